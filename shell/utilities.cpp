@@ -135,7 +135,7 @@ void UILQueryColorParam(HWND window, uint32_t parameter, uint32_t* rgb) {
 // --- Dialog items --------------------------------------------------------------------------
 
 void UILSetItemString(HWND dialog, uint32_t item, TextId text) {
-    WinSetDlgItemText(dialog, item, Text(text).c_str());
+    platform::DialogItem(dialog, item).SetText(Text(text));
 }
 
 void UILFillZoomList(HWND dialog, uint32_t item) {

@@ -47,7 +47,7 @@ TEST_F(DialogTest, TheListOfArticlesFollowsTheFrontDocument) {
     Menu("ArticleThreads");
     const HWND list = Dialog();
     OpenPages({""});
-    EXPECT_EQ(WinSendDlgItemMsg(list, kList, LM_QUERYITEMCOUNT, 0, 0), 0);
+    EXPECT_EQ(platform::DialogItem(list, kList).Count(), 0);
     EXPECT_FALSE(WinIsWindowEnabled(WinWindowFromID(list, DID_OK)));
     Menu("CloseAll"); // takes the list with its frame
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/controls/lists/list_box.h"
 #include "platform/windows/queue.h"
 #include "shell/test_viewer.h"
@@ -16,7 +17,7 @@ protected:
     static HWND Control(uint32_t id) { return WinWindowFromID(Dialog(), id); }
     static std::string Shown(uint32_t id) { return TextOf(Control(id)); }
     static bool Enabled(uint32_t id) { return WinIsWindowEnabled(Control(id)); }
-    static bool Checked(uint32_t id) { return WinQueryButtonCheckstate(Dialog(), id); }
+    static bool Checked(uint32_t id) { return platform::DialogItem(Dialog(), id).Checked(); }
     static bool Focused(uint32_t id) {
         return WinQueryFocus() == Control(id) || WinIsChild(WinQueryFocus(), Control(id));
     }
@@ -32,10 +33,10 @@ protected:
 
     // Selects a row of a list or a combination box.
     void Choose(uint32_t id, const std::string& text) {
-        const MRESULT row =
-            WinSendDlgItemMsg(Dialog(), id, LM_SEARCHSTRING, Words(0, LIT_FIRST), WordOf(text.c_str()));
-        ASSERT_GE(row, 0) << text;
-        Start([=, control = Control(id)] { WinSendMsg(control, LM_SELECTITEM, row, true); });
+        const platform::DialogItem list(Dialog(), id);
+        const std::optional<int> row = list.RowWithText(text);
+        ASSERT_TRUE(row) << text;
+        Start([=] { list.Select(*row); });
     }
 
     // Presses OK and expects an alert with these words, after which the dialog is still there.

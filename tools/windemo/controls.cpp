@@ -7,6 +7,7 @@
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/dialogs/color_dialog.h"
 #include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/controls/dialogs/file_dialog.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/dialogs/notebook.h"
@@ -31,6 +32,8 @@
 #include <sstream>
 #include <string>
 
+using platform::DialogItem;
+
 namespace {
 
 platform::Module* texts;
@@ -51,27 +54,26 @@ HWND frame, list;
 void Fill(HWND dialog) {
     for (const char* city :
          {"Aarhus", "Bern", "Brno", "Bruges", "Cork", "Delft", "Graz", "Lund", "Oslo", "Porto", "Turku"})
-        WinSendDlgItemMsg(dialog, 103, LM_INSERTITEM, LIT_SORTASCENDING, MPARAM(city));
-    for (const char* paper : {"A4", "A3", "Letter", "Legal"})
-        WinSendDlgItemMsg(dialog, 104, LM_INSERTITEM, LIT_END, MPARAM(paper));
-    WinSendDlgItemMsg(dialog, 104, LM_SELECTITEM, 0, 1);
-    WinSendDlgItemMsg(dialog, 105, SPBM_SETLIMITS, 1000, 1);
-    WinSendDlgItemMsg(dialog, 105, SPBM_SETCURRENTVALUE, 1, 0);
+        DialogItem(dialog, 103).Send(LM_INSERTITEM, LIT_SORTASCENDING, MPARAM(city));
+    for (const char* paper : {"A4", "A3", "Letter", "Legal"}) DialogItem(dialog, 104).Append(paper);
+    DialogItem(dialog, 104).Select(0);
+    DialogItem(dialog, 105).SetSpinLimits(1, 1000);
+    DialogItem(dialog, 105).SetSpinValue(1);
     for (int i = 1; i <= 40; i++) {
         std::string text = "Item " + std::to_string(i);
-        WinSendDlgItemMsg(dialog, 122, LM_INSERTITEM, LIT_END, MPARAM(text.c_str()));
+        DialogItem(dialog, 122).Append(text);
     }
     const CONTAINERCOLUMN columns[] = {
         {"Font", DT_LEFT}, {"Type", DT_LEFT}, {"Encoding", DT_LEFT}, {"Size", DT_RIGHT}};
-    WinSendDlgItemMsg(dialog, 121, CM_SETCOLUMNS, MPARAM(columns), 4);
+    DialogItem(dialog, 121).Send(CM_SETCOLUMNS, MPARAM(columns), 4);
     const char* const fonts[][4] = {
         {"Helvetica", "Type 1", "Windows", "31"},         {"Times-Roman", "Type 1", "Windows", "34"},
         {"Courier", "Type 1", "Standard", "28"},          {"Minion-BoldItalic", "TrueType", "Custom", "112"},
         {"Symbol", "Type 1", "Built-in", "19"},           {"ZapfDingbats", "Type 1", "Built-in", "22"},
         {"HeiseiMin-W3", "Type 0", "90ms-RKSJ-H", "4100"}};
-    for (const auto& font : fonts) WinSendDlgItemMsg(dialog, 121, CM_INSERTRECORD, LIT_END, MPARAM(font));
-    WinSendDlgItemMsg(dialog, 141, SBM_SETSCROLLBAR, 0, Words(0, 100));
-    WinSendDlgItemMsg(dialog, 141, SBM_SETTHUMBSIZE, Words(10, 110), 0);
+    for (const auto& font : fonts) DialogItem(dialog, 121).Send(CM_INSERTRECORD, LIT_END, MPARAM(font));
+    DialogItem(dialog, 141).Send(SBM_SETSCROLLBAR, 0, Words(0, 100));
+    DialogItem(dialog, 141).Send(SBM_SETTHUMBSIZE, Words(10, 110));
     HWND notebook = WinWindowFromID(dialog, 130);
     for (const char* tab : {"Pa~per", "T~ray"}) {
         MRESULT page = WinSendMsg(notebook, BKM_INSERTPAGE, BKA_LAST, MPARAM(tab));
@@ -91,13 +93,12 @@ MRESULT ControlsProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
                       MB_OK | MB_INFORMATION);
         return 0;
     case WM_HSCROLL: {
-        MRESULT position = WinSendDlgItemMsg(dialog, 141, SBM_QUERYPOS, 0, 0);
+        MRESULT position = DialogItem(dialog, 141).Send(SBM_QUERYPOS);
         uint16_t command = HighWord(mp2);
         if (command == SB_LINEUP || command == SB_PAGEUP) position -= command == SB_PAGEUP ? 10 : 1;
         if (command == SB_LINEDOWN || command == SB_PAGEDOWN) position += command == SB_PAGEDOWN ? 10 : 1;
-        if (command != SB_SLIDERTRACK)
-            WinSendDlgItemMsg(dialog, 141, SBM_SETPOS, position < 0 ? 0 : position, 0);
-        WinSetDlgItemShort(dialog, 142, int32_t(position < 0 ? 0 : position > 100 ? 100 : position));
+        if (command != SB_SLIDERTRACK) DialogItem(dialog, 141).Send(SBM_SETPOS, position < 0 ? 0 : position);
+        DialogItem(dialog, 142).SetNumber(int32_t(position < 0 ? 0 : position > 100 ? 100 : position));
         return 0;
     }
     case WM_CONTROL:
@@ -117,13 +118,12 @@ MRESULT ControlsProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
 
 MRESULT PageProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (message == WM_INITDLG) {
-        WinSendDlgItemMsg(dialog, 222, SPBM_SETLIMITS, 120, 1);
-        WinSendDlgItemMsg(dialog, 222, SPBM_SETCURRENTVALUE, 7, 0);
+        DialogItem(dialog, 222).SetSpinLimits(1, 120);
+        DialogItem(dialog, 222).SetSpinValue(7);
         return 0;
     }
     if (message == WM_COMMAND && LowWord(mp1) == DID_OK) {
-        int32_t page = 0;
-        WinSendDlgItemMsg(dialog, 222, SPBM_QUERYVALUE, MPARAM(&page), 0);
+        const int32_t page = DialogItem(dialog, 222).SpinValue();
         if (page < 1 || page > 120) {
             WinAlarm(WA_ERROR);
             WinMessageBox(HWND_DESKTOP, dialog, "The page must lie between 1 and 120.", "Go to page", 0,

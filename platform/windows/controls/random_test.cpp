@@ -1,6 +1,7 @@
 // Keys and pointer at random over all controls, with dialogs and menus that open and close
 // meanwhile. The sanitizers watch; PM_ROUNDS makes it longer.
 #include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/controls/frames/menu.h"
@@ -8,6 +9,8 @@
 #include "platform/windows/controls/test_controls.h"
 
 #include <random>
+
+using platform::DialogItem;
 
 namespace {
 
@@ -44,11 +47,11 @@ MRESULT Procedure(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (message == WM_INITDLG) {
         for (uint32_t id : {12, 13, 21})
             for (const char* text : {"one", "two", "three", "four", "five", "six", "seven"})
-                WinSendDlgItemMsg(dialog, id, LM_INSERTITEM, LIT_END, WordOf(text));
+                DialogItem(dialog, id).Append(text);
         const CONTAINERCOLUMN columns[] = {{"A", DT_LEFT}, {"B", DT_RIGHT}};
         const char* const record[] = {"left", "right"};
-        WinSendDlgItemMsg(dialog, 22, CM_SETCOLUMNS, WordOf(columns), 2);
-        for (int i = 0; i < 9; i++) WinSendDlgItemMsg(dialog, 22, CM_INSERTRECORD, LIT_END, WordOf(record));
+        DialogItem(dialog, 22).Send(CM_SETCOLUMNS, WordOf(columns), 2);
+        for (int i = 0; i < 9; i++) DialogItem(dialog, 22).Send(CM_INSERTRECORD, LIT_END, WordOf(record));
     }
     if (message == WM_COMMAND && LowWord(mp1) == 3 && depth < 3) {
         depth++;

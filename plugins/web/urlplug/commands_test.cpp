@@ -2,7 +2,7 @@
 #include "docmodel/pdmodel.h"
 #include "objects/containers.h"
 #include "objects/document.h"
-#include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/dialog_window.h"
 #include "plugins/web/urlplug/test_links.h"
 #include "support/startup.h"
 #include "viewer/annots/action_handler.h"
@@ -53,7 +53,7 @@ TEST_F(WebLinks, KeepTheirPreferences) {
     Menu("Netjump:Prefs");
     Key("Down");
     ClickControl(1102);
-    WinSetDlgItemText(Dialog(), 1104, "C:\\MY BROWSER.EXE");
+    platform::DialogItem(Dialog(), 1104).SetText("C:\\MY BROWSER.EXE");
     WinSetFocus(WinWindowFromID(Dialog(), 1107));
     Key("Up");
     ClickControl(DID_OK);
@@ -162,10 +162,10 @@ TEST_F(EditedWebLinks, AreMadeFromTheTextAndRemovedAgain) {
                            "/Annots [<< /Subtype /Link /Rect [0 0 9 9] /A << /S /Named /N /Find >> >>]");
     Menu("Netjump:CreateURLs");
     ClickControl(1025);
-    WinSetDlgItemText(Dialog(), 1022, "3");
+    platform::DialogItem(Dialog(), 1022).SetText("3");
     Key("Enter");
     EXPECT_EQ(Outcome(), "Please enter a valid page range.");
-    WinSetDlgItemText(Dialog(), 1022, "1");
+    platform::DialogItem(Dialog(), 1022).SetText("1");
     Key("Enter");
     EXPECT_EQ(Outcome(), "A total of 2 WWW links were added to the document.");
 

@@ -163,8 +163,8 @@ private:
     }
 
     bool ReadPage(uint32_t field, int32_t lowest, int32_t* page) const {
-        if (WinQueryDlgItemShort(Window(), field, page) && *page >= lowest && *page <= pageCount_)
-            return true;
+        *page = Item(field).Number();
+        if (*page >= lowest && *page <= pageCount_) return true;
         PlugSupMessageBox(MB_OK, MB_ERROR, kTextBadRange);
         WinSetFocus(Item(field).Window());
         return false;

@@ -12,7 +12,6 @@
 #include "platform/windows/session.h"
 
 #include <algorithm>
-#include <charconv>
 #include <optional>
 
 namespace platform {
@@ -412,44 +411,4 @@ uint32_t WinDlgBox(HWND parent, HWND owner, PFNWP procedure, Module* module, int
     uint32_t result = WinProcessDlg(dialog);
     if (WinIsWindow(dialog)) WinDestroyWindow(dialog);
     return result;
-}
-
-MRESULT WinSendDlgItemMsg(HWND dialog, uint32_t id, uint32_t message, MPARAM mp1, MPARAM mp2) {
-    HWND item = WinWindowFromID(dialog, id);
-    return item ? WinSendMsg(item, message, mp1, mp2) : 0;
-}
-
-bool WinSetDlgItemText(HWND dialog, uint32_t id, const char* text) {
-    HWND item = WinWindowFromID(dialog, id);
-    return item && WinSetWindowText(item, text);
-}
-
-int WinQueryDlgItemText(HWND dialog, uint32_t id, int size, char* buffer) {
-    HWND item = WinWindowFromID(dialog, id);
-    if (size > 0) *buffer = 0;
-    return item ? WinQueryWindowText(item, buffer, size) : 0;
-}
-
-bool WinSetDlgItemShort(HWND dialog, uint32_t id, int32_t value) {
-    return WinSetDlgItemText(dialog, id, std::to_string(value).c_str());
-}
-
-bool WinQueryDlgItemShort(HWND dialog, uint32_t id, int32_t* value) {
-    char text[64];
-    const char* end =
-        text + std::min(WinQueryDlgItemText(dialog, id, sizeof text, text), int(sizeof text) - 1);
-    return std::from_chars(text, end, *value).ec == std::errc();
-}
-
-bool WinEnableControl(HWND dialog, uint32_t id, bool enable) {
-    HWND item = WinWindowFromID(dialog, id);
-    return item && WinEnableWindow(item, enable);
-}
-
-int WinCheckButton(HWND dialog, uint32_t id, int state) {
-    return int(WinSendDlgItemMsg(dialog, id, BM_SETCHECK, state, 0));
-}
-
-int WinQueryButtonCheckstate(HWND dialog, uint32_t id) {
-    return int(WinSendDlgItemMsg(dialog, id, BM_QUERYCHECK, 0, 0));
 }

@@ -61,15 +61,6 @@ VELX_API uint32_t WinDlgBox(HWND parent, HWND owner, PFNWP procedure, platform::
 // Dismisses the dialog with the number of any command.
 VELX_API MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2);
 
-VELX_API MRESULT WinSendDlgItemMsg(HWND dialog, uint32_t id, uint32_t message, MPARAM mp1, MPARAM mp2);
-VELX_API bool WinSetDlgItemText(HWND dialog, uint32_t id, const char* text);
-VELX_API int WinQueryDlgItemText(HWND dialog, uint32_t id, int size, char* buffer); // returns the length
-VELX_API bool WinSetDlgItemShort(HWND dialog, uint32_t id, int32_t value);
-VELX_API bool WinQueryDlgItemShort(HWND dialog, uint32_t id, int32_t* value); // false: not a number
-VELX_API bool WinEnableControl(HWND dialog, uint32_t id, bool enable);
-VELX_API int WinCheckButton(HWND dialog, uint32_t id, int state); // returns the state before
-VELX_API int WinQueryButtonCheckstate(HWND dialog, uint32_t id);
-
 namespace platform {
 VELX_TYPE void SetFirstFocus(HWND dialog, HWND control); // when the dialog is shown
 void CheckRadioButton(HWND button);                      // and takes the mark from the others of its group

@@ -1,6 +1,7 @@
 #include "platform/windows/controls/button.h"
 #include "platform/windows/controls/dialogs/color_dialog.h"
 #include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/controls/dialogs/file_dialog.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/dialogs/notebook.h"
@@ -15,6 +16,8 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
+
+using platform::DialogItem;
 
 namespace {
 
@@ -101,22 +104,20 @@ TEST_F(Dialogs, AreWalkedThroughAndAnsweredByKeyboard) {
         EXPECT_EQ(FocusId(), 3u);
 
         Letter('c', {VK_ALT}); // marks it, and takes the mark from the other one
-        EXPECT_EQ(WinQueryButtonCheckstate(dialog, 21), 1);
-        EXPECT_EQ(WinQueryButtonCheckstate(dialog, 20), 0);
+        EXPECT_TRUE(DialogItem(dialog, 21).Checked());
+        EXPECT_FALSE(DialogItem(dialog, 20).Checked());
         Key(VK_DOWN); // over the disabled one to the first of the group
-        EXPECT_EQ(WinQueryButtonCheckstate(dialog, 20), 1);
+        EXPECT_TRUE(DialogItem(dialog, 20).Checked());
         EXPECT_EQ(FocusId(), 20u);
         told.clear();
         Letter('s'); // without Alt, too, where no text is typed
-        EXPECT_EQ(WinQueryButtonCheckstate(dialog, 30), 1);
+        EXPECT_TRUE(DialogItem(dialog, 30).Checked());
         Key(VK_SPACE, {}, ' ');
-        EXPECT_EQ(WinQueryButtonCheckstate(dialog, 30), 0);
+        EXPECT_FALSE(DialogItem(dialog, 30).Checked());
         EXPECT_EQ(told, "30:1 30:1 ");
         Letter('n', {VK_ALT});
         Type("s");
-        char text[10];
-        WinQueryDlgItemText(dialog, 10, sizeof text, text);
-        EXPECT_STREQ(text, "s"); // it was selected
+        EXPECT_EQ(DialogItem(dialog, 10).Text(), "s"); // it was selected
         Key(VK_NEWLINE, {}, '\r');
     });
     EXPECT_EQ(answer, uint32_t(DID_OK));
