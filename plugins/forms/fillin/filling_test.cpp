@@ -428,6 +428,18 @@ TEST_F(Filling, EntriesAreNotThrownAwayWithoutAQuestion) {
     EXPECT_EQ(UIAppGetNumDocs(), 1);
 }
 
+TEST_F(Filling, ANewVersionOfTheFileOpensBesideTheEntries) {
+    OpenUndrawn({"/T (a) /FT /Tx" + Row(0)});
+    Idle();
+    Type("x");
+    Write("undrawn.pdf", FileText(Pages({""})));
+    Pass(2000);
+    EXPECT_NE(AlertText().find("was changed"), std::string::npos);
+    Key("Enter");
+    EXPECT_EQ(UIAppGetNumDocs(), 2);
+    EXPECT_EQ(Value(20), "x");
+}
+
 TEST_F(Filling, TheRecordOfADocumentWithoutAWindowDoesNotServeTheNextOne) {
     for (const std::string name : {"first", "second"}) {
         const std::string file =

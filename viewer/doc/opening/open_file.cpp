@@ -75,8 +75,24 @@ UIDoc* UIDocOpenFromFile(RTPathName path, const RTFileSys* fileSys, const char* 
     return UIDocOpenFromFileWithParams(path, fileSys, title, nullptr);
 }
 
+// The new version of a file takes the place of the old one, at the same page. That is decided here, so that a
+// plug-in which replaces the opening knows of it.
 UIDoc* UIDocOpenFromFileWithParams(RTPathName path, const RTFileSys* fileSys, const char* title,
                                    UIDocOpenParams* params) {
+    UIDocOpenParams inPlace = CoveredParams(params);
+    UIDocViewDef view;
+    UIDoc* outdated = path && !inPlace.useSourceDoc ? FindOutdatedDoc(path, fileSys) : nullptr;
+    if (outdated) {
+        UIDocGetViewDef(outdated, &view);
+        view.bringToFront = true;
+        view.threadIndex = kNoThread; // articles and their beads are objects of the old version
+        view.activeBead = {};
+        inPlace.size = sizeof inPlace;
+        inPlace.useSourceDoc = inPlace.useViewDef = true;
+        inPlace.sourceDoc = outdated;
+        inPlace.viewDef = &view;
+        params = &inPlace;
+    }
     return Current(kEntryDocOpenFromFileWithParams, DEFAULTUIDocOpenFromFileWithParams)(path, fileSys, title,
                                                                                         params);
 }
@@ -100,20 +116,6 @@ UIDoc* UIDocOpenFromFileNoAlert(RTPathName path, const RTFileSys* fileSys, const
     if (file.existing) return file.existing;
     UIDocWillOpenFromFileBROADCAST(path, fileSys);
     if (file.error) Raise(file.error);
-    UIDocOpenParams inPlace = CoveredParams(params);
-    UIDocViewDef view;
-    UIDoc* outdated = inPlace.useSourceDoc ? nullptr : FindOutdatedDoc(path, fileSys);
-    if (outdated) {
-        UIDocGetViewDef(outdated, &view);
-        view.bringToFront = true;
-        view.threadIndex = kNoThread; // articles and their beads are objects of the old version
-        view.activeBead = {};
-        inPlace.size = sizeof inPlace;
-        inPlace.useSourceDoc = inPlace.useViewDef = true;
-        inPlace.sourceDoc = outdated;
-        inPlace.viewDef = &view;
-        params = &inPlace;
-    }
     const ScopedValue noFixedTitle(ViewHistoryState().titleFromDocument, false);
     return Adopt(file.pdDoc, UIDocOpenFromPDDocWithParams(file.pdDoc.get(), title, params));
 }
