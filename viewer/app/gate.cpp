@@ -12,6 +12,7 @@
 #include "viewer/base/idle.h"
 #include "viewer/base/quoted.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/web_server.h"
 #include "viewer/doc/doc_record.h"
 
 #include <algorithm>
@@ -52,24 +53,11 @@ std::string AddressOf(UIDoc* doc) {
     return text ? text.get() : "";
 }
 
-// The host and port of a URL. Empty if it has none, or if anything else could make it misleading.
-std::string ServerOf(std::string address) {
-    std::ranges::transform(address, address.begin(),
-                           [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
-    const size_t scheme = address.find("://");
-    if (scheme == address.npos) return "";
-    std::string server = address.substr(scheme + 3);
-    server.resize(std::min(server.size(), server.find_first_of("/?#")));
-    if (server.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789-._:[]") != server.npos) return "";
-    const std::string usualPort = address.starts_with("https:") ? ":443" : ":80";
-    if (server.ends_with(usualPort)) server.resize(server.size() - usualPort.size());
-    return server;
-}
-
 bool MaySend(UIDoc* doc, const std::string& target) {
-    const std::string own = ServerOf(AddressOf(doc)), other = ServerOf(target);
-    if (!own.empty() && own == other) return true;
-    const std::string question = Format(Text(kTextSendElsewhere), {Quoted(other.empty() ? target : other)});
+    const std::string own = AddressOf(doc), server = ServerOf(target);
+    if (IsSameServer(own, target)) return true;
+    const bool isTelling = !server.empty() && server != ServerOf(own);
+    const std::string question = Format(Text(kTextSendElsewhere), {Quoted(isTelling ? server : target)});
     return UIDocAlert(doc, kAlertCaution, question.c_str(), Text(kTextSend).c_str(),
                       Text(kTextDoNotSend).c_str(), nullptr, false) == 1;
 }

@@ -227,14 +227,14 @@ TEST_F(Gate, AClickTellsOfOneMissingPlugIn) {
 
 TEST_F(Gate, ADocumentFromTheWebGetsNothingOfThisMachineAndAsksBeforeItSendsElsewhere) {
     static RTFileSys web = *RTGetDefaultFileSys();
-    web.diPathFromPath = [](RTPathName, RTPathName) {
-        return RTallocstrcpy("http://Bank.example:80/form.pdf?http://evil/");
-    };
+    static const char* address;
+    web.diPathFromPath = [](RTPathName, RTPathName) { return RTallocstrcpy(address); };
     const struct {
         UIActionEffect effect;
         const char* target;
         bool isPerformed;
         const char* question; // the server that it names
+        const char* form = "http://Bank.example:80/form.pdf?http://evil/";
     } cases[] = {
         {kEffectStarts, "touch", false, nullptr},
         {kEffectReads, "data.fdf", false, nullptr},
@@ -246,8 +246,10 @@ TEST_F(Gate, ADocumentFromTheWebGetsNothingOfThisMachineAndAsksBeforeItSendsElse
         {kEffectSends, "http://bank.example@evil/", true, "\"http://bank.example@evil/\""},
         {kEffectSends, "http://bank.example\\\\@evil/", true, "@evil/\""},
         {kEffectSends, "mailto:a@bank.example", true, "\"mailto:"},
+        {kEffectSends, "http://bank.example/a", true, "\"http://bank.example/a\"", "HTTPS://bank.example/"},
     };
-    for (const auto& [effect, target, isPerformed, question] : cases) {
+    for (const auto& [effect, target, isPerformed, question, form] : cases) {
+        address = form;
         const std::string action = Doing(effect, std::string("/T (") + target + ")");
         const std::string file = Write("form.pdf", FileText(Document("", Link(action))));
         ASSERT_TRUE(UIDocOpenFromFile(Path(file).get(), &web, nullptr));

@@ -12,10 +12,10 @@
 #include "plugins/forms/widgets/on_screen.h"
 #include "plugins/web/support/replaced_entry.h"
 #include "plugins/web/support/texts.h"
-#include "plugins/web/support/urls.h"
 #include "plugins/web/urlplug/netjump.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/aux_data.h"
+#include "viewer/base/web_server.h"
 #include "viewer/doc/doc.h"
 
 #include <algorithm>
@@ -139,11 +139,6 @@ UIDoc* FormsOpenFileWithParams(RTPathName path, const RTFileSys* fileSys, const 
 
 // --- FDF that a browser delivers for its document ------------------------------------------------
 
-std::string ServerOf(std::string url) {
-    PlugSupSplitScheme(&url);
-    return PlugSupSplitAuthority(&url);
-}
-
 bool Deliver(UIDoc* view, const void* data, int32_t length) {
     TemporaryFile file;
     if (RTFileWrite(CreateFile(file.Path()).get(), data, length) != length) Raise(kErrorShortWrite);
@@ -162,7 +157,7 @@ bool Deliver(UIDoc* view, const void* data, int32_t length) {
     const std::string url = PathText(ResolveFileSpec(doc, copy));
     if (url.empty()) return false;
     // A server may answer with another of its forms, as it may with any page.
-    const bool isElsewhere = ServerOf(url) != ServerOf(PathText(PathOfDoc(doc)));
+    const bool isElsewhere = !viewer::IsSameServer(PathText(PathOfDoc(doc)), url);
     if (isElsewhere && !AskYesOrNo(kStringOtherServer, url)) return true;
     FormsPendingReplace(url, std::move(file));
     OpenURL(view, url);
