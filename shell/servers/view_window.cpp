@@ -114,18 +114,21 @@ void Drop(UIView* view, DRAGINFO* info) {
 // The program from which something was dragged waits until the message has been handled, which must not take
 // as long as a file or a question does.
 constexpr uint32_t kMessageDropped = WM_USER + 0xD0;
-std::deque<DRAGINFO*> dropped;
+std::deque<std::pair<HWND, DRAGINFO*>> dropped;
 
 void DropSoon(HWND window, DRAGINFO* info) {
-    dropped.push_back(info);
+    dropped.push_back({window, info});
     WinPostMsg(window, kMessageDropped, 0, 0);
 }
 
-void DropNext(UIView* view) {
-    if (dropped.empty()) return;
-    DRAGINFO* const info = dropped.front();
-    dropped.pop_front();
-    Drop(view, info);
+// What was dropped on windows that have closed since is freed.
+void DropNext(UIView* view, HWND window) {
+    for (bool isDone = false; !isDone && !dropped.empty();) {
+        const auto [target, info] = dropped.front();
+        dropped.pop_front();
+        isDone = target == window;
+        Drop(isDone ? view : nullptr, info);
+    }
 }
 
 // A notch of the wheel comes as several lines, all with the same time.
@@ -173,7 +176,7 @@ std::optional<MRESULT> Handle(UIView* view, HWND window, uint32_t message, MPARA
     case DM_DRAGOVER: return Words(TakesDrops() ? DOR_DROP : DOR_NODROP, DO_COPY);
     case DM_DRAGLEAVE: return 0;
     case DM_DROP: DropSoon(window, AddressOf<DRAGINFO>(mp1)); return 0;
-    case kMessageDropped: DropNext(view); return 0;
+    case kMessageDropped: DropNext(view, window); return 0;
     }
     return std::nullopt;
 }
