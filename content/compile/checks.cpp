@@ -319,15 +319,15 @@ void PDContentCheckCompatible(PDContentMachine* machine, const PDOperatorRow& ro
     PDContentReport(machine, kContentLoneEX);
 }
 
-// It counts as unknown, because the page won't look as it should.
+// The one painting operator of later versions. It fills the clip with one color.
 void PDContentCheckShade(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
-    const bool hasName = operands.Count() > 0 && operands.All().back().kind == PDOperandKind::Name;
-    const RTAtom name = hasName ? RTAtom(operands.All().back().value) : kNoAtom;
-    PDSkipUnknownOperator(machine, row.keyword);
-    if (!hasName) return;
-    // Between BX and EX an unknown operator is not reported.
-    if (machine->compiler.compatible > 0) PDContentReportSimplified(machine, kContentPatternType);
+    if (operands.Count() == 0 || operands.All().back().kind != PDOperandKind::Name)
+        return PDSkipUnknownOperator(machine, row.keyword);
+    const RTAtom name = RTAtom(operands.All().back().value);
+    operands.Clear();
+    PDContentCheckPaint(machine, *PDContentOperatorRow(op::EndPath));
+    PDContentReportSimplified(machine, kContentPatternType);
     machine->list.PutOperator(row.code);
     machine->list.Put16(name);
 }

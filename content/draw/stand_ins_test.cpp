@@ -69,7 +69,7 @@ TEST_F(StandIns, ShadingsAreTheColorInTheirMiddle) {
         AddResource(page, RTAtomFromString("Shading"), "S", Parse(shading));
         EXPECT_EQ(Draw(page), "") << shading;
         EXPECT_EQ(Row(), each.inClip) << shading;
-        EXPECT_EQ(reports, "2007001F(sh)");
+        EXPECT_EQ(reports, "20070035()");
     }
     Draw("BX /S sh EX");
     EXPECT_EQ(reports, "20070035()");
