@@ -51,6 +51,16 @@ public:
         for (const char* sign : {"Caught exception", "runtime error", "Sanitizer"})
             EXPECT_TRUE(expectsFaults || Read("errors").find(sign) == std::string::npos) << Read("errors");
     }
+    // Ends all programs of the machine at once, without a word to them.
+    void CutThePower() {
+        platform::LeaveDesktop();
+        std::vector<ProcessInfo> processes;
+        DosQuerySysState(&processes);
+        for (const ProcessInfo& each : processes)
+            if (each.id != platform::CurrentProcess()) kill(pid_t(each.id), SIGKILL);
+        pclose(std::exchange(output_, nullptr)), close(script_);
+        while (waitpid(-1, nullptr, 0) > 0) continue; // those that were started by others
+    }
     // Leaves the machine as it was before its first start.
     void Clear() {
         if (output_) Stop();

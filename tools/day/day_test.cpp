@@ -56,15 +56,46 @@ std::string OrderForm() {
         .text;
 }
 
-std::string Report() {
+// `first` is the contents of the first page.
+std::string Report(const std::string& first = TestStream("", Box(kFirstPage, "20 20 360 180") +
+                                                                 Label("40 160", "The year's report"))) {
     return TestFile()
         .Add({{1, "<< /Type /Catalog /Pages 2 0 R >>"},
               {2, "<< /Type /Pages /Count 2 /Kids [4 0 R 5 0 R] >>"},
               {3, kFont},
               {4, Page("/Contents 6 0 R")},
               {5, Page("/Contents 7 0 R")},
-              {6, TestStream("", Box(kFirstPage, "20 20 360 180") + Label("40 160", "The year's report"))},
+              {6, first},
               {7, TestStream("", Box(kLastPage, "20 20 360 100") + Label("40 60", "The end"))}},
+             "/Root 1 0 R")
+        .text;
+}
+
+// A download that broke off before the table of objects, and has lost the first page, too.
+std::string DamagedReport() {
+    const std::string text = Report(TestStream("/Filter /FlateDecode", "no data"));
+    return text.substr(0, text.find("xref"));
+}
+
+// When it opens, and when its page opens, it tries to print, to start a program, to open an address and to
+// send data, again and again. Its page draws itself, and its link starts the program, too.
+std::string Trap(const std::string& address) {
+    const std::string start = "<< /S /Launch /Win << /F (<TOOL>) >>";
+    return TestFile()
+        .Add({{1, "<< /Type /Catalog /Pages 2 0 R /OpenAction 5 0 R >>"},
+              {2, "<< /Type /Pages /Count 1 /Kids [4 0 R] >>"},
+              {3, kFont},
+              {4, "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 400 220] /Contents 7 0 R /AA << /O 5 0 R >> "
+                  "/Resources << /XObject << /Again 8 0 R >> >> "
+                  "/Annots [<< /Subtype /Link /Rect [0 0 400 220] /A " +
+                      start + " >> >>] >>"},
+              {5, "<< /S /Named /N /Print /Next [" + start + " /Next 6 0 R >> 5 0 R] >>"},
+              {6, "<< /S /URI /URI (" + address + ") /Next << /S /SubmitForm /F << /FS /URL /F (" + address +
+                      ") >> >> >>"},
+              {7, TestStream("", Box(kLink, "20 20 360 180") + "/Again Do")},
+              {8, TestStream("/Type /XObject /Subtype /Form /BBox [0 0 400 220] "
+                             "/Resources << /XObject << /Again 8 0 R >> >>",
+                             "/Again Do /Again Do")}},
              "/Root 1 0 R")
         .text;
 }
@@ -106,12 +137,29 @@ protected:
         Picture("filled");
     }
 
-    void DropAnotherDocumentOnTheViewer() {
+    void ReadAnotherDocumentBesideIt() {
         Drag(report_, *Find(kTicked));
         ASSERT_TRUE(Until([&] { return Find(kFirstPage); }));
         Picture("dropped");
-        Keys({"Alt+F4"});
+        Keys({"Ctrl+Tab"});
         ASSERT_TRUE(Until([&] { return !Find(kFirstPage) && Find(kTicked); }));
+        Keys({"Alt+w"});
+        Picture("window-menu");
+        Keys({"2"});
+        ASSERT_TRUE(Until([&] { return Find(kFirstPage); }));
+        Keys({"Ctrl+w"});
+        ASSERT_TRUE(Until([&] { return !Find(kFirstPage) && Find(kTicked); }));
+    }
+
+    void ReadWhatIsLeftOfADamagedDocument() {
+        Write("Desktop\\Letters\\Damaged.pdf", DamagedReport());
+        ASSERT_TRUE(WinOpenObject(WinQueryObject("C:\\Desktop\\Letters\\Damaged.pdf"), OPEN_DEFAULT));
+        Play({"await The contents of the page cannot be read"});
+        Picture("damaged-page");
+        Keys({"Enter", "Right"});
+        ASSERT_TRUE(Until([&] { return Find(kLastPage); }));
+        Picture("page-that-is-left");
+        Keys({"Alt+F4"});
     }
 
     void PrintIt() {
@@ -149,6 +197,33 @@ protected:
         Picture("link");
     }
 
+    // Nothing happens until the user clicks and agrees.
+    void OpenAStrangersDocument() {
+        const std::string opened = Read("HOST\\opened"), address = server_.Put("/", {""});
+        Create("WPProgram", "Tool", "OBJECTID=<TOOL>;EXENAME=C:\\HOST\\xdg-open;PARAMETERS=started");
+        Write("Desktop\\Letters\\Trap.pdf", Trap(address));
+        ASSERT_TRUE(WinOpenObject(WinQueryObject("C:\\Desktop\\Letters\\Trap.pdf"), OPEN_DEFAULT));
+        Play({"await A drawing on the page contains itself"});
+        Picture("trap");
+        Keys({"Enter"});
+        ASSERT_TRUE(Until([&] { return Find(kLink); }));
+        const POINTL link = *Find(kLink);
+        Click(link);
+        Play({"await You are about to open"});
+        Picture("trap-question");
+        Keys({"Enter"});
+        EXPECT_EQ(Read("HOST\\opened"), opened);
+        EXPECT_EQ(server_.Requests().size(), 0u);
+        std::vector<PrintJobInfo> jobs;
+        SplEnumJob(nullptr, "FILES", &jobs);
+        EXPECT_EQ(jobs.size(), 0u);
+        Click(link);
+        Keys({"Alt+o"});
+        EXPECT_TRUE(Until([&] { return Read("HOST\\opened") == opened + "started\n"; }));
+        Keys({"Alt+F4"});
+        WinDestroyObject(WinQueryObject("<TOOL>"));
+    }
+
     // The viewer that has the form open serves the browser too.
     void ReadInTheBrowser() {
         for (const char* command :
@@ -184,6 +259,19 @@ protected:
         Drag(letters_, kEmptyPartOfTray);
         Picture("tray");
         ASSERT_EQ(Tray(), kTray);
+    }
+
+    // No program ends properly, and the profile that was written last is empty on the disk.
+    void LoseThePower() {
+        CutThePower();
+        Write("OS2\\OS2.INI", "");
+        Start();
+        Play({"await OS/2 Dockline", "await A damaged file was renamed to C:\\OS2\\OS2.INI.damaged1"});
+        Picture("power-is-back");
+        Keys({"Enter"});
+        told_ = Read("errors");
+        EXPECT_EQ(Tray(), kTray);
+        EXPECT_TRUE(WinQueryObject("<REPORT>"));
     }
 
     void BackUp() {
@@ -249,7 +337,7 @@ protected:
         EXPECT_EQ(Files("TMP"), Words{});
         EXPECT_EQ(Files(".run"), Words{"processes"}); // which lasts as long as the machine
         EXPECT_EQ(Run("find . -type s -o -iname '*.tmp' -o -type f -name '.*' ! -name '*.good'"), "");
-        EXPECT_EQ(Read("errors"), "");
+        EXPECT_EQ(Read("errors"), told_);
     }
 
     // --- Eyes and hands ---
@@ -358,6 +446,7 @@ private:
 
     TestServer server_;
     POINTL letters_, report_;
+    std::string told_; // about the damage after the power failure
     int pictures_ = 0;
 };
 
@@ -365,13 +454,16 @@ TEST_F(Day, FromTheFirstStartToTheShutdownNothingIsLeft) {
     ASSERT_NO_FATAL_FAILURE(StartTheDesktop());
     ASSERT_NO_FATAL_FAILURE(OpenTheFormFromItsFolder());
     ASSERT_NO_FATAL_FAILURE(FillItIn());
-    ASSERT_NO_FATAL_FAILURE(DropAnotherDocumentOnTheViewer());
+    ASSERT_NO_FATAL_FAILURE(ReadAnotherDocumentBesideIt());
+    ASSERT_NO_FATAL_FAILURE(ReadWhatIsLeftOfADamagedDocument());
     ASSERT_NO_FATAL_FAILURE(PrintIt());
     ASSERT_NO_FATAL_FAILURE(HoldAndReleaseTheJob());
     ASSERT_NO_FATAL_FAILURE(FollowTheLink());
+    ASSERT_NO_FATAL_FAILURE(OpenAStrangersDocument());
     ASSERT_NO_FATAL_FAILURE(ReadInTheBrowser());
     ASSERT_NO_FATAL_FAILURE(CloseTheForm());
     ASSERT_NO_FATAL_FAILURE(FillATray());
+    ASSERT_NO_FATAL_FAILURE(LoseThePower());
     ASSERT_NO_FATAL_FAILURE(BackUp());
     ASSERT_NO_FATAL_FAILURE(DamageAndRepair());
     ASSERT_NO_FATAL_FAILURE(Restore());
