@@ -1,5 +1,5 @@
-# What `cmake --install` does. The suite is in one folder, as it is in the build's bin, and its
-# parts find each other from where they are, so the installed tree can be moved.
+# What `cmake --install` does, and the target "uninstall", which undoes it. The suite is in one folder, as it
+# is in the build's bin, and its parts find each other from where they are, so the installed tree can be moved.
 #
 # deliver(TARGET source [subfolder])
 #   Installs a target, unless the path of its source shows that it serves tests or developers.
@@ -10,6 +10,8 @@
 set(SUITE_FOLDER lib/vellixa)
 install(DIRECTORY docs/ DESTINATION share/doc/vellixa/docs)
 install(FILES README.md DESTINATION share/doc/vellixa)
+add_custom_target(uninstall ${CMAKE_COMMAND} -P ${CMAKE_SOURCE_DIR}/cmake/uninstall.cmake
+                  WORKING_DIRECTORY ${CMAKE_BINARY_DIR})
 
 function(deliver target source)
   if(NOT source MATCHES "^tools/|/testdata/" OR target STREQUAL "pagerun")
@@ -29,15 +31,6 @@ function(host_command name program)
     install(FILES ${folder}/${ARG_ICON}.png DESTINATION share/icons/hicolor/128x128/apps RENAME ${name}.png)
     install(FILES ${ARG_ENTRY} DESTINATION share/applications)
     install(FILES ${ARG_TYPES} DESTINATION share/mime/packages)
-    install(CODE [[
-      foreach(list "update-desktop-database;applications" "update-mime-database;mime")
-        list(GET list 0 command)
-        list(GET list 1 folder)
-        find_program(${command} ${command})
-        if(${command})
-          execute_process(COMMAND ${${command}} "$ENV{DESTDIR}${CMAKE_INSTALL_PREFIX}/share/${folder}")
-        endif()
-      endforeach()
-    ]])
+    install(SCRIPT cmake/host_lists.cmake)
   endif()
 endfunction()

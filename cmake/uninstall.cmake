@@ -1,0 +1,18 @@
+# Removes what `cmake --install` has installed, by the list of files that it keeps, and the folders that are
+# empty then.
+if(NOT EXISTS install_manifest.txt)
+  message(FATAL_ERROR "Nothing is installed from this folder.")
+endif()
+file(STRINGS install_manifest.txt files)
+foreach(file ${files})
+  file(REMOVE "$ENV{DESTDIR}${file}")
+  cmake_path(GET file PARENT_PATH folder)
+  list(APPEND folders "$ENV{DESTDIR}${folder}")
+  if(file MATCHES "^(.*)/share/applications/")
+    set(CMAKE_INSTALL_PREFIX ${CMAKE_MATCH_1})
+  endif()
+endforeach()
+include(${CMAKE_CURRENT_LIST_DIR}/host_lists.cmake)
+list(REMOVE_DUPLICATES folders)
+execute_process(COMMAND rmdir -p --ignore-fail-on-non-empty ${folders} ERROR_QUIET)
+file(REMOVE install_manifest.txt)
