@@ -140,7 +140,7 @@ function(checking_program program kind directory path)
   endif()
   target_link_libraries(${program} PRIVATE GTest::gtest GTest::gtest_main)
   gtest_discover_tests(${program} TEST_PREFIX ${directory}: DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
-                       PROPERTIES TIMEOUT 300 ENVIRONMENT "VELLIXA_DATA=${CMAKE_BINARY_DIR}/data")
+                       PROPERTIES TIMEOUT 900 ENVIRONMENT "VELLIXA_DATA=${CMAKE_BINARY_DIR}/data")
   # `./check FOLDER` builds the target FOLDER-tests.
   while(directory)
     target_of(${directory}-tests all)

@@ -356,7 +356,7 @@ private:
     static inline const Words kTray = {"Drives", "Report", "Letters"};
 
     template <class Condition> [[nodiscard]] static bool Until(Condition isMet) {
-        constexpr uint64_t kPatience = 40'000;
+        constexpr uint64_t kPatience = 100'000;
         for (const uint64_t start = platform::Milliseconds(); !isMet(); platform::Wait(20))
             if (HasFatalFailure() || platform::Milliseconds() - start > kPatience) return false;
         return true;

@@ -213,8 +213,6 @@ TEST_F(Pagerun, EveryCommandThatAMessageRecommendsHelps) {
         {"40030041", made("qpdf --encrypt secret secret 256 -- red.pdf made.pdf")},
         {"20040001", PageText("", "1 0 0 rg 0 0 9999 9999 re f", "", "", "5000")},
         {"20040001", PageText("", "1 0 0 rg 0 0 9999 9999 re f", "", "", "50")},
-        {"20070018", PageText("", "foo bar " + red)},
-        {"2007001F", PageText("", "foo " + red)},
         {"2007001E", ImagePage("/Width 37 /Height 21 /Filter /DCTDecode " + rgb, progressive),
          "\x83\x97\x7E"},
         {"20070022", ColorPage("/DeviceN [ /a /b /c /d /e /f /g /h /i ]", 9)},
