@@ -3,7 +3,7 @@
 #include "platform/console/keys.h"
 #include "platform/console/terminal.h"
 #include "platform/control/clock.h"
-#include "platform/control/text/code_page.h"
+#include "platform/control/files/shown_names.h"
 
 #include <cerrno>
 #include <poll.h>
@@ -210,7 +210,7 @@ APIRET MouRemovePtr() { return ShowPointer(false); }
 namespace platform {
 
 void ConsolePrint(std::string_view text) {
-    const std::string utf8 = ToUtf8(text);
+    const std::string utf8 = ShownUtf8(text);
     fwrite(utf8.data(), 1, utf8.size(), stdout);
     fflush(stdout);
 }

@@ -1,4 +1,5 @@
 // Running a script. Its lines of input and output pass through here, to change their code page.
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/rexx/regina.h"
 
@@ -11,7 +12,7 @@ namespace {
 char kStreamsExit[] = "STREAMS";
 
 LONG WriteLine(const RXSTRING& text, FILE* stream) {
-    const std::string line = ToUtf8({text.strptr, RXSTRLEN(text)}) + '\n';
+    const std::string line = ShownUtf8({text.strptr, RXSTRLEN(text)}) + '\n';
     fwrite(line.data(), 1, line.size(), stream);
     fflush(stream);
     return RXEXIT_HANDLED;

@@ -6,7 +6,7 @@
 #include "desktop/tools/deskkit/library.h"
 #include "platform/console/input.h"
 #include "platform/console/video.h"
-#include "platform/control/text/code_page.h"
+#include "platform/control/files/shown_names.h"
 
 #include <algorithm>
 
@@ -21,7 +21,7 @@ void ShowPopUp(const char* title, std::string_view text) {
     constexpr int kTitleRow = 12, kTextRow = 14, kColumn = 5;
     constexpr char kPrompt[] = "Press any key...";
     // Without a terminal the pop-up screen is not visible.
-    fputs(platform::ToUtf8(std::string(title) + ": " + std::string(text) + '\n' + kPrompt + '\n').c_str(),
+    fputs(platform::ShownUtf8(std::string(title) + ": " + std::string(text) + '\n' + kPrompt + '\n').c_str(),
           stderr);
     VioPopUp();
     VioWrtCharStr(title, kTitleRow, kColumn);

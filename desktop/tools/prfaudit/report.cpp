@@ -7,8 +7,8 @@
 #include "desktop/tools/prfaudit/run.h"
 #include "platform/console/input.h"
 #include "platform/control/files/files.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/last_error.h"
-#include "platform/control/text/code_page.h"
 #include "platform/control/text/messages.h"
 
 #include <algorithm>
@@ -35,7 +35,7 @@ std::string Printable(std::string text) {
 }
 
 void WriteLog(const std::string& text) {
-    const std::string utf8 = platform::ToUtf8(text);
+    const std::string utf8 = platform::ShownUtf8(text);
     size_t done = 0;
     if (platform::WriteFile(logFile, utf8.data(), utf8.size(), &done) != 0) logIsWhole = false;
 }

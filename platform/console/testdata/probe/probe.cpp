@@ -3,6 +3,7 @@
 #include "platform/console/input.h"
 #include "platform/console/video.h"
 #include "platform/control/clock.h"
+#include "platform/control/files/shown_names.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -10,7 +11,7 @@
 namespace {
 
 int AskPlainly() {
-    platform::ConsolePrint("Caf\x82? ");
+    platform::ConsolePrint("Caf\x82 " + platform::TextShownAs("Łódź") + "? ");
     const int first = platform::ConsoleGetKey(), second = platform::ConsoleGetKey();
     const std::string line = platform::ConsoleReadLine().value_or("(none)");
     platform::ConsolePrint(std::to_string(first) + ' ' + std::to_string(second) + ' ' + line + '\n');
