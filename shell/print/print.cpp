@@ -24,9 +24,12 @@ bool PrintWithDialog(UIDoc* doc) {
 }
 
 bool PrintWithoutDialog(UIDoc* doc, const UIDocPrintParams& params) {
-    if (params.outputFile)
-        return false; // only the dialog prints to files, and paper is not what was asked for
     PrintState state = {.shrinkToFit = params.shrinkToFit != 0, .psLevel = params.psLevel < 2 ? 1 : 2};
+    if (params.outputFile) {
+        state.toFile = true;
+        state.outputPath =
+            reinterpret_cast<const char*>(params.outputFile); // as the default file system has it
+    }
     if (!state.RefreshQueues()) return false;
     if (const auto* record = static_cast<const UILPrintRecord*>(params.platformRecord))
         state.chosenQueue = record->printer;

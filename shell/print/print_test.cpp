@@ -134,6 +134,23 @@ TEST_F(Printing, TheDriversCopiesAndTheCurrentPageGoToAFile) {
     EXPECT_TRUE(PrintedFiles().empty());
 }
 
+TEST_F(Printing, ARequestMayNameTheFileToPrintTo) {
+    UIDoc* doc = OpenPages(kColors);
+    const std::string file = folder + "/asked.ps";
+    const RTPathPtr path(RTPathFromPlatformPath(platform::DrivePath(file).c_str()));
+    Start([&] {
+        const UIDocPrintParams params = {.firstPage = 1,
+                                         .lastPage = 2,
+                                         .fileSysName = RTFileSysGetName(RTGetDefaultFileSys()),
+                                         .outputFile = path.get(),
+                                         .print = true};
+        EXPECT_TRUE(UIDocPrintPagesWithParams(doc, &params));
+    });
+    Finish();
+    EXPECT_EQ(Paper({{297, 421}}, file), "g b");
+    EXPECT_TRUE(PrintedFiles().empty());
+}
+
 TEST_F(Printing, AWidePageIsTurnedAndShrunkOnTheRasterRoad) {
     OpenPages({"1 0 0 rg 0 0 1000 1000 re f 0 1 0 rg 1000 0 1000 1000 re f"}, "",
               "/MediaBox [0 0 2000 1000]");
