@@ -12,10 +12,10 @@ namespace {
 constexpr int kTokensInStep = 150;
 constexpr size_t kMaxString = 0x7FFE;
 
+// Of a string that is too long, the rest is read but not kept.
 void AddPiece(LumToken* token, RTWord clientData) {
     PDBytes& string = *reinterpret_cast<PDBytes*>(clientData);
-    if (string.size() + size_t(token->length) > kMaxString) Raise(kSyntaxLongString);
-    string.insert(string.end(), token->text, token->text + token->length);
+    if (string.size() <= kMaxString) string.insert(string.end(), token->text, token->text + token->length);
 }
 
 uint16_t KeepString(PDContentMachine* machine, LumToken& token) {
@@ -71,13 +71,14 @@ void ScanToken(PDContentMachine* machine, PDContents::Place* place, LumToken* to
         try {
             LumScanToken(contents.Stream(), true, AddPiece, client, token);
             if (!pieces.empty()) AddPiece(token, client);
+            if (pieces.size() > kMaxString) Raise(kSyntaxLongString);
         } catch (const RTError& error) {
             if (!IsSyntaxError(error.code)) throw;
             fault = error.code;
         }
         if (!fault) return;
         PDContentReport(machine, kContentOperandKind);
-        if (fault != kSyntaxOpenString && fault != kSyntaxLongString) continue;
+        if (fault != kSyntaxOpenString) continue;
         // A string that has lost its end took the rest of the page. Only its start is skipped.
         contents.GoTo(*place);
         for (int next = 0; next >= 0 && next != '(';) next = RTStmGetc(contents.Stream());

@@ -132,6 +132,8 @@ TEST_F(Compiler, KeepsLongContentsWhole) {
     EXPECT_TRUE(Run(path) == path);
     EXPECT_EQ(Run("(" + repeated(32766, "a") + ") Tj").size(), 32766u + 5);
     EXPECT_EQ(Run("q (" + repeated(32767, "a") + ") Tj 1 w"), "q 1 w");
+    EXPECT_EQ(Run("q (" + repeated(20000, "Q ") + ") Tj 1 w"), "q 1 w") << "its text is no contents";
+    EXPECT_EQ(Run("q <" + repeated(32767, "20") + "> Tj 1 w (a) Tj"), "q 1 w (a) Tj");
     EXPECT_EQ(Run("q " + repeated(8189, "1 ") + "w"), "q 1 w");
     EXPECT_EQ(Run("q " + repeated(8190, "1 ") + "w"), "q !40000004");
 }
