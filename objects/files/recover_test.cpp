@@ -32,9 +32,12 @@ protected:
 const char kTrailer[] = "/Root 1 0 R";
 
 TEST_F(Recovery, ReadsWhatMakesSenseOfADamagedObject) {
+    std::string longString = "(" + std::string(70000, 'x') + "\n>> /C 3)";
     const struct {
-        const char *text, *read;
+        std::string text;
+        const char* read;
     } cases[] = {
+        {"<< /A " + longString + " /B 2 >>", "<< /B 2 >> "},
         {"<< /A ? /B 2 >>", "<< /B 2 >> "},
         {"<< ?A 1 /B 2 /C 3 >>", "<< /B 2 /C 3 >> "},
         {"<< /A 1 x /B 2 /C 3 >>", "<< /A 1 /B 2 /C 3 >> "},

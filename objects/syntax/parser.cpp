@@ -49,6 +49,7 @@ public:
 
 private:
     void TakeToken();
+    bool SkipLongString(int32_t start);
     void SkipString(int32_t start);
     void Mend(RTErrorCode error, int32_t start);
     void CloseInnermost(bool isBeforeData);
@@ -280,7 +281,7 @@ LumSlots* ObjectParser::Close(uint32_t mark, RTErrorCode unbalanced) {
 void ObjectParser::Mend(RTErrorCode error, int32_t start) {
     longString_.clear();
     if (error == kSyntaxOpenString || error == kSyntaxHexString || error == kSyntaxLongString) {
-        SkipString(start);
+        if (error != kSyntaxLongString || !SkipLongString(start)) SkipString(start);
     } else if (token_.kind == kTokenWord || token_.kind == kTokenEnd) {
         const std::string_view word(token_.text, size_t(token_.length));
         // A single bracket is what remains of the end of a dictionary, unless that ends the whole object.
@@ -318,6 +319,22 @@ void ObjectParser::CloseInnermost(bool isBeforeData) {
     const bool isStream = mark_ == stackBase_ && IsIndirectWord(root_) && (isBeforeData || IsBeforeStream());
     LumSlots* slots = Close(kDictMark, kSyntaxDictClose);
     isStream ? TakeStream(Bind(kLumDict, slots, false)) : TakeBody(kLumDict, slots);
+}
+
+// Skips a string that is only too long, such as a script. False if its end is not in the object.
+bool ObjectParser::SkipLongString(int32_t start) {
+    auto pass = [](LumToken* token, RTWord parser) {
+        constexpr std::string_view kEnd = "endobj";
+        auto& text = reinterpret_cast<ObjectParser*>(parser)->longString_;
+        if (text.size() >= kEnd.size()) text.erase(text.begin(), text.end() - (kEnd.size() - 1));
+        text.insert(text.end(), token->text, token->text + token->length);
+        if (std::ranges::search(text, kEnd).size() > 0) Raise(kSyntaxOpenString);
+    };
+    RTStmSeek(stm_, start, 0);
+    const RTErrorCode error =
+        RTTryRead([&] { LumScanToken(stm_, true, pass, reinterpret_cast<RTWord>(this), &token_); });
+    longString_.clear();
+    return !error;
 }
 
 // Of a string without its end, what is left of the line is skipped; of a hexadecimal one, all up to its end.
