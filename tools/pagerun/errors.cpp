@@ -28,6 +28,7 @@ constexpr struct {
     {kErrorShortWrite, "not all could be written"},
     {kErrorStreamWrite, "not all could be written"},
     {kErrorRepairFailed, "the file is damaged beyond repair"},
+    {kErrorDamaged, "an object of the file is damaged, and a rewritten file would lack the rest of it"},
     {kErrorXrefStreams, "the file has only cross-reference streams; \"qpdf --decrypt "
                         "--object-streams=disable OLD.pdf NEW.pdf\" makes a copy that opens"},
     {kErrorUnknownFilter, "data is compressed with a method that this system does not have"},
