@@ -6,8 +6,6 @@
 
 #include "platform/control/api.h"
 
-#include "platform/control/api.h"
-
 #include <string>
 #include <string_view>
 
