@@ -74,13 +74,15 @@ private:
     LumDoc* doc_;
     RTStm* stm_;
     uint32_t root_;
-    bool isDamaged_; // as much as possible is read
+    bool isDamaged_;      // as much as possible is read
+    int lostStrings_ = 0; // without their ends
     LumToken token_;
     std::vector<uint8_t> longString_; // all but the last piece
     LumKey key_;
 
     int32_t stackBase_;
     int32_t mark_ = kNoMark; // the innermost open bracket: its place on the stack
+    int32_t open_[2] = {};   // how many there are, of arrays and of dictionaries
 
     size_t insideBase_;
     uint32_t nextInside_ = 0; // of the direct objects that wait for their bodies
@@ -150,8 +152,10 @@ LumObj ObjectParser::ReadImageDict() {
 
 void ObjectParser::TakeToken() {
     auto gather = [](LumToken* token, RTWord parser) {
-        auto& text = reinterpret_cast<ObjectParser*>(parser)->longString_;
-        if (text.size() > kMaxStringLength) Raise(kSyntaxLongString);
+        constexpr int kMostLost = 20; // to look for the end of each takes a while
+        ObjectParser& self = *reinterpret_cast<ObjectParser*>(parser);
+        std::vector<uint8_t>& text = self.longString_;
+        if (text.size() > kMaxStringLength || self.lostStrings_ > kMostLost) Raise(kSyntaxLongString);
         text.insert(text.end(), token->text, token->text + token->length);
     };
     LumScanToken(stm_, true, gather, reinterpret_cast<RTWord>(this), &token_);
@@ -252,6 +256,7 @@ void ObjectParser::Open(uint32_t mark) {
     int32_t place = doc_->stack.Count();
     doc_->stack.Push({mark, uint32_t(mark_)});
     mark_ = place;
+    open_[mark == kDictMark]++;
 }
 
 // Takes what stands between the last open bracket and the closing one off the stack.
@@ -271,6 +276,7 @@ LumSlots* ObjectParser::Close(uint32_t mark, RTErrorCode unbalanced) {
     stack.CopyTop(slots->begin(), count);
     slots->count = uint16_t(count);
     mark_ = int32_t(stack.Peek(count).word);
+    open_[mark == kDictMark]--;
     stack.PopN(count + 1);
     return slots;
 }
@@ -293,14 +299,8 @@ void ObjectParser::Mend(RTErrorCode error, int32_t start) {
                            word == "obj" || word == "xref" || word == "trailer" || word == "startxref";
         if (isArrayEnd || isDictEnd) {
             // The brackets in between have lost their ends; unless this one has lost its start.
-            bool isOpen = false;
             const uint32_t wanted = isArrayEnd ? kArrayMark : kDictMark;
-            for (int32_t mark = mark_; mark != kNoMark && !isOpen;) {
-                const LumObj place = doc_->stack.Peek(doc_->stack.Count() - mark - 1);
-                isOpen = place.head == wanted;
-                mark = int32_t(place.word);
-            }
-            if (!isOpen) return;
+            if (open_[isDictEnd] == 0) return;
             while (doc_->stack.Peek(doc_->stack.Count() - mark_ - 1).head != wanted) CloseInnermost(false);
             return CloseInnermost(false);
         }
@@ -330,6 +330,7 @@ bool ObjectParser::SkipLongString(int32_t start) {
         text.insert(text.end(), token->text, token->text + token->length);
         if (std::ranges::search(text, kEnd).size() > 0) Raise(kSyntaxOpenString);
     };
+    if (lostStrings_ > 0) return false;
     RTStmSeek(stm_, start, 0);
     const RTErrorCode error =
         RTTryRead([&] { LumScanToken(stm_, true, pass, reinterpret_cast<RTWord>(this), &token_); });
@@ -340,17 +341,16 @@ bool ObjectParser::SkipLongString(int32_t start) {
 // Of a string without its end, what is left of the line is skipped; of a hexadecimal one, all up to its end.
 // One with names in it is a dictionary that has lost half of its bracket.
 void ObjectParser::SkipString(int32_t start) {
+    lostStrings_++;
     RTStmSeek(stm_, start, 0);
     int next = RTStmGetc(stm_);
     while (next >= 0 && next != '(' && next != '<') next = RTStmGetc(stm_);
     const bool isHex = next == '<';
     const int32_t inside = RTStmTell(stm_);
-    bool hasNames = false;
-    while (next >= 0 && next != (isHex ? '>' : ')') && (isHex || (next != '\r' && next != '\n'))) {
-        next = RTStmGetc(stm_);
-        hasNames |= next == '/';
-    }
-    if (!isHex || !hasNames) return;
+    const std::string_view ends = isHex ? ">/" : ")\r\n";
+    do next = RTStmGetc(stm_);
+    while (next >= 0 && ends.find(char(next)) == ends.npos);
+    if (next != '/') return;
     RTStmSeek(stm_, inside, 0);
     Open(kDictMark);
 }
