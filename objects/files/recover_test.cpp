@@ -65,6 +65,18 @@ TEST_F(Recovery, ReadsWhatMakesSenseOfADamagedObject) {
     }
 }
 
+TEST_F(Recovery, KeepsAsManyElementsAsAnArrayCanHave) {
+    std::string numbers;
+    for (int i = 0; i < 40000; i++) numbers += std::to_string(i) + " ";
+    TestFile file;
+    file.Add({{1, "<< >>"}, {2, "<< /A [ " + numbers + "] /B (b) >>"}}, kTrailer);
+    OpenDamaged(file.text);
+    const LumObj dict = LumDocGetObject(doc, 2), array = LumDictGet(dict, RTAtomFromString("A"));
+    EXPECT_EQ(LumStringCopy(LumDictGet(dict, RTAtomFromString("B"))), "b");
+    EXPECT_EQ(LumIntegerValue(LumArrayGet(array, LumArrayLength(array) - 1)), 32765);
+    EXPECT_EQ(reports, "2 ");
+}
+
 TEST_F(Recovery, FindsObjectsThatAreNotWhereTheTableSays) {
     TestFile file;
     file.Add({{1, "<< /A 2 0 R >>"}, {2, "(two)"}, {3, "(three)"}, {4, "(four)"}}, kTrailer);

@@ -272,6 +272,10 @@ LumSlots* ObjectParser::Close(uint32_t mark, RTErrorCode unbalanced) {
             if (stack.Peek(key).head != kLumName) Raise(kErrorNotName);
         }
     }
+    if (isDamaged_ && count > kMaxSlots) {
+        stack.PopN(count - kMaxSlots);
+        count = kMaxSlots;
+    }
     LumSlots* slots = LumNewSlots(doc_, std::max(count, 2));
     stack.CopyTop(slots->begin(), count);
     slots->count = uint16_t(count);
