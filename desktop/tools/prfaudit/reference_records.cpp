@@ -158,20 +158,20 @@ void CheckReferenceRecords(References which) {
     const bool unasked =
         which == References::kFolderPlaces && settings.correct &&
         !AskCorrection(Format("Confirm all removals for non-existing %s records?", member.application), kNo);
-    bool found = false;
+    bool found = false, corrected = false;
     for (const std::string& key : keys) {
         const Target target = member.report({member.application, key.c_str()});
         if (target == Target::kThere) continue;
         found = true;
         const bool isGone = target == Target::kGone;
         if ((unasked && isGone) || OfferCorrection(member.question, isGone))
-            WriteProfileEntry(member.application, key, profile, "");
+            WriteProfileEntry(member.application, key, profile, ""), corrected = true;
         else if (member.notice == Notice::kForEachKept && !settings.silent)
             ShowBox(member.noticeText);
         if (member.notice == Notice::kForEach) ShowFinding(member.noticeText);
     }
     if (found && member.notice == Notice::kAtEnd) ShowFinding(member.noticeText);
-    if (found && unasked && !settings.AnswersItself()) ShowBox("Error(s) found and corrected!");
+    if (corrected && unasked && !settings.AnswersItself()) ShowBox("Error(s) found and corrected!");
 }
 
 } // namespace prfaudit
