@@ -2,8 +2,7 @@
 #include "docmodel/dates.h"
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/text/host_encoding.h"
-#include "platform/control/text/country.h"
-#include "platform/profile/profile.h"
+#include "platform/profile/national.h"
 #include "platform/windows/controls/button.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/drawing/bitmap.h"
@@ -119,19 +118,11 @@ void CopyForDocument(const std::string& text, char* buffer, int32_t size) {
 }
 
 char* AllocTimeString(const PDTimeRec* time) {
-    using enum platform::DateOrder;
-    const auto country =
-        platform::QueryCountry(PrfQueryProfileInt(HINI_USERPROFILE, "PM_National", "iCountry", 0));
-    int date[] = {time->year, time->month, time->day};
-    if (country.dateOrder == MonthDayYear) std::rotate(date, date + 1, date + 3);
-    if (country.dateOrder == DayMonthYear) std::swap(date[0], date[2]);
-    const int hour = country.twelveHours ? (time->hour + 11) % 12 + 1 : time->hour;
-    const char* half = !country.twelveHours ? "" : time->hour < 12 ? "AM" : "PM";
-    char text[80];
-    std::snprintf(text, sizeof text, "%.2d%c%.2d%c%.2d    %.2d%c%.2d%c%.2d  %s", date[0],
-                  country.dateSeparator, date[1], country.dateSeparator, date[2], hour, country.timeSeparator,
-                  time->minute, country.timeSeparator, time->second, half);
-    return RTallocstrcpy(text);
+    const auto national = platform::NationalSettings::Load();
+    const std::string text = national.Date(time->year, time->month, time->day) + "    " +
+                             national.Time(time->hour, time->minute, time->second) + "  " +
+                             national.HalfOfDay(time->hour);
+    return RTallocstrcpy(text.c_str());
 }
 
 // The row of the horizontal scroll bar also holds texts, which need more room than the bar.

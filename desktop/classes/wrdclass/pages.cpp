@@ -1,7 +1,7 @@
 #include "desktop/classes/wrdclass/pages.h"
 
 #include "desktop/classes/wrdclass/resources.h"
-#include "platform/profile/profile.h"
+#include "platform/profile/national.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/drawing/drawing.h"
@@ -22,27 +22,12 @@ using Info = std::shared_ptr<const DocInfoStruct>;
 
 constexpr uint32_t kImportFiles = 105, kFirstFieldName = 201, kFirstFieldValue = 210, kPreviewArea = 301;
 
-std::string National(const char* key, const char* otherwise, size_t length) {
-    char text[16];
-    PrfQueryProfileString(HINI_PROFILE, "PM_National", key, otherwise, text, sizeof text);
-    return std::string(text).substr(0, length);
-}
-
-std::string TwoDigits(int number) { return {char('0' + number / 10 % 10), char('0' + number % 10)}; }
-
 std::string DateAndTime(time_t seconds) {
     tm when = {};
     localtime_r(&seconds, &when);
-    const int day = when.tm_mday, month = when.tm_mon + 1, year = when.tm_year;
-    const int orders[][3] = {{month, day, year}, {day, month, year}, {year, month, day}, {year, day, month}};
-    const auto order = uint32_t(PrfQueryProfileInt(HINI_PROFILE, "PM_National", "iDate", 0));
-    const int* date = orders[order < std::size(orders) ? order : 0];
-    const std::string between = National("sDate", "\\", 1);
-    const bool twelveHours = PrfQueryProfileInt(HINI_PROFILE, "PM_National", "iTime", 0) != 1;
-    const std::string half = when.tm_hour < 12 ? National("s1159", "AM", 2) : National("s2359", "PM", 2);
-    return TwoDigits(date[0]) + between + TwoDigits(date[1]) + between + TwoDigits(date[2]) + ' ' +
-           TwoDigits(twelveHours ? (when.tm_hour + 11) % 12 + 1 : when.tm_hour) + National("sTime", ":", 1) +
-           TwoDigits(when.tm_min) + (twelveHours ? half : "");
+    const auto national = platform::NationalSettings::Load();
+    return national.Date(when.tm_year % 100, when.tm_mon + 1, when.tm_mday) + ' ' +
+           national.Time(when.tm_hour, when.tm_min) + national.HalfOfDay(when.tm_hour).substr(0, 2);
 }
 
 std::string TypeTitle(const DocInfoStruct& info) {

@@ -3,9 +3,12 @@
 #include "desktop/traybar/bar/status_bar.h"
 #include "desktop/traybar/base/look.h"
 #include "desktop/traybar/buttons/menu_widget.h"
+#include "desktop/traybar/clock/clock_texts.h"
 #include "platform/control/clock.h"
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/queue.h"
+
+#include <ctime>
 
 namespace traybar {
 
@@ -60,11 +63,13 @@ ClockWidget::ClockWidget(const RECTL& area) : ButtonWidget(area) {
 }
 
 std::string ClockWidget::CurrentText() const {
-    if (mode_ == kTimer) return national_.FormatStopwatch(timer_->Elapsed());
+    if (mode_ == kTimer) return FormatStopwatch(timer_->Elapsed(), national_.timeSeparator);
     const time_t now = platform::Seconds();
     std::tm local = {};
     localtime_r(&now, &local);
-    return mode_ == kDate ? national_.FormatDate(local) : national_.FormatTime(local);
+    if (mode_ == kDate) return national_.Date(local.tm_year + 1900, local.tm_mon + 1, local.tm_mday);
+    const std::string half = national_.HalfOfDay(local.tm_hour);
+    return national_.Time(local.tm_hour, local.tm_min, local.tm_sec) + (half.empty() ? "" : ' ' + half);
 }
 
 int32_t ClockWidget::Inset() const { return mode_ == kTimer ? rect.yTop - rect.yBottom + 1 : 0; }

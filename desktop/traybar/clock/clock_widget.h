@@ -3,8 +3,8 @@
 #pragma once
 
 #include "desktop/traybar/base/offscreen.h"
-#include "desktop/traybar/clock/clock_texts.h"
 #include "desktop/traybar/widgets/widget.h"
+#include "platform/profile/national.h"
 
 namespace traybar {
 
@@ -33,7 +33,7 @@ private:
     int32_t Inset() const; // what the stopwatch's button takes
     void Render();
 
-    const NationalSettings national_ = NationalSettings::Load();
+    const platform::NationalSettings national_ = platform::NationalSettings::Load();
     Mode mode_ = kTime;
     WidgetVector children_;
     TimerWidget* timer_;

@@ -2,10 +2,10 @@
 #include "platform/control/files/drives.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/text/code_page.h"
-#include "platform/control/text/country.h"
 #include "platform/desktop/pmwp/classes/references.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
+#include "platform/profile/national.h"
 #include "platform/windows/drawing/text.h"
 
 #include <ctime>
@@ -17,15 +17,12 @@ using namespace platform::desktop;
 namespace {
 
 std::string TimeText(time_t time) {
-    const Country country = QueryCountry(0);
-    constexpr const char* kDates[] = {"%m/%d/%Y", "%d/%m/%Y", "%Y/%m/%d"}; // by DateOrder
-    std::string format =
-        kDates[int(country.dateOrder)] + std::string(country.twelveHours ? "  %I:%M %p" : "  %H:%M");
-    for (char& c : format) c = c == '/' ? country.dateSeparator : c == ':' ? country.timeSeparator : c;
     tm local = {};
-    char text[64] = "";
-    if (localtime_r(&time, &local)) strftime(text, sizeof text, format.c_str(), &local);
-    return text;
+    if (!localtime_r(&time, &local)) return "";
+    const auto national = NationalSettings::Load();
+    const std::string half = national.HalfOfDay(local.tm_hour);
+    return national.Date(local.tm_year + 1900, local.tm_mon + 1, local.tm_mday) + "  " +
+           national.Time(local.tm_hour, local.tm_min) + (half.empty() ? "" : ' ' + half);
 }
 
 } // namespace

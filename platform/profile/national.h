@@ -1,0 +1,25 @@
+// How the user writes dates and times.
+#pragma once
+
+#include "platform/control/api.h"
+
+#include <optional>
+#include <string>
+
+namespace platform {
+
+struct VELX_TYPE NationalSettings {
+    // Those of the host's country, unless the application PM_National of the profiles says otherwise.
+    static NationalSettings Load();
+
+    std::string Date(int year, int month, int day) const;
+    std::string Time(int hour, int minute, std::optional<int> second = {}) const;
+    std::string HalfOfDay(int hour) const; // "AM" or "PM"; empty if the clock has 24 hours
+
+    enum DateOrder { kMonthDayYear, kDayMonthYear, kYearMonthDay, kYearDayMonth };
+    int dateOrder = kMonthDayYear;
+    bool twentyFourHours = false;
+    std::string dateSeparator = "/", timeSeparator = ":", morning = "AM", evening = "PM";
+};
+
+} // namespace platform
