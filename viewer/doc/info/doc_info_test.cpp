@@ -2,6 +2,7 @@
 #include "viewer/doc/info/doc_info.h"
 
 #include "objects/progress.h"
+#include "platform/control/clock.h"
 #include "platform/windows/controls/lists/container.h"
 #include "viewer/doc/doc_server.h"
 #include "viewer/doc/printing.h"
@@ -63,12 +64,12 @@ TEST_F(Information, TheFullProgressBarStaysForASecond) {
     RTWord clientData = 0;
     const RTProgressMonitor* monitor = UIDocGetProgressMonitor(doc, &clientData);
     const std::vector<uint32_t> before = Pixels(Bounds(Frame()));
+    const uint64_t start = platform::Milliseconds();
     RTProgress(monitor, clientData, 10).Set(3);
     EXPECT_EQ(monitor->getCurrValue(clientData), 10);
-    Pass(800);
-    EXPECT_TRUE(Pixels(Bounds(Frame())) != before);
-    Pass(400);
-    EXPECT_TRUE(Pixels(Bounds(Frame())) == before);
+    do Pass(50);
+    while (Pixels(Bounds(Frame())) != before);
+    EXPECT_GE(platform::Milliseconds() - start, 1000);
 
     RTProgress(monitor, clientData, 10).Set(3);
     UIDocClose(doc, false);
