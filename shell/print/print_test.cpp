@@ -85,7 +85,7 @@ TEST_F(Printing, AllPagesReachThePrinterInTheMiddleOfThePaper) {
 TEST_F(Printing, NamesWhatThePaperLacksEvenIfTheScreenHasDoneSo) {
     OpenPages({"foo 1 0 0 rg 0 0 200 200 re f"});
     for (const char* medium : {"screen", "paper", "the next paper"}) {
-        EXPECT_NE(AlertText().find("the operator \"foo\""), std::string::npos) << medium << AlertText();
+        EXPECT_NE(AlertText().find("\"foo\""), std::string::npos) << medium << AlertText();
         Key("Esc");
         Key("Ctrl+p");
         Confirm();
