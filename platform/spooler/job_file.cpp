@@ -94,7 +94,7 @@ public:
 
 private:
     void Deliver() override {
-        if (fsync(*file_) != 0 || rename(partial_.c_str(), target_.c_str()) != 0) FailWith(errno);
+        if (rename(partial_.c_str(), target_.c_str()) != 0) FailWith(errno);
     }
 
     std::string target_, partial_;
@@ -128,6 +128,7 @@ void JobFile::Flush() {
 
 void JobFile::Finish() {
     Flush();
+    if (fsync(*file_) != 0) FailWith(errno); // a job that is listed has its data, also after a power failure
     Deliver();
 }
 

@@ -49,6 +49,9 @@ std::optional<std::string> SendToFolder(const PrintJobInfo& job, const std::stri
     std::error_code error;
     fs::create_directories(folder, error);
     if (!error) fs::copy_file(hostPath, partial, fs::copy_options::overwrite_existing, error);
+    // The job is deleted when its file is there, which a power failure must not empty.
+    const Descriptor copy(open(partial.c_str(), O_RDONLY | O_CLOEXEC));
+    if (!error && fsync(*copy) != 0) error.assign(errno, std::generic_category());
     const char* ending = FindDriver(job.driverName) == Driver::Raster ? ".pdf" : ".ps";
     for (int number = 1; !error; number++) {
         const fs::path path =
