@@ -3,6 +3,7 @@
 
 #include "desktop/traybar/bar/status_bar.h"
 #include "desktop/traybar/base/guard.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/desktop/pmwp/classes/files.h"
 #include "platform/desktop/pmwp/classes/references.h"
@@ -87,10 +88,10 @@ void AddObjectItems(PopupMenu* menu, const std::vector<WPObject*>& objects, uint
 
 // Items are in order when these are.
 std::string SortKey(const MenuItem& item) {
-    return platform::Upper((item.HasSubmenu()    ? "1"
-                            : item.IsSeparator() ? "2"
-                                                 : "3") +
-                           item.text.value_or(""));
+    return (item.HasSubmenu()    ? "1"
+            : item.IsSeparator() ? "2"
+                                 : "3") +
+           platform::ShownUtf8(platform::Upper(item.text.value_or("")));
 }
 
 void SortItems(PopupMenu* menu) {

@@ -127,6 +127,8 @@ TEST_F(Desktop, DetailsSortAndATreeUnfolds) {
     Write("Desktop\\Sizes\\page 11", "1");
     Write("Desktop\\Sizes\\zero", "");
     Write("Desktop\\Branches\\a\\b\\leaf", "");
+    fs::create_directories(Host("Desktop\\Names"));
+    for (const char* name : {"/А", "/Б", "/В", "/Г"}) std::ofstream(Host("Desktop\\Names") + name) << "text";
     Start();
     Open("Sizes", "OPEN=DETAILS");
     Keys({"Home"});
@@ -136,6 +138,11 @@ TEST_F(Desktop, DetailsSortAndATreeUnfolds) {
     Keys({"End"});
     DeleteSelection();
     EXPECT_TRUE(!Exists("Sizes\\page 10") && Exists("Sizes\\zero"));
+
+    Open("Names", "OPEN=ICON");
+    Keys({"Home"});
+    DeleteSelection();
+    EXPECT_FALSE(fs::exists(Host("Desktop\\Names") + "/А")); // not the first of their aliases
 
     Open("Branches", "SHOWALLINTREEVIEW=YES;OPEN=TREE");
     Keys({"Home", "Right", "Down", "Right", "Down"});

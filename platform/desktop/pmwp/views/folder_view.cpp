@@ -1,6 +1,7 @@
 #include "platform/desktop/pmwp/views/folder_view.h"
 
 #include "platform/control/files/files.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/files/volumes.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/drawing.h"
@@ -93,6 +94,7 @@ void FolderView::Sort(std::vector<Item>* items) const {
     struct Key {
         bool isFile;
         DETAIL detail;
+        std::string title; // as it is shown
         Item item;
     };
     std::vector<Key> keys;
@@ -101,7 +103,8 @@ void FolderView::Sort(std::vector<Item>* items) const {
             column >= kFirstDetail ? item.object->wpQueryDetailsData() : std::vector<DETAIL>();
         const size_t index = size_t(column) - kFirstDetail;
         keys.push_back({!dynamic_cast<WPFolder*>(item.object),
-                        index < details.size() ? details[index] : DETAIL(), std::move(item)});
+                        index < details.size() ? details[index] : DETAIL(), ShownUtf8(item.title),
+                        std::move(item)});
     }
     std::vector<Key*> order;
     for (Key& key : keys) order.push_back(&key);
@@ -110,7 +113,7 @@ void FolderView::Sort(std::vector<Item>* items) const {
         if (descending_) std::swap(a, b);
         if (a->detail.order != b->detail.order) return a->detail.order < b->detail.order;
         if (a->detail.text != b->detail.text) return a->detail.text < b->detail.text;
-        return IsBefore(a->item.title, b->item.title);
+        return IsBefore(a->title, b->title);
     });
     items->clear();
     for (Key* key : order) items->push_back(std::move(key->item));
