@@ -21,7 +21,7 @@ TEST_F(Frame, TheFindButtonFindsAndOpensAnObject) {
     Write("Desktop\\Work\\Old letters\\A", "text");
     for (int i = 0; i < 120; i++) // more than is searched at once
         Write("Desktop\\Work\\" + std::to_string(i) + "\\A", "text");
-    Write("Desktop\\Work\\9\\Deep\\Last letter", "text");
+    std::ofstream(Host("Desktop\\Work\\9") + "/Last – letter") << "text"; // the code page has no dash
     Start();
     Click(Middle(kIdFind));
     Play({"await Find Objects", "text LETTER", "key Enter", "await Found: 2", "key Alt+o",

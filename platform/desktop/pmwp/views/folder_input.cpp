@@ -1,6 +1,7 @@
 // What the user does in the window of a folder: selecting, opening, menus, and beginning a drag.
 #include "platform/control/clock.h"
 #include "platform/control/files/shown_names.h"
+#include "platform/control/text/code_page.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/folder_view.h"
 #include "platform/windows/message.h"
@@ -193,7 +194,7 @@ bool FolderView::Character(uint16_t flags, char character) {
         const size_t first = Current() ? size_t(Current() - items_.data()) + (start.size() == 1) : 0;
         for (size_t i = 0; i < items_.size(); i++) {
             Item& item = items_[(first + i) % items_.size()];
-            if (!SameWord(Spelled(item.title).substr(0, start.size()), start)) continue;
+            if (!SameWord(FromUtf8(ShownUtf8(item.title)).substr(0, start.size()), start)) continue;
             typed_ = start;
             return Select(&item, 0), Reveal(item), true;
         }
