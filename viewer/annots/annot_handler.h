@@ -42,6 +42,8 @@ struct UIAnnotHandler {
     void (*CursorEnter)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView) = nullptr;
     void (*CursorLeave)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView) = nullptr;
     void (*reserved2)() = nullptr;
+    // Tab was pressed, and nothing is selected that takes it: selects an annotation, with Shift from the end.
+    RTBool (*TakeFocus)(UIAnnotHandler* handler, UIPageView* pageView, int16_t modifiers) = nullptr;
 };
 
 // Each calls its procedure when the handler has it.

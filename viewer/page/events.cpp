@@ -4,6 +4,7 @@
 // the annotation under the pointer. In a continuous layout the page under the pointer is current meanwhile,
 // so that all of them see the device space of that page.
 #include "docmodel/text/text_select.h"
+#include "viewer/annots/annot_handler.h"
 #include "viewer/annots/articles.h"
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
@@ -177,6 +178,15 @@ template <UIScrollCode code> void Scroll(UIPageView* pageView) { UIPageViewDoScr
 void LeaveThread(UIPageView* pageView) {
     if (IsReadingThread(pageView)) UIPageViewSetThreadIndex(pageView, kNoThread);
 }
+
+template <int16_t modifiers> void FocusAnnot(UIPageView* pageView) {
+    UIAppEnumAnnotHandlers(
+        [](UIAnnotHandler* handler, RTWord view) -> RTBool {
+            return !RT_HAS(handler, TakeFocus) ||
+                   !handler->TakeFocus(handler, FromWord<UIPageView*>(view), modifiers);
+        },
+        ToWord(pageView));
+}
 void ShowHelp(UIPageView*) { UIAppDoHelpMenu(kHelpFileGuide); }
 
 constexpr struct {
@@ -195,6 +205,8 @@ constexpr struct {
     {kKeyHome, UIPageViewGoToFirstAtIdle, UIPageViewGoToFirstAtIdle},
     {kKeyEnd, UIPageViewGoToLastAtIdle, UIPageViewGoToLastAtIdle},
     {kKeyEscape, LeaveThread, LeaveThread},
+    {kKeyTab, FocusAnnot<0>, FocusAnnot<kModifierShift>},
+    {kKeyBackTab, FocusAnnot<kModifierShift>, FocusAnnot<kModifierShift>},
     {kKeyF1, ShowHelp, ShowHelp},
 };
 

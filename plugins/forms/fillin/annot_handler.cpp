@@ -68,7 +68,7 @@ RTBool DoClick(UIAnnotHandler*, PDAnnot annot, UIPageView* pageView, int16_t x, 
         else if (!TrackPress(pageView, annot))
             return true;
         if (doc) EndFormSelection(doc.Get());
-        if (doc && !kind.noFocus) FormsSelectWidgetByKind(doc.Get(), annot);
+        if (doc && !kind.noFocus) GiveFocus(pageView, annot);
     }
     if (doc && kind.click) kind.click(annot, pageView, x, y, modifiers, clicks);
     if (isNew) RunTrigger(doc.Get(), annot, names::U);
@@ -106,6 +106,11 @@ RTBool DoKeyDown(UIAnnotHandler*, PDAnnot annot, uint16_t key, int16_t modifiers
     const FormsWidgetTypeHandler& kind = KindOf(annot);
     if (kind.key) kind.key(annot, key == kKeySpace ? ' ' : key, modifiers);
     return kind.key != nullptr;
+}
+
+RTBool TakeFocus(UIAnnotHandler*, UIPageView* pageView, int16_t modifiers) {
+    const bool canFill = FormsDocHasForm(UIDocGetPDDoc(UIPageViewGetUIDoc(pageView))) && !IsEditing(pageView);
+    return canFill && ReturnFocus(pageView, modifiers);
 }
 
 template <bool selected> void SelectionChanged(UIAnnotHandler*, PDAnnot annot, UIPageView* pageView) {
@@ -168,6 +173,7 @@ void RegisterWidgetHandler() {
         .GetLayer = PlugSupCallback(FormsWidgetHandlerLayer),
         .CursorEnter = PlugSupCallback(CursorCrosses<true>),
         .CursorLeave = PlugSupCallback(CursorCrosses<false>),
+        .TakeFocus = PlugSupCallback(TakeFocus),
     };
     UIAppRegisterAnnotHandler(&handler);
     PlugSupListen<kUIPageViewDidChange>(OnPageViewDidChange);

@@ -69,6 +69,24 @@ TEST_F(Filling, TabsThroughTheFieldsAndTheValuesSurviveSaving) {
     EXPECT_GT(Count(Place(24), 0xFF0000), 50);
 }
 
+TEST_F(Filling, TabReturnsToTheFieldsFromOutside) {
+    Show({"/T (a) /FT /Tx" + Row(0), "/T (b) /FT /Tx" + Row(1), "/T (c) /FT /Tx" + Row(2)});
+    const struct {
+        const char *leave, *back;
+        int field;
+    } cases[] = {{"Enter", "Tab", 21},
+                 {"Esc", "Tab", 22},
+                 {"Esc", "Tab", 20},
+                 {"Esc", "Shift+Tab", 22},
+                 {"Esc", "Shift+Tab", 21}};
+    for (const auto& one : cases) {
+        Key(one.leave);
+        EXPECT_EQ(UIDocGetSelectionType(view), kNoAtom);
+        Key(one.back);
+        EXPECT_TRUE(HasFocus(one.field)) << &one - cases;
+    }
+}
+
 TEST_F(Filling, AccentedLettersShowInWhateverEncodingTheFontHas) {
     std::set<int> inks;
     for (const std::string encoding : {"/Encoding /WinAnsiEncoding", "/Encoding /MacRomanEncoding", ""}) {

@@ -22,6 +22,24 @@ namespace {
 // The page that has newly come into each view, until the user has seen it there.
 std::map<UIPageView*, int32_t> newPages;
 
+// Where the focus was last, for Tab goes on from there.
+struct {
+    UIPageView* pageView = nullptr;
+    int32_t pageNum = 0, annotIndex = 0;
+} lastFocus;
+
+// Behind the annotation `from` of the page, or before it.
+LumObj TabStopBeyond(PDPage* page, int32_t from, int16_t modifiers) {
+    const int32_t step = modifiers & kModifierShift ? -1 : 1, count = PDPageGetNumAnnots(page);
+    LumObj found;
+    for (int32_t i = from + step; i >= 0 && i < count && LumObjIsNull(found); i += step) {
+        RTTryRead([&] {
+            if (const LumObj next = PDPageGetAnnot(page, i); IsTabStop(next)) found = next;
+        });
+    }
+    return found;
+}
+
 // Where the view has to begin so that a stretch lies in its middle, or starts just inside it.
 int16_t ScrollTarget(int from, int to, int room) {
     constexpr int kMargin = 10;
@@ -39,7 +57,7 @@ void MoveFocus(UIPageView* pageView, LumObj from, LumObj to, int16_t modifiers) 
     if (doc && !event.cancel) UIDocClearSelection(doc.Get(), true);
     if (doc && !event.cancel) {
         ScrollIntoView(pageView, to);
-        FormsSelectWidgetByKind(doc.Get(), to);
+        GiveFocus(pageView, to);
     }
     if (doc) FormsHookListRun(kHookFocusDidMove, event);
 }
@@ -54,8 +72,7 @@ void OnPageViewDidDraw(UIPageView* pageView, RTWord) {
     if (!isBusy && !UIWindowIsKey(window)) return;
     newPages.erase(found);
     if (isBusy) return;
-    if (const LumObj first = NextTabStop(pageView, {}, 0); !LumObjIsNull(first))
-        FormsSelectWidgetByKind(doc, first);
+    if (const LumObj first = NextTabStop(pageView, {}, 0); !LumObjIsNull(first)) GiveFocus(pageView, first);
 }
 
 // A document that was opened behind another one may be drawn already.
@@ -86,15 +103,8 @@ bool IsTabStop(LumObj annot) {
 LumObj NextTabStop(UIPageView* pageView, LumObj annot, int16_t modifiers) {
     PDPage* page = UIPageViewGetPage(pageView);
     if (!page) return {};
-    const int32_t step = modifiers & kModifierShift ? -1 : 1, count = PDPageGetNumAnnots(page);
-    const int32_t from = LumObjIsNull(annot) ? -1 : PDPageGetAnnotIndex(page, annot);
-    LumObj found;
-    for (int32_t i = from + step; i >= 0 && i < count && LumObjIsNull(found); i += step) {
-        RTTryRead([&] {
-            if (const LumObj next = PDPageGetAnnot(page, i); IsTabStop(next)) found = next;
-        });
-    }
-    return found;
+    const int32_t outside = modifiers & kModifierShift ? PDPageGetNumAnnots(page) : -1;
+    return TabStopBeyond(page, LumObjIsNull(annot) ? outside : PDPageGetAnnotIndex(page, annot), modifiers);
 }
 
 void BeepForNoTabStop() {
@@ -127,6 +137,30 @@ void NavigateFields(UIPageView* pageView, LumObj annot, uint16_t key, int16_t mo
     }
     if (LumObjIsNull(next)) return BeepForNoTabStop();
     MoveFocus(pageView, annot, next, modifiers);
+}
+
+void GiveFocus(UIPageView* pageView, LumObj annot) {
+    const int32_t pageNum = VisiblePageOf(pageView, annot);
+    {
+        const OnPage onItsPage(pageView, pageNum);
+        PDPage* page = UIPageViewGetPage(pageView);
+        lastFocus = {pageView, pageNum, page ? PDPageGetAnnotIndex(page, annot) : -1};
+    }
+    FormsSelectWidgetByKind(UIPageViewGetUIDoc(pageView), annot);
+}
+
+bool ReturnFocus(UIPageView* pageView, int16_t modifiers) {
+    LumObj next;
+    if (lastFocus.pageView == pageView && UIPageViewPageNumIsVisible(pageView, lastFocus.pageNum)) {
+        const OnPage onThatPage(pageView, lastFocus.pageNum);
+        if (PDPage* page = UIPageViewGetPage(pageView))
+            next = TabStopBeyond(page, lastFocus.annotIndex, modifiers);
+    }
+    if (LumObjIsNull(next)) next = NextTabStop(pageView, {}, modifiers);
+    if (LumObjIsNull(next)) return false;
+    ScrollIntoView(pageView, next);
+    GiveFocus(pageView, next);
+    return true;
 }
 
 void FocusFirstFieldWhenDrawn(UIPageView* pageView) { newPages[pageView] = UIPageViewGetPageNum(pageView); }

@@ -9,13 +9,18 @@ namespace forms {
 bool AcceptsInput(LumObj annot);
 bool IsTabStop(LumObj annot);
 
-// On the current page, backwards with Shift; null if there is none. A null widget stands before the first.
+// On the current page, backwards with Shift; null if there is none. A null widget stands outside.
 LumObj NextTabStop(UIPageView* pageView, LumObj annot, int16_t modifiers);
 void BeepForNoTabStop();
 void ScrollIntoView(UIPageView* pageView, LumObj annot); // one of any visible page
 
 // VK_TAB goes to the next field; any other key leaves this one.
 void NavigateFields(UIPageView* pageView, LumObj annot, uint16_t key, int16_t modifiers);
+
+void GiveFocus(UIPageView* pageView, LumObj annot);
+// Tab when no field has the focus: goes on from the one that had it last. False: the page has no field for
+// it.
+bool ReturnFocus(UIPageView* pageView, int16_t modifiers);
 
 // On a page that has newly come into view, the first field gets the focus.
 void FocusFirstFieldWhenDrawn(UIPageView* pageView);
