@@ -143,6 +143,8 @@ TEST_F(Desktop, DetailsSortAndATreeUnfolds) {
     Keys({"Home"});
     DeleteSelection();
     EXPECT_FALSE(fs::exists(Host("Desktop\\Names") + "/А")); // not the first of their aliases
+    Keys({"Home", "Shift+F10", "u"});
+    EXPECT_TRUE(fs::exists(Host("Desktop\\Names") + "/Б 2"));
 
     Open("Branches", "SHOWALLINTREEVIEW=YES;OPEN=TREE");
     Keys({"Home", "Right", "Down", "Right", "Down"});

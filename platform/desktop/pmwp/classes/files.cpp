@@ -79,11 +79,15 @@ std::string platform::desktop::FileNameFor(const std::string& title) {
 }
 
 std::string platform::desktop::FreePath(WPFolder* folder, const std::string& name) {
-    const size_t dot = std::min(name.rfind('.'), name.size());
     const std::string inside = folder->wpQueryRealName() + '\\';
     std::string path = inside + name;
-    for (int number = 2; FileExists(path); number++)
-        path = inside + name.substr(0, dot) + ' ' + std::to_string(number) + name.substr(dot);
+    // The number belongs to the host's name. An alias with a number would be a name of its own.
+    const std::filesystem::path host = HostPath(path).value_or("");
+    for (int number = 2; FileExists(path); number++) {
+        const std::string numbered =
+            host.stem().string() + ' ' + std::to_string(number) + host.extension().string();
+        path = inside + SplitPath(DrivePath((host.parent_path() / numbered).string())).second;
+    }
     return path;
 }
 
