@@ -145,6 +145,8 @@ TEST_F(Desktop, DetailsSortAndATreeUnfolds) {
     EXPECT_FALSE(fs::exists(Host("Desktop\\Names") + "/А")); // not the first of their aliases
     Keys({"Home", "Shift+F10", "u"});
     EXPECT_TRUE(fs::exists(Host("Desktop\\Names") + "/Б 2"));
+    Keys({"Home", "F2", "End", "x", "Enter"});
+    EXPECT_TRUE(fs::exists(Host("Desktop\\Names") + "/Бx"));
 
     Open("Branches", "SHOWALLINTREEVIEW=YES;OPEN=TREE");
     Keys({"Home", "Right", "Down", "Right", "Down"});

@@ -5,6 +5,7 @@
 #include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
 #include "platform/desktop/pmwp/classes/fields.h"
@@ -75,7 +76,10 @@ std::string platform::desktop::FileNameFor(const std::string& title) {
         const bool isTaken = std::string_view("\\/:*?\"<>|").find(rest[0]) != rest.npos;
         name += uint8_t(rest[0]) < ' ' ? " " : isTaken ? "!" : rest.substr(0, CharLength(rest));
     }
-    return name.empty() || name[0] == '.' ? '!' + name : name;
+    if (name.empty() || name[0] == '.') name = '!' + name;
+    // What the user has added to an alias belongs to the name behind it.
+    const std::string shown = ShownUtf8(name);
+    return shown == ToUtf8(name) ? name : SplitPath(DrivePath('/' + shown)).second;
 }
 
 std::string platform::desktop::FreePath(WPFolder* folder, const std::string& name) {
@@ -151,8 +155,9 @@ bool WPFileSystem::wpSetTitle(const std::string& title) {
     if (title == title_) return true;
     const std::string folder = SplitPath(path_).first, name = FileNameFor(title);
     if (title.empty() || folder.empty() || !Rename(folder + '\\' + name)) return false;
-    title_ = title;
-    return SetAttributeData(path_, kTitleAttribute, EAT_ASCII, title == name ? "" : title) == NO_ERROR;
+    const bool isItsName = ShownUtf8(title) == ShownUtf8(name);
+    title_ = isItsName ? name : title;
+    return SetAttributeData(path_, kTitleAttribute, EAT_ASCII, isItsName ? "" : title) == NO_ERROR;
 }
 
 WPObject* WPFileSystem::wpCopyObject(WPFolder* folder) {
