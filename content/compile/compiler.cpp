@@ -2,7 +2,7 @@
 
 #include "content/compile/checks.h"
 #include "content/machine.h"
-#include "objects/syntax/scanner.h"
+#include "objects/syntax/parser.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -102,7 +102,8 @@ void CompileToken(PDContentMachine* machine, LumToken& token) {
     default: break;
     }
     if (token.text[0] == 0) return; // the scanner makes a token of a NUL byte, which is white space
-    if (token.text[0] == '/') return operands.Push(RTAtomFromString(token.text + 1), PDOperandKind::Name);
+    if (token.text[0] == '/')
+        return operands.Push(LumNameAtom(machine->lumDoc, token.text + 1), PDOperandKind::Name);
     const PDOperatorRow* row = PDContentOpLookup(token.text);
     if (row && row->check) return CompileSoundOperator(machine, *row);
     if (machine->compiler.IsInArray())

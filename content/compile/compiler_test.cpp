@@ -138,4 +138,11 @@ TEST_F(Compiler, KeepsLongContentsWhole) {
     EXPECT_EQ(Run("q " + repeated(8190, "1 ") + "w"), "q !40000004");
 }
 
+TEST_F(Compiler, LeavesNamesForOtherDocuments) {
+    std::string contents;
+    for (int i = 0; i < 20000; i++) contents += "/New" + std::to_string(i) + " gs ";
+    EXPECT_NE(Run(contents).find("!40000002"), std::string::npos);
+    EXPECT_EQ(RTTry([] { RTAtomFromString("NameOfAnother"); }), 0u);
+}
+
 } // namespace

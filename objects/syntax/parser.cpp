@@ -26,17 +26,6 @@ constexpr int32_t kNoMark = -1;
 // here.
 constexpr int32_t kMaxDepth = 8;
 
-// One document must not use up all atoms. It gets new names as long as it has made no more than
-// three times as many as are left.
-RTAtom NameAtom(LumDoc* doc, const char* text) {
-    constexpr int32_t kMaxAtoms = 16320;
-    RTAtom name;
-    if (RTAtomExistsForString(text, &name)) return name;
-    if (doc->newNames > 3 * (kMaxAtoms - doc->lastNewName)) Raise(kErrorContainer);
-    doc->newNames++;
-    return doc->lastNewName = RTAtomFromString(text);
-}
-
 class ObjectParser {
 public:
     // Reads into the entry of a root, or makes a new direct object (root 0).
@@ -164,7 +153,7 @@ void ObjectParser::TakeToken() {
     case kTokenFixed: return TakeScalar(LumDirectFixed(token_.value));
     case kTokenString: return TakeString();
     case kTokenWord:
-        if (token_.text[0] == '/') return TakeScalar(LumDirectName(NameAtom(doc_, token_.text + 1)));
+        if (token_.text[0] == '/') return TakeScalar(LumDirectName(LumNameAtom(doc_, token_.text + 1)));
         return TakeWord({token_.text, size_t(token_.length)});
     default: Raise(kSyntaxEndOfData);
     }
@@ -457,6 +446,15 @@ LumObj ObjectParser::Bind(LumType type, void* body, bool isOutermost) {
 }
 
 } // namespace
+
+RTAtom LumNameAtom(LumDoc* doc, const char* text) {
+    constexpr int32_t kMaxAtoms = 16320;
+    RTAtom name;
+    if (RTAtomExistsForString(text, &name)) return name;
+    if (doc->newNames > 3 * (kMaxAtoms - doc->lastNewName)) Raise(kErrorContainer);
+    doc->newNames++;
+    return doc->lastNewName = RTAtomFromString(text);
+}
 
 void LumParseRoot(LumDoc* doc, RTStm* stm, uint32_t root, bool isDamaged) {
     ObjectParser parser(doc, stm, root, isDamaged);

@@ -18,6 +18,10 @@ int32_t LumStmGetTokenTolerant(RTStm* stm, RTBool skipComments, LumToken* token,
 // Skips up to the start of the next line that isn't empty; false at the end of the data.
 bool LumStmSkipLine(RTStm* stm);
 
+// The atom for a name in a document. One document must not use up all atoms: it gets new names as long as it
+// has made no more than three times as many as are left. Then this raises kErrorContainer.
+RTAtom LumNameAtom(LumDoc* doc, const char* text);
+
 // --- Objects ---------------------------------------------------------------
 //
 // After an error the document is as it was, and the stream stands where the error was.
