@@ -51,13 +51,14 @@ public:
         for (const char* sign : {"Caught exception", "runtime error", "Sanitizer"})
             EXPECT_TRUE(expectsFaults || Read("errors").find(sign) == std::string::npos) << Read("errors");
     }
-    // Ends all programs of the machine at once, without a word to them.
-    void CutThePower() {
+    // Ends all programs of the machine at once: with SIGKILL as a power failure does, with SIGTERM as a
+    // log-out.
+    void EndAll(int signal) {
         platform::LeaveDesktop();
         std::vector<ProcessInfo> processes;
         DosQuerySysState(&processes);
         for (const ProcessInfo& each : processes)
-            if (each.id != platform::CurrentProcess()) kill(pid_t(each.id), SIGKILL);
+            if (each.id != platform::CurrentProcess()) kill(pid_t(each.id), signal);
         pclose(std::exchange(output_, nullptr)), close(script_);
         while (waitpid(-1, nullptr, 0) > 0) continue; // those that were started by others
     }

@@ -263,7 +263,7 @@ protected:
 
     // No program ends properly, and the profile that was written last is empty on the disk.
     void LoseThePower() {
-        CutThePower();
+        EndAll(SIGKILL);
         Write("OS2\\OS2.INI", "");
         Start();
         Play({"await OS/2 Dockline", "await A damaged file was renamed to C:\\OS2\\OS2.INI.damaged1"});

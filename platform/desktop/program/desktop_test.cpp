@@ -243,6 +243,20 @@ TEST_F(Desktop, AResetRestartsTheShellOnTheSameScreenAndOpensTheStartupFolder) {
     EXPECT_EQ(Object("Work"), work);
 }
 
+TEST_F(Desktop, ALogOutStartsNoNewShell) {
+    const fs::path starts = Host("starts"); // gets a file at each start of the shell
+    fs::create_directory(starts);
+    Start();
+    const HOBJECT maker = Create("WPProgram", "Maker",
+                                 "EXENAME=Z:\\usr\\bin\\mktemp;PROGTYPE=PM;PARAMETERS=-p " + starts.string());
+    ASSERT_TRUE(WinCreateShadow(maker, WinQueryObject("<WP_START>")));
+    Stop();
+    Start();
+    while (fs::is_empty(starts)) std::this_thread::yield();
+    EndAll(SIGTERM);
+    EXPECT_EQ(std::distance(fs::directory_iterator(starts), {}), 1);
+}
+
 // A system profile that is older than the user profile would give other folders the handles of those that
 // were made since.
 TEST_F(Desktop, ProfilesThatDoNotBelongTogetherStartNothing) {

@@ -30,7 +30,10 @@ int Fail(int code, const char* why) {
     return code;
 }
 
-// A shell that repeatedly fails right after its start is not started again.
+std::atomic<bool> isToldToEnd = false;
+
+// A shell that repeatedly fails right after its start is not started again. When a terminal or a log-out
+// tells all processes to end, the shell's end is not a failure.
 int KeepShellRunning() {
     using Clock = std::chrono::steady_clock;
     constexpr int kMaxEarlyFailures = 3;
@@ -45,7 +48,7 @@ int KeepShellRunning() {
         if (result.codeTerminate == TC_EXIT && result.codeResult == kShellRestarts) continue;
         if (result.codeTerminate == TC_EXIT && result.codeResult == kShellAlreadyRuns)
             return Fail(kShellAlreadyRuns, "another shell uses this data folder");
-        if (result.codeTerminate == TC_EXIT) return int(result.codeResult);
+        if (result.codeTerminate == TC_EXIT || isToldToEnd) return int(result.codeResult);
         failures = Clock::now() - start < std::chrono::seconds(5) ? failures + 1 : 0;
     }
     return Fail(kShellFailed, "the desktop's shell keeps crashing");
@@ -67,7 +70,7 @@ int RunScreen() {
         if (WinGetMsg(&message))
             WinDispatchMsg(&message);
         else if (code < 0)
-            WinShutdownSystem();
+            isToldToEnd = true, WinShutdownSystem();
     keeper.join();
     platform::RemoveAbandonedFiles(); // those of the shell, because no other process may do it later
     WinDestroyMsgQueue(queue);
