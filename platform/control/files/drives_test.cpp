@@ -115,6 +115,9 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
     EXPECT_EQ(ShownUtf8(spelled.substr(0, cut)), "a ~ Rechnung –");
     EXPECT_EQ(ShownUtf8(spelled.substr(cut)), " März.pdf");
 
+    EXPECT_EQ(NameTypedAs(name), name);
+    EXPECT_EQ(HostPath("X:\\" + NameTypedAs("New " + name)), top_ / "drive/New Rechnung – März.pdf");
+
     EXPECT_EQ(ShownUtf8(ShownPath(path)), host);
     EXPECT_EQ(ShownPath("C:\\OS2\\A.INI"), "C:\\OS2\\A.INI");
     EXPECT_EQ(TextShownAs("plain 'text'"), "plain 'text'");

@@ -266,6 +266,11 @@ std::string Spelled(std::string_view text) {
     return spelled;
 }
 
+std::string NameTypedAs(const std::string& text) {
+    const std::string shown = ShownUtf8(text);
+    return shown == ToUtf8(text) ? text : DriveName(shown.substr(shown.rfind('/') + 1));
+}
+
 std::string TextShownAs(const std::string& utf8) {
     bool exact = false;
     const std::string text = FromUtf8(utf8, &exact);

@@ -22,6 +22,9 @@ VELX_TYPE size_t AliasLength(std::string_view text);
 // page lacks have an alias each.
 VELX_TYPE std::string Spelled(std::string_view text);
 
+// For a name that the user has typed: what was added to an alias belongs to the name behind it.
+VELX_TYPE std::string NameTypedAs(const std::string& text);
+
 // A drive path as people write it: outside the boot drive, the path that the host has.
 VELX_TYPE std::string ShownPath(std::string_view path);
 

@@ -76,10 +76,7 @@ std::string platform::desktop::FileNameFor(const std::string& title) {
         const bool isTaken = std::string_view("\\/:*?\"<>|").find(rest[0]) != rest.npos;
         name += uint8_t(rest[0]) < ' ' ? " " : isTaken ? "!" : rest.substr(0, CharLength(rest));
     }
-    if (name.empty() || name[0] == '.') name = '!' + name;
-    // What the user has added to an alias belongs to the name behind it.
-    const std::string shown = ShownUtf8(name);
-    return shown == ToUtf8(name) ? name : SplitPath(DrivePath('/' + shown)).second;
+    return NameTypedAs(name.empty() || name[0] == '.' ? '!' + name : name);
 }
 
 std::string platform::desktop::FreePath(WPFolder* folder, const std::string& name) {

@@ -3,6 +3,7 @@
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/dialogs/dialog.h"
@@ -79,7 +80,7 @@ std::string Whole(const Browser& browser, const std::string& name) {
     bool rooted = name.size() > 1 && name[1] == ':';
     if (rooted) return FullPath(name);
     if (name.starts_with('\\')) return FullPath(browser.folder.substr(0, 2) + name);
-    return FullPath(browser.folder + name);
+    return FullPath(browser.folder + (name.find('\\') == name.npos ? NameTypedAs(name) : name));
 }
 
 bool Ask(HWND dialog, const std::string& text) {
