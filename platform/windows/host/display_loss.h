@@ -4,12 +4,14 @@
 #pragma once
 
 struct SDL_Window;
+struct _XDisplay;
 
 namespace platform {
 
 // Xlib would end the process on the spot, while programs still have something to save. Instead a call with an
 // error has no effect. When the connection is lost, all calls fail from then on, and the procedure is called,
 // on whichever thread uses Xlib next, and more than once.
-void WatchDisplay(SDL_Window* window, void (*lost)());
+void WatchDisplay(_XDisplay* display, void (*lost)());
+void WatchDisplay(SDL_Window* window, void (*lost)()); // does nothing on Wayland
 
 } // namespace platform

@@ -1,5 +1,6 @@
 // The host's window. All of SDL's video calls are made on the thread that is started here;
-// other threads queue tasks for it and wake it with an event of ours.
+// other threads queue tasks for it and wake it with an event of ours. On X the window and the
+// first picture in it are there before SDL is loaded (first_window.h).
 //
 // SDL measures the window in points. On X a point is a pixel. A Wayland compositor can have several pixels
 // for each, and these are the ones that we fill.
@@ -10,6 +11,7 @@
 #include "platform/control/text/code_page.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/host/display_loss.h"
+#include "platform/windows/host/first_window.h"
 #include "platform/windows/host/host_scale.h"
 #include "platform/windows/host/keys.h"
 #include "platform/windows/host/late_sdl.h"
@@ -25,6 +27,7 @@
 #include <functional>
 #include <future>
 #include <optional>
+#include <semaphore>
 #include <sys/mman.h>
 #include <thread>
 
@@ -35,6 +38,8 @@ namespace {
 // The longest time in milliseconds until a change is shown while the program continues to draw.
 // A partially painted window, or a program that is just starting, is shown later.
 constexpr int kFrame = 16, kWhilePainting = 150, kAtFirst = 400;
+
+constexpr int kWidest = 1600; // in units, at the first start
 
 // The user profile keeps the window's size as a text: "1200x900", with "+" if it was maximized.
 constexpr char kApplication[] = "PM_Host", kSizeKey[] = "Size";
@@ -58,11 +63,13 @@ public:
     }
     void Stop() {
         if (!thread.joinable()) return;
-        Do([this] { running_ = false; });
+        running_ = false;
+        Wake();
         thread.join();
     }
     // Waits for what a task gives, or for nothing once the display is lost.
     template <class Value> Value Ask(std::function<Value()> question) {
+        needsSdl_ = true;
         const auto answer = std::make_shared<std::promise<Value>>();
         Do([=] { answer->set_value(question()); });
         std::future<Value> value = answer->get_future();
@@ -70,8 +77,16 @@ public:
             if (lost_) return Value();
         return value.get();
     }
-    void DisplayLost() { lost_ = true; }
+    static void DisplayLost();
     SDL_Window* Window() { return window_; }
+    void SetTitle(const std::string& utf8) {
+        std::lock_guard lock(mutex_);
+        title_ = utf8;
+    }
+    void SetIcon(std::shared_ptr<Pixmap> image) {
+        std::lock_guard lock(mutex_);
+        icon_ = std::move(image);
+    }
     // Between units of the screen and points of the host's window.
     int Points(int32_t units) const { return int(std::lround(scale_.Pixel(units) / pointSize_)); }
     int32_t Units(int points) const { return scale_.Unit(int32_t(std::floor(points * pointSize_))); }
@@ -85,14 +100,20 @@ public:
     std::thread thread;
 
 private:
-    // Before the window is open there is nothing to wake; the thread looks for tasks once it is.
     void Wake() {
-        if (lost_ || !wakeEvent_) return;
+        if (lost_) return;
+        if (!wakeEvent_) return woken_.release();
         SDL_Event event = {};
         event.type = wakeEvent_;
         SDL_PushEvent(&event);
     }
-    bool OpenWindow();
+    HostPlace PlaceIn(const Box& room, int widest);
+    bool PlaceOnX();
+    bool StartSdl(const char* driver);
+    void OpenSdlWindow();
+    HostScreen ScreenOf(int width, int height);
+    HostScreen Screen();
+    void ShowFirstPicture();
     bool Measure();
     void TellSize();
     void RunTasks();
@@ -105,12 +126,17 @@ private:
     void Present();
     void WindowChanged(const SDL_WindowEvent& event);
 
+    std::unique_ptr<FirstWindow> first_; // until SDL is there
+    std::counting_semaphore<> woken_{0}; // while it is not
+    std::atomic<bool> needsSdl_{false};
     SDL_Window* window_ = nullptr;
-    bool visible_ = false, running_ = true;
+    bool visible_ = false;
+    std::atomic<bool> running_{true};
     std::atomic<bool> lost_{false}; // the display has gone, and with it all that we showed
     bool isWayland_ = false;
     Scale scale_, xScale_;
     double pointSize_ = 1; // in pixels
+    HostPlace place_ = {}; // at the start
     POINTL least_ = {};
     POINTL normalSize_ = {};             // in points, when neither maximized nor full screen
     bool maximized_ = false;             // and not full screen
@@ -119,6 +145,8 @@ private:
     std::atomic<bool> now_{false}, askedNow_{false}, askedSoon_{false};
     std::mutex mutex_;
     std::vector<std::function<void()>> tasks_;
+    std::string title_;            // in UTF-8
+    std::shared_ptr<Pixmap> icon_; // both for the first window
 
     // A key that produces a character is reported with it when the text arrives.
     SDL_Scancode typing_ = SDL_SCANCODE_UNKNOWN;
@@ -130,6 +158,8 @@ private:
 };
 
 Host* host = nullptr;
+
+void Host::DisplayLost() { host->lost_ = true; }
 
 SDL_Surface* SurfaceOn(Pixmap& image) {
     return SDL_CreateRGBSurfaceWithFormatFrom(image.data.get(), image.width, image.height, 32,
@@ -144,80 +174,95 @@ void OfferComposeCache() {
     if (folder && !error) setenv("XCOMPOSECACHE", folder->c_str(), false);
 }
 
-// The monitor that the user is at.
-int DisplayAtPointer() {
-    SDL_Point pointer;
-    SDL_GetGlobalMouseState(&pointer.x, &pointer.y);
-    for (int display = SDL_GetNumVideoDisplays() - 1; display > 0; display--)
-        if (SDL_Rect bounds;
-            SDL_GetDisplayBounds(display, &bounds) == 0 && SDL_PointInRect(&pointer, &bounds))
-            return display;
-    return 0;
-}
-
 // The middle of the room that a window leaves, and for each program that runs already a step beside it.
-int PlaceIn(int from, int room) {
+int FreePlace(int from, int room) {
     constexpr int kStep = 32;
     const int others = int(NumberedProcesses().size()) - 1;
     return room > 0 ? from + (room / 2 + kStep * others) % room : from;
 }
 
 std::optional<HostScreen> Host::Open() {
-    if (!sdl.Load()) return std::nullopt;
+    // A Wayland compositor enlarges what reaches it by way of X. Looking for one when none is configured only
+    // makes its library complain.
+    if (getenv("WAYLAND_DISPLAY") && StartSdl("wayland")) return Screen();
+    if (!getenv("SDL_VIDEODRIVER") && PlaceOnX() && (first_ = FirstWindow::Open(place_, DisplayLost)))
+        return ScreenOf(place_.width, place_.height);
+    return StartSdl("x11") ? std::optional(Screen()) : std::nullopt;
+}
+
+HostScreen Host::ScreenOf(int width, int height) {
+    const Box units = scale_.Units({0, 0, width, height});
+    return {units.right, units.bottom, scale_};
+}
+
+HostScreen Host::Screen() {
+    const SDL_Surface* surface = SDL_GetWindowSurface(window_);
+    return ScreenOf(surface->w, surface->h);
+}
+
+// False without an X server.
+bool Host::PlaceOnX() {
+    const std::optional<XMonitor> monitor = FindXMonitor();
+    if (!monitor) return false;
+    xScale_ = monitor->scale;
+    scale_ = ScaleFromEnvironment().value_or(xScale_);
+    place_ = PlaceIn(monitor->room, scale_.Pixel(kWidest));
+    return true;
+}
+
+// The stored size, otherwise most of the display.
+HostPlace Host::PlaceIn(const Box& room, int widest) {
+    constexpr int kTitleBar = 40; // of the window manager
+    const int roomWidth = room.right - room.left, roomHeight = room.bottom - room.top;
+    int width = std::min(roomWidth * 9 / 10, widest), height = roomHeight * 9 / 10;
+    char stored[32], maximized = 0;
+    PrfQueryProfileString(HINI_USERPROFILE, kApplication, kSizeKey, "", stored, sizeof stored);
+    if (int w = 0, h = 0; std::sscanf(stored, "%5dx%5d%c", &w, &h, &maximized) >= 2 && w >= 320 && h >= 240)
+        width = std::min(w, roomWidth), height = h > roomHeight ? roomHeight - kTitleBar : h;
+    normalSize_ = {width, height};
+    maximized_ = maximized;
+    return {FreePlace(room.left, roomWidth - width), FreePlace(room.top, roomHeight - height - kTitleBar),
+            width, height, maximized_};
+}
+
+// SDL continues with the window that is there, or opens one. False if it can't show any.
+bool Host::StartSdl(const char* driver) {
+    if (!sdl.Load()) return false;
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, driver);
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     // The click that brings the window forward reaches what was clicked.
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
-    // A Wayland compositor enlarges what reaches it by way of X. Looking for one when none is configured only
-    // makes its library complain.
-    const bool hasWayland = getenv("WAYLAND_DISPLAY");
-    for (const char* driver : {"wayland", "x11"}) {
-        if (driver[0] == 'w' && !hasWayland) continue;
-        SDL_SetHint(SDL_HINT_VIDEODRIVER, driver);
-        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) continue;
-        if (OpenWindow()) {
-            WatchDisplay(window_, [] { host->DisplayLost(); });
-            wakeEvent_ = SDL_RegisterEvents(1);
-            SDL_StartTextInput();
-            SDL_Surface* surface = SDL_GetWindowSurface(window_);
-            const Box units = scale_.Units({0, 0, surface->w, surface->h});
-            return HostScreen{units.right, units.bottom, scale_};
-        }
-        if (window_) SDL_DestroyWindow(std::exchange(window_, nullptr));
-        SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    }
-    return std::nullopt;
-}
-
-// False if the display has no window for us, or one that can't be drawn on.
-bool Host::OpenWindow() {
-    const char* driver = SDL_GetCurrentVideoDriver();
-    if (!driver || SDL_strcmp(driver, "dummy") == 0 || SDL_strcmp(driver, "offscreen") == 0) return false;
-    isWayland_ = SDL_strcmp(driver, "wayland") == 0;
+    if (first_) window_ = first_->GiveToSdl();
+    first_.reset();
+    if (!window_ && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    const char* current = SDL_GetCurrentVideoDriver(); // not ours if SDL_VIDEODRIVER is set
+    isWayland_ = SDL_strcmp(current, "wayland") == 0;
     // X takes pixels from memory; SDL has only textures for Wayland.
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, isWayland_ ? "1" : "0");
-    const int display = DisplayAtPointer();
-    if (!isWayland_) xScale_ = ScaleOfXDisplay(display);
-    SDL_Rect room = {0, 0, 1280, 960};
-    SDL_GetDisplayUsableBounds(display, &room);
-    // Most of the display, which has to hold the title bar of the window manager too.
-    constexpr int kWidest = 1600, kTitleBar = 40;
-    int width = std::min(room.w * 9 / 10,
-                         isWayland_ ? kWidest : ScaleFromEnvironment().value_or(xScale_).Pixel(kWidest));
-    int height = room.h * 9 / 10;
-    char stored[32], maximized = 0;
-    PrfQueryProfileString(HINI_USERPROFILE, kApplication, kSizeKey, "", stored, sizeof stored);
-    if (int w = 0, h = 0; std::sscanf(stored, "%5dx%5d%c", &w, &h, &maximized) >= 2 && w >= 320 && h >= 240)
-        width = std::min(w, room.w), height = h > room.h ? room.h - kTitleBar : h;
-    window_ = SDL_CreateWindow("", PlaceIn(room.x, room.w - width),
-                               PlaceIn(room.y, room.h - height - kTitleBar), width, height,
+    if (!window_ && (isWayland_ || (SDL_strcmp(current, "x11") == 0 && PlaceOnX()))) OpenSdlWindow();
+    if (window_ && Measure()) {
+        WatchDisplay(window_, DisplayLost);
+        wakeEvent_ = SDL_RegisterEvents(1);
+        SDL_StartTextInput();
+        return true;
+    }
+    if (window_) SDL_DestroyWindow(std::exchange(window_, nullptr));
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    return false;
+}
+
+void Host::OpenSdlWindow() {
+    if (isWayland_) {
+        SDL_Rect room = {0, 0, 1280, 960};
+        SDL_GetDisplayUsableBounds(0, &room);
+        place_ = PlaceIn({room.x, room.y, room.x + room.w, room.y + room.h}, kWidest);
+    }
+    window_ = SDL_CreateWindow("", place_.x, place_.y, place_.width, place_.height,
                                SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIDDEN | SDL_WINDOW_ALLOW_HIGHDPI |
-                                   (maximized && !isWayland_ ? SDL_WINDOW_MAXIMIZED : 0));
-    normalSize_ = {width, height};
-    maximized_ = maximized;
-    return window_ && Measure();
+                                   (place_.isMaximized && !isWayland_ ? SDL_WINDOW_MAXIMIZED : 0));
 }
 
 bool Host::Measure() {
@@ -233,12 +278,60 @@ bool Host::Measure() {
 // The window's size or its scale may have changed.
 void Host::TellSize() {
     if (!Measure()) return;
-    const SDL_Surface* surface = SDL_GetWindowSurface(window_);
-    const Box units = scale_.Units({0, 0, surface->w, surface->h});
-    ScreenResized(units.right, units.bottom, scale_);
+    const HostScreen screen = Screen();
+    ScreenResized(screen.cx, screen.cy, screen.scale);
+}
+
+// With the lock. Before the program has begun, and when it is about to end, a bare screen would only flash.
+bool ShowsAnything() {
+    const Window* window = TheDesk().screen->top;
+    while (window && !window->Visible()) window = window->below;
+    return window;
+}
+
+// Returns once it is shown, or earlier if SDL is needed or the program takes long.
+void Host::ShowFirstPicture() {
+    using namespace std::chrono;
+    Pixmap picture(place_.width, place_.height);
+    picture.Fill(0); // the first touch of memory is slow, and there is time while the program starts
+    const auto latest = steady_clock::now() + milliseconds(kAtFirst);
+    while (running_ && !lost_ && !needsSdl_ && woken_.try_acquire_until(latest)) {
+        if (!now_) continue;
+        now_ = askedNow_ = askedSoon_ = false;
+        Lock lock(TheDesk().mutex);
+        if (!ShowsAnything()) continue;
+        lock.unlock();
+        std::unique_lock names(mutex_);
+        const std::string title = title_;
+        const std::shared_ptr<Pixmap> icon = icon_;
+        names.unlock();
+        const Point size = first_->Show(title, icon.get());
+        if (lost_) return;
+        if (size.x != picture.width || size.y != picture.height) {
+            // The program draws again for the size that the window manager wants.
+            picture = Pixmap(size.x, size.y);
+            const HostScreen screen = ScreenOf(size.x, size.y);
+            ScreenResized(screen.cx, screen.cy, screen.scale);
+            continue;
+        }
+        lock.lock();
+        Compose(Box{0, 0, picture.width, picture.height}, picture.data.get(), picture.width);
+        lock.unlock();
+        return first_->Put(picture);
+    }
 }
 
 void Host::Run() {
+    if (first_) {
+        ShowFirstPicture();
+        if (!running_) return first_.reset();
+        if (lost_ || !StartSdl("x11")) {
+            if (!lost_) std::fprintf(stderr, "%s\n", LateLibraryProblem().c_str());
+            return HostGone();
+        }
+        now_ = true;
+        Wake();
+    }
     // The first touch of the window's memory is slow, and there is time while the program starts.
     if (const SDL_Surface* surface = SDL_GetWindowSurface(window_)) {
         const size_t size = size_t(surface->pitch) * size_t(surface->h);
@@ -309,9 +402,7 @@ void Host::Present() {
     std::vector<SDL_Rect> rects;
     {
         Lock lock(desk.mutex);
-        auto* window = desk.screen->top;
-        while (window && !window->Visible()) window = window->below;
-        if (!window) return; // the program has not begun, or is about to end: a bare screen would only flash
+        if (!ShowsAnything()) return;
         if (!visible_) {
             visible_ = true;
             desk.damage.Add(desk.screen->Extent());
@@ -399,7 +490,10 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
     // The user may come back from the host's settings, or have moved the window to another monitor.
     if (!isWayland_ &&
         (event.event == SDL_WINDOWEVENT_FOCUS_GAINED || event.event == SDL_WINDOWEVENT_DISPLAY_CHANGED)) {
-        xScale_ = ScaleOfXDisplay(SDL_GetWindowDisplayIndex(window_));
+        int x = 0, y = 0, width = 0, height = 0;
+        SDL_GetWindowPosition(window_, &x, &y);
+        SDL_GetWindowSize(window_, &width, &height);
+        if (const auto monitor = FindXMonitor(Point{x + width / 2, y + height / 2})) xScale_ = monitor->scale;
         TellSize();
     }
     // Otherwise the pointer would seem to rest at the edge. It is still tracked while a button is held.
@@ -513,7 +607,7 @@ std::future<std::optional<HostScreen>> StartHost() {
     OfferComposeCache();
     // The loader handles one library at a time, and the window needs this one before the program needs
     // others.
-    sdl.Load();
+    if (getenv("WAYLAND_DISPLAY")) sdl.Load();
     // SDL changes the locale of the process for a moment. This thread keeps the one that it has.
     uselocale(duplocale(LC_GLOBAL_LOCALE));
     host = new Host;
@@ -538,6 +632,7 @@ void CloseHostAtExit() {
 void WakeHost(Show when) { host->Wanted(when); }
 
 void SetHostTitle(const std::string& utf8) {
+    host->SetTitle(utf8);
     host->Do([utf8] {
         // Xlib refuses a title with characters that the locale lacks. SDL can't read keys in this one.
         const std::string before = setlocale(LC_CTYPE, nullptr);
@@ -550,6 +645,7 @@ void SetHostTitle(const std::string& utf8) {
 void SetHostIcon(std::shared_ptr<Pixmap> image) {
     static std::shared_ptr<Pixmap> last;
     if (std::exchange(last, image) == image) return;
+    host->SetIcon(image);
     host->Do([image] {
         SDL_Surface* surface = SurfaceOn(*image);
         SDL_SetWindowIcon(host->Window(), surface);

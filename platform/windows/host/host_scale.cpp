@@ -1,7 +1,9 @@
 #include "platform/windows/host/host_scale.h"
 
-#include "platform/windows/host/late_sdl.h"
 #include "platform/windows/host/late_x11.h"
+
+#include <X11/Xatom.h>
+#include <X11/extensions/Xrandr.h>
 
 #include <cstdlib>
 
@@ -9,28 +11,67 @@ namespace platform {
 
 namespace {
 
+inline constinit LateLibrary xrandr("libXrandr.so.2");
+LATE_FUNCTION(xrandr, XRRFreeMonitors);
+LATE_FUNCTION(xrandr, XRRGetMonitors);
+LATE_FUNCTION(xrandr, XRRQueryVersion);
+
 constexpr double kPlainDpi = 96;
 
-// The desktops store their setting in the display's resources. A new connection reads what is there now.
-double DpiFromResources() {
-    Display* display = x11.Load() ? XOpenDisplay(nullptr) : nullptr;
-    if (!display) return 0;
-    const char* dpi = XGetDefault(display, "Xft", "dpi");
-    const double value = dpi ? std::atof(dpi) : 0;
-    XCloseDisplay(display);
-    return value;
+struct Monitor {
+    Box box;
+    int millimeters; // its height
+};
+
+bool ListsMonitors(::Display* display) {
+    int code = 0, event = 0, error = 0, major = 0, minor = 0;
+    return XQueryExtension(display, "RANDR", &code, &event, &error) && xrandr.Load() &&
+           XRRQueryVersion(display, &major, &minor) && major * 100 + minor >= 105;
+}
+
+Monitor MonitorAt(::Display* display, Point place) {
+    const int screen = DefaultScreen(display);
+    Monitor found = {{0, 0, DisplayWidth(display, screen), DisplayHeight(display, screen)},
+                     DisplayHeightMM(display, screen)};
+    int count = 0;
+    XRRMonitorInfo* monitors =
+        ListsMonitors(display) ? XRRGetMonitors(display, DefaultRootWindow(display), true, &count) : nullptr;
+    for (int i = count - 1; i >= 0; i--) { // the first one, unless another has the place
+        const XRRMonitorInfo& monitor = monitors[i];
+        const Box box = {monitor.x, monitor.y, monitor.x + monitor.width, monitor.y + monitor.height};
+        const bool holds = !(Area(box) & Area(Box{place.x, place.y, place.x + 1, place.y + 1})).Empty();
+        if (i == 0 || holds) found = {box, monitor.mheight};
+        if (holds) break;
+    }
+    if (monitors) XRRFreeMonitors(monitors);
+    return found;
+}
+
+// The window manager reports one rectangle for all monitors together.
+Box WithoutPanels(::Display* display, const Box& monitor) {
+    Atom type = 0;
+    int bits = 0;
+    unsigned long count = 0, left = 0;
+    unsigned char* data = nullptr;
+    Area room = monitor;
+    XGetWindowProperty(display, DefaultRootWindow(display), XInternAtom(display, "_NET_WORKAREA", false), 0,
+                       4, false, XA_CARDINAL, &type, &bits, &count, &left, &data);
+    if (data && bits == 32 && count == 4) {
+        const auto* area = reinterpret_cast<const long*>(data);
+        room &=
+            Box{int32_t(area[0]), int32_t(area[1]), int32_t(area[0] + area[2]), int32_t(area[1] + area[3])};
+    }
+    if (data) XFree(data);
+    return room.Empty() ? monitor : room.Bounds();
 }
 
 // Monitors report their size, which for some is wrong; so only a clear case counts, and what is left must
 // still be large enough to work on.
-Scale GuessFor(int monitor) {
-    constexpr float kFineDpi = 192;
+bool IsFine(const Monitor& monitor, const Box& room) {
+    constexpr double kFineDpi = 192, kInch = 25.4;
     constexpr int kLeastHeight = 1100;
-    float dpi = 0;
-    SDL_Rect room = {};
-    const bool isFine = SDL_GetDisplayDPI(monitor, &dpi, nullptr, nullptr) == 0 && dpi >= kFineDpi &&
-                        SDL_GetDisplayUsableBounds(monitor, &room) == 0 && room.h >= kLeastHeight;
-    return Scale::Nearest(isFine ? 2 : 1);
+    return monitor.millimeters > 0 && room.bottom - room.top >= kLeastHeight &&
+           (monitor.box.bottom - monitor.box.top) * kInch / monitor.millimeters >= kFineDpi;
 }
 
 } // namespace
@@ -40,10 +81,26 @@ std::optional<Scale> ScaleFromEnvironment() {
     return scale ? std::optional(Scale::Nearest(std::atof(scale))) : std::nullopt;
 }
 
-Scale ScaleOfXDisplay(int monitor) {
-    const char* gdk = std::getenv("GDK_SCALE");
-    const double set = std::max(DpiFromResources() / kPlainDpi, gdk ? std::atof(gdk) : 0);
-    return set > 0 ? Scale::Nearest(set) : GuessFor(monitor);
+std::optional<XMonitor> FindXMonitor(std::optional<Point> place) {
+    // The desktops store their setting in the display's resources. A new connection reads what is there now.
+    ::Display* display = x11.Load() ? XOpenDisplay(nullptr) : nullptr;
+    if (!display) return std::nullopt;
+    XSetIOErrorExitHandler(
+        display, [](::Display*, void*) {}, nullptr); // it would end the process
+    if (!place) {
+        ::Window root = 0, child = 0;
+        int x = 0, y = 0, inWindow = 0;
+        unsigned buttons = 0;
+        XQueryPointer(display, DefaultRootWindow(display), &root, &child, &x, &y, &inWindow, &inWindow,
+                      &buttons);
+        place = {x, y};
+    }
+    const Monitor monitor = MonitorAt(display, *place);
+    const Box room = WithoutPanels(display, monitor.box);
+    const char *dpi = XGetDefault(display, "Xft", "dpi"), *gdk = std::getenv("GDK_SCALE");
+    const double set = std::max(dpi ? std::atof(dpi) / kPlainDpi : 0, gdk ? std::atof(gdk) : 0);
+    XCloseDisplay(display);
+    return XMonitor{room, Scale::Nearest(set > 0 ? set : IsFine(monitor, room) ? 2 : 1)};
 }
 
 } // namespace platform

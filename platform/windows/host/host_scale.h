@@ -1,4 +1,4 @@
-// The scale that the user has set for the programs of the host.
+// The monitors of an X display, and the scale that the user has set for the programs of the host.
 // Internal to platform/windows.
 #pragma once
 
@@ -10,8 +10,12 @@ namespace platform {
 
 std::optional<Scale> ScaleFromEnvironment(); // PM_SCALE, which overrides all others
 
-// Of an X display: from Xft.dpi or GDK_SCALE, else a guess from the size of the monitor. Called on the host's
-// thread.
-Scale ScaleOfXDisplay(int monitor);
+struct XMonitor {
+    Box room; // without the host's panels
+    Scale scale;
+};
+// The monitor at a place, or at the pointer; empty without an X server. The scale comes from Xft.dpi or
+// GDK_SCALE, otherwise it is a guess from the size of the monitor.
+std::optional<XMonitor> FindXMonitor(std::optional<Point> place = std::nullopt);
 
 } // namespace platform

@@ -1,10 +1,11 @@
-// The Xlib functions that the platform uses. SDL has loaded the library when they are called.
+// The Xlib functions that the platform uses.
 // Internal to platform/windows.
 #pragma once
 
 #include "platform/control/modules/late_library.h"
 
 #include <X11/XKBlib.h>
+#include <X11/Xutil.h>
 
 namespace platform {
 
@@ -12,18 +13,33 @@ inline constinit LateLibrary x11("libX11.so.6");
 LATE_FUNCTION(x11, XChangeProperty);
 LATE_FUNCTION(x11, XCloseDisplay);
 LATE_FUNCTION(x11, XCreateSimpleWindow);
+LATE_FUNCTION(x11, XCreateWindow);
 LATE_FUNCTION(x11, XExtendedMaxRequestSize);
 LATE_FUNCTION(x11, XFlush);
+LATE_FUNCTION(x11, XFree);
 LATE_FUNCTION(x11, XGetDefault);
+LATE_FUNCTION(x11, XGetInputFocus);
+LATE_FUNCTION(x11, XGetWindowAttributes);
+LATE_FUNCTION(x11, XGetWindowProperty);
+LATE_FUNCTION(x11, XInitImage);
+LATE_FUNCTION(x11, XInitThreads);
 LATE_FUNCTION(x11, XInternAtom);
+LATE_FUNCTION(x11, XMapWindow);
 LATE_FUNCTION(x11, XNextEvent);
 LATE_FUNCTION(x11, XOpenDisplay);
 LATE_FUNCTION(x11, XPending);
+LATE_FUNCTION(x11, XPutImage);
+LATE_FUNCTION(x11, XQueryExtension);
+LATE_FUNCTION(x11, XQueryPointer);
 LATE_FUNCTION(x11, XSendEvent);
+LATE_FUNCTION(x11, XSetClassHint);
 LATE_FUNCTION(x11, XSetErrorHandler);
 LATE_FUNCTION(x11, XSetIOErrorExitHandler);
 LATE_FUNCTION(x11, XSetIOErrorHandler);
+LATE_FUNCTION(x11, XSetInputFocus);
 LATE_FUNCTION(x11, XSetSelectionOwner);
+LATE_FUNCTION(x11, XSetWMProperties);
+LATE_FUNCTION(x11, XSetWMProtocols);
 LATE_FUNCTION(x11, XkbGetState);
 LATE_FUNCTION(x11, XkbKeycodeToKeysym);
 

@@ -1,0 +1,135 @@
+#include "platform/windows/host/first_window.h"
+
+#include "platform/windows/host/display_loss.h"
+#include "platform/windows/host/late_sdl.h"
+#include "platform/windows/host/late_x11.h"
+
+#include <X11/Xatom.h>
+
+#include <chrono>
+#include <filesystem>
+#include <thread>
+#include <unistd.h>
+#include <utility>
+#include <vector>
+
+namespace platform {
+
+static thread_local ::Display* offered = nullptr; // to SDL
+
+} // namespace platform
+
+// The loader finds this function before that of Xlib when SDL opens its connection.
+VELX_API Display* XOpenDisplay(const char* name) {
+    Display* display = std::exchange(platform::offered, nullptr);
+    return display ? display : platform::XOpenDisplay(name);
+}
+
+namespace platform {
+
+std::unique_ptr<FirstWindow> FirstWindow::Open(const HostPlace& place, void (*lost)()) {
+    if (!x11.Load()) return nullptr;
+    XInitThreads();
+    ::Display* display = XOpenDisplay(nullptr);
+    if (!display) return nullptr;
+    WatchDisplay(display, lost);
+    const Visual* visual = DefaultVisual(display, DefaultScreen(display));
+    if (visual->red_mask == 0xFF0000 && visual->green_mask == 0xFF00 && visual->blue_mask == 0xFF)
+        return std::unique_ptr<FirstWindow>(new FirstWindow(display, place));
+    XCloseDisplay(display);
+    return nullptr;
+}
+
+// The properties are those that SDL gives to a window that it makes itself.
+FirstWindow::FirstWindow(::Display* display, const HostPlace& place) : display_(display) {
+    const auto atom = [&](const char* name) { return XInternAtom(display_, name, false); };
+    XSetWindowAttributes events = {};
+    events.event_mask = FocusChangeMask | EnterWindowMask | LeaveWindowMask | ExposureMask | ButtonPressMask |
+                        ButtonReleaseMask | PointerMotionMask | KeyPressMask | KeyReleaseMask |
+                        PropertyChangeMask | StructureNotifyMask | KeymapStateMask;
+    window_ =
+        XCreateWindow(display_, DefaultRootWindow(display_), place.x, place.y, unsigned(place.width),
+                      unsigned(place.height), 0, CopyFromParent, InputOutput, nullptr, CWEventMask, &events);
+    std::error_code error;
+    std::string program = std::filesystem::read_symlink("/proc/self/exe", error).filename();
+    XClassHint name = {program.data(), program.data()};
+    XWMHints input = {.flags = InputHint, .input = true};
+    XSizeHints size = {.flags = USPosition, .x = place.x, .y = place.y};
+    XSetWMProperties(display_, window_, nullptr, nullptr, nullptr, 0, &size, &input, &name);
+    Atom protocols[] = {atom("WM_DELETE_WINDOW"), atom("WM_TAKE_FOCUS"), atom("_NET_WM_PING")};
+    XSetWMProtocols(display_, window_, protocols, std::size(protocols));
+    const long process = getpid();
+    Set("_NET_WM_PID", XA_CARDINAL, 32, &process, 1);
+    const Atom type = atom("_NET_WM_WINDOW_TYPE_NORMAL");
+    Set("_NET_WM_WINDOW_TYPE", XA_ATOM, 32, &type, 1);
+    const Atom version = 5;
+    Set("XdndAware", XA_ATOM, 32, &version, 1);
+    const Atom maximized[] = {atom("_NET_WM_STATE_MAXIMIZED_VERT"), atom("_NET_WM_STATE_MAXIMIZED_HORZ")};
+    if (place.isMaximized) Set("_NET_WM_STATE", XA_ATOM, 32, maximized, std::size(maximized));
+    XFlush(display_);
+}
+
+FirstWindow::~FirstWindow() {
+    if (display_) XCloseDisplay(display_);
+}
+
+void FirstWindow::Set(const char* property, Atom type, int bits, const void* data, size_t count) {
+    XChangeProperty(display_, window_, XInternAtom(display_, property, false), type, bits, PropModeReplace,
+                    static_cast<const unsigned char*>(data), int(count));
+}
+
+Point FirstWindow::Show(const std::string& title, const Pixmap* icon) {
+    Set("_NET_WM_NAME", XInternAtom(display_, "UTF8_STRING", false), 8, title.data(), title.size());
+    if (icon) {
+        std::vector<unsigned long> values = {unsigned(icon->width), unsigned(icon->height)};
+        values.insert(values.end(), icon->data.get(), icon->data.get() + icon->width * icon->height);
+        Set("_NET_WM_ICON", XA_CARDINAL, 32, values.data(), values.size());
+    }
+    XMapWindow(display_, window_);
+    // A window manager takes a moment to place it.
+    constexpr int kMoments = 200;
+    XWindowAttributes now = {};
+    for (int i = 0; i < kMoments && XGetWindowAttributes(display_, window_, &now); i++) {
+        if (now.map_state == IsViewable) break;
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    // Without a window manager nobody else gives it the keys.
+    ::Window focus = None;
+    int revert = 0;
+    XGetInputFocus(display_, &focus, &revert);
+    if (focus == None || focus == PointerRoot) XSetInputFocus(display_, window_, RevertToNone, CurrentTime);
+    return {now.width, now.height};
+}
+
+void FirstWindow::Put(const Pixmap& picture) {
+    XImage image = {};
+    image.width = picture.width, image.height = picture.height;
+    image.format = ZPixmap;
+    image.data = reinterpret_cast<char*>(picture.data.get());
+    image.byte_order = LSBFirst;
+    image.bitmap_unit = image.bitmap_pad = image.bits_per_pixel = 32;
+    image.depth = DefaultDepth(display_, DefaultScreen(display_));
+    image.bytes_per_line = picture.width * 4;
+    XInitImage(&image);
+    XPutImage(display_, window_, DefaultGC(display_, DefaultScreen(display_)), &image, 0, 0, 0, 0,
+              unsigned(picture.width), unsigned(picture.height));
+    XFlush(display_);
+}
+
+SDL_Window* FirstWindow::GiveToSdl() {
+    offered = display_;
+    const bool hasStarted = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    const bool isTaken = !std::exchange(offered, nullptr);
+    if (isTaken) display_ = nullptr;
+    SDL_Window* window =
+        hasStarted && isTaken ? SDL_CreateWindowFrom(reinterpret_cast<void*>(window_)) : nullptr;
+    if (!window) {
+        if (hasStarted) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        return nullptr;
+    }
+    SDL_PumpEvents(); // it has to know where the window is, since the next call moves it there
+    SDL_SetWindowResizable(window, SDL_TRUE);
+    return window;
+}
+
+} // namespace platform
