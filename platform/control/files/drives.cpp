@@ -92,8 +92,10 @@ private:
     std::map<char, std::string> tops_; // the folders with all links resolved
 };
 
+// Paths can be translated until the process has ended, since other threads may still run then. So nothing
+// that this needs is ever destroyed, here and in host_names.cpp.
 DriveTable& Drives() {
-    static DriveTable table;
+    static auto& table = *new DriveTable;
     return table;
 }
 
@@ -109,7 +111,7 @@ void MakePrivate(const std::string& folder) {
 // Makes the folders that a boot drive always has.
 void Furnish(const std::string& folder) {
     static std::mutex mutex;
-    static std::string furnished;
+    static auto& furnished = *new std::string;
     std::lock_guard lock(mutex);
     if (furnished == folder) return;
     std::error_code error; // shows when a file is to be made there
@@ -151,9 +153,9 @@ struct Route {
 };
 
 const std::string& StartFolder() {
-    static const std::string folder = [] {
+    static const auto& folder = *[] {
         std::error_code error;
-        return fs::current_path(error).string();
+        return new std::string(fs::current_path(error).string());
     }();
     return folder;
 }

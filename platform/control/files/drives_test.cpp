@@ -126,6 +126,20 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
     EXPECT_EQ(HostPath("X:\\" + text), top_ / "drive" / text) << "it names no file";
 }
 
+// A thread that outlives main still opens files.
+TEST(DrivesDeathTest, ServeUntilTheProcessHasEnded) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe"); // so that no drive has been used before
+    static const auto findFiles = [] {
+        return HostPath("C:\\os2\\A.INI") && HostPath(DrivePath("/usr/\u0416")) == "/usr/\u0416";
+    };
+    EXPECT_EXIT(
+        {
+            std::atexit([] { _exit(findFiles() ? 0 : 1); });
+            std::exit(findFiles() ? 0 : 2);
+        },
+        testing::ExitedWithCode(0), "");
+}
+
 TEST_F(Drives, FurnishTheBootDriveAndKeepItPrivate) {
     const Drive before = *FindDrive(BootDrive());
     fs::create_directories(top_ / "used/Os2");

@@ -163,11 +163,11 @@ private:
 };
 
 AliasBook& Aliases() { // of names, also of files that are yet to be made
-    static AliasBook book;
+    static auto& book = *new AliasBook;
     return book;
 }
 AliasBook& TextAliases() {
-    static AliasBook book;
+    static auto& book = *new AliasBook;
     return book;
 }
 
@@ -208,7 +208,7 @@ std::optional<std::string> NewHostName(std::string_view name) {
 }
 
 std::optional<std::string> HostName(const std::string& folder, std::string_view name) {
-    static NameCache cache;
+    static auto& cache = *new NameCache;
     std::optional<std::string> given = NewHostName(name);
     if (!given || IsThere(JoinHostPath(folder, *given))) return given;
     std::string found = cache.Find(folder, Upper(name));
