@@ -4,6 +4,7 @@
 #include "platform/windows/host/late_sdl.h"
 #include "platform/windows/host/late_x11.h"
 
+#include <SDL_syswm.h>
 #include <X11/Xatom.h>
 
 #include <chrono>
@@ -26,6 +27,33 @@ VELX_API Display* XOpenDisplay(const char* name) {
 }
 
 namespace platform {
+
+LATE_FUNCTION(sdl, SDL_GetWindowWMInfo);
+
+namespace {
+
+void SetProperty(::Display* display, ::Window window, const char* name, Atom type, int bits, const void* data,
+                 size_t count) {
+    XChangeProperty(display, window, XInternAtom(display, name, false), type, bits, PropModeReplace,
+                    static_cast<const unsigned char*>(data), int(count));
+}
+
+void SetTitle(::Display* display, ::Window window, const std::string& utf8) {
+    for (const char* name : {"WM_NAME", "_NET_WM_NAME"}) // of old and of today's window managers
+        SetProperty(display, window, name, XInternAtom(display, "UTF8_STRING", false), 8, utf8.data(),
+                    utf8.size());
+}
+
+} // namespace
+
+bool SetTitleOnX(SDL_Window* window, const std::string& utf8) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return false;
+    SetTitle(info.info.x11.display, info.info.x11.window, utf8);
+    XFlush(info.info.x11.display);
+    return true;
+}
 
 std::unique_ptr<FirstWindow> FirstWindow::Open(const HostPlace& place, void (*lost)()) {
     if (!x11.Load()) return nullptr;
@@ -74,12 +102,11 @@ FirstWindow::~FirstWindow() {
 }
 
 void FirstWindow::Set(const char* property, Atom type, int bits, const void* data, size_t count) {
-    XChangeProperty(display_, window_, XInternAtom(display_, property, false), type, bits, PropModeReplace,
-                    static_cast<const unsigned char*>(data), int(count));
+    SetProperty(display_, window_, property, type, bits, data, count);
 }
 
 Point FirstWindow::Show(const std::string& title, const Pixmap* icon) {
-    Set("_NET_WM_NAME", XInternAtom(display_, "UTF8_STRING", false), 8, title.data(), title.size());
+    SetTitle(display_, window_, title);
     if (icon) {
         std::vector<unsigned long> values = {unsigned(icon->width), unsigned(icon->height)};
         values.insert(values.end(), icon->data.get(), icon->data.get() + icon->width * icon->height);

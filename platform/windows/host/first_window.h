@@ -43,4 +43,7 @@ private:
     unsigned long window_;
 };
 
+// SDL leaves out the characters that the locale lacks. False if the window is not on X.
+bool SetTitleOnX(SDL_Window* window, const std::string& utf8);
+
 } // namespace platform

@@ -18,7 +18,6 @@
 #include "platform/windows/message.h"
 
 #include <algorithm>
-#include <clocale>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -634,11 +633,7 @@ void WakeHost(Show when) { host->Wanted(when); }
 void SetHostTitle(const std::string& utf8) {
     host->SetTitle(utf8);
     host->Do([utf8] {
-        // Xlib refuses a title with characters that the locale lacks. SDL can't read keys in this one.
-        const std::string before = setlocale(LC_CTYPE, nullptr);
-        setlocale(LC_CTYPE, "C.UTF-8");
-        SDL_SetWindowTitle(host->Window(), utf8.c_str());
-        setlocale(LC_CTYPE, before.c_str());
+        if (!SetTitleOnX(host->Window(), utf8)) SDL_SetWindowTitle(host->Window(), utf8.c_str());
     });
 }
 
