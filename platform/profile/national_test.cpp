@@ -1,8 +1,7 @@
 #include "platform/profile/national.h"
 
+#include "platform/control/processes/test_process.h"
 #include "platform/profile/profile.h"
-
-#include <gtest/gtest.h>
 
 namespace platform {
 
