@@ -19,6 +19,7 @@ int main(int count, char** arguments) {
     if (started.ends_with("[/x]") || DosCreateQueue(&queue, QUE_FIFO, "\\QUEUES\\RETRIEVE\\LTX_FILE.QUE"))
         return 0;
     for (QueueElement element; DosReadQueue(queue, &element, 60'000) == NO_ERROR;) {
+        if (platform::SharedBytesAt(element.data) < element.length) continue;
         const std::string path(static_cast<const char*>(element.data), element.length - 1);
         DosFreeMem(element.data);
         if (path.find("QUIT") != path.npos) break;
