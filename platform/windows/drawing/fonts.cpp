@@ -47,14 +47,31 @@ FcPattern* PatternOf(const FontKey& key) {
     return pattern;
 }
 
-// Takes the pattern over.
-FT_Face OpenMatch(FcPattern* pattern, const FontKey& key) {
+FT_Face Open(const char* file, int index, const FontKey& key) {
     static FT_Library library = [] {
         FT_Library made = nullptr;
         FT_Init_FreeType(&made);
         std::atexit(FcFini); // else leak checkers count its tables
         return made;
     }();
+    FT_Face face = nullptr;
+    if (FT_New_Face(library, file, index, &face) != 0) return nullptr;
+    // In 64ths, since a scaled size need not be whole.
+    FT_Set_Char_Size(face, key.scale.Pixel(key.width * 64), key.scale.Pixel(key.height * 64), 0, 0);
+    return face;
+}
+
+// The interface's font is in a known folder, so that most programs never have to read the host's list of
+// fonts before they show anything.
+FT_Face OpenKnown(const FontKey& key) {
+    static constexpr const char* kFiles[] = {"Regular", "Italic", "Bold", "BoldItalic"};
+    if (key.face != "Helv") return nullptr;
+    const std::string folder = "/usr/share/fonts/truetype/open-sans/";
+    return Open((folder + "OpenSans-" + kFiles[key.selection & 3] + ".ttf").c_str(), 0, key);
+}
+
+// Takes the pattern over.
+FT_Face OpenMatch(FcPattern* pattern, const FontKey& key) {
     FcConfigSubstitute(nullptr, pattern, FcMatchPattern);
     FcDefaultSubstitute(pattern);
     FcResult result;
@@ -65,10 +82,7 @@ FT_Face OpenMatch(FcPattern* pattern, const FontKey& key) {
     FT_Face face = nullptr;
     if (match && FcPatternGetString(match, FC_FILE, 0, &file) == FcResultMatch) {
         FcPatternGetInteger(match, FC_INDEX, 0, &index);
-        if (FT_New_Face(library, reinterpret_cast<const char*>(file), index, &face) != 0) face = nullptr;
-        // In 64ths, since a scaled size need not be whole.
-        if (face)
-            FT_Set_Char_Size(face, key.scale.Pixel(key.width * 64), key.scale.Pixel(key.height * 64), 0, 0);
+        face = Open(reinterpret_cast<const char*>(file), index, key);
     }
     if (match) FcPatternDestroy(match);
     return face;
@@ -78,7 +92,8 @@ FT_Face OpenMatch(FcPattern* pattern, const FontKey& key) {
 
 Font::Font(const FontKey& key) : size(key.height), key_(key) {
     const bool hasLibraries = fontconfig.Load() && freetype.Load();
-    FT_Face face = hasLibraries ? OpenMatch(PatternOf(key), key) : nullptr;
+    FT_Face face = hasLibraries ? OpenKnown(key) : nullptr;
+    if (hasLibraries && !face) face = OpenMatch(PatternOf(key), key);
     if (!face) { // a host without fonts: texts take place but show nothing
         ascender = key.height * 4 / 5, descender = key.height - ascender, average = key.width / 2;
         return;
