@@ -17,8 +17,10 @@ enum : RTAtom {
 static_assert(Root == 5 && FlateDecode == 350 && MouseUp_K == 616 && PredefinedCount == 617);
 } // namespace atom
 
-// The atom of a text, made when it is new. At most 16320 can exist; one more raises
-// kErrorContainer.
+// All numbers of 16 bits but kNoAtom: those behind 32767 are negative.
+constexpr int32_t kMaxAtoms = 65535;
+
+// The atom of a text, made when it is new. One more than kMaxAtoms raises kErrorContainer.
 VELX_API RTAtom RTAtomFromString(const char* text);
 
 // Whether a text is an atom already; stores it, or kNoAtom. Never makes one.

@@ -1,5 +1,6 @@
 #include "support/atom_table.h"
 
+#include "support/atom.h"
 #include "support/error.h"
 
 #include <algorithm>
@@ -30,7 +31,7 @@ RTAtom RTAtomTable::FindOrAdd(std::string_view text) {
 RTAtom RTAtomTable::Find(std::string_view text, uint32_t hash) const {
     RTAtom atom = first_[hash % kChains];
     while (atom != kNoAtom) {
-        const Entry& entry = entries_[atom];
+        const Entry& entry = entries_[uint16_t(atom)];
         if (entry.hash == hash && text == std::string_view(entry.text, entry.length)) break;
         atom = entry.next;
     }

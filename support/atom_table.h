@@ -10,18 +10,16 @@
 
 class RTAtomTable : public RTAllocated {
 public:
-    static constexpr int kMaxAtoms = 16320;
-
     RTAtomTable();
 
     RTAtom Find(std::string_view text) const; // or kNoAtom
 
-    // Makes the atom when it is new. Raises kErrorContainer when the table is full.
+    // Makes the atom when it is new. Raises kErrorContainer behind kMaxAtoms.
     RTAtom FindOrAdd(std::string_view text);
 
     // "" for numbers that are no atom. The address stays valid as long as the table.
     const char* Text(RTAtom atom) const {
-        return atom >= 0 && size_t(atom) < entries_.size() ? entries_[atom].text : "";
+        return uint16_t(atom) < entries_.size() ? entries_[uint16_t(atom)].text : "";
     }
 
 private:

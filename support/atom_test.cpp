@@ -37,9 +37,13 @@ TEST_F(Atoms, HoldsItsLimitAndKeepsTexts) {
     const std::string longName(70000, 'x');
     RTAtom longAtom = RTAtomFromString(longName.c_str());
     const char* early = RTAtomGetString(atom::Root);
-    for (int i = atom::PredefinedCount + 1; i < 16320; i++) RTAtomFromString(std::to_string(i).c_str());
+    for (int i = atom::PredefinedCount + 1; i < kMaxAtoms; i++) RTAtomFromString(std::to_string(i).c_str());
     EXPECT_EQ(RTTry([] { RTAtomFromString("one too many"); }), kErrorContainer);
-    EXPECT_EQ(RTAtomFromString("9999"), 9999);
+    for (int number : {9999, 65534}) {
+        const RTAtom atom = RTAtomFromString(std::to_string(number).c_str());
+        EXPECT_EQ(atom, RTAtom(number));
+        EXPECT_EQ(RTAtomGetString(atom), std::to_string(number));
+    }
     EXPECT_EQ(RTAtomGetString(longAtom), longName);
     EXPECT_EQ(RTAtomGetString(atom::Root), early);
 }

@@ -448,10 +448,9 @@ LumObj ObjectParser::Bind(LumType type, void* body, bool isOutermost) {
 } // namespace
 
 RTAtom LumNameAtom(LumDoc* doc, const char* text) {
-    constexpr int32_t kMaxAtoms = 16320;
     RTAtom name;
     if (RTAtomExistsForString(text, &name)) return name;
-    if (doc->newNames > 3 * (kMaxAtoms - doc->lastNewName)) Raise(kErrorContainer);
+    if (doc->newNames > 3 * (kMaxAtoms - uint16_t(doc->lastNewName))) Raise(kErrorContainer);
     doc->newNames++;
     return doc->lastNewName = RTAtomFromString(text);
 }
