@@ -3,7 +3,6 @@
 // Internal to platform/windows.
 #pragma once
 
-struct SDL_Window;
 struct _XDisplay;
 
 namespace platform {
@@ -12,6 +11,5 @@ namespace platform {
 // error has no effect. When the connection is lost, all calls fail from then on, and the procedure is called,
 // on whichever thread uses Xlib next, and more than once.
 void WatchDisplay(_XDisplay* display, void (*lost)());
-void WatchDisplay(SDL_Window* window, void (*lost)()); // does nothing on Wayland
 
 } // namespace platform

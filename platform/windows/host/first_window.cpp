@@ -38,21 +38,21 @@ void SetProperty(::Display* display, ::Window window, const char* name, Atom typ
                     static_cast<const unsigned char*>(data), int(count));
 }
 
-void SetTitle(::Display* display, ::Window window, const std::string& utf8) {
-    for (const char* name : {"WM_NAME", "_NET_WM_NAME"}) // of old and of today's window managers
-        SetProperty(display, window, name, XInternAtom(display, "UTF8_STRING", false), 8, utf8.data(),
-                    utf8.size());
-}
-
 } // namespace
 
-bool SetTitleOnX(SDL_Window* window, const std::string& utf8) {
+std::optional<XWindow> XWindowOf(SDL_Window* window) {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
-    if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return false;
-    SetTitle(info.info.x11.display, info.info.x11.window, utf8);
-    XFlush(info.info.x11.display);
-    return true;
+    if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11 || !x11.Load())
+        return std::nullopt;
+    return XWindow{info.info.x11.display, info.info.x11.window};
+}
+
+void SetTitle(const XWindow& window, const std::string& utf8) {
+    for (const char* name : {"WM_NAME", "_NET_WM_NAME"}) // of old and of today's window managers
+        SetProperty(window.display, window.window, name, XInternAtom(window.display, "UTF8_STRING", false), 8,
+                    utf8.data(), utf8.size());
+    XFlush(window.display);
 }
 
 std::unique_ptr<FirstWindow> FirstWindow::Open(const HostPlace& place, void (*lost)()) {
@@ -106,7 +106,7 @@ void FirstWindow::Set(const char* property, Atom type, int bits, const void* dat
 }
 
 Point FirstWindow::Show(const std::string& title, const Pixmap* icon) {
-    SetTitle(display_, window_, title);
+    SetTitle({display_, window_}, title);
     if (icon) {
         std::vector<unsigned long> values = {unsigned(icon->width), unsigned(icon->height)};
         values.insert(values.end(), icon->data.get(), icon->data.get() + icon->width * icon->height);

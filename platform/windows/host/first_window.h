@@ -6,6 +6,7 @@
 #include "platform/windows/desk.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 
 struct _XDisplay;
@@ -43,7 +44,13 @@ private:
     unsigned long window_;
 };
 
-// SDL leaves out the characters that the locale lacks. False if the window is not on X.
-bool SetTitleOnX(SDL_Window* window, const std::string& utf8);
+struct XWindow {
+    _XDisplay* display;
+    unsigned long window;
+};
+std::optional<XWindow> XWindowOf(SDL_Window* window); // empty on Wayland
+
+// SDL leaves out the characters that the locale lacks.
+void SetTitle(const XWindow& window, const std::string& utf8);
 
 } // namespace platform

@@ -243,7 +243,7 @@ bool Host::StartSdl(const char* driver) {
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, isWayland_ ? "1" : "0");
     if (!window_ && (isWayland_ || (SDL_strcmp(current, "x11") == 0 && PlaceOnX()))) OpenSdlWindow();
     if (window_ && Measure()) {
-        WatchDisplay(window_, DisplayLost);
+        if (const auto window = XWindowOf(window_)) WatchDisplay(window->display, DisplayLost);
         wakeEvent_ = SDL_RegisterEvents(1);
         SDL_StartTextInput();
         return true;
@@ -633,7 +633,8 @@ void WakeHost(Show when) { host->Wanted(when); }
 void SetHostTitle(const std::string& utf8) {
     host->SetTitle(utf8);
     host->Do([utf8] {
-        if (!SetTitleOnX(host->Window(), utf8)) SDL_SetWindowTitle(host->Window(), utf8.c_str());
+        const std::optional<XWindow> window = XWindowOf(host->Window());
+        window ? SetTitle(*window, utf8) : SDL_SetWindowTitle(host->Window(), utf8.c_str());
     });
 }
 
