@@ -23,7 +23,6 @@ namespace viewer {
 namespace {
 
 constexpr RTWord kVerticalBar = 1;
-constexpr RTWord kMostCharacters = 5000;
 
 struct NotePopup {
     UIPageView* pageView = nullptr;
@@ -50,7 +49,6 @@ RTWord Create(UIView* view, RTWord pageView) {
     UITextEditCreateData data = {UIPageViewGetUIDoc(popup->pageView), true, true};
     popup->editor = UIViewCreate("UITextEdit", ToWord(&data), nullptr, view);
     UIViewSetValue(popup->editor, kTextEditVScrollBar, ToWord(popup->scrollBar));
-    UIViewSetValue(popup->editor, kTextEditLimit, kMostCharacters);
     return ToWord(popup.release());
 }
 

@@ -64,6 +64,14 @@ TEST_F(NoteTest, OpensOnADoubleClickAndClosesByItsBox) {
     EXPECT_EQ(Page(), 1);
 }
 
+TEST_F(NoteTest, ALongTextCanBeReadToItsEnd) {
+    const std::string text = std::string(6000, 'x') + "end";
+    Show({"/Subtype /Text /Rect [20 230 220 380] /Open true /Contents (" + text + ")"});
+    Click(At(100, 100));
+    ASSERT_TRUE(Popup());
+    EXPECT_TRUE(TextInPopup().ends_with("xend"));
+}
+
 TEST_F(NoteTest, AnIconThatIsDraggedKeepsTheSizeOfItsWindow) {
     Show({Note()});
     Drag(At(30, 30), At(130, 80));
