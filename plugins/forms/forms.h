@@ -100,9 +100,9 @@ void FormsFieldSetFlags(FormField* field, int32_t word, uint32_t flags);
 int32_t FormsFieldSetOptions(FormField* field, LumObj options); // 0, or 1 for an invalid field
 void FormsFieldReset(FormField* field);
 
-// `fields` is an array of the dictionaries of the fields to take (includeListed) or to leave out; null means
-// all. A required field without a value stops an export, with a message, unless that is a plain one, which
-// also leaves the passwords out. The caller saves and closes the new document.
+// `fields` is an array of the fields to take (includeListed) or to leave out, as dictionaries or full names;
+// null means all. A required field without a value stops an export, with a message, unless that is a plain
+// one, which also leaves the passwords out. The caller saves and closes the new document.
 LumDoc* FormsExportFDF(PDDoc* doc, LumObj fields, RTBool includeListed, RTBool includeEmpty,
                        RTBool plainExport, RTBool loadFields, RTPath* relativeTo);
 void FormsExportURLEncoded(PDDoc* doc, RTBool includeListed, RTBool includeEmpty, LumObj fields,

@@ -27,20 +27,21 @@ void AddTerminalFields(FormField* field, std::vector<FormField*>& chosen,
     }
 }
 
-// `listed` is an array of the dictionaries to take or to leave out; without one all fields are taken.
+// `listed` is an array of the fields to take or to leave out, with those below them, each a dictionary or a
+// full name; without one all fields are taken.
 std::vector<FormField*> ChooseFields(PDDoc* doc, LumObj listed, bool includeListed) {
-    const std::vector<LumObj> dicts = Elements(listed);
-    std::vector<FormField*> chosen;
-    if (IsArray(listed) && includeListed) {
-        for (LumObj dict : dicts) {
-            std::unordered_set<FormField*> seen;
-            AddTerminalFields(FormsFieldFromLumObj(dict), chosen, seen);
-        }
-        return chosen;
+    std::vector<FormField*> named;
+    for (LumObj one : Elements(listed)) {
+        std::unordered_set<FormField*> seen;
+        AddTerminalFields(IsString(one) ? FormsFieldFromName(doc, StringAsName(one).c_str())
+                                        : FormsFieldFromLumObj(one),
+                          named, seen);
     }
-    const ObjectSet excluded(dicts.begin(), dicts.end());
-    chosen = ListFields(doc, true, true);
-    std::erase_if(chosen, [&](FormField* field) { return excluded.contains(field->dict); });
+    if (IsArray(listed) && includeListed) return named;
+    std::unordered_set<const FormsNameEntry*> excluded;
+    for (const FormField* field : named) excluded.insert(field->name);
+    std::vector<FormField*> chosen = ListFields(doc, true, true);
+    std::erase_if(chosen, [&](const FormField* field) { return excluded.contains(field->name); });
     return chosen;
 }
 

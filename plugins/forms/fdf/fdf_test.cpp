@@ -52,13 +52,14 @@ protected:
 TEST_F(FDF, TheChosenFieldsBecomeATree) {
     OpenForm({"/T (ab) /FT /Tx /Kids [21 0 R 22 0 R]", "/T (y) /Parent 20 0 R /V (1)",
               "/T (x) /Parent 20 0 R /V (2)", "/T (ab-c.x) /FT /Tx /V (3)" + kWidget, "/T (empty) /FT /Tx",
-              "/T (own) /FT /Tx /Ff 4 /V (4)", "/T (pin) /FT /Tx /Ff 8192 /V (5)", "/List [20 0 R 24 0 R]",
-              "/List [21 0 R 26 0 R]"});
+              "/T (own) /FT /Tx /Ff 4 /V (4)", "/T (pin) /FT /Tx /Ff 8192 /V (5)", "/List [(ab) 24 0 R]",
+              "/List [21 0 R 26 0 R]", "/List [20 0 R (pin)]"});
     const auto list = [&](int number) { return Entry(Object(number), RTAtomFromString("List")); };
     EXPECT_EQ(Exported({}, true, false, true), "ab-c(x=3) ab(x=2 y=1)");
     EXPECT_EQ(Exported({}, true, true, false), "ab-c(x=3) ab(x=2 y=1) empty pin=5");
     EXPECT_EQ(Exported(list(27), true, true, false), "ab(x=2 y=1) empty");
     EXPECT_EQ(Exported(list(28), false, false, false), "ab-c(x=3) ab(x=2)");
+    EXPECT_EQ(Exported(list(29), false, false, false), "ab-c(x=3)");
     EXPECT_TRUE(Read("out.fdf").starts_with("%FDF-1.2"));
     EXPECT_EQ(Read("out.fdf").find("xxx"), std::string::npos);
 
