@@ -112,6 +112,21 @@ TEST(Files, KeepDatesAndPermissionsOnOtherFileSystems) {
     }
 }
 
+TEST(Files, ALinkThatIsMovedOrCopiedLeadsToTheSameFile) {
+    ASSERT_EQ(DosCreateDir("C:\\Real") + DosCreateDir("C:\\Deep") + DosCreateDir("C:\\Deep\\er"), NO_ERROR);
+    Make("C:\\Real\\file", 5);
+    for (const char* target : {"Real/file", "Real"}) {
+        ASSERT_EQ(symlink(target, HostPath("C:\\Link")->c_str()), 0);
+        EXPECT_EQ(DosMove("C:\\Link", "C:\\Deep\\er\\Link"), NO_ERROR);
+        EXPECT_EQ(DosCopy("C:\\Deep\\er\\Link", "C:\\Deep\\Copy", 0), NO_ERROR);
+        for (const char* link : {"C:\\Deep\\er\\Link", "C:\\Deep\\Copy"}) {
+            EXPECT_TRUE(FileExists(link)) << target;
+            EXPECT_EQ(DosDelete(link), NO_ERROR);
+        }
+    }
+    EXPECT_TRUE(FileExists("C:\\Real\\file"));
+}
+
 // Copies and deletes large trees until it is killed.
 const Role& copier = Role::Define("copier", [] {
     for (;;) {

@@ -93,7 +93,9 @@ APIRET CopyFiles(const std::string& from, const std::string& to, uint32_t option
         return code;
     if (progress) progress->total = StoredBytes(*source);
     const Links links = isFolder ? Links::Copy : Links::FollowFirst;
-    if (int error = CopyTree(*source, *target, links, replaces, progress)) return CodeOf(error);
+    const Aim aim = replaces ? Aim::Replace : Aim::New;
+    if (int error = CopyTree(*source, *target, links, aim, progress)) return CodeOf(error);
+    KeepLinkTarget(*target, *source);
     return CopyAttributes(*source, *target);
 }
 
@@ -110,9 +112,10 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     if (byCopy) {
         if (progress) progress->total = StoredBytes(*source);
         error = CheckRemovable(*source);
-        if (!error) error = CopyTree(*source, target, Links::Copy, true, progress);
+        if (!error) error = CopyTree(*source, target, Links::Copy, Aim::Move, progress);
     }
     if (error || target == *source) return CodeOf(error);
+    KeepLinkTarget(target, *source);
     if (APIRET code = CopyAttributes(*source, target)) return code;
     if (!byCopy) return DropAttributes(*source);
     const APIRET code = DeleteTree(from);

@@ -181,16 +181,33 @@ void DeleteAbandonedDrafts() {
     rmdir(DraftList().c_str()); // if it is empty
 }
 
-int CopyTree(const std::string& source, const std::string& target, Links links, bool isSafe,
+int CopyTree(const std::string& source, const std::string& target, Links links, Aim aim,
              FileProgress* progress) {
     DeleteAbandonedDrafts();
     const Draft draft(target);
     if (const int error = CopyEach(source, draft.Path(), links, progress)) return error;
     const Descriptor folder(open(fs::path(target).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    const bool isSafe = aim != Aim::New;
     if (isSafe && folder && syncfs(*folder) != 0) return errno;
-    if (rename(draft.Path().c_str(), target.c_str()) != 0) return errno;
+    if (const int error = aim == Aim::Replace ? Result(rename(draft.Path().c_str(), target.c_str()) == 0)
+                                              : RenameToFree(draft.Path(), target))
+        return error;
     if (isSafe && folder) fsync(*folder);
     return 0;
+}
+
+void KeepLinkTarget(const std::string& path, const std::string& oldPath) {
+    std::error_code error;
+    const fs::path link = fs::read_symlink(path, error), folder = fs::path(path).parent_path(),
+                   oldFolder = fs::path(oldPath).parent_path();
+    if (error || link.is_absolute() || folder == oldFolder) return;
+    const fs::path file = fs::canonical(oldFolder / link, error);
+    if (error) return; // it has led nowhere before
+    const fs::path fromHere = fs::relative(file, folder, error);
+    if (error) return;
+    const Draft draft(path);
+    fs::create_symlink(fromHere, draft.Path(), error);
+    if (!error) fs::rename(draft.Path(), path, error);
 }
 
 int RemoveTree(const std::string& path, FileProgress* progress) {

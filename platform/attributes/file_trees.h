@@ -31,10 +31,18 @@ private:
 };
 
 enum class Links { Copy, FollowFirst };
-// With their dates, permissions and, as far as possible, owners and the host's own attributes. Replaces a
-// file that has the name of the target. With `isSafe` the copy is on the disk when this returns.
-int CopyTree(const std::string& source, const std::string& target, Links links, bool isSafe,
+enum class Aim {
+    New,     // EEXIST if the target's name has been taken meanwhile
+    Replace, // a file
+    Move,    // as New, but the copy is on the disk when this returns, because the original will be deleted
+};
+// With their dates, permissions and, as far as possible, owners and the host's own attributes.
+int CopyTree(const std::string& source, const std::string& target, Links links, Aim aim,
              FileProgress* progress);
+
+// For a link that was copied or moved here from `oldPath`: if it is relative to its folder, changes it so
+// that it still leads to the same file.
+void KeepLinkTarget(const std::string& path, const std::string& oldPath);
 
 // All or nothing, unless the host fails midway or the work is canceled. Then what is left has its name again.
 int RemoveTree(const std::string& path, FileProgress* progress);

@@ -1,6 +1,7 @@
 #include "platform/control/arguments.h"
 
 #include "platform/control/files/drives.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/modules/modules.h"
 #include "platform/control/processes/machine.h"
 #include "platform/control/text/code_page.h"
@@ -61,7 +62,7 @@ std::vector<std::string> ChildEnvironment(const char* block) {
         variables.push_back(name + "=" + value);
     };
     if (block) {
-        for (; *block; block += std::strlen(block) + 1) variables.push_back(ToUtf8(block));
+        for (; *block; block += std::strlen(block) + 1) variables.push_back(HostText(block));
     } else {
         for (char** line = environ; *line; line++) variables.emplace_back(*line);
         remove("PM_SCRIPT");

@@ -172,6 +172,13 @@ TEST_F(Objects, HandlesOutlastMovesAndRestarts) {
     EXPECT_EQ(Value("PM_Workplace:Location", "<FILE>") + Value("PM_Abstract:Objects", KeyOf(shadow)), "");
 }
 
+TEST_F(Objects, ACopyBesideTheOriginalGetsANumberHoweverLongTheName) {
+    const HOBJECT file =
+        Create("WPDataFile", (std::string(125, '\x82') + ".txt").c_str()); // 254 bytes of UTF-8
+    const HOBJECT copy = WinCopyObject(file, WinQueryObject("<WP_DESKTOP>"));
+    EXPECT_TRUE(PathOf(copy).ends_with("\x82 2.txt"));
+}
+
 TEST_F(Objects, AnIdentifierThatExistsFailsReplacesOrUpdates) {
     const HOBJECT first = Create("WPProgram", "First", "OBJECTID=<X>");
     const struct {
@@ -295,18 +302,25 @@ TEST_F(Objects, PadsPalettesAndSecondIconsAreStored) {
 }
 
 TEST_F(Objects, AFileOpensWithItsProgramAndItsNameIsOneArgument) {
-    const std::string name = "a b; $(c) 'd'.x";
-    std::ofstream(Host("C:\\Docs") += "-" + name) << "text\n";
+    const struct {
+        std::string name, program;
+    } cases[] = {{"a b; $(c) 'd'.x", "EXENAME=Z:\\bin\\cp;PARAMETERS=%* Out"},
+                 {"a \"b\".x", "EXENAME=Z:\\bin\\cp;PARAMETERS=\"%*\" Out"},
+                 {"Žluťoučký kůň.x", "EXENAME=Z:\\bin\\dd;PARAMETERS=\"if=%*\" of=Out"}};
     ASSERT_EQ(mkfifo(Host("C:\\Out").c_str(), 0600), 0);
-    const HOBJECT file = WinQueryObject(("C:\\Docs-" + name).c_str());
-    EXPECT_FALSE(WinSetObjectData(file, "OPEN=DEFAULT"));
-    ASSERT_TRUE(
-        Create("WPProgram", "Copy", "EXENAME=Z:\\bin\\cp;PARAMETERS=%* Out;STARTUPDIR=C:\\;ASSOCFILTER=*.X"));
-    ASSERT_TRUE(WinSetObjectData(file, "OPEN=DEFAULT"));
-    std::string copied;
-    std::ifstream(Host("C:\\Out")) >> copied;
-    EXPECT_EQ(copied, "text");
-    EXPECT_TRUE(Tags(file).empty()); // to open it wrote nothing
+    for (const auto& [name, program] : cases) {
+        std::ofstream(Host("C:\\") + name) << "text\n";
+        const HOBJECT file = WinQueryObject(platform::DrivePath(Host("C:\\") + name).c_str());
+        EXPECT_FALSE(WinSetObjectData(file, "OPEN=DEFAULT"));
+        const HOBJECT opener =
+            Create("WPProgram", "Copy", (program + ";STARTUPDIR=C:\\;ASSOCFILTER=*.X").c_str());
+        ASSERT_TRUE(WinSetObjectData(file, "OPEN=DEFAULT")) << name;
+        std::string copied;
+        std::ifstream(Host("C:\\Out")) >> copied;
+        EXPECT_EQ(copied, "text");
+        EXPECT_TRUE(Tags(file).empty()); // to open it wrote nothing
+        WinDestroyObject(opener);
+    }
 }
 
 TEST_F(Objects, AResetSwitchesAllProcessesToOtherProfiles) {

@@ -2,6 +2,7 @@
 
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/host_names.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/modules/late_library.h"
 #include "platform/control/text/code_page.h"
@@ -56,9 +57,9 @@ std::optional<std::string> SendToFolder(const PrintJobInfo& job, const std::stri
     for (int number = 1; !error; number++) {
         const fs::path path =
             folder / (FileNameOf(job.document) + (number > 1 ? " " + std::to_string(number) : "") + ending);
-        if (renameat2(AT_FDCWD, partial.c_str(), AT_FDCWD, path.c_str(), RENAME_NOREPLACE) == 0)
-            return std::nullopt;
-        if (errno != EEXIST) error.assign(errno, std::generic_category());
+        const int failure = RenameToFree(partial, path);
+        if (!failure) return std::nullopt;
+        if (failure != EEXIST) error.assign(failure, std::generic_category());
     }
     unlink(partial.c_str());
     return FromUtf8(error.message());

@@ -29,7 +29,7 @@ TEST_F(Frame, TheFindButtonFindsAndOpensAnObject) {
 }
 
 TEST_F(Frame, ARightClickInAMenuOpensAFolderAndFindSearchesThat) {
-    Write("Desktop\\Aaa\\Letter", "text");
+    Write("Desktop\\Aaa\\Letter [\x9A]", "text");
     Write("Desktop\\Other letter", "text");
     Start();
     Click(Middle(kIdDesktopMenu));
@@ -40,7 +40,7 @@ TEST_F(Frame, ARightClickInAMenuOpensAFolderAndFindSearchesThat) {
     Play({"await Aaa"});
     EXPECT_EQ(Pixel(beside), bare); // the desktop shows no menu
     Click(Middle(kIdFind));
-    Play({"await Find Objects", "text LETTER", "key Enter", "await Found: 1"});
+    Play({"await Find Objects", "text LETTER [ü]", "key Enter", "await Found: 1"});
 }
 
 } // namespace

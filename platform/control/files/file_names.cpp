@@ -72,9 +72,16 @@ int RenameFile(std::string_view from, std::string_view to) {
     if (*found != *source && lstat(found->c_str(), &status) == 0) return EEXIST;
     const std::string target = JoinHostPath(place->folder, *name);
     if (target == *source) return Result(lstat(source->c_str(), &status) == 0);
-    if (renameat2(AT_FDCWD, source->c_str(), AT_FDCWD, target.c_str(), RENAME_NOREPLACE) == 0) return 0;
-    // Some file systems do not support renaming without overwriting.
-    return errno == EINVAL ? Result(rename(source->c_str(), target.c_str()) == 0) : errno;
+    return RenameToFree(*source, target);
+}
+
+int RenameToFree(const std::string& hostPath, const std::string& newPath) {
+    if (renameat2(AT_FDCWD, hostPath.c_str(), AT_FDCWD, newPath.c_str(), RENAME_NOREPLACE) == 0) return 0;
+    if (errno != EINVAL) return errno;
+    // Some file systems, such as NFS, do not support renaming without overwriting.
+    struct stat status;
+    if (lstat(newPath.c_str(), &status) == 0) return EEXIST;
+    return Result(rename(hostPath.c_str(), newPath.c_str()) == 0);
 }
 
 static int Replace(std::string_view finished, std::string_view target, bool syncs) {

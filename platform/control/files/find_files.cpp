@@ -10,8 +10,8 @@ namespace platform {
 
 namespace {
 
-// * stands for any characters, ? for one. Both texts in capitals.
-bool Matches(std::string_view name, std::string_view pattern) {
+// Both texts in capitals.
+bool Fits(std::string_view name, std::string_view pattern) {
     std::string_view retryName, retryPattern; // behind the last *
     bool star = false;
     while (!name.empty()) {
@@ -35,16 +35,20 @@ bool Matches(std::string_view name, std::string_view pattern) {
 
 } // namespace
 
+bool MatchesPattern(std::string_view name, std::string_view pattern) {
+    return Fits(Upper(name), Upper(pattern));
+}
+
 std::vector<std::string> FindFiles(std::string_view pattern) {
     std::vector<std::string> names;
     const std::optional<Place> place = FindPlace(pattern);
     if (!place) return names;
-    const std::string mask = place->name == "*.*" ? "*" : Upper(place->name);
+    const std::string mask = place->name == "*.*" ? "*" : place->name;
     for (const std::string& hostName : ListFolder(place->folder)) {
         if (hostName.starts_with('.')) continue; // hidden, on this host
         const std::string name = DriveName(hostName);
         struct stat status;
-        if (Matches(Upper(name), mask) && stat(JoinHostPath(place->folder, hostName).c_str(), &status) == 0 &&
+        if (MatchesPattern(name, mask) && stat(JoinHostPath(place->folder, hostName).c_str(), &status) == 0 &&
             S_ISREG(status.st_mode))
             names.push_back(name);
     }

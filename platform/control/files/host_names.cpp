@@ -279,4 +279,22 @@ std::string TextShownAs(const std::string& utf8) {
     return Alias(utf8);
 }
 
+std::string HostText(std::string_view text) {
+    if (const std::string whole = TextAliases().Find(text); !whole.empty()) return whole;
+    std::string bytes;
+    while (!text.empty()) {
+        size_t length = AliasLength(text);
+        // Aliases of single names stay, because they are a part of drive paths.
+        const std::string path = TextAliases().Find(text.substr(0, length));
+        if (path.starts_with('/')) {
+            bytes += path;
+        } else {
+            length = size_t(CharLength(text));
+            bytes += ToUtf8(text.substr(0, length));
+        }
+        text.remove_prefix(length);
+    }
+    return bytes;
+}
+
 } // namespace platform

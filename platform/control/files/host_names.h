@@ -24,6 +24,9 @@ VELX_TYPE std::string DriveName(const std::string& hostName);
 std::optional<std::string> HostName(const std::string& folder, std::string_view name);
 std::optional<std::string> NewHostName(std::string_view name);
 
+// * stands for any characters, ? for one. Case does not matter.
+VELX_TYPE bool MatchesPattern(std::string_view name, std::string_view pattern);
+
 std::vector<std::string> ListFolder(const std::string& folder); // sorted, without "." and ".."
 
 // The host folder that a drive path leads to, and the last name as the path writes it
@@ -35,6 +38,9 @@ struct Place {
 std::optional<Place> FindPlace(std::string_view path);
 
 std::string JoinHostPath(const std::string& folder, const std::string& name);
+
+// Returns 0 or errno: EEXIST if there is a file of the new name.
+VELX_TYPE int RenameToFree(const std::string& hostPath, const std::string& newPath);
 
 // A host path for a store that must remain valid when the folder of a drive is moved: "C:/FOLDER/FILE", in
 // the host's bytes, or the path itself if no drive but Z: has it. All links in it must have been resolved.

@@ -31,4 +31,8 @@ VELX_TYPE std::string ShownPath(std::string_view path);
 // The text that is shown as this one: itself, or an alias if the code page lacks some of its characters.
 VELX_TYPE std::string TextShownAs(const std::string& utf8);
 
+// The bytes that a program of the host gets for a text. If the text is what TextShownAs has returned, or
+// contains what it has returned for a host path, those are the original bytes.
+std::string HostText(std::string_view text);
+
 } // namespace platform

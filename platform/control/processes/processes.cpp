@@ -8,9 +8,9 @@
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/modules/load_module.h"
 #include "platform/control/processes/machine.h"
-#include "platform/control/text/code_page.h"
 
 #include <csignal>
 #include <cstring>
@@ -93,7 +93,7 @@ APIRET Spawn(const std::string& file, const char* arguments, const char* environ
     std::vector<std::string> words = {file}, variables = ChildEnvironment(environment);
     if (arguments)
         for (const std::string& word : SplitTail(arguments + std::strlen(arguments) + 1))
-            words.push_back(ToUtf8(word));
+            words.push_back(HostText(word));
 
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);

@@ -5,6 +5,7 @@
 #include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
+#include "platform/control/files/host_names.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
@@ -15,8 +16,8 @@
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/profile/current_pair.h"
 
+#include <climits>
 #include <filesystem>
-#include <fnmatch.h>
 
 using namespace platform;
 using namespace platform::desktop;
@@ -62,6 +63,12 @@ bool HoldsTheDesktop(const std::string& path) {
     return false;
 }
 
+// The characters that fit into so many bytes.
+std::string CutUtf8(const std::string& text, size_t bytes) {
+    while (bytes < text.size() && (uint8_t(text[bytes]) & 0xC0) == 0x80) bytes--;
+    return text.substr(0, bytes);
+}
+
 WPObject* FirstProgram(const char* application, const std::string& key) {
     for (HOBJECT handle : AssociatedHandles(application, key))
         if (WPObject* object = wpclsQueryObject(handle); dynamic_cast<Startable*>(object)) return object;
@@ -85,15 +92,16 @@ std::string platform::desktop::FreePath(WPFolder* folder, const std::string& nam
     // The number belongs to the host's name. An alias with a number would be a name of its own.
     const std::filesystem::path host = HostPath(path).value_or("");
     for (int number = 2; FileExists(path); number++) {
+        const std::string ending = ' ' + std::to_string(number) + host.extension().string();
         const std::string numbered =
-            host.stem().string() + ' ' + std::to_string(number) + host.extension().string();
+            CutUtf8(host.stem(), NAME_MAX - std::min<size_t>(NAME_MAX, ending.size())) + ending;
         path = inside + SplitPath(DrivePath((host.parent_path() / numbered).string())).second;
     }
     return path;
 }
 
 bool platform::desktop::Matches(const std::string& pattern, const std::string& name) {
-    return !pattern.empty() && fnmatch(pattern.c_str(), name.c_str(), FNM_CASEFOLD | FNM_NOESCAPE) == 0;
+    return !pattern.empty() && MatchesPattern(name, pattern);
 }
 
 bool platform::desktop::MatchesAny(const std::string& patterns, const std::string& name) {

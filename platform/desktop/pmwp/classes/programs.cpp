@@ -4,7 +4,7 @@
 #include "platform/control/bytes.h"
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
-#include "platform/control/text/code_page.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/ipc/pipes.h"
@@ -89,16 +89,36 @@ PROGDETAILS DetailsOf(WPObject* program, const ProgramFields& fields, std::strin
         Texts(program->wpRestoreData(fields.directory.layout->block, fields.environmentTag).value_or(""))};
 }
 
-// Our own programs take drive paths, and those of the host its paths. Nothing if there is no way to say it.
-std::optional<std::string> FileArgument(const std::string& executable, const std::string& file) {
+// Our own programs take drive paths, and those of the host its paths.
+std::string FileArgument(const std::string& executable, const std::string& file) {
     const std::string ownFolder = SplitPath(ModulePath(ProgramModule())).first,
                       folder = SplitPath(executable).first;
     if (folder == ownFolder ||
         (folder.empty() && FileExists(ownFolder + '\\' + executable.substr(0, executable.rfind('.')))))
         return QuotedArgument(file);
-    bool exact = true;
-    const std::string hostPath = FromUtf8(HostPath(file).value_or(""), &exact);
-    return exact ? std::optional(QuotedArgument(hostPath)) : std::nullopt;
+    return QuotedArgument(TextShownAs(HostPath(file).value_or("")));
+}
+
+// Puts the argument in place of each %*, or at the end if there is none. It has quotes of its own, so those
+// around the mark are left out, or closed for as long as it lasts.
+std::string TailWith(const std::string& argument, std::string_view parameters) {
+    constexpr std::string_view kMark = "%*", kQuotedMark = "\"%*\"";
+    std::string tail;
+    bool inQuotes = false, hasMark = false;
+    while (!parameters.empty()) {
+        const std::string_view mark = !inQuotes && parameters.starts_with(kQuotedMark) ? kQuotedMark : kMark;
+        if (parameters.starts_with(mark)) {
+            const char* quote = inQuotes ? "\"" : "";
+            tail += quote + argument + quote;
+            parameters.remove_prefix(mark.size());
+            hasMark = true;
+        } else {
+            inQuotes ^= parameters[0] == '"';
+            tail += parameters[0];
+            parameters.remove_prefix(1);
+        }
+    }
+    return hasMark ? tail : tail + ' ' + argument;
 }
 
 // The host's current folder, for as long as a program is being started. Drive paths do not depend on it.
@@ -174,7 +194,7 @@ std::string EnvironmentBlock(const PROGDETAILS& details) {
     for (char** own = environ; *own; own++) {
         const std::string_view text = *own, name = text.substr(0, text.find('=') + 1);
         if (std::ranges::none_of(settings, [&](auto& setting) { return setting.starts_with(name); }))
-            block += Terminated(FromUtf8(text));
+            block += Terminated(TextShownAs(*own));
     }
     return Terminated(block);
 }
@@ -185,16 +205,12 @@ bool StartProgram(const PROGDETAILS& details, const std::string& argument) {
     StandardHandles handles;
     if (details.executable.empty() || !folder.entered || DosOpen("NUL", &handles.input)) return false;
 
-    std::string tail = details.parameters;
-    if (const size_t mark = tail.find("%*"); mark != tail.npos)
-        tail.replace(mark, 2, argument);
-    else
-        tail += ' ' + argument;
     // A bare name can be that of a program in its own folder.
     const std::string there = SearchPath(details.startupDirectory, details.executable);
     const std::string& program = there.empty() ? details.executable : there;
     RESULTCODES result;
-    const APIRET error = DosExecPgm(nullptr, 0, EXEC_ASYNC, ArgumentBlock(program, tail).c_str(),
+    const APIRET error = DosExecPgm(nullptr, 0, EXEC_ASYNC,
+                                    ArgumentBlock(program, TailWith(argument, details.parameters)).c_str(),
                                     details.environment.empty() ? nullptr : EnvironmentBlock(details).c_str(),
                                     &result, program.c_str(), &handles);
     DosClose(handles.input);
@@ -203,8 +219,7 @@ bool StartProgram(const PROGDETAILS& details, const std::string& argument) {
 
 bool Startable::Start(const std::string& file) {
     const PROGDETAILS details = wpQueryProgDetails();
-    const std::optional<std::string> argument = file.empty() ? "" : FileArgument(details.executable, file);
-    return argument && StartProgram(details, *argument);
+    return StartProgram(details, file.empty() ? "" : FileArgument(details.executable, file));
 }
 
 PROGDETAILS WPProgram::wpQueryProgDetails() {

@@ -194,7 +194,7 @@ bool FolderView::Character(uint16_t flags, char character) {
         const size_t first = Current() ? size_t(Current() - items_.data()) + (start.size() == 1) : 0;
         for (size_t i = 0; i < items_.size(); i++) {
             Item& item = items_[(first + i) % items_.size()];
-            if (!SameWord(FromUtf8(ShownUtf8(item.title)).substr(0, start.size()), start)) continue;
+            if (!Upper(FromUtf8(ShownUtf8(item.title))).starts_with(Upper(start))) continue;
             typed_ = start;
             return Select(&item, 0), Reveal(item), true;
         }
