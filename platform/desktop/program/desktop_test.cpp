@@ -232,6 +232,20 @@ TEST_F(Desktop, PropertiesWriteOnlyWhatTheUserHasChanged) {
     EXPECT_TRUE(isAssociated("PMWP_ASSOC_TYPE", "Letter"));
 }
 
+TEST_F(Desktop, PropertiesTakePathsOfTheHostAndReportAFolderThatDoesNotExist) {
+    Write("Desktop\\In", "text");
+    mkfifo(Host("Desktop\\Out").c_str(), 0600);
+    Start();
+    const HOBJECT copier = Create("WPProgram", "Copier", "OPEN=SETTINGS");
+    Play({"await Copier - Properties", "key Ctrl+PageDown", "key Tab", "text /bin/cp", "key Tab",
+          "text In Out", "key Tab", "text /none", "key Enter", "key Enter", "key Ctrl+a",
+          "text " + Host("Desktop"), "key Enter"});
+    ASSERT_TRUE(WinOpenObject(copier, OPEN_DEFAULT));
+    std::string copied;
+    std::ifstream(Host("Desktop\\Out")) >> copied;
+    EXPECT_EQ(copied, "text");
+}
+
 TEST_F(Desktop, AResetRestartsTheShellOnTheSameScreenAndOpensTheStartupFolder) {
     Start();
     const HOBJECT work = Create("WPFolder", "Work");

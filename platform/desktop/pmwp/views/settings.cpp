@@ -1,5 +1,7 @@
 // Settings notebooks. A standard page is a table of controls with the keywords that they stand for;
 // when the notebook closes, what was changed goes to the object as a setup string.
+#include "platform/control/files/drives.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/desktop/pmwp/classes/addresses.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/launch_pad.h"
@@ -19,9 +21,10 @@ namespace platform::desktop {
 
 namespace {
 
-constexpr uint32_t kMessageCollect = WM_USER + 0x5E7; // mp1: the setup string to add to
+constexpr uint32_t kMessageCollect = WM_USER + 0x5E7;  // mp1: the setup string to add to
+constexpr uint32_t kMessageFindLoss = WM_USER + 0x5E6; // mp1: a bool, set if the object lacks something
 
-enum class Input { Text, List, Check, Choice, Shown };
+enum class Input { Text, Path, List, Check, Choice, Shown }; // a path may be one of the host
 
 struct Binding {
     uint32_t control;
@@ -73,9 +76,9 @@ constexpr Binding kBindings[] = {
     {22, Input::Check, "LOCKEDINPLACE", HasStyle<OBJSTYLE_LOCKEDINPLACE>},
     {30, Input::Shown, "", [](WPObject* o) { return FilePath(File(o)->wpQueryRealName()); }},
     {31, Input::Text, "TYPE", [](WPObject* o) { return File(o)->wpQueryType(); }},
-    {40, Input::Text, "EXENAME", [](WPObject* o) { return Details(o).executable; }},
+    {40, Input::Path, "EXENAME", [](WPObject* o) { return Details(o).executable; }},
     {41, Input::Text, "PARAMETERS", [](WPObject* o) { return Details(o).parameters; }},
-    {42, Input::Text, "STARTUPDIR", [](WPObject* o) { return Details(o).startupDirectory; }},
+    {42, Input::Path, "STARTUPDIR", [](WPObject* o) { return Details(o).startupDirectory; }},
     {50, Input::List, "ASSOCFILTER",
      [](WPObject* o) { return AssociationsOf(kFilterAssociations, o->wpQueryHandle()); }},
     {51, Input::List, "ASSOCTYPE",
@@ -86,12 +89,12 @@ constexpr Binding kBindings[] = {
     {63, Input::Text, "ICONFONT", [](WPObject* o) { return LooksOf(o->Record(), OPEN_CONTENTS).font; }},
     {64, Input::Check, "ICONVIEW", OfLooks<&Looks::smallIcons>, "NORMAL|MINI"},
     {65, Input::Check, "SHOWALLINTREEVIEW", OfLooks<&Looks::treeShowsAll>},
-    {kPicture, Input::Text, kBackgroundKey,
+    {kPicture, Input::Path, kBackgroundKey,
      [](WPObject* o) { return LooksOf(o->Record(), OPEN_CONTENTS).picture; }},
     {kFit, Input::Choice, kBackgroundKey, OfLooks<&Looks::fit>, "N|T|S", kTextFitChoices},
     {kColor, Input::Text, kBackgroundKey, ColorOf},
     {80, Input::Text, "URL", [](WPObject* o) { return GetText(o->Record(), kUrlAddress); }},
-    {81, Input::Text, "BROWSER", [](WPObject* o) { return GetText(o->Record(), kUrlBrowser); }},
+    {81, Input::Path, "BROWSER", [](WPObject* o) { return GetText(o->Record(), kUrlBrowser); }},
     {85, Input::Shown, "", [](WPObject* o) { return GetText(o->Record(), kQueueName); }},
     {86, Input::Check, "JOBDIALOGBEFOREPRINT",
      [](WPObject* o) { return std::to_string(GetNumber(o->Record(), kAsksBeforePrinting) != 0); }},
@@ -134,7 +137,8 @@ private:
         const DialogItem item = Item(binding.control);
         if (binding.input == Input::Check) return std::to_string(item.Checked());
         if (binding.input == Input::Choice) return std::to_string(item.Selection().value_or(0));
-        return item.Text();
+        const std::string text = item.Text();
+        return binding.input == Input::Path && text.starts_with('/') ? DrivePath(ShownUtf8(text)) : text;
     }
 
     // The value of a control, as it is written in a setup string.
@@ -166,7 +170,19 @@ private:
         }
     }
 
+    // Whether a path that was entered is gone. A working folder is kept by its handle, so it must exist.
+    bool LostPath() const {
+        for (size_t i = 0; i < std::size(kBindings); i++) {
+            const Binding& binding = kBindings[i];
+            if (binding.input == Input::Path && Item(binding.control).Window() && !ValueOf(binding).empty() &&
+                ValueOf(binding) != shown_[i] && binding.value(object_).empty())
+                return true;
+        }
+        return false;
+    }
+
     bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
+        if (message == kMessageFindLoss) return *AddressOf<bool>(mp1) |= LostPath();
         if (message != kMessageCollect) return DialogWindow::Handle(message, mp1, mp2);
         CollectChanges(AddressOf<std::string>(mp1));
         return true;
@@ -232,8 +248,10 @@ private:
         std::string setup;
         for (HWND page : Pages()) WinSendMsg(page, kMessageCollect, WordOf(&setup), 0);
         // A change can close the object's views, this one among them.
-        if (!ApplySetup(object_, SetupString(setup)) || !TheWorkplace().Commit())
-            return Complain(Window() ? Window() : HWND_DESKTOP, kTextCannotChange, object_);
+        bool hasFailed = !ApplySetup(object_, SetupString(setup)) || !TheWorkplace().Commit();
+        if (Window())
+            for (HWND page : Pages()) WinSendMsg(page, kMessageFindLoss, WordOf(&hasFailed), 0);
+        if (hasFailed) return Complain(Window() ? Window() : HWND_DESKTOP, kTextCannotChange, object_);
         WinDestroyWindow(Window());
     }
     void Cancel() override {
