@@ -33,6 +33,7 @@ TEST(Rexx, TextsAreInTheCodePageInsideAndUtf8Outside) {
     EXPECT_EQ(script.Finish(), "8220812084 é\n");
     EXPECT_EQ(script.ExitCode(), 7);
     EXPECT_EQ(RunScript("say '\x82'"), "é\n");
+    EXPECT_EQ(RunScript("\xEF\xBB\xBFsay 'é' /* – is not in the code page */"), "é\n");
 }
 
 TEST(Rexx, AnErrorIsReportedAndFails) {

@@ -241,6 +241,14 @@ TEST_F(Backup, DamagedRecordsAreNamedAndTheOthersRestored) {
     EXPECT_TRUE(WinQueryObject("<ONE>") && !WinQueryObject("<TWO>") && !WinQueryObject("<FIVE>"));
 }
 
+TEST_F(Backup, ATextThatWasEditedMayBeUtf8) {
+    Put(kBackup, "OBJECT \"WPProgram\" \"Größe\" \"<WP_DESKTOP>\" \"OBJECTID=<SIZE>;\"");
+    Load();
+    char path[200] = "";
+    WinQueryObjectPath(WinQueryObject("<SIZE>"), path, sizeof path);
+    EXPECT_EQ(platform::ToUtf8(path), "C:\\Desktop\\Größe");
+}
+
 TEST_F(Backup, RestoringOpensNothing) {
     Put(kBackup,
         "OBJECT \"WPProgram\" \"One\" \"<WP_DESKTOP>\" \"OBJECTID=<ONE>;open=DEFAULT;EXENAME=C:\\NONE;\"");

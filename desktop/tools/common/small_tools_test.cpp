@@ -68,6 +68,7 @@ TEST_F(SmallTools, TypeBindChangesWhichProgramOpensAFile) {
     EXPECT_TRUE(RunTool("typebind F")
                     .Says("  '*.TXT' is associated with:\n      C:\\Desktop\\Broken (default)\n      "
                           "C:\\Desktop\\Copy\n"));
+    EXPECT_TRUE(RunTool("typebind F '*.TXT' 'C:\\Desktop\\Broken' /R").Says("Removing C:\\Desktop\\Broken"));
     EXPECT_TRUE(RunTool("typebind F '*.txt'").Says("'*.txt' is associated with : \n  nothing.\n"));
     ExpectRefusals({{"typebind", "", "USAGE: TYPEBIND"},
                     {"typebind x", "", "ERROR: assoctype should be F or T"},

@@ -87,9 +87,18 @@ ExitCode ListOne(const char* application, const std::string& key) {
     return kExitDone;
 }
 
+// By identifier, by the path of a file, or as the lists show it, because not every object has an identifier.
+HOBJECT ProgramNamed(const char* application, const std::string& name) {
+    if (const HOBJECT program = WinQueryObject(name.c_str())) return program;
+    for (const std::string& key : ProfileKeys(HINI_USERPROFILE, application))
+        for (HOBJECT program : ReadPrograms(application, key))
+            if (DisplayName(program) == name) return program;
+    return 0;
+}
+
 ExitCode Change(const char* application, const std::string& key, const std::string& name,
                 const Argument* option) {
-    const HOBJECT program = WinQueryObject(name.c_str());
+    const HOBJECT program = ProgramNamed(application, name);
     if (!program) return Fail("ERROR: %s not found\n", name.c_str());
     Programs programs = ReadPrograms(application, key);
     const bool wasListed = std::erase(programs, program);

@@ -228,6 +228,14 @@ std::u32string Utf8ToUnicode(std::string_view utf8) {
     return text;
 }
 
+std::string TextOfFile(std::string_view bytes) {
+    constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
+    if (bytes.starts_with(kByteOrderMark)) bytes.remove_prefix(kByteOrderMark.size());
+    for (std::string_view rest = bytes; !rest.empty();)
+        if (TakeUtf8(&rest) == kNone) return std::string(bytes);
+    return FromUtf8(bytes);
+}
+
 std::string ToUtf8(std::string_view text) { return Decode(Current(), text); }
 std::string FromUtf8(std::string_view utf8, bool* exact) { return Encode(Current(), utf8, exact); }
 

@@ -2,6 +2,7 @@
 #include "platform/control/files/drives.h"
 #include "platform/control/help.h"
 #include "platform/control/text/code_page.h"
+#include "platform/control/text/utf8.h"
 #include "platform/rexx/rexx.h"
 
 #include <charconv>
@@ -24,13 +25,10 @@ std::optional<std::string> FindScript(const std::string& name) {
     return std::nullopt;
 }
 
-// A script is in the code page already, unless it is UTF-8 that the code page can express.
 std::string ReadSource(std::istream& file) {
     std::string source(std::istreambuf_iterator<char>(file), {});
     if (source.ends_with('\x1A')) source.pop_back(); // Old editors mark the end of a file.
-    bool exact = false;
-    const std::string translated = platform::FromUtf8(source, &exact);
-    return (exact ? translated : source) + '\n';
+    return platform::TextOfFile(source) + '\n';
 }
 
 int ExitCode(const platform::RexxOutcome& outcome) {

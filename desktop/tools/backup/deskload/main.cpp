@@ -5,6 +5,7 @@
 #include "desktop/tools/deskkit/library.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/whole_file.h"
+#include "platform/control/text/utf8.h"
 #include "platform/desktop/handle_table.h"
 
 #include <algorithm>
@@ -83,6 +84,7 @@ int main(int count, char** words) {
     FinishBackup(platform::desktop::SplitPath(platform::FullPath(options.file)).first + '\\');
     if (platform::ReadWholeFile(options.file, kMaxBackup, &file))
         return Fail("Unable to open %s\n", options.file.c_str());
+    file = platform::TextOfFile(file);
     RecordReader reader(file);
     while (const std::optional<JoinedRecord> joined = reader.ReadObjectRecord())
         if (joined->text.find(options.filter) != std::string::npos) Restore(*joined, options);
