@@ -15,8 +15,10 @@ constexpr char kOffice[] = R"(
 
 TEST_F(Lan, APlainUserChangesNobodyElse) {
     Play(kOffice);
-    EXPECT_EQ(PlayAs("bob", "two", ""), "logon: bob cannot log on (5)\nfailed");
-    EXPECT_EQ(PlayAs("eve", "", ""), "logon: eve cannot log on (5)\nfailed");
+    EXPECT_EQ(PlayAs("bob", "two", ""),
+              "logon: bob cannot log on: the user name or the password is wrong (5)\nfailed");
+    EXPECT_EQ(PlayAs("eve", "", ""),
+              "logon: eve cannot log on: the user name or the password is wrong (5)\nfailed");
     EXPECT_EQ(PlayAs("bob", "One", Contents(TEST_FILES "/plain_user.txt")), "");
     Play(R"(
         NetEnumerate(50, 'x') x.0 NetEnumerate(180, 'x', '') x.0 Peek('H:\A.TXT')           => 0 1 0 0 3

@@ -14,6 +14,18 @@ namespace {
 
 constexpr int kWrongUse = 2, kRefused = 125, kNotStarted = 127, kBySignal = 128;
 
+const char* Reason(APIRET code) {
+    using namespace platform::network;
+    switch (code) {
+    case ERROR_ACCESS_DENIED: return "the user name or the password is wrong";
+    case NERR_AccountExpired: return "the account is disabled or has expired";
+    case NERR_InvalidWorkstation: return "the account may not be used on this computer";
+    case NERR_InvalidLogonHours: return "the account may not be used at this time";
+    case NERR_PasswordExpired: return "the password has expired, and an administrator must set a new one";
+    default: return "the LAN service reports an error";
+    }
+}
+
 int Run(char** words) {
     pid_t child;
     if (posix_spawnp(&child, words[0], nullptr, nullptr, words, environ) != 0) {
@@ -33,7 +45,7 @@ int main(int count, char** words) {
     if (count < 3) return platform::PrintHelp(stderr), kWrongUse;
     const std::string password = platform::FromUtf8(platform::ReadPassword());
     if (const APIRET code = platform::network::NetLogon(platform::FromUtf8(words[1]), password)) {
-        fprintf(stderr, "logon: %s cannot log on (%u)\n", words[1], code);
+        fprintf(stderr, "logon: %s cannot log on: %s (%u)\n", words[1], Reason(code), code);
         return kRefused;
     }
     const int exitCode = Run(words + 2);
