@@ -35,11 +35,13 @@ enum {
 std::vector<LumObj> TargetsOf(PDAction action, PDDoc* doc) {
     const LumObj target = Entry(action, names::T);
     std::vector<LumObj> annots;
+    std::unordered_set<const FormsNameEntry*> seen; // a name may be listed as often as it has widgets
     for (LumObj one : IsArray(target) ? Elements(target) : std::vector{target}) {
         if (IsDict(one)) annots.push_back(one);
         if (!IsString(one)) continue;
         FormsDocLoadFields(doc);
-        if (const FormField* field = FormsFieldFromName(doc, StringAsName(one).c_str())) {
+        const FormField* field = FormsFieldFromName(doc, StringAsName(one).c_str());
+        if (field && seen.insert(field->name).second) {
             for (FormField* same : field->name->fields) annots.push_back(FormsFieldGetAnnot(same));
         }
     }

@@ -31,8 +31,8 @@ void AddTerminalFields(FormField* field, std::vector<FormField*>& chosen,
 // full name; without one all fields are taken.
 std::vector<FormField*> ChooseFields(PDDoc* doc, LumObj listed, bool includeListed) {
     std::vector<FormField*> named;
+    std::unordered_set<FormField*> seen; // a list can have a field, and what is below it, many times
     for (LumObj one : Elements(listed)) {
-        std::unordered_set<FormField*> seen;
         AddTerminalFields(IsString(one) ? FormsFieldFromName(doc, StringAsName(one).c_str())
                                         : FormsFieldFromLumObj(one),
                           named, seen);

@@ -12,6 +12,8 @@
 namespace forms {
 namespace {
 
+using namespace std::string_literals;
+
 class FDF : public FormTest {
 protected:
     static RTPathPtr PathOf(const std::string& hostPath) {
@@ -52,8 +54,8 @@ protected:
 TEST_F(FDF, TheChosenFieldsBecomeATree) {
     OpenForm({"/T (ab) /FT /Tx /Kids [21 0 R 22 0 R]", "/T (y) /Parent 20 0 R /V (1)",
               "/T (x) /Parent 20 0 R /V (2)", "/T (ab-c.x) /FT /Tx /V (3)" + kWidget, "/T (empty) /FT /Tx",
-              "/T (own) /FT /Tx /Ff 4 /V (4)", "/T (pin) /FT /Tx /Ff 8192 /V (5)", "/List [(ab) 24 0 R]",
-              "/List [21 0 R 26 0 R]", "/List [20 0 R (pin)]"});
+              "/T (own) /FT /Tx /Ff 4 /V (4)", "/T (pin) /FT /Tx /Ff 8192 /V (5)",
+              "/List [(ab) 24 0 R 20 0 R 21 0 R]", "/List [21 0 R 26 0 R]", "/List [20 0 R (pin)]"});
     const auto list = [&](int number) { return Entry(Object(number), RTAtomFromString("List")); };
     EXPECT_EQ(Exported({}, true, false, true), "ab-c(x=3) ab(x=2 y=1)");
     EXPECT_EQ(Exported({}, true, true, false), "ab-c(x=3) ab(x=2 y=1) empty pin=5");
@@ -116,12 +118,15 @@ TEST_F(FDF, AMessageInItIsQuoted) {
 
 TEST_F(FDF, MalformedFieldsAreRefused) {
     OpenForm({"/T (a) /FT /Tx" + Row(0)});
-    for (const char* fields : {"[<< /V (x) >>]", "7", "[7]", "[<< /T (a) /Kids 7 >>]", "2 0 R"}) {
+    std::string endless = "["; // each entry would have the field drawn again
+    for (int i = 0; i < 10'010; i++) endless += "<< /T (a) >>";
+    for (const std::string& fields :
+         {"[<< /V (x) >>]"s, "7"s, "[7]"s, "[<< /T (a) /Kids 7 >>]"s, "2 0 R"s, endless + "]"}) {
         EXPECT_EQ(RTTry([&] {
                       Import(fields, "2 0 obj [<< /T () /Kids 2 0 R >> << /T () /Kids 2 0 R >>] endobj");
                   }),
                   gFDFErrors.invalid)
-            << fields;
+            << fields.substr(0, 100);
     }
     EXPECT_TRUE(Import("[<< /T (" + std::string(60000, 'a') + ") /V (x) >>]"));
     FormsImportFDFFile(view, PathOf(WriteForm("form.pdf")).get());

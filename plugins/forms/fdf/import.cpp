@@ -103,7 +103,17 @@ private:
         const std::string name = prefix + PartialName(entry).c_str();
         if (name.size() > kMaxNameLength) return;
         if (Has(entry, names::Kids)) return Entries(LumDictGet(entry, names::Kids), name + '.');
-        if (FormField* field = FormsFieldFromName(doc_, name.c_str())) Apply(entry, field);
+        if (FormField* field = FormsFieldFromName(doc_, name.c_str())) {
+            CheckRepetition(*field->name);
+            Apply(entry, field);
+        }
+    }
+
+    // Each entry draws all widgets of its name. A file that names a field over and over would take very long.
+    void CheckRepetition(const FormsNameEntry& name) {
+        constexpr size_t kMostDrawnAgain = 10'000;
+        if (!named_.insert(&name).second) drawnAgain_ += name.fields.size();
+        if (drawnAgain_ > kMostDrawnAgain) Raise(gFDFErrors.invalid);
     }
 
     void Apply(LumObj entry, FormField* field) {
@@ -134,6 +144,8 @@ private:
 
     PDDoc* const doc_;
     ObjectSet seen_;
+    std::unordered_set<const FormsNameEntry*> named_;
+    size_t drawnAgain_ = 0;
 };
 
 } // namespace

@@ -43,7 +43,7 @@ FormField* RepairWidget(FormsDocRecord& record, LumObj dict, const std::string& 
     if (!IsWidgetDict(dict) || !PDAnnotIsValid(dict)) return nullptr;
     const LumObj value = LumDictGet(dict, names::V);
     RemoveEntry(dict, names::T);
-    record.roots.length = -1;
+    record.roots.Remove(dict);
     FormField* field = nullptr;
     RTTryRead([&] { field = FormsWidgetMakeField(dict, name); });
     if (!field) field = FormsFieldCached(dict); // only its appearance could not be made
@@ -84,13 +84,13 @@ void Dissolve(LumObj dict, const std::string& name) {
 const FormsDocRecord::RootIndex& IndexOfRoots(FormsDocRecord& record, LumObj form) {
     const LumObj fields = LumDictGet(form, names::Fields);
     if (record.roots.length == LumArrayLength(fields)) return record.roots;
-    FormsDocRecord::RootIndex index = {.length = LumArrayLength(fields), .byDict = {}, .byName = {}};
+    FormsDocRecord::RootIndex index;
+    index.length = LumArrayLength(fields);
     for (int32_t i = 0; i < index.length; i++) {
         RTTryRead([&] {
             const LumObj root = LumArrayGet(fields, i);
-            if (!IsDict(root)) return;
-            index.byDict[root] = i;
-            if (!IsDict(LumDictGet(root, names::Parent))) index.byName[PartialName(root)] = i;
+            if (IsDict(root))
+                index.Add(root, IsDict(LumDictGet(root, names::Parent)) ? "" : PartialName(root));
         });
     }
     return record.roots = std::move(index);
@@ -100,15 +100,14 @@ const FormsDocRecord::RootIndex& IndexOfRoots(FormsDocRecord& record, LumObj for
 bool AdmitRoot(FormsDocRecord& record, LumObj form, LumObj dict, const std::string& name) {
     const FormsDocRecord::RootIndex& index = IndexOfRoots(record, form);
     const auto listed = index.byDict.find(dict);
-    const int32_t place = listed == index.byDict.end() ? -1 : listed->second;
+    const int32_t place = listed == index.byDict.end() ? -1 : listed->second.place;
     for (size_t end = 1; end <= name.size(); end++) {
         if (end < name.size() && name[end] != '.') continue;
         const auto rival = index.byName.find(name.substr(0, end));
         if (rival != index.byName.end() && rival->second > place) return false;
     }
     if (place < 0) {
-        Append(LumDictGet(form, names::Fields), dict);
-        record.roots.byName[name] = record.roots.byDict[dict] = record.roots.length++;
+        AppendRoot(form, dict);
     }
     return true;
 }

@@ -75,13 +75,23 @@ LumObj FormsCreateFormDict(PDDoc* doc) {
 
 void RemoveRoot(LumObj form, LumObj dict) {
     if (!IsDict(form)) return;
-    RemoveElement(LumDictGet(form, names::Fields), dict);
-    FormsDocRecordGet(LumObjGetDoc(form)).roots.length = -1;
+    const LumObj fields = LumDictGet(form, names::Fields);
+    FormsDocRecord::RootIndex& index = FormsDocRecordGet(LumObjGetDoc(form)).roots;
+    const bool isCurrent = index.length == LengthOf(fields);
+    index.Remove(dict);
+    RemoveElement(fields, dict);
+    if (isCurrent && index.length >= 0) index.length = LengthOf(fields);
 }
 
 void AppendRoot(LumObj form, LumObj dict) {
     RemoveRoot(form, dict);
-    Append(LumDictGet(form, names::Fields), dict);
+    const LumObj fields = LumDictGet(form, names::Fields);
+    const int32_t before = LengthOf(fields);
+    Append(fields, dict);
+    FormsDocRecord::RootIndex& index = FormsDocRecordGet(LumObjGetDoc(form)).roots;
+    if (index.length != before) return;
+    index.Add(dict, PartialName(dict));
+    index.length = LengthOf(fields);
 }
 
 void FormsCleanUpBeforeSave(LumObj form) {

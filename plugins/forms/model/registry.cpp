@@ -77,6 +77,18 @@ void FormsFieldUnlink(LumObj dict, FormField* parent) {
 
 } // namespace
 
+void FormsDocRecord::RootIndex::Add(LumObj dict, const std::string& name) {
+    byDict[dict] = {++lastPlace, name};
+    byName[name] = lastPlace;
+}
+
+void FormsDocRecord::RootIndex::Remove(LumObj dict) {
+    const auto root = byDict.extract(dict);
+    if (!root) return;
+    const auto last = byName.find(root.mapped().name);
+    if (last != byName.end() && last->second == root.mapped().place) length = -1; // others may have the name
+}
+
 FormsDocRecord* FindDocRecord(PDDoc* doc) { return doc ? FindRecord(PDDocGetLumDoc(doc)) : nullptr; }
 
 FormsDocRecord& FormsDocRecordGet(LumDoc* lumDoc) {

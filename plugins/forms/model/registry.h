@@ -38,11 +38,19 @@ struct FormsDocRecord {
     // They decide the order of enumeration, which shows in submitted data.
     std::array<std::vector<FormsNameEntry*>, kNameBuckets> buckets;
 
-    // Where dictionaries and names stand last in the form's Fields array, as it was at `length`.
+    // The order of the dictionaries in the form's Fields array, as it was at `length`, and the last one of
+    // each name. Repairs move thousands of them, one by one.
     struct RootIndex {
-        int32_t length = -1;
-        ObjectMap<int32_t> byDict;
+        struct Root {
+            int32_t place;
+            std::string name;
+        };
+        int32_t length = -1, lastPlace = -1;
+        ObjectMap<Root> byDict;
         std::unordered_map<std::string, int32_t> byName;
+
+        void Add(LumObj dict, const std::string& name);
+        void Remove(LumObj dict);
     } roots;
 
     // The font dictionaries that were made for the document (those of FontForValues under their short
