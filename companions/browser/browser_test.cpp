@@ -254,6 +254,25 @@ TEST_F(Browser, FollowsLinksAndComesBackToTheSameView) {
     EXPECT_TRUE(IsTold("This address was not opened"));
 }
 
+// The second part of the page's contents is on another server, which is this one by another name.
+TEST_F(Browser, ADocumentFetchesItsStreamsFromItsOwnServerOnly) {
+    std::string elsewhere = server.Put("/spy", {"0 0 1 rg 0 0 300 200 re f", "text/plain"});
+    elsewhere.replace(elsewhere.find("127.0.0.1"), 9, "localhost");
+    server.Put("/contents", {"0 1 0 rg 0 0 300 200 re f", "text/plain"});
+    Browse({server.Put("/a.pdf", {TestFile()
+                                      .Add({{1, "<< /Type /Catalog /Pages 2 0 R >>"},
+                                            {2, "<< /Type /Pages /Count 1 /Kids [3 0 R] >>"},
+                                            {3, "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 300 200] "
+                                                "/Contents [4 0 R 5 0 R] >>"},
+                                            {4, TestStream("/F (contents)", "")},
+                                            {5, TestStream("/F (" + elsewhere + ")", "")}},
+                                           "/Root 1 0 R")
+                                      .text})});
+    ASSERT_TRUE(Until([] { return Shows(kGreen) && IsAsking("Vellixa"); }));
+    Play({"key Enter"});
+    for (const TestServer::Request& request : server.Requests()) EXPECT_NE(request.path, "/spy");
+}
+
 TEST_F(Browser, HandsHighlightsToTheViewer) {
     const std::string hits = server.Put("/hits", {.body = "<XML> <Body units=words mode=active> <Highlight> "
                                                           "<loc pg=1 pos=0 len=1> <loc pg=3 pos=0 len=1> "

@@ -7,6 +7,7 @@
 #include "plugins/web/support/texts.h"
 #include "plugins/web/support/urls.h"
 #include "support/atom.h"
+#include "viewer/base/web_server.h"
 
 #include <map>
 
@@ -225,6 +226,7 @@ RTPathPtr NewTarget(const std::string& url, const NodePtr& relativeTo) {
     static int32_t count = 0;
     const NodePtr node = StreamNode::New(relativeTo->channel, PlugSupFormat("%s%ld", {"EWHTarget", ++count}),
                                          PlugSupResolveURL(url, relativeTo->Address()).value_or(url));
+    node->isElsewhere = !viewer::IsSameServer(relativeTo->Address(), node->Address());
     return RTPathPtr(CopyPath(node->Path()), {&kFileSys});
 }
 

@@ -149,6 +149,8 @@ void StreamNode::Open(NodeFile* file) {
                : file->flags & kOpenAsFile ? kEWHAsFile
                : file->flags & kOpenNormal ? kEWHNormal
                                            : kEWHRead;
+        // The data of a stream can be outside the document, and is fetched without a click.
+        if (isElsewhere && mode != kEWHWrite) Raise(kErrorFileOperation);
         state = kAskedFor;
         if (channel->browser.OpenStream({stream = lastStream += 2, owner, url, mode})) End(true);
         if (mode == kEWHWrite && !broken_) state = kArriving;

@@ -88,7 +88,8 @@ public:
     EWHMode mode = kEWHRead;
     State state = kNew;
     bool isAuxiliary = true;
-    int32_t uses = 0; // of its path
+    bool isElsewhere = false; // on another server than the document that names it
+    int32_t uses = 0;         // of its path
 
 private:
     StreamNode(std::shared_ptr<Channel> channel, std::string owner, std::string url);
