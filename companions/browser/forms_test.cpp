@@ -131,6 +131,21 @@ TEST_F(WebForm, IsNotSentWithoutAClickNorToAnotherServerWithoutAQuestion) {
     EXPECT_EQ(Posts()[0].body, "name=Ann&lamp=Off");
 }
 
+// Another server has the same address under another name.
+TEST_F(WebForm, ARedirectionSendsItOnOnlyWithinItsServer) {
+    const std::string taker = server.Put("/taker", {"Thank you", "text/plain"});
+    std::string elsewhere = taker;
+    elsewhere.replace(elsewhere.find("127.0.0.1"), 9, "localhost");
+    ASSERT_NO_FATAL_FAILURE(FillIn(kURLEncoded));
+    for (const std::string& target : {elsewhere, taker}) {
+        server.Put("/script",
+                   {.status = "307 Temporary Redirect", .headers = "Location: " + target + "\r\n"});
+        Submit();
+        EXPECT_TRUE(Until([&] { return StatusHas(target == taker ? "Done" : "another server"); }));
+        EXPECT_EQ(Posts().back().path, target == taker ? "/taker" : "/script");
+    }
+}
+
 TEST_F(WebForm, AReplyFillsTheFormThatItNames) {
     server.Put("/next.pdf", {Form(kURLEncoded)});
     server.Put("/script", LampOn("/F (next.pdf)"));

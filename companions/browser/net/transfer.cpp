@@ -1,6 +1,7 @@
 #include "companions/browser/net/transfer.h"
 
 #include "companions/browser/net/late_curl.h"
+#include "viewer/base/web_server.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -55,6 +56,7 @@ Transfer::Transfer(Request request, Procedures procedures)
     set(CURLOPT_WRITEFUNCTION, TakeBody), set(CURLOPT_WRITEDATA, this);
     if (!request_.range.empty()) set(CURLOPT_RANGE, request_.range.c_str());
     if (request_.body) {
+        set(CURLOPT_PREREQFUNCTION, CheckReceiver), set(CURLOPT_PREREQDATA, this);
         headers_ = curl_slist_append(nullptr, "Expect:");
         headers_ = curl_slist_append(headers_, ("Content-Type: " + request_.contentType).c_str());
         set(CURLOPT_HTTPHEADER, headers_);
@@ -83,6 +85,17 @@ size_t Transfer::TakeHeader(char* data, size_t, size_t count, void* transfer) {
         headers[name] = Trimmed(line.substr(colon + 1));
     }
     return count;
+}
+
+// A redirection may ask for the body to be posted again, to any address.
+int Transfer::CheckReceiver(void* transfer, char*, char*, int, int) {
+    auto* self = static_cast<Transfer*>(transfer);
+    const char *url = nullptr, *method = nullptr;
+    curl_easy_getinfo(self->handle_, CURLINFO_EFFECTIVE_URL, &url);
+    curl_easy_getinfo(self->handle_, CURLINFO_EFFECTIVE_METHOD, &method);
+    self->isSentOn_ = std::string_view(method) == "POST" && url != self->request_.url &&
+                      !viewer::IsSameServer(self->request_.url, url);
+    return self->isSentOn_ ? CURL_PREREQFUNC_ABORT : CURL_PREREQFUNC_OK;
 }
 
 size_t Transfer::TakeBody(char* data, size_t, size_t count, void* transfer) {

@@ -1,5 +1,6 @@
-// One request to a web server, by http or https and nothing else, even after a redirection. Certificates are
-// checked. Transfers make progress only inside AdvanceTransfers, and call their callbacks from there.
+// One request to a web server, by http or https and nothing else, even after a redirection. What is posted
+// goes to no other server than that of the request. Certificates are checked. Transfers make progress only
+// inside AdvanceTransfers, and call their callbacks from there.
 #pragma once
 
 #include <cstdint>
@@ -43,11 +44,13 @@ public:
 
     bool IsOver() const { return isOver_; }
     const std::string& Problem() const { return problem_; } // in UTF-8; empty if none
+    bool IsSentOn() const { return isSentOn_; } // it has failed, because another server was to get the body
 
 private:
     friend bool AdvanceTransfers();
     static size_t TakeHeader(char* data, size_t, size_t count, void* transfer);
     static size_t TakeBody(char* data, size_t, size_t count, void* transfer);
+    static int CheckReceiver(void* transfer, char*, char*, int, int);
     bool Begin();
     void Finish(int code);
 
@@ -58,7 +61,7 @@ private:
     Answer answer_;
     std::string problem_;
     char details_[256] = "";
-    bool hasBegun_ = false, isOver_ = false;
+    bool hasBegun_ = false, isOver_ = false, isSentOn_ = false;
 };
 
 bool AdvanceTransfers(); // never blocks; returns whether any is still running
