@@ -77,7 +77,8 @@ std::pair<uint64_t, uint64_t> NumberOfFile(const std::string& hostPath) {
 bool CanWrite(const std::string& hostPath) {
     const std::string folder = hostPath.substr(0, hostPath.rfind('/') + 1);
     if (access(folder.c_str(), W_OK) != 0) return false;
-    return access(hostPath.c_str(), W_OK) == 0 || access(hostPath.c_str(), R_OK) != 0; // missing or damaged
+    if (access(hostPath.c_str(), W_OK) == 0 || errno == ENOENT) return true;
+    return access(hostPath.c_str(), R_OK) != 0; // then it is restored
 }
 
 // Where no files can be made beside it, SQLite has to be told that nobody changes it.
