@@ -13,6 +13,8 @@
 #include "platform/windows/queue.h"
 #include "platform/windows/screen.h"
 
+#include <algorithm>
+
 namespace browser {
 namespace {
 
@@ -99,6 +101,7 @@ void Page::ShowStatus() {
     if (status.empty() && next_) status = Text(kTextContacting);
     if (status.empty() && download_)
         status = IsBusy() ? Text(kTextLoading, std::to_string(download_->Received() >> 10)) : Text(kTextDone);
+    std::ranges::replace(status, '\n', ' ');
     if (platform::DialogItem(statusLine_).Text() == status) return;
     WinSetWindowText(statusLine_, status.c_str());
     WinInvalidateRect(area_, nullptr, false);

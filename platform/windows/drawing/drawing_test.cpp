@@ -8,6 +8,7 @@
 #include "platform/windows/drawing/raster.h"
 #include "platform/windows/drawing/surface.h"
 #include "platform/windows/drawing/text.h"
+#include "platform/windows/drawing/text_flags.h"
 
 #include <cstring>
 #include <filesystem>
@@ -386,6 +387,9 @@ TEST_F(DrawingTest, MeasuresTextAsItIsDrawn) {
     GpiQueryFontMetrics(ps_, &metrics);
     EXPECT_EQ(narrow.yTop - narrow.yBottom, 2 * metrics.lMaxBaselineExt);
     EXPECT_EQ(narrow.xRight, width("word word", -1));
+    // A place with room for the dots alone shows the beginning of the text.
+    RECTL tiny = {0, 0, width("...", -1), 200};
+    EXPECT_EQ(WinDrawText(ps_, -1, "word", &tiny, CLR_BLACK, 0, DT_SHORTEN), 4);
 }
 
 } // namespace

@@ -115,7 +115,7 @@ void Shorten(Font& font, std::u32string* text, int32_t width) {
     size_t end = 0;
     for (int32_t room = width - WidthOf(font, kEnd); end < text->size(); end++)
         if ((room -= font.GlyphOf((*text)[end]).advance) < 0) break;
-    text->replace(end, text->npos, kEnd);
+    if (end > 0) text->replace(end, text->npos, kEnd); // dots alone would say nothing
 }
 
 } // namespace
