@@ -1,5 +1,6 @@
 #include "platform/attributes/file_trees.h"
 
+#include "platform/control/files/file_rights.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/processes/machine.h"
 
@@ -9,7 +10,6 @@
 #include <functional>
 #include <sys/file.h>
 #include <sys/random.h>
-#include <sys/xattr.h>
 
 namespace platform {
 
@@ -84,25 +84,10 @@ int CopyBytes(int from, int to, FileProgress* progress) {
     }
 }
 
-// What the target's file system or the user's rights don't allow is left out.
-void CopyHostAttributes(int from, int to) {
-    std::string names(size_t(std::max<ssize_t>(flistxattr(from, nullptr, 0), 0)), '\0');
-    names.resize(size_t(std::max<ssize_t>(flistxattr(from, names.data(), names.size()), 0)));
-    for (size_t at = 0; at < names.size(); at = names.find('\0', at) + 1) {
-        const char* name = &names[at];
-        std::string value(size_t(std::max<ssize_t>(fgetxattr(from, name, nullptr, 0), 0)), '\0');
-        if (fgetxattr(from, name, value.data(), value.size()) == ssize_t(value.size()))
-            fsetxattr(to, name, value.data(), value.size(), 0);
-    }
-}
-
-int Finish(int from, int to, const struct stat& status) {
-    CopyHostAttributes(from, to);
-    if (fchown(to, status.st_uid, status.st_gid) != 0 && errno != EPERM && errno != EINVAL) return errno;
+void Finish(int from, int to, const struct stat& status) {
+    TakeOverRights(to, "/proc/self/fd/" + std::to_string(from), status);
     const timespec times[] = {status.st_atim, status.st_mtim};
-    fchmod(to, status.st_mode & 0777); // a drive may know neither permissions
-    futimens(to, times);               // nor dates
-    return 0;
+    futimens(to, times); // a drive may not know dates
 }
 
 int CopyEach(const std::string& source, const std::string& target, Links links, FileProgress* progress) {
@@ -125,13 +110,14 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
         };
         if (const int error = ForEachIn(source, copy)) return error;
         const Descriptor to(open(target.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-        return to ? Finish(*from, *to, status) : errno;
+        if (!to) return errno;
+        return Finish(*from, *to, status), 0;
     }
     if (!S_ISREG(status.st_mode)) return ENOTSUP; // reading from a pipe or a device may never end
     const Descriptor to(open(target.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
     if (!to) return errno;
-    const int error = CopyBytes(*from, *to, progress);
-    return error ? error : Finish(*from, *to, status);
+    if (const int error = CopyBytes(*from, *to, progress)) return error;
+    return Finish(*from, *to, status), 0;
 }
 
 } // namespace

@@ -28,10 +28,16 @@ namespace fs = std::filesystem;
 constexpr char kBootDrive = 'C';
 constexpr char kHostDrive = 'Z';
 
+// "sudo -E" and some others keep HOME. Its owner could not use the files that root makes there.
+bool IsLeftByAnotherUser(const char* home) {
+    struct stat status;
+    return geteuid() == 0 && stat(home, &status) == 0 && status.st_uid != 0;
+}
+
 std::string DataFolder() {
     if (const char* folder = getenv("VELLIXA_DATA"); folder && *folder) return folder;
     const char* home = getenv("HOME");
-    if (!home || !*home) {
+    if (!home || !*home || IsLeftByAnotherUser(home)) {
         const passwd* user = getpwuid(getuid());
         home = user ? user->pw_dir : "/";
     }

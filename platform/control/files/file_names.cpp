@@ -1,6 +1,7 @@
 // Operations on files by name: removing, renaming, replacing, creating temporary files.
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/file_rights.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/redirector.h"
@@ -39,17 +40,35 @@ int CopyContents(int from, int to) {
     }
 }
 
-// Gives a file the permissions of the one whose place it takes, or those of a new file.
-void TakeOverPermissions(int file, const std::string& target) {
-    struct stat status;
-    if (stat(target.c_str(), &status) == 0) {
-        if (fchown(file, status.st_uid, status.st_gid) != 0 && fchown(file, uid_t(-1), status.st_gid) != 0)
-            status.st_mode &= ~070; // not for another group than before
-    } else {
-        const Descriptor sample(open(FolderOf(target).c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0666));
-        if (!sample || fstat(*sample, &status) != 0) return;
+// The permissions that a new file gets in a folder, or 0 if none can be made there.
+mode_t ModeOfNewFile(const std::string& folder) {
+    constexpr mode_t kAll = 0666;
+    Descriptor sample(open(folder.c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, kAll));
+    if (!sample) { // many network drives and user file systems know no files without a name
+        const std::string path = JoinHostPath(folder, ".vx" + std::to_string(gettid()));
+        sample = Descriptor(open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, kAll));
+        if (sample) unlink(path.c_str());
     }
-    fchmod(file, status.st_mode & 0777);
+    struct stat status;
+    return sample && fstat(*sample, &status) == 0 ? status.st_mode & 0777 : 0;
+}
+
+// Gives a file the rights of the one whose place it takes, or those of a new file.
+void SettleRights(int file, const std::string& target) {
+    struct stat status;
+    if (stat(target.c_str(), &status) == 0)
+        TakeOverRights(file, target, status);
+    else if (const mode_t mode = ModeOfNewFile(FolderOf(target)))
+        fchmod(file, mode);
+}
+
+// The first in which a file can be made is used: TMPDIR may have been left by another user's login.
+std::vector<std::string> TemporaryFolders() {
+    std::vector<std::string> folders = {"/tmp", "/var/tmp"};
+    std::error_code error;
+    const std::string chosen = std::filesystem::temp_directory_path(error);
+    if (!error) folders.insert(folders.begin(), chosen);
+    return folders;
 }
 
 } // namespace
@@ -100,7 +119,7 @@ static int Replace(std::string_view finished, std::string_view target, bool sync
     const Descriptor folder(open(FolderOf(*place).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     if (!folder) return errno;
 
-    TakeOverPermissions(*file, *place);
+    SettleRights(*file, *place);
     if (syncs && fsync(*file) != 0) return errno;
     if (rename(source->c_str(), place->c_str()) != 0) {
         if (errno != EXDEV) return errno;
@@ -109,7 +128,7 @@ static int Replace(std::string_view finished, std::string_view target, bool sync
         const Descriptor copy = MakePrivateFile(&copyPath);
         if (!copy) return errno;
         int error = CopyContents(*file, *copy);
-        TakeOverPermissions(*copy, *place);
+        SettleRights(*copy, *place);
         if (!error) error = Result(fsync(*copy) == 0 && rename(copyPath.c_str(), place->c_str()) == 0);
         if (error) {
             unlink(copyPath.c_str());
@@ -142,17 +161,16 @@ bool SameFile(std::string_view a, std::string_view b) {
 
 int MakeTemporaryFile(std::string_view folder, std::string_view prefix, std::string* path) {
     path->clear();
-    std::error_code error;
-    const std::optional<std::string> hostFolder =
-        folder.empty() ? std::filesystem::temp_directory_path(error).string() : HostPath(folder);
-    const std::optional<std::string> name = NewHostName(prefix);
-    if (error) return error.value();
-    if (!hostFolder || !name) return ENOENT;
+    const std::optional<std::string> name = NewHostName(prefix), host = HostPath(folder);
+    if (!name || (!folder.empty() && !host)) return ENOENT;
     if (int refusal = folder.empty() ? 0 : CheckPermission(folder, ACCESS_CREATE)) return refusal;
-    std::string hostPath = JoinHostPath(*hostFolder, *name);
-    if (!MakePrivateFile(&hostPath)) return errno;
-    *path = DrivePath(hostPath);
-    return 0;
+    int error = 0;
+    for (const std::string& hostFolder : folder.empty() ? TemporaryFolders() : std::vector{*host}) {
+        std::string hostPath = JoinHostPath(hostFolder, *name);
+        if (MakePrivateFile(&hostPath)) return *path = DrivePath(hostPath), 0;
+        error = errno;
+    }
+    return error;
 }
 
 int FreeSpace(std::string_view path, uint64_t* bytes) {

@@ -4,10 +4,12 @@
 #include "platform/control/files/test_full_drive.h"
 #include "platform/control/files/whole_file.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 
 using namespace platform;
 namespace fs = std::filesystem;
@@ -166,6 +168,30 @@ TEST_F(Files, ReplaceInOneStep) {
     EXPECT_EQ(Mode("new"), Mode("plain"));
 }
 
+// In such a file's mode the group's bits are the limit for all entries of the list.
+TEST_F(Files, KeepTheirAccessControlListsWhenReplaced) {
+    constexpr char kName[] = "system.posix_acl_access";
+    constexpr uint32_t kOwner = 1, kUser = 2, kGroup = 4, kLimit = 16, kOthers = 32, kNobody = ~0u;
+    const uint32_t entries[] = {2, // the version, then the kind, the rights << 16 and the identifier
+                                kOwner | 6 << 16,
+                                kNobody,
+                                kUser | 4 << 16,
+                                12345,
+                                kGroup,
+                                kNobody,
+                                kLimit | 4 << 16,
+                                kNobody,
+                                kOthers,
+                                kNobody};
+    Put("X:\\a", "old");
+    if (setxattr((top_ / "a").c_str(), kName, entries, sizeof entries, 0) != 0)
+        GTEST_SKIP() << "not supported";
+    ASSERT_EQ(ReplaceWholeFile("X:\\a", "new"), 0);
+    uint32_t kept[std::size(entries)] = {};
+    EXPECT_EQ(getxattr((top_ / "a").c_str(), kName, kept, sizeof kept), ssize_t(sizeof kept));
+    EXPECT_TRUE(std::ranges::equal(kept, entries));
+}
+
 TEST_F(Files, AreWrittenWholeOrNotAtAll) {
     std::string bytes = "before";
     EXPECT_EQ(ReadWholeFile("X:\\a", 9, &bytes), ENOENT);
@@ -195,9 +221,15 @@ TEST_F(Files, TemporaryFilesAreNewAndPrivate) {
     EXPECT_EQ(MakeTemporaryFile("X:\\none", "vx", &first), ENOENT);
     EXPECT_EQ(MakeTemporaryFile("X:\\", "..\\vx", &first), ENOENT);
 
-    ASSERT_EQ(MakeTemporaryFile("", "Velx", &first), 0);
-    EXPECT_TRUE(FileExists(first));
-    EXPECT_EQ(RemoveFile(first), 0);
+    const char* const chosen = getenv("TMPDIR");
+    const std::string before = chosen ? chosen : "";
+    for (const std::string& folder : {before, std::string("/proc")}) { // where nobody can make files
+        if (!folder.empty()) setenv("TMPDIR", folder.c_str(), 1);
+        ASSERT_EQ(MakeTemporaryFile("", "Velx", &first), 0);
+        EXPECT_TRUE(FileExists(first));
+        EXPECT_EQ(RemoveFile(first), 0);
+    }
+    chosen ? setenv("TMPDIR", before.c_str(), 1) : unsetenv("TMPDIR");
 }
 
 TEST_F(Files, AreTheSameBehindTwoNames) {
