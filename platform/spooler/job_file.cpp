@@ -2,13 +2,13 @@
 
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/spooler/store.h"
 #include "platform/windows/controls/system_texts.h"
 
 #include <fcntl.h>
-#include <filesystem>
 #include <pwd.h>
 
 namespace platform::spooler {
@@ -77,27 +77,25 @@ private:
 // Written beside the file, which it replaces at the end.
 class DirectJob : public JobFile {
 public:
-    explicit DirectJob(const std::string& path) {
-        const std::optional<std::string> hostPath = HostPath(FullPath(path));
-        if (!hostPath) FailWith(ENOENT);
-        std::error_code error;
-        target_ = std::filesystem::weakly_canonical(*hostPath, error); // a link stays a link
-        struct stat old = {};
-        const bool exists = stat(target_.c_str(), &old) == 0;
-        if (exists && (!S_ISREG(old.st_mode) || access(target_.c_str(), W_OK) != 0)) FailWith(EACCES);
-        partial_ = target_ + ".part" + std::to_string(getpid());
-        file_ = Descriptor(open(partial_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC,
-                                exists ? old.st_mode & 0777 : 0666));
+    explicit DirectJob(const std::string& path) : target_(FullPath(path)) {
+        const std::string old = HostPath(target_).value_or("");
+        struct stat status;
+        if (stat(old.c_str(), &status) == 0 && (!S_ISREG(status.st_mode) || access(old.c_str(), W_OK) != 0))
+            FailWith(EACCES);
+        const std::string folder = target_.substr(0, target_.rfind('\\') + 1);
+        if (const int error = MakeTemporaryFile(folder, "print", &partial_)) FailWith(error);
+        file_ = Descriptor(open(HostPath(partial_).value_or("").c_str(), O_WRONLY | O_CLOEXEC));
         if (!file_) FailWith(errno);
     }
-    ~DirectJob() override { unlink(partial_.c_str()); }
+    ~DirectJob() override { RemoveFile(partial_); }
 
 private:
     void Deliver() override {
-        if (rename(partial_.c_str(), target_.c_str()) != 0) FailWith(errno);
+        if (const int error = ReplaceFile(partial_, target_)) FailWith(error);
     }
 
-    std::string target_, partial_;
+    const std::string target_;
+    std::string partial_;
 };
 
 } // namespace

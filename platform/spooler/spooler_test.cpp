@@ -227,13 +227,14 @@ TEST_F(Spooler, BeginsAnewOnlyWhenNothingIsLeftOfItsDatabase) {
 
 TEST_F(Spooler, AFileIsReplacedOnlyByAWholeJob) {
     fs::create_directory(top / "PRINTED");
-    std::ofstream(top / "PRINTED/out.ps") << "old";
-    const HDC printer = Open("C:\\PRINTED\\out.ps", "PSCRIPT", OD_DIRECT);
+    const std::string longest = std::string(252, 'n') + ".ps";
+    std::ofstream(top / "PRINTED" / longest) << "old";
+    const HDC printer = Open(("C:\\PRINTED\\" + longest).c_str(), "PSCRIPT", OD_DIRECT);
     for (const bool isWhole : {false, true}) {
         DevStartDoc(printer, "");
         Send(printer, "%!new");
         isWhole ? void(DevEndDoc(printer)) : DevAbortDoc(printer);
-        EXPECT_EQ(PrintedFiles(), (Files{{"out.ps", isWhole ? "%!new" : "old"}}));
+        EXPECT_EQ(PrintedFiles(), (Files{{longest, isWhole ? "%!new" : "old"}}));
     }
     DevCloseDC(printer);
 }
