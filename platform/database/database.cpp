@@ -186,9 +186,10 @@ bool Database::IsIntact(const char* check) {
 void Database::KeepCopy(int64_t leastAge) {
     const std::string path = DrivePath(host_);
     struct stat copy;
-    if (stat(HostPath(GoodCopyPath(path)).value_or("").c_str(), &copy) == 0 &&
-        time(nullptr) - copy.st_mtim.tv_sec < leastAge)
-        return;
+    if (stat(HostPath(GoodCopyPath(path)).value_or("").c_str(), &copy) == 0) {
+        const int64_t age = time(nullptr) - copy.st_mtim.tv_sec; // negative if the clock was wrong
+        if (age >= 0 && age < leastAge) return;
+    }
     const std::string now = Bytes();
     if (now.size() <= kLargestCopy && ReadGoodCopy(path, kLargestCopy) != now && IsIntact())
         WriteGoodCopy(path, now);

@@ -128,6 +128,17 @@ TEST_F(DamagedDatabase, KeepsTheRowsThatItsCopyLacks) {
     EXPECT_LE(mostlyLost, 4);
 }
 
+TEST_F(DamagedDatabase, RenewsItsCopyAfterTheClockWasWrong) {
+    Database(file).Execute(kTables);
+    Database(file).KeepCopy();
+    const fs::path copy = top / ".A.DB.good";
+    const auto tomorrow = fs::file_time_type::clock::now() + std::chrono::hours(24);
+    fs::last_write_time(copy, tomorrow);
+    Fill(*std::make_unique<Database>(file), 0, 10);
+    Database reopened(file);
+    EXPECT_LT(fs::last_write_time(copy), tomorrow);
+}
+
 TEST_F(DamagedDatabase, CanDisappearWhileItIsOpen) {
     auto db = std::make_unique<Database>(file);
     db->Execute(kTables);
