@@ -5,6 +5,7 @@
 #include "platform/attributes/attributes.h"
 #include "platform/control/files/stored_file.h"
 #include "platform/control/last_error.h"
+#include "platform/control/notices.h"
 #include "platform/desktop/pmwp/answers.h"
 #include "platform/desktop/pmwp/classes/faulty_libraries.h"
 #include "platform/desktop/pmwp/classes/profile_pair.h"
@@ -12,6 +13,7 @@
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/profile/changes.h"
 #include "platform/profile/current_pair.h"
+#include "platform/windows/controls/system_texts.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/session.h"
@@ -34,7 +36,7 @@ constexpr std::chrono::seconds kFirstClientTime(10);
 struct Server {
     std::recursive_mutex turn;
     std::condition_variable_any changed;
-    int clients = 0;
+    int clients = 0, accepted = 0; // requests that the windows' thread has to answer
     bool furnished = false, ends = false;
     HWND window = 0; // takes the requests, if there are windows
     std::thread::id windowThread;
@@ -107,9 +109,11 @@ bool ServeRequest(HPIPE pipe) {
     if (operation != Operation::Leave && operation != Operation::Retire) {
         if (server.ends) return false;
         if (operation == Operation::Reset) return BeginReset(pipe, *request), false;
-        if (server.window) lock.unlock();
+        const bool isForWindows = server.window;
+        if (isForWindows) server.accepted++, lock.unlock();
         Send(pipe, {});
         Send(pipe, AnswerInTurn(*request));
+        if (isForWindows) lock.lock(), server.accepted--;
         return true;
     }
     server.clients--;
@@ -224,6 +228,22 @@ void HandleMessages() {
     }
 }
 
+// Requests that were accepted are still answered; the next shell gets all others. Afterwards the clients'
+// threads stop for good, before the process is taken down.
+void AnswerTheLastRequests() {
+    constexpr std::chrono::milliseconds kPause(1);
+    std::unique_lock lock(server.turn);
+    server.ends = true;
+    while (server.accepted) {
+        lock.unlock();
+        for (QMSG message; WinPeekMsg(&message, server.window, WM_USER, WM_USER, PM_REMOVE);)
+            WinDispatchMsg(&message);
+        lock.lock();
+        server.changed.wait_for(lock, kPause);
+    }
+    lock.release();
+}
+
 } // namespace
 
 } // namespace platform::desktop
@@ -248,14 +268,17 @@ ShellEnd RunDesktopShell(bool withWindows) {
         Furnish();
     }
     const HPIPE pipe = NewInstance();
-    if (!pipe) return kShellFailed;
+    if (!pipe) {
+        platform::ShowError(platform::DataFolderProblem().c_str());
+        return kShellFailed;
+    }
     std::thread(Serve, pipe).detach();
     if (!withWindows) EndWithLastClient();
 
     if (!OpenDesktop()) return kShellFailed;
     TellNews();
     HandleMessages();
-    server.turn.lock(); // for good: the clients' threads stop before the process is taken down
+    AnswerTheLastRequests();
     CloseAllViews();
     WinDestroyMsgQueue(queue);
     WinTerminate(thread);

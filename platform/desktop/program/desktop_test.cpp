@@ -257,6 +257,18 @@ TEST_F(Desktop, AResetRestartsTheShellOnTheSameScreenAndOpensTheStartupFolder) {
     EXPECT_EQ(Object("Work"), work);
 }
 
+TEST_F(Desktop, WhileItShutsDownNoRequestIsLost) {
+    Start();
+    std::atomic<bool> hasEnded = false;
+    std::thread user([&] {
+        Stop();
+        hasEnded = true;
+    });
+    for (int number = 0; !hasEnded; number++)
+        EXPECT_TRUE(Create("WPProgram", ("Program " + std::to_string(number)).c_str(), "EXENAME=C:\\A.EXE"));
+    user.join();
+}
+
 TEST_F(Desktop, ALogOutStartsNoNewShell) {
     const fs::path starts = Host("starts"); // gets a file at each start of the shell
     fs::create_directory(starts);

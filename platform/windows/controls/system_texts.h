@@ -9,6 +9,7 @@ namespace platform {
 enum SystemTextId {
     // The buttons of message boxes have the numbers of their answers.
     kTextError = 10,
+    kTextDataFolderFails,
 
     kTextUndo = 20,
     kTextCut,
@@ -49,5 +50,8 @@ inline constexpr int kMenuSystem = 1;
 inline std::string SystemText(SystemTextId id, std::initializer_list<std::string_view> details = {}) {
     return LoadText(PlatformModule(), id, details);
 }
+
+// For the user of a program that needs the data folder, and cannot write to it.
+VELX_TYPE std::string DataFolderProblem();
 
 } // namespace platform
