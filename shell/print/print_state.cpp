@@ -2,6 +2,7 @@
 
 #include "platform/profile/profile.h"
 #include "platform/windows/controls/dialogs/message_box.h"
+#include "platform/windows/controls/system_texts.h"
 #include "shell/language.h"
 #include "shell/utilities.h"
 
@@ -22,11 +23,15 @@ std::string DefaultQueueName() {
 } // namespace
 
 bool PrintState::RefreshQueues() {
-    if (SplEnumQueue(nullptr, &queues)) queues.clear();
+    const bool isSpoolerUsable = SplEnumQueue(nullptr, &queues) == SPLERR_NONE;
+    if (!isSpoolerUsable) queues.clear();
     const PrintQueueInfo* standard = FindQueue(DefaultQueueName());
     defaultQueue = standard ? size_t(standard - queues.data()) : 0;
     if (!FindQueue(chosenQueue)) chosenQueue.clear();
-    if (queues.empty()) PrintAlert(kTextNoQueue, 0);
+    if (!isSpoolerUsable)
+        WvAlert(platform::DataFolderProblem().c_str(), 0, MB_OK | MB_ERROR);
+    else if (queues.empty())
+        PrintAlert(kTextNoQueue, 0);
     return !queues.empty();
 }
 

@@ -217,7 +217,7 @@ TEST_F(Printing, WithoutASpoolerThereIsAMessageAndNoDialog) {
     std::ofstream(data + "/SPOOL") << "not a folder";
     OpenPages(kColors);
     Menu("Print");
-    EXPECT_TRUE(AlertText().starts_with("No printer"));
+    EXPECT_TRUE(AlertText().starts_with("The data folder"));
     Key("Enter");
     EXPECT_EQ(Dialog(), 0u);
 }

@@ -7,9 +7,11 @@
 // The screen belongs to the first of these, so that the other programs outlive a shell that fails.
 #include "platform/control/help.h"
 #include "platform/control/modules/modules.h"
+#include "platform/control/notices.h"
 #include "platform/desktop/pmwp/shell.h"
 #include "platform/desktop/requests.h"
 #include "platform/ipc/links.h"
+#include "platform/windows/controls/system_texts.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/screen.h"
@@ -58,7 +60,11 @@ int RunScreen() {
     if (!platform::HasScreen()) return Fail(kExitNoDisplay, "no display is available");
     const HAB thread = WinInitialize();
     const HMQ queue = WinCreateMsgQueue();
-    if (!platform::OfferScreen()) return Fail(kShellAlreadyRuns, "the desktop is already running");
+    if (!platform::OfferScreen()) {
+        if (platform::DesktopIsRunning()) return Fail(kShellAlreadyRuns, "the desktop is already running");
+        platform::ShowError(platform::DataFolderProblem().c_str());
+        return kShellFailed;
+    }
     WinCancelShutdown(queue, true);
     std::atomic<int> code = -1;
     std::thread keeper([&] {
