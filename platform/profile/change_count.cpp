@@ -20,7 +20,8 @@ Count* MapCounts() {
     // Another user could have made one with this name.
     if (!memory || fstat(*memory, &status) != 0 || status.st_uid != getuid() || status.st_mode & 077)
         return nullptr;
-    if (ftruncate(*memory, kCounts * sizeof(Count)) != 0) return nullptr;
+    // With its room set aside, a full memory drive is an error here and not a fault at the first change.
+    if (posix_fallocate(*memory, 0, kCounts * sizeof(Count)) != 0) return nullptr;
     void* counts = mmap(nullptr, kCounts * sizeof(Count), PROT_READ | PROT_WRITE, MAP_SHARED, *memory, 0);
     return counts == MAP_FAILED ? nullptr : static_cast<Count*>(counts);
 }
