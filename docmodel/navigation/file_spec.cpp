@@ -3,8 +3,9 @@
 #include "docmodel/errors.h"
 #include "docmodel/records.h"
 #include "docmodel/text/host_encoding.h"
+#include "docmodel/text/text_utf8.h"
 #include "objects/containers.h"
-#include "platform/control/text/code_page.h"
+#include "platform/control/files/shown_names.h"
 
 #include <algorithm>
 #include <cstring>
@@ -58,12 +59,24 @@ std::string DIPathOf(PDFileSpec spec) {
     return LumObjIs(text, kLumString) ? LumStringCopy(text) : "";
 }
 
-// A document may name a file in the system's encoding, in its own, or in UTF-8.
+// The names in such a path may have characters that the system's encoding lacks.
+std::string PathOfUtf8(std::string_view utf8) {
+    std::string path;
+    while (true) {
+        const size_t end = std::min(utf8.find('/'), utf8.size());
+        if (end > 0) path += platform::TextShownAs(std::string(utf8.substr(0, end)));
+        if (end == utf8.size()) return path;
+        path += '/';
+        utf8.remove_prefix(end + 1);
+    }
+}
+
+// A document may name a file in the system's encoding, in its own, in Unicode, or in UTF-8.
 std::vector<std::string> ReadingsOf(const std::string& text) {
     std::string own(text.size(), '\0');
     own.resize(
         size_t(PDXlateToHostEx(text.data(), int32_t(text.size()), nullptr, own.data(), int32_t(own.size()))));
-    return {text, own, platform::FromUtf8(text)};
+    return {text, own, PathOfUtf8(PDUnicodeToUtf8(text))};
 }
 
 } // namespace

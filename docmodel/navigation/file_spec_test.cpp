@@ -18,6 +18,8 @@ protected:
         Write("docs/sub/c.txt", "below");
         Write("top.txt", "above");
         Write("docs/Größe", "accented");
+        std::filesystem::create_directory(folder + "/docs/Łódź");
+        Write("docs/Łódź/Größe 日", "foreign");
         path = Write("docs/a.pdf", PagesText({""}));
         doc = PDDocOpen(path.get(), nullptr, nullptr, false);
     }
@@ -64,6 +66,8 @@ TEST_F(FileSpecs, LeadToFiles) {
          "accented"},
         {"<FEFF 0047 0072 00F6 00DF 0065>", "accented"},
         {"(Größe)", "accented"},
+        {"(../docs/Łódź/Größe 日)", "foreign"},
+        {"<FEFF 0141 00F3 0064 017A 002F 0047 0072 00F6 00DF 0065 0020 65E5>", "foreign"},
     };
     for (const auto& each : cases)
         EXPECT_EQ(Contents(PDFileSpecAcquireRTPath(Parse(each.spec), path.get())), each.contents)

@@ -1,6 +1,7 @@
 #include "docmodel/text/host_encoding.h"
 
 #include "docmodel/records.h"
+#include "docmodel/text/text_utf8.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/look_alikes.h"
 
@@ -41,12 +42,20 @@ std::u16string ReadUnicode(const uint8_t* bytes, int32_t length) {
     return units;
 }
 
-std::string ToHost(const std::u16string& units) {
-    std::string text;
+std::u32string Characters(const std::u16string& units) {
+    std::u32string characters;
     for (size_t i = 0; i < units.size(); i++) {
         char32_t character = units[i];
         if (character >= 0xD800 && character < 0xDC00 && i + 1 < units.size())
             character = 0x10000 + ((character - 0xD800) << 10) + (units[++i] - 0xDC00);
+        characters += character;
+    }
+    return characters;
+}
+
+std::string ToHost(const std::u16string& units) {
+    std::string text;
+    for (const char32_t character : Characters(units)) {
         std::string bytes = platform::FromUnicode(character);
         if (bytes.empty()) bytes = platform::LookAlike(character);
         text += bytes.empty() ? " " : bytes;
@@ -83,6 +92,15 @@ int32_t PDXlateToHostEx(const void* in, int32_t length, int32_t* encoding, void*
     const std::string text = ToHost(ReadUnicode(bytes, length));
     if (out && size > 0) memcpy(out, text.data(), std::min(text.size(), size_t(size)));
     return int32_t(text.size());
+}
+
+std::string PDUnicodeToUtf8(const std::string& text) {
+    auto* bytes = reinterpret_cast<const uint8_t*>(text.data());
+    if (text.size() < 2 || !IsUnicode(bytes)) return text;
+    std::string utf8;
+    for (const char32_t character : Characters(ReadUnicode(bytes, int32_t(text.size()))))
+        platform::AppendUtf8(&utf8, character);
+    return utf8;
 }
 
 int32_t PDXlateToPDFDocEncEx(int32_t encoding, const void* in, int32_t length, void* out, int32_t size) {

@@ -1,4 +1,4 @@
-// The complete text of a selection, including characters that the system's encoding lacks.
+// Texts with all their characters, including those that the system's encoding lacks.
 #pragma once
 
 #include "platform/control/api.h"
@@ -7,5 +7,8 @@
 
 struct PDTextSelect;
 
-// Words, spaces and ends of lines are those of PDTextSelectEnumText.
+// The text of a selection. Words, spaces and ends of lines are those of PDTextSelectEnumText.
 VELX_TYPE std::string PDTextSelectGetUtf8(PDTextSelect* selection);
+
+// A document's text that is in Unicode; any other is returned as it is.
+VELX_TYPE std::string PDUnicodeToUtf8(const std::string& text);

@@ -1,5 +1,7 @@
 // The viewer's alerts as message boxes.
 #include "docmodel/navigation/file_spec.h"
+#include "docmodel/text/text_utf8.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/windows/controls/button.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/pointer.h"
@@ -98,11 +100,12 @@ int32_t CouldNotOpenFile(RTWord, RTWord, LumObj spec) {
     if (!PDFileSpecIsValid(spec))
         return int32_t(
             WvAlert(viewer::Format(Text(kTextCannotStart), {""}).c_str(), 0, MB_QUERY | MB_YESNOCANCEL));
-    char path[256] = "";
-    PDFileSpecGetDIPath(spec, path, sizeof path);
+    char buffer[512];
+    const int32_t length = PDFileSpecGetDIPath(spec, buffer, sizeof buffer);
+    const std::string path(buffer, std::min(size_t(length), sizeof buffer - 1)), utf8 = PDUnicodeToUtf8(path);
     std::string message = Text(kTextCannotOpen);
-    UILReplaceAll(&message, "%s", viewer::Quoted(path).c_str());
-    return *path ? int32_t(WvAlert(message.c_str(), 0, MB_WARNING | MB_OK)) : 0;
+    UILReplaceAll(&message, "%s", viewer::Quoted(utf8 == path ? path : platform::TextShownAs(utf8)).c_str());
+    return length > 0 ? int32_t(WvAlert(message.c_str(), 0, MB_WARNING | MB_OK)) : 0;
 }
 
 constexpr UIAlertServer kServer = {.couldNotOpenFile = CouldNotOpenFile, .alert = Alert};
