@@ -406,6 +406,7 @@ void SetHostText(std::string_view text) { SetHostUtf8(ShownUtf8(text)); }
 
 void SetHostUtf8(const std::string& utf8) {
     OpenScreen();
+    ForgetHostPicture();
     if (shown && PutHostText(utf8)) return;
     const std::string text = FromUtf8Loosely(utf8);
     Lock lock(TheDesk().mutex);

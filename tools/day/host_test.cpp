@@ -97,6 +97,12 @@ void UseTheClipboard(const Display& display) {
     WinReleasePS(space);
     EXPECT_TRUE(Until(
         [&] { return display.Run("xclip -selection clipboard -o -t image/png").starts_with("\x89PNG"); }));
+    display.Run("sh -c 'echo picture | xclip -selection clipboard -t image/png >/dev/null 2>&1'");
+    EXPECT_TRUE(Until([] {
+        uint32_t flags;
+        const bool hasOurs = WinOpenClipbrd() && WinQueryClipbrdFmtInfo(CF_BITMAP, &flags);
+        return WinCloseClipbrd() && !hasOurs;
+    })) << "our older picture is offered as the latest";
 
     WinSetClipbrdViewer(window);
     QMSG message;

@@ -7,6 +7,7 @@
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/drawing/metafile.h"
 #include "platform/windows/drawing/space.h"
+#include "platform/windows/host/host_clipboard.h"
 #include "platform/windows/message.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/session/members.h"
@@ -74,7 +75,7 @@ std::string OwnLines(const std::string& text) {
 // Takes over what another program of the host has put there since we did.
 void Refresh(Clipboard& clipboard) {
     std::string host = HostText();
-    if (host == clipboard.shared) return;
+    if (!HostPictureWasReplaced() && host == clipboard.shared) return;
     clipboard.shared = host;
     clipboard.version++;
     Clear(clipboard);

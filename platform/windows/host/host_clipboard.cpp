@@ -24,6 +24,12 @@ inline constinit LateLibrary xfixes("libXfixes.so.3");
 LATE_FUNCTION(xfixes, XFixesQueryExtension);
 LATE_FUNCTION(xfixes, XFixesSelectSelectionInput);
 
+// The picture that we offered last.
+enum class Offered { Nothing, Picture, Replaced };
+std::atomic<Offered> offered{Offered::Nothing};
+
+bool Change(Offered from, Offered to) { return offered.compare_exchange_strong(from, to); }
+
 class HostClipboard {
 public:
     // Null without an X server.
@@ -37,7 +43,8 @@ public:
 
     void Offer(std::shared_ptr<const Pixmap> picture) {
         std::lock_guard lock(mutex_);
-        offered_ = std::move(picture);
+        next_ = std::move(picture);
+        offered = Offered::Picture;
         eventfd_write(*wake_, 1);
     }
     void Follow() {
@@ -80,16 +87,24 @@ private:
                 XFixesSelectSelectionInput(display_, window_, clipboard_, XFixesSetSelectionOwnerNotifyMask);
         }
         std::lock_guard lock(mutex_);
-        if (!offered_) return;
-        picture_ = std::exchange(offered_, {});
+        if (!next_) return;
+        picture_ = std::exchange(next_, {});
         XSetSelectionOwner(display_, clipboard_, window_, CurrentTime);
         XFlush(display_);
     }
 
     void Handle(const XEvent& event) {
         if (event.type == SelectionRequest) Answer(event.xselectionrequest);
-        if (event.type == SelectionClear) picture_.reset();
+        if (event.type == SelectionClear) LoseSelection();
         if (changeEvent_ && event.type == changeEvent_ + XFixesSelectionNotify) HostClipboardChanged();
+    }
+
+    // The news can be older than our latest picture.
+    void LoseSelection() {
+        std::lock_guard lock(mutex_);
+        if (XGetSelectionOwner(display_, clipboard_) == window_) return;
+        picture_.reset();
+        if (!next_) Change(Offered::Picture, Offered::Replaced);
     }
 
     // What is longer than a request can be is refused.
@@ -126,7 +141,7 @@ private:
     const Descriptor wake_{eventfd(0, EFD_CLOEXEC)};
     std::atomic<bool> follows_{false}, isLost_{false};
     std::mutex mutex_;
-    std::shared_ptr<const Pixmap> offered_; // with the mutex; the rest belongs to the thread
+    std::shared_ptr<const Pixmap> next_; // with the mutex; the rest belongs to the thread
 
     ::Window window_ = 0;
     std::shared_ptr<const Pixmap> picture_;
@@ -138,6 +153,9 @@ private:
 void OfferHostPicture(std::shared_ptr<const Pixmap> picture) {
     if (HostClipboard* clipboard = HostClipboard::Find()) clipboard->Offer(std::move(picture));
 }
+
+void ForgetHostPicture() { offered = Offered::Nothing; }
+bool HostPictureWasReplaced() { return Change(Offered::Replaced, Offered::Nothing); }
 
 void FollowHostClipboard() {
     if (HostClipboard* clipboard = HostClipboard::Find()) clipboard->Follow();

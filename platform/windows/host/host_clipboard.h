@@ -11,6 +11,8 @@ namespace platform {
 struct Pixmap;
 
 void OfferHostPicture(std::shared_ptr<const Pixmap> picture); // until something else is copied
-void FollowHostClipboard(); // HostClipboardChanged is called for each change from now on
+void ForgetHostPicture();                                     // we put something else there
+bool HostPictureWasReplaced(); // true once, when another program has copied something
+void FollowHostClipboard();    // HostClipboardChanged is called for each change from now on
 
 } // namespace platform

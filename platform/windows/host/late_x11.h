@@ -37,6 +37,7 @@ LATE_FUNCTION(x11, XSetErrorHandler);
 LATE_FUNCTION(x11, XSetIOErrorExitHandler);
 LATE_FUNCTION(x11, XSetIOErrorHandler);
 LATE_FUNCTION(x11, XSetInputFocus);
+LATE_FUNCTION(x11, XGetSelectionOwner);
 LATE_FUNCTION(x11, XSetSelectionOwner);
 LATE_FUNCTION(x11, XSetWMProperties);
 LATE_FUNCTION(x11, XSetWMProtocols);
