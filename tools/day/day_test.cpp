@@ -324,6 +324,7 @@ protected:
         ASSERT_TRUE(WinOpenObject(WinQueryObject("C:\\Desktop\\Letters\\Order.pdf"), OPEN_DEFAULT));
         Play({"await Vellixa - Order.pdf", std::string("text ") + kCustomer, "close", "key Alt+y",
               "await Vellixa Forms"});
+        Play({"close", "key Alt+n"}); // afterwards the form's question is in front again
         Picture("shutdown");
         Keys({"Alt+n"});
         EXPECT_TRUE(WinQueryObject("C:\\Desktop\\Letters\\Order.pdf"));

@@ -9,6 +9,7 @@
 #include "platform/windows/controls/dialogs/lockup.h"
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/session.h"
+#include "platform/windows/window.h"
 
 #include <cstdlib>
 #include <utility>
@@ -47,8 +48,12 @@ void Find() {
     OpenObject(utility);
 }
 
+// No also ends an earlier shutdown, about which other programs still ask.
 void ShutDown() {
-    if (!TheBar->Options().confirmLockupShutdown || ConfirmBox(kTextConfirmShutdown)) WinShutdownSystem();
+    if (!TheBar->Options().confirmLockupShutdown || ConfirmBox(kTextConfirmShutdown))
+        WinShutdownSystem();
+    else
+        WinCancelShutdown(HMQ(WinQueryWindowULong(TheBar->Window(), QWL_HMQ)), false);
 }
 
 struct BarCommand {

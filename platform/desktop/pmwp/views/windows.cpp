@@ -167,8 +167,12 @@ void ShowWindowList() {
         WinSwitchToProgram(dialog.chosen);
 }
 
+// The user may be asked while other programs still ask about an earlier shutdown. No ends that one, too.
 void ShutDown(HWND owner) {
-    if (Confirm(owner, Text(kTextConfirmShutdown))) WinShutdownSystem();
+    const HWND active = WinQueryActiveWindow();
+    if (Confirm(owner, Text(kTextConfirmShutdown))) return void(WinShutdownSystem());
+    WinCancelShutdown(HMQ(WinQueryWindowULong(owner, QWL_HMQ)), false);
+    WinSetActiveWindow(active);
 }
 
 } // namespace platform::desktop
