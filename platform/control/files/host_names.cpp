@@ -5,6 +5,7 @@
 #include "platform/control/text/utf8.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cstdint>
 #include <cstring>
 #include <ctime>
@@ -295,6 +296,17 @@ std::string HostText(std::string_view text) {
         text.remove_prefix(length);
     }
     return bytes;
+}
+
+bool IsListedBefore(const std::string& first, const std::string& second) {
+    const auto digits = [](const char* text) { return strspn(text, "0123456789"); };
+    const char *a = first.c_str(), *b = second.c_str();
+    for (bool inNumber = false; *a && *b; inNumber = isdigit(uint8_t(*a)), a++, b++) {
+        if (!inNumber && isdigit(uint8_t(*a)) && isdigit(uint8_t(*b)) && digits(a) != digits(b))
+            return digits(a) < digits(b);
+        if (const int order = toupper(uint8_t(*a)) - toupper(uint8_t(*b))) return order < 0;
+    }
+    return *b;
 }
 
 } // namespace platform

@@ -15,6 +15,10 @@ namespace platform {
 VELX_TYPE std::u32string ShownText(std::string_view text);
 VELX_TYPE std::string ShownUtf8(std::string_view text);
 
+// The order in which people look for names, as they are shown: without regard to case, and with runs of
+// digits by their value, so that "page 2" comes before "page 10".
+VELX_TYPE bool IsListedBefore(const std::string& first, const std::string& second);
+
 // The bytes of the alias at the start of a text; 0 if there is none.
 VELX_TYPE size_t AliasLength(std::string_view text);
 

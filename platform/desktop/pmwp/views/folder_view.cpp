@@ -12,7 +12,6 @@
 #include "platform/windows/queue.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace platform::desktop {
 
@@ -20,18 +19,6 @@ namespace {
 
 constexpr int32_t kToolBarHeight = 36, kToolSize = 28, kStatusHeight = 22, kTitlesHeight = 24;
 constexpr int32_t kGridWidth = 104, kColumnWidth = 200, kLeastTitleWidth = 160, kMaxDepth = 64;
-
-// Without regard to case, and with runs of digits by their value: "page 2" comes before "page 10".
-bool IsBefore(const std::string& first, const std::string& second) {
-    const auto digits = [](const char* text) { return strspn(text, "0123456789"); };
-    const char *a = first.c_str(), *b = second.c_str();
-    for (bool inNumber = false; *a && *b; inNumber = isdigit(uint8_t(*a)), a++, b++) {
-        if (!inNumber && isdigit(uint8_t(*a)) && isdigit(uint8_t(*b)) && digits(a) != digits(b))
-            return digits(a) < digits(b);
-        if (const int order = toupper(uint8_t(*a)) - toupper(uint8_t(*b))) return order < 0;
-    }
-    return *b;
-}
 
 } // namespace
 
@@ -113,7 +100,7 @@ void FolderView::Sort(std::vector<Item>* items) const {
         if (descending_) std::swap(a, b);
         if (a->detail.order != b->detail.order) return a->detail.order < b->detail.order;
         if (a->detail.text != b->detail.text) return a->detail.text < b->detail.text;
-        return IsBefore(a->title, b->title);
+        return IsListedBefore(a->title, b->title);
     });
     items->clear();
     for (Key* key : order) items->push_back(std::move(key->item));

@@ -327,6 +327,17 @@ TEST_F(Dialogs, FileDialogWalksTheDrives) {
                       Key(VK_NEWLINE, {}, '\r');
                   }),
               "T:\\inner\\letter.pdf");
+    for (const char* name : {"Z.pdf", "b10.pdf", "B9.pdf", "a.pdf"}) std::ofstream(root + '/' + name) << "x";
+    ask(FDS_OPEN_DIALOG, "T:\\*.pdf", [](HWND dialog) {
+        std::string names;
+        for (int i = 0; i < 5; i++) {
+            char name[20];
+            WinSendMsg(WinWindowFromID(dialog, 104), LM_QUERYITEMTEXT, Words(i, sizeof name), WordOf(name));
+            names += std::string(name) + ' ';
+        }
+        EXPECT_EQ(names, "inner\\ a.pdf B9.pdf b10.pdf Z.pdf ");
+        Key(VK_ESC);
+    });
     // A missing file is reported, and the dialog stays.
     acts = {[](HWND) { Key(VK_NEWLINE, {}, '\r'); }, [&](HWND) { type("..\\inner\\notes.txt"); }};
     EXPECT_EQ(ask(FDS_OPEN_DIALOG, "T:\\inner\\*.*", [&](HWND) { type("missing.txt"); }),

@@ -47,14 +47,20 @@ std::vector<std::string> FoldersIn(const std::string& folder) {
     return found;
 }
 
+void AppendInOrder(const DialogItem& list, const std::vector<std::string>& names, const char* end) {
+    std::vector<std::pair<std::string, std::string>> shown;
+    for (const std::string& name : names)
+        if (name[0] != '.') shown.emplace_back(ShownUtf8(name), name);
+    std::ranges::sort(shown, [](const auto& a, const auto& b) { return IsListedBefore(a.first, b.first); });
+    for (const auto& [title, name] : shown) list.Append(name + end);
+}
+
 void ShowFolder(HWND dialog, Browser& browser) {
     const DialogItem list(dialog, kList);
     WinEnableWindowUpdate(list.Window(), false);
     list.Clear();
-    for (const std::string& name : FoldersIn(browser.folder)) list.Append(name + "\\");
-    std::vector<std::string> files = FindFiles(browser.folder + browser.pattern);
-    for (const std::string& name : files)
-        if (name[0] != '.') list.Append(name);
+    AppendInOrder(list, FoldersIn(browser.folder), "\\");
+    AppendInOrder(list, FindFiles(browser.folder + browser.pattern), "");
     WinEnableWindowUpdate(list.Window(), true);
     DialogItem(dialog, kFolder).SetText(browser.folder);
     const char letter[] = {browser.folder[0], ':', 0};
