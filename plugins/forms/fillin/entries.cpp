@@ -8,6 +8,7 @@
 #include "plugins/web/support/replaced_entry.h"
 #include "plugins/web/support/windows.h"
 #include "viewer/doc/doc.h"
+#include "viewer/view/window.h"
 
 namespace forms {
 namespace {
@@ -17,7 +18,9 @@ constexpr int32_t kEntryDocClose = 47;
 
 decltype(&UIDocClose) replacedClose;
 
-bool UserGivesUpEntries() {
+// The user sees which form it is about: when all documents are closed, none may be in front by now.
+bool UserGivesUpEntries(UIDoc* doc) {
+    if (UIWindow* window = UIDocGetUIWindow(doc)) UIWindowBringToFront(window);
     const PlugSupModal modal;
     return WinMessageBox(HWND_DESKTOP, WinQueryActiveWindow(), LoadText(kStringLoseEntries).c_str(),
                          LoadText(kPlugIn.captionString).c_str(), 0,
@@ -26,7 +29,7 @@ bool UserGivesUpEntries() {
 
 RTBool CloseAfterQuestion(UIDoc* doc, RTBool noAsk) {
     const ViewWatch watch(doc);
-    if (!noAsk && HasEntriesToLose(doc) && !UserGivesUpEntries()) return false;
+    if (!noAsk && HasEntriesToLose(doc) && !UserGivesUpEntries(doc)) return false;
     return !watch || replacedClose(doc, noAsk);
 }
 

@@ -253,7 +253,7 @@ TEST_F(Filling, AListFollowsItsChoiceAndKeepsSeveral) {
     Key("Tab");
     EXPECT_EQ(Value(20), "e9");
     const int32_t top = FormsGetTopIndex(Field(20));
-    EXPECT_GE(top, 6);
+    EXPECT_EQ(top, 7) << "the line that was chosen is not shown in full";
     Key("Tab");
     EXPECT_EQ(LengthOf(FormsFieldGetValue(Field(21))), 2);
     FormsFieldReset(Field(21));
@@ -442,6 +442,7 @@ TEST_F(Filling, EntriesAreNotThrownAwayWithoutAQuestion) {
     Press(21);
     EXPECT_EQ(UIAppGetNumDocs(), 2);
     Start([&] { UIDocClose(view, false); });
+    EXPECT_EQ(UIAppGetFrontDoc(), view) << "the user does not see which form the question is about";
     Key("y");
     EXPECT_EQ(UIAppGetNumDocs(), 1);
 }

@@ -97,11 +97,12 @@ std::vector<int32_t> SelectedOptions(LumObj value, LumObj options) {
     return selected;
 }
 
-// Scrolls the list so that the selected line is among those that are shown.
+// Scrolls the list so that the selected line is among those that are shown in full.
 int32_t FollowSelection(FormField* field, int32_t selected, int32_t count, int32_t lines) {
+    const int32_t whole = std::max(lines - 1, 1);
     int32_t top = std::min(FormsGetTopIndex(field), count - 1);
     if (selected >= 0 && selected < top) top = selected;
-    if (selected >= top + lines) top = std::min(selected, count - lines);
+    if (selected >= top + whole) top = std::min(selected, count - whole);
     FormsSetTopIndex(field, top);
     return top;
 }
