@@ -18,6 +18,7 @@
 #include "platform/windows/message.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -40,8 +41,10 @@ constexpr int kFrame = 16, kWhilePainting = 150, kAtFirst = 400;
 
 constexpr int kWidest = 1600; // in units, at the first start
 
-// The user profile keeps the window's size as a text: "1200x900", with "+" if it was maximized.
-constexpr char kApplication[] = "PM_Host", kSizeKey[] = "Size";
+// The user profile keeps the size of each program's window as a text: "1200x900", with "+" if it was
+// maximized.
+constexpr char kApplication[] = "PM_Host";
+const char* SizeKey() { return program_invocation_short_name; }
 
 class Host {
 public:
@@ -215,7 +218,7 @@ HostPlace Host::PlaceIn(const Box& room, int widest) {
     const int roomWidth = room.right - room.left, roomHeight = room.bottom - room.top;
     int width = std::min(roomWidth * 9 / 10, widest), height = roomHeight * 9 / 10;
     char stored[32], maximized = 0;
-    PrfQueryProfileString(HINI_USERPROFILE, kApplication, kSizeKey, "", stored, sizeof stored);
+    PrfQueryProfileString(HINI_USERPROFILE, kApplication, SizeKey(), "", stored, sizeof stored);
     if (int w = 0, h = 0; std::sscanf(stored, "%5dx%5d%c", &w, &h, &maximized) >= 2 && w >= 320 && h >= 240)
         width = std::min(w, roomWidth), height = h > roomHeight ? roomHeight - kTitleBar : h;
     normalSize_ = {width, height};
@@ -688,7 +691,7 @@ void SetHostFullScreen(bool on) {
 }
 
 void StoreHostSize() {
-    PrfWriteProfileString(HINI_USERPROFILE, kApplication, kSizeKey, host->Size().c_str());
+    PrfWriteProfileString(HINI_USERPROFILE, kApplication, SizeKey(), host->Size().c_str());
 }
 
 void MoveHostPointer(int32_t x, int32_t y) {
