@@ -176,6 +176,7 @@ void LumDictPut(LumObj dict, RTAtom key, LumObj value) {
     change.Reserve(index + 1);
     change.Store(index, value);
     change.Slots()[index - 1] = LumDirectName(key);
+    LumRetainName(DocOfWord(dict.word), key);
 }
 
 void LumDictRemove(LumObj dict, RTAtom key) {

@@ -50,6 +50,20 @@ TEST_F(Copying, TakesEverythingAlongOnce) {
 }
 
 // A reference to an object that is gone doesn't stand for the one that has its number now.
+// Together they have more names than there are atoms.
+TEST_F(Copying, NamesLastWhileManyOtherDocumentsComeAndGo) {
+    const LumObj copy = LumObjCopyTree(Parse("<< /OwnKey [ /OwnValue ] >>"), other, nullptr, 0);
+    for (int document = 0; document < 20; document++) {
+        LumDocClose(doc);
+        doc = LumNewDoc(false);
+        std::string names;
+        for (int i = 0; i < 10000; i++)
+            names += "/Name" + std::to_string(document) + '.' + std::to_string(i) + ' ';
+        ASSERT_EQ(Text(Parse('[' + names + ']')).size(), names.size() + 4);
+    }
+    EXPECT_EQ(Text(copy), "<< /OwnKey [ /OwnValue ] >> ");
+}
+
 TEST_F(Copying, TellsObjectsWithOneNumberApart) {
     const LumObj list = LumNewArray(doc, true, 2), gone = LumNewDict(doc, true, 1);
     LumArrayPut(list, 0, gone);

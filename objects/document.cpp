@@ -6,6 +6,7 @@
 #include "objects/storage/paging.h"
 #include "support/extensions/hft.h"
 #include "support/files/file.h"
+#include "support/names.h"
 
 #include <algorithm>
 
@@ -42,6 +43,17 @@ LumDoc::LumDoc(bool byteServed) : pageBits(byteServed ? 5 : 6) {
 LumDoc::~LumDoc() {
     LumDocFreeTables(this);
     if (slot >= 0) lum.documents[slot] = nullptr;
+    for (size_t name = 0; name < names.size(); name++)
+        if (names[name]) RTAtomRelease(RTAtom(name));
+}
+
+void LumRetainName(LumDoc* doc, RTAtom name) {
+    if (name == kNoAtom) return;
+    const size_t number = uint16_t(name);
+    if (doc->names.size() <= number) doc->names.resize(number + 1);
+    if (doc->names[number]) return;
+    doc->names[number] = true;
+    RTAtomRetain(name);
 }
 
 void LumDocClear(LumDoc* doc) {

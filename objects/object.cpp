@@ -50,6 +50,7 @@ LumObj LumNewBoolean(LumDoc* doc, RTBool indirect, RTBool value) {
     return NewScalar(doc, indirect, {kLumBoolean, uint16_t(value)});
 }
 LumObj LumNewName(LumDoc* doc, RTBool indirect, RTAtom name) {
+    if (indirect) LumRetainName(doc, name);
     return NewScalar(doc, indirect, LumDirectName(name));
 }
 

@@ -2,6 +2,7 @@
 #include "support/atom.h"
 
 #include "support/atom_table.h"
+#include "support/names.h"
 
 #include <memory>
 
@@ -25,12 +26,21 @@ RTAtomTable& Table() {
 void RTAtomInitialize() {
     if (table) return;
     table.reset(new RTAtomTable);
-    for (const char* text : predefined) table->FindOrAdd(text);
+    for (const char* text : predefined) RTAtomFromString(text);
 }
 
 void RTAtomShutdown() { table.reset(); }
 
-RTAtom RTAtomFromString(const char* text) { return Table().FindOrAdd(text); }
+RTAtom RTAtomFromString(const char* text) {
+    const RTAtom atom = Table().FindOrAdd(text);
+    table->Keep(atom);
+    return atom;
+}
+
+RTAtom RTAtomFromName(const char* text) { return Table().FindOrAdd(text); }
+void RTAtomRetain(RTAtom name) { Table().Retain(name); }
+void RTAtomRelease(RTAtom name) { Table().Release(name); }
+int32_t RTAtomsLeft() { return Table().Left(); }
 
 RTBool RTAtomExistsForString(const char* text, RTAtom* place) {
     RTAtom atom = Table().Find(text);

@@ -9,6 +9,7 @@
 namespace {
 
 constexpr size_t kBlockSize = 8192;
+constexpr uint16_t kForever = UINT16_MAX; // more users than there can be documents
 
 uint32_t HashOf(std::string_view text) {
     uint32_t hash = 0;
@@ -39,11 +40,46 @@ RTAtom RTAtomTable::Find(std::string_view text, uint32_t hash) const {
 }
 
 RTAtom RTAtomTable::Add(std::string_view text, uint32_t hash) {
-    if (entries_.size() >= kMaxAtoms) Raise(kErrorContainer);
+    if (Left() == 0) Raise(kErrorContainer);
     const char* copy = Store(text); // may purge, and a purge may make atoms
+    const RTAtom atom = FreeNumber();
     RTAtom& first = first_[hash % kChains];
-    entries_.push_back({copy, hash, uint32_t(text.size()), first});
-    return first = RTAtom(entries_.size() - 1);
+    At(atom) = {copy, hash, uint32_t(text.size()), first};
+    return first = atom;
+}
+
+// The one that has been unused for long is taken first. Its text remains, for somebody may still have the
+// address.
+RTAtom RTAtomTable::FreeNumber() {
+    if (Left() == 0) Raise(kErrorContainer);
+    if (entries_.size() < kMaxAtoms) {
+        entries_.push_back({});
+        unused_++;
+        return RTAtom(entries_.size() - 1);
+    }
+    while (entries_[nextUnused_].users) nextUnused_ = (nextUnused_ + 1) % entries_.size();
+    const RTAtom atom = RTAtom(nextUnused_);
+    nextUnused_ = (nextUnused_ + 1) % entries_.size();
+    RTAtom* link = &first_[At(atom).hash % kChains];
+    while (*link != atom) link = &At(*link).next;
+    *link = At(atom).next;
+    return atom;
+}
+
+void RTAtomTable::Keep(RTAtom atom) {
+    if (At(atom).users == 0) unused_--;
+    At(atom).users = kForever;
+}
+
+void RTAtomTable::Retain(RTAtom atom) {
+    uint16_t& users = At(atom).users;
+    if (users == 0) unused_--;
+    if (users != kForever) users++;
+}
+
+void RTAtomTable::Release(RTAtom atom) {
+    uint16_t& users = At(atom).users;
+    if (users != kForever && --users == 0) unused_++;
 }
 
 const char* RTAtomTable::Store(std::string_view text) {

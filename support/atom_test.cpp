@@ -1,6 +1,7 @@
 #include "support/atom.h"
 
 #include "support/error.h"
+#include "support/names.h"
 
 #include <gtest/gtest.h>
 
@@ -46,4 +47,23 @@ TEST_F(Atoms, HoldsItsLimitAndKeepsTexts) {
     }
     EXPECT_EQ(RTAtomGetString(longAtom), longName);
     EXPECT_EQ(RTAtomGetString(atom::Root), early);
+}
+
+TEST_F(Atoms, NumbersOfNamesThatNobodyUsesServeAgain) {
+    const RTAtom kept = RTAtomFromName("kept"), used = RTAtomFromName("used");
+    RTAtomFromString("kept");
+    for (int document = 0; document < 2; document++) RTAtomRetain(used);
+    RTAtomRelease(used);
+    const int32_t left = RTAtomsLeft();
+    for (int i = 0; i < 3 * kMaxAtoms; i++) {
+        const std::string text = std::to_string(i);
+        const RTAtom name = RTAtomFromName(text.c_str());
+        ASSERT_EQ(RTAtomFromName(text.c_str()), name);
+        ASSERT_EQ(RTAtomGetString(name), text);
+    }
+    EXPECT_EQ(RTAtomsLeft(), left);
+    EXPECT_EQ(RTAtomFromName("kept"), kept);
+    EXPECT_EQ(RTAtomFromName("used"), used);
+    EXPECT_STREQ(RTAtomGetString(atom::Root), "Root");
+    EXPECT_FALSE(RTAtomExistsForString("0", nullptr));
 }

@@ -140,7 +140,7 @@ TEST_F(Compiler, KeepsLongContentsWhole) {
 
 TEST_F(Compiler, LeavesNamesForOtherDocuments) {
     std::string contents;
-    for (int i = 0; i < 20000; i++) contents += "/New" + std::to_string(i) + " gs ";
+    for (int i = 0; i < kMaxAtoms; i++) contents += "/New" + std::to_string(i) + " gs ";
     EXPECT_NE(Run(contents).find("!40000002"), std::string::npos);
     EXPECT_EQ(RTTry([] { RTAtomFromString("NameOfAnother"); }), 0u);
 }

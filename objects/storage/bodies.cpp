@@ -118,6 +118,7 @@ uint32_t LumRootOf(LumDoc* doc, uint32_t word) {
 
 // A container in itself would be a ring that no walk gets out of.
 void LumAttach(LumObj value, LumObj container) {
+    if (value.head == kLumName) LumRetainName(DocOfWord(container.word), RTAtom(value.word));
     if (!HasEntry(value)) return;
     if ((value.word ^ container.word) >> 24) Raise(kErrorBelongsElsewhere);
     if (!IsInside(value) || !LiveEntry(value)) return;

@@ -50,8 +50,8 @@ struct LumDoc : RTAllocated {
     LumObjStack stack;
     std::vector<uint32_t> inside; // direct objects of the text being read
     int32_t parseDepth = 0;
-    int32_t newNames = 0; // atoms made for names of this document
-    RTAtom lastNewName = atom::PredefinedCount;
+    std::vector<bool> names; // the atoms that it retains, by their numbers
+    int32_t newNames = 0;    // how many were made for it
 
     // --- The file
     RTStm* stm = nullptr;
@@ -79,6 +79,9 @@ struct LumDoc : RTAllocated {
     int32_t serialNumber = 0;
     void* client = nullptr;
 };
+
+// For every name that becomes part of the document, so that its atom stays what it is.
+void LumRetainName(LumDoc* doc, RTAtom name);
 
 // Forgets all objects and what was read of the file.
 void LumDocClear(LumDoc* doc);

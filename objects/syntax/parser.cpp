@@ -8,6 +8,7 @@
 #include "objects/storage/document_record.h"
 #include "objects/streams/stream_length.h"
 #include "objects/syntax/parse_object.h"
+#include "support/names.h"
 
 #include <algorithm>
 #include <string_view>
@@ -449,10 +450,13 @@ LumObj ObjectParser::Bind(LumType type, void* body, bool isOutermost) {
 
 RTAtom LumNameAtom(LumDoc* doc, const char* text) {
     RTAtom name;
-    if (RTAtomExistsForString(text, &name)) return name;
-    if (doc->newNames > 3 * (kMaxAtoms - uint16_t(doc->lastNewName))) Raise(kErrorContainer);
-    doc->newNames++;
-    return doc->lastNewName = RTAtomFromString(text);
+    if (!RTAtomExistsForString(text, &name)) {
+        if (doc->newNames > 3 * RTAtomsLeft()) Raise(kErrorContainer);
+        name = RTAtomFromName(text);
+        doc->newNames++;
+    }
+    LumRetainName(doc, name);
+    return name;
 }
 
 void LumParseRoot(LumDoc* doc, RTStm* stm, uint32_t root, bool isDamaged) {

@@ -3,13 +3,15 @@
 #include "support/atom.h"
 #include "support/error.h"
 #include "support/files/stream.h"
+#include "support/names.h"
 
 namespace {
 
-// Keywords don't become atoms when they are none: broken data is full of new ones.
+// A name's atom is meant for a comparison. Keywords don't become atoms when they are none: broken data is
+// full of new ones.
 RTAtom AtomOf(const LumToken& token) {
     if (token.kind != kTokenWord) return kNoAtom;
-    if (token.text[0] == '/') return RTAtomFromString(token.text + 1);
+    if (token.text[0] == '/') return RTAtomFromName(token.text + 1);
     RTAtom keyword;
     RTAtomExistsForString(token.text, &keyword);
     return keyword;
