@@ -9,7 +9,7 @@ using namespace platform;
 
 namespace {
 
-constexpr ATOM kFirst = 0xC000;
+constexpr ATOM kFirst = 0xC000, kLast = 0xFFFF;
 
 struct Atoms {
     std::mutex mutex;
@@ -19,7 +19,15 @@ struct Atoms {
         int uses;
     };
     std::map<ATOM, Entry> entries;
-    ATOM next = kFirst;
+    ATOM last = kLast; // the number given out last
+
+    // Numbers come round again, but not those that are in use. Returns 0 if all are.
+    ATOM NewNumber() {
+        if (entries.size() > kLast - kFirst) return 0;
+        do last = last == kLast ? kFirst : last + 1;
+        while (entries.contains(last));
+        return last;
+    }
 };
 Atoms& TheAtoms() {
     static auto* atoms = new Atoms;
@@ -67,10 +75,11 @@ ATOM WinAddAtom(const char* name) {
     Atoms& atoms = TheAtoms();
     std::lock_guard lock(atoms.mutex);
     if (!*name) return 0;
-    auto [place, fresh] = atoms.byName.try_emplace(name, atoms.next);
-    if (fresh) atoms.entries[atoms.next++] = {name, 0};
-    atoms.entries[place->second].uses++;
-    return place->second;
+    if (const auto known = atoms.byName.find(name); known != atoms.byName.end())
+        return atoms.entries[known->second].uses++, known->second;
+    const ATOM number = atoms.NewNumber();
+    if (number) atoms.byName[name] = number, atoms.entries[number] = {name, 1};
+    return number;
 }
 
 ATOM WinFindAtom(const char* name) {

@@ -247,6 +247,10 @@ TEST_F(TextFields, ClipboardKeepsFormatsTogetherAndSharesText) {
     EXPECT_STREQ(reinterpret_cast<const char*>(WinQueryClipbrdData(CF_TEXT)), "from outside\r\n");
     WinEmptyClipbrd();
     WinCloseClipbrd();
+    for (int i = 0; i < 20000; i++) { // more than there are numbers
+        const ATOM passing = WinAddAtom("Passing");
+        ASSERT_TRUE(passing >= 0xC000 && passing != format && WinDeleteAtom(passing));
+    }
     EXPECT_TRUE(WinDeleteAtom(format));
     EXPECT_EQ(WinFindAtom("Rich Text Format"), 0u);
 }
