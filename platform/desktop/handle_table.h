@@ -31,7 +31,7 @@ public:
 
     uint16_t Enter(const std::string& path); // 0 when all numbers are taken
     uint16_t Last() const { return last_; }  // the number that was given out last
-    void ContinueAfter(uint16_t number) { last_ = number; }
+    void ContinueAfter(uint16_t number) { changed_ |= last_ != number, last_ = number; }
     void Move(uint16_t number, const std::string& path);
     void Remove(uint16_t number); // with all under it
 

@@ -301,11 +301,15 @@ TEST_F(Desktop, ProfilesThatDoNotBelongTogetherStartNothing) {
     EXPECT_EQ(WinQueryObject("<WP_START>") >> 16, work >> 16);
     EXPECT_NE(WinQueryObject("C:\\Desktop\\Later"), later) << "its number may have meant something else";
     Stop();
-    Start();
-    Play({"await OS2.INI and OS2SYS.INI do not belong together", "key y"});
-    Stop();
-    Start();
-    Play({"await Work"});
+    for (int again = 0; again < 2; again++) { // the second time without a new handle in between
+        Start();
+        Play({"await OS2.INI and OS2SYS.INI do not belong together", "key y"});
+        Stop();
+        Start();
+        Play({"await Work"});
+        Stop();
+        Write("OS2\\OS2SYS.INI", older);
+    }
 }
 
 TEST_F(Desktop, AfterAFaultInAClassLibraryItComesBackAndSaysSo) {
