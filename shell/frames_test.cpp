@@ -4,6 +4,7 @@
 #include "platform/windows/controls/drag.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/message.h"
+#include "platform/windows/pointer.h"
 #include "platform/windows/queue.h"
 #include "shell/preferences_file.h"
 #include "shell/test_viewer.h"
@@ -29,7 +30,9 @@ TEST_F(Frames, AFrameOutlivesItsDocumentAndTheLoopTheLastFrame) {
               int(Pixels(Bounds(ViewOfType("NullPage"))).size()));
     OpenPages({kRed});
     OpenPages({kGreen});
+    const auto icon = HPOINTER(WinSendMsg(Frame(), WM_QUERYICON, 0, 0));
     Key("F3");
+    EXPECT_FALSE(WinDestroyPointer(icon)); // it went with the frame
     EXPECT_TRUE(Running());
     EXPECT_EQ(Title(), "Vellixa - test2.pdf");
     Key("F3");

@@ -95,6 +95,11 @@ std::shared_ptr<Pixmap> platform::ImageOf(HPOINTER pointer) {
     return found == Pointers().end() ? nullptr : found->second->image;
 }
 
+void platform::RemovePointer(HPOINTER pointer) {
+    if (shown == pointer) shown = 0;
+    Pointers().erase(pointer);
+}
+
 HPOINTER WinQuerySysPointer(SystemPointer which) {
     static std::atomic<HPOINTER> handles[SPTR_ILLEGAL + 1];
     if (which < SPTR_ARROW || which > SPTR_ILLEGAL) return Fail(PMERR_INVALID_PARAMETER);
@@ -130,8 +135,7 @@ bool WinDestroyPointer(HPOINTER pointer) {
     Lock lock(TheDesk().mutex);
     auto* found = FindObject(Pointers(), pointer);
     if (!found || (*found)->system) return Fail(PMERR_INVALID_HANDLE);
-    if (shown == pointer) shown = 0;
-    return Pointers().erase(pointer);
+    return RemovePointer(pointer), true;
 }
 
 bool WinSetPointer(HPOINTER pointer) {

@@ -5,6 +5,7 @@
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/dde.h"
 #include "platform/windows/drawing/drawing.h"
+#include "platform/windows/host/host.h"
 #include "platform/windows/main_windows.h"
 #include "platform/windows/message.h"
 #include "platform/windows/paint.h"
@@ -124,6 +125,7 @@ void Remove(Window* window) {
         if (window->listed) std::erase(queue->stale, window);
     }
     Unlink(window);
+    if (window->process) RemovePointer(window->icon); // a copy of that process's
     desk.layout++;
     desk.windows.erase(handle);
 }

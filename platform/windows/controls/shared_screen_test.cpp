@@ -70,7 +70,8 @@ TEST_F(SharedScreen, AtomsIconsAndSystemModalityCross) {
 
     Play("idle");
     const HPS ps = WinGetPS(host);
-    EXPECT_TRUE(WinDrawPointer(ps, 0, 0, HPOINTER(WinSendMsg(frame, WM_QUERYICON, 0, 0))));
+    const auto icon = HPOINTER(WinSendMsg(frame, WM_QUERYICON, 0, 0));
+    EXPECT_TRUE(WinDrawPointer(ps, 0, 0, icon));
     WinReleasePS(ps);
     EXPECT_EQ(Pixel(5, 475) & 0xFFFFFF, kIconColor);
 
@@ -79,6 +80,7 @@ TEST_F(SharedScreen, AtomsIconsAndSystemModalityCross) {
     EXPECT_EQ(std::pair(WinQuerySysModalWindow(), clicks), std::pair(frame, 0));
     Role::Crash(process);
     Play("idle");
+    EXPECT_FALSE(WinDestroyPointer(icon)); // it went with the window
     Play("click 1 150 400");
     EXPECT_EQ(std::pair(WinQuerySysModalWindow(), clicks), std::pair(0u, 1));
 }

@@ -210,10 +210,8 @@ static MRESULT UnpackIcon(HWND window, MRESULT, Packet& reply, MPARAM, MPARAM) {
     const HPOINTER copy = PointerFromImage(UnpackImage(reply));
     Lock lock(TheDesk().mutex);
     Window* proxy = TheDesk().Find(window);
-    const HPOINTER before = proxy ? std::exchange(proxy->icon, copy) : 0;
-    lock.unlock();
-    if (before) WinDestroyPointer(before);
-    return copy;
+    RemovePointer(proxy ? std::exchange(proxy->icon, copy) : copy);
+    return proxy ? copy : 0;
 }
 
 static const CarriedMessages iconQuery({WM_QUERYICON},
@@ -518,6 +516,7 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
             WinSetAccelTable(0, window);
             WinDestroyAccelTable(keys);
         }
+        if (loadedIcon) WinDestroyPointer(loadedIcon);
         break;
     }
     return Default(message, mp1, mp2);
@@ -548,7 +547,7 @@ HWND WinCreateStdWindow(HWND parent, uint32_t style, const uint32_t* flags, cons
     if (frame->flags & FCF_ACCELTABLE && module)
         if (HACCEL keys = WinLoadAccelTable(module, id)) WinSetAccelTable(keys, window);
     if (frame->flags & FCF_ICON && module)
-        WinSendMsg(window, WM_SETICON, MPARAM(WinLoadPointer(module, id)), 0);
+        WinSendMsg(window, WM_SETICON, MPARAM(frame->loadedIcon = WinLoadPointer(module, id)), 0);
     HWND inner = 0;
     if (clientClass && *clientClass) {
         inner = WinCreateWindow(window, clientClass, "", clientStyle | WS_VISIBLE, 0, 0, 0, 0, window,

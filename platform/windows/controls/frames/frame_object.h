@@ -24,8 +24,9 @@ public:
     void FocusLater(HWND control) { focus_ = control; } // when the frame becomes active
     bool HasFocusForLater() const { return focus_ != 0; }
 
-    POINTL smallest = {}; // of a dialog
-    uint32_t flags = 0;   // FCF_
+    POINTL smallest = {};    // of a dialog
+    uint32_t flags = 0;      // FCF_
+    HPOINTER loadedIcon = 0; // by the frame itself
     std::shared_ptr<DialogState> dialog;
 
 private:
