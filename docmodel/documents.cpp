@@ -7,6 +7,7 @@
 #include "docmodel/pages/page_tree.h"
 #include "docmodel/records.h"
 #include "docmodel/startup.h"
+#include "objects/errors.h"
 #include "objects/files/linearized.h"
 #include "objects/storage/store.h"
 #include "support/files/host_files.h"
@@ -91,10 +92,11 @@ void CountPages(PDDoc* doc) {
 }
 
 // The document shows all that can be read of it.
-void ReportDamage(LumDoc* lumDoc, int32_t number, RTErrorCode) {
+void ReportDamage(LumDoc* lumDoc, int32_t number, RTErrorCode error) {
     PDDoc* doc = PDDocOf(lumDoc);
     if (PDDocReportOnce(doc, kProblemObject))
-        PDDocAddError(doc, kErrorDamagedObject, std::to_string(number).c_str());
+        PDDocAddError(doc, error == kErrorTooManyElements ? kErrorLongList : kErrorDamagedObject,
+                      std::to_string(number).c_str());
 }
 
 void Read(PDDoc* doc, const OpenRequest& request) {

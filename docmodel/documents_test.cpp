@@ -154,4 +154,19 @@ TEST_F(Documents, TextsFitTheirBuffers) {
     EXPECT_RAISES(kErrorBadParameter, PDDocGetNthError(doc.get(), 3, &code, buffer, 1));
 }
 
+// A manual with a place for each heading. It isn't damaged.
+TEST_F(Documents, OfAListThatIsTooLongOnlyTheEndIsMissing) {
+    std::string places;
+    for (int i = 0; i < 20000; i++) places += "/H" + std::to_string(i) + ' ' + std::to_string(i) + ' ';
+    const PDDocPtr doc(Open(FileText(
+        {{1, "<< /Pages 2 0 R /Dests 3 0 R >>"}, {2, "<< /Type /Page >>"}, {3, "<< " + places + ">>"}})));
+    const LumObj list = LumDictGet(LumDocGetRoot(PDDocGetLumDoc(doc.get())), atom::Dests);
+    EXPECT_EQ(LumIntegerValue(LumDictGet(list, RTAtomFromString("H16000"))), 16000);
+    EXPECT_FALSE(LumDictKnown(list, RTAtomFromString("H19999")));
+    ASSERT_EQ(PDDocGetNumErrors(doc.get()), 1);
+    RTErrorCode code;
+    PDDocGetNthError(doc.get(), 0, &code, nullptr, 0);
+    EXPECT_EQ(code, kErrorLongList);
+}
+
 } // namespace

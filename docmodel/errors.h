@@ -11,6 +11,7 @@ inline constexpr RTErrorCode kErrorLittleMemory = 0x40030025; // to open another
 inline constexpr RTErrorCode kErrorNoPages = 0x4003003E;
 inline constexpr RTErrorCode kErrorXrefStreams = 0x40030040;   // of PDF 1.5, and no table beside them
 inline constexpr RTErrorCode kErrorDamagedObject = 0x20030042; // with what it is; the rest is shown
+inline constexpr RTErrorCode kErrorLongList = 0x20030043;      // the same; its end is missing
 
 // Security.
 inline constexpr RTErrorCode kErrorNotAuthorized = 0x40030027; // to open the document

@@ -48,6 +48,7 @@ constexpr struct {
                        "--password-file=- --object-streams=disable OLD.pdf NEW.pdf\" makes a copy that "
                        "opens; type the password"},
     {kErrorDamagedObject, "an object of the file is damaged"},
+    {kErrorLongList, "a list in the file is too long, so its end is missing"},
     {kErrorPageSize, "it is smaller than 72 or larger than 3240 points"},
     {kErrorDrawing, "part of the page could not be drawn"},
     {kContentFewOperands, "an operator has too few operands"},
