@@ -191,11 +191,20 @@ FloatMatrix PDFontGetExactMatrix(PDFont* font) {
 
 // --- The box of all glyphs ------------------------------------------------------------------
 
+// Some programs give every bitmap font a box of 1000 units, even if a unit is a pixel.
+static bool IsPlaceholder(PDFont* font, const FixedRect& box) {
+    constexpr Fixed kThousand = IntToFixed(1000);
+    if (box.left != 0 || box.bottom != 0 || box.right != kThousand || box.top != kThousand) return false;
+    FixedMatrix matrix;
+    PDFontGetFontMatrix(font, &matrix);
+    return matrix.a > kFixedOne / 10;
+}
+
 bool PDFontGetBBoxFlag(PDFont* font) {
     if (font->subtype != atom::Type3) return false;
     FixedRect box;
     PDFontGetBBox(font, &box);
-    return FixedRectEmpty(&box);
+    return FixedRectEmpty(&box) || IsPlaceholder(font, box);
 }
 
 void PDFontGetBBox(PDFont* font, FixedRect* box) {
@@ -220,7 +229,7 @@ void PDFontGetCachedBBox(PDFont* font, FixedRect* box) {
         FixedRect sides;
         PDFontGetBBox(font, &sides);
         if (font->subtype == atom::Type3) {
-            if (!FixedRectEmpty(&sides)) {
+            if (!PDFontGetBBoxFlag(font)) {
                 FixedMatrix matrix;
                 PDFontGetFontMatrix(font, &matrix);
                 FixedMatrixTransformRect(&font->box, &matrix, &sides);

@@ -8,6 +8,8 @@
 #include "support/atom.h"
 
 #include <algorithm>
+#include <cstdio>
+#include <string>
 
 namespace {
 
@@ -33,6 +35,39 @@ int32_t PutMapped(const PDCode& code, char16_t* text, int32_t room) {
     return length > 0 && text[0] == 0 ? 0 : length;
 }
 
+// Typesetters name the glyphs of bitmap fonts after their codes. The one for the code 66 is "a66", "x42" or
+// "B".
+bool IsNamedAfter(const char* name, uint8_t code) {
+    if (PDUnicodeOfGlyphName(name)) return false;
+    const char self[] = {char(code), 0};
+    char hexadecimal[4];
+    std::snprintf(hexadecimal, sizeof hexadecimal, "x%02X", code);
+    return std::string_view(name) == self || std::string_view(name) == hexadecimal ||
+           (std::isalpha(uint8_t(*name)) && name + 1 == std::to_string(code));
+}
+
+// PostScript programs name it "BU": they count from 360 in base 36. Some of these names mean a character,
+// too, and a ToUnicode map that was made from them is wrong.
+bool IsNumberInBase36(const char* name, uint8_t code) {
+    constexpr char digits[] = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ";
+    const char number[] = {digits[(360 + code) / 36], digits[(360 + code) % 36], 0};
+    return std::string_view(name) == number;
+}
+
+// Of a font whose glyphs are named after their codes. Fonts for text have ligatures below the space, in one
+// of two places; those for formulas have other glyphs there, and lack a period and a comma where text has
+// them.
+uint32_t UnicodeOfBitmap(const char* const* names, uint8_t code) {
+    if (const char* name = PDFindEncoding(resource::WinAnsiEncoding)[code]) return PDUnicodeOfGlyphName(name);
+    constexpr int kLigatures = 5; // ff fi fl ffi ffl
+    const auto hasSome = [=](int first) {
+        return std::any_of(names + first, names + first + kLigatures, [](const char* name) { return name; });
+    };
+    const int ligature = code - (hasSome(11) ? 11 : 27);
+    const bool isLigature = ligature >= 0 && ligature < kLigatures && (names['.'] || names[',']);
+    return isLigature ? 0xFB00 + uint32_t(ligature) : 0xFFFD;
+}
+
 } // namespace
 
 std::shared_ptr<const PDCMap> PDFontReadCMap(const PDFont& font, LumObj stream) {
@@ -56,10 +91,16 @@ const PDCMap* PDFontToUnicode(PDFont& font) {
 
 int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char16_t* unicode, int32_t room) {
     if (length <= 0) return 0;
+    const char* const* names = PDFontGetGlyphNames(font);
+    const char* name = names ? names[*text] : nullptr;
+    if (name && font->subtype == atom::Type3 && IsNumberInBase36(name, *text))
+        return Put(UnicodeOfBitmap(names, *text), unicode, room);
     if (const PDCMap* map = PDFontToUnicode(*font))
         if (const int32_t found = PutMapped(map->Decode(text, length), unicode, room)) return found;
-    if (const char* const* names = PDFontGetGlyphNames(font))
-        return names[*text] ? Put(PDUnicodeOfGlyphName(names[*text]), unicode, room) : 0;
+    if (name)
+        return Put(IsNamedAfter(name, *text) ? UnicodeOfBitmap(names, *text) : PDUnicodeOfGlyphName(name),
+                   unicode, room);
+    if (names) return 0;
     const PDCode code = PDFontGetEncoding(font).decoder->Decode(text, length);
     if (font->codesAreUnicode) return Put(code.code, unicode, room);
     return Put(FSUnicodeOfCID(PDFontGetCIDSystemInfo(font), code.value), unicode, room);

@@ -29,12 +29,6 @@ bool IsIdeograph(char32_t c) {
 bool IsPunctuation(char32_t c) { return c >= 0x2010 && c < 0x2070; }
 bool IsDash(char32_t c) { return (c >= 0x2010 && c <= 0x2015) || c == 0x2212; }
 
-// Bitmap fonts of typesetters name the glyph for the code 66 "a66".
-bool IsNamedAfter(const char* name, uint8_t code) {
-    const std::string number = std::to_string(code);
-    return std::isalpha(uint8_t(*name)) && name + 1 == number;
-}
-
 char32_t NextOf(const char16_t*& text, const char16_t* end) {
     const char32_t unit = *text++;
     if (unit < 0xD800 || unit > 0xDBFF || text == end) return unit;
@@ -54,10 +48,7 @@ PDWFFontEntry::PDWFFontEntry(PDFont* which, const PDWordEncoding& encoding)
 }
 
 const char* PDWFFontEntry::NameOf(uint8_t code) const {
-    if (names_ && names_[code]) {
-        const bool isNumber = IsNamedAfter(names_[code], code) && !PDUnicodeOfGlyphName(names_[code]);
-        return isNumber ? PDFindEncoding(resource::WinAnsiEncoding)[code] : names_[code];
-    }
+    if (names_ && names_[code]) return names_[code];
     return otherNames_ ? otherNames_[code] : nullptr;
 }
 

@@ -78,17 +78,39 @@ TEST_F(WordsTest, ReadsGlyphsThatAreMoreOrLessThanALetter) {
     EXPECT_EQ(platform::ToUtf8(Words()), "está");
 }
 
+TEST_F(WordsTest, ReadsBitmapFontsWhoseGlyphsAreNamedAfterTheirCodes) {
+    const struct {
+        const char *names, *text;
+    } cases[] = {
+        {"12 /a12 14 /a14 44 /a44 97 /a97 99 /a99", "(ca\\014\\016,) Tj"},
+        {"28 /x1C 30 /x1E 44 /x2C 97 /x61 99 /x63", "(ca\\034\\036,) Tj"},
+        {"12 /AC 14 /AE 44 /B8 97 /CP 99 /CR", "(ca\\014\\016,) Tj"}, // two are also names of characters
+    };
+    for (const auto& each : cases) {
+        const std::string font =
+            "/B << /Type /Font /Subtype /Type3 /FontMatrix [.01 0 0 .01 0 0] "
+            "/FontBBox [0 0 50 50] /FirstChar 0 /LastChar 0 /Widths [0] /CharProcs << >> "
+            "/Encoding << /Differences [" +
+            std::string(each.names) + "] >> >>";
+        OpenPages({"BT /B 10 Tf 100 300 Td " + std::string(each.text) + " ET"}, font.c_str());
+        EXPECT_EQ(Words(), "cafiffi,") << each.names;
+    }
+}
+
 TEST_F(WordsTest, MeasuresBitmapFontsThatCountInPoints) {
-    const char* fonts = "/B << /Type /Font /Subtype /Type3 /FontMatrix [1 0 0 -1 0 0] /FontBBox [0 0 0 0] "
-                        "/FirstChar 97 /LastChar 97 /Widths [5] /Encoding << /Differences [97 /a] >> "
-                        "/CharProcs << /a 5 0 R >> >>";
-    OpenPages({"BT /B 1 Tf 1 0 0 -1 100 300 Tm [(a) -300 (a) -3000 (a)] TJ ET"}, fonts,
-              {{5, Stream("5 0 0 0 4 8 d1 0 0 4 8 re f")}});
-    EXPECT_EQ(Words(), "aa|a");
-    Acquire();
-    EXPECT_NEAR(FixedToDouble(BoxOf(first, 0).top), 308, 1.5); // measured boxes are a little larger
-    EXPECT_NEAR(FixedToDouble(BoxOf(first, 0).bottom), 300, 1.5);
-    Release();
+    for (const char* noBox : {"[0 0 0 0]", "[0 0 1000 1000]"}) {
+        const std::string font =
+            "/B << /Type /Font /Subtype /Type3 /FontMatrix [1 0 0 -1 0 0] /FontBBox " + std::string(noBox) +
+            " /FirstChar 97 /LastChar 97 /Widths [5] /Encoding << /Differences [97 /a] >> "
+            "/CharProcs << /a 5 0 R >> >>";
+        OpenPages({"BT /B 1 Tf 1 0 0 -1 100 300 Tm [(a) -300 (a) -3000 (a)] TJ ET"}, font.c_str(),
+                  {{5, Stream("5 0 0 0 4 8 d1 0 0 4 8 re f")}});
+        EXPECT_EQ(Words(), "aa|a");
+        Acquire();
+        EXPECT_NEAR(FixedToDouble(BoxOf(first, 0).top), 308, 1.5); // measured boxes are a little larger
+        EXPECT_NEAR(FixedToDouble(BoxOf(first, 0).bottom), 300, 1.5);
+        Release();
+    }
 }
 
 TEST_F(WordsTest, JoinsAWordThatIsBrokenAtTheEndOfALine) {
