@@ -116,7 +116,8 @@ void DocumentWriter::WriteObject(uint32_t number) {
     int32_t position = RTStmTell(output_);
     LumObjWrite(MakeHandle(kLumUnknown, entry.generation, word), output_);
     // A new file would be all that is left, and lack what another program may still be able to read.
-    if (IsFull() && LumDocGetEntry(doc_, word)->Has(kIncomplete)) Raise(kErrorDamaged);
+    const LumObjEntry& written = *LumDocGetEntry(doc_, word);
+    if (IsFull() && written.Has(kIncomplete) && !written.Has(kAbsent)) Raise(kErrorDamaged);
     positions_.resize(size_t(Count())); // reading can have met higher numbers
     positions_[number] = position;
     Step();

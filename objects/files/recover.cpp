@@ -3,6 +3,7 @@
 #include "objects/files/file_search.h"
 #include "objects/storage/document_record.h"
 #include "objects/syntax/parse_object.h"
+#include "objects/syntax/scanner.h"
 
 namespace objects {
 
@@ -28,6 +29,18 @@ bool TryToParse(LumDoc* doc, uint32_t root, int32_t position, bool isDamaged) {
         RTStmSeek(doc->stm, position + doc->headerOffset, 0);
         LumParseRoot(doc, doc->stm, root, isDamaged);
     });
+}
+
+// Some programs write a line in the table for an object that they then leave out. It leads to another object.
+bool IsAbsent(LumDoc* doc, uint32_t root, int32_t position) {
+    if (!IsIndirectWord(root) || !doc->stm || FindInFile(doc, int32_t(NumberOf(root)))) return false;
+    LumToken token;
+    const RTErrorCode error = RTTryRead([&] {
+        RTStmSeek(doc->stm, position + doc->headerOffset, 0);
+        LumScanToken(doc->stm, true, nullptr, 0, &token);
+    });
+    const FoundObject* other = !error && token.kind == kTokenInteger ? FindInFile(doc, token.value) : nullptr;
+    return other && other->position == position;
 }
 
 } // namespace
@@ -62,6 +75,7 @@ void RecoverRoot(LumDoc* doc, uint32_t root, RTErrorCode error) {
         entry->type = kLumNull;
         entry->flags |= kTypeKnown | kLoaded;
         entry->value = 0;
+        if (IsAbsent(doc, root, entry->position)) entry->flags |= kAbsent;
     }
     // The text in the file isn't what was read: an object that leaves memory has to be written to the
     // temporary file.

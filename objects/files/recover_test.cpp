@@ -110,6 +110,8 @@ TEST_F(Recovery, AcceptsADamagedHeaderUnlessItIsThatOfAnotherObject) {
     OpenDamaged(text);
     EXPECT_TRUE(LumObjIsNull(LumDocGetObject(doc, 2)));
     EXPECT_EQ(Object(3), "(three)");
+    // As it is not in the file, a new file lacks nothing.
+    LumDocSave(doc, RTStmPtr(RTNullStmOpen()).get(), {.flags = kSaveFull});
 }
 
 } // namespace

@@ -39,6 +39,7 @@ inline constexpr uint8_t kUnsaved = 4; // roots: changed since it was written to
 inline constexpr uint8_t kDirty = 8;   // changed since the document was opened or saved
 inline constexpr uint8_t kReading = 16;
 inline constexpr uint8_t kIncomplete = 32; // its text is damaged, and not all of it could be read
+inline constexpr uint8_t kAbsent = 64;     // incomplete, because the file does not contain it at all
 
 struct LumObjEntry {
     uint8_t type : 4 = 0;
