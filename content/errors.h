@@ -50,6 +50,8 @@ inline constexpr RTErrorCode kContentMaskDropped = 0x2007003E;  // an image is p
 inline constexpr RTErrorCode kContentNoGlyph = 0x2007003F;      // for characters; with the name of their font
 inline constexpr RTErrorCode kContentTooFar = 0x20070040;       // coordinates that are out of reach
 inline constexpr RTErrorCode kContentHiddenLayer = 0x20070041;  // which is drawn like the others
+inline constexpr RTErrorCode kContentPatternPlain =
+    0x20070042; // a tiling pattern that is painted in one color
 
 // Raised inside a run when it is canceled, to unwind work that must not stay half done. It never reaches the
 // caller.

@@ -86,9 +86,12 @@ template <const Side& side> void SetColorOrPattern(PDContentMachine* machine, PD
         return SkipColor(machine);
     }
     const PDRsrcRef<PDPattern> pattern = PDAcquire<PDPattern>(object, machine);
-    if (pattern) return PDDrawSetColorFromOperands(machine, side, pattern->paintType == 1);
-    PDContentReport(machine, kContentPatternFailed);
-    SkipColor(machine);
+    if (!pattern) {
+        PDContentReport(machine, kContentPatternFailed);
+        return SkipColor(machine);
+    }
+    if (machine->IsDrawing()) PDContentReportSimplified(machine, kContentPatternPlain);
+    PDDrawSetColorFromOperands(machine, side, pattern->paintType == 1);
 }
 
 void SendSide(PDContentMachine* machine, const Side& side) {

@@ -75,7 +75,8 @@ TEST_F(Colors, OfOperands) {
         // Without a transform, much ink is still dark and little is light.
         {"/Ink cs 1 sc /LabInk CS 0.25 SC", "1(0 0 0)", "3c(75 0 0)", "2007003C()2007003C()"},
         // Patterns are plain colors.
-        {"/Pattern cs /Tiles scn /Under CS 0 0.5 1 /Stencil SCN", "0(0.5)", "1(0 0.5 1)", ""},
+        {"/Pattern cs /Tiles scn /Under CS 0 0.5 1 /Stencil SCN", "0(0.5)", "1(0 0.5 1)",
+         "20070042()20070042()"},
         // The color stays when the space changes, and is black when it can't be told.
         {"0.25 g /RGB cs", "0(0.25)", "0(0)", ""},
         {"0.25 g 0.5 G 1 0 rg", "0(0)", "0(0)", "2007002B()"},

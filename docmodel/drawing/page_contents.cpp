@@ -29,6 +29,7 @@ void PDPageReport(PDPage* page, RTErrorCode code, const char* text) {
         {kContentTransparency, 0, kProblemTransparency, false},
         {kContentMaskDropped, 0, kProblemImageMask, false},
         {kContentPatternType, 0, kProblemGradient, false},
+        {kContentPatternPlain, 0, kProblemGradient, false},
         {kContentNoGlyph, 0, kProblemNoGlyph, true},
         {kContentHiddenLayer, 0, kProblemLayers, false},
         {0, 0, kProblemOther, true}, // any other

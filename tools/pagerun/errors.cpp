@@ -73,6 +73,7 @@ constexpr struct {
     {kErrorUnknownProcSet, "a page asks for an unknown procedure set"},
     {kErrorHalftoneNeedsLevel2, "a halftone needs PostScript level 2"},
     {kContentPatternType, "a gradient is painted in one color, or left out"},
+    {kContentPatternPlain, "a pattern is painted in one color"},
     {kContentTransparency, "transparent paint is drawn opaque or as an outline, or left out"},
     {kContentMaskDropped, "an image is drawn without its mask"},
     {kContentHiddenLayer, "layers that are switched off are drawn like the others"},

@@ -237,6 +237,12 @@ TEST_F(Pagerun, EveryCommandThatAMessageRecommendsHelps) {
         {"20070041", PageText("/Properties << /L 5 0 R >>", red + "/OC /L BDC 0 g 0 0 200 200 re f EMC",
                               "5 0 obj << /Type /OCG /Name (layer) >> endobj",
                               "/OCProperties << /OCGs [ 5 0 R ] /D << /OFF [ 5 0 R ] >> >>")},
+        {"20070042",
+         PageText("/Pattern << /P 5 0 R >>", "/Pattern cs /P scn 0 0 200 200 re f",
+                  StreamText(5,
+                             "/PatternType 1 /PaintType 1 /TilingType 1 /BBox [ 0 0 9 9 ] /XStep 9 /YStep 9 "
+                             "/Resources << >>",
+                             red))},
     };
     Messages messages;
     std::set<int> tried;
