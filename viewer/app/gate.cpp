@@ -4,6 +4,7 @@
 #include "viewer/app/gate.h"
 
 #include "docmodel/docmodel_api.h"
+#include "platform/control/text/web_server.h"
 #include "support/files/file.h"
 #include "support/memory.h"
 #include "viewer/app/app.h"
@@ -12,7 +13,6 @@
 #include "viewer/base/idle.h"
 #include "viewer/base/quoted.h"
 #include "viewer/base/strings.h"
-#include "viewer/base/web_server.h"
 #include "viewer/doc/doc_record.h"
 
 #include <algorithm>
@@ -54,9 +54,9 @@ std::string AddressOf(UIDoc* doc) {
 }
 
 bool MaySend(UIDoc* doc, const std::string& target) {
-    const std::string own = AddressOf(doc), server = ServerOf(target);
-    if (IsSameServer(own, target)) return true;
-    const bool isTelling = !server.empty() && server != ServerOf(own);
+    const std::string own = AddressOf(doc), server = platform::ServerOf(target);
+    if (platform::IsSameServer(own, target)) return true;
+    const bool isTelling = !server.empty() && server != platform::ServerOf(own);
     const std::string question = Format(Text(kTextSendElsewhere), {Quoted(isTelling ? server : target)});
     return UIDocAlert(doc, kAlertCaution, question.c_str(), Text(kTextSend).c_str(),
                       Text(kTextDoNotSend).c_str(), nullptr, false) == 1;

@@ -1,7 +1,7 @@
 #include "companions/browser/net/transfer.h"
 
 #include "companions/browser/net/late_curl.h"
-#include "viewer/base/web_server.h"
+#include "platform/control/text/web_server.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -94,7 +94,7 @@ int Transfer::CheckReceiver(void* transfer, char*, char*, int, int) {
     curl_easy_getinfo(self->handle_, CURLINFO_EFFECTIVE_URL, &url);
     curl_easy_getinfo(self->handle_, CURLINFO_EFFECTIVE_METHOD, &method);
     self->isSentOn_ = std::string_view(method) == "POST" && url != self->request_.url &&
-                      !viewer::IsSameServer(self->request_.url, url);
+                      !platform::IsSameServer(self->request_.url, url);
     return self->isSentOn_ ? CURL_PREREQFUNC_ABORT : CURL_PREREQFUNC_OK;
 }
 

@@ -2,6 +2,7 @@
 
 #include "docmodel/navigation/file_spec.h"
 #include "platform/control/processes/processes.h"
+#include "platform/control/text/web_server.h"
 #include "plugins/forms/actions/actions.h"
 #include "plugins/forms/base/copy.h"
 #include "plugins/forms/base/text.h"
@@ -15,7 +16,6 @@
 #include "plugins/web/urlplug/netjump.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/aux_data.h"
-#include "viewer/base/web_server.h"
 #include "viewer/doc/doc.h"
 
 #include <algorithm>
@@ -157,7 +157,7 @@ bool Deliver(UIDoc* view, const void* data, int32_t length) {
     const std::string url = PathText(ResolveFileSpec(doc, copy));
     if (url.empty()) return false;
     // A server may answer with another of its forms, as it may with any page.
-    const bool isElsewhere = !viewer::IsSameServer(PathText(PathOfDoc(doc)), url);
+    const bool isElsewhere = !platform::IsSameServer(PathText(PathOfDoc(doc)), url);
     if (isElsewhere && !AskYesOrNo(kStringOtherServer, url)) return true;
     FormsPendingReplace(url, std::move(file));
     OpenURL(view, url);

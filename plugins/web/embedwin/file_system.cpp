@@ -2,12 +2,12 @@
 
 #include "docmodel/navigation/file_spec.h"
 #include "objects/containers.h"
+#include "platform/control/text/web_server.h"
 #include "plugins/web/support/memory.h"
 #include "plugins/web/support/plug_in.h"
 #include "plugins/web/support/texts.h"
 #include "plugins/web/support/urls.h"
 #include "support/atom.h"
-#include "viewer/base/web_server.h"
 
 #include <map>
 
@@ -226,7 +226,7 @@ RTPathPtr NewTarget(const std::string& url, const NodePtr& relativeTo) {
     static int32_t count = 0;
     const NodePtr node = StreamNode::New(relativeTo->channel, PlugSupFormat("%s%ld", {"EWHTarget", ++count}),
                                          PlugSupResolveURL(url, relativeTo->Address()).value_or(url));
-    node->isElsewhere = !viewer::IsSameServer(relativeTo->Address(), node->Address());
+    node->isElsewhere = !platform::IsSameServer(relativeTo->Address(), node->Address());
     return RTPathPtr(CopyPath(node->Path()), {&kFileSys});
 }
 

@@ -1,10 +1,10 @@
-// The servers of web addresses. Header-only, for plug-ins.
+// The servers of web addresses.
 #pragma once
 
 #include <algorithm>
 #include <string>
 
-namespace viewer {
+namespace platform {
 
 inline std::string InLowerCase(std::string text) {
     std::ranges::transform(text, text.begin(),
@@ -35,4 +35,4 @@ inline bool IsSameServer(const std::string& from, const std::string& to) {
     return !server.empty() && server == ServerOf(to) && (isEncrypted(to) || !isEncrypted(from));
 }
 
-} // namespace viewer
+} // namespace platform
