@@ -2,6 +2,7 @@
 //
 // Only a window's own process describes it, but any may put it over or under its siblings. Two may do
 // that at the same moment, so the owner follows each change on the screen with the order as it is.
+#include "platform/control/files/shown_names.h"
 #include "platform/windows/session/members.h"
 #include "platform/windows/session/shared_pixels.h"
 
@@ -18,7 +19,8 @@ struct Description {
     int32_t x = 0, y = 0, cx = 0, cy = 0;
     uint32_t style = 0, classStyle = 0, placement = 0, id = 0, listing = 0;
     int32_t quarters = 0; // the scale of its pixels; 0: it has none
-    std::string className, text, listedTitle;
+    std::string className;
+    std::string text, listedTitle; // in UTF-8: only the window's process knows what its aliases stand for
 
     template <class Use> auto Fields(Use use) {
         return use(handle, parent, owner, queue, x, y, cx, cy, style, classStyle, placement, id, listing,
@@ -27,15 +29,23 @@ struct Description {
 };
 
 Packet Describe(const Window& w) {
-    Description description = {w.handle,     w.parent->handle,
-                               w.owner,      w.queue->handle,
-                               w.x,          w.y,
-                               w.cx,         w.cy,
-                               w.style,      w.type->style,
-                               w.placement,  w.id,
-                               w.listing,    w.pixels ? w.pixels->scale.Quarters() : 0,
-                               w.type->name, w.text,
-                               w.listedTitle};
+    Description description = {w.handle,
+                               w.parent->handle,
+                               w.owner,
+                               w.queue->handle,
+                               w.x,
+                               w.y,
+                               w.cx,
+                               w.cy,
+                               w.style,
+                               w.type->style,
+                               w.placement,
+                               w.id,
+                               w.listing,
+                               w.pixels ? w.pixels->scale.Quarters() : 0,
+                               w.type->name,
+                               ShownUtf8(w.text),
+                               ShownUtf8(w.listedTitle)};
     return description.Fields([](const auto&... fields) { return Packet(kWindowPacket, fields...); });
 }
 
@@ -112,6 +122,7 @@ void TakePixels(Window* proxy, int32_t quarters, const Descriptor* file) {
 const SessionHandler onWindow(kWindowPacket, [](Lock&, Packet& packet) {
     Description to;
     if (!to.Fields([&](auto&... fields) { return packet.Read(fields...); })) return;
+    for (std::string* text : {&to.text, &to.listedTitle}) *text = Spelled(TextShownAs(*text));
     Window* proxy = ProcessOf(to.handle) == packet.sender ? FindOrExpect(to.handle) : nullptr;
     if (!proxy) return;
     const bool showed = OnScreen(proxy), renamed = proxy->text != to.text;

@@ -1,6 +1,7 @@
 // The test program owns the screen, and its roles join it.
 #include "platform/windows/session.h"
 
+#include "platform/control/files/shown_names.h"
 #include "platform/control/processes/machine.h"
 #include "platform/control/processes/test_process.h"
 #include "platform/ipc/semaphores.h"
@@ -36,6 +37,7 @@ enum : uint32_t {
 constexpr char kClass[] = "Test";
 constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00, kBlue = 0x0000FF;
 
+constexpr char kGuestTitle[] = "Guest – Žába"; // the code page lacks some of it
 HWND lastGuest = 0;
 MRESULT lastInput = 0, rounds = 0;
 std::string ddeHeard;
@@ -124,7 +126,7 @@ const Role& guest = Role::Define("guest", [] {
     WinCreateMsgQueue();
     WinRegisterClass(kClass, Procedure, CS_FRAME, 0);
     SWCNTRL entry;
-    entry.hwnd = NewWindow(HWND_DESKTOP, "Guest", kGreen, 150, 150, 200);
+    entry.hwnd = NewWindow(HWND_DESKTOP, TextShownAs(kGuestTitle).c_str(), kGreen, 150, 150, 200);
     WinAddSwitchEntry(&entry);
     WinPostMsg(WinWindowFromID(HWND_DESKTOP, kRed), kHello, entry.hwnd, 0);
     for (QMSG message; WinGetMsg(&message);) WinDispatchMsg(&message);
@@ -176,8 +178,11 @@ TEST_F(Session, ForeignWindowsAreListedAskedAndPlaced) {
     EXPECT_EQ(ChildWindows(HWND_DESKTOP), (std::vector{frame, host}));
     EXPECT_TRUE(WinQueryWindowProcess(frame, &owner, nullptr) && owner == process);
     EXPECT_STREQ((WinQueryClassName(frame, text, sizeof text), text), kClass);
-    EXPECT_TRUE(WinSetWindowText(frame, "Renamed"));
     std::vector<SWENTRY> list;
+    WinQuerySwitchList(&list);
+    ASSERT_EQ(list.size(), 1u);
+    EXPECT_EQ(ShownUtf8(list[0].swctl.szSwtitle), kGuestTitle);
+    EXPECT_TRUE(WinSetWindowText(frame, "Renamed"));
     WinQuerySwitchList(&list);
     ASSERT_EQ(list.size(), 1u);
     EXPECT_EQ(list[0].swctl.szSwtitle, "Renamed");
