@@ -142,6 +142,13 @@ void HandleTable::Remove(uint16_t number) {
     }
 }
 
+bool HandleTable::IsNearlyFull() const {
+    constexpr size_t kReservedNumbers = 5000, kReservedBytes = 500'000, kNodeBytes = 35;
+    size_t bytes = kReservedBytes;
+    for (const auto& [number, node] : nodes_) bytes += kNodeBytes + node.second.size();
+    return nodes_.size() + kReservedNumbers > kHighestNumber || bytes > kMaxBlocks * kBlockSize;
+}
+
 // A second number for one path is kept, because objects may refer to it. It comes after the one that Find
 // returns, so that the next reader finds the same one.
 std::string HandleTable::Encode() const {

@@ -21,6 +21,10 @@ inline std::string FilePath(const std::string& path) { return path.size() == 2 ?
 // The folder, empty for the top of a drive, and the last name.
 VELX_TYPE std::pair<std::string, std::string> SplitPath(const std::string& path);
 
+// What WinQueryObject returns for each of the files, with one change of the stored table for hundreds of
+// them.
+VELX_TYPE std::vector<HOBJECT> QueryFiles(const std::vector<std::string>& paths);
+
 class VELX_TYPE HandleTable {
 public:
     explicit HandleTable(const Profile& system); // as far as the bytes are sound
@@ -34,6 +38,7 @@ public:
     void ContinueAfter(uint16_t number) { changed_ |= last_ != number, last_ = number; }
     void Move(uint16_t number, const std::string& path);
     void Remove(uint16_t number); // with all under it
+    bool IsNearlyFull() const;    // the rest should be kept for what the user creates
 
     // Does nothing if nothing has changed. A damaged table is left to the checker: false.
     bool Save(Profile* system);

@@ -102,13 +102,17 @@ Connection& TheConnection() {
     return connection;
 }
 
+Message Ask(const Message& request) {
+    const Message answer = localShell ? localShell(request) : TheConnection().Ask(request);
+    if (answer.code) SetLastError(answer.code);
+    return answer;
+}
+
 Message Ask(Operation operation, uint32_t first, uint32_t second = 0,
             std::initializer_list<const char*> texts = {}) {
     Message request = {uint32_t(operation), first, second};
     for (const char* text : texts) request.texts.push_back(text ? text : "");
-    const Message answer = localShell ? localShell(request) : TheConnection().Ask(request);
-    if (answer.code) SetLastError(answer.code);
-    return answer;
+    return Ask(request);
 }
 
 HOBJECT NotFound() { return SetLastError(WPERR_OBJECT_NOT_FOUND), 0; }
@@ -169,6 +173,23 @@ HMTX TakeShellMutex(uint32_t timeout) {
     if (result == NO_ERROR || result == ERROR_SEM_OWNER_DIED) return mutex;
     DosCloseMutexSem(mutex);
     return 0;
+}
+
+std::vector<HOBJECT> QueryFiles(const std::vector<std::string>& paths) {
+    constexpr size_t kMostAtOnce = 1000, kMostBytes = kMaxMessage / 2;
+    std::vector<HOBJECT> files;
+    for (size_t next = 0; next < paths.size();) {
+        Message request = {uint32_t(Operation::Query)};
+        for (size_t bytes = 0;
+             next < paths.size() && request.texts.size() < kMostAtOnce && bytes < kMostBytes; next++) {
+            request.texts.push_back(ObjectPath(paths[next]));
+            bytes += request.texts.back().size();
+        }
+        const Message answer = Ask(request);
+        for (size_t i = 0; i < request.texts.size(); i++)
+            files.push_back(HOBJECT(strtoul(answer.Text(i).c_str(), nullptr, 10)));
+    }
+    return files;
 }
 
 bool IsShellProcess() { return localShell; }

@@ -5,6 +5,7 @@
 #include "platform/attributes/attributes.h"
 #include "platform/control/last_error.h"
 #include "platform/control/processes/test_process.h"
+#include "platform/desktop/handle_table.h"
 #include "platform/desktop/reset.h"
 #include "platform/profile/changes.h"
 #include "platform/profile/profile.h"
@@ -177,6 +178,19 @@ TEST_F(Objects, ACopyBesideTheOriginalGetsANumberHoweverLongTheName) {
         Create("WPDataFile", (std::string(125, '\x82') + ".txt").c_str()); // 254 bytes of UTF-8
     const HOBJECT copy = WinCopyObject(file, WinQueryObject("<WP_DESKTOP>"));
     EXPECT_TRUE(PathOf(copy).ends_with("\x82 2.txt"));
+}
+
+TEST_F(Objects, TheLastHandlesAreForWhatTheUserCreates) {
+    ASSERT_TRUE(Create("WPFolder", "First"));
+    Restart();
+    platform::desktop::Profile system(HINI_SYSTEMPROFILE);
+    platform::desktop::HandleTable table(system);
+    for (int i = 0; i < 61'000; i++) table.Enter("C:\\Many\\" + std::to_string(i));
+    ASSERT_TRUE(table.Save(&system));
+    std::ofstream(Host("C:\\File")) << "text";
+    EXPECT_FALSE(WinQueryObject("C:\\File"));
+    EXPECT_EQ(platform::TakeLastError(), uint32_t(WPERR_INI_FILE_WRITE));
+    EXPECT_TRUE(Create("WPFolder", "Second"));
 }
 
 TEST_F(Objects, AnIdentifierThatExistsFailsReplacesOrUpdates) {

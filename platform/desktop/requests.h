@@ -14,7 +14,7 @@ inline constexpr char kShellPipe[] = "\\PIPE\\DESKTOP";
 inline constexpr char kNoWindowsSwitch[] = "--no-windows";
 
 enum class Operation : uint32_t {
-    Query,
+    Query, // for each of the texts; the handles are in the answer's texts, and the first one in `first`
     QueryPath,
     Create,
     SetData,

@@ -9,6 +9,7 @@
 #include "desktop/tools/deskkit/stored_values.h"
 #include "platform/attributes/file_operations.h"
 #include "platform/control/bytes.h"
+#include "platform/desktop/handle_table.h"
 #include "platform/desktop/profiles.h"
 #include "platform/desktop/setup_string.h"
 
@@ -48,21 +49,27 @@ void SetStem(std::string_view stem, const std::vector<std::string>& elements) {
     SetIfNamed(start + '0', std::to_string(elements.size()));
 }
 
-std::vector<HOBJECT> FilesIn(HOBJECT folder) {
+// Returns false if a file that is there could not be given a handle, because all are taken or none can be
+// stored.
+bool AddFilesIn(HOBJECT folder, std::vector<HOBJECT>* objects) {
     constexpr size_t kMaxPath = 4096;
     char path[kMaxPath];
     if (!WinQueryObjectPath(folder, path, sizeof path))
-        return MessageBox(kModuleName, "ERROR: WinQueryObjectPath for %X failed!", folder),
-               std::vector<HOBJECT>();
+        return MessageBox(kModuleName, "ERROR: WinQueryObjectPath for %X failed!", folder), true;
     const std::string inside = std::string(path) + (std::string_view(path).ends_with('\\') ? "" : "\\");
     if (KindOfFile(path) != FileKind::Folder)
         MessageBox(kModuleName, "DosFindFirst/Next returned %u for %s", ERROR_PATH_NOT_FOUND, path);
-    std::vector<FolderEntry> entries = FolderEntries(path);
-    std::ranges::sort(entries, {}, &FolderEntry::name);
-    std::vector<HOBJECT> files;
-    for (const FolderEntry& entry : entries)
-        if (const HOBJECT file = WinQueryObject((inside + entry.name).c_str())) files.push_back(file);
-    return files;
+    std::vector<std::string> files;
+    for (const FolderEntry& entry : FolderEntries(path)) files.push_back(inside + entry.name);
+    std::ranges::sort(files);
+    const std::vector<HOBJECT> handles = QueryFiles(files);
+    for (size_t i = 0; i < files.size(); i++) {
+        if (handles[i])
+            objects->push_back(handles[i]);
+        else if (KindOfFile(files[i]) != FileKind::None)
+            return false;
+    }
+    return true;
 }
 
 RexxStatus LoadFuncs(RexxCall& call) {
@@ -103,8 +110,8 @@ RexxStatus FolderContent(RexxCall& call) {
     std::vector<HOBJECT> objects =
         Numbers(ProfileValue(UserProfile(), kFolderContents, HexKey(NumberOf(folder))));
     for (HOBJECT& object : objects) object = MakeAbstractHandle(NumberOf(object));
-    if (hasOption && toupper(uint8_t(call.Text(kOption)[0])) == 'F')
-        std::ranges::copy(FilesIn(folder), std::back_inserter(objects));
+    if (hasOption && toupper(uint8_t(call.Text(kOption)[0])) == 'F' && !AddFilesIn(folder, &objects))
+        return Answer(call, false);
     ResetBlockBuffer(); // files may have got their handles just now
     std::vector<std::string> names;
     for (HOBJECT object : objects) {

@@ -61,6 +61,23 @@ Message ListClasses() {
     return answer;
 }
 
+// A program can ask for more files than there are handles. The last ones are not given out for that, or the
+// user could create no more folders.
+Message Query(const std::vector<std::string>& names) {
+    const bool isNearlyFull = TheWorkplace().handles.IsNearlyFull();
+    Message answer;
+    for (const std::string& name : names) {
+        WPObject* object = wpclsQueryObjectFromName(name);
+        auto* file = dynamic_cast<WPFileSystem*>(object);
+        const bool needsHandle = file && !TheWorkplace().handles.Find(file->wpQueryRealName());
+        const HOBJECT handle = object && !(needsHandle && isNearlyFull) ? object->wpQueryHandle() : 0;
+        if (!handle) answer.code = object ? WPERR_INI_FILE_WRITE : WPERR_OBJECT_NOT_FOUND;
+        if (answer.texts.empty()) answer.first = handle;
+        answer.texts.push_back(std::to_string(handle));
+    }
+    return answer;
+}
+
 Message PutIntoFolder(Operation operation, WPObject* object, WPFolder* folder) {
     if (!folder) return {WPERR_INVALID_FOLDER};
     WPObject* result = operation == Operation::Shadow ? object->wpCreateShadowObject(folder)
@@ -88,7 +105,7 @@ Message AnswerForObject(const Message& request) {
 
 Message Work(const Message& request) {
     switch (Operation(request.code)) {
-    case Operation::Query: return HandleOf(wpclsQueryObjectFromName(request.Text(0)), WPERR_OBJECT_NOT_FOUND);
+    case Operation::Query: return Query(request.texts);
     case Operation::Create: return Create(request);
     case Operation::Register: return Outcome(RegisterClass(request.Text(0), request.Text(1)));
     case Operation::Deregister: return Outcome(DeregisterClass(request.Text(0)));

@@ -18,8 +18,11 @@ std::string NameOf(HSTR string) {
 } // namespace
 
 bool WPObject::wpFormatDragItem(DRAGITEM* item) {
-    item->ulItemID = IsFreed() ? 0 : wpQueryHandle();
-    if (!item->ulItemID) return false;
+    // A file needs no number to be dragged, and there are not enough for all files that ever are.
+    auto* own = dynamic_cast<WPFileSystem*>(this);
+    const bool hasName = own && own->wpQueryRealName().size() > 2;
+    item->ulItemID = IsFreed() ? 0 : hasName ? KnownHandle() : wpQueryHandle();
+    if (IsFreed() || (!item->ulItemID && !hasName)) return false;
     item->fsSupportedOps = DO_COPYABLE | DO_MOVEABLE | DO_LINKABLE;
     auto* file = dynamic_cast<WPFileSystem*>(Target());
     item->hstrRMF = DrgAddStrHandle(file ? "<DRM_OBJECT,DRF_OBJECT>,<DRM_OS2FILE,DRF_UNKNOWN>"
@@ -33,7 +36,8 @@ bool WPObject::wpFormatDragItem(DRAGITEM* item) {
 
 WPObject* ObjectOfDragItem(const DRAGITEM* item) {
     if (!item) return nullptr;
-    if (DrgVerifyRMF(item, "DRM_OBJECT", nullptr)) return wpclsQueryObject(HOBJECT(item->ulItemID));
+    if (item->ulItemID && DrgVerifyRMF(item, "DRM_OBJECT", nullptr))
+        return wpclsQueryObject(HOBJECT(item->ulItemID));
     return TheWorkplace().ByPath(NameOf(item->hstrContainerName) + NameOf(item->hstrSourceName));
 }
 
