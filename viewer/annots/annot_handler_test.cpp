@@ -1,6 +1,9 @@
 // Annotations of subtypes without a handler, and the appearance server.
 #include "viewer/annots/annot_handler.h"
 
+#include "platform/control/clock.h"
+#include "platform/windows/host/user.h"
+#include "support/atom.h"
 #include "viewer/annots/appearance.h"
 #include "viewer/annots/test_annots.h"
 #include "viewer/doc/selection.h"
@@ -36,6 +39,30 @@ TEST_F(AnnotTest, AnUnknownOneShowsItsAppearanceUnlessItIsInvisible) {
         Click(At(100, 90));
         EXPECT_EQ(bool(UIDocIsAnnotSelected(doc, Annot(0))), each.selectable);
     }
+}
+
+// A page can have thousands of annotations, each with a large appearance. The first one takes a second here,
+// and meanwhile a key is pressed.
+TEST_F(AnnotTest, SlowOnesGiveWayToAKeyAndAreDrawnAfterwards) {
+    static std::string drawn;
+    static bool isSlow = false;
+    const auto draw = [](UIAnnotHandler*, PDAnnot annot, UIPageView*) {
+        FixedRect rect;
+        PDAnnotGetRect(annot, &rect);
+        drawn += std::to_string(FixedRound(rect.left));
+        if (!std::exchange(isSlow, false)) return;
+        platform::Wait(1000);
+        platform::PlayLine("key x");
+    };
+    static UIAnnotHandler handler = {.GetViewBBox = DefaultAnnotHandlerGetViewBBox,
+                                     .Draw = draw,
+                                     .GetType = [](UIAnnotHandler*) { return RTAtomFromString("Slow"); }};
+    UIAppRegisterAnnotHandler(&handler);
+    Show({"/Subtype /Slow /Rect [1 1 99 99]", "/Subtype /Slow /Rect [2 2 99 99]"});
+    drawn.clear(), isSlow = true;
+    UIPageViewInvalidateRect(pageView, nullptr);
+    Idle();
+    EXPECT_EQ(drawn, "112");
 }
 
 TEST(AppearanceServer, ReplacesAndRemovesItems) {

@@ -4,6 +4,8 @@
 #include "support/util.h"
 #include "viewer/base/app_server.h"
 
+#include <utility>
+
 namespace viewer {
 
 // Whether a key or a click is waiting to be handled.
@@ -21,6 +23,28 @@ public:
 private:
     static constexpr uint32_t kTicks = 12;
     uint32_t start_ = RTTicks();
+};
+
+// While one exists, the forms that are drawn on canvases can be interrupted by user input, but not in the
+// first half second: nearly all are finished by then. What was interrupted must be drawn again.
+class InterruptibleForms {
+public:
+    InterruptibleForms() : outer_(std::exchange(current_, this)) {}
+    ~InterruptibleForms() { current_ = outer_; }
+    InterruptibleForms(const InterruptibleForms&) = delete;
+    InterruptibleForms& operator=(const InterruptibleForms&) = delete;
+
+    bool AreInterrupted() {
+        return isInterrupted_ = isInterrupted_ || (RTTicks() - start_ >= kTicks && InputIsWaiting());
+    }
+    static RTBool Ask(RTWord) { return current_ && current_->AreInterrupted(); }
+
+private:
+    static constexpr uint32_t kTicks = 30;
+    static inline InterruptibleForms* current_ = nullptr;
+    InterruptibleForms* const outer_;
+    const uint32_t start_ = RTTicks();
+    bool isInterrupted_ = false;
 };
 
 } // namespace viewer

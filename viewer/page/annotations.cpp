@@ -9,6 +9,7 @@
 #include "viewer/annots/annot_handler.h"
 #include "viewer/app/app.h"
 #include "viewer/base/cause.h"
+#include "viewer/base/drawing_slice.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/system.h"
 #include "viewer/doc/selection.h"
@@ -132,9 +133,11 @@ const std::vector<AnnotEntry>& viewer::AnnotEntries(UIPageView* pageView) {
 void viewer::PageViewDrawAnnots(UIPageView* pageView, const UIRect* update, RTWord) {
     const Attachment attached(pageView);
     const PDSharedWork ofAll;
+    InterruptibleForms appearances;
     for (const AnnotEntry& entry : std::vector(AnnotEntries(pageView))) {
-        if (attached && UIRectOverlap(&entry.rect, update) && RT_HAS(entry.handler, Draw))
-            RTIgnoreErrors([&] { entry.handler->Draw(entry.handler, entry.annot, pageView); });
+        if (!attached || !UIRectOverlap(&entry.rect, update) || !RT_HAS(entry.handler, Draw)) continue;
+        RTIgnoreErrors([&] { entry.handler->Draw(entry.handler, entry.annot, pageView); });
+        if (attached && appearances.AreInterrupted()) return UIPageViewInvalidateRect(pageView, update);
     }
 }
 

@@ -6,6 +6,7 @@
 #include "objects/containers.h"
 #include "support/atom.h"
 #include "viewer/base/calls.h"
+#include "viewer/base/drawing_slice.h"
 #include "viewer/base/geometry.h"
 #include "viewer/view/view.h"
 
@@ -132,5 +133,5 @@ void UICanvasDrawLumObj(UICanvas* canvas, const UIRect32* rect, LumObj form, int
     });
     UICanvasPrepareDRWPort(canvas, tools.port, rect);
     DRWConcat(tools.port, &*matrix, 0);
-    PDLumObjDraw(form, tools.port, tools.textServer, zoom, nullptr, nullptr, 0);
+    PDLumObjDraw(form, tools.port, tools.textServer, zoom, nullptr, InterruptibleForms::Ask, 0);
 }
