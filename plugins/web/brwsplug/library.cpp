@@ -80,7 +80,11 @@ void ShowError(int32_t error, HWND owner) {
 
 // --- Temporary files ---------------------------------------------------------------------
 
-TemporaryFile::TemporaryFile() { platform::MakeTemporaryFile(TemporaryFolder(), "EWH", &path_); }
+// The folder that the environment names may be missing, or another user's.
+TemporaryFile::TemporaryFile() {
+    if (platform::MakeTemporaryFile(TemporaryFolder(), "EWH", &path_))
+        platform::MakeTemporaryFile("", "EWH", &path_);
+}
 
 TemporaryFile::~TemporaryFile() {
     Close();
