@@ -9,6 +9,7 @@
 #include "shell/utilities.h"
 #include "support/atom.h"
 #include "support/error.h"
+#include "support/files/host_files.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/doc.h"
 #include "viewer/doc/info/doc_info.h"
@@ -24,15 +25,19 @@ std::string YesOrNo(bool yes) { return Text(yes ? kTextYes : kTextNo); }
 
 // Where a document's file lies, shortened to a length; its name alone for other file systems.
 std::string PlaceOf(UIDoc* doc, int32_t longest) {
-    char place[300] = "";
+    std::string place;
     RTFile* file = PDDocGetFile(UIDocGetPDDoc(doc));
     if (file && RTFileGetFileSys(file) == RTGetDefaultFileSys()) {
         const RTPathPtr path(RTFileAcquirePathName(file), {RTGetDefaultFileSys()});
         // A path of the default file system is its text.
-        if (path) viewer::CopyText(reinterpret_cast<const char*>(path.get()), place, sizeof place);
+        if (path) place = RTShownPath(reinterpret_cast<const char*>(path.get()));
     }
-    if (!*place) UIDocGetFileName(doc, place, sizeof place);
-    return UILShortenPath(place, longest, '\\');
+    if (place.empty()) {
+        char name[300] = "";
+        UIDocGetFileName(doc, name, sizeof name);
+        place = name;
+    }
+    return UILShortenPath(place.data(), longest, place.starts_with('/') ? '/' : '\\');
 }
 
 class DocInfoDialog : public ShellDialog {
