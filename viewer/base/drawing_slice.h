@@ -15,6 +15,13 @@ inline bool InputIsWaiting() {
     return interrupt && interrupt(data);
 }
 
+// Whether the user has pressed Esc or wants to quit. This works also while a press of the mouse is followed.
+inline bool DrawingIsCanceled() {
+    RTWord data = 0;
+    const UICancelProc cancel = UIAppGetCancelProc(&data);
+    return cancel && cancel(data);
+}
+
 // The time that one step of idle drawing may take, from its construction on.
 class DrawingSlice {
 public:
@@ -35,7 +42,8 @@ public:
     InterruptibleForms& operator=(const InterruptibleForms&) = delete;
 
     bool AreInterrupted() {
-        return isInterrupted_ = isInterrupted_ || (RTTicks() - start_ >= kTicks && InputIsWaiting());
+        return isInterrupted_ = isInterrupted_ ||
+                                (RTTicks() - start_ >= kTicks && (InputIsWaiting() || DrawingIsCanceled()));
     }
     static RTBool Ask(RTWord) { return current_ && current_->AreInterrupted(); }
 
