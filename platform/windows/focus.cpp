@@ -124,7 +124,14 @@ void Activate(Lock& lock, HWND handle) {
     Window* window = desk.Find(handle);
     if (!window || !window->parent) return;
     Window* frame = FrameOf(window);
-    if (Window* dialog = DialogOver(frame)) return Raise(TopLevel(frame)), Activate(lock, dialog->handle);
+    // A dialog can wait for another one. More of them only exist if their owners form a ring.
+    constexpr int kMostDialogs = 100;
+    for (int count = 0; count < kMostDialogs; count++) {
+        Window* dialog = DialogOver(frame);
+        if (!dialog || dialog == frame) break;
+        Raise(TopLevel(frame));
+        frame = dialog;
+    }
     if (desk.active == frame->handle || ModalFor(frame)) return Raise(TopLevel(frame));
     Window* focus = desk.Find(desk.focus);
     Shift(lock, focus && IsWithin(focus, frame) ? desk.focus : frame->handle, frame->handle);

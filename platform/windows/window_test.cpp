@@ -171,6 +171,18 @@ TEST_F(Windows, PassFocusAndActivationInOrder) {
     EXPECT_TRUE(WinIsChild(WinQueryFocus(), one) || WinQueryFocus() == one);
 }
 
+// Disabled frames wait for the dialogs that they own.
+TEST_F(Windows, CanBeActivatedIfTheirOwnersFormARing) {
+    constexpr uint32_t kWaits = WS_VISIBLE | WS_DISABLED;
+    const HWND inner = Make(HWND_DESKTOP, 'i', 0, 0, 10, 10);
+    const HWND first = Make(HWND_DESKTOP, 'a', 10, 10, 100, 100, kWaits, inner, "NotingFrame");
+    const HWND second = Make(HWND_DESKTOP, 'b', 10, 10, 100, 100, kWaits, first, "NotingFrame");
+    for (const HWND frame : {first, second}) { // waits for itself, then for the other one
+        WinSetParent(inner, frame);
+        EXPECT_TRUE(WinSetActiveWindow(first));
+    }
+}
+
 TEST_F(Windows, FindWindowsByPlace) {
     HWND a = Make(HWND_DESKTOP, 'a', 100, 100, 100, 100);
     HWND b = Make(a, 'b', 50, 50, 50, 50);
