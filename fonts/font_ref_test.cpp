@@ -4,6 +4,7 @@
 #include "fonts/test_fonts.h"
 #include "objects/test_arriving.h"
 #include "objects/test_file.h"
+#include "platform/control/memory.h"
 
 #include <fstream>
 #include <iterator>
@@ -175,6 +176,18 @@ TEST_F(BoundFonts, FindTheProgramsOfAClosedDocumentAgain) {
     closeDocument();
     RTDebug(kRTDebugPurgeAll, 0, 0);
     EXPECT_NE(embedded(one), first) << "it gave way when memory was short";
+}
+
+TEST_F(BoundFonts, KeepTheirProgramWhileItIsAskedForWidths) {
+    const auto program = ReadFile("/usr/share/fonts/type1/urw-base35/NimbusRoman-Regular.t1");
+    for (uint64_t room = 0; room < 1'000'000; room += 10'000) {
+        PDFont* font = Font("/Subtype /Type1", "/Flags 4", atom::FontFile, program);
+        RTDebug(kRTDebugPurgeAll, 0, 0);
+        const uint64_t budget = platform::SetMemoryBudget(platform::MemoryUsed() + room);
+        RTIgnoreErrors([&] { PDFontGetWidthObj(font); }); // evicts the font in the middle
+        platform::SetMemoryBudget(budget);
+        EXPECT_EQ(FixedRound(PDFontGetWidthObj(font)->byCode['A'].InEms() * 1000), 722);
+    }
 }
 
 // --- Fonts that documents don't bring along ---------------------------------------------

@@ -58,7 +58,7 @@ private:
                 widths_[code] = {IntToFixed(PDFindStandardFont(standard).WidthOf(names[code]))};
                 if (widths_[code].thousandths != 0) continue;
             }
-            if (const FSFontRef* ref = PDFontGetRef(&font_))
+            if (const std::shared_ptr<const FSFontRef> ref = PDFontHoldRef(font_))
                 widths_[code] = PDTextDistance::OfEms(ref->NaturalWidth(uint32_t(code)));
         }
     }
