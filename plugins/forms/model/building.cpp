@@ -106,9 +106,7 @@ bool AdmitRoot(FormsDocRecord& record, LumObj form, LumObj dict, const std::stri
         const auto rival = index.byName.find(name.substr(0, end));
         if (rival != index.byName.end() && rival->second > place) return false;
     }
-    if (place < 0) {
-        AppendRoot(form, dict);
-    }
+    if (place < 0) AppendRoot(form, dict);
     return true;
 }
 
