@@ -20,7 +20,8 @@ function(draw_named_pictures folder)
   add_custom_command(OUTPUT ${files}
     COMMAND artwork pictures ${PICTURES} ${folder} ${ARGN}
     DEPENDS artwork ${PICTURE_SOURCES}
-    COMMENT "Drawing the pictures in ${folder}")
+    COMMENT "Drawing the pictures in ${folder}"
+    VERBATIM)
 endfunction()
 
 # guides(TARGET folder NAMES...)
@@ -33,7 +34,8 @@ function(guides target folder)
     list(APPEND files ${file})
     add_custom_command(OUTPUT ${file}
       COMMAND artwork guide ${PICTURES} ${FONT_METRICS} ${CMAKE_SOURCE_DIR}/${folder}/${name}.txt ${file}
-      DEPENDS artwork ${PICTURE_SOURCES} ${texts})
+      DEPENDS artwork ${PICTURE_SOURCES} ${texts}
+      VERBATIM)
   endforeach()
   add_custom_target(${target} DEPENDS ${files})
   install(FILES ${files} DESTINATION ${SUITE_FOLDER})

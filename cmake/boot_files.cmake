@@ -15,7 +15,8 @@ function(boot_files source)
       add_custom_command(OUTPUT ${file}
         COMMAND ${CMAKE_COMMAND} -E env VELLIXA_DATA=${CMAKE_BINARY_DIR}/data
                 $<TARGET_FILE:makeini> ${source}/${text}.txt ${file}
-        DEPENDS makeini ${source}/${text}.txt)
+        DEPENDS makeini ${source}/${text}.txt
+        VERBATIM)
     endforeach()
   endforeach()
   add_custom_target(boot_files DEPENDS ${files})

@@ -383,7 +383,8 @@ function(yardstick name package)
 endfunction()
 
 function(second_name program name)
-  add_custom_command(TARGET ${program} POST_BUILD COMMAND ln -sf ${program} $<TARGET_FILE_DIR:${program}>/${name})
+  add_custom_command(TARGET ${program} POST_BUILD COMMAND ln -sf ${program} $<TARGET_FILE_DIR:${program}>/${name}
+                     VERBATIM)
   install(FILES $<TARGET_FILE_DIR:${program}>/${name} DESTINATION ${SUITE_FOLDER})
 endfunction()
 

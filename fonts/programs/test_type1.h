@@ -7,7 +7,7 @@ inline std::string Encrypt(const std::string& plain, uint16_t key, char first = 
     std::string result;
     for (char c : first + ("000" + plain)) { // four bytes that are skipped
         uint8_t byte = uint8_t(c) ^ uint8_t(key >> 8);
-        key = uint16_t((byte + key) * 52845 + 22719);
+        key = uint16_t(unsigned(byte + key) * 52845 + 22719);
         result += char(byte);
     }
     return result;

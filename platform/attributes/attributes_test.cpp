@@ -7,6 +7,7 @@
 #include "platform/control/processes/test_process.h"
 #include "platform/database/database.h"
 
+#include <algorithm>
 #include <fcntl.h>
 #include <fstream>
 #include <sys/stat.h>

@@ -3,6 +3,7 @@
 
 #include "desktop/tools/common/command_line.h"
 
+#include <cstdint>
 #include <string>
 
 namespace sysclone {

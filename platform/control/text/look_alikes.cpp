@@ -3,6 +3,8 @@
 
 #include "platform/control/text/code_page.h"
 
+#include <cstdint>
+
 namespace platform {
 
 namespace {
