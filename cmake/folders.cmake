@@ -40,8 +40,8 @@
 #
 # Headers are included by their path from the top: #include "support/files/stream.h".
 # Each folder has an include directory of links, which shows its own headers and no others.
-# One with the line "// Internal to FOLDER." shows only to that folder and the folders inside
-# it. Tests and benchmarks see all headers.
+# One with the line "// Internal to FOLDER." shows only to the sources in that folder and the
+# folders inside it. Tests and benchmarks see all headers.
 
 find_package(GTest REQUIRED)
 find_package(benchmark QUIET)
@@ -165,14 +165,21 @@ function(runs_with target)
   endif()
 endfunction()
 
-# The targets NAME-headers, for those who need the folder, and NAME-internals.
+# The targets NAME-headers, for those who need the folder, and NAME-internals. What is internal to a
+# subfolder without a line of its own is shown to each of its sources instead.
 function(header_targets name path files)
-  list(FILTER files INCLUDE REGEX "\\.h$")
   set(public ${ARGN})
   set(internal "")
+  set(subfolders "")
   foreach(header ${files})
+    if(NOT header MATCHES "\\.h$")
+      continue()
+    endif()
     file(STRINGS ${CMAKE_SOURCE_DIR}/${header} mark REGEX "Internal( to|$)")
-    if(mark MATCHES "^// Internal to [^ ]+\\.$")
+    if(mark MATCHES "^// Internal to (${path}/[^ ]+)\\.$")
+      list(APPEND subfolders ${CMAKE_MATCH_1})
+      list(APPEND internal_to_${CMAKE_MATCH_1} ${header})
+    elseif(mark MATCHES "^// Internal to [^ ]+\\.$")
       list(APPEND internal ${header})
     elseif(mark)
       message(FATAL_ERROR "${header}: \"// Internal to FOLDER.\" must be a line of its own")
@@ -187,6 +194,15 @@ function(header_targets name path files)
                              ${CMAKE_BINARY_DIR}/generated/${name})
   add_library(${name}-internals INTERFACE)
   target_include_directories(${name}-internals INTERFACE ${CMAKE_BINARY_DIR}/internal/${name})
+
+  list(REMOVE_DUPLICATES subfolders)
+  foreach(subfolder ${subfolders})
+    target_of(${subfolder} directory)
+    show_headers(${CMAKE_BINARY_DIR}/internal/${directory} ${internal_to_${subfolder}})
+    set(sources ${files})
+    list(FILTER sources INCLUDE REGEX "^${subfolder}/.*\\.cpp$")
+    set_property(SOURCE ${sources} APPEND PROPERTY INCLUDE_DIRECTORIES ${CMAKE_BINARY_DIR}/internal/${directory})
+  endforeach()
 endfunction()
 
 function(folder path)

@@ -161,3 +161,5 @@ PDWFFontEntry& PDWFFontEntries::Get(PDFont* font, const PDWordEncoding& encoding
     if (!place) place = std::make_unique<PDWFFontEntry>(font, encoding);
     return *(last_ = place.get());
 }
+
+int32_t PDFindFontLocale(const PDFont* font) { return PDFontGetSubtype(font) == atom::Type0; }

@@ -120,8 +120,6 @@ RTBool PDWFindCJKFont(PDPage* page) {
         page, [](PDFont* font, void*, RTWord) -> RTBool { return !PDFindFontLocale(font); }, 0);
 }
 
-int32_t PDFindFontLocale(const PDFont* font) { return PDFontGetSubtype(font) == atom::Type0; }
-
 // Documents of this family of typesetters say so.
 static bool IsTypeset(PDDoc* doc) {
     if (PDDocUseQuorvane(doc)) return false;

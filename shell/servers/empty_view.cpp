@@ -9,9 +9,9 @@
 #include "shell/servers/servers.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
+#include "viewer/panes/splitter.h"
 #include "viewer/view/button.h"
 #include "viewer/view/scroll_view.h"
-#include "viewer/view/splitter.h"
 
 namespace shell {
 

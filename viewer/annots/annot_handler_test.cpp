@@ -4,9 +4,9 @@
 #include "platform/control/clock.h"
 #include "platform/windows/host/user.h"
 #include "support/atom.h"
-#include "viewer/annots/appearance.h"
 #include "viewer/annots/test_annots.h"
 #include "viewer/doc/selection.h"
+#include "viewer/view/appearance.h"
 
 namespace {
 

@@ -2,7 +2,6 @@
 //
 // It draws its title bar and the two boxes itself; the text and the scroll bar are child views. Its creation
 // data is the page view.
-#include "viewer/annots/appearance.h"
 #include "viewer/annots/note_window.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/geometry.h"
@@ -14,6 +13,7 @@
 #include "viewer/page/annotations.h"
 #include "viewer/page/drag.h"
 #include "viewer/page/page_view_record.h"
+#include "viewer/view/appearance.h"
 #include "viewer/view/button.h"
 #include "viewer/view/canvas.h"
 #include "viewer/view/view.h"

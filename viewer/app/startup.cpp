@@ -11,7 +11,6 @@
 #include "support/extensions/extension.h"
 #include "support/notifications.h"
 #include "support/startup.h"
-#include "viewer/annots/appearance.h"
 #include "viewer/annots/notes.h"
 #include "viewer/app/app_record.h"
 #include "viewer/base/alerts.h"
@@ -24,10 +23,11 @@
 #include "viewer/doc/doc_server.h"
 #include "viewer/doc/doc_views.h"
 #include "viewer/page/history.h"
+#include "viewer/panes/splitter.h"
+#include "viewer/view/appearance.h"
 #include "viewer/view/button.h"
 #include "viewer/view/progress_view.h"
 #include "viewer/view/scroll_view.h"
-#include "viewer/view/splitter.h"
 
 using namespace viewer;
 

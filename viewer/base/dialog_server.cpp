@@ -7,8 +7,6 @@
 #include "support/util.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/scopes.h"
-#include "viewer/doc/doc.h"
-#include "viewer/doc/find.h"
 
 #include <algorithm>
 
@@ -82,16 +80,14 @@ UIDialogResult UIDlgSecurityInfo(UIDoc* doc, uint32_t permissions, const char* h
     return Run(&Server::securityInfo, doc, permissions, handlerName);
 }
 
-UIDialogResult UIDlgFind(UIDoc* doc, RTWord findRecord, int16_t option) {
-    if (doc && UIDocIsExternal(doc)) return RunModal(&Server::findExternal, doc, findRecord, option);
+UIDialogResult viewer::ShowFindDialog(bool isExternal, UIDoc* doc, RTWord findRecord, int16_t option) {
+    if (isExternal) return RunModal(&Server::findExternal, doc, findRecord, option);
     return Run(&Server::find, doc, findRecord, option);
 }
 
-UIDialogResult UIDlgFindAgain(UIDoc* doc) {
-    if (HasSlot(server, &Server::findAgain)) return server->findAgain(doc);
-    if (!doc || !UIAppGetFindAgainFlag()) return kDialogRefused;
-    UIDocDoFindAgain(doc);
-    return kDialogOK;
+std::optional<UIDialogResult> viewer::FindAgainByServer(UIDoc* doc) {
+    if (!HasSlot(server, &Server::findAgain)) return std::nullopt;
+    return server->findAgain(doc);
 }
 
 void UIDlgFillThreadPropsFromThread(UIThreadPropsRec* record, PDThread thread) {

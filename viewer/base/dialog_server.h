@@ -6,6 +6,8 @@
 #include "support/files/file.h"
 #include "viewer/base/types.h"
 
+#include <optional>
+
 // What a dialog returns. Everything but kDialogOK leaves the record without meaning.
 using UIDialogResult = int16_t;
 inline constexpr UIDialogResult kDialogOK = 0;
@@ -158,3 +160,11 @@ VELX_API UIDialogResult UIDlgFindAgain(UIDoc* doc);
 
 VELX_API void UIDlgFillThreadPropsFromThread(UIThreadPropsRec* record, LumObj thread);
 VELX_API void UIDlgDisposeThreadPropFields(UIThreadPropsRec* record);
+
+namespace viewer {
+
+// What UIDlgFind and UIDlgFindAgain, which are in viewer/doc/find.cpp, need of the server.
+UIDialogResult ShowFindDialog(bool isExternal, UIDoc* doc, RTWord findRecord, int16_t option);
+std::optional<UIDialogResult> FindAgainByServer(UIDoc* doc); // empty if the server has no such slot
+
+} // namespace viewer

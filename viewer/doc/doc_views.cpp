@@ -11,8 +11,8 @@
 #include "viewer/page/embedded_page.h"
 #include "viewer/page/history.h"
 #include "viewer/page/page_view.h"
+#include "viewer/panes/splitter.h"
 #include "viewer/view/scroll_view.h"
-#include "viewer/view/splitter.h"
 
 #include <memory>
 

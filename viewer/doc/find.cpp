@@ -8,6 +8,7 @@
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/calls.h"
+#include "viewer/base/dialog_server.h"
 #include "viewer/base/guards.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/lifetime.h"
@@ -211,4 +212,15 @@ void UIDocGetFindStuff(UIDoc* doc, UIFind** find, const UIDocFindClientProcs** p
     if (cancelData) *cancelData = doc->find.cancelData;
     if (flags) *flags = last.flags;
     if (text) *text = last.text.empty() ? nullptr : last.text.c_str();
+}
+
+UIDialogResult UIDlgFind(UIDoc* doc, RTWord findRecord, int16_t option) {
+    return viewer::ShowFindDialog(doc && UIDocIsExternal(doc), doc, findRecord, option);
+}
+
+UIDialogResult UIDlgFindAgain(UIDoc* doc) {
+    if (const auto result = viewer::FindAgainByServer(doc)) return *result;
+    if (!doc || !UIAppGetFindAgainFlag()) return kDialogRefused;
+    UIDocDoFindAgain(doc);
+    return kDialogOK;
 }

@@ -13,8 +13,8 @@
 #include "viewer/doc/selection.h"
 #include "viewer/page/page_view.h"
 #include "viewer/panes/bookmark_pane.h"
+#include "viewer/panes/splitter.h"
 #include "viewer/panes/thumbnail_pane.h"
-#include "viewer/view/splitter.h"
 #include "viewer/view/window.h"
 
 #include <cstring>

@@ -1,5 +1,4 @@
 // Lets a layout be written once for both directions.
-// Internal to viewer/view.
 #pragma once
 
 #include "viewer/base/types.h"

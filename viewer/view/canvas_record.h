@@ -1,5 +1,4 @@
 // The record of a canvas.
-// Internal to viewer/view.
 #pragma once
 
 #include "docmodel/navigation/annotations.h"

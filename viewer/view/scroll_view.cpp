@@ -10,8 +10,8 @@
 #include "viewer/view/scroll_view.h"
 
 #include "support/atom.h"
-#include "viewer/annots/appearance.h"
 #include "viewer/base/system.h"
+#include "viewer/view/appearance.h"
 #include "viewer/view/axis.h"
 #include "viewer/view/canvas.h"
 #include "viewer/view/view_internal.h"

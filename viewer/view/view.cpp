@@ -1,8 +1,6 @@
 // The view tree: the registries of classes and servers, making and destroying views, values, sizes.
 #include "viewer/view/view_internal.h"
 
-#include "viewer/page/embedded_page.h"
-
 #include <algorithm>
 #include <cstring>
 
@@ -144,7 +142,7 @@ void UIViewDestroy(UIView* view) {
     view->destroyed = true;
     ForgetViewUnderMouse(view);
     ForgetScrollBar(view);
-    if (view->pageDrawing) ReleasePageDrawing(view);
+    if (view->pageDrawing) view->releasePageDrawing(view);
     allViews.erase(view->placeAmongAll);
     DestroyChildren(view);
     if (view->parent) {

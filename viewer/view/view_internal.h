@@ -1,5 +1,4 @@
 // Functions that the source files of the view tree share.
-// Internal to viewer/view.
 #pragma once
 
 #include "viewer/base/calls.h"

@@ -69,4 +69,5 @@ struct UIView : viewer::Holdable {
     viewer::RegionPtr validRegion;  // what the running DoDraw has reported as finished
 
     viewer::PageDrawing* pageDrawing = nullptr;
+    void (*releasePageDrawing)(UIView* view) = nullptr; // set with it
 };

@@ -2,10 +2,10 @@
 #include "viewer/view/test_views.h"
 
 #include "platform/windows/drawing/surface.h"
+#include "viewer/panes/splitter.h"
 #include "viewer/view/button.h"
 #include "viewer/view/progress_view.h"
 #include "viewer/view/scroll_view.h"
-#include "viewer/view/splitter.h"
 
 using namespace viewer;
 

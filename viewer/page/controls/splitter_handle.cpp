@@ -2,12 +2,12 @@
 // even when the side pane is closed.
 #include "support/atom.h"
 #include "support/error.h"
-#include "viewer/annots/appearance.h"
 #include "viewer/base/system.h"
 #include "viewer/page/controls/controls.h"
 #include "viewer/page/internals.h"
+#include "viewer/panes/splitter.h"
+#include "viewer/view/appearance.h"
 #include "viewer/view/canvas.h"
-#include "viewer/view/splitter.h"
 
 using namespace viewer;
 

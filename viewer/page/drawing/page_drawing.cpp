@@ -190,7 +190,10 @@ DrawOutcome viewer::DrawPage(UIView* view, const PagePlacement& placement, int32
 
     DrawOutcome outcome;
     outcome.error = RTTry([&] {
-        if (!view->pageDrawing) view->pageDrawing = new PageDrawing(view, placement);
+        if (!view->pageDrawing) {
+            view->pageDrawing = new PageDrawing(view, placement);
+            view->releasePageDrawing = ReleasePageDrawing;
+        }
         PageDrawing* drawing = view->pageDrawing;
         const Hold hold(drawing);
         outcome.status = drawing->Step(slice);

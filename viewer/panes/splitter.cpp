@@ -1,5 +1,5 @@
 // The splitter: laying out two panes beside a divider, and dragging the divider.
-#include "viewer/view/splitter.h"
+#include "viewer/panes/splitter.h"
 
 #include "viewer/app/app.h"
 #include "viewer/base/system.h"

@@ -1,5 +1,5 @@
 // The default appearance server and its two items, the close box and the resize box of a note.
-#include "viewer/annots/appearance.h"
+#include "viewer/view/appearance.h"
 
 #include "support/atom.h"
 #include "viewer/base/geometry.h"
