@@ -166,6 +166,19 @@ TEST_F(Frames, FullScreenShowsOnlyThePageAndPutsEverythingBack) {
     EXPECT_EQ(Bounds(ViewOfType("UIPageView")), page);
 }
 
+TEST_F(Frames, FullScreenPutsTheBarsOfEachDocumentBack) {
+    OpenPages({kRed});
+    OpenPages({kGreen});
+    const UIRect32 page = Bounds(ViewOfType("UIPageView"));
+    Key("F5");
+    Key("Ctrl+Tab");
+    EXPECT_EQ(Bounds(ViewOfType("UIPageView")), kScreen);
+    Key("Esc");
+    EXPECT_EQ(Bounds(ViewOfType("UIPageView")), page);
+    Key("Ctrl+Tab");
+    EXPECT_EQ(Bounds(ViewOfType("UIPageView")), page);
+}
+
 TEST_F(Frames, ClosingInFullScreenEndsIt) {
     OpenPages({kRed}, "/PageMode /FullScreen");
     EXPECT_EQ(Bounds(ViewOfType("UIPageView")), kScreen);

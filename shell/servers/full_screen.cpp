@@ -60,8 +60,8 @@ RTBool BeginFullScreen() {
 
     paneWidth = record->document ? UIDocGetSplitterPosition(record->document) : 0;
     ChooseMainWindows();
+    for (const UILFrame* each : Frames()) SetBare(*each, true); // before the viewer hides the current bars
     UIAppFullScreenSetUp();
-    SetBare(*record, true);
     RefreshAccelerators();
     if (paneWidth) UIDocSetSplitterPosition(record->document, 0);
     if (UIView* page = PageOf(record)) UIViewSetFocus(page);
