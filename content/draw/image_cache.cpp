@@ -18,20 +18,26 @@ PDImageCache::PDImageCache(int64_t capacity) : capacity_(capacity) {
 
 PDImageCache::~PDImageCache() { MemUnregisterClientCallback(Purge, reinterpret_cast<RTWord>(this)); }
 
-PDImageCache::Ref PDImageCache::Find(const Key& key) {
+PDImageCache::Ref PDImageCache::Find(const Key& key, int reduction) {
     const auto found = places_.find(key);
-    if (found == places_.end() || !(*found->second)->complete) return nullptr;
+    if (found == places_.end()) return nullptr;
+    const Image& image = **found->second;
+    if (!image.complete || image.reduction > reduction) return nullptr;
     images_.splice(images_.begin(), images_, found->second);
     return images_.front();
 }
 
-PDImageCache::Ref PDImageCache::Add(const Key& key, int64_t size) {
-    if (size > capacity_ || size > INT32_MAX || places_.contains(key)) return nullptr;
+PDImageCache::Ref PDImageCache::Add(const Key& key, int64_t size, int reduction) {
+    if (size > capacity_ || size > INT32_MAX) return nullptr;
+    if (const auto old = places_.find(key); old != places_.end()) {
+        if (IsInUse(*old->second)) return nullptr;
+        Erase(old->second);
+    }
     while (used_ + size > capacity_)
         if (!PurgeOne()) return nullptr;
     RTBlock<> rows(static_cast<uint8_t*>(RTmalloc(int32_t(size)))); // this may purge the cache
     if (!rows) return nullptr;
-    images_.push_front(std::make_shared<Image>(Image{key, size, std::move(rows)}));
+    images_.push_front(std::make_shared<Image>(Image{key, size, reduction, std::move(rows)}));
     places_[key] = images_.begin();
     used_ += size;
     return images_.front();

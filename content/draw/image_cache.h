@@ -1,7 +1,8 @@
 // Decoded images, kept so that a page that is scrolled or zoomed needn't decode them again.
 //
-// The cache holds whole images up to a budget, the most recently used first. An image that is being
-// read or decoded is never evicted; the others are when memory runs short.
+// The cache holds images up to a budget, the most recently used first. An image that is being read or
+// decoded is never evicted; the others are when memory runs short. Of a large image it can hold a reduced
+// copy, with as many samples as the screen shows.
 // Internal to content/draw.
 #pragma once
 
@@ -21,6 +22,7 @@ public:
     struct Image {
         Key key;
         int64_t size;
+        int reduction; // a sample is the mean of so many in each direction
         RTBlock<> rows;
         bool complete = false; // set by the decoder at the end
         int32_t rowCount = 0;  // of a complete one; less than its height when the data was short
@@ -32,12 +34,15 @@ public:
     PDImageCache(const PDImageCache&) = delete;
     PDImageCache& operator=(const PDImageCache&) = delete;
 
-    // A complete image, or null.
-    Ref Find(const Key& key);
+    // Two large images would evict each other at every step.
+    bool IsLarge(int64_t size) const { return size > capacity_ / 2; }
 
-    // Reserves space for an image that is about to be decoded. Null if there is no space, or if the
-    // image is being decoded already.
-    Ref Add(const Key& key, int64_t size);
+    // A complete image that is not reduced any further than this, or null.
+    Ref Find(const Key& key, int reduction = 1);
+
+    // Reserves space for an image that is about to be decoded; it replaces a copy that is reduced too
+    // far. Null if there is no space, or if the image is being decoded already.
+    Ref Add(const Key& key, int64_t size, int reduction = 1);
 
     void Remove(const Ref& image);
 

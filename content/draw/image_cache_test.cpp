@@ -73,4 +73,32 @@ TEST_F(ImageCache, BandsRepeatRows) {
     EXPECT_EQ(cache.Used(), 100);
 }
 
+// 45 bytes are too many for the cache. Reduced by 2, the last row and column are the means of what there is.
+TEST_F(ImageCache, KeepsReducedCopiesOfLargePhotos) {
+    PDImageCache small{36};
+    std::string rows;
+    for (int y = 0; y < 3; y++)
+        for (int x = 0; x < 5; x++) rows += {char(10 * x), char(20 * y), 7};
+    PDImageRec image;
+    image.object = Stream(rows);
+    image.width = 5;
+    image.height = 3;
+    image.bitsPerComponent = 8;
+    image.components = 3;
+    image.family = atom::DeviceRGB;
+    PDImageRecGeometry(&image);
+    const std::string reduced = {5, 10, 7, 25, 10, 7, 40, 10, 7, 5, 40, 7, 25, 40, 7, 40, 40, 7};
+
+    const auto read = [&](int samplesPerPixel) {
+        PDImageSrc source(image, 1, {1000, 2, 1}, &small, samplesPerPixel);
+        const PDImageSrc::Band band = source.Read();
+        EXPECT_TRUE(band.isLast && band.rowCount == source.Size().height);
+        return std::string(reinterpret_cast<const char*>(band.data), size_t(source.Size().Bytes()));
+    };
+    EXPECT_EQ(read(3), reduced);
+    EXPECT_EQ(small.Used(), 18);
+    EXPECT_EQ(read(2), reduced); // from the cache
+    EXPECT_EQ(read(1), rows);
+}
+
 } // namespace

@@ -6,21 +6,33 @@
 #include <algorithm>
 #include <cstring>
 
-PDImageSrc::PDImageSrc(const PDImageRec& image, int32_t serial, const Bands& bands, PDImageCache* cache)
-    : object_(image.object), height_(image.height), rowBytes_(image.bytesPerRow),
-      overlap_(std::min(bands.overlap, image.height - 1)), cache_(cache) {
+PDImageSrc::PDImageSrc(const PDImageRec& image, int32_t serial, const Bands& bands, PDImageCache* cache,
+                       int samplesPerPixel)
+    : object_(image.object), cache_(cache) {
+    const PDImageCache::Key key = {serial, object_};
+    int reduction = 1;
+    if (cache_ && (cached_ = cache_->Find(key, samplesPerPixel))) {
+        reduction = cached_->reduction;
+    } else {
+        stm_.reset(LumStreamOpenStm(object_, kDataDecoded));
+        const auto bytes = [&] { return PDImageReducer::SizeOf(image, reduction).Bytes(); };
+        if (cache_ && PDImageReducer::CanReduce(image))
+            while (cache_->IsLarge(bytes()) && 2 * reduction <= samplesPerPixel) reduction *= 2;
+        if (cache_) cached_ = cache_->Add(key, bytes(), reduction);
+        if (!cached_) reduction = 1;
+        if (reduction > 1) reducer_.emplace(image, reduction);
+    }
+    size_ = PDImageReducer::SizeOf(image, reduction);
+
+    overlap_ = std::min(bands.overlap, size_.height - 1);
     // Each band has to get on, however wide the rows are.
     const int32_t least = std::max(2 * overlap_, 1);
-    bandRows_ =
-        std::max(bands.bytes / rowBytes_, least + bands.multiple - 1) / bands.multiple * bands.multiple;
-    bandRows_ = std::min(bandRows_, height_);
-
-    const PDImageCache::Key key = {serial, object_};
-    if (cache_ && (cached_ = cache_->Find(key))) return;
-    stm_.reset(LumStreamOpenStm(object_, kDataDecoded));
-    if (cache_) cached_ = cache_->Add(key, image.totalBytes);
+    const int64_t bytesToRead = int64_t(reducer_ ? reduction : 1) * image.bytesPerRow;
+    bandRows_ = std::max(int32_t(bands.bytes / bytesToRead), least + bands.multiple - 1) / bands.multiple *
+                bands.multiple;
+    bandRows_ = std::min(bandRows_, size_.height);
     if (cached_) return;
-    buffer_.reset(static_cast<uint8_t*>(RTAllocateLarge(size_t(bandRows_) * size_t(rowBytes_))));
+    buffer_.reset(static_cast<uint8_t*>(RTAllocateLarge(size_t(bandRows_) * size_t(size_.rowBytes))));
 }
 
 PDImageSrc::~PDImageSrc() {
@@ -36,19 +48,22 @@ void PDImageSrc::Close() {
 
 // The rows that a band repeats lie at its end in the one before.
 PDImageSrc::Band PDImageSrc::Read() {
-    const int32_t first = std::max(done_ - overlap_, 0), wanted = std::min(first + bandRows_, height_);
-    uint8_t* rows = cached_ ? cached_->rows.get() + int64_t(first) * rowBytes_ : buffer_.get();
+    const int32_t first = std::max(done_ - overlap_, 0), wanted = std::min(first + bandRows_, size_.height);
+    const int64_t rowBytes = size_.rowBytes;
+    uint8_t* rows = cached_ ? cached_->rows.get() + first * rowBytes : buffer_.get();
     if (buffer_ && first > 0)
-        memmove(rows, rows + int64_t(bandRows_ - overlap_) * rowBytes_, size_t(overlap_) * size_t(rowBytes_));
+        memmove(rows, rows + (bandRows_ - overlap_) * rowBytes, size_t(overlap_ * rowBytes));
 
     if (stm_) {
-        uint8_t* newRows = rows + int64_t(done_ - first) * rowBytes_;
-        done_ += RTStmRead(newRows, 1, (wanted - done_) * rowBytes_, stm_.get()) / rowBytes_;
+        uint8_t* newRows = rows + (done_ - first) * rowBytes;
+        done_ += reducer_ ? reducer_->Read(stm_.get(), newRows, wanted - done_)
+                          : RTStmRead(newRows, 1, int32_t((wanted - done_) * rowBytes), stm_.get()) /
+                                size_.rowBytes;
         if (done_ == 0 && stm_->error) Raise(kContentImageShort); // its filter can make nothing of it
     } else {
         done_ = std::min(wanted, cached_->rowCount);
     }
-    const Band band = {rows, first, done_ - first, done_ == height_, done_ < wanted};
+    const Band band = {rows, first, done_ - first, done_ == size_.height, done_ < wanted};
     if (stm_ && (band.isLast || band.isShort)) {
         if (cached_) cached_->rowCount = done_, cached_->complete = true;
         Close();

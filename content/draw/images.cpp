@@ -28,7 +28,7 @@ std::unique_ptr<PDImageCache> imageCache;
 // An image in the port's terms.
 class Rows {
 public:
-    Rows(const PDContentMachine* machine, const PDImageRec& image);
+    Rows(const PDContentMachine* machine, const PDImageRec& image, const PDImageSize& size);
     void Draw(DRWPort* port, const uint8_t* data, int32_t firstRow, int32_t count);
 
 private:
@@ -42,10 +42,10 @@ private:
     PDScanSmoother smoother_;
 };
 
-Rows::Rows(const PDContentMachine* machine, const PDImageRec& image)
-    : height_(image.height), smoother_(PDDrawSmoothFactor(machine, image)) {
-    map_.right = image.width;
-    map_.rowBytes = image.bytesPerRow;
+Rows::Rows(const PDContentMachine* machine, const PDImageRec& image, const PDImageSize& size)
+    : height_(size.height), smoother_(PDDrawSmoothFactor(machine, image)) {
+    map_.right = size.width;
+    map_.rowBytes = size.rowBytes;
     map_.kind = int16_t(PDColorSpacePortKind(image.family));
     map_.bitsPerPixel = int16_t(image.samplesPerPixel * image.bitsPerComponent);
     if (image.hasDecode) map_.decode = std::copy_n(image.decode, 8, decode_) - 8;
@@ -95,8 +95,15 @@ constexpr uint64_t kCachingTime = 120;
 struct Progress : RTAllocated {
     Progress(PDContentMachine* machine, const PDImageRec& image)
         : source(image, machine->serial, BandsOf(machine, image),
-                 machine->HasFlag(kRunNoImageCache) ? nullptr : imageCache.get()),
-          rows(machine, image), portLevel(DRWCurrentGStateLevel(machine->port)) {}
+                 machine->HasFlag(kRunNoImageCache) ? nullptr : imageCache.get(),
+                 SamplesPerPixel(machine, image)),
+          rows(machine, image, source.Size()), portLevel(DRWCurrentGStateLevel(machine->port)) {}
+
+    static int SamplesPerPixel(const PDContentMachine* machine, const PDImageRec& image) {
+        const PDSamplesPerPixel samples = PDDrawSamplesPerPixel(machine->port, image);
+        return int(
+            std::clamp<double>(std::min(samples.across, samples.down), 1, PDImageReducer::kMaxReduction));
+    }
 
     static PDImageSrc::Bands BandsOf(const PDContentMachine* machine, const PDImageRec& image) {
         const int32_t bytes = machine->progressiveFile ? kArrivingBandBytes : kBandBytes;
@@ -116,10 +123,9 @@ struct Progress : RTAllocated {
 void PDImageSrcAbortProc(PDContentMachine*, void* data) { delete static_cast<Progress*>(data); }
 
 // Whether the place of these rows can be seen.
-bool IsVisible(PDContentMachine* machine, const PDImageRec& image, const PDImageSrc::Band& band) {
+bool IsVisible(PDContentMachine* machine, double height, const PDImageSrc::Band& band) {
     const PDDrawState& state = machine->State();
     if (state.noCullDepth > 0) return true;
-    const double height = image.height;
     const auto box = PDDeviceMatrix(state.ctm).Around(0, 1 - (band.firstRow + band.rowCount) / height, 1,
                                                       1 - band.firstRow / height);
     const Rect16& clip = state.clipBox;
@@ -170,14 +176,18 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
         if (mayStop && PDContentMachinePollCancel(machine, true)) return false;
         const bool isDecoded = progress->source.IsDecoding();
         const PDImageSrc::Band band = progress->source.Read();
-        const bool isVisible = IsVisible(machine, *image, band);
-        if (isVisible || isDecoded)
-            machine->tools->work.Spend(PDWorkLimit::OfImageRows(band.rowCount, image->width));
+        const PDImageSize& size = progress->source.Size();
+        const bool isVisible = IsVisible(machine, size.height, band);
+        if (isDecoded)
+            machine->tools->work.Spend(
+                PDWorkLimit::OfImageRows(band.rowCount * int64_t(image->height) / size.height, image->width));
+        else if (isVisible)
+            machine->tools->work.Spend(PDWorkLimit::OfImageRows(band.rowCount, size.width));
         if (isVisible) progress->rows.Draw(machine->port, band.data, band.firstRow, band.rowCount);
         if (band.isShort) {
-            const int32_t missing = image->height - band.firstRow - band.rowCount;
+            const int32_t missing = size.height - band.firstRow - band.rowCount;
             if (progress->isBackground)
-                PDDrawImagePlaceholder(machine, kWhite, FixedDiv(missing, image->height));
+                PDDrawImagePlaceholder(machine, kWhite, FixedDiv(missing, size.height));
             ReportShort(machine, image);
             return true;
         }
@@ -219,7 +229,8 @@ void DrawFromMemory(PDContentMachine* machine, PDImageRec* image) {
     const PDPortState state(machine->port);
     if (!Prepare(machine, *image)) return;
     const int64_t rows = int64_t(image->samples.size()) / image->bytesPerRow;
-    Rows(machine, *image).Draw(machine->port, image->samples.data(), 0, int32_t(rows));
+    const PDImageSize size = PDImageReducer::SizeOf(*image, 1);
+    Rows(machine, *image, size).Draw(machine->port, image->samples.data(), 0, int32_t(rows));
 }
 
 void Finish(PDContentMachine* machine) {

@@ -38,6 +38,12 @@ uint8_t InverseOf(const DRWPixelMap& scan) { return scan.decode && scan.decode[0
 
 } // namespace
 
+PDSamplesPerPixel PDDrawSamplesPerPixel(const DRWPort* port, const PDImageRec& image) {
+    const PDDeviceMatrix m = PDDeviceMatrix::Of(port);
+    return {image.width / std::max(std::hypot(m.a, m.b), 1.0),
+            image.height / std::max(std::hypot(m.c, m.d), 1.0)};
+}
+
 int PDDrawSmoothFactor(const PDContentMachine* machine, const PDImageRec& image) {
     const bool isScan = image.bitsPerComponent == 1 && image.samplesAre == PDImageRec::Plain &&
                         !image.imageMask &&
@@ -45,10 +51,8 @@ int PDDrawSmoothFactor(const PDContentMachine* machine, const PDImageRec& image)
     const Fixed from = image.decode[0], to = image.decode[1];
     const bool isPlain = !image.hasDecode || (from == 0 && to == kFixedOne) || (from == kFixedOne && to == 0);
     if (machine->antialiasLevel == 0 || !isScan || !isPlain) return 1;
-    const PDDeviceMatrix m = PDDeviceMatrix::Of(machine->port);
-    const double across = image.width / std::max(std::hypot(m.a, m.b), 1.0);
-    const double down = image.height / std::max(std::hypot(m.c, m.d), 1.0);
-    return int(std::ceil(std::max({across, down, 1.0})));
+    const PDSamplesPerPixel samples = PDDrawSamplesPerPixel(machine->port, image);
+    return int(std::ceil(std::max({samples.across, samples.down, 1.0})));
 }
 
 PDScanSmoother::PDScanSmoother(int factor) {

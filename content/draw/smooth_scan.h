@@ -44,5 +44,11 @@ private:
     Rows rows_, others_;
 };
 
+// Samples for each pixel of the port.
+struct PDSamplesPerPixel {
+    double across, down;
+};
+PDSamplesPerPixel PDDrawSamplesPerPixel(const DRWPort* port, const PDImageRec& image);
+
 // Samples of a scan for each pixel of the port, rounded up; 1 for an image that is not such a scan.
 int PDDrawSmoothFactor(const PDContentMachine* machine, const PDImageRec& image);
