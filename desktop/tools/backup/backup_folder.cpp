@@ -25,10 +25,23 @@ bool MoveOver(const std::string& from, const std::string& to) {
     return !FileExists(from);
 }
 
+void RemoveIcons(const std::string& folder) {
+    for (const std::string& icon : FindFiles(folder + kNewIcons)) DosDelete((folder + icon).c_str());
+}
+
+// A backup that is still being written has its text open.
+void RemoveAbandoned(const std::string& folder) {
+    FileHandle text = 0;
+    if (OpenFile(folder + kPartialName, Access::Write, &text)) return;
+    RemoveIcons(folder);
+    RemoveFile(folder + kPartialName);
+    CloseFile(text);
+}
+
 } // namespace
 
 bool FinishBackup(const std::string& folder) {
-    if (!FileExists(folder + kWholeName)) return true;
+    if (!FileExists(folder + kWholeName)) return RemoveAbandoned(folder), true;
     for (const std::string& icon : FindFiles(folder + kNewIcons))
         if (!MoveOver(folder + icon, folder + FinalIconName(icon))) return false;
     return (!FileExists(folder + kBackupName) || MoveOver(folder + kBackupName, folder + kOldName)) &&
@@ -36,20 +49,17 @@ bool FinishBackup(const std::string& folder) {
 }
 
 NewBackup::NewBackup(std::string folder) : folder_(std::move(folder)) {
-    if (FinishBackup(folder_) && OpenFile(folder_ + kPartialName, Access::Create, &file_) == 0) RemoveIcons();
+    if (FinishBackup(folder_) && OpenFile(folder_ + kPartialName, Access::Create, &file_) == 0)
+        RemoveIcons(folder_);
 }
 
 NewBackup::~NewBackup() {
     if (!file_) return;
     if (!committed_) {
-        RemoveIcons();
+        RemoveIcons(folder_);
         RemoveFile(folder_ + kPartialName);
     }
     CloseFile(file_);
-}
-
-void NewBackup::RemoveIcons() {
-    for (const std::string& icon : FindFiles(folder_ + kNewIcons)) DosDelete((folder_ + icon).c_str());
 }
 
 std::optional<std::string> NewBackup::CreateIconFile(std::string_view icon, const std::string& longName) {

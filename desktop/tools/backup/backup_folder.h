@@ -13,7 +13,8 @@ namespace desktools {
 
 inline constexpr char kBackupName[] = "DESKSAVE.DAT";
 
-// Completes the renaming of a finished backup. `folder` ends with a backslash. Also true if there is none.
+// Completes the renaming of a finished backup, or deletes what an interrupted one has left. `folder` ends
+// with a backslash. Also true if there is neither.
 bool FinishBackup(const std::string& folder);
 
 class NewBackup {
@@ -32,8 +33,6 @@ public:
     bool Commit(std::string_view text);
 
 private:
-    void RemoveIcons();
-
     std::string folder_;
     platform::FileHandle file_ = 0;
     int icons_ = 0;

@@ -5,12 +5,15 @@
 #include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/redirector.h"
+#include "platform/control/files/volumes.h"
+#include "platform/control/files/whole_file.h"
 
 #include <cstdio>
 #include <cstdlib>
 #include <fcntl.h>
 #include <filesystem>
 #include <optional>
+#include <random>
 #include <sys/statvfs.h>
 
 namespace platform {
@@ -171,6 +174,34 @@ int MakeTemporaryFile(std::string_view folder, std::string_view prefix, std::str
         error = errno;
     }
     return error;
+}
+
+// Some file systems know no files without a name, and the sizes of drives and shares are counted by name.
+int WriteTemporaryFile(std::string_view folder, std::string_view prefix, std::string_view bytes, bool syncs,
+                       std::string* path) {
+    const std::string host = HostPath(folder).value_or("");
+    if (const int error = CheckMedium(folder, true)) return error;
+    Descriptor file(AnyDriveIsLimited() || LoadedRedirector()
+                        ? -1
+                        : open(host.c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600));
+    if (!file) {
+        if (const int error = MakeTemporaryFile(folder, prefix, path)) return error;
+        const int error = AppendToFile(*path, bytes);
+        if (error) RemoveFile(*path);
+        return error;
+    }
+    size_t done = 0;
+    const auto write = [&](size_t at, size_t left) { return ::write(*file, bytes.data() + at, left); };
+    if (const int error = MoveAll(write, bytes.size(), &done)) return error;
+    if (done < bytes.size()) return ENOSPC;
+    if (syncs && fsync(*file) != 0) return errno;
+    const std::string open = "/proc/self/fd/" + std::to_string(*file);
+    for (std::random_device random;;) {
+        const std::string name = JoinHostPath(host, std::string(prefix) + std::to_string(random()));
+        if (linkat(AT_FDCWD, open.c_str(), AT_FDCWD, name.c_str(), AT_SYMLINK_FOLLOW) == 0)
+            return *path = DrivePath(name), 0;
+        if (errno != EEXIST) return errno;
+    }
 }
 
 int FreeSpace(std::string_view path, uint64_t* bytes) {

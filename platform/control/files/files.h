@@ -42,6 +42,9 @@ VELX_TYPE bool SameFile(std::string_view a, std::string_view b); // the same fil
 // Makes a new empty file that only this user can read, in a folder (empty: the folder for
 // temporary files), and returns its path.
 VELX_TYPE int MakeTemporaryFile(std::string_view folder, std::string_view prefix, std::string* path);
+// The same for a file that gets its name only when it is whole, so that a kill leaves no part of it behind.
+int WriteTemporaryFile(std::string_view folder, std::string_view prefix, std::string_view bytes, bool syncs,
+                       std::string* path);
 
 VELX_TYPE int FreeSpace(std::string_view path, uint64_t* bytes);
 

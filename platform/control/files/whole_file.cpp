@@ -46,23 +46,20 @@ int AppendToFile(std::string_view path, std::string_view bytes) {
     });
 }
 
-static int Replace(std::string_view path, std::string_view bytes,
-                   int (*replaceFile)(std::string_view finished, std::string_view target)) {
+static int Replace(std::string_view path, std::string_view bytes, bool syncs) {
     const std::string target = FullPath(path);
     std::string draft;
-    if (const int error = MakeTemporaryFile(target.substr(0, target.rfind('\\') + 1), "new", &draft))
+    if (const int error =
+            WriteTemporaryFile(target.substr(0, target.rfind('\\') + 1), "new", bytes, syncs, &draft))
         return error;
-    int error = AppendToFile(draft, bytes);
-    if (!error) error = replaceFile(draft, target);
+    const int error = syncs ? ReplaceFile(draft, target) : ReplaceFileUnsynced(draft, target);
     if (error) RemoveFile(draft);
     return error;
 }
 
-int ReplaceWholeFile(std::string_view path, std::string_view bytes) {
-    return Replace(path, bytes, ReplaceFile);
-}
+int ReplaceWholeFile(std::string_view path, std::string_view bytes) { return Replace(path, bytes, true); }
 int ReplaceWholeFileUnsynced(std::string_view path, std::string_view bytes) {
-    return Replace(path, bytes, ReplaceFileUnsynced);
+    return Replace(path, bytes, false);
 }
 
 } // namespace platform
