@@ -1,7 +1,7 @@
 // Pointer shapes, and pointers drawn as icons.
 #include "platform/windows/pointer.h"
 
-#include "platform/windows/drawing/png_file.h"
+#include "platform/windows/drawing/icon_file.h"
 #include "platform/windows/drawing/space.h"
 #include "platform/windows/host/host.h"
 #include "platform/windows/pointer_file.h"
@@ -52,6 +52,11 @@ HPOINTER Keep(PointerShape shape) {
     HPOINTER handle = NewHandle();
     Pointers()[handle] = std::make_shared<PointerShape>(std::move(shape));
     return handle;
+}
+
+HPOINTER KeepImage(std::optional<Image> image) {
+    if (!image) return Fail(PMERR_INVALID_PARAMETER);
+    return Keep({SystemPointer(0), std::move(image->pixels), image->xHot, image->yHot});
 }
 
 uint32_t Premultiplied(uint32_t color) {
@@ -114,10 +119,14 @@ HPOINTER WinLoadPointer(Module* module, int id) {
     return PointerFromPng(FindResource(module, kPointerResource, id));
 }
 
-HPOINTER platform::PointerFromPng(Resource resource) {
-    std::optional<Image> image = resource ? ReadPng(resource.data, resource.size) : std::nullopt;
-    if (!image) return Fail(PMERR_INVALID_PARAMETER);
-    return Keep({SystemPointer(0), std::move(image->pixels), image->xHot, image->yHot});
+HPOINTER platform::PointerFromPng(Resource file) {
+    return KeepImage(file ? ReadPng(file.data, file.size) : std::nullopt);
+}
+HPOINTER platform::PointerFromIcon(Resource file) {
+    return KeepImage(file ? ReadIcon({static_cast<const char*>(file.data), file.size}) : std::nullopt);
+}
+std::string platform::FittingIconFile(const std::string& file, size_t most) {
+    return FittingIcon(file, most);
 }
 
 HPOINTER platform::PointerFromImage(std::shared_ptr<Pixmap> image) {

@@ -284,7 +284,10 @@ void TitleChanged() {
     if (Window* main = window && window->main ? nullptr : UppermostMainWindow()) window = main;
     if (Window* lockup = desk.Find(desk.lockup)) window = lockup;
     if (!window || !shown || window->parent != desk.screen) return;
-    if (Window* owner = TopLevel(desk.Find(window->owner)); owner && owner != desk.screen) window = owner;
+    // A submenu belongs to a menu, which has no title either. Owners can form a ring.
+    constexpr int kMaxOwners = 32;
+    for (int i = 0; i < kMaxOwners; i++)
+        if (Window* owner = TopLevel(desk.Find(window->owner)); owner && owner != desk.screen) window = owner;
     SetHostTitle(ShownUtf8(window->text));
     if (auto icon = ImageOf(window->icon)) SetHostIcon(icon);
 }
