@@ -127,6 +127,21 @@ void Drop(Database& db, const Key& key) {
     db.Run("DELETE FROM attribute WHERE " + kInside, key.path);
 }
 
+void Copy(Database& db, const Key& source, const Key& target) {
+    Drop(db, target);
+    db.Run("INSERT INTO attribute (folder, file, name, value) SELECT ?, ?, name, value FROM attribute "
+           "WHERE folder = ? AND file = ?",
+           target.folder, target.file, source.folder, source.file);
+    std::vector<std::string> folders;
+    for (Statement rows = db.Query("SELECT DISTINCT folder FROM attribute WHERE " + kInside, source.path);
+         rows.Next();)
+        folders.push_back(rows.Text(0));
+    for (const std::string& folder : folders)
+        db.Run("INSERT INTO attribute (folder, file, name, value) SELECT ?, file, name, value FROM "
+               "attribute WHERE folder = ?",
+               target.path + folder.substr(source.path.size()), folder);
+}
+
 } // namespace
 
 std::vector<std::string> AttributeFiles() {
@@ -197,24 +212,44 @@ std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder
     return data;
 }
 
+std::vector<std::string> FilesWithAttribute(std::string_view folder, std::string_view name) {
+    std::vector<std::string> paths;
+    WithDatabase(Missing::Skip, [&](Database& db) {
+        Statement rows = db.Query("SELECT folder, file FROM attribute WHERE " + kInside + " AND name = ?2",
+                                  FolderKey(folder), name);
+        while (rows.Next())
+            paths.push_back(DrivePath(JoinHostPath(HostPathOfMovable(rows.Text(0)), rows.Text(1))));
+    });
+    return paths;
+}
+
 APIRET CopyAttributes(const std::string& from, const std::string& to) {
     const Key source(from), target(to);
     return WithDatabase(Missing::Skip, [&](Database& db) {
         Transaction change(db);
-        Drop(db, target);
-        db.Run("INSERT INTO attribute (folder, file, name, value) SELECT ?, ?, name, value FROM attribute "
-               "WHERE folder = ? AND file = ?",
-               target.folder, target.file, source.folder, source.file);
-        std::vector<std::string> folders;
-        for (Statement rows = db.Query("SELECT DISTINCT folder FROM attribute WHERE " + kInside, source.path);
-             rows.Next();)
-            folders.push_back(rows.Text(0));
-        for (const std::string& folder : folders)
-            db.Run("INSERT INTO attribute (folder, file, name, value) SELECT ?, file, name, value FROM "
-                   "attribute WHERE folder = ?",
-                   target.path + folder.substr(source.path.size()), folder);
+        Copy(db, source, target);
         change.Commit();
     });
+}
+
+APIRET MoveAttributes(const std::string& from, const std::string& to) {
+    const Key source(from), target(to);
+    return WithDatabase(Missing::Skip, [&](Database& db) {
+        Transaction change(db);
+        Copy(db, source, target);
+        Drop(db, source);
+        change.Commit();
+    });
+}
+
+bool HasAttributes(const std::string& hostPath) {
+    const Key key(hostPath);
+    bool hasAny = false;
+    WithDatabase(Missing::Skip, [&](Database& db) {
+        hasAny = db.Has("SELECT 1 FROM attribute WHERE (folder = ?2 AND file = ?3) OR " + kInside, key.path,
+                        key.folder, key.file);
+    });
+    return hasAny;
 }
 
 APIRET DropAttributes(const std::string& hostPath) {

@@ -38,6 +38,9 @@ VELX_TYPE std::set<std::string> NamesWithAttributes(std::string_view folder);
 VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder,
                                                                    std::string_view name);
 
+// The paths of the files in a folder, at any depth, that have an attribute.
+VELX_TYPE std::vector<std::string> FilesWithAttribute(std::string_view folder, std::string_view name);
+
 // The files of the database. It is lost with them, even if they only move.
 VELX_TYPE std::vector<std::string> AttributeFiles();
 
@@ -52,5 +55,7 @@ VELX_TYPE APIRET BackUpAttributes(const std::string& path);
 // the place of those of another; or they go.
 APIRET CopyAttributes(const std::string& from, const std::string& to);
 APIRET DropAttributes(const std::string& hostPath);
+APIRET MoveAttributes(const std::string& from, const std::string& to); // the first two steps in one
+bool HasAttributes(const std::string& hostPath);                       // or anything inside it
 
 } // namespace platform

@@ -128,6 +128,25 @@ TEST(Files, ALinkThatIsMovedOrCopiedLeadsToTheSameFile) {
     EXPECT_TRUE(FileExists("C:\\Real\\file"));
 }
 
+TEST(Files, ThatCannotBeReadAreSkippedAndNamed) {
+    ASSERT_EQ(DosCreateDir("C:\\Mixed") + DosCreateDir("C:\\Mixed\\Inner"), NO_ERROR);
+    const std::string inner = *HostPath("C:\\Mixed\\Inner");
+    ASSERT_EQ(mkfifo((inner + "/pipe").c_str(), 0600), 0);
+    Make("C:\\Mixed\\Inner\\a", 10);
+    Make("C:\\Mixed\\z", 20);
+    FileProgress progress;
+    EXPECT_EQ(CopyFiles("C:\\Mixed", "C:\\Most", 0, &progress), NO_ERROR);
+    ASSERT_EQ(progress.troubles.size(), 1u);
+    EXPECT_EQ(progress.troubles[0].hostPath, inner + "/pipe");
+    EXPECT_EQ(progress.troubles[0].hostError, ENOTSUP);
+    EXPECT_TRUE(FileExists("C:\\Most\\Inner\\a") && FileExists("C:\\Most\\z"));
+    EXPECT_FALSE(FileExists("C:\\Most\\Inner\\pipe"));
+    EXPECT_EQ(progress.done, 30u);
+    EXPECT_EQ(progress.total, 30u);
+    EXPECT_NE(DosCopy("C:\\Mixed", "C:\\None", 0), NO_ERROR); // a program is not told what would be missing
+    EXPECT_FALSE(FileExists("C:\\None"));
+}
+
 // Copies and deletes large trees until it is killed.
 const Role& copier = Role::Define("copier", [] {
     for (;;) {

@@ -89,9 +89,9 @@ APIRET CopyFiles(const std::string& from, const std::string& to, uint32_t option
                  : isFolder && LiesInside(*target, *source))
         return ERROR_ACCESS_DENIED;
     std::error_code ignored; // Of a link to a file, it is the file that is copied.
-    if (APIRET code = CheckTarget(isFolder ? *source : fs::canonical(*source, ignored).string(), to, true))
-        return code;
-    if (progress) progress->total = StoredBytes(*source);
+    const std::string copied = isFolder ? *source : fs::canonical(*source, ignored).string();
+    if (APIRET code = CheckTarget(copied, to, true)) return code;
+    if (progress) progress->total = BytesIn(copied);
     const Links links = isFolder ? Links::Copy : Links::FollowFirst;
     const Aim aim = replaces ? Aim::Replace : Aim::New;
     if (int error = CopyTree(*source, *target, links, aim, progress)) return CodeOf(error);
@@ -110,17 +110,37 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     const bool byCopy = error == EXDEV;
     const std::string target = HostPath(to).value_or("");
     if (byCopy) {
-        if (progress) progress->total = StoredBytes(*source);
+        if (progress) progress->total = BytesIn(*source);
         error = CheckRemovable(*source);
         if (!error) error = CopyTree(*source, target, Links::Copy, Aim::Move, progress);
     }
     if (error || target == *source) return CodeOf(error);
     KeepLinkTarget(target, *source);
+    if (!byCopy) return MoveAttributes(*source, target);
     if (APIRET code = CopyAttributes(*source, target)) return code;
-    if (!byCopy) return DropAttributes(*source);
     const APIRET code = DeleteTree(from);
     if (progress) progress->isHalfDone = code != NO_ERROR;
     return code;
+}
+
+Outcome CompleteCopy(const std::string& from, const std::string& to) {
+    const std::string source = HostPath(from).value_or(""), target = HostPath(to).value_or("");
+    if (!IsThere(target))
+        return IsThere(fs::path(target).parent_path()) ? Outcome::NotDone : Outcome::Unknown;
+    return CopyAttributes(source, target) ? Outcome::Unknown : Outcome::Done;
+}
+
+// If both are there, it has come to another drive. Nothing is deleted there that was changed since.
+Outcome CompleteMove(const std::string& from, const std::string& to) {
+    const std::string source = HostPath(from).value_or(""), target = HostPath(to).value_or("");
+    if (source == target) // only the case of the name was to change
+        return to.ends_with('\\' + DriveName(fs::path(target).filename())) ? Outcome::Done : Outcome::NotDone;
+    const bool hasSource = IsThere(source);
+    if (!IsThere(target))
+        return hasSource && IsThere(fs::path(target).parent_path()) ? Outcome::NotDone : Outcome::Unknown;
+    if (hasSource && (!IsSameTree(source, target) || CopyAttributes(source, target) || DeleteTree(from)))
+        return Outcome::NotDone;
+    return HasAttributes(source) && MoveAttributes(source, target) ? Outcome::Unknown : Outcome::Done;
 }
 
 APIRET FormatDrive(char letter, const std::string& fileSystem, const std::string& label) {

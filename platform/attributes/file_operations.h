@@ -26,6 +26,14 @@ struct FileProgress {
     std::atomic<uint64_t> done = 0, total = 0; // bytes copied; or files deleted, without a total
     std::atomic<bool> isCanceled = false;
     std::atomic<bool> isHalfDone = false; // it failed when something had been deleted, or copied to be moved
+
+    // What could not be copied, for when the work is over. A copy of a folder skips such files; a move ends
+    // at the first.
+    struct Trouble {
+        std::string hostPath;
+        int hostError;
+    };
+    std::vector<Trouble> troubles;
 };
 VELX_TYPE APIRET CopyFiles(const std::string& from, const std::string& to, uint32_t options,
                            FileProgress* progress);
@@ -34,6 +42,13 @@ VELX_TYPE APIRET MoveFiles(const std::string& from, const std::string& to, FileP
 // A file, or a folder with all that is in it. Nothing is deleted if part of it certainly cannot be. After any
 // other failure, what is left has its old name.
 VELX_TYPE APIRET DeleteTree(const std::string& path, FileProgress* progress = nullptr);
+
+// For the next start after a process was killed while it copied or moved a file. What it had nearly finished
+// is completed; an unfinished copy is among the abandoned drafts. Unknown means that this cannot be decided
+// while a drive or folder is missing.
+enum class Outcome { NotDone, Done, Unknown };
+VELX_TYPE Outcome CompleteCopy(const std::string& from, const std::string& to);
+VELX_TYPE Outcome CompleteMove(const std::string& from, const std::string& to);
 
 // Deletes what copies and deletions of killed processes have left. Every copy begins with it too.
 VELX_TYPE void DeleteAbandonedDrafts();

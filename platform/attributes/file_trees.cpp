@@ -4,6 +4,7 @@
 #include "platform/control/files/host_names.h"
 #include "platform/control/processes/machine.h"
 
+#include <algorithm>
 #include <climits>
 #include <fcntl.h>
 #include <filesystem>
@@ -90,7 +91,14 @@ void Finish(int from, int to, const struct stat& status) {
     futimens(to, times); // a drive may not know dates
 }
 
-int CopyEach(const std::string& source, const std::string& target, Links links, FileProgress* progress) {
+// Errors of a single file, after which the others can still be copied.
+bool IsOfOneFile(int error) {
+    constexpr int kErrors[] = {EACCES, EPERM, ENOENT, ENXIO, ENOTSUP, ELOOP, EIO, ETXTBSY, EBUSY};
+    return std::ranges::count(kErrors, error);
+}
+
+int CopyEach(const std::string& source, const std::string& target, Links links, Aim aim,
+             FileProgress* progress) {
     struct stat status;
     if (const int error = StatusOf(source, &status)) return error;
     if (S_ISLNK(status.st_mode) && links == Links::Copy) {
@@ -106,7 +114,13 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
     if (S_ISDIR(status.st_mode)) {
         if (mkdir(target.c_str(), 0700) != 0) return errno;
         const auto copy = [&](const std::string& inner) {
-            return CopyEach(inner, JoinHostPath(target, fs::path(inner).filename()), Links::Copy, progress);
+            const std::string copied = JoinHostPath(target, fs::path(inner).filename());
+            const size_t known = progress ? progress->troubles.size() : 0;
+            const int error = CopyEach(inner, copied, Links::Copy, aim, progress);
+            if (!error || !progress || !IsOfOneFile(error)) return error;
+            if (known == progress->troubles.size()) progress->troubles.push_back({inner, error});
+            if (aim == Aim::Move) return error;
+            return Discard(copied), 0;
         };
         if (const int error = ForEachIn(source, copy)) return error;
         const Descriptor to(open(target.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
@@ -121,6 +135,15 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
 }
 
 } // namespace
+
+uint64_t BytesIn(const std::string& path) {
+    struct stat status;
+    if (StatusOf(path, &status)) return 0;
+    if (!S_ISDIR(status.st_mode)) return S_ISREG(status.st_mode) ? uint64_t(status.st_size) : 0;
+    uint64_t bytes = 0;
+    ForEachIn(path, [&](const std::string& inner) { return bytes += BytesIn(inner), 0; });
+    return bytes;
+}
 
 Draft::Draft(const std::string& target) {
     uint64_t number = 0;
@@ -171,7 +194,7 @@ int CopyTree(const std::string& source, const std::string& target, Links links, 
              FileProgress* progress) {
     DeleteAbandonedDrafts();
     const Draft draft(target);
-    if (const int error = CopyEach(source, draft.Path(), links, progress)) return error;
+    if (const int error = CopyEach(source, draft.Path(), links, aim, progress)) return error;
     const Descriptor folder(open(fs::path(target).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     const bool isSafe = aim != Aim::New;
     if (isSafe && folder && syncfs(*folder) != 0) return errno;
@@ -194,6 +217,17 @@ void KeepLinkTarget(const std::string& path, const std::string& oldPath) {
     const Draft draft(path);
     fs::create_symlink(fromHere, draft.Path(), error);
     if (!error) fs::rename(draft.Path(), path, error);
+}
+
+bool IsSameTree(const std::string& one, const std::string& other) {
+    struct stat a, b;
+    if (StatusOf(one, &a) || StatusOf(other, &b) || (a.st_mode & S_IFMT) != (b.st_mode & S_IFMT))
+        return false;
+    if (!S_ISDIR(a.st_mode)) return a.st_size == b.st_size && a.st_mtim.tv_sec == b.st_mtim.tv_sec;
+    const std::vector<std::string> names = ListFolder(one);
+    return names == ListFolder(other) && std::ranges::all_of(names, [&](const std::string& name) {
+               return IsSameTree(JoinHostPath(one, name), JoinHostPath(other, name));
+           });
 }
 
 int RemoveTree(const std::string& path, FileProgress* progress) {

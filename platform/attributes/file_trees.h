@@ -36,6 +36,8 @@ enum class Aim {
     Replace, // a file
     Move,    // as New, but the copy is on the disk when this returns, because the original will be deleted
 };
+uint64_t BytesIn(const std::string& path); // of all files, without what a drive adds to them
+
 // With their dates, permissions and, as far as possible, owners and the host's own attributes.
 int CopyTree(const std::string& source, const std::string& target, Links links, Aim aim,
              FileProgress* progress);
@@ -43,6 +45,9 @@ int CopyTree(const std::string& source, const std::string& target, Links links, 
 // For a link that was copied or moved here from `oldPath`: if it is relative to its folder, changes it so
 // that it still leads to the same file.
 void KeepLinkTarget(const std::string& path, const std::string& oldPath);
+
+// Whether one is an unchanged copy of the other, by the names, sizes and dates of all files.
+bool IsSameTree(const std::string& one, const std::string& other);
 
 // All or nothing, unless the host fails midway or the work is canceled. Then what is left has its name again.
 int RemoveTree(const std::string& path, FileProgress* progress);
