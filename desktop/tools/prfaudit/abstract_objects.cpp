@@ -22,7 +22,7 @@ using namespace deskkit;
 namespace prfaudit {
 namespace {
 
-constexpr char kTrayShadowClass[] = "TDShadow";
+constexpr char kTrayShadowClass[] = "TDShadow", kHiddenFolder[] = "<WP_NOWHERE>";
 constexpr std::string_view kShadowClasses[] = {"WPNetLink", "WPShadow", "MMShadow", kTrayShadowClass};
 constexpr char kObjectErrors[] = "Errors found in object definitions !";
 
@@ -49,6 +49,30 @@ std::optional<std::set<HOBJECT>> ReadDockHandles() {
     }
     return handles;
 }
+
+// The shadows behind the buttons of trays and launch pads, which work only in the hidden folder.
+class Buttons {
+public:
+    Buttons() : inTrays_(ReadDockHandles()) {
+        constexpr uint16_t kDrawers = 50;
+        for (const std::string& key : ProfileKeys(run.user, kAbstractObjects)) {
+            const SavedObjectData record(ProfileValue(run.user, kAbstractObjects, key));
+            for (const SavedClassBlock& block : record.blocks)
+                for (uint16_t drawer = 0; block.name == "WPLaunchPad" && drawer < kDrawers; drawer++)
+                    if (const SavedClassTag* list = block.Find(2 * drawer + 1))
+                        for (HOBJECT shadow : Numbers(list->value)) onPads_.insert(shadow);
+        }
+    }
+
+    bool IsUnusedInTrays(HOBJECT object) const { return inTrays_ && !inTrays_->contains(object); }
+    bool Has(HOBJECT object, const SavedObjectData& record) const {
+        return onPads_.contains(object) || (record.className == kTrayShadowClass && !IsUnusedInTrays(object));
+    }
+
+private:
+    const std::optional<std::set<HOBJECT>> inTrays_;
+    std::set<HOBJECT> onPads_;
+};
 
 std::vector<ObjectEntry> JoinObjectsAndFolders() {
     constexpr size_t kMostAdded = 100;
@@ -106,7 +130,7 @@ public:
     Fate FateOfObjects() const { return fate_; }
 
     void ShowHeader(); // once, before the first line about one of its objects
-    void MoveOut(HOBJECT object);
+    void MoveOut(HOBJECT object, bool isButton);
 
 private:
     Target Examine();
@@ -144,7 +168,7 @@ void Folder::ExamineRecord() {
     const std::optional<SavedObjectData> record = RecordOfFolder(path_);
     const std::string className = record ? record->className : kFolderClass;
     const std::string identifier = record ? IdentifierOf(*record) : "";
-    inSight_ = identifier != "<WP_NOWHERE>";
+    inSight_ = identifier != kHiddenFolder;
     headerShown_ = LogMessage(kListing, "\nFolder : %X Class %s %s - %s\n", handle_, className.c_str(),
                               identifier.c_str(), path_.c_str());
     if (!IsRegisteredClass(className))
@@ -158,11 +182,12 @@ void Folder::ShowHeader() {
     if (!std::exchange(headerShown_, true)) LogMessage(kImportant, "\nFolder : %s\n", path_.c_str());
 }
 
-void Folder::MoveOut(HOBJECT object) {
-    if (!newFolder_) newFolder_ = MakeFolderForMovedObjects();
+void Folder::MoveOut(HOBJECT object, bool isButton) {
+    HOBJECT folder = isButton ? WinQueryObject(kHiddenFolder) : 0;
+    if (!folder) folder = newFolder_ = newFolder_ ? newFolder_ : MakeFolderForMovedObjects();
     LogMessage(kImportant, "  NEXT OBJECT MOVED!\n");
-    if (!run.MoveObjectEntry || !run.MoveObjectEntry(object, newFolder_)) {
-        AddToFolderContent(newFolder_, object); // first, so that it is never in no folder
+    if (!run.MoveObjectEntry || !run.MoveObjectEntry(object, folder)) {
+        AddToFolderContent(folder, object); // first, so that it is never in no folder
         run.needsReset = true;
     }
     RemoveFromFolderContent(handle_, object);
@@ -171,8 +196,8 @@ void Folder::MoveOut(HOBJECT object) {
 
 class ObjectCheck {
 public:
-    ObjectCheck(Folder* folder, HOBJECT object, const std::optional<std::set<HOBJECT>>& inTrays)
-        : folder_(*folder), object_(object), inTrays_(inTrays) {}
+    ObjectCheck(Folder* folder, HOBJECT object, const Buttons& buttons)
+        : folder_(*folder), object_(object), buttons_(buttons) {}
 
     void Run();
 
@@ -191,7 +216,7 @@ private:
 
     Folder& folder_;
     const HOBJECT object_;
-    const std::optional<std::set<HOBJECT>>& inTrays_;
+    const Buttons& buttons_;
     SavedObjectData record_;
     std::string identifier_, title_;
     bool error_ = false, severe_ = false; // Only a severe fault makes removal the usual answer.
@@ -205,7 +230,7 @@ void ObjectCheck::Run() {
     // An object that has another folder too is left to that one.
     if (fate != kStay && IsListedElsewhere(folder_.Handle(), object_))
         return void(RemoveFromFolderContent(folder_.Handle(), object_));
-    if (fate == kMove) folder_.MoveOut(object_);
+    if (fate == kMove) folder_.MoveOut(object_, buttons_.Has(object_, SavedObjectData(bytes)));
     if (fate == kDelete) Fault();
 
     ReadRecord(bytes);
@@ -268,7 +293,7 @@ void ObjectCheck::CheckShadow() {
     ReportObject(error_, Format("   Linked to %5.5X: %s\n", link.value_or(0), text.c_str()));
     // One that the user has dragged from a tray into a folder serves as any other shadow.
     if (record_.className != kTrayShadowClass || folder_.IsInSight() || settings.alternateDirectory ||
-        !inTrays_ || inTrays_->contains(object_))
+        !buttons_.IsUnusedInTrays(object_))
         return;
     Fault(true);
     ReportObject(kImportant, " IS NOT USED BY DOCKLINE\n");
@@ -296,11 +321,11 @@ void CheckAbstractObjects() {
                     "When an object has a link to a another object (e.g. program-/"
                     "and shadow objects) these link are also checked."))
         return;
-    const std::optional<std::set<HOBJECT>> inTrays = ReadDockHandles();
+    const Buttons buttons;
     std::optional<Folder> folder;
     for (const ObjectEntry& entry : JoinObjectsAndFolders()) {
         if (!folder || folder->Handle() != entry.folder) folder.emplace(entry.folder);
-        ObjectCheck(&*folder, entry.object, inTrays).Run();
+        ObjectCheck(&*folder, entry.object, buttons).Run();
     }
 }
 

@@ -1,5 +1,6 @@
 // TDShadow, the class of the shadows behind the buttons of trays, and TDFolder, a folder like any other.
 #include "desktop/traybar/base/guard.h"
+#include "desktop/traybar/buttons/object_menu.h"
 #include "desktop/traybar/docks/dock_widget.h"
 #include "platform/desktop/pmwp/classes/files.h"
 #include "platform/desktop/pmwp/classes/references.h"
@@ -24,9 +25,10 @@ public:
         somTraceMethod("shadow", "TDShadow", "");
         return !(dockOwner_ && command == WPMENUID_DUPLICATE) && WPShadow::wpFilterPopupMenu(command);
     }
+    // Moved into the hidden folder, as by a repair, it stays a button.
     bool wpMoveObject(WPFolder* folder) override {
         somTraceMethod("shadow", "TDShadow", "");
-        LeaveDock();
+        if (folder->wpQueryObjectID() != kNowhereId) LeaveDock();
         return WPShadow::wpMoveObject(folder);
     }
     bool wpFree() override {
