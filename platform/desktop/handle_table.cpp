@@ -86,6 +86,17 @@ uint16_t HandleTable::Find(const std::string& path) const {
     return found == numbers_.end() || (!parent && !folder.empty()) ? 0 : found->second;
 }
 
+uint16_t HandleTable::FindInAnyCase(const std::string& path) const {
+    if (const uint16_t exact = Find(path)) return exact;
+    const auto [folder, name] = SplitPath(path);
+    const uint16_t parent = folder.empty() ? 0 : FindInAnyCase(folder);
+    if (!parent && !folder.empty()) return 0;
+    for (auto at = numbers_.lower_bound({parent, ""}); at != numbers_.end() && at->first.first == parent;
+         ++at)
+        if (Upper(at->first.second) == Upper(name)) return at->second;
+    return 0;
+}
+
 std::string HandleTable::PathOf(uint16_t number) const {
     std::string path;
     for (size_t depth = 0; depth < kMaxDepth; depth++) {

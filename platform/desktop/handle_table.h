@@ -29,9 +29,10 @@ class VELX_TYPE HandleTable {
 public:
     explicit HandleTable(const Profile& system); // as far as the bytes are sound
 
-    uint16_t Find(const std::string& path) const;         // 0 if none
-    std::string PathOf(uint16_t number) const;            // empty if none
-    std::vector<uint16_t> Subtree(uint16_t number) const; // itself first
+    uint16_t Find(const std::string& path) const;          // 0 if none
+    uint16_t FindInAnyCase(const std::string& path) const; // for a missing file, which cannot tell its case
+    std::string PathOf(uint16_t number) const;             // empty if none
+    std::vector<uint16_t> Subtree(uint16_t number) const;  // itself first
 
     uint16_t Enter(const std::string& path); // 0 when all numbers are taken
     uint16_t Last() const { return last_; }  // the number that was given out last

@@ -203,6 +203,12 @@ using namespace platform::desktop;
 bool platform::WakeDesktop() { return localShell || TheConnection().Wake(); }
 void platform::LeaveDesktop() { TheConnection().Leave(); }
 
+bool platform::IsObjectAway(const char* identifier) {
+    const Profile user(HINI_USERPROFILE);
+    const std::string path = StoredPath(ByteReader(user.Read(kIdentifiers, identifier)).Number(4));
+    return !path.empty() && ObjectPath(path).empty() && ObjectPath(SplitPath(path).first).empty();
+}
+
 HOBJECT WinQueryObject(const char* name) {
     const std::string known = NameForShell(name);
     if (known.empty()) return NotFound();

@@ -46,14 +46,18 @@ VELX_API HOBJECT WinQueryObject(const char* name);
 VELX_API bool WinQueryObjectPath(HOBJECT object, char* buffer, uint32_t size);
 
 // `location` names a folder. setup_string.h describes `setup`, which may be null.
+// If the setup string refers to something that cannot be found, the object is created without that, and
+// WinGetLastError returns WPERR_OBJECT_NOT_FOUND.
 VELX_API HOBJECT WinCreateObject(const char* className, const char* title, const char* setup,
                                  const char* location, uint32_t ifExists);
 VELX_API bool WinSetObjectData(HOBJECT object, const char* setup);
 VELX_API bool WinOpenObject(HOBJECT object, uint32_t view);
 VELX_API bool WinSaveObject(HOBJECT object);
-VELX_API bool WinDestroyObject(HOBJECT object); // with its shadows; a folder with all that is in it
+// With its shadows; a folder with all that is in it. False if that or anything inside has NODELETE=YES.
+VELX_API bool WinDestroyObject(HOBJECT object);
 
 VELX_API HOBJECT WinCreateShadow(HOBJECT object, HOBJECT folder);
+// Files in a folder that cannot be read are skipped. Then WinGetLastError returns ERROR_ACCESS_DENIED.
 VELX_API HOBJECT WinCopyObject(HOBJECT object, HOBJECT folder);
 VELX_API HOBJECT WinMoveObject(HOBJECT object, HOBJECT folder); // the handle stays
 
@@ -66,6 +70,10 @@ VELX_API bool WinDeregisterObjectClass(const char* className);
 VELX_API bool WinEnumObjectClasses(std::vector<OBJCLASS>* classes);
 
 namespace platform {
+
+// Whether an object with this identifier is stored whose file and the folder around it are missing, as on a
+// drive that is not there. It is complete again when they are back.
+VELX_TYPE bool IsObjectAway(const char* identifier);
 
 // Starts a shell if none runs, and does not wait for it: for a program that has other things to do
 // before its first request. False when none can be started.

@@ -415,4 +415,136 @@ TEST_F(Objects, WhatIsMissingForOneStartKeepsItsObjects) {
     }
 }
 
+// A drive that is not there, as a stick that is not plugged in.
+class AwayDrive {
+public:
+    AwayDrive() {
+        std::ofstream(Host("C:\\MACHINE.CFG")) << "drive D stick\n"; // for the shell
+        platform::MapDrive('D', {folder_});
+        fs::create_directories(folder_ + "/Work");
+        std::ofstream(folder_ + "/Tool") << "";
+    }
+    ~AwayDrive() {
+        platform::UnmapDrive('D');
+        fs::remove(Host("C:\\MACHINE.CFG"));
+        fs::remove_all(folder_), fs::remove_all(away_);
+    }
+    void Leave() { Move(folder_, away_); }
+    void Return() { Move(away_, folder_); }
+
+private:
+    static void Move(const std::string& from, const std::string& to) {
+        platform::LeaveDesktop();
+        fs::rename(from, to);
+    }
+    const std::string folder_ = Host("C:\\") + "/stick", away_ = folder_ + " away";
+};
+
+TEST_F(Objects, ASetupStringRefersToWhatIsAwayAndLeavesAReferenceThatItCannotReplace) {
+    AwayDrive drive;
+    const HOBJECT program = Create("WPProgram", "P", "EXENAME=D:\\Tool;STARTUPDIR=D:\\Work"),
+                  address = Create("WPUrl", "A", "BROWSER=D:\\Tool;WORKINGDIR=D:\\Work"),
+                  folder = Create("WPFolder", "F", "BACKGROUND=D:\\Tool,N,1,I;ICONRESOURCE=3,PMWP"),
+                  shadow = Create("WPShadow", "", "SHADOWID=D:\\Tool");
+    const HOBJECT file = WinQueryObject("D:\\Tool"), work = WinQueryObject("D:\\Work");
+    const auto references = [&] {
+        auto numbers = Tags(program)["WPProgramRef 11"];
+        return std::tuple(At(numbers, 0), At(numbers, 4), Tags(address)["WPUrl 22"],
+                          Tags(address)["WPUrl 53"], Tags(folder)["WPFolder 2934"],
+                          At(Tags(shadow)["WPShadow 104"], 0),
+                          platform::AttributeData(PathOf(folder), ".ICON").size());
+    };
+    const auto before = references();
+    EXPECT_EQ(std::get<0>(before), file);
+    drive.Leave();
+    const struct {
+        HOBJECT object;
+        const char *known, *unknown;
+    } cases[] = {
+        {program, "EXENAME=d:\\TOOL", "EXENAME=C:\\none"},
+        {program, "STARTUPDIR=D:\\Work\\", "STARTUPDIR=C:\\none"},
+        {program, "STARTUPDIR=D:\\Work", "STARTUPDIR=none"},
+        {address, "BROWSER=D:\\Tool", "BROWSER=C:\\none"},
+        {address, "WORKINGDIR=D:\\Work", "WORKINGDIR=C:\\none"},
+        {folder, "BACKGROUND=D:\\Tool,N,1,I", "BACKGROUND=C:\\none,N,1,I"},
+        {folder, "ICONRESOURCE=3,PMWP", "ICONFILE=C:\\none;ICONRESOURCE=3,NONE"},
+        {shadow, "SHADOWID=D:\\Tool", "SHADOWID=<NONE>"},
+    };
+    for (const auto& [object, known, unknown] : cases) {
+        EXPECT_TRUE(WinSetObjectData(object, known)) << known;
+        EXPECT_FALSE(WinSetObjectData(object, (unknown + ";CCVIEW=NO"s).c_str())) << unknown;
+        EXPECT_EQ(platform::TakeLastError(), uint32_t(WPERR_OBJECT_NOT_FOUND));
+        EXPECT_EQ(references(), before) << unknown;
+        EXPECT_EQ(At(Tags(object)["WPObject 11"], 20), 2u); // the other keywords are carried out
+    }
+    const HOBJECT pad = Create("WPLaunchPad", "Pad", "FPOBJECTS=D:\\Tool,<NONE>,<WP_DRIVES>");
+    EXPECT_EQ(platform::TakeLastError(), uint32_t(WPERR_OBJECT_NOT_FOUND));
+    const HOBJECT copy = WinCopyObject(pad, WinQueryObject("<WP_DESKTOP>"));
+    drive.Return();
+    for (HOBJECT each : {pad, copy}) {
+        EXPECT_EQ(At(Tags(each)["WPLaunchPad 0"], 0), 2u);
+        EXPECT_EQ(At(Tags(At(Tags(each)["WPLaunchPad 1"], 0))["WPShadow 104"], 0), file);
+    }
+    EXPECT_EQ(references(), before);
+    EXPECT_TRUE(WinSetObjectData(program, "STARTUPDIR=") && work);
+    EXPECT_EQ(At(Tags(program)["WPProgramRef 11"], 4), 0u);
+}
+
+// As a shell leaves it that is killed between a change of the files and that of the profiles.
+TEST_F(Objects, AnInterruptedTaskIsCompletedWhenItsDrivesAreThere) {
+    const auto interrupt = [](char task, const std::string& from, const std::string& to, HINI profile) {
+        const std::string value = task + from + '\0';
+        PrfWriteProfileData(profile, "PM_Workplace:FileTasks", to.c_str(), value.data(),
+                            uint32_t(value.size()));
+    };
+    const auto objectsIn = [](const char* folder) {
+        return Value("PM_Abstract:FldrContent", KeyOf(WinQueryObject(folder))).size() / 4;
+    };
+    AwayDrive drive;
+    const HOBJECT folder = Create("WPFolder", "F", "OBJECTID=<F>;ICONRESOURCE=3,PMWP");
+    Create("WPProgram", "Tool", "", "<F>");
+    Restart();
+
+    fs::rename(Host("C:\\Desktop\\F"), Host("D:\\Work") + "/F");
+    interrupt('M', "C:\\Desktop\\F", "D:\\Work\\F", HINI_SYSTEMPROFILE);
+    drive.Leave();
+    EXPECT_TRUE(Create("WPProgram", "Other"));
+    drive.Return();
+    EXPECT_TRUE(Create("WPProgram", "Another"));
+    EXPECT_EQ(WinQueryObject("D:\\Work\\F"), folder);
+    EXPECT_EQ(WinQueryObject("<F>"), folder);
+    EXPECT_EQ(Tags(folder)["WPObject 12"], "\1\0<F>\0\xFF\xFF"s);
+    EXPECT_EQ(objectsIn("D:\\Work\\F"), 1u);
+
+    Restart();
+    interrupt('M', "D:\\Work\\F", "D:\\New", HINI_SYSTEMPROFILE); // which had not begun
+    fs::create_directory(Host("D:\\Work") + "/Copy");
+    interrupt('C', "D:\\Work\\F", "D:\\Work\\Copy", HINI_USERPROFILE);
+    EXPECT_TRUE(Create("WPProgram", "Last"));
+    EXPECT_EQ(WinQueryObject("<F>"), folder);
+    EXPECT_EQ(objectsIn("D:\\Work\\F"), 1u);
+    EXPECT_EQ(objectsIn("D:\\Work\\Copy"), 1u);
+    EXPECT_EQ(Value("PM_Workplace:FileTasks", "D:\\New", HINI_SYSTEMPROFILE), "");
+}
+
+TEST_F(Objects, WhatRefusesToBeDeletedRefusesInsideAFolderToo) {
+    const HOBJECT outer = Create("WPFolder", "Outer", "OBJECTID=<OUTER>");
+    Create("WPFolder", "Inner", "OBJECTID=<INNER>", "<OUTER>");
+    for (const char* className : {"WPFolder", "WPProgram"}) {
+        const HOBJECT fixed = Create(className, "Fixed", "NODELETE=YES", "<INNER>");
+        EXPECT_FALSE(WinDestroyObject(fixed) || WinDestroyObject(outer)) << className;
+        ASSERT_TRUE(WinSetObjectData(fixed, "NODELETE=NO"));
+    }
+    const HOBJECT setup = WinQueryObject("<WP_CONFIG>");
+    EXPECT_EQ(WinMoveObject(setup, outer), setup);
+    EXPECT_FALSE(WinDestroyObject(outer));
+    EXPECT_EQ(WinMoveObject(setup, WinQueryObject("<WP_DESKTOP>")), setup);
+    EXPECT_TRUE(WinDestroyObject(outer));
+
+    Restart();
+    fs::remove_all(Host("C:\\Desktop\\System Setup"));
+    EXPECT_TRUE(Create("WPProgram", "Other"));
+    EXPECT_EQ(PathOf(WinQueryObject("<WP_LAUNCHPAD>")), "C:\\Desktop\\System Setup\\Launch Pad");
+}
+
 } // namespace

@@ -15,6 +15,17 @@ namespace {
 
 constexpr char kBackup[] = "C:\\Safe\\DESKSAVE.DAT";
 
+// A picture of one pixel, made as long as is wanted.
+std::string Icon(size_t size) {
+    std::string icon("\x89PNG\r\n\x1A\n\0\0\0\rIHDR\0\0\0\1\0\0\0\1\b\0\0\0\0:~\x9BU\0\0\0\nIDATx\x9C"
+                     "c\xF8\x0F\0\1\1\1\0\xB1"
+                     "8\xF6\x14\0\0\0\0IEND\xAE"
+                     "B`\x82",
+                     67);
+    icon.resize(size, 'x');
+    return icon;
+}
+
 std::vector<ObjectRecord> Records(const std::string& file) {
     std::vector<ObjectRecord> records;
     for (RecordReader reader(file); const auto joined = reader.ReadObjectRecord();)
@@ -86,8 +97,8 @@ protected:
     }
 
     static void Furnish() {
-        Put("C:\\ONE.PNG", "first icon");
-        Put("C:\\TWO.PNG", std::string(30'000, '2'));
+        Put("C:\\ONE.PNG", Icon(100));
+        Put("C:\\TWO.PNG", Icon(30'000));
         Create("WPFolder", "Büro; \"A\"",
                "OBJECTID=<OFFICE>;ICONPOS=40,60;ICONFILE=C:\\TWO.PNG;ICONVIEWPOS=5,6,50,40");
         Create("WPFolder", "Inner/most", "OBJECTID=<INNER>;ICONVIEW=FLOWED,MINI", "<OFFICE>");
@@ -274,7 +285,7 @@ TEST_F(Backup, TheOldestSystemGetsSomeKeysAfterwards) {
 
 TEST_F(Backup, AGoodBackupOutlastsAFullDriveAndAnInterruptedOne) {
     Put("C:\\MACHINE.CFG", "drive D Safe\nD size 60000\n");
-    Put("C:\\BIG.PNG", std::string(40'000, 'x'));
+    Put("C:\\BIG.PNG", Icon(40'000));
     const HOBJECT tool = Create("WPProgram", "Tool", "OBJECTID=<TOOL>");
     ASSERT_EQ(RunTool("desksave D:\\\\ /Y").exitCode, 0);
     const std::string good = Contents(kBackup);

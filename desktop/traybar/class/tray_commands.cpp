@@ -6,6 +6,7 @@
 #include "desktop/traybar/widgets/tray.h"
 #include "platform/desktop/pmwp/classes/metaclass.h"
 #include "platform/desktop/pmwp/classes/object.h"
+#include "platform/desktop/pmwp/classes/targets.h"
 
 #include <algorithm>
 
@@ -30,23 +31,30 @@ std::vector<HOBJECT> HandlesOf(std::span<const std::string> names) {
     return handles;
 }
 
+std::vector<HOBJECT> TargetsIn(const Values& values) { // the first is the tray
+    std::vector<HOBJECT> handles;
+    for (const std::string& name : std::span(values).subspan(1))
+        if (WPObject* target = name.empty() ? nullptr : TargetNamed(name))
+            handles.push_back(target->wpQueryHandle());
+    return handles;
+}
+
 long NumberOf(const std::string& text) { return strtol(text.c_str(), nullptr, 10); }
 
 void AddObjectKeyword(StatusBar* bar, const Values& values) {
     const HOBJECT handle = HOBJECT(NumberOf(values[0]));
-    AddObjectsToCurrentTray(bar, {&handle, 1});
+    if (handle && TargetWithHandle(handle)) AddObjectsToCurrentTray(bar, {&handle, 1});
 }
 
 void AddTrayKeyword(StatusBar* bar, const Values& values) {
-    if (AddTray(bar, values[0].c_str()) >= 0)
-        AddObjectsToCurrentTray(bar, HandlesOf(std::span(values).subspan(1)));
+    if (AddTray(bar, values[0].c_str()) >= 0) AddObjectsToCurrentTray(bar, TargetsIn(values));
 }
 
 void AddToTrayKeyword(StatusBar* bar, const Values& values) {
     const int tray = int(std::clamp<long>(NumberOf(values[0]), -1, kTrayCount));
     if (!IsTrayEnabled(bar, tray)) return;
     SetCurrentTray(bar, tray);
-    AddObjectsToCurrentTray(bar, HandlesOf(std::span(values).subspan(1)));
+    AddObjectsToCurrentTray(bar, TargetsIn(values));
 }
 
 int TrayNamed(StatusBar* bar, const std::string& name) {
@@ -62,7 +70,7 @@ void SetTrayKeyword(StatusBar* bar, const Values& values) {
     if (named < 0 && values[0].empty()) return; // AddTray would return the first tray
     const int tray = named >= 0 ? named : AddTray(bar, values[0].c_str());
     if (tray < 0) return;
-    SetTrayObjects(bar, tray, HandlesOf(std::span(values).subspan(1)));
+    SetTrayObjects(bar, tray, TargetsIn(values));
     SetCurrentTray(bar, current);
     SaveNow(bar);
 }

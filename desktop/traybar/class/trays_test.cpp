@@ -22,7 +22,7 @@ protected:
     void StartWithWork() {
         for (const char* name : {"A", "B", "C"}) Write("Work\\"s + name, "text");
         Start();
-        ASSERT_TRUE(Tell("ADDTRAY=Work,C:\\Work\\A,<MISSING>,C:\\Work\\B,C:\\Work\\C"));
+        EXPECT_FALSE(Tell("ADDTRAY=Work,C:\\Work\\A,<MISSING>,C:\\Work\\B,C:\\Work\\C")); // one less
         Play({"idle"});
     }
     static Words AllDockFiles() {
@@ -38,6 +38,16 @@ protected:
         while (tabs--) Keys({"Ctrl+Tab"});
     }
 };
+
+// As a backup is restored while a drive is not there.
+TEST_F(Trays, AMissingFileGetsItsButtonAllTheSame) {
+    StartWithWork();
+    fs::rename(Host("Work\\A"), Host("Work\\Away"));
+    EXPECT_TRUE(Tell("SETTRAY=Work,C:\\Work\\B,C:\\Work\\A"));
+    EXPECT_EQ(Titles(1), Words({"B", "A"}));
+    fs::rename(Host("Work\\Away"), Host("Work\\A"));
+    EXPECT_EQ(Titles(1), Words({"B", "A"}));
+}
 
 TEST_F(Trays, ASetupStringMakesATrayThatOutlastsTheDesktop) {
     Start();

@@ -5,7 +5,7 @@
 #include "desktop/traybar/docks/app_widget.h"
 #include "platform/control/files/stored_file.h"
 #include "platform/desktop/pmwp/classes/dragging.h"
-#include "platform/desktop/pmwp/classes/object.h"
+#include "platform/desktop/pmwp/classes/targets.h"
 #include "platform/desktop/profiles.h"
 
 #include <algorithm>
@@ -26,8 +26,12 @@ int32_t NewIdentity() {
     return ++last;
 }
 
+// These two also find an object whose file is away.
 WPObject* ObjectWithHandle(HOBJECT handle) {
-    return Guarded<WPObject*>(nullptr, [&] { return handle ? wpclsQueryObject(handle) : nullptr; });
+    return Guarded<WPObject*>(nullptr, [&] { return wpclsQueryKnownObject(handle); });
+}
+WPObject* TargetOf(HOBJECT handle) {
+    return Guarded<WPObject*>(nullptr, [&] { return wpclsQueryKnownTarget(handle); });
 }
 
 uint16_t AnswerToDrag(DRAGINFO* info) {
@@ -98,9 +102,9 @@ void DockWidget::AddObject(HOBJECT handle, const POINTL* at) {
 }
 
 void DockWidget::AddUniqueObject(HOBJECT handle, const POINTL* at) {
-    WPObject* object = ObjectWithHandle(handle);
-    const auto standsForIt = [&](AppWidget* button) { return button->Target() == object->Target(); };
-    if (object && std::ranges::none_of(Buttons(), standsForIt)) AddObject(handle, at);
+    WPObject* target = TargetOf(handle);
+    const auto standsForIt = [&](AppWidget* button) { return TargetOf(button->Handle()) == target; };
+    if (target && std::ranges::none_of(Buttons(), standsForIt)) AddObject(handle, at);
 }
 
 // A button that comes with the same drop has no rectangle yet, so the next one goes behind it.
@@ -134,7 +138,7 @@ void DockWidget::RemoveObject(HOBJECT shadow) {
 
 void DockWidget::RemoveDeadObjects() {
     for (AppWidget* button : Buttons())
-        if (!button->Handle() || !button->Target()) Remove(button);
+        if (!TargetOf(button->Handle())) Remove(button);
 }
 
 void DockWidget::Clear() {

@@ -1,7 +1,9 @@
 #include "platform/desktop/pmwp/answers.h"
 
 #include "platform/control/last_error.h"
+#include "platform/desktop/pmwp/classes/targets.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/views/views.h"
 
 namespace platform::desktop {
 
@@ -16,12 +18,33 @@ Message HandleOf(WPObject* object, uint32_t error) {
     return {handle ? 0u : WPERR_INI_FILE_WRITE, handle};
 }
 
+// After a setup string has been carried out. What it could not find does not keep an object from being
+// created.
+Message HandleAfterSetup(WPObject* object, const TargetWatch& targets) {
+    Message answer = HandleOf(object, WPERR_INVALID_OBJECT);
+    if (!answer.code && !targets.HasFoundAll()) answer.code = WPERR_OBJECT_NOT_FOUND;
+    return answer;
+}
+
+Message SetData(WPObject* object, const SetupString& setup) {
+    const TargetWatch targets;
+    const bool done = ApplySetup(object, setup);
+    return targets.HasFoundAll() ? Done(done) : Message{WPERR_OBJECT_NOT_FOUND};
+}
+
 Message PathOf(WPObject* object) {
     if (auto* file = dynamic_cast<WPFileSystem*>(object))
         return {0, true, 0, {FilePath(file->wpQueryRealName())}};
     WPFolder* folder = object->wpQueryFolder();
     if (!folder) return {WPERR_INVALID_FOLDER};
     return {0, true, 0, {folder->wpQueryRealName() + '\\' + object->wpQueryTitle()}};
+}
+
+// The folder for an object that replaces another. If the wanted one is away, it stays where the old one is.
+WPFolder* FolderForSuccessor(WPObject* old) {
+    auto* abstract = dynamic_cast<WPAbstract*>(old);
+    const uint16_t number = abstract ? TheWorkplace().FolderOf(abstract) : 0;
+    return dynamic_cast<WPFolder*>(TheWorkplace().Known(MakeHandle(Kind::FileSystem, number)));
 }
 
 // A folder is never emptied to be replaced; it is brought up to date instead.
@@ -34,24 +57,28 @@ Message Create(const Message& request) {
     WPFolder* folder = FolderNamed(request.Text(3));
     if (ifExists > CO_UPDATEIFEXISTS) return {WPERR_INVALID_FLAGS};
     if (!objectClass) return {WPERR_INVALID_CLASS};
-    if (!folder) return {WPERR_INVALID_FOLDER};
     if (!identifier.empty() && !IsIdentifier(identifier)) return {WPERR_INVALID_OBJECTID};
+    const std::string place = folder ? folder->wpQueryRealName() + '\\' + FileNameFor(title) : "";
+    const bool isBack = objectClass->somDescendedFrom("WPFolder") && folder && !identifier.empty() &&
+                        !ReplaceIfMissing(identifier, place).empty();
 
     WPObject* old = wpclsQueryObjectFromName(identifier);
-    if (!old && objectClass->somDescendedFrom("WPFileSystem"))
-        old = TheWorkplace().ByPath(folder->wpQueryRealName() + '\\' + FileNameFor(title));
-    if (old && ifExists == CO_FAILIFEXISTS) return {WPERR_ALREADY_EXISTS};
+    if (!folder) folder = FolderForSuccessor(old);
+    if (!folder) return {WPERR_INVALID_FOLDER};
+    const TargetWatch targets;
+    if (!old && objectClass->somDescendedFrom("WPFileSystem")) old = TheWorkplace().ByPath(place);
+    if (old && ifExists == CO_FAILIFEXISTS && !isBack) return {WPERR_ALREADY_EXISTS};
     if (old && (ifExists == CO_UPDATEIFEXISTS || old->somIsA("WPFolder"))) {
-        const bool updated =
-            (title.empty() || old->wpSetTitle(title)) && ApplySetup(old, setup) && old->wpSaveDeferred();
-        return HandleOf(updated ? old : nullptr, WPERR_INVALID_OBJECT);
+        const bool updated = (title.empty() || old->wpSetTitle(title)) &&
+                             (ApplySetup(old, setup) || !targets.HasFoundAll()) && old->wpSaveDeferred();
+        return HandleAfterSetup(updated ? old : nullptr, targets);
     }
     // A file has to make room for its successor; any other object stays until that is there.
     if (old && old->somIsA("WPFileSystem") && !old->wpFree()) return {WPERR_ALREADY_EXISTS};
     WPObject* made = objectClass->wpclsNew(title, setup, folder);
     if (!made) return {TakeLastError()};
     if (old) old->wpFree();
-    return HandleOf(made, 0);
+    return HandleAfterSetup(made, targets);
 }
 
 Message ListClasses() {
@@ -80,11 +107,14 @@ Message Query(const std::vector<std::string>& names) {
 
 Message PutIntoFolder(Operation operation, WPObject* object, WPFolder* folder) {
     if (!folder) return {WPERR_INVALID_FOLDER};
+    TakeTroubles();
     WPObject* result = operation == Operation::Shadow ? object->wpCreateShadowObject(folder)
                        : operation == Operation::Copy ? object->wpCopyObject(folder)
                        : object->wpMoveObject(folder) ? object
                                                       : nullptr;
-    return HandleOf(result, WPERR_INVALID_OBJECT);
+    Message answer = HandleOf(result, WPERR_INVALID_OBJECT);
+    if (!answer.code && !TakeTroubles().empty()) answer.code = ERROR_ACCESS_DENIED;
+    return answer;
 }
 
 Message AnswerForObject(const Message& request) {
@@ -92,10 +122,10 @@ Message AnswerForObject(const Message& request) {
     if (!object) return {WPERR_OBJECT_NOT_FOUND};
     switch (const auto operation = Operation(request.code)) {
     case Operation::QueryPath: return PathOf(object);
-    case Operation::SetData: return Done(ApplySetup(object, SetupString(request.Text(0))));
+    case Operation::SetData: return SetData(object, SetupString(request.Text(0)));
     case Operation::Open: return Done(object->wpViewObject(request.second));
     case Operation::Save: return Done(object->wpSaveDeferred());
-    case Operation::Destroy: return Done(!object->somIsA("WPDesktop") && object->wpFree());
+    case Operation::Destroy: return Done(!TheWorkplace().FindProtected(object) && object->wpFree());
     case Operation::Shadow:
     case Operation::Copy:
     case Operation::Move: return PutIntoFolder(operation, object, AsFolder(wpclsQueryObject(request.second)));

@@ -163,6 +163,21 @@ enum TextId {
     kTextDeletedPartly,
     kTextMovedPartly,
     kTextUnreadable,
+    kTextProtectedInside,
+    kTextConfirmCancel,
+    kTextNotCopied,
+    kTextNotMoved,
+    kTextMoreFiles,
+    kTextReasonUnknown = 320, // why something could not be copied or moved
+    kTextReasonExists,
+    kTextReasonFull,
+    kTextReasonProtected,
+    kTextReasonNotReady,
+    kTextReasonGone,
+    kTextFileForbidden = 330, // the same of a single file, in a line after its name
+    kTextFileSpecial,
+    kTextFileGone,
+    kTextFileDamaged,
 };
 
 inline constexpr char kGuideFile[] = "\\desktop.pdf"; // beside the programs

@@ -8,6 +8,7 @@
 #include "platform/control/notices.h"
 #include "platform/desktop/pmwp/answers.h"
 #include "platform/desktop/pmwp/classes/faulty_libraries.h"
+#include "platform/desktop/pmwp/classes/file_tasks.h"
 #include "platform/desktop/pmwp/classes/profile_pair.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
@@ -61,6 +62,7 @@ MRESULT RequestProcedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
 void Furnish() {
     if (std::exchange(server.furnished, true)) return;
     CheckProfilePair();
+    CompleteTasks();
     MakeStandardObjects();
     InstallLibraries();
     TheWorkplace().Commit();

@@ -29,11 +29,13 @@ std::string GetPMErrorText() {
     return Format("%s, %s\nError No = 0x%X", info.messages[0].c_str(), info.messages[1].c_str(), code);
 }
 
-bool SetOptions(HOBJECT object, const std::string& setup, const char* complaint) {
-    if (WinSetObjectData(object, setup.c_str())) return true;
+void Complain(const char* complaint) {
     Print("%s\n%s\nHit any key..\n", complaint, GetPMErrorText().c_str());
     AwaitKey();
-    return false;
+}
+
+bool SetOptions(HOBJECT object, const std::string& setup, const char* complaint) {
+    return WinSetObjectData(object, setup.c_str()) || (Complain(complaint), false);
 }
 
 // Takes out the keys that the oldest system accepts only from an object that is there already.
@@ -74,13 +76,15 @@ std::string Shown(const std::string& field, char loneCaret) {
     return SetupString::Entry{"", field}.Value(loneCaret);
 }
 
-HOBJECT CreateObject(const ObjectRecord& record, const RestoreOptions& options) {
+// An object that is there, but whose folder is away, is replaced where it is.
+HOBJECT CreateObject(const ObjectRecord& record, const RestoreOptions& options, bool exists) {
     std::string location = Shown(record.location, '^');
-    if (!WinQueryObject(location.c_str())) {
+    if (!exists && !WinQueryObject(location.c_str())) {
         Print("Location %s not found, creating object on the Desktop\n", location.c_str());
         location = "<WP_DESKTOP>";
     }
     const auto create = [&](uint32_t ifExists) {
+        platform::TakeLastError(); // of something earlier
         return WinCreateObject(record.className.c_str(), Shown(record.title, '\n').c_str(),
                                record.setup.c_str(), location.c_str(), ifExists);
     };
@@ -94,10 +98,9 @@ HOBJECT CreateObject(const ObjectRecord& record, const RestoreOptions& options) 
     return 0;
 }
 
-HOBJECT FindObject(const ObjectRecord& record) {
-    const std::optional<std::string> id = SetupString(record.setup).Value("OBJECTID");
-    const HOBJECT object = id ? LookUp(*id) : 0;
-    if (id) Print(object ? "Object %s already exist !" : "Object %s does not exist!", id->c_str());
+HOBJECT FindObject(const std::string& id) {
+    const HOBJECT object = id.empty() ? 0 : LookUp(id);
+    if (!id.empty()) Print(object ? "Object %s already exist !" : "Object %s does not exist!", id.c_str());
     Print("\n");
     return object;
 }
@@ -109,16 +112,22 @@ void RestoreObject(ObjectRecord record, const RestoreOptions& options) {
     RemoveOpening(&record.setup);
     const std::string extra = Is21() ? "" : SplitExtraOptions(&record.setup);
     if (record.className == kTrayBar) SetTraysByName(&record.setup);
-    HOBJECT object = FindObject(record);
+    const std::string id = SetupString(record.setup).Value("OBJECTID").value_or("");
+    HOBJECT object = FindObject(id);
+    if (!object && platform::IsObjectAway(id.c_str()))
+        return Print("It is on a drive that is not available, and keeps its settings.\n");
     if (object && !options.recreates && !SameWord(record.className, kLaunchPad)) {
         if (SameWord(record.className, "WPShadow")) return;
         if (!SetOptions(object, record.setup, "Error while setting options.")) return;
     } else if (!WantsObject(options)) {
         return;
-    } else if (!(object = CreateObject(record, options))) {
+    } else if (!(object = CreateObject(record, options, object))) {
         Print("Error while creating object %s!\n%s\nHit any key...\n", record.title.c_str(),
               GetPMErrorText().c_str());
         return AwaitKey();
+    } else if (const uint32_t error = platform::TakeLastError()) { // it was created, but lacks something
+        platform::SetLastError(error);
+        Complain("Error while setting options.");
     }
     if (!extra.empty()) SetOptions(object, extra, "Error while setting extra options");
 }

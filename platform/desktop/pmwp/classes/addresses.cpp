@@ -3,6 +3,7 @@
 #include "platform/control/bytes.h"
 #include "platform/control/processes/processes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/targets.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 
 #include <algorithm>
@@ -19,10 +20,11 @@ constexpr char kDefaultBrowser[] = "DefaultBrowserExe", kDefaultParameters[] = "
 constexpr struct {
     const char *keyword, *key;
     bool isSwitch = false;
+    bool (*accepts)(const std::string&) = nullptr; // if the text refers to a file or folder
 } kDefaultKeys[] = {
-    {"DEFAULTBROWSER", kDefaultBrowser},
+    {"DEFAULTBROWSER", kDefaultBrowser, false, AcceptsProgram},
     {"DEFAULTPARAMETERS", kDefaultParameters},
-    {"DEFAULTWORKINGDIR", kDefaultDirectory},
+    {"DEFAULTWORKINGDIR", kDefaultDirectory, false, AcceptsPath},
     {"DEFAULTEMAILADDRESS", "DefaultEmailAddress"},
     {"DEFAULTNEWSSERVER", "DefaultNewsServer"},
     {"DEFAULTPROXYGATEWAY", "DefaultProxyGateway"},
@@ -48,8 +50,9 @@ bool IsAddressOfTheNet(std::string_view address) {
 std::string WPUrl::wpQueryUrl() { return GetText(Record(), kUrlAddress); }
 
 bool WPUrl::wpSetup(const SetupString& setup) {
-    for (const auto& [keyword, key, isSwitch] : kDefaultKeys)
-        if (const std::optional<std::string> value = setup.Value(keyword))
+    for (const auto& [keyword, key, isSwitch, accepts] : kDefaultKeys)
+        if (const std::optional<std::string> value = setup.Value(keyword);
+            value && (!accepts || accepts(*value)))
             TheWorkplace().user.Write(kDefaults, key,
                                       Terminated(!isSwitch                 ? value->substr(0, kMaxText)
                                                  : SameWord(*value, "YES") ? "1"

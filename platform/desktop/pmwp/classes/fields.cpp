@@ -3,7 +3,7 @@
 
 #include "platform/control/bytes.h"
 #include "platform/control/files/volumes.h"
-#include "platform/desktop/pmwp/classes/metaclass.h"
+#include "platform/desktop/pmwp/classes/targets.h"
 
 namespace platform::desktop {
 
@@ -93,6 +93,7 @@ constexpr NumberKey kNumberKeys[] = {
 constexpr struct {
     const char* keyword;
     Field field;
+    bool (*accepts)(const std::string&) = nullptr; // if the text refers to a file or folder
 } kTextKeys[] = {
     {"TREEFONT", kTreeFont},
     {"DETAILSFONT", kDetailsFont},
@@ -107,15 +108,15 @@ constexpr struct {
     {"USERNAME", {&kHost, 2}},
     {"ACCOUNT", {&kHost, 4}},
     {"REMOTEDIR", {&kHost, 5}},
-    {"LOCALDIR", {&kHost, 6}},
+    {"LOCALDIR", {&kHost, 6}, AcceptsPath},
     {"INCLUDE", {&kHost, 8}},
     {"URL", kUrlAddress},
     {"EMAILADDRESS", {&kUrlBlock, 14}},
     {"NEWSSERVER", {&kUrlBlock, 15}},
     {"PROXYGATEWAY", {&kUrlBlock, 16}},
     {"SOCKSSERVER", {&kUrlBlock, 17}},
-    {"BROWSER", kUrlBrowser},
-    {"WORKINGDIR", kUrlDirectory},
+    {"BROWSER", kUrlBrowser, AcceptsProgram},
+    {"WORKINGDIR", kUrlDirectory, AcceptsPath},
     {"PARAMETERS", kUrlParameters},
 };
 
@@ -234,8 +235,9 @@ bool SetFields(SavedData* record, const SetupString& setup, const M_WPObject& ob
             if (value) SetBits(record, field, bits, *value);
             if (value && field.layout == &kUrlBlock) SetBits(record, kUrlOptionsSet, bits, bits);
         }
-        for (const auto& [keyword, field] : kTextKeys)
-            if (entry.Is(keyword) && HasBlock(objectClass, field.layout))
+        for (const auto& [keyword, field, accepts] : kTextKeys)
+            if (entry.Is(keyword) && HasBlock(objectClass, field.layout) &&
+                (!accepts || entry.Value() == GetText(*record, field) || accepts(entry.Value())))
                 allFit &= SetText(record, field, entry.Value());
     }
     return allFit;

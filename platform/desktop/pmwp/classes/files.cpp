@@ -9,7 +9,7 @@
 #include "platform/control/files/shown_names.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
-#include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/file_tasks.h"
 #include "platform/desktop/pmwp/classes/programs.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
@@ -25,29 +25,6 @@ using namespace platform::desktop;
 namespace {
 
 constexpr char kTypeAttribute[] = ".TYPE", kIconAttribute[] = ".ICON";
-
-// An identifier stays with the original, and a startup folder joins the list of them.
-void SettleCopy(WPObject* copy, int depth = 0) {
-    constexpr int kMaxDepth = 32;
-    if (!copy->wpQueryObjectID().empty()) {
-        SetText(&copy->Record(), kObjectId, "");
-        copy->wpSaveDeferred();
-    }
-    if (auto* startup = dynamic_cast<WPStartup*>(copy)) startup->EnterInList();
-    auto* folder = dynamic_cast<WPFolder*>(copy);
-    if (!folder || depth == kMaxDepth) return;
-    const std::string& path = folder->wpQueryRealName();
-    for (const std::string& name : NamesWithAttributes(path))
-        if (WPObject* inner = TheWorkplace().ByPath(path + '\\' + name)) SettleCopy(inner, depth + 1);
-}
-
-// The objects of the profile that lie in a folder, or in those inside it, get copies in its copy.
-void CopyAbstractContent(const std::string& from, const std::string& to) {
-    Workplace& workplace = TheWorkplace();
-    for (uint16_t number : workplace.handles.Subtree(workplace.handles.Find(from)))
-        for (WPAbstract* object : workplace.AbstractContent(number))
-            object->wpCopyObject(FolderNamed(to + workplace.handles.PathOf(number).substr(from.size())));
-}
 
 // What the desktop itself is stored in lies among the user's files. If it were moved or deleted, the shell
 // would continue with new, empty files.
@@ -151,7 +128,9 @@ bool WPFileSystem::Rename(const std::string& path) {
     if (path == path_) return true;
     const std::string old = path_;
     const auto move = [&](FileProgress* progress) { return MoveFiles(FilePath(old), path, progress); };
-    if (HoldsTheDesktop(old) || !WorkOnFiles(kTextMoving, title_, move)) return false;
+    if (HoldsTheDesktop(old)) return false;
+    const TaskNote note(Task::Move, old, path);
+    if (!WorkOnFiles(kTextMoving, title_, move)) return false;
     TheWorkplace().Renamed(old, ObjectPath(path));
     return true;
 }
@@ -168,16 +147,9 @@ bool WPFileSystem::wpSetTitle(const std::string& title) {
 WPObject* WPFileSystem::wpCopyObject(WPFolder* folder) {
     const std::string source = path_, name = SplitPath(source).second, wanted = FreePath(folder, name);
     const auto copyFiles = [&](FileProgress* progress) { return CopyFiles(source, wanted, 0, progress); };
-    if (source.size() == 2 || !WorkOnFiles(kTextCopying, title_, copyFiles)) return nullptr;
-    const std::string path = ObjectPath(wanted);
-    TheWorkplace().Reread(path);
-    if (SplitPath(path).second != name) SetAttribute(path, kTitleAttribute, "");
-    WPObject* copy = TheWorkplace().ByPath(path);
-    if (!copy) return nullptr;
-    SettleCopy(copy);
-    CopyAbstractContent(source, path);
-    TheWorkplace().onChange(true);
-    return copy;
+    if (source.size() == 2) return nullptr;
+    const TaskNote note(Task::Copy, source, wanted);
+    return WorkOnFiles(kTextCopying, title_, copyFiles) ? SettleCopy(source, ObjectPath(wanted)) : nullptr;
 }
 
 bool WPFileSystem::wpMoveObject(WPFolder* folder) {
@@ -196,6 +168,7 @@ bool WPFileSystem::Erase() {
     if (HoldsTheDesktop(path_)) return false;
     const std::string path = path_;
     const auto remove = [&](FileProgress* progress) { return DeleteTree(FilePath(path), progress); };
+    const TaskNote note(Task::Delete, path, path);
     if (!WorkOnFiles(kTextDeleting, title_, remove) && FileExists(FilePath(path))) return false;
     TheWorkplace().Removed(path);
     return true;

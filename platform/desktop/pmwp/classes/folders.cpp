@@ -6,6 +6,7 @@
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/looks.h"
 #include "platform/desktop/pmwp/classes/references.h"
+#include "platform/desktop/pmwp/classes/targets.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
 #include "platform/desktop/pmwp/views/views.h"
@@ -23,10 +24,14 @@ constexpr char kOpenIconAttribute[] = ".ICON1";
 
 // From "1,file" or "1,identifier,module". The 1 numbers the icon, and a folder has no further ones.
 std::string OpenIconOf(const SetupString& setup) {
-    const std::vector<std::string> file = setup.List("ICONNFILE"), resource = setup.List("ICONNRESOURCE");
-    if (file.size() > 1 && file[0] == "1")
-        return ReadWholeFile(setup.Value("ICONNFILE")->substr(2), kLongestAttribute);
-    return resource.size() == 3 && resource[0] == "1" ? IconOfResource(resource[1], resource[2]) : "";
+    const auto withoutNumber = [](const std::string& value) {
+        return value.starts_with("1,") ? std::optional(value.substr(2)) : std::nullopt;
+    };
+    const std::optional<std::string> file = withoutNumber(setup.Value("ICONNFILE").value_or(""));
+    const std::vector<std::string> resource = setup.List("ICONNRESOURCE");
+    const bool isFirst = resource.size() == 3 && resource[0] == "1";
+    return IconOfSetup(file,
+                       {resource.begin() + (isFirst ? 1 : 0), isFirst ? resource.end() : resource.begin()});
 }
 
 // A header, except on the oldest system; then x, y and name of each icon.
@@ -79,7 +84,8 @@ void SetLockupOptions(const SetupString& setup) {
             set(offset, Bytes(*value, 2));
     if (const std::vector<std::string> values = setup.List("LOCKUPBACKGROUND"); !values.empty()) {
         set(kBackgroundOffset, BackgroundRecord(values));
-        user.Write(kLockup, "LockupBitmap", SameWord(values[0], "(none)") ? "" : Terminated(values[0]));
+        if (const std::string picture = PictureIn(values); AcceptsPath(picture))
+            user.Write(kLockup, "LockupBitmap", picture.empty() ? "" : Terminated(picture));
     }
 }
 
@@ -157,7 +163,7 @@ HPOINTER WPFolder::wpQueryIcon() {
     if (std::ranges::none_of(Views(), IsFolderView, &VIEWITEM::view)) return WPFileSystem::wpQueryIcon();
     if (!openIcon_) {
         const std::string png = Attribute(kOpenIconAttribute);
-        openIcon_ = png.empty() ? 0 : PointerFromPng({png.data(), png.size()});
+        openIcon_ = png.empty() ? 0 : PointerFromIcon({png.data(), png.size()});
     }
     if (*openIcon_) return *openIcon_;
     const bool isPlain = !OwnIcon() && somGetClass()->wpclsQueryIconData().resource == kIconFolder;

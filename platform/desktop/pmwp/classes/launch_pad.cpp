@@ -3,6 +3,7 @@
 #include "platform/control/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/references.h"
+#include "platform/desktop/pmwp/classes/targets.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/windows/controls/dialogs/lockup.h"
@@ -80,7 +81,8 @@ bool WPLaunchPad::wpSetObjectListFromHObjects(uint32_t drawer, const std::vector
 }
 
 bool WPLaunchPad::wpSetObjectListFromStrings(uint32_t drawer, const std::vector<std::string>& names) {
-    return wpSetObjectListFromObjects(drawer, Found(names, wpclsQueryObjectFromName));
+    const auto find = [](const std::string& name) { return name.empty() ? nullptr : TargetNamed(name); };
+    return wpSetObjectListFromObjects(drawer, Found(names, find));
 }
 
 HWND WPLaunchPad::wpQueryDrawerHWND(uint32_t drawer) {

@@ -3,6 +3,7 @@
 #include "platform/control/bytes.h"
 #include "platform/desktop/objects.h"
 #include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/targets.h"
 
 namespace platform::desktop {
 
@@ -153,6 +154,10 @@ std::string BackgroundRecord(const std::vector<std::string>& values) {
     return bytes;
 }
 
+std::string PictureIn(const std::vector<std::string>& values) {
+    return values.empty() || SameWord(values[0], "(none)") ? "" : values[0];
+}
+
 void SetFolderLooks(SavedData* record, const SetupString& setup) {
     for (const SetupString::Entry& entry : setup.Entries()) {
         if (entry.Is("ICONVIEW")) SetViewFlags(record, kIconView, kStandardIconView, entry.List());
@@ -163,7 +168,7 @@ void SetFolderLooks(SavedData* record, const SetupString& setup) {
     SetPositions(record, NewerFolderField(9), setup.List("SORTBYATTR"));
     SetSorting(record, setup);
     if (const std::vector<std::string> values = setup.List("BACKGROUND"); !values.empty()) {
-        SetText(record, kPicture, SameWord(values[0], "(none)") ? "" : values[0]);
+        if (AcceptsPath(PictureIn(values))) SetText(record, kPicture, PictureIn(values));
         record->Set(kFolderBlock.block, kBackgroundTag, SavedData::kBytes, BackgroundRecord(values));
     }
 }

@@ -30,5 +30,6 @@ Looks LooksOf(const SavedData& record, uint32_t view);
 void SetFolderLooks(SavedData* record, const SetupString& setup);
 // The 14 bytes of a background, from the values of its keyword: image, mode, scale, kind, color.
 std::string BackgroundRecord(const std::vector<std::string>& values);
+std::string PictureIn(const std::vector<std::string>& values); // the path of their image; empty if none
 
 } // namespace platform::desktop

@@ -7,6 +7,7 @@
 #include "platform/control/files/whole_file.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/references.h"
+#include "platform/desktop/pmwp/classes/targets.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/windows/pointer_file.h"
@@ -19,13 +20,27 @@ namespace {
 constexpr char kAbstractBlock[] = "WPAbstract";
 constexpr uint16_t kTitleTag = 1;
 
-} // namespace
-
-std::string platform::desktop::IconOfResource(const std::string& identifier, const std::string& moduleName) {
+std::string IconOfResource(const std::string& identifier, const std::string& moduleName) {
     constexpr int kIconResource = 1;
     Module* module = LoadModule(moduleName);
     const Resource icon = module ? FindResource(module, kIconResource, atoi(identifier.c_str())) : Resource();
     return icon ? std::string(static_cast<const char*>(icon.data), icon.size) : "";
+}
+
+} // namespace
+
+std::string platform::desktop::IconOfSetup(const std::optional<std::string>& file,
+                                           const std::vector<std::string>& resource) {
+    constexpr size_t kMaxFile = 16 << 20;
+    std::string icon;
+    if (file && !file->empty())
+        icon = FittingIconFile(ReadWholeFile(*file, kMaxFile), kMaxIcon);
+    else if (resource.size() == 2)
+        icon = IconOfResource(resource[0], resource[1]);
+    else
+        return "";
+    if (!icon.empty()) return icon;
+    return NoteMissingTarget(), "";
 }
 
 bool ShellHasWindows() { return TheWorkplace().hasWindows; }
@@ -36,12 +51,8 @@ bool WPObject::wpSetup(const SetupString& setup) {
         accepted &= wpSetTitle(title->Value('\n').substr(0, kMaxText));
     if (const auto identifier = setup.Value("OBJECTID")) accepted &= wpSetObjectID(*identifier);
 
-    const auto iconFile = setup.Value("ICONFILE");
-    const std::vector<std::string> resource = setup.List("ICONRESOURCE");
-    const std::string icon = iconFile               ? ReadWholeFile(*iconFile, kLongestAttribute)
-                             : resource.size() == 2 ? IconOfResource(resource[0], resource[1])
-                                                    : "";
-    if (!icon.empty()) wpSetIconData(icon);
+    const std::string icon = IconOfSetup(setup.Value("ICONFILE"), setup.List("ICONRESOURCE"));
+    if (!icon.empty()) accepted &= wpSetIconData(icon);
 
     if (const std::vector<std::string> place = setup.List("ICONPOS"); place.size() == 2)
         if (WPFolder* folder = wpQueryFolder())
@@ -116,7 +127,7 @@ HPOINTER WPObject::OwnIcon() {
     if (!icon_) {
         const std::string png = StoredIcon();
         const ICONINFO data = wpQueryIconData();
-        icon_ = !png.empty()  ? PointerFromPng({png.data(), png.size()})
+        icon_ = !png.empty()  ? PointerFromIcon({png.data(), png.size()})
                 : data.module ? WinLoadPointer(data.module, data.resource)
                               : 0;
     }
@@ -138,7 +149,7 @@ void WPObject::Changed() { TheWorkplace().onChange(false); }
 
 WPObject* WPObject::CreateShadow(std::string_view className, const std::string& name, WPFolder* folder) {
     M_WPObject* shadowClass = somFindClass(className);
-    WPObject* target = Target();
+    WPObject* target = TheWorkplace().KnownTarget(this);
     if (!shadowClass || !target) return nullptr;
     std::string setup = SetupString::Key("SHADOWHANDLE", std::to_string(target->wpQueryHandle()));
     if (wpQueryTitle() != target->wpQueryTitle()) setup += SetupString::Key("TITLE", wpQueryTitle());

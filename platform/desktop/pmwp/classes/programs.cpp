@@ -6,6 +6,7 @@
 #include "platform/control/files/drives.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/targets.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/ipc/pipes.h"
 
@@ -28,11 +29,6 @@ constexpr Field kExecutable = {&kProgramBlock, 2, 0}, kExecutableName = {&kProgr
 constexpr uint32_t kCommandProcessor = 0xFFFF; // written "*"
 constexpr uint16_t kWindowTag = 7, kWindowSize = 40;
 constexpr size_t kMaxEnvironment = 2048;
-
-uint32_t HandleOfPath(const std::string& path) {
-    WPObject* file = path.find('\\') == path.npos ? nullptr : TheWorkplace().ByPath(path);
-    return file ? file->wpQueryHandle() : 0;
-}
 
 std::string PathOfHandle(uint32_t handle) {
     return FilePath(TheWorkplace().handles.PathOf(NumberOf(handle)));
@@ -69,8 +65,10 @@ bool SetUpProgram(WPObject* program, const ProgramFields& fields, const SetupStr
     const Layout& layout = *fields.directory.layout;
     SavedData* record = &program->Record();
     AddBlock(record, layout);
-    if (const auto directory = setup.Value("STARTUPDIR"))
-        SetNumber(record, fields.directory, HandleOfPath(*directory));
+    if (const auto directory = setup.Value("STARTUPDIR"); directory && directory->empty())
+        SetNumber(record, fields.directory, 0);
+    else if (WPObject* folder = directory ? TargetOfSetting(*directory) : nullptr)
+        SetNumber(record, fields.directory, folder->wpQueryHandle());
     SetWindowFlags(program, layout.block, setup);
     if (setup.Find("ASSOCTYPE"))
         Associate(kTypeAssociations, program->wpQueryHandle(), setup.List("ASSOCTYPE"));
@@ -231,8 +229,11 @@ PROGDETAILS WPProgram::wpQueryProgDetails() {
 }
 
 bool WPProgram::wpSetup(const SetupString& setup) {
-    if (const std::optional<std::string> name = setup.Value("EXENAME")) {
-        const uint32_t handle = *name == "*" ? kCommandProcessor : HandleOfPath(*name);
+    if (const std::optional<std::string> name = setup.Value("EXENAME");
+        name && (*name == GetText(Record(), kExecutableName) || AcceptsProgram(*name))) {
+        const bool hasPath = name->find('\\') != name->npos;
+        WPObject* file = hasPath ? FindTarget(*name) : nullptr;
+        const uint32_t handle = *name == "*" ? kCommandProcessor : file ? file->wpQueryHandle() : 0;
         if (!SetText(&Record(), kExecutableName, handle ? "" : *name)) return false;
         SetNumber(&Record(), kExecutable, handle);
     }

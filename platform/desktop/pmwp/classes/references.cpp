@@ -2,6 +2,7 @@
 
 #include "platform/control/files/volumes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/targets.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
 
@@ -23,20 +24,30 @@ WPObject* WPShadow::wpQueryShadowedObject() {
 }
 
 bool WPShadow::wpSetLinkToObject(WPObject* object) {
-    const HOBJECT handle = object && object->Target() ? object->Target()->wpQueryHandle() : 0;
+    WPObject* target = object ? TheWorkplace().KnownTarget(object) : nullptr;
+    const HOBJECT handle = target ? target->wpQueryHandle() : 0;
     if (handle) wpSaveLong(kShadowBlock, kLinkTag, handle);
     Changed();
     return handle;
 }
 
-bool WPShadow::wpSetup(const SetupString& setup) {
-    if (const auto name = setup.Value("SHADOWID");
-        name && !wpSetLinkToObject(wpclsQueryObjectFromName(*name)))
-        return false;
+void WPShadow::SetLink(const SetupString& setup) {
+    if (const auto name = setup.Value("SHADOWID")) wpSetLinkToObject(TargetNamed(*name));
     if (const auto handle = setup.Value("SHADOWHANDLE"))
-        if (!wpSetLinkToObject(wpclsQueryObject(ValueOfWord("", *handle).value_or(0)))) return false;
+        wpSetLinkToObject(TargetWithHandle(ValueOfWord("", *handle).value_or(0)));
+}
+
+bool WPShadow::wpSetup(const SetupString& setup) {
+    SetLink(setup);
     if (setup.Find("TITLE")) wpSaveLong(kShadowBlock, kOwnTitleTag, true);
     return WPAbstract::wpSetup(setup);
+}
+
+// Without the target that it was to have, there is nothing to create.
+bool WPShadow::wpSetupOnce(const SetupString& setup) {
+    SetLink(setup);
+    const bool wantsTarget = setup.Find("SHADOWID") || setup.Find("SHADOWHANDLE");
+    return (LinkHandle() || !wantsTarget) && WPAbstract::wpSetupOnce(setup);
 }
 
 // The shadow of a missing file keeps the file's name, and looks like one.

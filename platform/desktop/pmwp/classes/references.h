@@ -11,6 +11,7 @@ public:
 
     WPObject* Target() override { return wpQueryShadowedObject(); }
     bool wpSetup(const SetupString& setup) override;
+    bool wpSetupOnce(const SetupString& setup) override;
     std::string wpQueryTitle() override;
     HPOINTER wpQueryIcon() override;
     HWND wpViewObject(uint32_t view) override;
@@ -18,6 +19,7 @@ public:
     bool wpDrop(WPObject* dragged, uint16_t operation) override;
 
 private:
+    void SetLink(const SetupString& setup);
     std::string MissingFile() const; // its name, if it leads to a file
 };
 

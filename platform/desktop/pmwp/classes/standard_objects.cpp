@@ -17,20 +17,6 @@ constexpr char kFurnished[] = "Furnished";
 std::string IconKey(Icon icon) { return "ICONRESOURCE=" + std::to_string(icon) + ",PMWP;"; }
 std::string BootRoot() { return {BootDrive(), ':'}; }
 
-// The desktop cannot do without its own folders. If one is missing, an empty one is put in its place. All
-// that is stored about the old one then applies to this one, and to the old one again when it is back.
-// Returns the path of a folder that was missing.
-std::string ReplaceIfMissing(const char* identifier) {
-    const Workplace& workplace = TheWorkplace();
-    const HOBJECT folder = ByteReader(workplace.user.Read(kIdentifiers, identifier)).Number(4);
-    const std::string path =
-        IsOfKind(folder, Kind::FileSystem) ? workplace.handles.PathOf(NumberOf(folder)) : "";
-    std::error_code error;
-    const bool isReplaced = !path.empty() && !FileExists(path) &&
-                            std::filesystem::create_directory(HostPath(path).value_or(""), error);
-    return isReplaced ? path : "";
-}
-
 // An existing folder, from an interrupted start or from lost profiles, is reused.
 void Make(const char* className, TextId title, const std::string& location, const char* identifier,
           const std::string& keys = "") {
@@ -69,14 +55,35 @@ void MakePrompts() {
                         SetupString::Key("EXENAME", path));
 }
 
+// The desktop cannot do without its own folders, which only a program of the host can delete. Those in the
+// desktop's folder come back with that, if somebody puts it back, or else at the next start.
+void ReplaceMissingFolders() {
+    ReplaceIfMissing(kNowhereId); // this one never has files in it
+    if (const std::string path = ReplaceIfMissing(kDesktopId); !path.empty())
+        return NoteDamage({path, "", false});
+    for (const char* identifier : {"<WP_DRIVES>", "<WP_ASSISTANCE>", "<WP_PRINTERSFOLDER>", "<WP_CONFIG>",
+                                   "<WP_START>", kTemplatesId, "<WP_PROMPTS>"})
+        ReplaceIfMissing(identifier);
+}
+
 } // namespace
+
+std::string ReplaceIfMissing(const std::string& identifier, const std::string& place) {
+    const Workplace& workplace = TheWorkplace();
+    const HOBJECT folder = ByteReader(workplace.user.Read(kIdentifiers, identifier)).Number(4);
+    const std::string path =
+        IsOfKind(folder, Kind::FileSystem) ? workplace.handles.PathOf(NumberOf(folder)) : "";
+    std::error_code error;
+    const bool isReplaced = !path.empty() && (place.empty() || path == place) && !FileExists(path) &&
+                            std::filesystem::create_directory(HostPath(path).value_or(""), error);
+    return isReplaced ? path : "";
+}
 
 void MakeStandardObjects() {
     Profile& user = TheWorkplace().user;
     EnterBaseClasses(&user);
     const std::string fixed = "NODELETE=YES;", programs = SplitPath(ModulePath(ProgramModule())).first;
-    ReplaceIfMissing(kNowhereId); // this one never has files in it
-    if (const std::string path = ReplaceIfMissing(kDesktopId); !path.empty()) NoteDamage({path, "", false});
+    ReplaceMissingFolders();
     Make("WPDesktop", kTextDesktop, BootRoot(), kDesktopId);
     Make("WPFolder", kTextNowhere, BootRoot(), kNowhereId, fixed + "NOTVISIBLE=YES;");
     if (!user.Read(kBaseClasses, kFurnished).empty()) return;

@@ -11,6 +11,7 @@
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/profile_pair.h"
 #include "platform/desktop/pmwp/classes/references.h"
+#include "platform/desktop/pmwp/classes/targets.h"
 
 #include <algorithm>
 
@@ -130,6 +131,29 @@ WPObject* Workplace::ByHandle(HOBJECT handle) {
     return found == transient_.end() ? nullptr : *found;
 }
 
+WPObject* Workplace::Known(HOBJECT handle) {
+    if (WPObject* object = ByHandle(handle)) return object;
+    const std::string path = IsOfKind(handle, Kind::FileSystem) ? handles.PathOf(NumberOf(handle)) : "";
+    return path.empty() ? nullptr : Away(path);
+}
+
+WPObject* Workplace::KnownTarget(WPObject* object) {
+    if (WPObject* target = object->Target()) return target;
+    auto* shadow = dynamic_cast<WPShadow*>(object);
+    WPObject* target = shadow ? Known(shadow->LinkHandle()) : nullptr;
+    return dynamic_cast<WPShadow*>(target) ? nullptr : target;
+}
+
+WPFileSystem* Workplace::Away(const std::string& path) {
+    WPFileSystem*& standIn = away_[path];
+    if (standIn) return standIn;
+    standIn = Awaken<WPFileSystem>(somFindClass("WPFolder"), SavedData());
+    standIn->path_ = path;
+    standIn->title_ = SplitPath(path).second;
+    standIn->hasAttributes_ = false;
+    return standIn;
+}
+
 std::vector<WPAbstract*> Workplace::AbstractContent(uint16_t folder) {
     std::vector<WPAbstract*> content;
     if (!folder) return content;
@@ -231,6 +255,7 @@ WPObject* Workplace::Create(M_WPObject* objectClass, const std::string& wantedTi
                            : CreateAbstract(objectClass, title, folder, record ? *record : SavedData());
     if (!object) return nullptr;
     if (record) object->wpRestoreState();
+    const CreationMark isNew;
     const bool isSetUp = record || object->wpSetupOnce(setup);
     if (!isSetUp || !object->wpSaveDeferred() || !object->wpQueryHandle()) {
         object->wpFree();
@@ -288,6 +313,19 @@ void Workplace::Removed(const std::string& path) {
     }
     handles.Remove(top);
     Reread(path);
+}
+
+WPObject* Workplace::FindProtected(WPObject* object) {
+    const auto refuses = [](WPObject* each) { return each && !each->wpFilterPopupMenu(WPMENUID_DELETE); };
+    auto* folder = dynamic_cast<WPFolder*>(object);
+    if (refuses(object) || !folder) return refuses(object) ? object : nullptr;
+    const std::string& path = folder->wpQueryRealName();
+    for (uint16_t number : handles.Subtree(handles.Find(path)))
+        for (WPAbstract* inner : AbstractContent(number))
+            if (refuses(inner)) return inner;
+    for (const std::string& file : FilesWithAttribute(FilePath(path), kRecordAttribute))
+        if (WPObject* inner = ByPath(file); refuses(inner)) return inner;
+    return nullptr;
 }
 
 void Workplace::Reread(const std::string& path) {
@@ -366,9 +404,10 @@ bool LeadsToFolder(WPObject* object) {
 WPFolder* FolderNamed(const std::string& name) { return AsFolder(wpclsQueryObjectFromName(name)); }
 
 bool ApplySetup(WPObject* object, const SetupString& setup) {
+    const TargetWatch targets;
     const bool accepted = object->wpSetup(setup);
     const bool saved = HasOnlyOpen(setup) || object->wpSaveDeferred();
-    return accepted && saved && OpenAsAsked(object, setup);
+    return accepted && saved && OpenAsAsked(object, setup) && targets.HasFoundAll();
 }
 
 } // namespace platform::desktop

@@ -22,6 +22,10 @@ class Workplace {
 public:
     WPObject* ByHandle(HOBJECT handle);
     WPFileSystem* ByPath(const std::string& path); // spelled in any way
+    // Also an object whose file is away: then its handle and its title are all that can be queried.
+    WPObject* Known(HOBJECT handle);
+    WPObject* KnownTarget(WPObject* object); // what a shadow leads to, or the object itself
+    WPFileSystem* Away(const std::string& path);
     std::vector<WPObject*> Content(WPFolder* folder);
     std::vector<WPAbstract*> AbstractContent(uint16_t folder);
     std::vector<WPAbstract*> AbstractObjects();
@@ -37,6 +41,9 @@ public:
     void Removed(const std::string& path);
     // For a file that is another one now, or is missing. Its records stay, because it may return.
     void Reread(const std::string& path);
+    // The object itself, or the first one inside it at any depth, that refuses to be deleted. Null if none
+    // does.
+    WPObject* FindProtected(WPObject* object);
     // Commit takes out what refers to it: identifier, associations, shadows.
     void Forget(WPObject* object, HOBJECT handle);
 
@@ -63,7 +70,7 @@ private:
 
     std::vector<std::unique_ptr<WPObject>> all_;
     std::map<uint16_t, WPAbstract*> abstract_;
-    std::map<std::string, WPFileSystem*> files_;
+    std::map<std::string, WPFileSystem*> files_, away_;
     std::vector<WPAbstract*> transient_, unconfirmed_;
     // Since the last commit:
     std::set<HOBJECT> deleted_;
@@ -79,6 +86,11 @@ bool ApplySetup(WPObject* object, const SetupString& setup);
 bool LocksUpAtStart();
 void MakeStandardObjects(); // those that were never made
 void InstallLibraries();    // the class libraries that come with the desktop
+// If the folder with this identifier is missing, but the one around it is there, puts an empty one in its
+// place. All that is stored about the old one then applies to this one, and to the old one again when it is
+// back. `place` is the only path that is wanted; empty for any. Returns the path of a folder that was
+// missing.
+std::string ReplaceIfMissing(const std::string& identifier, const std::string& place = "");
 
 inline bool IsIdentifier(const std::string& text) {
     return text.size() > 2 && text.size() < 256 && text.front() == '<' && text.back() == '>';
@@ -87,7 +99,9 @@ std::string FileNameFor(const std::string& title);
 std::string FreePath(WPFolder* folder, const std::string& name); // with a number, if the name is taken
 bool Matches(const std::string& pattern, const std::string& name);
 bool MatchesAny(const std::string& patterns, const std::string& name); // with commas between them
-std::string IconOfResource(const std::string& identifier, const std::string& module); // a PNG file, or empty
+// The file that the keywords for an icon name, or the resource: its number and module. Empty if they name
+// none.
+std::string IconOfSetup(const std::optional<std::string>& file, const std::vector<std::string>& resource);
 
 // --- Classes ---
 M_WPObject* ClassOfFile(const std::string& name, const std::string& type); // null if no class claims it

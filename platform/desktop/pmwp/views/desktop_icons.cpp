@@ -4,6 +4,7 @@
 #include "platform/windows/screen.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace platform::desktop {
 
@@ -58,7 +59,7 @@ void FolderView::PlaceOnDesktop() {
         });
     };
 
-    std::vector<Item*> outside, unplaced;
+    std::vector<Item*> covered, outside, unplaced;
     for (Item& item : items_) {
         const std::optional<POINTL> at =
             looks_.alwaysSorted ? std::nullopt : Folder()->IconPosition(item.object);
@@ -70,16 +71,33 @@ void FolderView::PlaceOnDesktop() {
         const POINTL inside = {std::max(area.xLeft, std::min(wanted.x, area.xRight - cell_.x)),
                                std::max(area.yBottom, std::min(wanted.y, area.yTop - cell_.y))};
         item.corner = {inside.x, screenTop - inside.y - cell_.y};
-        inside == wanted ? taken.push_back(item.corner) : outside.push_back(&item);
+        if (inside != wanted)
+            outside.push_back(&item);
+        else
+            overlaps(&item, 0.5) ? covered.push_back(&item) : taken.push_back(item.corner);
+    }
+    const auto corner = [&](int32_t cell) -> POINTL {
+        return {area.xLeft + kMargin + cell / rows * cell_.x,
+                screenTop - area.yTop + kMargin + cell % rows * cell_.y};
+    };
+    // A place that a backup or a setup string names may be taken by now. Then the icon lies beside it.
+    for (Item* item : covered) {
+        const POINTL wanted = item->corner;
+        const auto distance = [&](POINTL at) { return std::hypot(at.x - wanted.x, at.y - wanted.y); };
+        std::optional<POINTL> nearest;
+        for (int32_t cell = 0; cell < cells; cell++) {
+            item->corner = corner(cell);
+            if (!overlaps(item, 0) && (!nearest || distance(item->corner) < distance(*nearest)))
+                nearest = item->corner;
+        }
+        taken.push_back(item->corner = nearest.value_or(wanted));
     }
     // On a smaller screen many can end up at the same edge.
     for (Item* item : outside) overlaps(item, 0.5) ? unplaced.push_back(item) : taken.push_back(item->corner);
 
     int32_t cell = 0;
     for (Item* item : unplaced) {
-        do
-            item->corner = {area.xLeft + kMargin + cell % cells / rows * cell_.x,
-                            screenTop - area.yTop + kMargin + cell % rows * cell_.y};
+        do item->corner = corner(cell % cells);
         while (++cell < cells && overlaps(item, 0));
     }
 }

@@ -6,11 +6,16 @@
 #include "platform/windows/queue.h"
 #include "platform/windows/timer.h"
 
+#include <algorithm>
 #include <future>
+#include <utility>
 
 namespace platform::desktop {
 
 namespace {
+
+std::vector<std::string> running; // what is being done, the latest last
+std::vector<FileProgress::Trouble> troubles;
 
 constexpr std::chrono::milliseconds kMoment(300); // what takes no longer needs no window
 
@@ -55,6 +60,7 @@ private:
 void WaitBeside(const std::future<APIRET>& result, FileProgress* progress, const std::string& what) {
     ProgressDialog dialog(progress, what);
     dialog.Load(0, ShellModule(), kDialogFileWork);
+    running.push_back(what);
     EnterInWindowList(dialog.Window());
     WinSetWindowPos(dialog.Window(), HWND_TOP, 0, 0, 0, 0, SWP_ZORDER | SWP_SHOW);
     std::optional<MPARAM> quit;
@@ -68,6 +74,7 @@ void WaitBeside(const std::future<APIRET>& result, FileProgress* progress, const
             progress->isCanceled = true;
         }
     }
+    running.erase(std::ranges::find(running, what));
     if (quit) WinPostQueueMsg(HMQ(WinQueryWindowULong(dialog.Window(), QWL_HMQ)), WM_QUIT, *quit, 0);
 }
 
@@ -84,8 +91,12 @@ bool WorkOnFiles(TextId what, const std::string& title, const FileWork& work) {
     } else {
         code = work(&progress);
     }
+    troubles.insert(troubles.end(), progress.troubles.begin(), progress.troubles.end());
     if (code) SetLastError(progress.isHalfDone ? kWorkHalfDone : code);
     return code == NO_ERROR;
 }
+
+std::vector<FileProgress::Trouble> TakeTroubles() { return std::exchange(troubles, {}); }
+std::string RunningWork() { return running.empty() ? "" : running.back(); }
 
 } // namespace platform::desktop

@@ -11,7 +11,7 @@ namespace platform::desktop {
 class FolderWatch {
 public:
     explicit FolderWatch(HWND window) : window_(window) {} // it gets kMessageFilesChanged
-    ~FolderWatch() { added_.clear(), DropOthers(); }
+    ~FolderWatch() { shown_.clear(), above_.clear(), DropOthers(); }
     FolderWatch(const FolderWatch&) = delete;
 
     void Add(const std::string& folder); // before it is read, so that no change is missed
@@ -19,7 +19,7 @@ public:
 
 private:
     const HWND window_;
-    std::set<int> added_;
+    std::set<int> shown_, above_;
 };
 
 } // namespace platform::desktop

@@ -1,5 +1,6 @@
 // What objects do on the screen: their views, their menus, and the questions that go with them.
 #include "platform/control/last_error.h"
+#include "platform/control/text/code_page.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/desktop/pmwp/classes/programs.h"
@@ -28,28 +29,70 @@ void FilterMenu(WPObject* object, HWND menu) {
             WinSendMsg(menu, MM_DELETEITEM, Words(id, false), 0);
 }
 
+TextId ReasonOf(uint32_t error) {
+    switch (error) {
+    case ERROR_ACCESS_DENIED:
+    case ERROR_ALREADY_EXISTS: return kTextReasonExists;
+    case ERROR_DISK_FULL: return kTextReasonFull;
+    case ERROR_WRITE_PROTECT: return kTextReasonProtected;
+    case ERROR_NOT_READY: return kTextReasonNotReady;
+    case ERROR_FILE_NOT_FOUND: return kTextReasonGone;
+    default: return kTextReasonUnknown;
+    }
+}
+
+// A line for each file, up to a number that a message has room for.
+std::string Lines(const std::vector<FileProgress::Trouble>& troubles) {
+    constexpr size_t kMaxLines = 8;
+    std::string lines;
+    for (size_t i = 0; i < std::min(troubles.size(), kMaxLines); i++) {
+        const auto& [path, error] = troubles[i];
+        const TextId text = error == EACCES || error == EPERM    ? kTextFileForbidden
+                            : error == ENXIO || error == ENOTSUP ? kTextFileSpecial
+                            : error == ENOENT                    ? kTextFileGone
+                                                                 : kTextFileDamaged;
+        lines += (i ? "\n" : "") + Text(text, OneLine(FromUtf8(path)));
+    }
+    if (troubles.size() > kMaxLines)
+        lines += '\n' + Text(kTextMoreFiles, std::to_string(troubles.size() - kMaxLines));
+    return lines;
+}
+
 // What became of several objects, for one message at the end.
 class Failures {
 public:
-    Failures(TextId text, TextId ifHalfDone) : text_(text), ifHalfDone_(ifHalfDone) {}
+    Failures(TextId text, TextId ifHalfDone) : text_(text), ifHalfDone_(ifHalfDone) { TakeTroubles(); }
 
     // Returns false if the user has canceled it, and wants no more of the same.
     bool Try(WPObject* object, const std::function<bool()>& work) {
         TakeLastError(); // of something earlier
-        if (work()) return true;
+        const bool done = work();
         const uint32_t error = TakeLastError();
+        const std::vector<FileProgress::Trouble> troubles = TakeTroubles();
+        if (!troubles.empty() && error != ERROR_INTERRUPT) {
+            auto& known = done ? skipped_ : unmoved_;
+            known.insert(known.end(), troubles.begin(), troubles.end());
+            return true;
+        }
+        if (done) return true;
         if (error == ERROR_INTERRUPT) return false;
-        std::string& titles = titles_[error == kWorkHalfDone ? ifHalfDone_ : text_];
+        const bool isHalfDone = error == kWorkHalfDone;
+        const TextId reason = text_ == kTextCannotDrop && !isHalfDone ? ReasonOf(error) : TextId();
+        std::string& titles = titles_[{isHalfDone ? ifHalfDone_ : text_, reason}];
         titles += (titles.empty() ? "" : "\", \"") + OneLine(object->wpQueryTitle());
         return true;
     }
     void Tell(HWND owner) const {
-        for (const auto& [text, titles] : titles_) desktop::Tell(owner, Text(text, titles));
+        for (const auto& [texts, titles] : titles_)
+            desktop::Tell(owner, Text(texts.first, titles) + (texts.second ? ' ' + Text(texts.second) : ""));
+        if (!unmoved_.empty()) desktop::Tell(owner, Text(kTextNotMoved, Lines(unmoved_)));
+        if (!skipped_.empty()) desktop::Tell(owner, Text(kTextNotCopied, Lines(skipped_)));
     }
 
 private:
     const TextId text_, ifHalfDone_;
-    std::map<TextId, std::string> titles_;
+    std::map<std::pair<TextId, TextId>, std::string> titles_; // by what is said of them, and why
+    std::vector<FileProgress::Trouble> skipped_, unmoved_;
 };
 
 void CreateForUser(const char* className, WPFolder* folder, HWND owner) {
@@ -106,7 +149,8 @@ void platform::desktop::DropForUser(const std::vector<WPObject*>& objects, WPObj
 
 void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWND owner) {
     for (WPObject* object : objects)
-        if (!object->wpFilterPopupMenu(WPMENUID_DELETE)) return Complain(owner, kTextCannotDelete, object);
+        if (WPObject* fixed = TheWorkplace().FindProtected(object))
+            return Complain(owner, fixed == object ? kTextCannotDelete : kTextProtectedInside, fixed);
     if (objects.empty()) return;
     if (objects.size() == 1 ? !objects[0]->wpConfirmDelete(owner)
                             : !Confirm(owner, Text(kTextConfirmDeleteMany, std::to_string(objects.size()))))

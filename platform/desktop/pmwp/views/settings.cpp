@@ -21,8 +21,7 @@ namespace platform::desktop {
 
 namespace {
 
-constexpr uint32_t kMessageCollect = WM_USER + 0x5E7;  // mp1: the setup string to add to
-constexpr uint32_t kMessageFindLoss = WM_USER + 0x5E6; // mp1: a bool, set if the object lacks something
+constexpr uint32_t kMessageCollect = WM_USER + 0x5E7; // mp1: the setup string to add to
 
 enum class Input { Text, Path, List, Check, Choice, Shown }; // a path may be one of the host
 
@@ -170,19 +169,7 @@ private:
         }
     }
 
-    // Whether a path that was entered is gone. A working folder is kept by its handle, so it must exist.
-    bool LostPath() const {
-        for (size_t i = 0; i < std::size(kBindings); i++) {
-            const Binding& binding = kBindings[i];
-            if (binding.input == Input::Path && Item(binding.control).Window() && !ValueOf(binding).empty() &&
-                ValueOf(binding) != shown_[i] && binding.value(object_).empty())
-                return true;
-        }
-        return false;
-    }
-
     bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
-        if (message == kMessageFindLoss) return *AddressOf<bool>(mp1) |= LostPath();
         if (message != kMessageCollect) return DialogWindow::Handle(message, mp1, mp2);
         CollectChanges(AddressOf<std::string>(mp1));
         return true;
@@ -248,10 +235,8 @@ private:
         std::string setup;
         for (HWND page : Pages()) WinSendMsg(page, kMessageCollect, WordOf(&setup), 0);
         // A change can close the object's views, this one among them.
-        bool hasFailed = !ApplySetup(object_, SetupString(setup)) || !TheWorkplace().Commit();
-        if (Window())
-            for (HWND page : Pages()) WinSendMsg(page, kMessageFindLoss, WordOf(&hasFailed), 0);
-        if (hasFailed) return Complain(Window() ? Window() : HWND_DESKTOP, kTextCannotChange, object_);
+        if (!ApplySetup(object_, SetupString(setup)) || !TheWorkplace().Commit())
+            return Complain(Window() ? Window() : HWND_DESKTOP, kTextCannotChange, object_);
         WinDestroyWindow(Window());
     }
     void Cancel() override {

@@ -39,6 +39,8 @@ bool Confirm(HWND owner, const std::string& question);
 using FileWork = std::function<APIRET(FileProgress*)>;
 bool WorkOnFiles(TextId what, const std::string& title, const FileWork& work);
 inline constexpr uint32_t kWorkHalfDone = ~0u;
+std::vector<FileProgress::Trouble> TakeTroubles(); // what the works since the last call could not copy
+std::string RunningWork();                         // such as: Copying "Letters"; empty if there is none
 
 // Places in setup strings are percents of the screen, or of a usual one when there is none.
 POINTL PointOfPercents(const std::string& x, const std::string& y);

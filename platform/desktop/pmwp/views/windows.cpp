@@ -170,7 +170,9 @@ void ShowWindowList() {
 // The user may be asked while other programs still ask about an earlier shutdown. No ends that one, too.
 void ShutDown(HWND owner) {
     const HWND active = WinQueryActiveWindow();
-    if (Confirm(owner, Text(kTextConfirmShutdown))) return void(WinShutdownSystem());
+    const std::string work = RunningWork();
+    if (Confirm(owner, work.empty() ? Text(kTextConfirmShutdown) : Text(kTextConfirmCancel, work)))
+        return void(WinShutdownSystem());
     WinCancelShutdown(HMQ(WinQueryWindowULong(owner, QWL_HMQ)), false);
     WinSetActiveWindow(active);
 }

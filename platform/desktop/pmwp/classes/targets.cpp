@@ -1,0 +1,81 @@
+#include "platform/desktop/pmwp/classes/targets.h"
+
+#include "platform/control/bytes.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+
+#include <utility>
+
+using namespace platform::desktop;
+
+namespace {
+
+size_t missingTargets = 0;
+bool isCreating = false;
+
+bool HasDrive(const std::string& path) { return path.size() > 1 && path[1] == ':'; }
+
+// As the table of handles spells it.
+std::string WholePath(const std::string& path) {
+    std::string whole = platform::FullPath(path);
+    while (whole.size() > 2 && whole.ends_with('\\')) whole.pop_back();
+    return whole;
+}
+
+// A file that has a handle was there once. On a drive that is away, any other may be there, too.
+WPObject* AwayFile(const std::string& name) {
+    if (!HasDrive(name)) return nullptr;
+    Workplace& workplace = TheWorkplace();
+    const std::string path = WholePath(name);
+    if (const uint16_t known = workplace.handles.FindInAnyCase(path))
+        return workplace.Away(workplace.handles.PathOf(known));
+    const bool isDriveAway = platform::FindDrive(path[0]) && !platform::FileExists(path.substr(0, 2) + '\\');
+    return isDriveAway ? workplace.Away(path) : nullptr;
+}
+
+WPObject* Noted(WPObject* target) {
+    if (!target) NoteMissingTarget();
+    return target;
+}
+
+} // namespace
+
+WPObject* TargetNamed(const std::string& name) { return Noted(FindTarget(name)); }
+
+WPObject* TargetWithHandle(HOBJECT handle) { return Noted(TheWorkplace().Known(handle)); }
+WPObject* wpclsQueryKnownObject(HOBJECT handle) { return TheWorkplace().Known(handle); }
+WPObject* wpclsQueryKnownTarget(HOBJECT handle) {
+    WPObject* object = TheWorkplace().Known(handle);
+    return object ? TheWorkplace().KnownTarget(object) : nullptr;
+}
+
+namespace platform::desktop {
+
+WPObject* FindTarget(const std::string& name) {
+    Workplace& workplace = TheWorkplace();
+    if (name.starts_with('<'))
+        return workplace.Known(ByteReader(workplace.user.Read(kIdentifiers, name)).Number(4));
+    WPObject* file = workplace.ByPath(name);
+    return file ? file : AwayFile(name);
+}
+
+WPObject* TargetOfSetting(const std::string& path) {
+    WPObject* target = TargetNamed(path);
+    return target || !isCreating || !HasDrive(path) ? target : TheWorkplace().Away(WholePath(path));
+}
+
+bool AcceptsPath(const std::string& path) { return path.empty() || TargetOfSetting(path) || isCreating; }
+bool AcceptsProgram(const std::string& name) {
+    return name.find_first_of("\\:") == name.npos || AcceptsPath(name);
+}
+
+void NoteMissingTarget() { missingTargets++; }
+
+TargetWatch::TargetWatch() : missing_(missingTargets) {}
+bool TargetWatch::HasFoundAll() const { return missing_ == missingTargets; }
+
+CreationMark::CreationMark() : before_(std::exchange(isCreating, true)) {}
+CreationMark::~CreationMark() { isCreating = before_; }
+
+} // namespace platform::desktop
