@@ -13,6 +13,7 @@
 #include "platform/windows/window_list.h"
 
 #include <algorithm>
+#include <cstring>
 #include <fstream>
 
 namespace {
@@ -103,6 +104,13 @@ void UseTheClipboard(const Display& display) {
         const bool hasOurs = WinOpenClipbrd() && WinQueryClipbrdFmtInfo(CF_BITMAP, &flags);
         return WinCloseClipbrd() && !hasOurs;
     })) << "our older picture is offered as the latest";
+
+    auto* text = static_cast<char*>(WinAllocClipbrdMem(sizeof "Rezno"));
+    std::strcpy(text, "Rezno");
+    ASSERT_TRUE(WinOpenClipbrd() && WinEmptyClipbrd() &&
+                WinSetClipbrdData(uintptr_t(text), CF_TEXT, CFI_POINTER) &&
+                platform::RefineClipboardText("Řezno") && WinCloseClipbrd());
+    EXPECT_TRUE(Until([&] { return display.Run("xclip -selection clipboard -o") == "Řezno"; }));
 
     WinSetClipbrdViewer(window);
     QMSG message;

@@ -1,7 +1,11 @@
 // The screen's owner has the clipboard. Another process works on a copy: it brings that up to date when
 // it opens the clipboard, and sends all of it back when it closes it after a change.
+//
+// The host gets the text when the owner closes the clipboard. One copy must not set it twice: a Wayland
+// host ignores the second text that comes from the same key or click.
 #include "platform/windows/controls/clipboard.h"
 
+#include "platform/control/files/shown_names.h"
 #include "platform/control/memory.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/drawing/bitmap.h"
@@ -33,8 +37,9 @@ struct Clipboard {
     const Thread* opener = nullptr;
     int depth = 0;
     std::map<uint32_t, Entry> entries;
-    std::string shared;   // the text as the host has it from us
-    uint64_t version = 0; // goes up with every change at the owner
+    std::string exactText; // UTF-8, for the host: CF_TEXT can lack some of its characters
+    std::string shared;    // what the host returns for it
+    uint64_t version = 0;  // goes up with every change at the owner
     bool changed = false;
 };
 Clipboard& TheClipboard() {
@@ -56,6 +61,7 @@ void Release(uint32_t format, const Entry& entry) {
 void Clear(Clipboard& clipboard) {
     for (const auto& [format, entry] : clipboard.entries) Release(format, entry);
     clipboard.entries.clear();
+    clipboard.exactText.clear();
 }
 
 // Lines end in CR LF inside, and in LF on the host.
@@ -85,9 +91,11 @@ void Refresh(Clipboard& clipboard) {
     if (!copy) return;
     std::memcpy(copy, text.c_str(), text.size() + 1);
     clipboard.entries[CF_TEXT] = {reinterpret_cast<uintptr_t>(copy), CFI_POINTER};
+    clipboard.exactText = ShownUtf8(host);
 }
 
 void PackEntries(const Clipboard& clipboard, Packet& packet) {
+    packet.Write(clipboard.exactText);
     Lock lock(TheDesk().mutex);
     for (const auto& [format, entry] : clipboard.entries) {
         if (entry.flags & CFI_POINTER) {
@@ -127,11 +135,14 @@ uintptr_t UnpackData(Packet& packet, uint32_t format, uint32_t flags) {
 
 // For the thread that has it open.
 void UnpackEntries(Packet& packet) {
+    std::string exactText;
+    packet.Read(exactText);
     WinEmptyClipbrd();
     for (uint32_t format = 0, flags = 0; packet.Read(format, flags);)
         if (const Entry entry = {UnpackData(packet, format, flags), flags};
             entry.data && !WinSetClipbrdData(entry.data, format, flags))
             Release(format, entry);
+    TheClipboard().exactText = exactText;
 }
 
 void OfferPicture(const Clipboard& clipboard) {
@@ -142,6 +153,12 @@ void OfferPicture(const Clipboard& clipboard) {
     const std::shared_ptr<Pixmap> pixels = bitmap ? (*bitmap)->pixels : nullptr;
     lock.unlock();
     if (pixels) SetHostPicture(pixels);
+}
+
+void ShareWithHost(Clipboard& clipboard) {
+    SetHostUtf8(clipboard.exactText);
+    clipboard.shared = HostText();
+    OfferPicture(clipboard);
 }
 
 enum Errand : uint8_t { kFetch, kStore };
@@ -219,8 +236,7 @@ std::string ClipboardText() {
 bool RefineClipboardText(const std::string& utf8) {
     Clipboard* clipboard = Opened();
     if (!clipboard || !clipboard->entries.contains(CF_TEXT)) return false;
-    SetHostUtf8(HostLines(utf8));
-    clipboard->shared = HostText();
+    clipboard->exactText = HostLines(utf8);
     return true;
 }
 
@@ -262,7 +278,7 @@ bool WinCloseClipbrd() {
     if (--clipboard->depth > 0) return true;
     const bool changed = std::exchange(clipboard->changed, false);
     const uint32_t owner = ScreenOwner();
-    if (changed) owner ? StoreAtOwner(*clipboard, owner) : OfferPicture(*clipboard);
+    if (changed) owner ? StoreAtOwner(*clipboard, owner) : ShareWithHost(*clipboard);
     {
         std::lock_guard lock(clipboard->mutex);
         clipboard->opener = nullptr;
@@ -277,9 +293,7 @@ bool WinEmptyClipbrd() {
     Clipboard* clipboard = Opened();
     if (!clipboard) return false;
     Clear(*clipboard);
-    clipboard->shared.clear();
     clipboard->changed = true, clipboard->version++;
-    SetHostText("");
     return true;
 }
 
@@ -291,10 +305,8 @@ bool WinSetClipbrdData(uintptr_t data, uint32_t format, uint32_t flags) {
         Release(format, old->second);
     clipboard->entries[format] = {data, flags};
     clipboard->changed = true, clipboard->version++;
-    if (format == CF_TEXT && flags & CFI_POINTER) {
-        SetHostText(HostLines(reinterpret_cast<const char*>(data)));
-        clipboard->shared = HostText(); // as it comes back
-    }
+    if (format == CF_TEXT && flags & CFI_POINTER)
+        clipboard->exactText = ShownUtf8(HostLines(reinterpret_cast<const char*>(data)));
     return true;
 }
 
