@@ -207,8 +207,9 @@ TEST_F(Pagerun, EveryCommandThatAMessageRecommendsHelps) {
              "cfb408089fcfb408089fffd9>"),
          "\xC8\x1E\x1E"},
         {"40030014", ManyPages(32001), "\xFF\xFF\xFF"},
-        {"20030030", made("gs -o made.pdf -sDEVICE=pdfwrite -dEncryptionR=3 -dKeyLength=40 "
-                          "-sOwnerPassword=secret -sUserPassword=secret red.pdf")},
+        {"20030030",
+         made("gs -o made.pdf -sDEVICE=pdfwrite -dCompatibilityLevel=1.4 -dEncryptionR=3 -dKeyLength=40 "
+              "-sOwnerPassword=secret -sUserPassword=secret red.pdf")},
         {"40030040", made("qpdf --object-streams=generate red.pdf made.pdf")},
         {"40030041", made("qpdf --encrypt secret secret 256 -- red.pdf made.pdf")},
         {"20040001", PageText("", "1 0 0 rg 0 0 9999 9999 re f", "", "", "5000")},
