@@ -128,7 +128,7 @@ TEST_F(Browser, SaysWhatIsWrongWithAServer) {
     const std::string pages = Pages(20, 20'000), local = Save("secret.pdf", pages);
     const std::pair<std::string, const char*> cases[] = {
         {server.Put("/error", {.status = "500 Oops"}), "500"},
-        {server.Put("/short", {.body = pages, .offersRanges = false, .endsAt = 5000}), "bytes remaining"},
+        {server.Put("/short", {.body = pages, .offersRanges = false, .endsAt = 5000}), "only a part"},
         {server.Put("/junk", {std::string(3000, 'x')}),
          "An error has occurred while trying to use this document."},
         {server.Put("/to-file", {.status = "302 Found", .headers = "Location: file://" + local + "\r\n"}),

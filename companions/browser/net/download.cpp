@@ -119,7 +119,10 @@ void Download::Advance() {
     std::erase_if(parts_, [&](const Part& part) {
         if (part.isDropped || !part.transfer->IsOver()) return part.isDropped;
         if (!part.transfer->Problem().empty())
-            Fail(part.transfer->IsSentOn() ? kSentOn : kNetwork, part.transfer->Problem());
+            Fail(part.transfer->IsSentOn()     ? kSentOn
+                 : part.transfer->IsCutShort() ? kCutShort
+                                               : kNetwork,
+                 part.transfer->Problem());
         else if (part.isRange && part.rest.begin < part.rest.end)
             Fail(kBadRange);
         else if (length_ < 0)

@@ -117,6 +117,7 @@ bool Transfer::Begin() {
 void Transfer::Finish(int code) {
     if (code == CURLE_OK && !Begin()) code = CURLE_WRITE_ERROR;
     if (code != CURLE_OK) problem_ = *details_ ? details_ : curl_easy_strerror(CURLcode(code));
+    isCutShort_ = code == CURLE_PARTIAL_FILE;
     isOver_ = true;
 }
 

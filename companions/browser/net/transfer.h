@@ -45,6 +45,7 @@ public:
     bool IsOver() const { return isOver_; }
     const std::string& Problem() const { return problem_; } // in UTF-8; empty if none
     bool IsSentOn() const { return isSentOn_; } // it has failed, because another server was to get the body
+    bool IsCutShort() const { return isCutShort_; } // it has failed, because the server closed the connection
 
 private:
     friend bool AdvanceTransfers();
@@ -61,7 +62,7 @@ private:
     Answer answer_;
     std::string problem_;
     char details_[256] = "";
-    bool hasBegun_ = false, isOver_ = false, isSentOn_ = false;
+    bool hasBegun_ = false, isOver_ = false, isSentOn_ = false, isCutShort_ = false;
 };
 
 bool AdvanceTransfers(); // never blocks; returns whether any is still running
