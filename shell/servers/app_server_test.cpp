@@ -109,7 +109,7 @@ TEST_F(Servers, DatesAreWrittenAsInTheCountry) {
 }
 
 TEST_F(Servers, EveryIconIsThereAndAnUnknownCursorIsTold) {
-    for (int32_t id = 0; id < kNumStandardIcons; id++) EXPECT_TRUE(UISysGetStandardIcon(id)) << id;
+    for (int32_t id = 0; id < viewer::kNumStandardIcons; id++) EXPECT_TRUE(UISysGetStandardIcon(id)) << id;
     for (int32_t id : {1, 35, 1002, 1119, 1213}) EXPECT_TRUE(UISysGetStandardCursor(id)) << id;
     EXPECT_EQ(UISysGetStandardCursor(kCursorWait), WinQuerySysPointer(SPTR_WAIT));
     EXPECT_EQ(UISysGetStandardCursor(2), 0);

@@ -49,13 +49,12 @@ void AddStatusButton(UIView* scrollView, int32_t width, int32_t icon, const std:
 }
 
 RTWord CreateNullPage(UIView* view, RTWord) {
-    constexpr int32_t kPageIcon = 28, kZoomIcon = 29, kSplitterIcon = 39, kSmallSplitterIcon = 43;
     UIView* scrollView = UIViewGetParent(view);
     AddStatusButton(scrollView, UISysGetMetric(kMetricScrollBar),
-                    UISysUseLargeIcons() ? kSplitterIcon : kSmallSplitterIcon, "");
-    AddStatusButton(scrollView, 150, kPageIcon,
+                    UISysUseLargeIcons() ? viewer::kIconSplitter : viewer::kIconSplitterSmall, "");
+    AddStatusButton(scrollView, 150, viewer::kIconPageNumber,
                     viewer::Format(viewer::Text(viewer::kTextPageOfPages), {0, 0}));
-    AddStatusButton(scrollView, 75, kZoomIcon, viewer::Format(viewer::Text(viewer::kTextZoom), {0}));
+    AddStatusButton(scrollView, 75, viewer::kIconZoom, viewer::Format(viewer::Text(viewer::kTextZoom), {0}));
     AddStatusButton(scrollView, 100, 0, " ");
     return 0;
 }

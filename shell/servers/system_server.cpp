@@ -21,6 +21,7 @@
 #include "viewer/base/system.h"
 #include "viewer/view/view.h"
 
+#include <algorithm>
 #include <map>
 
 namespace shell {
@@ -66,12 +67,70 @@ constexpr std::pair<int32_t, int> kPointers[] = {
     {1119, 288},   {1201, 287},   {1202, 18310}, {1203, 18311}, {1204, 18312}, {1205, 18313}, {1206, 18314},
     {1207, 18316}, {1208, 18328}, {1209, 18327}, {1210, 18326}, {1211, 18325}, {1212, 18329}, {1213, 18329}};
 
-constexpr int kIcons[kNumStandardIcons] = {
-    204,   205,   206,   207,   292,   208,   209,   254,   239,   240,   232,   233,   234,
-    235,   236,   237,   238,   241,   242,   243,   244,   223,   225,   226,   227,   228,
-    229,   18342, 218,   217,   252,   18350, 18349, 18348, 18322, 18323, 103,   18321, 18360,
-    18324, 18339, 18338, 18340, 18341, 18343, 18344, 18345, 18346, 18347, 18351, 18355, 18352,
-    18354, 18353, 18357, 18356, 18361, 18362, 18364, 18363, 18318};
+// The icons with fixed numbers. Any other number is that of the bitmap itself.
+constexpr std::pair<int32_t, int> kIcons[] = {
+    {viewer::kIconHandItem, 204},
+    {viewer::kIconZoomInItem, 205},
+    {viewer::kIconZoomOutItem, 206},
+    {viewer::kIconSelectTextItem, 207},
+    {viewer::kIconSelectGraphicsItem, 292},
+    {viewer::kIconGoBack, 239},
+    {viewer::kIconGoForward, 240},
+    {viewer::kIconPageOnly, 232},
+    {viewer::kIconBookmarks, 233},
+    {viewer::kIconThumbnails, 234},
+    {viewer::kIconFirstPage, 235},
+    {viewer::kIconPreviousPage, 236},
+    {viewer::kIconNextPage, 237},
+    {viewer::kIconLastPage, 238},
+    {viewer::kIconActualSize, 241},
+    {viewer::kIconFitPage, 242},
+    {viewer::kIconFitWidth, 243},
+    {viewer::kIconFind, 244},
+    {viewer::kIconHand, 223},
+    {viewer::kIconZoomIn, 225},
+    {viewer::kIconZoomOut, 226},
+    {viewer::kIconSelectText, 227},
+    {viewer::kIconPageNumber, 218},
+    {viewer::kIconZoom, 217},
+    {viewer::kIconOtherLayout, 252},
+    {viewer::kIconArrowRight, 18322},
+    {viewer::kIconArrowLeft, 18323},
+    {viewer::kIconArrowUp, 103},
+    {viewer::kIconArrowDown, 18321},
+    {viewer::kIconOneColumn, 18360},
+    {viewer::kIconSplitter, 18324},
+    {viewer::kIconPageNumberSmall, 18339},
+    {viewer::kIconZoomSmall, 18338},
+    {viewer::kIconOtherLayoutSmall, 18340},
+    {viewer::kIconSplitterSmall, 18341},
+    {viewer::kIconProduct, 18343},
+    {viewer::kIconOneColumnSmall, 18344},
+    {viewer::kIconSinglePageSmall, 18345},
+    {viewer::kIconTwoColumnsSmall, 18346},
+    {viewer::kIconPrint, 18354},
+    {viewer::kIconSinglePage, 18361},
+    {viewer::kIconTwoColumns, 18362},
+    {viewer::kIconFindAgain, 18364},
+    {viewer::kIconCopy, 18363},
+    {viewer::kIconUnknownButton, 18318},
+    // The viewer does not use these itself; plug-ins can ask for them.
+    {5, 208},
+    {6, 209},
+    {7, 254},
+    {25, 228},
+    {26, 229},
+    {27, 18342},
+    {31, 18350},
+    {32, 18349},
+    {33, 18348},
+    {48, 18347},
+    {49, 18351},
+    {50, 18355},
+    {51, 18352},
+    {53, 18353},
+    {54, 18357},
+    {55, 18356}};
 
 UICursor GetStandardCursor(int32_t id) {
     if (id == kCursorArrow || id == kCursorWait)
@@ -85,14 +144,12 @@ UICursor GetStandardCursor(int32_t id) {
 }
 
 UIIcon GetStandardIcon(int32_t id) {
-    if (id < 0 || id >= kNumStandardIcons) {
-        UIAlertNote("UISysGetStandardIcon called with unknown ICON");
-        return 0;
-    }
+    const auto fixed = std::ranges::find(kIcons, id, &std::pair<int32_t, int>::first);
     const HPS space = GpiCreatePS(0);
-    const HBITMAP bitmap = GpiLoadBitmap(space, LanguageModule(), kIcons[id]);
+    const HBITMAP bitmap =
+        GpiLoadBitmap(space, LanguageModule(), fixed == std::end(kIcons) ? id : fixed->second);
     GpiDestroyPS(space);
-    if (!bitmap) UILTrace("GpiLoadBitmap failed: id=%d", kIcons[id]);
+    if (!bitmap) UIAlertNote("UISysGetStandardIcon called with unknown ICON");
     return bitmap;
 }
 

@@ -144,7 +144,7 @@ void Gallery::ReadLine(const std::string& line) {
                        .thickness = Next<double>(words)};
         shape.figures = ReadPath(words);
         current_->shapes.push_back(std::move(shape));
-    } else {
+    } else if (kind != "bitmap" && kind != "pointer") {
         throw std::runtime_error(kind + " has no place here");
     }
 }

@@ -4,6 +4,7 @@
 //   picture NAME WIDTH HEIGHT            and "hot X Y" for a pointer, "halo" for a white rim
 //     shape FILL LINE THICKNESS PATH     "-" for no fill or no line; ends and corners are round
 //     use NAME X Y SCALE                 the shapes of an earlier picture; "mirror" flips them
+//     bitmap NUMBER..., pointer NUMBER...   what the language library has it as; the build reads this
 //
 // A path has M, L, H, V, C and Z as in SVG, with blanks between all words, and two figures of its
 // own: O X Y RADIUS, a circle, and R X Y WIDTH HEIGHT RADIUS, a box with round corners.

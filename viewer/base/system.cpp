@@ -10,6 +10,7 @@
 #include "viewer/base/strings.h"
 
 #include <cstring>
+#include <map>
 
 using namespace viewer;
 
@@ -18,7 +19,7 @@ namespace {
 using Server = UISystemServer;
 const Server* server;
 
-UIIcon icons[kNumStandardIcons];
+std::map<int32_t, UIIcon> icons;
 
 constexpr Fixed kLightGray = 0xC0C0;
 constexpr PDColorSpec Gray(Fixed level) { return {kSpaceRGB, {level, level, level, 0}}; }
@@ -68,9 +69,10 @@ void UISysSetCursorID(int32_t id, RTBool clearHelp) {
 }
 
 UIIcon UISysGetStandardIcon(int32_t id) {
-    if (id < 0 || id >= kNumStandardIcons || !HasSlot(server, &Server::getStandardIcon)) return 0;
-    if (!icons[id]) icons[id] = server->getStandardIcon(id);
-    return icons[id];
+    if (id < 0 || !HasSlot(server, &Server::getStandardIcon)) return 0;
+    UIIcon& icon = icons[id];
+    if (!icon) icon = server->getStandardIcon(id);
+    return icon;
 }
 
 RTBool UISysUseLargeIcons() {

@@ -3,6 +3,7 @@
 // result is zero or null and buffers stay as they are, unless a comment says otherwise.
 #pragma once
 
+#include "viewer/base/icons.h"
 #include "viewer/base/texts.h"
 #include "viewer/base/types.h"
 
@@ -56,8 +57,7 @@ VELX_API UICursor UISysGetCursor();
 VELX_API void UISysSetCursor(UICursor cursor); // also clears the help line
 VELX_API void UISysSetCursorID(int32_t id, RTBool clearHelp);
 
-inline constexpr int32_t kNumStandardIcons = 61;
-VELX_API UIIcon UISysGetStandardIcon(int32_t id); // asked for once, and kept
+VELX_API UIIcon UISysGetStandardIcon(int32_t id); // a viewer::StandardIcon; asked for once, and kept
 VELX_API RTBool UISysUseLargeIcons();
 
 inline constexpr uint8_t kMetricScrollBar = 0; // its thickness

@@ -120,8 +120,7 @@ struct ExternalView : MainView {
     }
 
     void AddButton() {
-        constexpr int32_t kProductIcon = 44;
-        button = UIToolButtonNew(kNoAtom, UISysGetStandardIcon(kProductIcon), false, false);
+        button = UIToolButtonNew(kNoAtom, UISysGetStandardIcon(kIconProduct), false, false);
         UIToolButtonSetLocation(button, kToolButtonExternal);
         UIToolButtonSetExecuteProc(button, buttonProc, buttonData);
         UIToolBarViewButton placed = {button, kToolBarFarEnd};

@@ -36,7 +36,10 @@ UIIcon LayoutIcon(UIDoc* doc) {
     struct Icons {
         int32_t large, small;
     };
-    constexpr Icons kSinglePage = {56, 46}, kOneColumn = {38, 45}, kTwoColumns = {57, 47}, kOther = {30, 42};
+    constexpr Icons kSinglePage = {kIconSinglePage, kIconSinglePageSmall},
+                    kOneColumn = {kIconOneColumn, kIconOneColumnSmall},
+                    kTwoColumns = {kIconTwoColumns, kIconTwoColumnsSmall},
+                    kOther = {kIconOtherLayout, kIconOtherLayoutSmall};
     const Icons icons = !doc || NormalMarkedProc(0) ? kSinglePage
                         : ToiletMarkedProc(0)       ? kOneColumn
                         : TwoupMarkedProc(0)        ? kTwoColumns

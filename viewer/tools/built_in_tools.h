@@ -2,6 +2,7 @@
 // Internal to viewer/tools.
 #pragma once
 
+#include "viewer/base/icons.h"
 #include "viewer/base/texts.h"
 #include "viewer/commands/command.h"
 #include "viewer/tools/tool.h"
@@ -13,16 +14,17 @@ Command ToolCommand(UITool* tool);
 // For a tool that selects, which the document has to allow.
 Command SelectionToolCommand(UITool* tool);
 
-// Icons are given by their numbers. Both go behind the tools that are there already.
+// Both go behind the tools that are there already.
 struct ToolMenuItem {
     const char* name;
     TextId title, help;
-    int32_t icon;
+    StandardIcon icon;
     char key; // with Ctrl and Shift
     bool allowedInFullScreen = false;
 };
 void AddToolMenuItem(const ToolMenuItem& description, const Command& command);
-void AddToolButton(const char* name, int16_t location, TextId help, int32_t icon, const Command& command);
+void AddToolButton(const char* name, int16_t location, TextId help, StandardIcon icon,
+                   const Command& command);
 
 bool MayCopy(UIDoc* doc);
 

@@ -209,7 +209,7 @@ void UIAppRegisterSelectGraphicsTool() {
     AddToolMenuItem({.name = "SelectGraphics",
                      .title = kTitleGraphicsTool,
                      .help = kHelpGraphicsTool,
-                     .icon = 4,
+                     .icon = kIconSelectGraphicsItem,
                      .key = '5'},
                     SelectionToolCommand(&graphicsTool));
     UIDocRegisterSelectionServer(&kServer);

@@ -143,13 +143,12 @@ UITool handTool = {.doClick = UIHandToolClick,
 } // namespace
 
 void UIAppRegisterHandTool() {
-    constexpr int32_t buttonIcon = 21;
     UIAppRegisterDefaultTool(&handTool);
-    AddToolButton("Hand", kToolButtonEverywhere, kHelpHandTool, buttonIcon, ToolCommand(&handTool));
+    AddToolButton("Hand", kToolButtonEverywhere, kHelpHandTool, kIconHand, ToolCommand(&handTool));
     AddToolMenuItem({.name = "Hand",
                      .title = kTitleHandTool,
                      .help = kHelpHandTool,
-                     .icon = 0,
+                     .icon = kIconHandItem,
                      .key = '1',
                      .allowedInFullScreen = true},
                     ToolCommand(&handTool));

@@ -205,11 +205,13 @@ PDTextSelect* UIPageViewTrackText(UIPageView* pageView, int16_t x, int16_t y, PD
 }
 
 void UIAppRegisterSelectTextTool() {
-    constexpr int32_t buttonIcon = 24;
     UIAppRegisterTool(&textTool);
-    AddToolButton("Select", kToolButtonEverywhere, kHelpTextTool, buttonIcon,
+    AddToolButton("Select", kToolButtonEverywhere, kHelpTextTool, kIconSelectText,
                   SelectionToolCommand(&textTool));
-    AddToolMenuItem(
-        {.name = "SelectText", .title = kTitleTextTool, .help = kHelpTextTool, .icon = 3, .key = '4'},
-        SelectionToolCommand(&textTool));
+    AddToolMenuItem({.name = "SelectText",
+                     .title = kTitleTextTool,
+                     .help = kHelpTextTool,
+                     .icon = kIconSelectTextItem,
+                     .key = '4'},
+                    SelectionToolCommand(&textTool));
 }

@@ -103,7 +103,8 @@ void AddToolMenuItem(const ToolMenuItem& description, const Command& command) {
                       groupEnd ? UIMenuGetMenuItemIndex(menu.get(), groupEnd.get()) : kMenuAppend);
 }
 
-void AddToolButton(const char* name, int16_t location, TextId help, int32_t icon, const Command& command) {
+void AddToolButton(const char* name, int16_t location, TextId help, StandardIcon icon,
+                   const Command& command) {
     UIToolBar* toolbar = UIAppGetToolBar();
     if (!toolbar) return;
     AddBuiltInButton(toolbar, {name, location, help, icon, command},

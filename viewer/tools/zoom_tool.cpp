@@ -110,23 +110,22 @@ void UIPageViewStepZoom(UIPageView* pageView, RTBool zoomsIn, const Point16* aro
 void UIAppRegisterZoomTools() {
     constexpr Command zoomIn = {{Choose, true}, {StdComputeEnabled, 0}, {IsChosen, true}};
     constexpr Command zoomOut = {{Choose, false}, {StdComputeEnabled, 0}, {IsChosen, false}};
-    constexpr int32_t iconIn = 22, iconOut = 23;
 
     isSetToZoomIn = true;
     UIAppRegisterTool(&zoomTool);
-    AddToolButton("ZoomIn", kToolButtonEverywhere, kHelpZoomInTool, iconIn, zoomIn);
-    AddToolButton("ZoomOut", kToolButtonExternal, kHelpZoomOutTool, iconOut, zoomOut);
+    AddToolButton("ZoomIn", kToolButtonEverywhere, kHelpZoomInTool, kIconZoomIn, zoomIn);
+    AddToolButton("ZoomOut", kToolButtonExternal, kHelpZoomOutTool, kIconZoomOut, zoomOut);
     AddToolMenuItem({.name = "ZoomIn",
                      .title = kTitleZoomInTool,
                      .help = kHelpZoomInTool,
-                     .icon = 1,
+                     .icon = kIconZoomInItem,
                      .key = '2',
                      .allowedInFullScreen = true},
                     zoomIn);
     AddToolMenuItem({.name = "ZoomOut",
                      .title = kTitleZoomOutTool,
                      .help = kHelpZoomOutTool,
-                     .icon = 2,
+                     .icon = kIconZoomOutItem,
                      .key = '3',
                      .allowedInFullScreen = true},
                     zoomOut);

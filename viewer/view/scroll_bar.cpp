@@ -16,8 +16,6 @@ using namespace viewer;
 
 namespace {
 
-constexpr int32_t kIconRight = 34, kIconLeft = 35, kIconUp = 36, kIconDown = 37;
-
 struct Bar {
     Axis axis;
     UIScrollProc procedure = nullptr;
@@ -81,8 +79,8 @@ UIView* MakeArrow(UIView* view, int32_t icon, UIButtonProc repeat) {
 
 RTWord Create(UIView* view, RTWord vertical) {
     Bar bar{.axis = {!vertical}};
-    bar.backButton = MakeArrow(view, vertical ? kIconUp : kIconLeft, RepeatBack);
-    bar.forwardButton = MakeArrow(view, vertical ? kIconDown : kIconRight, RepeatForward);
+    bar.backButton = MakeArrow(view, vertical ? kIconArrowUp : kIconArrowLeft, RepeatBack);
+    bar.forwardButton = MakeArrow(view, vertical ? kIconArrowDown : kIconArrowRight, RepeatForward);
     return ToWord(new Bar(bar));
 }
 

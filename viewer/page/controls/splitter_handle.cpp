@@ -13,7 +13,6 @@ using namespace viewer;
 
 namespace {
 
-constexpr int32_t kLargeIcon = 39, kSmallIcon = 43;
 constexpr int32_t kCursorSideways = 33;
 
 struct SplitterHandle {
@@ -30,8 +29,9 @@ Offset IconSize(UIView* view) {
 }
 
 RTWord Create(UIView*, RTWord doc) {
-    return ToWord(new SplitterHandle{UISysGetStandardIcon(UISysUseLargeIcons() ? kLargeIcon : kSmallIcon),
-                                     FromWord<UIDoc*>(doc)});
+    return ToWord(
+        new SplitterHandle{UISysGetStandardIcon(UISysUseLargeIcons() ? kIconSplitter : kIconSplitterSmall),
+                           FromWord<UIDoc*>(doc)});
 }
 
 void SetValue(UIView* view, int32_t tag, RTWord value) {

@@ -16,7 +16,8 @@ namespace {
 struct IconPair {
     int32_t large, small;
 };
-constexpr IconPair kPageIcon = {28, 40}, kZoomIcon = {29, 41};
+constexpr IconPair kPageIcon = {kIconPageNumber, kIconPageNumberSmall},
+                   kZoomIcon = {kIconZoom, kIconZoomSmall};
 
 constexpr int32_t kPageButtonWidth = 150, kZoomButtonWidth = 75, kStatusButtonWidth = 100,
                   kProgressWidth = 150;

@@ -1,0 +1,68 @@
+// The icons of the viewer, as UISysGetStandardIcon takes them.
+//
+// The numbers of these are fixed, because plug-ins know them. A newer icon has the number of its bitmap in
+// the language library, and is named where it is used.
+#pragma once
+
+#include <cstdint>
+
+namespace viewer {
+
+enum StandardIcon : int32_t {
+    // Tools, in menus.
+    kIconHandItem = 0,
+    kIconZoomInItem = 1,
+    kIconZoomOutItem = 2,
+    kIconSelectTextItem = 3,
+    kIconSelectGraphicsItem = 4,
+
+    // The toolbar.
+    kIconGoBack = 8,
+    kIconGoForward = 9,
+    kIconPageOnly = 10,
+    kIconBookmarks = 11,
+    kIconThumbnails = 12,
+    kIconFirstPage = 13,
+    kIconPreviousPage = 14,
+    kIconNextPage = 15,
+    kIconLastPage = 16,
+    kIconActualSize = 17,
+    kIconFitPage = 18,
+    kIconFitWidth = 19,
+    kIconFind = 20,
+    kIconHand = 21,
+    kIconZoomIn = 22,
+    kIconZoomOut = 23,
+    kIconSelectText = 24,
+    kIconProduct = 44,
+    kIconPrint = 52,
+    kIconFindAgain = 58,
+    kIconCopy = 59,
+    kIconUnknownButton = 60,
+
+    // The status row. Of most there is a smaller one for a thin row.
+    kIconPageNumber = 28,
+    kIconPageNumberSmall = 40,
+    kIconZoom = 29,
+    kIconZoomSmall = 41,
+    kIconSinglePage = 56,
+    kIconSinglePageSmall = 46,
+    kIconOneColumn = 38,
+    kIconOneColumnSmall = 45,
+    kIconTwoColumns = 57,
+    kIconTwoColumnsSmall = 47,
+    kIconOtherLayout = 30,
+    kIconOtherLayoutSmall = 42,
+    kIconSplitter = 39,
+    kIconSplitterSmall = 43,
+
+    // Scroll bars.
+    kIconArrowRight = 34,
+    kIconArrowLeft = 35,
+    kIconArrowUp = 36,
+    kIconArrowDown = 37,
+
+    kNumStandardIcons = 61, // the others are only for plug-ins
+};
+
+} // namespace viewer
