@@ -9,11 +9,8 @@
 #include "shell/servers/canvas_server.h"
 #include "shell/servers/events.h"
 #include "shell/servers/servers.h"
-#include "support/atom.h"
-#include "viewer/app/app.h"
 #include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc.h"
-#include "viewer/doc/view_def.h"
 #include "viewer/page/page_view.h"
 #include "viewer/view/view.h"
 
@@ -26,32 +23,6 @@ bool HasPageBefore(UIPageView* pageView) { return UIPageViewGetPageNum(pageView)
 bool HasPageAfter(UIPageView* pageView) {
     return UIPageViewGetPageNum(pageView) < PDDocGetNumPages(UIDocGetPDDoc(UIPageViewGetUIDoc(pageView))) - 1;
 }
-
-template <UIDocViewMode mode> bool LacksMode(UIPageView* pageView) {
-    return UIDocGetViewMode(UIPageViewGetUIDoc(pageView)) != mode;
-}
-template <UIZoomType type> bool LacksZoom(UIPageView* pageView) {
-    return UIPageViewGetZoomType(pageView) != type;
-}
-
-// The buttons of the toolbar, and whether pressing one would change what is shown.
-constexpr struct {
-    std::string_view name;
-    bool (*changes)(UIPageView* pageView);
-} kButtons[] = {
-    {"UseNone", LacksMode<kViewPagesOnly>},
-    {"UseThumbs", LacksMode<kViewThumbs>},
-    {"UseBookmarks", LacksMode<kViewBookmarks>},
-    {"FirstPage", HasPageBefore},
-    {"PreviousPage", HasPageBefore},
-    {"NextPage", HasPageAfter},
-    {"LastPage", HasPageAfter},
-    {"GoBack", [](UIPageView*) -> bool { return UIAppCanGoBack(); }},
-    {"GoForward", [](UIPageView*) -> bool { return UIAppCanGoForward(); }},
-    {"Zoom100", [](UIPageView* pageView) { return UIPageViewGetZoom(pageView) != kFixedOne; }},
-    {"FitPage", LacksZoom<kZoomFitPage>},
-    {"FitVisible", LacksZoom<kZoomFitVisible>},
-};
 
 bool KeyLeavesPage(UIPageView* pageView, uint16_t key, bool shift) {
     if (key == VK_PAGEUP || key == VK_HOME || (!shift && (key == VK_LEFT || key == VK_UP)))
@@ -66,10 +37,7 @@ bool ClickLeavesPage(UIPageView* pageView, const QMSG& click) {
     if (!toolbar || toolbar != UIDocGetToolBarView(UIPageViewGetUIDoc(pageView))) return false;
     const Point16 at = Downwards(PointOf(click.mp1), WindowHeight(click.hwnd));
     UIToolButton* button = UIToolBarViewGetButtonAtPoint(toolbar, at.h, at.v);
-    if (!button || UIToolButtonGetName(button) == kNoAtom) return false;
-    for (const auto& [name, changes] : kButtons)
-        if (name == RTAtomGetString(UIToolButtonGetName(button))) return changes(pageView);
-    return false;
+    return button && UIToolButtonLeavesPage(button, UIPageViewGetUIDoc(pageView));
 }
 
 RTBool StopDrawing(RTWord clientData) {

@@ -70,6 +70,10 @@ RTBool AddShortcut(UIMenuItem* item, RTWord list) {
     return false; // the search continues
 }
 
+RTBool AddShortcutInBrowser(UIMenuItem* item, RTWord list) {
+    return UIMenuItemWorksInBrowser(item) && AddShortcut(item, list);
+}
+
 // The first of the program's own accelerators is a second key for the item that has Ctrl+C.
 void Install(HWND frame, std::vector<ACCEL> entries, bool onlyThatOne) {
     const HACCEL programs = WinLoadAccelTable(platform::ProgramModule(), kProgramAccelerators);
@@ -112,11 +116,7 @@ void SetAccelerators(HWND frame, UIMenubar* bar) {
 
 void SetDocumentAccelerators(HWND frame, UIMenubar* bar) {
     std::vector<ACCEL> entries;
-    for (const char* name :
-         {"Copy", "SelectAll", "Find", "FindAgain", "ActualSize", "FitPage", "FitWidth", "FitVisible",
-          "ZoomTo", "FirstPage", "PrevPage", "NextPage", "LastPage", "GoToPage"})
-        if (const UIMenuItemPtr item{UIMenubarAcquireMenuItemByName(bar, name)})
-            AddShortcut(item.get(), WordOf(&entries));
+    UIMenubarAcquireMenuItemByPredicate(bar, AddShortcutInBrowser, WordOf(&entries));
     Install(frame, entries, true);
 }
 

@@ -5,6 +5,7 @@
 #include "viewer/base/dialog_server.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
+#include "viewer/commands/built_in_commands.h"
 #include "viewer/commands/command_target.h"
 #include "viewer/commands/commands.h"
 #include "viewer/doc/doc_record.h"
@@ -128,3 +129,39 @@ RTBool UsingViewerEnabledProc(RTWord) { return OpenEnabledProc(0); }
 
 void AboutExecuteProc(RTWord) { UIDlgAbout(); }
 RTBool AboutEnabledProc(RTWord) { return true; }
+
+// --- Their records ---------------------------------------------------------------
+
+static constexpr BuiltInCommand kFileCommands[] = {
+    {"Open", 202, 92, OpenExecuteProc, OpenEnabledProc},
+    {"Close", 203, 117, CloseExecuteProc, CloseEnabledProc},
+    {"Quit", 211, 118, QuitExecuteProc, QuitEnabledProc},
+
+    {"GeneralInfo", 205, 8, GeneralInfoExecuteProc, GeneralInfoEnabledProc},
+    {"FontsInfo", 206, 9, FontsInfoExecuteProc, FontsInfoEnabledProc},
+    {"SecurityInfo", 208, 12, SecurityInfoExecuteProc, SecurityInfoEnabledProc},
+    {"GeneralPrefs", 221, 33, GeneralPrefsExecuteProc, GeneralPrefsEnabledProc},
+    {"NotePrefs", 222, 34, NotePrefsExecuteProc, NotePrefsEnabledProc},
+    {"FullScreenPrefs", 223, 35, FullScreenPrefsExecuteProc, FullScreenPrefsEnabledProc},
+    {"Print", 209, 93, PrintExecuteProc, PrintEnabledProc},
+    {"ExternalPrint", 0, 93, ExternalPrintExeProc, ExternalPrintEnabledProc, nullptr, 0, kEffectCommand,
+     kIconPrint},
+    {"PageSetup", 210, 13, PageSetupExecuteProc, PageSetupEnabledProc},
+
+    {"Undo", 213, 14, UndoExecuteProc, UndoEnabledProc},
+    {"Cut", 214, 15, CutExecuteProc, CutEnabledProc, nullptr, kInFullScreen, kEffectClipboard},
+    {"Copy", 215, 16, CopyExecuteProc, CopyEnabledProc, nullptr, kInFullScreen | kInBrowser, kEffectClipboard,
+     kIconCopy},
+    {"Paste", 216, 17, PasteExecuteProc, PasteEnabledProc, nullptr, kInFullScreen, kEffectClipboard},
+    {"Clear", 217, 18, ClearExecuteProc, ClearEnabledProc},
+    {"SelectAll", 218, 19, SelectAllExecuteProc, SelectAllEnabledProc, nullptr, kInBrowser},
+    {"Properties", 219, 32, PropertiesExecuteProc, PropertiesEnabledProc},
+
+    {"Find", 244, 106, FindExecuteProc, FindEnabledProc, nullptr, kInBrowser, kEffectCommand, kIconFind},
+    {"FindAgain", 245, 39, FindAgainExecuteProc, FindAgainEnabledProc, nullptr, kInBrowser, kEffectCommand,
+     kIconFindAgain},
+    {"FindNextNote", 246, 40, FindNextNoteExecuteProc, FindNextNoteEnabledProc},
+    {"About", 259, 48, AboutExecuteProc, AboutEnabledProc},
+};
+
+std::span<const BuiltInCommand> viewer::FileCommands() { return kFileCommands; }

@@ -6,8 +6,9 @@
 #include "support/extensions/extension.h"
 #include "viewer/app/app.h"
 #include "viewer/base/strings.h"
+#include "viewer/commands/built_in_commands.h"
 #include "viewer/commands/menu_records.h"
-#include "viewer/commands/menu_tables.h"
+#include "viewer/commands/places.h"
 
 #include <charconv>
 
@@ -47,6 +48,20 @@ UIMenuShortcut SplitTitle(std::string& title) {
     return shortcut;
 }
 
+UIMenuTableRecord Completed(UIMenuTableRecord item) {
+    const BuiltInCommand* command = item.execute || item.enabled ? nullptr : FindCommand(item.name);
+    if (!command) return item;
+    if (!item.title) item.title = TextId(command->title);
+    item.help = TextId(command->help);
+    item.execute = command->execute;
+    item.enabled = command->enabled;
+    item.marked = command->marked;
+    item.allowedInFullScreen = command->traits & kInFullScreen;
+    item.worksInBrowser = command->traits & kInBrowser;
+    item.effect = command->effect;
+    return item;
+}
+
 class MenuLoader {
 public:
     MenuLoader(const UIMenuTableRecord* table, bool withShortcuts, RTWord clientData)
@@ -73,7 +88,7 @@ private:
 
     UIMenuItemPtr LoadItem(const UIMenuTableRecord& record) {
         switch (record.kind) {
-        case kMenuItem: return LoadCommand(record);
+        case kMenuItem: return LoadCommand(Completed(record));
         case kMenuSubmenu: return NewItem(record, Text(record.title), LoadMenu(record).get());
         case kMenuSeparator: return NewItem(record, "-");
         default: return nullptr;
@@ -87,6 +102,7 @@ private:
         UIMenuItemPtr item = NewItem(record, title, nullptr, shortcut);
         UIMenuItemSetAllowedInFullScreen(item.get(), record.allowedInFullScreen);
         item->effect = record.effect;
+        item->worksInBrowser = record.worksInBrowser;
         if (record.help) UIMenuItemSetHelpText(item.get(), Text(record.help).c_str());
         return item;
     }

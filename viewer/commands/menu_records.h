@@ -37,6 +37,7 @@ struct UIMenuItem {
     UIIcon icon;
     bool isLongOnly;
     bool isAllowedInFullScreen = false;
+    bool worksInBrowser = false;
     UIActionEffect effect = kEffectCommand;
     RTWord serverData = 0;
     int32_t references = 1;

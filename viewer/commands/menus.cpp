@@ -152,6 +152,7 @@ RTWord UIMenuItemGetServerData(UIMenuItem* item) { return item ? item->serverDat
 UIMenu* UIMenuItemGetParentMenu(UIMenuItem* item) { return item ? item->parent : nullptr; }
 RTBool UIMenuItemHasSubmenu(UIMenuItem* item) { return item && item->submenu; }
 UIMenu* UIMenuItemAcquireSubmenu(UIMenuItem* item) { return item ? UIMenuAcquire(item->submenu) : nullptr; }
+RTBool UIMenuItemWorksInBrowser(UIMenuItem* item) { return item && item->worksInBrowser; }
 RTBool UIMenuItemAllowedInFullScreen(UIMenuItem* item) { return item && item->isAllowedInFullScreen; }
 
 void UIMenuItemSetAllowedInFullScreen(UIMenuItem* item, RTBool allowed) {

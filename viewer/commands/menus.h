@@ -111,6 +111,8 @@ VELX_API UIIcon UIMenuItemGetIcon(UIMenuItem* item);
 VELX_API RTWord UIMenuItemGetServerData(UIMenuItem* item);
 VELX_API RTBool UIMenuItemAllowedInFullScreen(UIMenuItem* item);
 VELX_API void UIMenuItemSetAllowedInFullScreen(UIMenuItem* item, RTBool allowed);
+VELX_API RTBool
+UIMenuItemWorksInBrowser(UIMenuItem* item); // its key does, for a document in a browser's window
 VELX_API UIActionEffect UIMenuItemGetEffect(UIMenuItem* item); // when an action of a document runs it
 
 VELX_API UIMenu* UIMenuItemGetParentMenu(UIMenuItem* item);
@@ -150,6 +152,7 @@ enum UIMenuRecordKind : uint8_t {
     kMenuTableEnd
 };
 
+// An item without any procedure is the built-in command of that name; a title here replaces its own.
 struct UIMenuTableRecord {
     UIMenuRecordKind kind;
     const char* name = "";
@@ -161,6 +164,7 @@ struct UIMenuTableRecord {
     RTBool allowedInFullScreen = false;
     RTWord executeData = 0, enabledData = 0, markedData = 0;
     UIActionEffect effect = kEffectCommand;
+    RTBool worksInBrowser = false;
 };
 
 // The menu that begins a table, without shortcuts; null when the table begins otherwise. Client data other

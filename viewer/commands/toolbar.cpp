@@ -1,10 +1,14 @@
 // The toolbar and its buttons. Drawing and clicking are in toolbar_view.cpp.
+#include "support/atom.h"
 #include "support/error.h"
 #include "support/extensions/extension.h"
 #include "support/notifications.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/preferences.h"
+#include "viewer/base/strings.h"
 #include "viewer/base/system.h"
+#include "viewer/commands/built_in_commands.h"
+#include "viewer/commands/places.h"
 #include "viewer/commands/toolbar_records.h"
 #include "viewer/view/view.h"
 
@@ -12,8 +16,6 @@
 #include <memory>
 
 using namespace viewer;
-
-static constexpr int32_t kIconOfUnknownButton = 60;
 
 static const UIToolBarServer* registeredServer;
 
@@ -26,8 +28,34 @@ static const UIToolBarServer& Server() {
 
 // --- Buttons ---------------------------------------------------------------------
 
+void viewer::AddBuiltInButton(UIToolBar* toolbar, const BuiltInButton& description, UIToolButton* before) {
+    const bool isSeparator = !description.command.execute.procedure;
+    const UIIcon icon = isSeparator ? 0 : UISysGetStandardIcon(description.icon);
+    UIToolButton* button = UIToolButtonNew(RTAtomFromString(description.name), icon, false, isSeparator);
+    button->isBuiltIn = true;
+    button->location = description.location;
+    button->command = description.command;
+    button->leavesPage = description.leavesPage;
+    if (!isSeparator) button->helpText = Text(description.help);
+    UIToolBarAddButton(toolbar, button, before != nullptr, before);
+}
+
+void UIToolBarLoadBuiltInButtons(UIToolBar* toolbar) {
+    for (const ButtonPlace& place : kToolbarTable) {
+        BuiltInButton button = {place.name, place.location};
+        if (place.command) {
+            const BuiltInCommand& command = *FindCommand(place.command);
+            button.help = TextId(command.help);
+            button.icon = command.icon;
+            button.command = {{command.execute}, {command.enabled}, {command.marked}};
+            button.leavesPage = command.leavesPage;
+        }
+        AddBuiltInButton(toolbar, button, nullptr);
+    }
+}
+
 UIToolButton* UIToolButtonNew(RTAtom name, UIIcon icon, RTBool longOnly, RTBool isSeparator) {
-    if (!icon && !isSeparator) icon = UISysGetStandardIcon(kIconOfUnknownButton);
+    if (!icon && !isSeparator) icon = UISysGetStandardIcon(kIconUnknownButton);
     std::unique_ptr<UIToolButton, decltype(&UIToolButtonDestroy)> button(
         new UIToolButton{name, icon, longOnly != 0, isSeparator != 0}, UIToolButtonDestroy);
     if (const auto create = Server().newButton) button->serverData = create(button.get());
@@ -80,6 +108,10 @@ RTBool UIToolButtonIsEnabled(UIToolButton* button) {
 }
 RTBool UIToolButtonIsMarked(UIToolButton* button) { return IsMarked(button->command); }
 void UIToolButtonExecute(UIToolButton* button) { Run(button->command); }
+
+RTBool UIToolButtonLeavesPage(UIToolButton* button, UIDoc* doc) {
+    return button->leavesPage && button->leavesPage(ToWord(doc));
+}
 
 int32_t UIToolButtonGetIndexByLocation(UIToolButton* button, int16_t locations) {
     if (!button->toolbar) return 0;

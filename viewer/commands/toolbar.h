@@ -39,6 +39,8 @@ VELX_API void UIToolButtonSetComputeMarkedProc(UIToolButton* button, UIComputeMa
 VELX_API RTBool UIToolButtonIsEnabled(UIToolButton* button);
 VELX_API RTBool UIToolButtonIsMarked(UIToolButton* button);
 VELX_API void UIToolButtonExecute(UIToolButton* button);
+// Whether pressing it now would show something else than the document shows.
+VELX_API RTBool UIToolButtonLeavesPage(UIToolButton* button, UIDoc* doc);
 
 // How many buttons of these locations stand before it.
 VELX_API int32_t UIToolButtonGetIndexByLocation(UIToolButton* button, int16_t locations);

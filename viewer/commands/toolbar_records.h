@@ -19,6 +19,7 @@ struct UIToolButton {
     RTWord serverData = 0;
     UIToolBar* toolbar = nullptr;
     viewer::Command command = {};
+    UIComputeEnabledProc leavesPage = nullptr;
     std::optional<std::string> helpText = {};
 };
 
@@ -41,6 +42,7 @@ struct BuiltInButton {
     TextId help = kNoText;
     int32_t icon = 0;
     Command command = {};
+    UIComputeEnabledProc leavesPage = nullptr;
 };
 
 // In front of `before`, or at the end when that is null.

@@ -3,6 +3,7 @@
 #include "docmodel/navigation/articles.h"
 #include "viewer/base/dialog_server.h"
 #include "viewer/base/system.h"
+#include "viewer/commands/built_in_commands.h"
 #include "viewer/commands/command_target.h"
 #include "viewer/commands/commands.h"
 #include "viewer/doc/view_def.h"
@@ -200,3 +201,65 @@ RTBool ShowThumbsEnabledProc(RTWord doc) { return AskDoc(doc, AllowsPanes); }
 RTBool PageOnlyMarkedProc(RTWord doc) { return HasViewMode(doc, kViewPagesOnly); }
 RTBool ShowBookmarksMarkedProc(RTWord doc) { return HasViewMode(doc, kViewBookmarks); }
 RTBool ShowThumbsMarkedProc(RTWord doc) { return HasViewMode(doc, kViewThumbs); }
+
+// --- Their records ---------------------------------------------------------------
+
+// Whether a button would change what is shown.
+template <UIDocViewMode mode> static RTBool LacksMode(RTWord doc) { return !HasViewMode(doc, mode); }
+template <UIZoomType type> static RTBool LacksZoom(RTWord doc) { return !HasZoomType(doc, type); }
+static RTBool LacksActualSize(RTWord doc) {
+    return AskPageView(doc, [](UIPageView* pageView) { return UIPageViewGetZoom(pageView) != kFixedOne; });
+}
+
+static constexpr BuiltInCommand kViewCommands[] = {
+    {"SinglePage", 389, 1, NormalExeProc, UIPageViewExistsEnabledProc, NormalMarkedProc, 0, kEffectInside},
+    {"OneColumn", 390, 2, ToiletExeProc, UIDocHasMultiplePagesProc, ToiletMarkedProc, 0, kEffectInside},
+    {"TwoColumns", 391, 3, TwoupExeProc, UIDocHasMultiplePagesProc, TwoupMarkedProc, 0, kEffectInside},
+
+    {"ActualSize", 225, 103, ActualSizeExecuteProc, ActualSizeEnabledProc, ActualSizeMarkedProc,
+     kInFullScreen | kInBrowser, kEffectInside, kIconActualSize, LacksActualSize},
+    {"FitPage", 226, 104, FitPageExecuteProc, FitPageEnabledProc, FitPageMarkedProc,
+     kInFullScreen | kInBrowser, kEffectInside},
+    {"FitPageOrNot", 0, 104, FitPageToggleExecuteType, FitPageEnabledProc, FitPageMarkedProc, 0,
+     kEffectInside, kIconFitPage, LacksZoom<kZoomFitPage>},
+    {"FitWidth", 227, 36, FitWidthExecuteProc, FitWidthEnabledProc, FitWidthMarkedProc,
+     kInFullScreen | kInBrowser, kEffectInside},
+    {"FitVisible", 228, 105, FitVisibleExecuteProc, FitVisibleEnabledProc, FitVisibleMarkedProc,
+     kInFullScreen | kInBrowser, kEffectInside},
+    {"FitWidthOrVisible", 0, 105, FitWidthOrVisibleExecuteProc, FitWidthOrVisibleEnabledProc,
+     FitWidthOrVisibleMarkedProc, 0, kEffectInside, kIconFitWidth, LacksZoom<kZoomFitVisible>},
+    {"ZoomTo", 230, 37, ZoomToExecuteProc, ZoomToEnabledProc, nullptr, kInFullScreen | kInBrowser},
+    {"Zoom25", 155, 6, Zoom25, nullptr, Zoom25Marked},
+    {"Zoom50", 156, 6, Zoom50, nullptr, Zoom50Marked},
+    {"Zoom75", 157, 6, Zoom75, nullptr, Zoom75Marked},
+    {"Zoom100", 158, 6, Zoom100, nullptr, Zoom100Marked},
+    {"Zoom125", 159, 6, Zoom125, nullptr, Zoom125Marked},
+    {"Zoom150", 160, 6, Zoom150, nullptr, Zoom150Marked},
+    {"Zoom200", 161, 6, Zoom200, nullptr, Zoom200Marked},
+    {"Zoom400", 162, 6, Zoom400, nullptr, Zoom400Marked},
+    {"Zoom800", 163, 6, Zoom800, nullptr, Zoom800Marked},
+
+    {"FirstPage", 231, 97, FirstPageExecuteProc, FirstPageEnabledProc, nullptr, kInFullScreen | kInBrowser,
+     kEffectInside, kIconFirstPage, FirstPageEnabledProc},
+    {"PrevPage", 232, 98, PrevPageExecuteProc, PrevPageEnabledProc, nullptr, kInFullScreen | kInBrowser,
+     kEffectInside, kIconPreviousPage, PrevPageEnabledProc},
+    {"NextPage", 233, 99, NextPageExecuteProc, NextPageEnabledProc, nullptr, kInFullScreen | kInBrowser,
+     kEffectInside, kIconNextPage, NextPageEnabledProc},
+    {"LastPage", 234, 100, LastPageExecuteProc, LastPageEnabledProc, nullptr, kInFullScreen | kInBrowser,
+     kEffectInside, kIconLastPage, LastPageEnabledProc},
+    {"GoToPage", 235, 38, GoToPageExecuteProc, GoToPageEnabledProc, nullptr, kInFullScreen | kInBrowser},
+    {"GoBack", 237, 101, GoBackExecuteProc, GoBackEnabledProc, nullptr, kInFullScreen, kEffectCommand,
+     kIconGoBack, GoBackEnabledProc},
+    {"GoForward", 238, 102, GoForwardExecuteProc, GoForwardEnabledProc, nullptr, kInFullScreen,
+     kEffectCommand, kIconGoForward, GoForwardEnabledProc},
+    {"ArticleThreads", 236, 120, ArticleThreadsExecuteProc, ArticleThreadsEnabledProc},
+
+    {"PageOnly", 239, 94, PageOnlyExecuteProc, PageOnlyEnabledProc, PageOnlyMarkedProc, 0, kEffectInside,
+     kIconPageOnly, LacksMode<kViewPagesOnly>},
+    {"ShowBookmarks", 240, 95, ShowBookmarksExecuteProc, ShowBookmarksEnabledProc, ShowBookmarksMarkedProc, 0,
+     kEffectInside, kIconBookmarks, LacksMode<kViewBookmarks>},
+    {"ShowThumbs", 241, 96, ShowThumbsExecuteProc, ShowThumbsEnabledProc, ShowThumbsMarkedProc, 0,
+     kEffectInside, kIconThumbnails, LacksMode<kViewThumbs>},
+};
+
+std::span<const BuiltInCommand> viewer::ViewCommands() { return kViewCommands; }

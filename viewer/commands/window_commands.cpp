@@ -2,6 +2,7 @@
 // wishes for its window.
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
+#include "viewer/commands/built_in_commands.h"
 #include "viewer/commands/command_target.h"
 #include "viewer/commands/commands.h"
 #include "viewer/commands/menus.h"
@@ -117,3 +118,18 @@ void KioskExeProc(RTWord clientData) {
 RTBool KioskMarkedProc(RTWord clientData) {
     return AskDoc(clientData, [](UIDoc* doc) { return !doc->viewerPrefsOff; });
 }
+
+// --- Their records ---------------------------------------------------------------
+
+static constexpr BuiltInCommand kWindowCommands[] = {
+    {"FullScreen", 229, 121, FullScreenExecuteProc, FullScreenEnabledProc, nullptr, kInFullScreen},
+    {"ShowHideToolBar", 249, 42, ShowHideToolBarExecuteProc, ShowHideToolBarEnabledProc},
+    {"ShowHideMenuBar", 375, 0, ShowHideMenuBarExecuteProc},
+    {"ShowHideClipboard", 250, 43, ShowHideClipboardExecuteProc, ShowHideClipboardEnabledProc},
+    {"Cascade", 252, 44, CascadeExecuteProc, CascadeEnabledProc},
+    {"TileHorizontal", 253, 45, TileHorizontalExecuteProc, TileHorizontalEnabledProc},
+    {"TileVertical", 254, 46, TileVerticalExecuteProc, TileVerticalEnabledProc},
+    {"CloseAll", 255, 119, CloseAllExecuteProc, CloseAllEnabledProc},
+};
+
+std::span<const BuiltInCommand> viewer::WindowCommands() { return kWindowCommands; }
