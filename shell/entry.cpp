@@ -49,12 +49,21 @@ bool started = false;
 HWND timerWindow = 0;
 
 bool idling = false;
+uint32_t timerDue = kNeverDue;
 
-// The drawing of an unfinished view continues as soon as it is due.
+// Without work the timer stands still, so that a viewer at rest sleeps. The drawing of an unfinished view
+// continues as soon as it is due.
 void StartIdleTimer(uint32_t due) {
     constexpr uint32_t kAtOnce = 1, kTick = 16; // milliseconds
-    const uint32_t soon = due <= RTTicks() ? kAtOnce : kTick;
-    WinStartTimer(timerWindow, kIdleTimer, UIViewIdleListIsEmpty() ? kIdlePeriod : soon);
+    timerDue = due;
+    if (due == kNeverDue) {
+        WinStopTimer(timerWindow, kIdleTimer);
+        return;
+    }
+    const uint32_t now = RTTicks(), ticks = due > now ? due - now : 0;
+    const uint32_t soon = ticks == 0 ? kAtOnce : kTick;
+    WinStartTimer(timerWindow, kIdleTimer,
+                  UIViewIdleListIsEmpty() ? std::max(kIdlePeriod, ticks * kTick) : soon);
 }
 
 // The timer stands still meanwhile, so that idle work never meets itself.
@@ -119,7 +128,7 @@ void Start(const CommandLine& command) {
     UIAppSetPreference(kPrefNoHalftones, TheSettings().noHalftones);
     timerWindow =
         WinCreateWindow(HWND_OBJECT, kTimerWindowClass, "", 0, 0, 0, 0, 0, HWND_OBJECT, HWND_TOP, 1);
-    WinStartTimer(timerWindow, kIdleTimer, kIdlePeriod);
+    StartIdleTimer(RTTicks());
     // An installer detects the running viewer by this window, and sends it the request to quit.
     WinCreateWindow(HWND_OBJECT, kViewWindowClass, "", 0, 0, 0, 0, 0, timerWindow, HWND_TOP, 0);
 }
@@ -174,7 +183,7 @@ bool OpenNothing(const CommandLine& command) {
 } // namespace
 
 void ScheduleIdle(uint32_t due) {
-    if (timerWindow && !idling && !UIViewIdleListIsEmpty()) StartIdleTimer(due);
+    if (timerWindow && !idling && (due < timerDue || !UIViewIdleListIsEmpty())) StartIdleTimer(due);
 }
 
 void StartViewer(const CommandLine& command) {

@@ -14,11 +14,13 @@ public:
     virtual uint64_t Milliseconds() = 0; // since some moment; never goes back
     virtual int64_t Seconds() = 0;       // since 1970, UTC
     virtual void Wait(uint32_t milliseconds) = 0;
+    virtual uint32_t UntilNextSecond() { return uint32_t(1000 - Milliseconds() % 1000); } // milliseconds
 };
 
 VELX_TYPE uint64_t Milliseconds();
 VELX_TYPE int64_t Seconds();
 VELX_TYPE void Wait(uint32_t milliseconds);
+VELX_TYPE uint32_t UntilNextSecond();
 
 // Null restores the real clock. Returns the previous one.
 VELX_TYPE Clock* SetClock(Clock* clock);

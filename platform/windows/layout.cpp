@@ -5,6 +5,7 @@
 // and after. Pixels that a window still owns are moved to their new position; those that it
 // newly owns must be painted. Nothing else is touched.
 #include "platform/windows/desk.h"
+#include "platform/windows/host/input.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/session/shared_pixels.h"
 
@@ -191,6 +192,7 @@ void LayoutChange::Finish() {
     else
         Rearrange();
     ShareWindow(window_);
+    NoticePointerLeft();
 }
 
 void LayoutChange::Rearrange() {

@@ -68,6 +68,7 @@ enum : uint32_t {
     WM_BUTTON3DBLCLK = 0x79,
     WM_BEGINDRAG = 0x14,   // button 2 held and moved. mp1: where it was pressed
     WM_CONTEXTMENU = 0x15, // button 2 pressed and released in one place
+    WM_POINTERLEFT = 0x7A, // the window that got WM_MOUSEMOVE last: the pointer is elsewhere now
 
     WM_USER = 0x1000,
 };

@@ -166,6 +166,7 @@ std::optional<MRESULT> Handle(UIView* view, HWND window, uint32_t message, MPARA
         const Point16 at = Downwards(PointOf(mp1), WindowHeight(window));
         return UIViewDoAdjustCursor(view, at.h, at.v);
     }
+    case WM_POINTERLEFT: UIViewPointerLeft(view); return 0;
     case WM_BUTTON1UP: ShowHelp(view, nullptr); return 0;
     case WM_BUTTON1DOWN:
     case WM_BUTTON1DBLCLK:

@@ -125,10 +125,10 @@ void UIViewDoLeave(UIView* view) {
     CallClass(view, &UIViewHandler::DoLeave);
 }
 
-void viewer::WatchPointer(RTWord) {
-    if (!viewUnderMouse || UIViewFromMousePosition() == viewUnderMouse) return;
+void UIViewPointerLeft(UIView* view) {
+    if (view != viewUnderMouse) return;
     UIAppSetHelpText(nullptr);
-    UIViewDoLeave(viewUnderMouse);
+    UIViewDoLeave(view);
 }
 
 void viewer::ForgetViewUnderMouse(const UIView* view) {

@@ -15,7 +15,7 @@ using namespace viewer;
 
 namespace {
 
-constexpr uint32_t kDrawingPeriod = 1, kPointerPeriod = 15; // in ticks
+constexpr uint32_t kDrawingPeriod = 1; // in ticks
 
 enum class Drawn { kCompletely, kPartly, kFailed };
 
@@ -237,13 +237,9 @@ void UIViewResetPriorities() {
     }
 }
 
-void UIViewInit() {
-    waiting.clear();
-    UIAppRegisterIdleProc(WatchPointer, 0, kPointerPeriod);
-}
+void UIViewInit() { waiting.clear(); }
 
 void UIViewShutdown() {
     waiting.clear();
     UIAppUnregisterIdleProc(DrawAtIdle, 0);
-    UIAppUnregisterIdleProc(WatchPointer, 0);
 }

@@ -148,6 +148,8 @@ VELX_API RTBool UIViewDoRightClick(UIView* view, int16_t x, int16_t y, int32_t c
 VELX_API void UIViewDoDrop(UIView* view, RTWord dropData, int32_t x, int32_t y);
 VELX_API RTBool UIViewDoAdjustCursor(UIView* view, int16_t x, int16_t y);
 VELX_API void UIViewDoLeave(UIView* view);
+// The pointer is no longer in the view's window.
+VELX_API void UIViewPointerLeft(UIView* view);
 VELX_API void UIViewDoSize(UIView* view, int16_t width, int16_t height);
 // The clip of the view's canvas is the area to be painted: see UIViewSetCanvas.
 VELX_API void UIViewDoDraw(UIView* view, const UIRect* rect);

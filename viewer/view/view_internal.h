@@ -36,6 +36,4 @@ void ForgetViewUnderMouse(const UIView* view);
 void ForgetScrollBar(const UIView* bar);
 void ForgetMainView(const UIView* view);
 
-void WatchPointer(RTWord); // the idle procedure that notices when the pointer has left a view
-
 } // namespace viewer

@@ -140,6 +140,7 @@ TEST_F(Bar, AddsTraysUntilAllAreInUse) {
 TEST_F(Bar, SavesTenSecondsAfterTheLastChange) {
     Ticks(20);
     bar->SetPosition(kBarAtTop);
+    MoveTo({600, kHeight - 10}); // with the pointer on it the bar ticks three times a second
     bar->SetResourceMask(0x10000008);
     bar->AddTray("Work");
     Ticks(30);
@@ -206,6 +207,7 @@ TEST_F(Bar, ADamagedFileIsReportedAndDeletedButCostsNoTray) {
 }
 
 TEST_F(Bar, AFileThatCannotBeWrittenIsReportedAndKept) {
+    MoveTo({600, 10});
     bar->WriteConfig();
     const std::string before = File();
     bar->SetIconSize(20);
@@ -234,6 +236,7 @@ TEST_F(Bar, AButtonClicksOnlyWhenItIsReleasedInside) {
 }
 
 TEST_F(Bar, SurvivesWidgetsThatFaultOrRemoveThemselves) {
+    MoveTo({600, 10});
     Probe *later = AddProbe(540), *faulty = AddProbe(500);
     faulty->onTick = [&] {
         if (faulty->ticks == 1) TouchForbiddenMemory();
@@ -352,6 +355,7 @@ PID StartMailer() {
 TEST_F(Bar, TheInboxFollowsAMailProgramThatIsKilledOnlyAfterTheQuestion) {
     bar->PushObject(std::make_unique<CommandWidget>(RECTL{500, 0, 522, 22}, kBitmapNoMail));
     const auto picture = [] { return platform::ScreenPixels({500, kHeight - 22, 522, kHeight}); };
+    MoveTo({600, 10});
     Ticks(1);
     const std::vector<uint32_t> empty = picture();
     const PID process = StartMailer();

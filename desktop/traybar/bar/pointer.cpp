@@ -18,6 +18,7 @@ namespace traybar {
 bool StatusBar::HandlePointer(uint32_t message, POINTL at) {
     switch (message) {
     case WM_MOUSEMOVE:
+        if (!isTimerQuick_) SetTimer(true);
         pointerHasCome_ = true;
         WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
         DispatchMouse(at, &StatusObject::MouseMove);

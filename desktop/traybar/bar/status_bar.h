@@ -132,6 +132,7 @@ private:
     void CreateStatusWindow();
     void AttachWindow();
     void OnTimer();
+    void SetTimer(bool quick);
     void HideOrShow(bool pointerInside);
     void OnPaint();
     void Paint(HPS ps, const RECTL& update);
@@ -160,6 +161,7 @@ private:
     POINTL lastPointer_ = {}, screenSize_ = {};
     uint32_t lastMoveTime_;
     std::optional<uint32_t> saveDue_;
+    bool isTimerQuick_ = false;
     std::vector<TextId> complaints_;
     bool pointerHasCome_ = false; // until the user moves it, it lies in a corner of the bar
     bool menuActive_ = false;

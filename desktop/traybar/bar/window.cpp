@@ -4,6 +4,7 @@
 #include "desktop/traybar/base/guard.h"
 #include "desktop/traybar/base/offscreen.h"
 #include "desktop/traybar/base/trace.h"
+#include "platform/control/clock.h"
 #include "platform/control/processes/processes.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/controls/frames/menu.h"
@@ -99,7 +100,13 @@ void StatusBar::CreateStatusWindow() {
 
 void StatusBar::AttachWindow() {
     WinSetWindowPtr(hwnd_, 0, this);
-    WinStartTimer(hwnd_, kTimer, kTickTime);
+    SetTimer(true);
+}
+
+// While the pointer is elsewhere, a tick at the turn of each second is enough for the clock.
+void StatusBar::SetTimer(bool quick) {
+    isTimerQuick_ = quick || std::ranges::any_of(objects_, [](const auto& each) { return each->IsLively(); });
+    WinStartTimer(hwnd_, kTimer, isTimerQuick_ ? kTickTime : platform::UntilNextSecond());
 }
 
 // A message box at once would let requests in while the bar is half built or half saved.
@@ -110,7 +117,7 @@ void StatusBar::Complain(TextId text) {
 
 void StatusBar::OnTimer() {
     if (saveDue_ && TimeSince(*saveDue_, WinGetCurrentTime()) > 0) WriteConfig();
-    if (!IsEnabled()) return;
+    if (!IsEnabled()) return SetTimer(false);
     POINTL onScreen;
     WinQueryPointerPos(&onScreen);
     POINTL pointer = onScreen;
@@ -118,6 +125,7 @@ void StatusBar::OnTimer() {
     RECTL rect;
     WinQueryWindowRect(hwnd_, &rect);
     const bool inside = WinPtInRect(&rect, &pointer);
+    SetTimer(inside || !options_.displayAlways);
 
     if (!options_.displayAlways) {
         HideOrShow(inside);

@@ -21,6 +21,7 @@ public:
     WidgetType Type() const override { return WidgetType::Disk; }
     void Paint(HPS ps) override;
     void Tick() override;
+    bool IsLively() const override { return monitor_ == kProcessor; }
     void SizeChanged() override;
     TextRef HelpTextId() override;
     TextRef HintTextId() override { return kTextHint; }

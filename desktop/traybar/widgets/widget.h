@@ -36,9 +36,10 @@ public:
     virtual void Detach() {}             // it leaves the bar, which is still there; children are told first
 
     // --- Its looks ---
-    virtual void Paint(HPS ps) { DrawFrame(ps); } // without its children
-    virtual void Tick() {}                        // three times a second; children are not called
-    virtual void SizeChanged() {}                 // its rectangle or the size of icons
+    virtual void Paint(HPS ps) { DrawFrame(ps); }   // without its children
+    virtual void Tick() {}                          // at least once a second; children are not called
+    virtual bool IsLively() const { return false; } // it wants three ticks a second
+    virtual void SizeChanged() {}                   // its rectangle or the size of icons
     virtual bool IsVisible() const { return visible; }
     virtual HPOINTER QueryIcon() { return 0; }
     virtual TextRef HelpTextId() { return {}; } // for the bubble

@@ -10,8 +10,6 @@ namespace platform {
 
 namespace {
 
-constexpr uint32_t kLeave = 1; // timer: looks whether the pointer is still there
-
 class Button : public Control {
 public:
     using Control::Control;
@@ -171,17 +169,11 @@ MRESULT Button::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         bool over = Under(PointOf(mp1));
         if (held_) SetPressed(over);
         if (over != over_) over_ = over, Redraw();
-        if (over) WinStartTimer(window, kLeave, 120);
         return 1;
     }
-    case WM_TIMER: {
-        POINTL at;
-        WinQueryPointerPos(&at);
-        if (over_ && WinWindowFromPoint(HWND_DESKTOP, &at, true) == window) return 0;
-        WinStopTimer(window, kLeave);
+    case WM_POINTERLEFT:
         if (std::exchange(over_, false)) Redraw();
         return 0;
-    }
     case WM_BUTTON1UP: {
         if (!std::exchange(held_, false)) return 1;
         WinSetCapture(0);

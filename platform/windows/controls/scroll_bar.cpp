@@ -47,6 +47,7 @@ private:
     int32_t Along(POINTL at) const { return Vertical() ? Rect().yTop - 1 - at.y : at.x; }
     Shape Measure() const;
     Part PartAt(POINTL at) const;
+    Part PartAtPointer() const;
     void Tell(uint16_t command) {
         HWND owner = Owner() ? Owner() : WinQueryWindow(window, QW_PARENT);
         WinSendMsg(owner, Vertical() ? WM_VSCROLL : WM_HSCROLL, MPARAM(Id()),
@@ -85,6 +86,13 @@ ScrollBar::Part ScrollBar::PartAt(POINTL at) const {
     return along < shape.from ? PageUp : along >= shape.to ? PageDown : Thumb;
 }
 
+ScrollBar::Part ScrollBar::PartAtPointer() const {
+    POINTL at;
+    WinQueryPointerPos(&at);
+    WinMapWindowPoints(HWND_DESKTOP, window, &at, 1);
+    return PartAt(at);
+}
+
 void ScrollBar::Press(POINTL at) {
     part_ = over_ = PartAt(at);
     if (part_ == None) return;
@@ -119,7 +127,8 @@ void ScrollBar::Drag(POINTL at) {
 void ScrollBar::Release() {
     if (part_ == None) return;
     Part part = std::exchange(part_, None);
-    WinStartTimer(window, kRepeat, 120); // the pointer may be elsewhere by now
+    WinStopTimer(window, kRepeat);
+    over_ = PartAtPointer();
     WinSetCapture(before_);
     Redraw();
     if (part == Thumb) {
@@ -167,22 +176,14 @@ MRESULT ScrollBar::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_MOUSEMOVE:
         WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
         if (part_ != None || over_ != PartAt(PointOf(mp1))) Drag(PointOf(mp1));
-        // There is no notification when the pointer leaves, so this is checked with a timer.
-        if (part_ == None && over_ != None) WinStartTimer(window, kRepeat, 120);
         return 1;
+    case WM_POINTERLEFT:
+        if (part_ == None && over_ != None) over_ = None, Redraw();
+        return 0;
     case WM_BUTTON1UP: Release(); return 1;
     case WM_TIMER: {
-        POINTL at;
-        WinQueryPointerPos(&at);
-        WinMapWindowPoints(HWND_DESKTOP, window, &at, 1);
-        Part now = PartAt(at);
-        if (part_ == None) {
-            if (now != over_) over_ = now, Redraw();
-            if (now == None) WinStopTimer(window, kRepeat);
-        } else if (part_ != Thumb) {
-            WinStartTimer(window, kRepeat, kNextWait);
-            if (now == part_) Tell(part_);
-        }
+        WinStartTimer(window, kRepeat, kNextWait);
+        if (PartAtPointer() == part_) Tell(part_);
         return 0;
     }
     case SBM_SETSCROLLBAR:

@@ -103,7 +103,9 @@ public:
 
 private:
     void Wake() {
-        if (lost_) return;
+        if (!lost_) EndWaiting();
+    }
+    void EndWaiting() {
         if (!wakeEvent_) return woken_.release();
         SDL_Event event = {};
         event.type = wakeEvent_;
@@ -161,7 +163,11 @@ private:
 
 Host* host = nullptr;
 
-void Host::DisplayLost() { host->lost_ = true; }
+// Waiting for an event of the display would not end by itself.
+void Host::DisplayLost() {
+    host->lost_ = true;
+    host->EndWaiting();
+}
 
 SDL_Surface* SurfaceOn(Pixmap& image) {
     return SDL_CreateRGBSurfaceWithFormatFrom(image.data.get(), image.width, image.height, 32,
@@ -341,8 +347,7 @@ void Host::Run() {
         std::memset(surface->pixels, 0, size);
     }
     RunTasks();
-    constexpr int kLongest = 1000; // milliseconds
-    uint32_t due = 0;              // when what was drawn is shown at the latest; 0: nothing was
+    uint32_t due = 0; // when what was drawn is shown at the latest; 0: nothing was
     uint32_t since = 0;
     while (running_ && !lost_) {
         SDL_Event event;
@@ -351,7 +356,7 @@ void Host::Run() {
             int left = int(due - SDL_GetTicks());
             got = left > 0 && !now_ ? SDL_WaitEventTimeout(&event, left) : SDL_PollEvent(&event);
         } else
-            got = SDL_WaitEventTimeout(&event, kLongest); // it does not return for a lost display
+            got = SDL_WaitEventTimeout(&event, -1);
         for (; got; got = SDL_PollEvent(&event)) {
             if (event.type == wakeEvent_)
                 RunTasks();

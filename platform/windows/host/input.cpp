@@ -178,6 +178,7 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
             left.button += input.button > 0 ? -1 : 1;
         else
             queue->input.erase(queue->input.begin() + ptrdiff_t(i));
+        if (input.kind == Input::Move) desk.input.hovered = target->handle;
         if (input.kind == Input::Press)
             desk.input.dragSource = target->handle;
         else if (input.kind == Input::Release || IsDrag(input))
@@ -207,6 +208,7 @@ void PointerMoved(int32_t x, int32_t y) {
     // A pointer that has been elsewhere, as in a drag, makes no double click when it comes back.
     if (!Near(desk.input.pressPlace, now))
         desk.input.pressTime = uint32_t(Milliseconds()) - uint32_t(WinQuerySysValue(SV_DBLCLKTIME));
+    NoticePointerLeft();
     Deliver({.kind = Input::Move, .x = now.x, .y = now.y, .flags = KeyFlags(desk.input)});
 }
 
@@ -244,6 +246,16 @@ void WheelTurned(int32_t lines, bool sideways) {
                  .y = state.pointer.y,
                  .button = std::clamp(lines, -100, 100),
                  .flags = uint16_t(KeyFlags(state) | (sideways ? KC_SHIFT : 0))});
+}
+
+void NoticePointerLeft() {
+    Desk& desk = TheDesk();
+    const POINTL at = desk.input.pointer;
+    const Window* window = desk.Find(desk.input.hovered);
+    if (!window || WindowAt(desk.screen, at.x, at.y, true, true) == window) return;
+    desk.input.hovered = 0;
+    if (window->queue)
+        Post(window->queue, {window->handle, WM_POINTERLEFT, 0, 0, uint32_t(Milliseconds()), at});
 }
 
 bool KeysAreForMenu() {

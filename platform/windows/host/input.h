@@ -34,6 +34,7 @@ struct InputState {
     HWND pressed = 0;      // while a button is held: the window that the press went to
     HWND dragSource = 0;   // the same, until it has been told that the pointer has left the place
     bool dragTold = false; // WM_BEGINDRAG was sent for the button that is down
+    HWND hovered = 0;      // the window of this process that got WM_MOUSEMOVE last
 };
 
 // From the host or a script, on any thread. Positions count from the screen's top left corner.
@@ -42,7 +43,8 @@ void ButtonChanged(int button, bool down);
 void WheelTurned(int32_t lines, bool sideways = false); // upward or to the left: positive
 // A key with the character that it gives; either may be 0.
 void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated);
-bool KeysAreForMenu(); // one is open, and a letter chooses an item
+void NoticePointerLeft(); // after a change of its place, in each process; the desk is locked
+bool KeysAreForMenu();    // one is open, and a letter chooses an item
 // What KeyChanged gets for a typed text. One that the code page can't express, not even by look-alikes,
 // sounds the alarm and gives nothing: a question mark would be searched for, stored or taken as a password.
 std::vector<uint16_t> TypedCharacters(std::string_view utf8);

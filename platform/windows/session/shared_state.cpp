@@ -101,7 +101,7 @@ const SessionHandler onInput(kInputPacket, [](Lock&, Packet& packet) {
     input.y = std::clamp(input.y, -kFarthest, kFarthest);
     input.button =
         input.kind == Input::Wheel ? std::clamp(input.button, -100, 100) : std::clamp(input.button, 1, 3);
-    if (!packet.AtEnd()) TakeState(packet, input.kind == Input::Press);
+    if (!packet.AtEnd()) TakeState(packet, input.kind == Input::Press), NoticePointerLeft();
     // The addressee may have gone meanwhile, like a menu that a key has closed. Any queue finds the new one.
     Desk& desk = TheDesk();
     const Window* window = desk.Find(addressee);

@@ -9,6 +9,7 @@
 #include "platform/windows/queue.h"
 #include "platform/windows/window.h"
 #include "plugins/web/embedwin/file_system.h"
+#include "plugins/web/support/plug_in.h"
 #include "plugins/web/support/resources.h"
 #include "shell/print/print.h"
 #include "support/atom.h"
@@ -93,6 +94,7 @@ EWHConnectionProcs Document::Accept(EWHLink* link, EWHConnection connection) {
         document->channel_->answering++;
         RTIgnoreErrors([&] { result = EWHDispatch(received, reply, document.get()); });
         document->channel_->answering--;
+        SetIdleWork(true);
         return result;
     };
     const auto ended = [weak](int32_t) {
@@ -140,6 +142,7 @@ MRESULT Document::WindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM m
     case WM_DESTROY: // with the browser's
         document->window_ = 0;
         document->isLeaving_ = true;
+        SetIdleWork(true);
         RTIgnoreErrors([&] { document->StopDelivering(); });
         break;
     case WM_SETFOCUS: // by the browser, when the reader turns to its window
@@ -165,7 +168,32 @@ void Document::PlaceWindow() {
 
 // --- Work --------------------------------------------------------------------------------
 
+// Idle work ends when all documents are at rest, so that a viewer in which nothing happens sleeps.
+static bool worksAtIdle = false;
+
+void Document::SetIdleWork(bool wanted) {
+    static const UIIdleProc work = PlugSupCallback(WorkAtIdle);
+    if (std::exchange(worksAtIdle, wanted) == wanted) return;
+    if (wanted)
+        UIAppRegisterIdleProc(work, 0, 1);
+    else
+        UIAppUnregisterIdleProc(work, 0);
+}
+
+void Document::WorkAtIdle(RTWord) {
+    for (const std::shared_ptr<Document>& document : All()) document->Work();
+    if (std::ranges::all_of(documents, &Document::IsAtRest)) SetIdleWork(false);
+}
+
+// Whether only an event can bring new work.
+bool Document::IsAtRest() const {
+    const auto hasAll = [](const NodePtr& node) { return node->state == StreamNode::kNew || node->HasAll(); };
+    return doc_ && !isLeaving_ && !rect_ && !view_ && !destination_ && !printRequest_ &&
+           std::ranges::all_of(StreamNode::AllOf(channel_.get()), hasAll);
+}
+
 void Document::WorkSoon() {
+    SetIdleWork(true);
     if (window_ && !std::exchange(workIsPosted_, true)) WinPostMsg(window_, kWorkMessage, 0, 0);
 }
 

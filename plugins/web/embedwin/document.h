@@ -21,6 +21,7 @@ public:
     static EWHConnectionProcs Accept(EWHLink* link, EWHConnection connection);
     static std::vector<std::shared_ptr<Document>> All();
     static std::shared_ptr<Document> Showing(UIDoc* doc); // null if none
+    static void SetIdleWork(bool wanted);
 
     Document(EWHLink* link, EWHConnection connection);
 
@@ -56,6 +57,8 @@ private:
                              RTWord);
     static void ShowAbout(RTWord document);
 
+    static void WorkAtIdle(RTWord);
+    bool IsAtRest() const;
     void WorkSoon();
     void StopDelivering();
     void TendNodes();

@@ -9,7 +9,6 @@
 #include "support/atom.h"
 #include "support/extensions/hft.h"
 #include "viewer/base/alerts.h"
-#include "viewer/base/idle.h"
 #include "viewer/base/replaceable.h"
 
 namespace embedwin {
@@ -17,7 +16,6 @@ namespace {
 
 HFT netJump = nullptr;
 EWHLink* theLink = nullptr;
-UIIdleProc idleCallback = nullptr;
 
 // A place in the document itself is left to the driver, which goes there without loading anything.
 RTBool OpenURL(RTWord, UIDoc* doc, const char* url, const char*) {
@@ -31,10 +29,6 @@ void RegisterDriver() {
     static const NetJumpDriverProcs procs = {.type = kNetJumpPreHandler, .openURL = PlugSupCallback(OpenURL)};
     if (netJump)
         PlugSupEntry<decltype(NetJumpRegisterDriver)>(netJump, kNetJumpRegisterDriver)("EWH", 0, &procs);
-}
-
-void Idle(RTWord) {
-    for (const std::shared_ptr<Document>& document : Document::All()) document->Work();
 }
 
 void Shutdown() {
@@ -68,12 +62,11 @@ RTBool Initialize() {
     });
     PlugSupListen<kUIAppWillQuit>([](RTWord) { Shutdown(); });
     RegisterDriver();
-    UIAppRegisterIdleProc(idleCallback = PlugSupCallback(Idle), 0, 1);
     return true;
 }
 
 void Unload() {
-    if (idleCallback) UIAppUnregisterIdleProc(idleCallback, 0);
+    Document::SetIdleWork(false);
     Shutdown();
 }
 

@@ -11,8 +11,6 @@ namespace platform {
 
 namespace {
 
-constexpr uint32_t kLeave = 1; // timer
-
 class TitleBar : public Control {
 public:
     using Control::Control;
@@ -118,17 +116,11 @@ MRESULT TitleBar::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         int over = ButtonAt(PointOf(mp1));
         if (pressed_ >= 0 && over != pressed_) over = -1;
         if (over != over_) over_ = over, Redraw();
-        if (over >= 0) WinStartTimer(window, kLeave, 120);
         return 1;
     }
-    case WM_TIMER: {
-        POINTL at;
-        WinQueryPointerPos(&at);
-        if (over_ >= 0 && WinWindowFromPoint(HWND_DESKTOP, &at, true) == window) return 0;
-        WinStopTimer(window, kLeave);
+    case WM_POINTERLEFT:
         if (std::exchange(over_, -1) >= 0) Redraw();
         return 0;
-    }
     case WM_BUTTON1UP: {
         int pressed = std::exchange(pressed_, -1);
         if (pressed < 0) return 1;
