@@ -122,6 +122,12 @@ std::string DataOf(const std::string& value) {
     return value.size() < kTypeAndLength ? "" : value.substr(kTypeAndLength, *NumberAt(value, 2, 2));
 }
 
+std::string ValueIn(Database& db, const Key& key, std::string_view name) {
+    Statement row = db.Query("SELECT value FROM attribute WHERE folder = ? AND file = ? AND name = ?",
+                             key.folder, key.file, name);
+    return row.Next() ? row.Text(0) : "";
+}
+
 void Drop(Database& db, const Key& key) {
     db.Run("DELETE FROM attribute WHERE folder = ? AND file = ?", key.folder, key.file);
     db.Run("DELETE FROM attribute WHERE " + kInside, key.path);
@@ -162,11 +168,8 @@ APIRET BackUpAttributes(const std::string& path) {
 
 APIRET QueryAttribute(std::string_view path, std::string_view name, std::string* value) {
     value->clear();
-    return WithFile(path, Missing::Skip, [&](Database& db, const Key& key) {
-        Statement row = db.Query("SELECT value FROM attribute WHERE folder = ? AND file = ? AND name = ?",
-                                 key.folder, key.file, name);
-        if (row.Next()) *value = row.Text(0);
-    });
+    return WithFile(path, Missing::Skip,
+                    [&](Database& db, const Key& key) { *value = ValueIn(db, key, name); });
 }
 
 APIRET SetAttribute(std::string_view path, std::string_view name, std::string_view value) {
@@ -181,6 +184,13 @@ APIRET SetAttribute(std::string_view path, std::string_view name, std::string_vi
             db.Run("REPLACE INTO attribute (folder, file, name, value) VALUES (?, ?, ?, ?)", key.folder,
                    key.file, name, bytes);
     });
+}
+
+std::string KeptAttributeData(std::string_view path, std::string_view name) {
+    std::string value;
+    if (const std::optional<std::string> host = HostPath(path))
+        WithDatabase(Missing::Skip, [&](Database& db) { value = ValueIn(db, Key(*host), name); });
+    return DataOf(value);
 }
 
 std::string AttributeData(std::string_view path, std::string_view name) {

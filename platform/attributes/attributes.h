@@ -28,6 +28,8 @@ VELX_TYPE APIRET SetAttribute(std::string_view path, std::string_view name, std:
 
 // The same for the types that have a length word before their data. Empty data is none.
 VELX_TYPE std::string AttributeData(std::string_view path, std::string_view name);
+// Also of a file that is missing now: its attributes are kept, because it may return.
+VELX_TYPE std::string KeptAttributeData(std::string_view path, std::string_view name);
 VELX_TYPE APIRET SetAttributeData(std::string_view path, std::string_view name, uint16_t type,
                                   std::string_view data);
 

@@ -3,6 +3,7 @@
 #include "desktop/tools/common/test_tools.h"
 #include "platform/attributes/attributes.h"
 #include "platform/control/bytes.h"
+#include "platform/control/files/drives.h"
 #include "platform/desktop/profiles.h"
 
 #include <set>
@@ -143,6 +144,35 @@ TEST_F(Backup, AWipedDesktopComesBackAndNothingIsDoubled) {
         WinQueryObjectPath(WinQueryObject(platform::FromUtf8("<WP_CAFÉ_AU_LA>").c_str()), path, sizeof path);
         EXPECT_EQ(platform::ToUtf8(path), "C:\\Desktop\\Büro; !A!\\Inner!most\\Café\nau lait;TEMPLATE=YES^");
     }
+}
+
+TEST_F(Backup, WhatIsAwayDuringASaveOrARestoreIsAsBeforeWhenItIsBack) {
+    namespace fs = std::filesystem;
+    Put("C:\\MACHINE.CFG", "drive D stick\n");
+    fs::create_directories(Host("C:\\") + "/stick/Work");
+    platform::MapDrive('D', {Host("C:\\") + "/stick"});
+    Furnish();
+    Create("WPFolder", "Far", "OBJECTID=<FAR>", "D:\\");
+    Create("WPProgram", "Tool", "OBJECTID=<TOOL>;EXENAME=C:\\ONE.PNG;STARTUPDIR=D:\\Work;ICONPOS=90,90",
+           "<FAR>");
+    Create("WPLaunchPad", "Pad", "OBJECTID=<PAD>;FPOBJECTS=<TOOL>,<FAR>,D:\\Work,<LINKS>", "<FAR>");
+    Save();
+    const auto first = Meaning(Contents(kBackup));
+    for (const std::string away : {"/stick", "/ONE.PNG", "/Desktop/Links"})
+        for (const char* task : {"save", "", "/R"}) {
+            SCOPED_TRACE(away + ' ' + task);
+            const std::string place = Host("C:\\") + away;
+            platform::LeaveDesktop();
+            fs::rename(place, place + " away");
+            const ToolRun run = *task == 's' ? Save() : Load(task);
+            EXPECT_FALSE(run.Says("Error") || run.Says("OBJECTID <")) << run.output;
+            platform::LeaveDesktop();
+            fs::remove_all(place);
+            fs::rename(place + " away", place);
+            if (*task == 's') Load();
+            Save();
+            EXPECT_EQ(Meaning(Contents(kBackup)), first);
+        }
 }
 
 TEST_F(Backup, TheTraysComeBackAndNoneIsDoubled) {

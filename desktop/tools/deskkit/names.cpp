@@ -60,6 +60,7 @@ std::string deskkit::GetFileSystemTitle(HOBJECT object) {
     std::string path, longName;
     if (!PathFromObject(HINI_PROFILE, object, &path)) return "";
     if (GetEAValue(FilePath(path).c_str(), ".LONGNAME", &longName)) return longName.c_str();
+    if (const std::string kept = KeptAttributeData(FilePath(path), ".LONGNAME"); !kept.empty()) return kept;
     const auto [folder, name] = SplitPath(path);
     return folder.empty() ? "" : name;
 }

@@ -91,8 +91,9 @@ std::string StoredRecordOfFile(const std::string& path) {
         const char* name = isShare || IsNetworkDrive(path) ? "\\WP SHARE. SF" : "\\WP ROOT. SF";
         if (platform::ReadWholeFile(path + name, kMaxRootFile, &bytes) == 0) return bytes;
     }
-    GetEAValue(FilePath(path).c_str(), ".CLASSINFO", &bytes);
-    return bytes;
+    return GetEAValue(FilePath(path).c_str(), ".CLASSINFO", &bytes)
+               ? bytes
+               : platform::KeptAttributeData(FilePath(path), ".CLASSINFO");
 }
 
 } // namespace

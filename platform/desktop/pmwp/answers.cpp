@@ -1,6 +1,7 @@
 #include "platform/desktop/pmwp/answers.h"
 
 #include "platform/control/last_error.h"
+#include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/targets.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
@@ -117,6 +118,12 @@ Message PutIntoFolder(Operation operation, WPObject* object, WPFolder* folder) {
     return answer;
 }
 
+// What its class says restricts only the user, for no setup string could lift that.
+bool MayBeDestroyed(WPObject* object) {
+    return !object->somIsA("WPDesktop") && !(GetNumber(object->Record(), kStyle) & OBJSTYLE_NODELETE) &&
+           !TheWorkplace().FindProtectedIn(object);
+}
+
 Message AnswerForObject(const Message& request) {
     WPObject* object = wpclsQueryObject(request.first);
     if (!object) return {WPERR_OBJECT_NOT_FOUND};
@@ -125,7 +132,7 @@ Message AnswerForObject(const Message& request) {
     case Operation::SetData: return SetData(object, SetupString(request.Text(0)));
     case Operation::Open: return Done(object->wpViewObject(request.second));
     case Operation::Save: return Done(object->wpSaveDeferred());
-    case Operation::Destroy: return Done(!TheWorkplace().FindProtected(object) && object->wpFree());
+    case Operation::Destroy: return Done(MayBeDestroyed(object) && object->wpFree());
     case Operation::Shadow:
     case Operation::Copy:
     case Operation::Move: return PutIntoFolder(operation, object, AsFolder(wpclsQueryObject(request.second)));

@@ -168,6 +168,7 @@ enum TextId {
     kTextNotCopied,
     kTextNotMoved,
     kTextMoreFiles,
+    kTextTargetMissing,
     kTextReasonUnknown = 320, // why something could not be copied or moved
     kTextReasonExists,
     kTextReasonFull,

@@ -59,6 +59,13 @@ std::string AsField(std::string_view text) {
     return written;
 }
 
+// Whether it is a file that is missing now. Its settings are still stored.
+bool IsAway(HOBJECT object) {
+    std::string path;
+    return PathFromObject(HINI_SYSTEMPROFILE, object, &path) &&
+           platform::KindOfFile(FilePath(path)) == platform::FileKind::None;
+}
+
 // Most shadows show the title of their target, and would not follow it if they had their own.
 bool HasOwnTitle(HOBJECT shadow) {
     constexpr uint16_t kOwnTitleTag = 105;
@@ -90,11 +97,13 @@ public:
 private:
     // Such a folder is written for its shadows, even if it is empty. The user's other folders are not ours.
     bool IsFolderOnDesktop(HOBJECT object) const {
-        std::string path, desktopPath;
-        return PathFromObject(HINI_SYSTEMPROFILE, object, &path) &&
-               PathFromObject(HINI_SYSTEMPROFILE, desktop_, &desktopPath) &&
-               path.starts_with(desktopPath + '\\') &&
-               platform::KindOfFile(path) == platform::FileKind::Folder;
+        std::string path, desktopPath, className;
+        if (!PathFromObject(HINI_SYSTEMPROFILE, object, &path) ||
+            !PathFromObject(HINI_SYSTEMPROFILE, desktop_, &desktopPath) ||
+            !path.starts_with(desktopPath + '\\'))
+            return false;
+        if (!IsAway(object)) return platform::KindOfFile(path) == platform::FileKind::Folder;
+        return fGetObjectClass(object, &className) && SameWord(className, "WPFolder");
     }
 
     void NoteHolder(HOBJECT folder) {
@@ -175,7 +184,7 @@ private:
     std::string CheckObjectID(Item* item) {
         const std::string id = SetupString(item->setup).Value("OBJECTID").value_or("");
         const HOBJECT owner = id.empty() ? 0 : LookUp(id);
-        if (owner == item->object) return id;
+        if (owner == item->object || (!id.empty() && !owner && IsAway(item->object))) return id;
         if (!owner) return AssignObjectID(item, id.empty() ? AddNewID(item) : id);
         Print("PROBLEM: OBJECTID %s is also in use by object %X\n", id.c_str(), owner);
         return AssignAlternateObjectID(item);
@@ -223,11 +232,12 @@ private:
         std::string path;
         const bool isFile = PathFromObject(HINI_SYSTEMPROFILE, item->object, &path);
         const std::string icon =
-            isFile ? platform::AttributeData(path, ".ICON")
+            isFile ? platform::KeptAttributeData(path, ".ICON")
                    : ProfileValue(HINI_USERPROFILE, kAbstractIcons, HexKey(NumberOf(item->object)));
         if (const auto file = IconFile(icon, "Icon for\n", *item)) AppendKey(&item->setup, "ICONFILE", *file);
         if (!isFile) return;
-        if (const auto file = IconFile(platform::AttributeData(path, ".ICON1"), "Animated icon for\n", *item))
+        if (const auto file =
+                IconFile(platform::KeptAttributeData(path, ".ICON1"), "Animated icon for\n", *item))
             item->setup += SetupString::Key("ICONNFILE", *file).insert(sizeof "ICONNFILE", "1,");
     }
 

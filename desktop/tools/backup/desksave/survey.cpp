@@ -55,11 +55,12 @@ void AddWebAddresses(std::vector<ObjectEntry>* entries) {
     }
 }
 
-std::string PositionName(const std::string& className, HOBJECT object) {
+// A missing file can have been a folder or not.
+std::vector<std::string> PositionNames(const std::string& className, HOBJECT object) {
     std::string path;
-    if (!PathFromObject(HINI_PROFILE, object, &path)) return className + ":A" + HexKey(NumberOf(object));
-    const bool isFolder = platform::KindOfFile(path) == platform::FileKind::Folder;
-    return className + (isFolder ? ":D" : ":F") + SplitPath(path).second;
+    if (!PathFromObject(HINI_PROFILE, object, &path)) return {className + ":A" + HexKey(NumberOf(object))};
+    const std::string name = SplitPath(path).second;
+    return {className + ":D" + name, className + ":F" + name};
 }
 
 } // namespace
@@ -91,8 +92,10 @@ IconPositions::IconPositions(HOBJECT desktop) {
 }
 
 std::optional<std::string> IconPositions::GetIconPos(const std::string& className, HOBJECT object) const {
-    const auto found = places_.find(platform::Upper(PositionName(className, object)));
-    return found == places_.end() ? std::nullopt : std::optional(found->second);
+    for (const std::string& name : PositionNames(className, object))
+        if (const auto found = places_.find(platform::Upper(name)); found != places_.end())
+            return found->second;
+    return std::nullopt;
 }
 
 } // namespace desktools

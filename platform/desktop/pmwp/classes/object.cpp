@@ -40,7 +40,7 @@ std::string platform::desktop::IconOfSetup(const std::optional<std::string>& fil
     else
         return "";
     if (!icon.empty()) return icon;
-    return NoteMissingTarget(), "";
+    return NoteMissingTarget(file.value_or(resource.empty() ? "" : resource.back())), "";
 }
 
 bool ShellHasWindows() { return TheWorkplace().hasWindows; }

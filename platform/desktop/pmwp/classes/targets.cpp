@@ -12,6 +12,7 @@ using namespace platform::desktop;
 namespace {
 
 size_t missingTargets = 0;
+std::string lastMissing;
 bool isCreating = false;
 
 bool HasDrive(const std::string& path) { return path.size() > 1 && path[1] == ':'; }
@@ -34,16 +35,18 @@ WPObject* AwayFile(const std::string& name) {
     return isDriveAway ? workplace.Away(path) : nullptr;
 }
 
-WPObject* Noted(WPObject* target) {
-    if (!target) NoteMissingTarget();
+WPObject* Noted(WPObject* target, const std::string& name) {
+    if (!target) NoteMissingTarget(name);
     return target;
 }
 
 } // namespace
 
-WPObject* TargetNamed(const std::string& name) { return Noted(FindTarget(name)); }
+WPObject* TargetNamed(const std::string& name) { return Noted(FindTarget(name), name); }
 
-WPObject* TargetWithHandle(HOBJECT handle) { return Noted(TheWorkplace().Known(handle)); }
+WPObject* TargetWithHandle(HOBJECT handle) {
+    return Noted(TheWorkplace().Known(handle), std::to_string(handle));
+}
 WPObject* wpclsQueryKnownObject(HOBJECT handle) { return TheWorkplace().Known(handle); }
 WPObject* wpclsQueryKnownTarget(HOBJECT handle) {
     WPObject* object = TheWorkplace().Known(handle);
@@ -70,10 +73,11 @@ bool AcceptsProgram(const std::string& name) {
     return name.find_first_of("\\:") == name.npos || AcceptsPath(name);
 }
 
-void NoteMissingTarget() { missingTargets++; }
+void NoteMissingTarget(const std::string& name) { missingTargets++, lastMissing = name; }
 
-TargetWatch::TargetWatch() : missing_(missingTargets) {}
-bool TargetWatch::HasFoundAll() const { return missing_ == missingTargets; }
+TargetWatch::TargetWatch() : before_(missingTargets) {}
+bool TargetWatch::HasFoundAll() const { return before_ == missingTargets; }
+std::string TargetWatch::LastMissing() const { return HasFoundAll() ? "" : lastMissing; }
 
 CreationMark::CreationMark() : before_(std::exchange(isCreating, true)) {}
 CreationMark::~CreationMark() { isCreating = before_; }

@@ -30,16 +30,17 @@ bool AcceptsPath(const std::string& path);
 bool AcceptsProgram(const std::string& nameOrPath);
 
 // For a keyword that has failed to find its target by other means.
-void NoteMissingTarget();
+void NoteMissingTarget(const std::string& name);
 
 // Whether the setup strings since its creation have found all their targets.
 class TargetWatch {
 public:
     TargetWatch();
     bool HasFoundAll() const;
+    std::string LastMissing() const; // empty if there is none
 
 private:
-    const size_t missing_;
+    const size_t before_;
 };
 
 // Exists while an object is created and gets its first settings.

@@ -315,16 +315,16 @@ void Workplace::Removed(const std::string& path) {
     Reread(path);
 }
 
-WPObject* Workplace::FindProtected(WPObject* object) {
+WPObject* Workplace::FindProtectedIn(WPObject* object) {
     const auto refuses = [](WPObject* each) { return each && !each->wpFilterPopupMenu(WPMENUID_DELETE); };
     auto* folder = dynamic_cast<WPFolder*>(object);
-    if (refuses(object) || !folder) return refuses(object) ? object : nullptr;
+    if (!folder) return nullptr;
     const std::string& path = folder->wpQueryRealName();
+    for (const std::string& file : FilesWithAttribute(FilePath(path), kRecordAttribute))
+        if (WPObject* inner = ByPath(file); refuses(inner)) return inner;
     for (uint16_t number : handles.Subtree(handles.Find(path)))
         for (WPAbstract* inner : AbstractContent(number))
             if (refuses(inner)) return inner;
-    for (const std::string& file : FilesWithAttribute(FilePath(path), kRecordAttribute))
-        if (WPObject* inner = ByPath(file); refuses(inner)) return inner;
     return nullptr;
 }
 

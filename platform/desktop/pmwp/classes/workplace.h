@@ -41,9 +41,8 @@ public:
     void Removed(const std::string& path);
     // For a file that is another one now, or is missing. Its records stay, because it may return.
     void Reread(const std::string& path);
-    // The object itself, or the first one inside it at any depth, that refuses to be deleted. Null if none
-    // does.
-    WPObject* FindProtected(WPObject* object);
+    WPObject*
+    FindProtectedIn(WPObject* folder); // which refuses to be deleted, at any depth; null if none does
     // Commit takes out what refers to it: identifier, associations, shadows.
     void Forget(WPObject* object, HOBJECT handle);
 

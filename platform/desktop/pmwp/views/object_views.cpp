@@ -148,9 +148,11 @@ void platform::desktop::DropForUser(const std::vector<WPObject*>& objects, WPObj
 }
 
 void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWND owner) {
-    for (WPObject* object : objects)
-        if (WPObject* fixed = TheWorkplace().FindProtected(object))
-            return Complain(owner, fixed == object ? kTextCannotDelete : kTextProtectedInside, fixed);
+    for (WPObject* object : objects) {
+        if (!object->wpFilterPopupMenu(WPMENUID_DELETE)) return Complain(owner, kTextCannotDelete, object);
+        if (WPObject* inner = TheWorkplace().FindProtectedIn(object))
+            return Complain(owner, kTextProtectedInside, inner);
+    }
     if (objects.empty()) return;
     if (objects.size() == 1 ? !objects[0]->wpConfirmDelete(owner)
                             : !Confirm(owner, Text(kTextConfirmDeleteMany, std::to_string(objects.size()))))

@@ -7,6 +7,7 @@
 #include "platform/desktop/pmwp/classes/launch_pad.h"
 #include "platform/desktop/pmwp/classes/looks.h"
 #include "platform/desktop/pmwp/classes/printers.h"
+#include "platform/desktop/pmwp/classes/targets.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
@@ -235,8 +236,12 @@ private:
         std::string setup;
         for (HWND page : Pages()) WinSendMsg(page, kMessageCollect, WordOf(&setup), 0);
         // A change can close the object's views, this one among them.
-        if (!ApplySetup(object_, SetupString(setup)) || !TheWorkplace().Commit())
-            return Complain(Window() ? Window() : HWND_DESKTOP, kTextCannotChange, object_);
+        const TargetWatch targets;
+        const bool done = ApplySetup(object_, SetupString(setup)) && TheWorkplace().Commit();
+        const HWND owner = Window() ? Window() : HWND_DESKTOP;
+        if (!targets.HasFoundAll())
+            return Tell(owner, Text(kTextTargetMissing, OneLine(targets.LastMissing())));
+        if (!done) return Complain(owner, kTextCannotChange, object_);
         WinDestroyWindow(Window());
     }
     void Cancel() override {
