@@ -138,12 +138,20 @@ void FirstWindow::Put(const Pixmap& picture) {
     image.depth = DefaultDepth(display_, DefaultScreen(display_));
     image.bytes_per_line = picture.width * 4;
     XInitImage(&image);
+    picture_ = NextRequest(display_);
     XPutImage(display_, window_, DefaultGC(display_, DefaultScreen(display_)), &image, 0, 0, 0, 0,
               unsigned(picture.width), unsigned(picture.height));
     XFlush(display_);
 }
 
 SDL_Window* FirstWindow::GiveToSdl() {
+    // What was uncovered before the picture was there is not to be drawn once more.
+    XEvent exposed;
+    while (picture_ && XCheckTypedWindowEvent(display_, window_, Expose, &exposed)) {
+        if (exposed.xexpose.serial < picture_) continue;
+        XPutBackEvent(display_, &exposed);
+        break;
+    }
     offered = display_;
     const bool hasStarted = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
     const bool isTaken = !std::exchange(offered, nullptr);

@@ -42,6 +42,7 @@ private:
 
     _XDisplay* display_; // null: SDL closes it
     unsigned long window_;
+    unsigned long picture_ = 0; // the number of the request that has put it
 };
 
 struct XWindow {

@@ -323,9 +323,12 @@ void Host::ShowFirstPicture() {
             continue;
         }
         lock.lock();
+        TheDesk().damage.Take();
         Compose(Box{0, 0, picture.width, picture.height}, picture.data.get(), picture.width);
         lock.unlock();
-        return first_->Put(picture);
+        first_->Put(picture);
+        visible_ = true;
+        return;
     }
 }
 
@@ -341,7 +344,7 @@ void Host::Run() {
         Wake();
     }
     // The first touch of the window's memory is slow, and there is time while the program starts.
-    if (const SDL_Surface* surface = SDL_GetWindowSurface(window_)) {
+    if (const SDL_Surface* surface = visible_ ? nullptr : SDL_GetWindowSurface(window_)) {
         const size_t size = size_t(surface->pitch) * size_t(surface->h);
         madvise(surface->pixels, size, MADV_POPULATE_WRITE); // quicker than page by page
         std::memset(surface->pixels, 0, size);

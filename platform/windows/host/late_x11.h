@@ -11,6 +11,7 @@ namespace platform {
 
 inline constinit LateLibrary x11("libX11.so.6");
 LATE_FUNCTION(x11, XChangeProperty);
+LATE_FUNCTION(x11, XCheckTypedWindowEvent);
 LATE_FUNCTION(x11, XCloseDisplay);
 LATE_FUNCTION(x11, XCreateSimpleWindow);
 LATE_FUNCTION(x11, XCreateWindow);
@@ -29,6 +30,7 @@ LATE_FUNCTION(x11, XMapWindow);
 LATE_FUNCTION(x11, XNextEvent);
 LATE_FUNCTION(x11, XOpenDisplay);
 LATE_FUNCTION(x11, XPending);
+LATE_FUNCTION(x11, XPutBackEvent);
 LATE_FUNCTION(x11, XPutImage);
 LATE_FUNCTION(x11, XQueryExtension);
 LATE_FUNCTION(x11, XQueryPointer);
