@@ -1,10 +1,6 @@
 // The object layer's host function table.
-#include "objects/containers.h"
-#include "objects/document.h"
-#include "objects/files/save.h"
-#include "objects/security/encryption.h"
+#include "objects/lum.h"
 #include "objects/storage/document_record.h"
-#include "objects/streams/stream_data.h"
 #include "support/extensions/hft.h"
 
 namespace {

@@ -16,8 +16,10 @@
 //         return true;
 //     }
 //
-// The functions of another table, by its list (see support/extensions/hft.h):
+// The functions of another table, by its header and its list (see support/extensions/hft.h):
 //
+//     #include "objects/lum.h"
+//     ...
 //     static HFT lum;
 //     #define HFT_TABLE lum
 //     #include "objects/lum_list.h"

@@ -1,11 +1,7 @@
 // A plug-in that describes a document, a line for each thing that it finds. It offers that as the one
 // entry of the table "Reader".
 #include "docmodel/pdmodel.h"
-#include "objects/containers.h"
-#include "objects/document.h"
-#include "objects/files/save.h"
-#include "objects/security/encryption.h"
-#include "objects/streams/stream_data.h"
+#include "objects/lum.h"
 #include "support/extensions/plugin.h"
 
 #include <sstream>
