@@ -101,7 +101,7 @@ void Append(const UserList& list, Text server, Text user, const Assignment& entr
 
 AliasInfo DirectoryAlias(Text server, Text name) {
     AliasInfo alias;
-    Insist(NetAliasGetInfo(server, name, &alias), kCannotObtainAliasInfo);
+    Insist(NetAliasGetInfo(server, name, &alias), kDirAliasCannotGetAlias);
     if (alias.type != ALIAS_TYPE_FILE) throw Answer{getMessage(kNotDirectoryAliasType)};
     return alias;
 }
@@ -129,7 +129,7 @@ std::string GetLogonAsnAcp(Call& call) {
         if (applications) report.ListApplications();
         if (devices) report.ListAssignments();
     };
-    return ResultOf(Counted(call.stem, list), kCannotGetApplicationInfo);
+    return ResultOf(Counted(call.stem, list), kLogonAsnCannotGetApplication);
 }
 
 std::string GetLogonAsn(Call& call) {
@@ -152,12 +152,12 @@ std::string SetLogonAsn(Call& call) {
     const std::string controller = Controller(), name = call[3];
     if (IsKind(call[1], kApplicationPrefix)) {
         AppInfo app;
-        Insist(NetAppGetInfo(controller, "", name, &app), kCannotGetApplicationInfo);
+        Insist(NetAppGetInfo(controller, "", name, &app), kLogonAsnCannotGetApplication);
         Append(kSelector, controller, call[0], {name, app.type}, kCannotGetUserDefinedApplications,
                kCannotDefineApplicationForUserid);
     } else if (IsKind(call[1], kDevicePrefix)) {
         AliasInfo alias;
-        Insist(NetAliasGetInfo(controller, name, &alias), kCannotGetAliasInfo2);
+        Insist(NetAliasGetInfo(controller, name, &alias), kLogonAsnCannotGetAlias);
         Append(kLogonList, controller, call[0], {name, alias.type, call[2].substr(0, call[2].find(':'))},
                kCannotGetUserLogonAssignment, kCannotSetUserLogonAssignment);
     } else {

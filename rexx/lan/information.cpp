@@ -16,8 +16,8 @@ void readQueue(Call& call) { readPrintQueue(call.stem, call[2], call[3]); }
 constexpr Query kObjects[] = {
     {10, 4, 4, kCannotGetAccessInfo, readAccessProfile},
     {12, 5, 5, kCannotGetUserAccessPermissionInfo, readUserPermissions},
-    {20, 4, 4, kCannotGetAliasInfo, readAlias},
-    {30, 4, 5, kCannotGetApplicationInfo, readApplication},
+    {20, 4, 4, kNetGetInfoCannotGetAlias, readAlias},
+    {30, 4, 5, kNetGetInfoCannotGetApplication, readApplication},
     {32, 4, 4, kCannotGetUserApplicationSelectorInfo, readAppSelector},
     {40, 4, 4, kCannotGetConnectionInfo, listConnections},
     {50, 2, 3, kCannotGetLoggedOnUserInfo, readLoggedOnUsers},
