@@ -18,6 +18,7 @@ enum TextId {
     kTextOlder,
     kTextType = 116,
     kTextNone = 164,
+    kTextUnknown,
     kTextFirstField = 166,
 };
 
