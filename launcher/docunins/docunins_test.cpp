@@ -41,10 +41,12 @@ TEST(Docunins, WritesDefaultsAndRemovesOnlyWhatIsTheViewers) {
     for (const auto& [key, size] : {std::pair("PageUnits", 2u), {"oem1", 59}, {"oem2", 65}, {"oem3", 2}})
         EXPECT_EQ(SizeOf("TarvoViewer", key, preferences), size) << key;
     PrfCloseProfile(preferences);
-    EXPECT_TRUE(WinQueryObject("<VELLIXA_PERUSA>"));
+    constexpr const char* kOfTheViewer[] = {"<VELLIXA_PERUSA>", "<VELLIXA_PERUSA_README>",
+                                            "<VELLIXA_PERUSA_KEYS>"};
+    for (const char* identifier : kOfTheViewer) EXPECT_TRUE(WinQueryObject(identifier)) << identifier;
 
     Uninstall("quelvar", "Enter"); // which answers no
-    EXPECT_FALSE(WinQueryObject("<VELLIXA_PERUSA>") || WinQueryObject("<VELLIXA_PERUSA_README>"));
+    for (const char* identifier : kOfTheViewer) EXPECT_FALSE(WinQueryObject(identifier)) << identifier;
     EXPECT_EQ(WinQueryObject("<VELLIXA>"), folder);
     EXPECT_EQ(SizeOf("PMWP_ASSOC_FILTER", "*PDF"), 0u);
     EXPECT_GT(SizeOf("PMWP_ASSOC_TYPE", "Vellixa Document"), 1u);

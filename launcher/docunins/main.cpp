@@ -21,7 +21,8 @@ namespace {
 using namespace std::string_literals;
 
 constexpr char kInstallWord[] = "Quelvar";
-constexpr const char* kObjects[] = {"<VELLIXA_PERUSA_README>", "<VELLIXA_PERUSA>", "<VELLIXA>"};
+constexpr const char* kObjects[] = {"<VELLIXA_PERUSA_README>", "<VELLIXA_PERUSA_KEYS>", "<VELLIXA_PERUSA>",
+                                    "<VELLIXA>"};
 constexpr std::pair<const char*, const char*> kAssociations[] = {{"PMWP_ASSOC_TYPE", "Vellixa Document"},
                                                                  {"PMWP_ASSOC_FILTER", "*PDF"}};
 enum TextId { kTextTitle = 1, kTextQuestion, kTextFirstNotice, kTextSecondNotice };
