@@ -191,7 +191,6 @@ void Folder::MoveOut(HOBJECT object, bool isButton) {
         run.needsReset = true;
     }
     RemoveFromFolderContent(handle_, object);
-    run.corrections++;
 }
 
 class ObjectCheck {

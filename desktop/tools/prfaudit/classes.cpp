@@ -45,7 +45,6 @@ void CheckClass(const OBJCLASS& each) {
                          kNo)) // the module may be back later
         return;
     if (!WinDeregisterObjectClass(name)) return void(ShowBox(Format("Unable to deregister class %s", name)));
-    run.corrections++;
     LogMessage(kImportant, "Class %s succesfully deregistered!\n", name);
 }
 

@@ -29,7 +29,6 @@ namespace {
 
 constexpr char kNeededVersion[] = "2.12";
 constexpr int kMoveOrdinal = 287;
-constexpr int kMostRounds = 20;
 
 int firstOutput = -1; // the standard output, before the screen takes it
 
@@ -117,30 +116,10 @@ void CheckObjectsAndReferences() {
     ResetBlockBuffer();
 }
 
-// False if the run is to end.
-bool RunRound() {
-    run.HandleInUseTable = {};
+void RunChecks() {
     if (!settings.handlesOnly) CheckObjectsAndReferences();
-    if ((settings.correct || run.recheck) && !CheckHandlesIntegrity(Pass::kLater)) return false;
+    if ((settings.correct || run.recheck) && !CheckHandlesIntegrity(Pass::kLater)) return;
     CheckHandlesPaths();
-    return true;
-}
-
-// One correction can make another one necessary in an earlier check: a deleted object leaves its
-// shadows, and a deleted reference its handle. A run without questions repeats all checks until
-// nothing is left to correct.
-void RunRounds() {
-    const bool repeats = settings.AnswersItself() && !settings.OffersChecks();
-    for (int round = 1;; round++) {
-        run.corrections = 0;
-        if (!RunRound() || !repeats || run.corrections == 0 || round == kMostRounds) return;
-        LogMessage(kImportant, "\nGoing to RECHECK all ...\n");
-        // A shell that we started ends. The next one reads the corrections, and recreates what it cannot
-        // do without.
-        platform::LeaveDesktop();
-        WinSaveObject(run.desktop);
-        ResetBlockBuffer();
-    }
 }
 
 void OfferReset() {
@@ -167,7 +146,7 @@ ExitCode Audit() {
     if (!tableComesFirst && !DesktopIsUsable()) return kExitFailed;
     if (CheckHandlesIntegrity(Pass::kFirst)) {
         if (!DesktopIsUsable()) return kExitFailed;
-        RunRounds();
+        RunChecks();
     }
 
     CloseProfiles();

@@ -202,15 +202,12 @@ bool DeleteAbstractObject(HOBJECT folder, HOBJECT object) {
         changes.insert(changes.begin(), Entry(kAbstractObjects, key, ""));
         WriteProfileEntries(run.user, changes);
     }
-    run.corrections++;
     LogMessage(kImportant, "  OBJECT %X DELETED!\n", object);
     return true;
 }
 
 bool SetIdentifier(HOBJECT object, const std::string& identifier) {
-    const bool done = MySetObjectData(object, SetupString::Key("OBJECTID", identifier).c_str());
-    run.corrections += done;
-    return done;
+    return MySetObjectData(object, SetupString::Key("OBJECTID", identifier).c_str());
 }
 
 bool ChangeFolderClass(const std::string& path, const char* className) {

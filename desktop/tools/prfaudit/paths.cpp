@@ -86,7 +86,6 @@ bool RecreateDirectory(const std::string& path) {
              : Format("Directory %s recreated !", path.c_str());
     LogMessage(kImportant, "%s\n", outcome.c_str());
     ShowBox(outcome);
-    run.corrections += code == NO_ERROR;
     return code == NO_ERROR;
 }
 

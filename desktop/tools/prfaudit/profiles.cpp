@@ -163,7 +163,6 @@ void WriteProfileEntries(HINI profile, const std::vector<PrfChange>& changes) {
         Fatal("Error when writing %s:%s into the profile!", changes[0].application.c_str(),
               changes[0].entry.key.c_str());
     }
-    run.corrections++;
     if (!settings.AnswersItself()) platform::Wait(kTimeToReadMs);
 }
 

@@ -47,9 +47,8 @@ struct Run {
     HOBJECT desktop = 0; // looked up only to make corrections
     HOBJECT (*MoveObjectEntry)(HOBJECT object, HOBJECT folder) = nullptr;
     NumberTable HandleInUseTable = {}; // the files that objects refer to, and the folders above them
-    int corrections = 0;
-    bool needsReset = false; // something was changed without the shell's knowledge
-    bool recheck = false;    // the integrity of the handles is to be checked again at the end
+    bool needsReset = false;           // something was changed without the shell's knowledge
+    bool recheck = false;              // the integrity of the handles is to be checked again at the end
 };
 inline Run run;
 

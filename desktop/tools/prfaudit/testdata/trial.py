@@ -21,6 +21,7 @@ from machine import *
 
 PROGRAM, FOLDER, TRIAL = sys.argv[1:4]
 REPAIR = ['/C', '/Y:2', '/S']
+MOST_RUNS = 10  # One correction can make another one necessary in an earlier check.
 REFUSALS = ['cannot be read completely', 'block start', 'CORRUPTION', 'not found in profile', 'base Classes',
             'Cannot find', 'INCORRECT TYPE', 'locate the desktop']
 counts = collections.Counter()
@@ -60,17 +61,15 @@ def repair_and_judge(findings=(), look_first=True):
     report = audit(['/S'])[1] if look_first else ''
     assert stored() == files, 'written without /C'
     assert all(each in report for each in findings), 'not named:\n' + report
-    for _ in range(4):
+    for runs in range(MOST_RUNS):
+        latest = stored()
         code, text = audit(REPAIR)
-        if 'run PRFAUDIT again.' not in text and 'retry PRFAUDIT.' not in text:
+        if stored() == latest:
             break
-        counts['asked for another run'] += 1
     refusal = 'refused: ' + next((each for each in REFUSALS if each in text), text[-200:])
-    counts[refusal if code else 'repaired' if stored() != files else 'nothing to repair'] += 1
+    counts[refusal if code else 'repaired by run %d' % runs if runs else 'nothing to repair'] += 1
     expect_kept(before)
-    files = stored()
-    text = audit(REPAIR)[1]
-    assert stored() == files and 'Going to RECHECK' not in text, 'more to repair:\n' + text
+    assert stored() == latest, 'more to repair:\n' + text
     assert not any(each in text for each in findings), 'still there:\n' + text
 
 
