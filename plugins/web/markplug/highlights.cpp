@@ -147,6 +147,24 @@ std::optional<Position> Target(UIDoc* doc, const VelxHLSDocState& state, VelxHLS
     }
 }
 
+void Notify(UIDoc* doc, const VelxHLSDocState& state, VelxHLSMove move) {
+    if (state.notify) state.notify(doc, state.list, move, state.list->clientValue);
+}
+
+// The step back that follows the start of the list: through all pages in front of the view, in the order of
+// the list. Clients are notified of each as of a step forward.
+void ReturnFromView(UIDoc* doc) {
+    const int32_t pageInView = PageInView(doc);
+    for (int32_t page = 0;; page++) {
+        VelxHLSDocState* state = StateWithHits(doc); // again, because a client may replace the list
+        if (!state || page > state->LastPage()) break;
+        if (state->Page(page).number >= pageInView) continue;
+        state->at = {page};
+        Notify(doc, *state, kHLSNext);
+    }
+    ShowPosition(doc, true);
+}
+
 } // namespace
 
 bool CanMove(UIDoc* doc, VelxHLSMove move) {
@@ -244,6 +262,8 @@ RTBool VelxHLSSetPosition(UIDoc* doc, int32_t pageIndex, int32_t hitIndex, RTBoo
 void VelxHLSGoTo(UIDoc* doc, VelxHLSMove move) {
     VelxHLSDocState* state = StateWithHits(doc);
     if (!state) return;
+    if (move == kHLSPrevious && state->mode == kHLSModePage && state->at.page == 0)
+        return ReturnFromView(doc);
     const std::optional<Position> target = Target(doc, *state, move);
     if (target) {
         state->at = *target;
@@ -251,6 +271,6 @@ void VelxHLSGoTo(UIDoc* doc, VelxHLSMove move) {
         if (state->mode == kHLSModePage) return ShowPosition(doc, true);
         move = move == kHLSNext ? kHLSNextDoc : kHLSPreviousDoc;
     }
-    if (state->notify) state->notify(doc, state->list, move, state->list->clientValue);
+    Notify(doc, *state, move);
     if (target) ShowPosition(doc, true);
 }

@@ -121,18 +121,23 @@ TEST_F(Highlights, TellTheirClientOfMovesAndOfTheirEnd) {
     Begin();
     static std::string told;
     VelxHLSList* list = PlugSupEntry<decltype(VelxHLSNewList)>(table, 1)(7);
-    for (int page : {1, 99}) PlugSupEntry<decltype(VelxHLSAddEntry)>(table, 17)(list, page, 0, 1);
+    for (int page : {0, 1, 99}) PlugSupEntry<decltype(VelxHLSAddEntry)>(table, 17)(list, page, 0, 1);
     PlugSupEntry<decltype(VelxHLSSetDocHighlights)>(table, 4)(
         doc, list, kHLSWords,
         [](UIDoc*, VelxHLSList*, VelxHLSMove move, RTWord) { told += std::to_string(move); },
         [](UIDoc*, VelxHLSList*, RTWord value) { told += " cleared " + std::to_string(value); }, false,
         nullptr);
     PlugSupEntry<decltype(VelxHLSDestroyList)>(table, 3)(list);
+    Key("End"); // from which a step back passes two pages
+    PlugSupEntry<decltype(VelxHLSGoTo)>(table, 11)(doc, kHLSPrevious);
+    EXPECT_EQ(std::exchange(told, ""), "00");
+    Idle();
+    EXPECT_EQ(Marked(), "1 one");
     PlugSupEntry<decltype(VelxHLSSetMode)>(table, 7)(doc, kHLSModeHit);
     for (VelxHLSMove move : {kHLSNext, kHLSNext, kHLSFirst, kHLSPrevious})
         PlugSupEntry<decltype(VelxHLSGoTo)>(table, 11)(doc, move);
     Idle();
-    EXPECT_EQ(Marked(), "1 one");
+    EXPECT_EQ(Marked(), "0 one");
     Menu("Close");
     EXPECT_EQ(told, "0143 cleared 7");
 }
