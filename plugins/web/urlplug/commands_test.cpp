@@ -22,9 +22,8 @@ TEST_F(WebLinks, OfferOnlyWhatAViewerCanDo) {
     PlugSupPrefs(kPlugSupGeneral).Write("Create", "b", {true});
     Launch();
     StartBrowser();
-    for (const char* name : {"Netjump:OpenURL", "Netjump:Base", "Links"}) EXPECT_FALSE(HasItem(name)) << name;
-    Menu("Netjump:Home");
-    EXPECT_EQ(Outcome(), "https://tarvo.example/vellixa/perusa/");
+    for (const char* name : {"Netjump:OpenURL", "Netjump:Base", "Links", "Netjump:Visit1", "Netjump:Visit2"})
+        EXPECT_FALSE(HasItem(name)) << name;
 
     Menu("Netjump:About");
     EXPECT_EQ(TextOf(Dialog()), "About Netjump");

@@ -19,6 +19,8 @@
 #include "viewer/doc/doc.h"
 #include "viewer/doc/selection.h"
 
+#include <utility>
+
 namespace urlplug {
 namespace {
 
@@ -105,22 +107,25 @@ int32_t IndexOf(const UIMenuPtr& menu, const char* name, int32_t offset) {
     return index < 0 ? kMenuAppend : index + offset;
 }
 
-void AddAddress(const UIMenuPtr& menu, const char* name, int textId) {
-    const std::string text = PlugSupLoadString(textId);
-    if (text == "-")
-        Add(menu, {name, text});
-    else if (const size_t equals = text.find('='); equals != text.npos)
-        Add(menu, {name, text.substr(0, equals), Visit, HasDriver, textId});
-}
-
+// The addresses belong to the texts. Without one there is no item, and without items no menu.
 void AddAddresses() {
     const std::string title = PlugSupLoadString(kTextVisitMenu);
     const UIMenuPtr help = MenuNamed("Help"),
                     visit(UIMenuNew(title.c_str(), "Netjump:Visit", gPlugIn.extension));
+    bool separatorIsDue = false;
+    const auto add = [&](const char* name, int textId) {
+        const std::string text = PlugSupLoadString(textId);
+        const size_t equals = text.find('=');
+        if (text == "-") separatorIsDue = UIMenuGetNumMenuItems(visit.get()) > 0;
+        if (equals == text.npos || equals + 1 == text.size()) return;
+        if (std::exchange(separatorIsDue, false)) Add(visit, {name, "-"});
+        Add(visit, {name, text.substr(0, equals), Visit, HasDriver, textId});
+    };
     const RTWord product = RTGetConfiguration(atom::Product);
     const bool isPerusa = product != -1 && PlugSupStrEqual(AddressOf<const char>(product), "Perusa");
-    AddAddress(visit, "Netjump:Home", isPerusa ? kTextHomeOfPerusa : kTextHomeOfOthers);
-    for (int id = kTextFirstAddress; id <= kTextLastAddress; id++) AddAddress(visit, "Netjump:Visit3", id);
+    add("Netjump:Home", isPerusa ? kTextHomeOfPerusa : kTextHomeOfOthers);
+    for (int id = kTextFirstAddress; id <= kTextLastAddress; id++) add("Netjump:Visit3", id);
+    if (UIMenuGetNumMenuItems(visit.get()) == 0) return;
 
     const int32_t index = IndexOf(help, "UsingExtensions", 1);
     Add(help, {.name = "Netjump:Visit1", .title = title, .enabled = HasDriver, .submenu = visit.get()},
