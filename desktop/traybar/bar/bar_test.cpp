@@ -302,7 +302,11 @@ TEST_F(Bar, ABubbleDescribesTheWidgetOnWhichThePointerRests) {
     Ticks(1);
     EXPECT_EQ(TextOf(Bubble()), "Two lines");
     EXPECT_EQ(std::pair(PlaceOf(Bubble()).xLeft, PlaceOf(Bubble()).yBottom), std::pair(4, 23));
-    EXPECT_TRUE(Shows({6, 26}, kFieldColor));
+    const RECTL bubble = PlaceOf(Bubble()); // light edges at the left and top, dark ones opposite
+    EXPECT_EQ(ColorAt({bubble.xLeft + 1, 26}), 0xFFFFFFu);
+    EXPECT_EQ(ColorAt({bubble.xLeft + 2, 26}), 0xFFFF00u);
+    EXPECT_EQ(ColorAt({bubble.xRight - 2, 26}), 0x808080u);
+    EXPECT_EQ(ColorAt({bubble.xRight - 1, 26}), 0u);
 
     MoveTo(MiddleOf(kIdFind));
     EXPECT_EQ(TextOf(Bubble()), "Find Objects");

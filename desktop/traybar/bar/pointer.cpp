@@ -56,7 +56,7 @@ void StatusBar::DispatchMouse(POINTL at, MouseEvent event) {
 
 void StatusBar::SendMouseEvent(StatusObject* widget, POINTL at, MouseEvent event) {
     if (widget->HasLostObject()) return RemoveObject(widget);
-    if (hwndBubble_ && widget != bubbleObject_) ShowBubble(widget);
+    if (bubble_.IsShown() && widget != bubbleObject_) ShowBubble(widget);
     (widget->*event)(at);
 }
 

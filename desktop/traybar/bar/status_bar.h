@@ -5,6 +5,7 @@
 #pragma once
 
 #include "desktop/traybar/widgets/widget.h"
+#include "platform/windows/controls/bubble.h"
 #include "platform/windows/message.h"
 
 class WPObject;
@@ -152,12 +153,13 @@ private:
     void WatchPointer(POINTL at, bool overBar);
     void ShowBubble(StatusObject* widget);
 
-    HWND hwnd_ = 0, hwndParent_, hwndBubble_ = 0, ownerMenu_ = 0;
+    HWND hwnd_ = 0, hwndParent_, ownerMenu_ = 0;
     BarOptions options_;
     WidgetVector objects_;
     StatusObject *captureObject_ = nullptr, *bubbleObject_ = nullptr, *menuObject_ = nullptr,
                  *dropTarget_ = nullptr, *dragObject_ = nullptr;
     TextRef bubbleTextId_;
+    platform::Bubble bubble_;
     POINTL lastPointer_ = {}, screenSize_ = {};
     uint32_t lastMoveTime_;
     std::optional<uint32_t> saveDue_;

@@ -77,10 +77,12 @@ protected:
         WinQueryWindowPos(window, &place);
         return {place.x, place.y, place.x + place.cx, place.y + place.cy};
     }
-    static bool Shows(POINTL at, int32_t color) {
+    static uint32_t ColorAt(POINTL at) { // 0xRRGGBB
         const int32_t row = WinQuerySysValue(SV_CYSCREEN) - 1 - at.y;
-        return platform::ScreenPixels({at.x, row, at.x + 1, row + 1})[0] << 8 ==
-               uint32_t(WinQuerySysColor(color)) << 8;
+        return platform::ScreenPixels({at.x, row, at.x + 1, row + 1})[0] & 0xFFFFFF;
+    }
+    static bool Shows(POINTL at, int32_t color) {
+        return ColorAt(at) == (uint32_t(WinQuerySysColor(color)) & 0xFFFFFF);
     }
     static std::string TextOf(HWND window) {
         char text[300] = "";

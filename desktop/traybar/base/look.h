@@ -8,7 +8,7 @@ namespace traybar {
 inline constexpr int32_t kBarColor = SYSCLR_RESTINGTITLE;
 inline constexpr int32_t kPressedColor = SYSCLR_BUTTONPRESSED;
 inline constexpr int32_t kMenuColor = SYSCLR_MENU;
-inline constexpr int32_t kFieldColor = SYSCLR_WINDOW; // the bubble, and what is under a gauge or a graph
+inline constexpr int32_t kFieldColor = SYSCLR_WINDOW; // under a gauge or a graph
 
 inline constexpr int32_t kTextColor = SYSCLR_WINDOWTEXT;
 inline constexpr int32_t kInactiveTextColor = SYSCLR_DISABLEDTEXT;

@@ -44,21 +44,17 @@ void Open(WPObject* object, bool settings) {
 
 bool IsNetworkObject(const WPObject* object) { return object->somIsA("WPNetwork"); }
 
-// It has the title and icon that the object has in its folder, even where that is a shadow or a drive.
 class ObjectMenuItem : public MenuItem {
 public:
-    ObjectMenuItem(WPObject* object, WPFolder* folder)
-        : MenuItem(folder ? kItemSubmenu : 0, 0, object->wpQueryTitle()), object_(object), folder_(folder) {}
+    ObjectMenuItem(WPObject* object, bool isFolder)
+        : MenuItem(isFolder ? kItemSubmenu : 0, 0, object->wpQueryTitle()), object_(object) {}
 
     std::unique_ptr<PopupMenu> CreateSubmenu() override {
-        std::unique_ptr<PopupMenu> submenu = BuildFolderMenu(folder_, kNavigateSorted);
+        std::unique_ptr<PopupMenu> submenu = BuildFolderMenu(object_, kNavigateSorted);
         if (submenu) MarkIfEmpty(submenu.get());
         return submenu;
     }
-    void Choose() override {
-        if (!menu->chooseCallback) return OpenFromBar(object_);
-        menu->chooseCallback(folder_ ? folder_ : object_->Target() ? object_->Target() : object_);
-    }
+    void Choose() override { menu->chooseCallback ? menu->chooseCallback(object_) : OpenFromBar(object_); }
     void ContextRequest(POINTL) override { OpenNavigatedObject(object_); }
     void MenuCommand(uint16_t command) override {
         if (command && !object_->IsFreed()) object_->wpMenuItemSelected(HWND_DESKTOP, command);
@@ -70,9 +66,9 @@ public:
 
 private:
     WPObject* object_;
-    WPFolder* folder_;
 };
 
+// Shadows and drives are replaced by what they lead to.
 void AddObjectItems(PopupMenu* menu, const std::vector<WPObject*>& objects, uint32_t flags) {
     bool hasFolders = false, hasOthers = false;
     for (WPObject* object : objects)
@@ -80,7 +76,8 @@ void AddObjectItems(PopupMenu* menu, const std::vector<WPObject*>& objects, uint
             if (object->wpQueryStyle() & OBJSTYLE_NOTVISIBLE) return;
             WPFolder* folder = platform::desktop::AsFolder(object);
             if (folder ? IsNetworkObject(folder) : bool(flags & kNavigateFoldersOnly)) return;
-            menu->AddItem(std::make_unique<ObjectMenuItem>(object, folder));
+            WPObject* shown = folder ? folder : object->Target() ? object->Target() : object;
+            menu->AddItem(std::make_unique<ObjectMenuItem>(shown, folder));
             (folder ? hasFolders : hasOthers) = true;
         });
     if (hasFolders && hasOthers) menu->AddItem(std::make_unique<MenuItem>(kItemSeparator, 0));

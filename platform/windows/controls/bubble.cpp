@@ -1,0 +1,95 @@
+#include "platform/windows/controls/bubble.h"
+
+#include "platform/windows/drawing/drawing.h"
+#include "platform/windows/drawing/text.h"
+#include "platform/windows/message.h"
+#include "platform/windows/paint.h"
+#include "platform/windows/pointer.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/screen.h"
+#include "platform/windows/window.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+constexpr char kClassName[] = "Bubble";
+constexpr uint32_t kWindowId = 0x6668;
+constexpr POINTL kMargin = {4, 2};
+
+void DrawEdge(HPS ps, int32_t color, const POINTL (&corners)[3]) {
+    GpiSetColor(ps, color);
+    GpiMove(ps, &corners[0]);
+    GpiPolyLine(ps, 2, &corners[1]);
+}
+
+void Paint(HWND window) {
+    const HPS ps = WinBeginPaint(window);
+    RECTL rect;
+    WinQueryWindowRect(window, &rect);
+    const auto [left, bottom, right, top] = rect;
+    WinFillRect(ps, &rect, CLR_YELLOW);
+    char text[256];
+    WinQueryWindowText(window, text, sizeof text);
+    WinDrawText(ps, -1, text, &rect, CLR_BLACK, CLR_YELLOW, DT_CENTER | DT_VCENTER);
+    DrawEdge(ps, CLR_WHITE, {{left + 1, bottom}, {left + 1, top - 1}, {right - 1, top - 1}});
+    DrawEdge(ps, CLR_BLACK, {{right - 1, top - 1}, {right - 1, bottom}, {left, bottom}});
+    DrawEdge(ps, CLR_DARKGRAY, {{right - 2, top - 1}, {right - 2, bottom + 1}, {left + 1, bottom + 1}});
+    WinEndPaint(ps);
+}
+
+MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    if (message == WM_PAINT)
+        Paint(window);
+    else if (message == WM_BUTTON1DOWN)
+        WinDestroyWindow(window);
+    else
+        return WinDefWindowProc(window, message, mp1, mp2);
+    return true;
+}
+
+POINTL SizeFor(HWND window, const std::string& text) {
+    RECTL extent = {0, 0, 1000, 1000};
+    const HPS ps = WinGetPS(window);
+    WinDrawText(ps, -1, text.c_str(), &extent, 0, 0, DT_QUERYEXTENT);
+    WinReleasePS(ps);
+    return {extent.xRight - extent.xLeft + 2 * kMargin.x, extent.yTop - extent.yBottom + 2 * kMargin.y};
+}
+
+int32_t LeftFor(int32_t width) {
+    POINTL pointer;
+    WinQueryPointerPos(&pointer);
+    const int32_t left = pointer.x - width / 2;
+    return std::min(left < 1 ? kMargin.x : left, WinQuerySysValue(SV_CXSCREEN) - width);
+}
+
+} // namespace
+
+void Bubble::Show(HWND owner, const RECTL& area, Side side, const std::string& text) {
+    if (!IsShown()) {
+        WinRegisterClass(kClassName, Procedure, 0, 0);
+        window_ = WinCreateWindow(HWND_DESKTOP, kClassName, "", 0, 0, 0, 0, 0, owner, HWND_TOP, kWindowId);
+        if (!window_) return;
+        char font[100];
+        if (const int size = WinQueryPresParam(owner, PP_FONTNAMESIZE, font, sizeof font))
+            WinSetPresParam(window_, PP_FONTNAMESIZE, font, size);
+    }
+    WinSetWindowText(window_, text.c_str());
+    const POINTL size = SizeFor(window_, text);
+    POINTL corner = {0, side == Side::Below ? area.yBottom - 1 - size.y : area.yTop + 1};
+    WinMapWindowPoints(owner, HWND_DESKTOP, &corner, 1);
+    WinSetWindowPos(window_, HWND_TOP, LeftFor(size.x), corner.y, size.x, size.y,
+                    SWP_SHOW | SWP_ZORDER | SWP_MOVE | SWP_SIZE);
+    WinInvalidateRect(window_, nullptr, false);
+}
+
+void Bubble::Hide() {
+    if (const HWND window = std::exchange(window_, 0); WinIsWindow(window)) WinDestroyWindow(window);
+}
+
+bool Bubble::IsShown() const { return window_ && WinIsWindow(window_); }
+
+} // namespace platform

@@ -1,0 +1,30 @@
+// A bubble: a small yellow window with a text about what the pointer rests on. When it appears is up to its
+// owner; a click on it hides it.
+#pragma once
+
+#include "platform/windows/types.h"
+
+#include <string>
+
+namespace platform {
+
+class VELX_TYPE Bubble {
+public:
+    enum class Side { Above, Below };
+
+    Bubble() = default;
+    ~Bubble() { Hide(); }
+    Bubble(const Bubble&) = delete;
+    Bubble& operator=(const Bubble&) = delete;
+
+    // Shows the text, in the owner's font, beside an area of the owner. It is centered on the pointer as far
+    // as the screen allows.
+    void Show(HWND owner, const RECTL& area, Side side, const std::string& text);
+    void Hide();
+    bool IsShown() const;
+
+private:
+    HWND window_ = 0;
+};
+
+} // namespace platform
