@@ -198,8 +198,8 @@ constexpr struct {
     const char* name;
     int32_t size, style;
     bool title;
-} kFonts[] = {{322, "Helv", 11, kPlainStyle, false},
-              {605, "Helv Bold", 10, 7, true},
+} kFonts[] = {{322, "Helvetica", 10, kPlainStyle, false},
+              {605, "Helvetica Bold", 10, 7, true},
               {606, "Helv", 8, 0, false},
               {607, "Helvetica", 10, kPlainStyle, false},
               {608, "Helv", 8, kPlainStyle, false},

@@ -9,8 +9,7 @@
 namespace viewer {
 
 constexpr int32_t kThickFromSize = 18; // symbols beside larger fonts get a second outline inside the first
-constexpr int32_t kPadding = 2;        // above and below the text
-constexpr Fixed kMarkerGray = kFixedOne * 2 / 5, kIconGray = kFixedOne * 3 / 5;
+constexpr int32_t kIconMargin = 2;
 
 BookmarkMetrics::BookmarkMetrics(UIView* view) {
     UISysGetFont(atom::Bookmark, kAnyEncoding, &fontName, &fontSize, &fontStyle);
@@ -25,8 +24,6 @@ BookmarkMetrics::BookmarkMetrics(UIView* view) {
         baseline = fontSize * 122 / 100;
         symbolSize = fontSize;
     }
-    lineHeight += 2 * kPadding;
-    baseline += kPadding;
 }
 
 BookmarkAreas::BookmarkAreas(const BookmarkMetrics& metrics, int32_t line, PDBookmark bookmark) {
@@ -44,22 +41,19 @@ void Outline(UICanvas* canvas, const int32_t (&xs)[count], const int32_t (&ys)[c
     UICanvasFramePoly(canvas, xs, ys, int32_t(count));
 }
 
-void Triangle(UICanvas* canvas, const int32_t (&xs)[3], const int32_t (&ys)[3]) {
-    UICanvasFillPoly(canvas, xs, ys, 3);
-    Outline(canvas, xs, ys);
+// The symbols stand on the row y. With `in`, they are drawn one pixel inside their own outline.
+
+void DrawMarker(UICanvas* canvas, int32_t x, int32_t y, int32_t size, bool open, int32_t in) {
+    const int32_t half = (size + 1) / 2;
+    if (open) {
+        Outline(canvas, {x, x - half + 2 * in, x + half - 2 * in}, {y - in, y - half + in, y - half + in});
+    } else {
+        y += size % 2;
+        Outline(canvas, {x + in, x + in, x + half - in}, {y - 2 * in, y - 2 * half + 2 * in, y - half});
+    }
 }
 
-// The symbols stand on the row y.
-
-void DrawMarker(UICanvas* canvas, int32_t x, int32_t y, int32_t size, bool open) {
-    const int32_t half = size * 2 / 5, middle = y - size / 2;
-    if (open)
-        Triangle(canvas, {x - half + 2, x + half + 2, x + 2}, {middle - 2, middle - 2, middle + half - 2});
-    else
-        Triangle(canvas, {x, x, x + half}, {middle + half, middle - half, middle});
-}
-
-// A sheet whose upper right corner is folded down, drawn `in` pixels inside its own outline.
+// A sheet whose upper right corner is folded down.
 void DrawPageIcon(UICanvas* canvas, int32_t x, int32_t y, int32_t size, int32_t in) {
     const int32_t width = size * 85 / 110, fold = size / 4;
     const int32_t left = x + in, right = x + width - in, top = y - size + in, bottom = y - in;
@@ -75,19 +69,17 @@ void DrawBookmarkLine(UICanvas* canvas, const BookmarkMetrics& metrics, int32_t 
     const BookmarkAreas areas(metrics, line, bookmark);
     const int32_t y = areas.icon.top + metrics.baseline - 1;
     UICanvasSetMode(canvas, kCanvasPaint);
-    SetGray(canvas, kMarkerGray);
-    if (!IsEmpty(areas.marker))
-        DrawMarker(canvas, metrics.lineHeight / 2, y, metrics.symbolSize, PDBookmarkIsOpen(bookmark));
-    SetGray(canvas, kIconGray);
-    for (int32_t in = 0; in < (metrics.fontSize >= kThickFromSize ? 2 : 1); in++)
-        DrawPageIcon(canvas, areas.icon.left + metrics.lineHeight / 4, y, metrics.symbolSize, in);
-
     SetGray(canvas, 0);
+    for (int32_t in = 0; in < (metrics.fontSize >= kThickFromSize ? 2 : 1); in++) {
+        if (!IsEmpty(areas.marker))
+            DrawMarker(canvas, metrics.lineHeight / 2, y, metrics.symbolSize, PDBookmarkIsOpen(bookmark), in);
+        DrawPageIcon(canvas, areas.icon.left + kIconMargin, y, metrics.symbolSize, in);
+    }
+
     std::string title;
     RTTryRead([&] { title = ReadHostTitle(PDBookmarkGetTitle, bookmark).text; });
     UICanvasSetFont(canvas, metrics.fontName, metrics.fontSize, metrics.fontStyle);
-    UICanvasDrawText(canvas, title.data(), int32_t(title.size()), areas.title.left,
-                     areas.title.top + kPadding);
+    UICanvasDrawText(canvas, title.data(), int32_t(title.size()), areas.title.left, areas.title.top);
 }
 
 } // namespace viewer

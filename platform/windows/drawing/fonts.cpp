@@ -16,11 +16,14 @@ struct Standing {
     std::string_view face;
     std::vector<const char*> families;
 };
+// "Helv" and "Helvetica" are the fonts of menus, dialogs and panes, which should look alike. "Arial" has the
+// widths that documents expect.
 const std::vector<Standing>& Table() {
     static const std::vector<Standing> table = {
         {"Helv", {"Open Sans", "Noto Sans", "Liberation Sans", "Nimbus Sans", "sans-serif"}},
+        {"Helvetica", {"Open Sans", "Noto Sans", "Liberation Sans", "Nimbus Sans", "sans-serif"}},
         {"Helv Combined", {"Open Sans", "Noto Sans", "Noto Sans CJK JP", "Nimbus Sans", "sans-serif"}},
-        {"Helvetica", {"Nimbus Sans", "Liberation Sans", "Helvetica"}},
+        {"Arial", {"Nimbus Sans", "Liberation Sans", "Arial"}},
         {"Tms Rmn", {"Nimbus Roman", "Liberation Serif", "serif"}},
         {"Times New Roman", {"Nimbus Roman", "Liberation Serif", "serif"}},
         {"Courier", {"Nimbus Mono PS", "Liberation Mono", "monospace"}},
@@ -65,7 +68,7 @@ FT_Face Open(const char* file, int index, const FontKey& key) {
 // fonts before they show anything.
 FT_Face OpenKnown(const FontKey& key) {
     static constexpr const char* kFiles[] = {"Regular", "Italic", "Bold", "BoldItalic"};
-    if (key.face != "Helv") return nullptr;
+    if (key.face != "Helv" && key.face != "Helvetica") return nullptr;
     const std::string folder = "/usr/share/fonts/truetype/open-sans/";
     return Open((folder + "OpenSans-" + kFiles[key.selection & 3] + ".ttf").c_str(), 0, key);
 }

@@ -35,8 +35,8 @@ double FontFactor() {
 // The face with its style, as PP_FONTNAMESIZE has them.
 std::string FaceOf(RTAtom font) {
     constexpr std::pair<std::string_view, const char*> kFamilies[] = {
-        {"Helvetica", "Helvetica"}, {"Times", "Tms Rmn"},        {"Courier", "Courier"},
-        {"Symbol", "Symbol Set"},   {"ZapfDingbats", "Courier"},
+        {"Helvetica", "Arial"},   {"Times", "Tms Rmn"},        {"Courier", "Courier"},
+        {"Symbol", "Symbol Set"}, {"ZapfDingbats", "Courier"},
     };
     const std::string_view name = RTAtomGetString(FormsIsStandardFont(font) ? font : names::Times_Roman);
     std::string face;
