@@ -42,8 +42,11 @@ void AddStatusButton(UIView* scrollView, int32_t width, int32_t icon, const std:
     UIViewSetValue(scrollView, kScrollViewAddToBottom, WordOf(button));
     if (icon) UIViewSetValue(button, kButtonIcon, UISysGetStandardIcon(icon));
     if (!text.empty()) {
-        const UIViewValue values[] = {
-            {kButtonAutoSize, true}, {kButtonHInset, kInset}, {kButtonText, WordOf(text.c_str())}};
+        const UIViewValue values[] = {{kButtonAutoSize, true},
+                                      {kButtonFontFollowsHeight, false},
+                                      {kButtonFontSize, kStatusRowFontSize},
+                                      {kButtonHInset, kInset},
+                                      {kButtonText, WordOf(text.c_str())}};
         UIViewSetValues(button, values, std::size(values));
     }
 }

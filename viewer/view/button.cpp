@@ -204,11 +204,10 @@ RTBool DoClick(UIView* view, int32_t, int32_t, int32_t, int32_t) {
 }
 
 void DoSize(UIView* view, int32_t, int32_t height) {
-    constexpr int32_t kAroundText = 6, kSmallestFont = 10, kLargestFont = 11;
+    constexpr int32_t kAroundText = 6, kSmallestFont = 10;
     Button* button = ClassData<Button>(view);
     if (!button || !button->fontFollowsHeight) return;
-    if (Change(button->fontSize, std::clamp(height - kAroundText, kSmallestFont, kLargestFont)))
-        UIViewInvalidateAll(view);
+    if (Change(button->fontSize, std::max(height - kAroundText, kSmallestFont))) UIViewInvalidateAll(view);
 }
 
 Size FittingSize(UIView* view, const Button& button) {

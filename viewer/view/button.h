@@ -28,8 +28,12 @@ enum UIButtonTag : int32_t {
     kButtonIcon,
     kButtonAutoSize, // the desired size follows the content
     kButtonPressed,
-    kButtonFontFollowsHeight,
+    kButtonFontFollowsHeight, // unless it is switched off, the font is 6 units smaller than the button is
+                              // high
 };
+
+// For the buttons beside a scroll bar, whose font does not follow the height of their row.
+inline constexpr int32_t kStatusRowFontSize = 11;
 
 // A button that is only a rectangle of another view, as those of the toolbar are. Icon and text may be null.
 VELX_API void UIButtonDrawInView(UIView* view, const UIRect32* rect, RTBool pressed, UIIcon icon,

@@ -148,6 +148,22 @@ TEST_F(WidgetTest, AButtonThatSizesItselfFollowsItsText) {
     EXPECT_EQ(RectOf(hBar).left, RectOf(button).right);
 }
 
+TEST_F(WidgetTest, TheFontOfAButtonFollowsItsHeight) {
+    const auto widthWanted = [&](int32_t height, int32_t fontSize) {
+        UIView* other = UIViewCreate("UIButton", 0, nullptr, stage);
+        Set(other, {{kButtonText, ToWord("Press")}, {kButtonAutoSize, true}});
+        if (fontSize) Set(other, {{kButtonFontFollowsHeight, false}, {kButtonFontSize, fontSize}});
+        const UIRect32 rect = {0, 0, 60, height};
+        UIViewSetParentRect(other, &rect);
+        int32_t width, unused;
+        UIViewGetDesiredSize(other, &width, &unused);
+        UIViewDestroy(other);
+        return width;
+    };
+    for (const auto& [height, fontSize] : {std::pair(12, 10), {20, 14}, {40, 34}})
+        EXPECT_EQ(widthWanted(height, 0), widthWanted(20, fontSize)) << height;
+}
+
 TEST_F(WidgetTest, AnArrowScrollsWhileItIsHeld) {
     const Point arrow = In(vBar, 5, Height(RectOf(vBar)) - 5);
     Move(arrow);

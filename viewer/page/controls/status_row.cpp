@@ -73,6 +73,8 @@ UIView* AddButton(UIPageView* pageView, int32_t width, UIButtonTag when, UIButto
     UIView* button = AddToRow(UIViewGetParent(pageView->view), "UIButton", 0, {0, 0, width, 0});
     const UIIcon icon = icons ? UISysGetStandardIcon(UISysUseLargeIcons() ? icons->large : icons->small) : 0;
     const UIViewValue values[] = {{kButtonAutoSize, true},
+                                  {kButtonFontFollowsHeight, false},
+                                  {kButtonFontSize, kStatusRowFontSize},
                                   {kButtonClickData, ToWord(pageView)},
                                   {kButtonRepeatData, ToWord(pageView)},
                                   {when, ToWord(procedure)},
