@@ -8,6 +8,7 @@
 #include "platform/windows/queue.h"
 #include "shell/preferences_file.h"
 #include "shell/test_viewer.h"
+#include "support/atom.h"
 #include "viewer/app/app.h"
 #include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc.h"
@@ -69,9 +70,12 @@ TEST_F(Frames, AnEmptyOneClosesWhenThereAreOthers) {
     EXPECT_EQ(UILCountFrames(), 1);
 }
 
-TEST_F(Frames, QuittingClosesThemAll) {
-    OpenPages({kRed});
+TEST_F(Frames, QuittingClosesTheCurrentOneAndEndsWithTheLast) {
+    UIDoc* first = OpenPages({kRed});
     OpenPages({kGreen});
+    Key("Ctrl+q");
+    EXPECT_EQ(UILCountFrames(), 1);
+    EXPECT_EQ(UIAppGetActiveDoc(), first);
     Key("Ctrl+q");
     EXPECT_FALSE(Running());
 }
@@ -108,7 +112,11 @@ TEST_F(Frames, NothingCanBeDroppedBesideADialog) {
 
 TEST_F(Frames, CascadeAndTile) {
     std::vector<HWND> frames;
-    for (int i = 0; i < 3; i++) OpenPages({kRed}), frames.push_back(Frame());
+    for (int i = 0; i < 3; i++) {
+        OpenPages({kRed}), frames.push_back(Frame());
+        if (i == 0) UIAppCascadeWindows();
+    }
+    EXPECT_EQ(Bounds(frames[0]), (UIRect32{0, 0, 853, 640}));
     UIAppTileWindows(false);
     EXPECT_EQ(Bounds(frames[2]), (UIRect32{0, 0, 341, 768}));
     EXPECT_EQ(Bounds(frames[0]), (UIRect32{682, 0, 1023, 768}));
@@ -130,6 +138,35 @@ TEST_F(Frames, ViewsKeepTheirPlacesWhenOnlyTheHeightChanges) {
     EXPECT_EQ(Bounds(ViewOfType("UIDocView")).bottom, 500);
     Play("screen 1024 768");
     EXPECT_TRUE(Pixels(kScreen) == before);
+}
+
+TEST_F(Frames, AToolbarButtonIsDescribedWhileThePointerRestsOnIt) {
+    OpenPages({kRed});
+    UIView* toolbar = ViewOfType("UIToolBarView");
+    const auto help = [] { return TextOf(WinWindowFromID(HWND_DESKTOP, 0x6668)); };
+    const auto buttonNamed = [&](const char* name) {
+        Point at = In(toolbar, 0, kToolBarThickness / 2);
+        const auto isThere = [&] {
+            UIToolButton* button =
+                UIToolBarViewGetButtonAtPoint(toolbar, at.x - Bounds(toolbar).left, kToolBarThickness / 2);
+            return button && RTAtomFromString(name) == UIToolButtonGetName(button);
+        };
+        while (at.x < kScreen.right && !isThere()) at.x++;
+        return Point{at.x + 5, at.y};
+    };
+    Move(buttonNamed("NextPage"));
+    Pass(400);
+    EXPECT_EQ(help(), "");
+    Pass(200);
+    EXPECT_EQ(help(), "Go to the next page");
+    Click(buttonNamed("NextPage"));
+    EXPECT_EQ(help(), "");
+    Move(buttonNamed("FirstPage"));
+    Pass(600);
+    EXPECT_EQ(help(), "Go to the first page");
+    Move(Middle(ViewOfType("UIPageView")));
+    Pass(200);
+    EXPECT_EQ(help(), "");
 }
 
 TEST_F(Frames, TheToolBarTakesABandFromItsSide) {

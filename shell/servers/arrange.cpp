@@ -19,7 +19,7 @@ template <class Place> void Arrange(CurrentGoes end, Place place) {
     for (HWND window = WinQueryWindow(HWND_DESKTOP, QW_TOP); window && frames.size() < kMostFrames;
          window = WinQueryWindow(window, QW_NEXT))
         if (UILFindFrame(window)) frames.push_back(window);
-    if (frames.size() < 2) return;
+    if (frames.empty()) return;
     LetFloat(true);
 
     const HWND current = CurrentFrameWindow();

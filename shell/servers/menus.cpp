@@ -179,6 +179,9 @@ RTWord NewItem(UIMenuItem* item) {
 void TakeOver(UIMenuItem* item) {
     const std::string_view name =
         UIMenuItemGetName(item) == kNoAtom ? "" : RTAtomGetString(UIMenuItemGetName(item));
+    if (name == "Quit") // with the last frame the program ends
+        UIMenuItemSetExecuteProc(
+            item, [](RTWord) { WinPostMsg(CurrentFrameWindow(), WM_CLOSE, 0, 0); }, 0);
     if (name == "CloseAll") {
         UIMenuItemSetExecuteProc(
             item, [](RTWord) { WinPostMsg(CurrentFrameWindow(), kMessageTellAllFrames, WM_CLOSE, 0); }, 0);

@@ -10,6 +10,7 @@
 #include "shell/servers/client_area.h"
 #include "shell/servers/events.h"
 #include "shell/servers/servers.h"
+#include "shell/servers/toolbar_help.h"
 #include "shell/servers/view_server.h"
 #include "viewer/app/app.h"
 #include "viewer/commands/toolbar.h"
@@ -70,6 +71,8 @@ void Resize(UIView* view, HWND window, MPARAM size) {
         if (UIView* inner = ViewOf(child)) PlaceViewWindow(inner);
 }
 
+bool IsToolBar(UIView* view) { return viewer::IsOfType(view, "UIToolBarView"); }
+
 void ShowHelp(UIView* view, const char* text) {
     if (UIWindow* frame = UIViewGetUIWindow(view)) ShowHelpInTitle(frame, text);
 }
@@ -82,7 +85,8 @@ bool Click(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
     const uint16_t keys = HighWord(mp2);
     const int32_t modifiers =
         (keys & KC_SHIFT ? kModifierShift : 0) | (keys & KC_CTRL ? kModifierControl | kModifierOption : 0);
-    if (first && viewer::IsOfType(view, "UIToolBarView"))
+    HideToolBarHelp();
+    if (first && IsToolBar(view))
         if (UIToolButton* button = UIToolBarViewGetButtonAtPoint(view, at.h, at.v))
             ShowHelp(view, UIToolButtonGetHelpText(button));
 
@@ -162,7 +166,11 @@ std::optional<MRESULT> Handle(UIView* view, HWND window, uint32_t message, MPARA
     case WM_VSCROLL:
     case WM_HSCROLL: Scroll(view, message, mp1, mp2); return 0;
     case WM_REALIZEPALETTE: RealizePalette(window); break;
+    case WM_TIMER:
+        if (IsToolBar(view)) WatchPointerOnToolBar(view);
+        break;
     case WM_MOUSEMOVE: {
+        if (IsToolBar(view)) PointerMovedOnToolBar(view);
         const Point16 at = Downwards(PointOf(mp1), WindowHeight(window));
         return UIViewDoAdjustCursor(view, at.h, at.v);
     }

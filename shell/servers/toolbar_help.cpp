@@ -1,0 +1,74 @@
+#include "shell/servers/toolbar_help.h"
+
+#include "platform/windows/controls/bubble.h"
+#include "platform/windows/pointer.h"
+#include "platform/windows/timer.h"
+#include "platform/windows/window.h"
+#include "shell/frames.h"
+#include "shell/servers/events.h"
+#include "viewer/commands/toolbar.h"
+#include "viewer/view/view.h"
+
+#include <utility>
+
+namespace shell {
+
+namespace {
+
+constexpr uint32_t kTimer = 1, kRestTime = 500, kWatchTime = 100; // milliseconds
+constexpr int32_t kBelowArrow = 24, kAboveArrow = 12;             // what the pointer covers
+
+UIToolButton* described = nullptr;
+
+platform::Bubble& TheBubble() {
+    static auto* bubble = new platform::Bubble; // never destroyed, because the screen may end first
+    return *bubble;
+}
+
+POINTL PointerIn(HWND window) {
+    POINTL pointer;
+    WinQueryPointerPos(&pointer);
+    WinMapWindowPoints(HWND_DESKTOP, window, &pointer, 1);
+    return pointer;
+}
+
+UIToolButton* ButtonUnderPointer(UIView* toolbar) {
+    const HWND window = WindowOf(toolbar);
+    POINTL pointer;
+    WinQueryPointerPos(&pointer);
+    if (WinQueryCapture() || WinWindowFromPoint(HWND_DESKTOP, &pointer, true) != window) return nullptr;
+    const Point16 at = Downwards(PointerIn(window), WindowHeight(window));
+    return UIToolBarViewGetButtonAtPoint(toolbar, at.h, at.v);
+}
+
+} // namespace
+
+void PointerMovedOnToolBar(UIView* toolbar) {
+    if (ButtonUnderPointer(toolbar) == described) return;
+    described = nullptr;
+    TheBubble().Hide();
+    WinStartTimer(WindowOf(toolbar), kTimer, kRestTime);
+}
+
+void WatchPointerOnToolBar(UIView* toolbar) {
+    const HWND window = WindowOf(toolbar);
+    UIToolButton* button = ButtonUnderPointer(toolbar);
+    if (std::exchange(described, button) != button) {
+        TheBubble().Hide();
+        const char* text = button ? UIToolButtonGetHelpText(button) : nullptr;
+        const auto [x, y] = PointerIn(window);
+        const bool isAtBottom = UIViewGetValue(toolbar, kToolBarViewSide) == kToolBarBottom;
+        if (text && *text)
+            TheBubble().Show(window, {x, y - kBelowArrow, x, y + kAboveArrow},
+                             isAtBottom ? platform::Bubble::Side::Above : platform::Bubble::Side::Below,
+                             text);
+    }
+    if (button)
+        WinStartTimer(window, kTimer, kWatchTime);
+    else
+        WinStopTimer(window, kTimer);
+}
+
+void HideToolBarHelp() { TheBubble().Hide(); }
+
+} // namespace shell

@@ -1,0 +1,15 @@
+// The bubble that describes the toolbar button on which the pointer rests.
+// Internal to shell.
+#pragma once
+
+#include "platform/windows/types.h"
+#include "viewer/base/types.h"
+
+namespace shell {
+
+// For the messages of a toolbar's view.
+void PointerMovedOnToolBar(UIView* toolbar);
+void WatchPointerOnToolBar(UIView* toolbar); // at the timer that the move has started
+void HideToolBarHelp();                      // until the pointer comes to another button
+
+} // namespace shell
