@@ -69,6 +69,7 @@ def repair_and_judge(findings=(), look_first=True):
     refusal = 'refused: ' + next((each for each in REFUSALS if each in text), text[-200:])
     counts[refusal if code else 'repaired by run %d' % runs if runs else 'nothing to repair'] += 1
     expect_kept(before)
+    text = audit(REPAIR)[1]
     assert stored() == latest, 'more to repair:\n' + text
     assert not any(each in text for each in findings), 'still there:\n' + text
 
