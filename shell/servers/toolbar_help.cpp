@@ -36,7 +36,7 @@ UIToolButton* ButtonUnderPointer(UIView* toolbar) {
     const HWND window = WindowOf(toolbar);
     POINTL pointer;
     WinQueryPointerPos(&pointer);
-    if (WinQueryCapture() || WinWindowFromPoint(HWND_DESKTOP, &pointer, true) != window) return nullptr;
+    if (WinWindowFromPoint(HWND_DESKTOP, &pointer, true) != window) return nullptr;
     const Point16 at = Downwards(PointerIn(window), WindowHeight(window));
     return UIToolBarViewGetButtonAtPoint(toolbar, at.h, at.v);
 }
@@ -51,6 +51,7 @@ void PointerMovedOnToolBar(UIView* toolbar) {
 }
 
 void WatchPointerOnToolBar(UIView* toolbar) {
+    if (WinQueryCapture()) return;
     const HWND window = WindowOf(toolbar);
     UIToolButton* button = ButtonUnderPointer(toolbar);
     if (std::exchange(described, button) != button) {
@@ -69,6 +70,9 @@ void WatchPointerOnToolBar(UIView* toolbar) {
         WinStopTimer(window, kTimer);
 }
 
-void HideToolBarHelp() { TheBubble().Hide(); }
+void HideToolBarHelp(UIView* toolbar) {
+    described = ButtonUnderPointer(toolbar);
+    TheBubble().Hide();
+}
 
 } // namespace shell

@@ -10,6 +10,6 @@ namespace shell {
 // For the messages of a toolbar's view.
 void PointerMovedOnToolBar(UIView* toolbar);
 void WatchPointerOnToolBar(UIView* toolbar); // at the timer that the move has started
-void HideToolBarHelp();                      // until the pointer comes to another button
+void HideToolBarHelp(UIView* toolbar);       // until the pointer comes to another button
 
 } // namespace shell

@@ -85,7 +85,7 @@ bool Click(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
     const uint16_t keys = HighWord(mp2);
     const int32_t modifiers =
         (keys & KC_SHIFT ? kModifierShift : 0) | (keys & KC_CTRL ? kModifierControl | kModifierOption : 0);
-    HideToolBarHelp();
+    if (IsToolBar(view)) HideToolBarHelp(view);
     if (first && IsToolBar(view))
         if (UIToolButton* button = UIToolBarViewGetButtonAtPoint(view, at.h, at.v))
             ShowHelp(view, UIToolButtonGetHelpText(button));

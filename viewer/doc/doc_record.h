@@ -75,6 +75,7 @@ struct UIDoc {
     bool performingOpenAction = false; // one that is not a plain destination
     bool openedInPlace = false;        // it has the window of another document
     bool showAfterOpen = false;        // its window is hidden while it is fitted or centered
+    bool barsAreDue = false;           // opened in full screen, after which its wishes for the bars count
     bool closing = false;
     int looksAtChange = 0;     // at its file, since another program has begun to rewrite that
     bool keptOutdated = false; // the user has been asked, and sees the old version

@@ -15,6 +15,7 @@
 #include "viewer/doc/lifetime.h"
 #include "viewer/doc/selection.h"
 #include "viewer/doc/slide_show.h"
+#include "viewer/doc/view_def.h"
 #include "viewer/page/history.h"
 #include "viewer/page/page_view.h"
 #include "viewer/page/page_view_record.h"
@@ -30,7 +31,7 @@ namespace {
 struct {
     bool on = false;
     PDColorSpec color = {};
-    bool toolBarWasVisible = false;
+    bool menubarWasVisible = false, toolBarWasVisible = false;
     LumDoc* transitionDoc = nullptr; // holds nothing but the transition
     PDTrans transition;
     std::optional<PDTrans> actionTransition;
@@ -54,6 +55,15 @@ void TellViews(UIDoc* doc, UIDocMainViewMode mode) {
 
 bool OpensAtDestination(UIDoc* doc) {
     return Guarded([&] { return PDActionGetSubtype(PDDocGetOpenAction(doc->pdDoc)) == atom::GoTo; });
+}
+
+// The bars are back as they were; but what was opened or closed meanwhile has not had its say.
+void UpdateBars() {
+    UIDoc* doc = UIAppGetActiveDoc();
+    if (!doc)
+        UIMenubarShow(UIAppGetMenubar());
+    else if (std::exchange(doc->barsAreDue, false))
+        ShowBarsAsWished(doc);
 }
 
 void ForEachInternalDoc(void (*visit)(UIDoc* doc)) {
@@ -86,6 +96,7 @@ void UIAppEndFullScreen() {
     StopSlideShow();
     const RTErrorCode error = RTTry([] { CallSlot(AppServer(), &UIAppServer::endFullScreen); });
     state.on = false;
+    UpdateBars();
     UIToolBarUpdateButtonStates(UIAppGetToolBar());
     DropTransition();
     if (error) Raise(error);
@@ -95,6 +106,7 @@ RTBool UIAppDoingFullScreen() { return state.on; }
 RTBool UIDocIsFullScreenDoc(UIDoc* doc) { return state.on && doc && !UIDocIsExternal(doc); }
 
 void UIAppFullScreenSetUp() {
+    state.menubarWasVisible = UIMenubarIsVisible(UIAppGetMenubar());
     UIMenubarHide(UIAppGetMenubar());
     state.toolBarWasVisible = UIToolBarIsVisible(UIAppGetToolBar());
     UIToolBarHide(UIAppGetToolBar());
@@ -104,7 +116,7 @@ void UIAppFullScreenSetUp() {
 void UIAppFullScreenTearDown() {
     const UIDocViewerPrefs wishes = ViewerPrefs(UIAppGetActiveDoc());
     ForEachInternalDoc(UIAppFullScreenEndDoc);
-    if (!wishes.hideMenubar) UIMenubarShow(UIAppGetMenubar());
+    if (state.menubarWasVisible && !wishes.hideMenubar) UIMenubarShow(UIAppGetMenubar());
     if (state.toolBarWasVisible && !wishes.hideToolbar) UIToolBarShow(UIAppGetToolBar());
 }
 

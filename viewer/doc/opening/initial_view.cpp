@@ -122,7 +122,9 @@ private:
     }
 
     void ShowBars() {
-        if (!UIAppDoingFullScreen() && internal_) ShowBarsAsWished(doc_);
+        if (!internal_) return;
+        doc_->barsAreDue = UIAppDoingFullScreen();
+        if (!doc_->barsAreDue) ShowBarsAsWished(doc_);
     }
 
     void FitWindow() {
