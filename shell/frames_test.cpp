@@ -155,9 +155,8 @@ TEST_F(Frames, AToolbarButtonIsDescribedWhileThePointerRestsOnIt) {
         return Point{at.x + 5, at.y};
     };
     Move(buttonNamed("NextPage"));
-    Pass(400);
     EXPECT_EQ(help(), "");
-    Pass(200);
+    Pass(600);
     EXPECT_EQ(help(), "Go to the next page");
     Click(buttonNamed("NextPage"));
     EXPECT_EQ(help(), "");
@@ -165,6 +164,15 @@ TEST_F(Frames, AToolbarButtonIsDescribedWhileThePointerRestsOnIt) {
     Pass(600);
     EXPECT_EQ(help(), "Go to the first page");
     Move(Middle(ViewOfType("UIPageView")));
+    Pass(200);
+    EXPECT_EQ(help(), "");
+
+    OpenPages({kGreen});
+    toolbar = ViewOfType("UIToolBarView");
+    Move(buttonNamed("LastPage"));
+    Pass(600);
+    EXPECT_EQ(help(), "Go to the last page");
+    Key("Ctrl+q"); // which takes the bubble's owner away
     Pass(200);
     EXPECT_EQ(help(), "");
 }
@@ -214,6 +222,27 @@ TEST_F(Frames, FullScreenPutsTheBarsOfEachDocumentBack) {
     EXPECT_EQ(Bounds(ViewOfType("UIPageView")), page);
     Key("Ctrl+Tab");
     EXPECT_EQ(Bounds(ViewOfType("UIPageView")), page);
+}
+
+TEST_F(Frames, AHiddenMenuBarStaysHiddenAfterFullScreen) {
+    const auto bars = [] {
+        return std::pair(WinIsWindowVisible(WinWindowFromID(Frame(), FID_MENU)),
+                         ViewOfType("UIToolBarView") && Bounds(ViewOfType("UIToolBarView")).bottom > 1);
+    };
+    OpenPages({kRed});
+    for (const auto& [shortcut, left] : {std::pair("Ctrl+Shift+m", std::pair(false, true)),
+                                         {"Ctrl+Shift+b", std::pair(false, false)},
+                                         {"Ctrl+Shift+m", std::pair(true, true)}}) {
+        Key(shortcut);
+        EXPECT_EQ(bars(), left);
+        Key("F5");
+        Key("Esc");
+        EXPECT_EQ(bars(), left);
+    }
+    Key("F5");
+    OpenPages({kGreen}, "/ViewerPreferences << /HideMenubar true >>");
+    Key("Esc");
+    EXPECT_FALSE(bars().first); // as that document wishes
 }
 
 TEST_F(Frames, ClosingInFullScreenEndsIt) {

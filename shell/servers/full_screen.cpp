@@ -73,9 +73,9 @@ RTBool BeginFullScreen() {
 void EndFullScreen() {
     if (!std::exchange(on, false)) return;
     platform::SetFullScreen(false);
-    for (const UILFrame* record : Frames()) SetBare(*record, false);
-    RefreshAccelerators();
     UIAppFullScreenTearDown();
+    for (const UILFrame* record : Frames()) SetBare(*record, false); // last, for these know how the bars were
+    RefreshAccelerators();
     if (const UILFrame* record = UILFindFrame(startedFrom); record && record->document && paneWidth)
         UIDocSetSplitterPosition(record->document, paneWidth);
     ChooseMainWindows();
