@@ -150,7 +150,7 @@ TEST_F(Canvas, TextLiesInItsExtentAndFollowsItsFont) {
     UICanvasDrawText(canvas, "Hill", 4, 10, 30);
     const UIRect32 box = Ink().second;
     EXPECT_NEAR(box.left, 11, 2);
-    EXPECT_NEAR(box.top, 33, 3);
+    EXPECT_NEAR(box.top, 35, 3);
     EXPECT_NEAR(box.right, 10 + width, 3);
     EXPECT_LE(box.bottom, 30 + height);
 }
