@@ -1,8 +1,8 @@
 // The screen's owner has the clipboard. Another process works on a copy: it brings that up to date when
 // it opens the clipboard, and sends all of it back when it closes it after a change.
 //
-// The host gets the text when the owner closes the clipboard. One copy must not set it twice: a Wayland
-// host ignores the second text that comes from the same key or click.
+// The host gets a new text or bitmap when the owner closes the clipboard. One copy must not set it twice: a
+// Wayland host ignores what comes second from the same key or click, and forgets the first.
 #include "platform/windows/controls/clipboard.h"
 
 #include "platform/control/files/shown_names.h"
@@ -41,6 +41,7 @@ struct Clipboard {
     std::string shared;    // what the host returns for it
     uint64_t version = 0;  // goes up with every change at the owner
     bool changed = false;
+    bool isNewToHost = false; // the text, a bitmap, or that there is none
 };
 Clipboard& TheClipboard() {
     static auto* clipboard = new Clipboard;
@@ -95,7 +96,7 @@ void Refresh(Clipboard& clipboard) {
 }
 
 void PackEntries(const Clipboard& clipboard, Packet& packet) {
-    packet.Write(clipboard.exactText);
+    packet.Write(clipboard.exactText, clipboard.isNewToHost);
     Lock lock(TheDesk().mutex);
     for (const auto& [format, entry] : clipboard.entries) {
         if (entry.flags & CFI_POINTER) {
@@ -136,13 +137,14 @@ uintptr_t UnpackData(Packet& packet, uint32_t format, uint32_t flags) {
 // For the thread that has it open.
 void UnpackEntries(Packet& packet) {
     std::string exactText;
-    packet.Read(exactText);
+    bool isNewToHost = false;
+    packet.Read(exactText, isNewToHost);
     WinEmptyClipbrd();
     for (uint32_t format = 0, flags = 0; packet.Read(format, flags);)
         if (const Entry entry = {UnpackData(packet, format, flags), flags};
             entry.data && !WinSetClipbrdData(entry.data, format, flags))
             Release(format, entry);
-    TheClipboard().exactText = exactText;
+    TheClipboard().exactText = exactText, TheClipboard().isNewToHost = isNewToHost;
 }
 
 void OfferPicture(const Clipboard& clipboard) {
@@ -156,6 +158,7 @@ void OfferPicture(const Clipboard& clipboard) {
 }
 
 void ShareWithHost(Clipboard& clipboard) {
+    if (!std::exchange(clipboard.isNewToHost, false)) return;
     SetHostUtf8(clipboard.exactText);
     clipboard.shared = HostText();
     OfferPicture(clipboard);
@@ -174,6 +177,7 @@ void FetchFromOwner(Clipboard& clipboard, uint32_t owner) {
 void StoreAtOwner(Clipboard& clipboard, uint32_t owner) {
     Packet packet(kClipboardPacket, kStore, clipboard.version);
     PackEntries(clipboard, packet);
+    clipboard.isNewToHost = false;
     std::optional<Packet> answer = Ask(owner, std::move(packet));
     if (answer) answer->Read(clipboard.version);
 }
@@ -236,7 +240,7 @@ std::string ClipboardText() {
 bool RefineClipboardText(const std::string& utf8) {
     Clipboard* clipboard = Opened();
     if (!clipboard || !clipboard->entries.contains(CF_TEXT)) return false;
-    clipboard->exactText = HostLines(utf8);
+    clipboard->exactText = HostLines(utf8), clipboard->isNewToHost = true;
     return true;
 }
 
@@ -293,7 +297,7 @@ bool WinEmptyClipbrd() {
     Clipboard* clipboard = Opened();
     if (!clipboard) return false;
     Clear(*clipboard);
-    clipboard->changed = true, clipboard->version++;
+    clipboard->changed = clipboard->isNewToHost = true, clipboard->version++;
     return true;
 }
 
@@ -307,6 +311,7 @@ bool WinSetClipbrdData(uintptr_t data, uint32_t format, uint32_t flags) {
     clipboard->changed = true, clipboard->version++;
     if (format == CF_TEXT && flags & CFI_POINTER)
         clipboard->exactText = ShownUtf8(HostLines(reinterpret_cast<const char*>(data)));
+    clipboard->isNewToHost |= format == CF_TEXT || format == CF_BITMAP;
     return true;
 }
 

@@ -99,6 +99,8 @@ public:
         return std::to_string(normalSize_.x) + "x" + std::to_string(normalSize_.y) + (maximized_ ? "+" : "");
     }
 
+    bool IsWayland() const { return isWayland_; }
+
     std::thread thread;
 
 private:
@@ -743,8 +745,13 @@ bool PutHostText(const std::string& utf8) {
 }
 
 bool GetHostText(std::string* utf8) {
+    // SDL gives a program on Wayland only 14 ms to answer, and returns an empty text if it is slower. On X it
+    // waits for a second.
+    constexpr int kTries = 70;
     const auto found = host->Ask<std::optional<std::string>>([]() -> std::optional<std::string> {
-        const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
+        std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
+        for (int i = 1; host->IsWayland() && text && !*text && SDL_HasClipboardText() && i < kTries; i++)
+            text.reset(SDL_GetClipboardText());
         return text ? std::optional<std::string>(text.get()) : std::nullopt;
     });
     if (found) *utf8 = *found;

@@ -33,6 +33,7 @@ LATE_FUNCTION(sdl, SDL_GetWindowFlags);
 LATE_FUNCTION(sdl, SDL_GetWindowPosition);
 LATE_FUNCTION(sdl, SDL_GetWindowSize);
 LATE_FUNCTION(sdl, SDL_GetWindowSurface);
+LATE_FUNCTION(sdl, SDL_HasClipboardText);
 LATE_FUNCTION(sdl, SDL_InitSubSystem);
 LATE_FUNCTION(sdl, SDL_MaximizeWindow);
 LATE_FUNCTION(sdl, SDL_MinimizeWindow);
