@@ -6,6 +6,15 @@ extern "C" [[gnu::visibility("default")]] const char* __asan_default_options() {
     return "intercept_tls_get_addr=0";
 }
 
+// Libraries of the host that keep memory until the process ends, or hide its pointers: fontconfig, which must
+// not be closed because others may use it, the REXX interpreter, and SDL if it finds no display.
+extern "C" [[gnu::visibility("default")]] const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig\nleak:libregina\nleak:libSDL2\n";
+}
+extern "C" [[gnu::visibility("default")]] const char* __lsan_default_options() {
+    return "print_suppressions=0";
+}
+
 // The thread sanitizer does not know pthread_mutex_clocklock, and reports the matching unlock as an error.
 extern "C" [[gnu::visibility("default")]] const char* __tsan_default_suppressions() {
     return "mutex:DosReleaseMutexSem";

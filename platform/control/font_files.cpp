@@ -4,7 +4,6 @@
 
 #include "platform/control/modules/late_fontconfig.h"
 
-#include <cstdlib>
 #include <fcntl.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
@@ -46,12 +45,6 @@ using Pattern = std::unique_ptr<FcPattern, DropPattern>;
 
 const FcChar8* Text(const std::string& text) { return reinterpret_cast<const FcChar8*>(text.c_str()); }
 
-Pattern NewPattern() {
-    static const bool started = FcInit() && std::atexit(FcFini) == 0;
-    (void)started;
-    return Pattern(FcPatternCreate());
-}
-
 Pattern Match(const Pattern& wanted) {
     FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
     FcDefaultSubstitute(wanted.get());
@@ -76,7 +69,7 @@ FontFile FindFontByName(const std::string& name, bool type1Only) {
         if (FontFile file = Map(place.folder + name + place.ending, 0)) return file;
     }
     if (!fontconfig.Load()) return {};
-    const Pattern wanted = NewPattern();
+    const Pattern wanted(FcPatternCreate());
     FcPatternAddString(wanted.get(), FC_POSTSCRIPT_NAME, Text(name));
     if (type1Only) FcPatternAddString(wanted.get(), FC_FONTFORMAT, Text("Type 1"));
     const Pattern match = Match(wanted);
@@ -89,7 +82,7 @@ FontFile FindFontByName(const std::string& name, bool type1Only) {
 
 FontFile FindType1FontByEnding(const std::string& ending) {
     if (!fontconfig.Load()) return {};
-    const Pattern wanted = NewPattern();
+    const Pattern wanted(FcPatternCreate());
     FcPatternAddString(wanted.get(), FC_FONTFORMAT, Text("Type 1"));
     FcObjectSet* names = FcObjectSetCreate();
     FcObjectSetAdd(names, FC_POSTSCRIPT_NAME);
@@ -109,7 +102,7 @@ FontFile FindType1FontByEnding(const std::string& ending) {
 
 FontFile FindFontFor(const FontWish& wish) {
     if (!fontconfig.Load()) return {};
-    const Pattern wanted = NewPattern();
+    const Pattern wanted(FcPatternCreate());
     FcPatternAddString(wanted.get(), FC_FAMILY, Text(wish.serif ? "serif" : "sans-serif"));
     if (!wish.language.empty()) FcPatternAddString(wanted.get(), FC_LANG, Text(wish.language));
     if (wish.character != 0) {

@@ -8,9 +8,6 @@
 extern "C" int LLVMFuzzerRunDriver(int* count, char*** words, int (*use)(const uint8_t* data, size_t size));
 extern "C" size_t LLVMFuzzerMutate(uint8_t* data, size_t size, size_t room);
 
-// The host's list of fonts hides its pointers as offsets, and so looks lost until it is closed at the end.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig"; }
-
 // libFuzzer knows bytes; now and then our own damage, which knows numbers and references, takes its place.
 extern "C" size_t LLVMFuzzerCustomMutator(uint8_t* data, size_t size, size_t room, unsigned seed) {
     std::mt19937 random(seed);

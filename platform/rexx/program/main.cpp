@@ -41,10 +41,6 @@ int ExitCode(const platform::RexxOutcome& outcome) {
 
 } // namespace
 
-// Where the interpreter keeps memory until the process ends, the sanitizer is not to report it.
-VELX_API const char* __lsan_default_suppressions() { return "leak:libregina\n"; }
-VELX_API const char* __lsan_default_options() { return "print_suppressions=0"; }
-
 int main(int count, char** words) {
     if (platform::AnswersHelp(count, words)) return 0;
     if (count < 2) return platform::PrintHelp(stderr), kWrongUse;

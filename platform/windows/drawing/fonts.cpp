@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cstdlib>
 
 namespace platform {
 
@@ -54,7 +53,6 @@ FT_Face Open(const char* file, int index, const FontKey& key) {
     static FT_Library library = [] {
         FT_Library made = nullptr;
         FT_Init_FreeType(&made);
-        std::atexit(FcFini); // else leak checkers count its tables
         return made;
     }();
     FT_Face face = nullptr;
