@@ -6,7 +6,6 @@
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/redirector.h"
 #include "platform/control/files/volumes.h"
-#include "platform/control/files/whole_file.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -106,15 +105,49 @@ int RenameToFree(const std::string& hostPath, const std::string& newPath) {
     return Result(rename(hostPath.c_str(), newPath.c_str()) == 0);
 }
 
+// If the target is a link, the file that it refers to is replaced.
+static std::optional<std::string> PlaceOf(std::string_view target) {
+    const std::optional<std::string> place = HostPath(target);
+    std::error_code missing;
+    const std::string real = place ? std::filesystem::canonical(*place, missing) : "";
+    return missing ? place : real.empty() ? std::nullopt : std::optional(real);
+}
+
+// The sizes of drives and shares are counted by the names of files.
+int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs) {
+    const std::optional<std::string> place = PlaceOf(target);
+    if (!place) return ENOENT;
+    if (const int error = CheckMedium(target, true)) return error;
+    if (AnyDriveIsLimited() || LoadedRedirector()) return EOPNOTSUPP;
+    const Descriptor folder(open(FolderOf(*place).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    const Descriptor file(open(FolderOf(*place).c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600));
+    if (!folder || !file) return EOPNOTSUPP;
+    size_t done = 0;
+    const auto write = [&](size_t at, size_t left) { return ::write(*file, bytes.data() + at, left); };
+    if (const int error = MoveAll(write, bytes.size(), &done)) return error;
+    if (done < bytes.size()) return ENOSPC;
+    SettleRights(*file, *place);
+    if (syncs && fsync(*file) != 0) return errno;
+
+    const std::string opened = "/proc/self/fd/" + std::to_string(*file);
+    std::random_device random;
+    std::string name;
+    do name = JoinHostPath(FolderOf(*place), "new" + std::to_string(random()));
+    while (linkat(AT_FDCWD, opened.c_str(), AT_FDCWD, name.c_str(), AT_SYMLINK_FOLLOW) != 0 &&
+           errno == EEXIST);
+    if (rename(name.c_str(), place->c_str()) != 0) {
+        const int error = errno == ENOENT ? EOPNOTSUPP : errno; // it has got no name
+        unlink(name.c_str());
+        return error;
+    }
+    return Result(!syncs || fsync(*folder) == 0 || errno == EINVAL); // some network folders cannot
+}
+
 static int Replace(std::string_view finished, std::string_view target, bool syncs) {
     if (int error = CheckPermission(finished, ACCESS_DELETE)) return error;
     if (int error = CheckPermission(target, FileExists(target) ? ACCESS_WRITE : ACCESS_CREATE)) return error;
-    const std::optional<std::string> source = HostPath(finished);
-    std::optional<std::string> place = HostPath(target);
+    const std::optional<std::string> source = HostPath(finished), place = PlaceOf(target);
     if (!source || !place) return ENOENT;
-    // If the target is a link, the file that it refers to is replaced.
-    std::error_code missing;
-    if (std::string real = std::filesystem::canonical(*place, missing); !missing) place = real;
 
     const Descriptor file(open(source->c_str(), O_RDONLY | O_CLOEXEC));
     if (!file) return errno;
@@ -174,34 +207,6 @@ int MakeTemporaryFile(std::string_view folder, std::string_view prefix, std::str
         error = errno;
     }
     return error;
-}
-
-// Some file systems know no files without a name, and the sizes of drives and shares are counted by name.
-int WriteTemporaryFile(std::string_view folder, std::string_view prefix, std::string_view bytes, bool syncs,
-                       std::string* path) {
-    const std::string host = HostPath(folder).value_or("");
-    if (const int error = CheckMedium(folder, true)) return error;
-    Descriptor file(AnyDriveIsLimited() || LoadedRedirector()
-                        ? -1
-                        : open(host.c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600));
-    if (!file) {
-        if (const int error = MakeTemporaryFile(folder, prefix, path)) return error;
-        const int error = AppendToFile(*path, bytes);
-        if (error) RemoveFile(*path);
-        return error;
-    }
-    size_t done = 0;
-    const auto write = [&](size_t at, size_t left) { return ::write(*file, bytes.data() + at, left); };
-    if (const int error = MoveAll(write, bytes.size(), &done)) return error;
-    if (done < bytes.size()) return ENOSPC;
-    if (syncs && fsync(*file) != 0) return errno;
-    const std::string open = "/proc/self/fd/" + std::to_string(*file);
-    for (std::random_device random;;) {
-        const std::string name = JoinHostPath(host, std::string(prefix) + std::to_string(random()));
-        if (linkat(AT_FDCWD, open.c_str(), AT_FDCWD, name.c_str(), AT_SYMLINK_FOLLOW) == 0)
-            return *path = DrivePath(name), 0;
-        if (errno != EEXIST) return errno;
-    }
 }
 
 int FreeSpace(std::string_view path, uint64_t* bytes) {

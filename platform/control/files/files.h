@@ -37,14 +37,14 @@ VELX_TYPE int ReplaceFile(std::string_view finished, std::string_view target);
 // The same without waiting for the disk: after a power failure the target may be empty.
 VELX_TYPE int ReplaceFileUnsynced(std::string_view finished, std::string_view target);
 VELX_TYPE bool FileExists(std::string_view path);
+// Replaces a file by a new one of these bytes, or creates it. What is being written has no name until it is
+// whole, so a kill leaves nothing. EOPNOTSUPP if the drive cannot do that.
+int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs);
 VELX_TYPE bool SameFile(std::string_view a, std::string_view b); // the same file on the host
 
 // Makes a new empty file that only this user can read, in a folder (empty: the folder for
 // temporary files), and returns its path.
 VELX_TYPE int MakeTemporaryFile(std::string_view folder, std::string_view prefix, std::string* path);
-// The same for a file that gets its name only when it is whole, so that a kill leaves no part of it behind.
-int WriteTemporaryFile(std::string_view folder, std::string_view prefix, std::string_view bytes, bool syncs,
-                       std::string* path);
 
 VELX_TYPE int FreeSpace(std::string_view path, uint64_t* bytes);
 

@@ -48,11 +48,12 @@ int AppendToFile(std::string_view path, std::string_view bytes) {
 
 static int Replace(std::string_view path, std::string_view bytes, bool syncs) {
     const std::string target = FullPath(path);
+    int error = ReplaceByUnnamedFile(target, bytes, syncs);
+    if (error != EOPNOTSUPP) return error;
     std::string draft;
-    if (const int error =
-            WriteTemporaryFile(target.substr(0, target.rfind('\\') + 1), "new", bytes, syncs, &draft))
-        return error;
-    const int error = syncs ? ReplaceFile(draft, target) : ReplaceFileUnsynced(draft, target);
+    if ((error = MakeTemporaryFile(target.substr(0, target.rfind('\\') + 1), "new", &draft))) return error;
+    error = AppendToFile(draft, bytes);
+    if (!error) error = syncs ? ReplaceFile(draft, target) : ReplaceFileUnsynced(draft, target);
     if (error) RemoveFile(draft);
     return error;
 }
