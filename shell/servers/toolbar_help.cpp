@@ -9,14 +9,12 @@
 #include "viewer/commands/toolbar.h"
 #include "viewer/view/view.h"
 
-#include <utility>
-
 namespace shell {
 
 namespace {
 
-constexpr uint32_t kTimer = 1, kRestTime = 500, kWatchTime = 100; // milliseconds
-constexpr int32_t kBelowArrow = 24, kAboveArrow = 12;             // what the pointer covers
+constexpr uint32_t kTimer = 1, kRestTime = 500;       // milliseconds
+constexpr int32_t kBelowArrow = 24, kAboveArrow = 12; // what the pointer covers
 
 UIToolButton* described = nullptr;
 
@@ -45,34 +43,32 @@ UIToolButton* ButtonUnderPointer(UIView* toolbar) {
 
 void PointerMovedOnToolBar(UIView* toolbar) {
     if (ButtonUnderPointer(toolbar) == described) return;
-    described = nullptr;
-    TheBubble().Hide();
+    PointerLeftToolBar(toolbar);
     WinStartTimer(WindowOf(toolbar), kTimer, kRestTime);
 }
 
-void WatchPointerOnToolBar(UIView* toolbar) {
-    if (WinQueryCapture()) return;
+void PointerRestsOnToolBar(UIView* toolbar) {
     const HWND window = WindowOf(toolbar);
-    UIToolButton* button = ButtonUnderPointer(toolbar);
-    if (std::exchange(described, button) != button) {
-        TheBubble().Hide();
-        const char* text = button ? UIToolButtonGetHelpText(button) : nullptr;
-        const auto [x, y] = PointerIn(window);
-        const bool isAtBottom = UIViewGetValue(toolbar, kToolBarViewSide) == kToolBarBottom;
-        if (text && *text)
-            TheBubble().Show(window, {x, y - kBelowArrow, x, y + kAboveArrow},
-                             isAtBottom ? platform::Bubble::Side::Above : platform::Bubble::Side::Below,
-                             text);
-    }
-    if (button)
-        WinStartTimer(window, kTimer, kWatchTime);
-    else
-        WinStopTimer(window, kTimer);
+    WinStopTimer(window, kTimer);
+    described = ButtonUnderPointer(toolbar);
+    const char* text = described ? UIToolButtonGetHelpText(described) : nullptr;
+    if (!text || !*text || WinQueryCapture()) return;
+    const auto [x, y] = PointerIn(window);
+    const bool isAtBottom = UIViewGetValue(toolbar, kToolBarViewSide) == kToolBarBottom;
+    TheBubble().Show(window, {x, y - kBelowArrow, x, y + kAboveArrow},
+                     isAtBottom ? platform::Bubble::Side::Above : platform::Bubble::Side::Below, text);
+}
+
+void PointerLeftToolBar(UIView* toolbar) {
+    described = nullptr;
+    TheBubble().Hide();
+    WinStopTimer(WindowOf(toolbar), kTimer);
 }
 
 void HideToolBarHelp(UIView* toolbar) {
     described = ButtonUnderPointer(toolbar);
     TheBubble().Hide();
+    WinStopTimer(WindowOf(toolbar), kTimer);
 }
 
 } // namespace shell

@@ -9,7 +9,8 @@ namespace shell {
 
 // For the messages of a toolbar's view.
 void PointerMovedOnToolBar(UIView* toolbar);
-void WatchPointerOnToolBar(UIView* toolbar); // at the timer that the move has started
-void HideToolBarHelp(UIView* toolbar);       // until the pointer comes to another button
+void PointerRestsOnToolBar(UIView* toolbar); // the timer that a move has started
+void PointerLeftToolBar(UIView* toolbar);
+void HideToolBarHelp(UIView* toolbar); // until the pointer comes to another button
 
 } // namespace shell

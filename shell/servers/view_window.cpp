@@ -167,14 +167,17 @@ std::optional<MRESULT> Handle(UIView* view, HWND window, uint32_t message, MPARA
     case WM_HSCROLL: Scroll(view, message, mp1, mp2); return 0;
     case WM_REALIZEPALETTE: RealizePalette(window); break;
     case WM_TIMER:
-        if (IsToolBar(view)) WatchPointerOnToolBar(view);
+        if (IsToolBar(view)) PointerRestsOnToolBar(view);
         break;
     case WM_MOUSEMOVE: {
         if (IsToolBar(view)) PointerMovedOnToolBar(view);
         const Point16 at = Downwards(PointOf(mp1), WindowHeight(window));
         return UIViewDoAdjustCursor(view, at.h, at.v);
     }
-    case WM_POINTERLEFT: UIViewPointerLeft(view); return 0;
+    case WM_POINTERLEFT:
+        if (IsToolBar(view)) PointerLeftToolBar(view);
+        UIViewPointerLeft(view);
+        return 0;
     case WM_BUTTON1UP: ShowHelp(view, nullptr); return 0;
     case WM_BUTTON1DOWN:
     case WM_BUTTON1DBLCLK:

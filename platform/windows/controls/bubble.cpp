@@ -41,7 +41,7 @@ void Paint(HWND window) {
     WinEndPaint(ps);
 }
 
-MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+MRESULT BubbleWindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (message == WM_PAINT)
         Paint(window);
     else if (message == WM_BUTTON1DOWN)
@@ -70,7 +70,7 @@ int32_t LeftFor(int32_t width) {
 
 void Bubble::Show(HWND owner, const RECTL& area, Side side, const std::string& text) {
     if (!IsShown()) {
-        WinRegisterClass(kClassName, Procedure, 0, 0);
+        WinRegisterClass(kClassName, BubbleWindowProc, 0, 0);
         window_ = WinCreateWindow(HWND_DESKTOP, kClassName, "", 0, 0, 0, 0, 0, owner, HWND_TOP, kWindowId);
         if (!window_) return;
         char font[100];
