@@ -6,7 +6,6 @@
 #include "content/words/text_block.h"
 
 #include <algorithm>
-#include <array>
 
 namespace {
 
@@ -29,7 +28,7 @@ PDTextBlock* FindBlock(Blocks& blocks, PDTextBlock* current, const FixedRect& wo
 }
 
 Blocks Gather(PDPlacedWords& words) {
-    PDSortLines(words, PDMiddlesMeet);
+    PDSortLines<PDPlacedWord>(words, PDMiddlesMeet);
     Blocks blocks;
     PDTextBlock* current = &blocks.emplace_back(words.front());
     for (const PDPlacedWord& word : std::span(words).subspan(1)) {
@@ -151,36 +150,36 @@ std::vector<PDTextBlock*> PutInOrder(Blocks& blocks) {
 
 // --- The page ------------------------------------------------------------------------------------
 
-PDTurn Turned(PDTurn turn, int quarters) { return PDTurn((turn + quarters) % 4); }
-
 // Words whose glyphs stand upright when the page is turned in one way.
 struct Layer {
-    PDTurn turn;
+    PDLineFrame frame;
     PDPlacedWords words;
 };
 
 // The largest layer comes first. Latin words that lie on their side in vertical writing belong to that.
-std::array<Layer, 4> SplitByTurn(const PDWordList& words) {
-    std::array<bool, 4> isVerticalWriting = {};
-    for (const PDWord* word : words.inContent) isVerticalWriting[word->written] |= word->hasVerticalFont;
-    std::array<Layer, 4> layers = {{{kUpright, {}}, {kUpwards, {}}, {kUpsideDown, {}}, {kDownwards, {}}}};
-    for (PDWord* word : words.inContent) {
-        const PDTurn turn = Turned(word->written, isVerticalWriting[word->written] ? kUpwards : kUpright);
-        layers[turn].words.emplace_back(word, turn);
+std::vector<Layer> SplitIntoLayers(const PDWordList& words) {
+    std::vector<Layer> layers;
+    for (const PDDirection& direction : PDSplitByDirection(words.inContent)) {
+        const bool isVerticalWriting = std::ranges::any_of(direction.words, &PDWord::hasVerticalFont);
+        const PDLineFrame frame = direction.frame.Turned(isVerticalWriting ? kUpwards : kUpright);
+        auto layer =
+            std::ranges::find_if(layers, [&](const Layer& each) { return each.frame.IsLike(frame); });
+        if (layer == layers.end()) layer = layers.insert(layer, {frame, {}});
+        for (PDWord* word : direction.words) layer->words.emplace_back(word, layer->frame);
     }
     std::ranges::stable_sort(layers, std::greater(), [](const Layer& layer) { return layer.words.size(); });
     return layers;
 }
 
-void Append(PDWordList& words, PDTextBlock& block, PDTurn layer) {
-    const PDTurn turn = Turned(layer, block.IsVertical() ? kDownwards : kUpright);
+void Append(PDWordList& words, PDTextBlock& block, const PDLineFrame& layer) {
+    const PDLineFrame frame = layer.Turned(block.IsVertical() ? kDownwards : kUpright);
     PDPlacedWords& placed = block.Words();
-    for (PDPlacedWord& word : placed) word = PDPlacedWord(word.word, turn);
-    PDSortLines(placed, PDMiddlesMeet);
+    for (PDPlacedWord& word : placed) word = PDPlacedWord(word.word, frame);
+    PDSortLines<PDPlacedWord>(placed, PDMiddlesMeet);
 
     PDBlockRange range = {.first = int32_t(words.sorted.size()), .box = placed.front().word->box};
     for (const PDPlacedWord& word : placed) {
-        word.word->ReadAs(turn);
+        word.word->ReadAs(frame.turn);
         FixedRectUnion(&range.box, &range.box, &word.word->box);
         words.sorted.push_back(word.word);
     }
@@ -194,10 +193,9 @@ void Append(PDWordList& words, PDTextBlock& block, PDTurn layer) {
 void PDWordSortCJK(PDWordList& words) {
     words.sorted.clear();
     words.blocks.clear();
-    for (Layer& layer : SplitByTurn(words)) {
-        if (layer.words.empty()) continue;
+    for (Layer& layer : SplitIntoLayers(words)) {
         Blocks blocks = Gather(layer.words);
-        for (PDTextBlock* block : PutInOrder(blocks)) Append(words, *block, layer.turn);
+        for (PDTextBlock* block : PutInOrder(blocks)) Append(words, *block, layer.frame);
     }
     words.NumberSorted();
 }

@@ -129,11 +129,12 @@ private:
         PDWordStore<FixedQuad> areas(first.Areas().begin(), first.Areas().end());
         auto next = second.Areas().begin();
         if (!isBroken) {
-            FixedRect box, other;
-            FixedQuadToEnclosingRect(&areas.back(), &box);
-            FixedQuadToEnclosingRect(&*next++, &other);
+            const PDLineFrame frame = PDLineFrame().Turned(first.turn);
+            FixedRect box = frame.BoxOf(areas.back());
+            const FixedRect other = frame.BoxOf(*next++);
             FixedRectUnion(&box, &box, &other);
-            FixedRectToFixedQuad(&box, &areas.back());
+            areas.back() = frame.ToPage(FixedToDouble(box.left), FixedToDouble(box.right),
+                                        FixedToDouble(box.bottom), FixedToDouble(box.top));
         }
         areas.insert(areas.end(), next, second.Areas().end());
         joined.firstArea = int32_t(words_.areas.size());

@@ -9,12 +9,6 @@
 
 namespace {
 
-// Less than a degree: scans that were straightened, and rounding.
-constexpr double kStraight = 0.0175;
-constexpr double kFarthest = 16000; // beyond any page, and near enough that distances fit a Fixed
-
-Fixed ToFixed(double x) { return DoubleToFixed(std::clamp(x, -kFarthest, kFarthest)); }
-
 struct Linear {
     double a, b, c, d;
 };
@@ -44,10 +38,12 @@ Extent ExtentOf(PDFont* font) {
     return {std::clamp(bottom, -0.3, 0.0), std::clamp(top, 0.5, 1.0)};
 }
 
+constexpr double kLargest = 16000; // the size of a font, so that it fits a Fixed
+
 PDTextStyle StyleOf(const PDDrawState& state, PDFont* font, double size) {
     const bool strokes = (PDTextModeOf(state) & (kTextFills | kTextStrokes)) == kTextStrokes;
     const DRWColor& color = strokes ? state.strokeColor : state.fillColor;
-    PDTextStyle style = {.size = ToFixed(size), .font = PDFontGetIndex(font)};
+    PDTextStyle style = {.size = DoubleToFixed(std::min(size, kLargest)), .font = PDFontGetIndex(font)};
     if ((strokes ? state.strokePattern : state.fillPattern) || color.kind > kDRWCMYK) return style;
     static constexpr int components[] = {1, 3, 4};
     style.space = color.kind;
@@ -56,25 +52,6 @@ PDTextStyle StyleOf(const PDDrawState& state, PDFont* font, double size) {
 }
 
 } // namespace
-
-PDLineFrame PDLineFrame::Along(double dx, double dy) {
-    PDLineFrame frame = {dx, dy};
-    const bool isFlat = std::abs(dx) >= std::abs(dy);
-    frame.turn = isFlat ? (dx > 0 ? kUpright : kUpsideDown) : dy > 0 ? kUpwards : kDownwards;
-    frame.isSlanted = std::min(std::abs(dx), std::abs(dy)) > kStraight;
-    if (!frame.isSlanted) {
-        frame.dx = isFlat ? (dx > 0 ? 1 : -1) : 0;
-        frame.dy = isFlat ? 0 : dy > 0 ? 1 : -1;
-    }
-    return frame;
-}
-
-FixedQuad PDLineFrame::ToPage(double start, double end, double bottom, double top) const {
-    auto point = [this](double along, double across) {
-        return FixedPoint{ToFixed(along * dx - across * dy), ToFixed(along * dy + across * dx)};
-    };
-    return {point(start, top), point(end, top), point(start, bottom), point(end, bottom)};
-}
 
 bool PDTextReader::Read(PDContentMachine* machine, const PDTextChunk& chunk, PDTextRun* run) {
     glyphs.clear();

@@ -6,20 +6,8 @@
 
 #include "content/text/text.h"
 #include "content/words/font_text.h"
+#include "content/words/line_frame.h"
 #include "content/words/style_table.h"
-
-struct PDLineFrame {
-    double dx = 1, dy = 0; // of the page, along the line
-    PDTurn turn = kUpright;
-    bool isSlanted = false; // none of the four turns
-
-    static PDLineFrame Along(double dx, double dy); // of length 1
-
-    double AlongOf(double x, double y) const { return x * dx + y * dy; }
-    double AcrossOf(double x, double y) const { return y * dx - x * dy; }
-    bool IsLike(const PDLineFrame& other) const { return dx * other.dx + dy * other.dy > 0.9999; }
-    FixedQuad ToPage(double start, double end, double bottom, double top) const;
-};
 
 struct PDTextGlyph {
     const PDCodeText* text;

@@ -27,8 +27,9 @@ struct PDWordFinder;
 
 // --- Finders -------------------------------------------------------------------
 
-inline constexpr uint16_t kFinderSorts = 0x04;        // returns the sorted table for a cached list too
-inline constexpr uint16_t kFinderContentOrder = 0x08; // returns the table in the order of the content
+inline constexpr uint16_t kFinderSorts = 0x04;         // returns the sorted table for a cached list too
+inline constexpr uint16_t kFinderContentOrder = 0x08;  // returns the table in the order of the content
+inline constexpr uint16_t kFinderReadsColumns = 0x100; // sorts one column after the other
 
 // Null tables: the class of each character of the system's encoding (256), its glyph names (256), and
 // the names of glyphs that stand for several letters (with a null at the end). Version 0 is the latest.

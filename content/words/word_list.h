@@ -4,6 +4,7 @@
 // that a page with many words needs few allocations.
 #pragma once
 
+#include "content/words/line_frame.h"
 #include "content/words/word_finder.h"
 #include "support/memory.h"
 
@@ -18,9 +19,6 @@ struct PDWordChar {
     uint8_t code;     // in the encoding of the system
     char32_t unicode; // 0: the rest of the character before
 };
-
-// The direction in which a text runs, in quarter turns counter-clockwise.
-enum PDTurn : uint8_t { kUpright = 0, kUpwards = 1, kUpsideDown = 2, kDownwards = 3 };
 
 struct PDWordList;
 

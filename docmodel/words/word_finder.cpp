@@ -128,7 +128,13 @@ static bool IsTypeset(PDDoc* doc) {
     return std::strstr(creator, "roff") != nullptr;
 }
 
-static void Sort(PDWordFinder::Page& page) { PDWordSortReadingOrder(page.words, page.hasComposite); }
+static void Sort(const PDWordFinder* finder, PDWordFinder::Page& page) {
+    const bool isVertical = std::ranges::any_of(page.words.words, &PDWord::hasVerticalFont);
+    if (finder->flags & kFinderReadsColumns && !isVertical)
+        PDWordSortByColumns(page.words);
+    else
+        PDWordSortReadingOrder(page.words, page.hasComposite);
+}
 
 // Words before the damaged part of a page are still worth finding.
 static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
@@ -152,10 +158,10 @@ static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
     if (finder->pageProc) finder->pageProc(finder, 0, -1, finder->clientData);
 
     found.hasComposite = PDWFindCJKFont(page.get());
-    Sort(found);
+    Sort(finder, found);
     if (!cutter.IsTypeset()) return;
     for (int pass = 0; pass < 2; pass++) PDWordJoinFragments(found.words);
-    if (found.hasComposite) Sort(found); // the blocks are ranges of a table that has become shorter
+    if (found.hasComposite) Sort(finder, found); // the blocks are ranges of a table that has become shorter
 }
 
 static PDWordFinder::Page* Build(PDWordFinder* finder, int32_t number) {
@@ -209,7 +215,7 @@ void PDWordFinderSetWordSortOrder(PDWordFinder* finder, int32_t page, int16_t or
     if (order == kOrderVertical)
         PDWordSortVertical(current.words);
     else
-        Sort(current);
+        Sort(finder, current);
 }
 
 RTBool PDWordFinderCacheWord(PDWordFinder* finder, const PDWord* word) {

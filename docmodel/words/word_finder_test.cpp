@@ -250,6 +250,68 @@ TEST_F(WordsTest, ReadsAcrossColumnsOnOtherPages) {
     EXPECT_EQ(Words(), "b|d|a|c");
 }
 
+TEST_F(WordsTest, ReadsOneColumnAfterTheOtherOnRequest) {
+    const auto at = [](int x, int y, const std::string& text) {
+        return "1 0 0 1 " + std::to_string(x) + " " + std::to_string(y) + " Tm (" + text + ") Tj ";
+    };
+    // Lines of two columns, each in one go.
+    std::string across;
+    for (int line = 0; line < 5; line++) {
+        const std::string number = std::to_string(line);
+        across += at(20, 300 - 12 * line, "a" + number + " that tells of ships") +
+                  at(150, 300 - 12 * line, "b" + number + " that tells of hills");
+    }
+    const struct {
+        const char* layout;
+        std::string content;
+        const char* words; // the one that begins each line, or each cell
+    } cases[] = {
+        {"a heading that was written last",
+         at(20, 300, "a") + at(20, 288, "b") + at(150, 300, "c") + at(150, 288, "d") +
+             at(20, 340, "H over both of the columns"),
+         "H|a|b|c|d"},
+        {"lines that are not level, and a footnote",
+         at(20, 300, "a") + at(20, 288, "b") + at(20, 276, "c") + at(20, 100, "n") + at(150, 305, "d") +
+             at(150, 293, "e") + at(150, 281, "f"),
+         "a|b|c|n|d|e|f"},
+        {"a table", at(20, 300, "a") + at(150, 300, "1") + at(20, 288, "b") + at(150, 288, "2"), "a|1|b|2"},
+        {"a table with cells of two lines",
+         at(20, 300, "a") + at(20, 288, "b") + at(150, 300, "c") + at(150, 288, "d") + at(20, 270, "e") +
+             at(150, 270, "f") + at(150, 258, "g"),
+         "a|b|c|d|e|f|g"},
+        {"columns that were written line by line", across, "a0|a1|a2|a3|a4|b0|b1|b2|b3|b4"},
+        {"a bold word that was written last, and a lowered sign",
+         at(20, 300, "a") + at(60, 300, "c") + at(75, 294, "d") + at(20, 288, "e") + at(28, 300, "bold"),
+         "a|bold|c|d|e"},
+    };
+    for (const auto& each : cases) {
+        OpenPages({"BT /F 10 Tf " + each.content + " ET"});
+        finder = PDDocCreateWordFinder(doc, nullptr, nullptr, nullptr, 0, kFinderReadsColumns, 0);
+        Acquire();
+        std::string words;
+        const std::string expected = std::string("|") + each.words + "|";
+        for (int32_t i = 0; i < count; i++) {
+            const std::string word = TextOf(sorted[i]);
+            if (expected.find("|" + word + "|") != expected.npos) words += (words.empty() ? "" : "|") + word;
+        }
+        EXPECT_EQ(words, each.words) << each.layout;
+        Release();
+        PDWordFinderDestroy(finder);
+    }
+}
+
+TEST_F(WordsTest, ReadsSlantedLinesAlongTheirBaselines) {
+    for (const char* slant : {".9986 .0523 -.0523 .9986", ".866 .5 -.5 .866", ".5 -.866 .866 .5"}) {
+        for (const char* font : {"/F", "/J"}) {
+            OpenPages({"BT " + std::string(font) + " 10 Tf 12 TL " + slant +
+                       " 100 200 Tm (the quick brown fox jumps over the lazy dog) Tj T* "
+                       "(while seven wizards brew some potent tea) Tj ET"},
+                      kJapaneseFont);
+            EXPECT_EQ(Sorted(kOrderByPosition), Words()) << slant << font;
+        }
+    }
+}
+
 TEST_F(WordsTest, SortsWordsOfAnySize) {
     OpenPages({"BT /J 9 Tf 50 300 Td (small) Tj /F 30000 Tf 9 0 0 9 -9000 0 Tm (huge words) Tj ET"},
               kJapaneseFont);

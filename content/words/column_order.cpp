@@ -1,0 +1,261 @@
+// The reading order of a page with columns: one column after the other, and the lines of each from the top.
+//
+// What was written in one go along a line is a piece: a line of a column, or a row of a table. The pieces of
+// a page are divided again and again, in the first of these ways that is possible:
+//
+// - where all that is above was written before all that is below: around headings and paragraphs, and between
+//   the rows of a table, even if its cells have several lines;
+// - into columns, at gaps that run from the top to the bottom;
+// - below the lines at the top that have such gaps, or else below the first line.
+//
+// Some programs write columns line by line, across the gap. These are told from tables by their full lines.
+#include "content/words/word_order.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iterator>
+
+namespace {
+
+struct Piece {
+    FixedRect box;   // as high as the widest word, so that raised and lowered ones don't matter
+    int32_t written; // its place in the content
+    PDPlacedWords words;
+    Fixed widest = 0;
+    bool continuesAbove = false; // it begins right below the one that was written before
+    bool isJoined = false;
+
+    explicit Piece(const PDPlacedWord& word) : box(word.box), written(word.word->contentIndex) { Add(word); }
+
+    void Add(const PDPlacedWord& word) {
+        const Fixed width = word.box.right - word.box.left;
+        if (width > widest) {
+            widest = width;
+            box.bottom = word.box.bottom;
+            box.top = word.box.top;
+        }
+        box.left = std::min(box.left, word.box.left);
+        box.right = std::max(box.right, word.box.right);
+        words.push_back(word);
+    }
+    Fixed Space() const { return (box.top - box.bottom) / 2; } // the widest one within a line
+};
+using Pieces = std::vector<Piece>;
+
+bool AreLevel(const FixedRect& a, const FixedRect& b) { return PDBottomsMeet(a, b) || PDBottomsMeet(b, a); }
+
+// Whether there is no more than a space between them, if they are on one line.
+bool AreNear(const FixedRect& a, const FixedRect& b, Fixed space) {
+    return a.left < b.right + space && b.left < a.right + space;
+}
+
+bool IsNextLine(const Piece& line, const Piece& next) {
+    const Fixed space = next.Space();
+    return std::abs(next.box.left - line.box.left) < space / 2 && next.box.bottom < line.box.bottom - space &&
+           next.box.top > line.box.bottom - space;
+}
+
+Pieces ToPieces(const PDDirection& direction) {
+    Pieces pieces;
+    for (PDWord* word : direction.words) {
+        const PDPlacedWord placed(word, direction.frame);
+        if (!pieces.empty()) {
+            Piece& last = pieces.back();
+            const PDPlacedWord& before = last.words.back();
+            const bool follows = word->contentIndex == before.word->contentIndex + 1 &&
+                                 placed.box.left > before.box.right - last.Space();
+            if (follows && (AreLevel(before.box, placed.box) || AreLevel(last.box, placed.box))) {
+                last.Add(placed);
+                continue;
+            }
+        }
+        pieces.emplace_back(placed);
+    }
+    return pieces;
+}
+
+// --- Columns that were written line by line --------------------------------------------------------
+
+struct Gap {
+    Fixed left, right;
+    Fixed Width() const { return right - left; }
+
+    // The widest part of it that the words leave free.
+    Gap Within(const Piece& row) const {
+        Gap widest = {left, left};
+        Fixed from = left;
+        const auto end = [&](Fixed at) {
+            at = std::min(at, right);
+            if (at - from > widest.Width()) widest = {from, at};
+        };
+        for (const PDPlacedWord& word : row.words) {
+            end(word.box.left);
+            from = std::max(from, word.box.right);
+        }
+        end(right);
+        return widest;
+    }
+};
+
+// Whether most lines are about as long as the longest, and have several words.
+bool IsText(const Pieces& lines) {
+    FixedRect box = lines.front().box;
+    size_t words = 0;
+    for (const Piece& line : lines) {
+        FixedRectUnion(&box, &box, &line.box);
+        words += line.words.size();
+    }
+    const auto isFull = [&](const Piece& line) {
+        return line.box.right - line.box.left > (box.right - box.left) / 10 * 7;
+    };
+    return words >= 4 * lines.size() && size_t(std::ranges::count_if(lines, isFull)) * 3 >= lines.size() * 2;
+}
+
+Pieces SplitRows(Pieces rows) {
+    constexpr size_t kFewest = 5;
+    Pieces all;
+    for (size_t first = 0, end; first < rows.size(); first = end) {
+        Gap gap = Gap{rows[first].box.left, rows[first].box.right}.Within(rows[first]);
+        for (end = first + 1; end < rows.size() && rows[end].box.top < rows[end - 1].box.top; end++) {
+            const Gap next = gap.Within(rows[end]);
+            if (next.Width() < 2 * rows[end].Space()) break;
+            gap = next;
+        }
+        Pieces sides[2];
+        if (end - first >= kFewest && gap.Width() >= 2 * rows[first].Space()) {
+            for (size_t i = first; i < end; i++) {
+                Piece* parts[2] = {};
+                for (const PDPlacedWord& word : rows[i].words) {
+                    const int side = word.box.left >= gap.right;
+                    parts[side] ? parts[side]->Add(word)
+                                : void(parts[side] = &sides[side].emplace_back(word));
+                }
+            }
+        }
+        const bool areColumns = std::ranges::all_of(
+            sides, [](const Pieces& side) { return side.size() >= kFewest && IsText(side); });
+        if (areColumns) {
+            for (Pieces& side : sides) std::ranges::move(SplitRows(std::move(side)), std::back_inserter(all));
+        } else {
+            std::move(rows.begin() + ptrdiff_t(first), rows.begin() + ptrdiff_t(end),
+                      std::back_inserter(all));
+        }
+    }
+    for (size_t i = 0; i < all.size(); i++) {
+        all[i].written = int32_t(i);
+        all[i].continuesAbove = i > 0 && IsNextLine(all[i - 1], all[i]);
+    }
+    return all;
+}
+
+// --- Dividing ----------------------------------------------------------------------------------------
+
+// Words in bold type, for example, may have been written after the rest of their line.
+void JoinNeighbors(Pieces& pieces) {
+    PDSortLines<Piece>(pieces, PDBottomsMeet);
+    size_t count = 0;
+    for (Piece& piece : pieces) {
+        Piece* last = count > 0 ? &pieces[count - 1] : nullptr;
+        if (last && !piece.continuesAbove && PDBottomsMeet(last->box, piece.box) &&
+            AreNear(last->box, piece.box, piece.Space())) {
+            last->written = std::min(last->written, piece.written);
+            for (const PDPlacedWord& word : piece.words) last->Add(word);
+            last->isJoined = true;
+        } else if (&pieces[count++] != &piece) {
+            pieces[count - 1] = std::move(piece);
+        }
+    }
+    pieces.erase(pieces.begin() + ptrdiff_t(count), pieces.end());
+    for (Piece& piece : pieces) {
+        if (piece.isJoined)
+            std::ranges::stable_sort(piece.words, {}, [](const PDPlacedWord& word) { return word.box.left; });
+    }
+}
+
+using Part = std::span<Piece>; // from top to bottom
+
+// Where all above was written before all below.
+std::vector<Part> DivideByContent(Part part) {
+    std::vector<int32_t> firstBelow(part.size() + 1, INT32_MAX);
+    for (size_t i = part.size(); i-- > 0;) firstBelow[i] = std::min(firstBelow[i + 1], part[i].written);
+    std::vector<Part> sections;
+    int32_t lastAbove = -1;
+    for (size_t i = 0, start = 0; i < part.size(); i++) {
+        lastAbove = std::max(lastAbove, part[i].written);
+        if (lastAbove > firstBelow[i + 1]) continue;
+        sections.push_back(part.subspan(start, i + 1 - start));
+        start = i + 1;
+    }
+    return sections;
+}
+
+// The columns at the top, and how many pieces are in them.
+size_t FindColumns(Part part, std::vector<FixedRect>* columns) {
+    constexpr size_t kMost = 50; // text has fewer
+    for (size_t i = 0; i < part.size(); i++) {
+        if (columns->size() == kMost) return i;
+        FixedRect box = part[i].box;
+        const auto joins = [&, space = part[i].Space() / 4](const FixedRect& column) {
+            if (!AreNear(box, column, space)) return false;
+            FixedRectUnion(&box, &box, &column);
+            return true;
+        };
+        std::vector<FixedRect> next = *columns;
+        while (std::erase_if(next, joins) > 0) {
+        } // the box has grown
+        if (next.empty() && columns->size() > 1) return i;
+        next.push_back(box);
+        *columns = std::move(next);
+    }
+    return part.size();
+}
+
+// In the order in which they are read.
+std::vector<Part> Divide(Part part) {
+    std::vector<Part> parts = DivideByContent(part);
+    if (parts.size() > 1) return parts;
+    std::vector<FixedRect> columns;
+    const size_t end = FindColumns(part, &columns);
+    if (columns.size() == 1) return {part.first(1), part.subspan(1)};
+    if (end < part.size()) return {part.first(end), part.subspan(end)};
+    parts.clear();
+    std::ranges::sort(columns, {}, &FixedRect::left);
+    for (const FixedRect& column : columns) {
+        const auto isIn = [&](const Piece& piece) { return piece.box.left <= column.right; };
+        const Part rest = std::ranges::stable_partition(part, isIn);
+        parts.push_back(part.first(part.size() - rest.size()));
+        part = rest;
+    }
+    return parts;
+}
+
+void Read(Part page, PDWordList& words) {
+    constexpr size_t kMostRounds = 100; // through all pieces; the rest is then read line by line
+    std::vector<Part> ahead = {page};
+    for (size_t visited = 0; !ahead.empty();) {
+        const Part part = ahead.back();
+        ahead.pop_back();
+        visited += part.size();
+        if (part.size() > 1 && visited / kMostRounds <= page.size()) {
+            const std::vector<Part> parts = Divide(part);
+            ahead.insert(ahead.end(), parts.rbegin(), parts.rend());
+            continue;
+        }
+        for (const Piece& piece : part)
+            for (const PDPlacedWord& placed : piece.words) words.sorted.push_back(placed.word);
+    }
+}
+
+} // namespace
+
+void PDWordSortByColumns(PDWordList& words) {
+    words.blocks.clear();
+    words.sorted.clear();
+    for (PDWord* word : words.inContent) word->ReadAs(word->written);
+    for (const PDDirection& direction : PDSplitByDirection(words.inContent)) {
+        Pieces pieces = SplitRows(ToPieces(direction));
+        JoinNeighbors(pieces);
+        Read(pieces, words);
+    }
+    words.NumberSorted();
+}
