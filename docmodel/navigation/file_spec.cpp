@@ -73,10 +73,7 @@ std::string PathOfUtf8(std::string_view utf8) {
 
 // A document may name a file in the system's encoding, in its own, in Unicode, or in UTF-8.
 std::vector<std::string> ReadingsOf(const std::string& text) {
-    std::string own(text.size(), '\0');
-    own.resize(
-        size_t(PDXlateToHostEx(text.data(), int32_t(text.size()), nullptr, own.data(), int32_t(own.size()))));
-    return {text, own, PathOfUtf8(PDUnicodeToUtf8(text))};
+    return {text, PDTextToHost(text), PathOfUtf8(PDUnicodeToUtf8(text))};
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "docmodel/records.h"
 #include "docmodel/text/text_utf8.h"
+#include "fonts/encodings.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/look_alikes.h"
 
@@ -11,18 +12,29 @@
 
 // --- Single bytes --------------------------------------------------------------------
 
-static void Translate(const int16_t* table, const void* in, void* out, int32_t length) {
-    auto* from = static_cast<const uint8_t*>(in);
-    auto* to = static_cast<uint8_t*>(out);
-    for (int32_t i = 0; i < length; i++) to[i] = table[from[i]] < 0 ? ' ' : uint8_t(table[from[i]]);
+// A character that the system lacks becomes one or more that look like it, otherwise a space.
+static std::string ToHost(uint8_t code) {
+    const int16_t same = PDGetGlobals()->toHost[code];
+    if (same >= 0) return {char(same)};
+    const char* name = PDGetPDFDocEncoding()[code];
+    const std::string plain = name ? platform::LookAlike(PDUnicodeOfGlyphName(name)) : "";
+    return plain.empty() ? " " : plain;
 }
 
 void PDXlateToHost(const void* in, void* out, int32_t length) {
-    Translate(PDGetGlobals()->toHost, in, out, length);
+    auto* from = static_cast<const uint8_t*>(in);
+    for (int32_t i = 0; i < length; i++) {
+        const std::string text = ToHost(from[i]);
+        static_cast<char*>(out)[i] = text.size() == 1 ? text[0] : ' ';
+    }
 }
 
 void PDXlateToPDFDocEnc(const void* in, void* out, int32_t length) {
-    Translate(PDGetGlobals()->fromHost, in, out, length);
+    auto* from = static_cast<const uint8_t*>(in);
+    for (int32_t i = 0; i < length; i++) {
+        const int16_t same = PDGetGlobals()->fromHost[from[i]];
+        static_cast<uint8_t*>(out)[i] = same < 0 ? ' ' : uint8_t(same);
+    }
 }
 
 // --- Texts of both kinds -----------------------------------------------------------------
@@ -30,10 +42,11 @@ void PDXlateToPDFDocEnc(const void* in, void* out, int32_t length) {
 namespace {
 
 // The Unicode characters of a text with the mark FE FF, or FF FE when its low bytes come first.
-std::u16string ReadUnicode(const uint8_t* bytes, int32_t length) {
-    const int high = bytes[0] == 0xFF;
+std::u16string ReadUnicode(std::string_view text) {
+    const size_t high = text.starts_with('\xFF');
     std::u16string units;
-    for (int32_t i = 2; i + 1 < length; i += 2) units += char16_t(bytes[i + high] << 8 | bytes[i + 1 - high]);
+    for (size_t i = 2; i + 1 < text.size(); i += 2)
+        units += char16_t(uint8_t(text[i + high]) << 8 | uint8_t(text[i + 1 - high]));
     // Between two ESC the language of what follows is named: two letters, and two for the country.
     for (size_t start; (start = units.find(0x1B)) != units.npos;) {
         const size_t end = units.find(0x1B, start + 1);
@@ -43,11 +56,14 @@ std::u16string ReadUnicode(const uint8_t* bytes, int32_t length) {
 }
 
 std::u32string Characters(const std::u16string& units) {
+    const auto isHalf = [](char16_t unit, int first) { return (unit & 0xFC00) == first; };
     std::u32string characters;
     for (size_t i = 0; i < units.size(); i++) {
         char32_t character = units[i];
-        if (character >= 0xD800 && character < 0xDC00 && i + 1 < units.size())
+        if (isHalf(units[i], 0xD800) && i + 1 < units.size() && isHalf(units[i + 1], 0xDC00))
             character = 0x10000 + ((character - 0xD800) << 10) + (units[++i] - 0xDC00);
+        else if (isHalf(units[i], 0xD800) || isHalf(units[i], 0xDC00))
+            character = 0xFFFD;
         characters += character;
     }
     return characters;
@@ -75,31 +91,29 @@ std::string FromHost(std::string_view text) {
     return bytes;
 }
 
-bool IsUnicode(const uint8_t* bytes) {
-    return (bytes[0] == 0xFE && bytes[1] == 0xFF) || (bytes[0] == 0xFF && bytes[1] == 0xFE);
-}
+bool IsUnicode(std::string_view text) { return text.starts_with("\xFE\xFF") || text.starts_with("\xFF\xFE"); }
 
 } // namespace
 
+std::string PDTextToHost(std::string_view text) {
+    if (IsUnicode(text)) return ToHost(ReadUnicode(text));
+    std::string host;
+    for (const char code : text) host += ToHost(uint8_t(code));
+    return host;
+}
+
 int32_t PDXlateToHostEx(const void* in, int32_t length, int32_t* encoding, void* out, int32_t size) {
-    auto* bytes = static_cast<const uint8_t*>(in);
-    const bool isUnicode = length >= 2 && IsUnicode(bytes);
-    if (encoding) *encoding = isUnicode ? PDGetHostEncoding() : 0;
-    if (!isUnicode) {
-        if (out) PDXlateToHost(in, out, std::min(size, length));
-        return length;
-    }
-    const std::string text = ToHost(ReadUnicode(bytes, length));
+    const std::string_view stored(static_cast<const char*>(in), size_t(length));
+    if (encoding) *encoding = IsUnicode(stored) ? PDGetHostEncoding() : 0;
+    const std::string text = PDTextToHost(stored);
     if (out && size > 0) memcpy(out, text.data(), std::min(text.size(), size_t(size)));
     return int32_t(text.size());
 }
 
 std::string PDUnicodeToUtf8(const std::string& text) {
-    auto* bytes = reinterpret_cast<const uint8_t*>(text.data());
-    if (text.size() < 2 || !IsUnicode(bytes)) return text;
+    if (!IsUnicode(text)) return text;
     std::string utf8;
-    for (const char32_t character : Characters(ReadUnicode(bytes, int32_t(text.size()))))
-        platform::AppendUtf8(&utf8, character);
+    for (const char32_t character : Characters(ReadUnicode(text))) platform::AppendUtf8(&utf8, character);
     return utf8;
 }
 
@@ -116,9 +130,7 @@ int32_t PDXlateToPDFDocEncEx(int32_t encoding, const void* in, int32_t length, v
     return int32_t(text.size());
 }
 
-const char* PDGetLanguage(const char* text) {
-    return IsUnicode(reinterpret_cast<const uint8_t*>(text)) ? "ucs" : "pdf";
-}
+const char* PDGetLanguage(const char* text) { return IsUnicode(text) ? "ucs" : "pdf"; }
 
 // --- The encoding of the system --------------------------------------------------------------
 

@@ -1,13 +1,16 @@
 // Converts between the text encodings of documents and of the system.
 //
 // Documents keep titles, notes and the like in PDFDocEncoding, with one byte for a character, or in
-// Unicode, which is recognized by its first two bytes. The system has its code page. A character that the
-// target encoding lacks becomes a space.
+// Unicode, which is recognized by its first two bytes. The system has its code page. A character that it
+// lacks becomes others that look like it, or a space.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
 
-// PDFDocEncoding byte for byte; `in` and `out` may be the same.
+#include <string>
+#include <string_view>
+
+// PDFDocEncoding byte for byte, so that a ligature becomes a space; `in` and `out` may be the same.
 VELX_API void PDXlateToHost(const void* in, void* out, int32_t length);
 VELX_API void PDXlateToPDFDocEnc(const void* in, void* out, int32_t length);
 
@@ -16,7 +19,8 @@ VELX_API void PDXlateToPDFDocEnc(const void* in, void* out, int32_t length);
 VELX_API int32_t PDXlateToHostEx(const void* in, int32_t length, int32_t* encoding, void* out, int32_t size);
 VELX_API int32_t PDXlateToPDFDocEncEx(int32_t encoding, const void* in, int32_t length, void* out,
                                       int32_t size);
-VELX_API const char* PDGetLanguage(const char* text); // "ucs" for Unicode, else "pdf"
+VELX_TYPE std::string PDTextToHost(std::string_view text); // as a whole
+VELX_API const char* PDGetLanguage(const char* text);      // "ucs" for Unicode, else "pdf"
 
 // The multibyte encoding of the system, 0 for none. In the table, which stays the caller's, lead
 // bytes are not 0.

@@ -12,7 +12,9 @@ TEST_F(HostEncoding, TextsOfDocumentsBecomeThoseOfTheSystem) {
         std::string document, host;
     } cases[] = {
         {"plain", "plain"},
-        {"\xE4\x8D", "\x84 "}, // ä, and a quotation mark that the system lacks
+        {"\xE4", "\x84"}, // ä
+        {"it\x90s \x8Dq\x8E \x84 \x93nd\x83", "it's \"q\" - find..."},
+        {"a\x81", "a "},                                            // a dagger, which nothing looks like
         {std::string("\xFE\xFF\0A\0\xE4\x20\xAC", 8), "A\x84\xD5"}, // Aä€
         {"\xFE\xFF\x01\x59\x20\x19\x20\x14", "r'-"},                // ř’—
         {std::string("\xFF\xFE\xE4\0", 4), "\x84"},
@@ -24,6 +26,7 @@ TEST_F(HostEncoding, TextsOfDocumentsBecomeThoseOfTheSystem) {
                      "de\0A",
                      8),
          "A"},
+        {"\xFE\xFF\xD8\x35\0", " "}, // half of a character
         {"\xFF\xFE\x41", ""},
         {"\xFE\xFF", ""},
     };

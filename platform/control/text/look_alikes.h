@@ -11,7 +11,7 @@
 
 namespace platform {
 
-// One or two ASCII characters; empty when nothing looks like the character.
+// One to three ASCII characters; empty when nothing looks like the character.
 VELX_TYPE std::string LookAlike(char32_t character);
 
 // As FromUtf8, but only a character without a look-alike becomes '?'; `complete` tells whether there were

@@ -9,6 +9,7 @@
 
 #include <cstdio>
 #include <cstring>
+#include <vector>
 
 namespace forms {
 namespace {
@@ -132,19 +133,24 @@ LumObj NewString(LumDoc* doc, std::string_view text) {
 template <class Missing>
 static std::string Translate(const std::string& text, void (*translate)(const void*, void*, int32_t),
                              Missing missing) {
-    std::string result(text.size(), ' ');
-    translate(text.data(), result.data(), int32_t(text.size()));
+    std::string same(text.size(), ' '), result;
+    translate(text.data(), same.data(), int32_t(text.size()));
     for (size_t i = 0; i < text.size(); i++) {
         if (text[i] == '\r' || text[i] == '\n' || text[i] == '\t')
-            result[i] = text[i];
-        else if (result[i] == ' ' && text[i] != ' ')
-            result[i] = missing(text[i]);
+            result += text[i];
+        else if (same[i] == ' ' && text[i] != ' ')
+            result += missing(text[i]);
+        else
+            result += same[i];
     }
     return result;
 }
 
 std::string ToHost(std::string text) {
-    return Translate(text, PDXlateToHost, [](uint8_t code) { return Similar(CharacterOf(code)); });
+    return Translate(text, PDXlateToHost, [](uint8_t code) {
+        const std::string plain = platform::LookAlike(CharacterOf(code)); // of a ligature
+        return plain.empty() ? "?" : plain;
+    });
 }
 
 std::string FromHost(std::string text) {
@@ -158,24 +164,28 @@ std::string FromHost(std::string text) {
 // editor changes them.
 std::string EditedString(const std::string& string, const std::string& text) {
     const auto isLineEnd = [](char16_t character) { return character == '\r' || character == '\n'; };
-    const std::string before = Decode(string, Similar);
-    std::u16string edited = FromDocEncoding(text), old = Characters(string),
-                   shown = FromDocEncoding(FromHost(ToHost(before)));
+    std::u16string edited = FromDocEncoding(text), old = Characters(string);
+    std::vector<std::u16string> shown; // for each old character
+    for (const char code : Decode(string, Similar))
+        shown.push_back(FromDocEncoding(FromHost(ToHost(std::string(1, code)))));
     size_t oldDone = 0, editedDone = 0; // from the other end
     for (int pass = 0; pass < 2; pass++) {
         size_t i = 0, j = 0;
         while (i + oldDone < old.size() && j + editedDone < edited.size()) {
-            if (isLineEnd(shown[i]))
+            const size_t length = shown[i].size();
+            if (isLineEnd(shown[i][0]))
                 i++;
             else if (isLineEnd(edited[j]))
                 j++;
-            else if (shown[i] == edited[j])
-                edited[j++] = old[i++];
+            else if (j + length + editedDone <= edited.size() && edited.compare(j, length, shown[i]) == 0)
+                edited.replace(j++, length, 1, old[i++]);
             else
                 break;
         }
         oldDone = i, editedDone = j;
-        for (std::u16string* characters : {&edited, &old, &shown}) std::ranges::reverse(*characters);
+        for (std::u16string* characters : {&edited, &old}) std::ranges::reverse(*characters);
+        std::ranges::reverse(shown);
+        for (std::u16string& characters : shown) std::ranges::reverse(characters);
     }
     return Encode(edited);
 }

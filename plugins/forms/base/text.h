@@ -19,7 +19,7 @@ bool FitsDocEncoding(LumObj string); // true for other objects
 
 LumObj NewString(LumDoc* doc, std::string_view text); // a direct one
 
-// Character by character, those that are lacking as above.
+// Character by character, those that are lacking as above; a ligature becomes its letters.
 std::string ToHost(std::string text);
 std::string FromHost(std::string text);
 

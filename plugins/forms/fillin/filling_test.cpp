@@ -145,7 +145,8 @@ TEST_F(Filling, AnEditKeepsTheCharactersThatTheEditorCannotShow) {
     Show({"/T (a) /FT /Tx /V (5 \\240 \\205 6 \\240)" + Row(0),
           "/T (b) /FT /Tx /Ff 4096 /V <FEFF0416000D000A04160041000A0416> /Subtype /Widget "
           "/Rect [10 50 110 140]",
-          "/T (long) /FT /Tx /V (" + std::string(40000, 'i') + ")" + Row(7)});
+          "/T (long) /FT /Tx /V (" + std::string(40000, 'i') + ")" + Row(7),
+          "/T (ligature) /FT /Tx /V (\\223nd a \\223)" + Row(8)});
     Key("Home");
     Type("1");
     Key("End");
@@ -161,6 +162,13 @@ TEST_F(Filling, AnEditKeepsTheCharactersThatTheEditorCannotShow) {
     Key("Backspace"); // in a text that does not fit into the editor
     Key("Enter");
     EXPECT_EQ(Value(22).size(), 40000u);
+    Press(23);
+    EXPECT_EQ(Edited(), "find a fi");
+    Key("End");
+    Key("Backspace"); // half of a ligature
+    Type("!");
+    Key("Enter");
+    EXPECT_EQ(Value(23), "\x93nd a f!");
 }
 
 TEST_F(Filling, TheClipboardServesAllButPasswords) {
