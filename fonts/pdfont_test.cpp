@@ -153,6 +153,21 @@ TEST_F(DocumentFonts, TellTheirText) {
                 " /CIDSystemInfo << /Registry (Adobe) /Ordering (Japan1) /Supplement 2 >> >>]");
     EXPECT_STREQ(RTAtomGetString(PDFontGetCIDSystemInfo(font)), "Adobe-Japan1");
     EXPECT_EQ(Unicode(font, {"\x04\x65", 2}), u"\u4E9C");
+
+    // Maps that are not quite as they should be.
+    const LumObj composite =
+        Parse("<< /Subtype /Type0 /Encoding /Identity-H /DescendantFonts [<< /Subtype /CIDFontType2 >>] >>");
+    const LumObj maps[] = {LumDirectName(RTAtomFromString("Identity-H")),
+                           Stream("1 beginbfrange <20> <7E> <0020> endbfrange endcmap"),
+                           Stream("1 begincidrange <0000> <FFFF> 0 endcidrange endcmap")};
+    for (const LumObj map : maps) {
+        LumDictPut(composite, RTAtomFromString("ToUnicode"), map);
+        EXPECT_EQ(Unicode(Font(composite), {"\0I", 2}), u"I");
+    }
+    const LumObj numbered = Parse("<< /Subtype /Type1 /Encoding << /Differences [65 /g17] >> >>");
+    LumDictPut(numbered, RTAtomFromString("ToUnicode"),
+               Stream("1 beginbfchar <0041> <0416> endbfchar endcmap"));
+    EXPECT_EQ(Unicode(Font(numbered), "A"), u"\u0416");
 }
 
 TEST_F(DocumentFonts, TranslateBetweenEncodings) {

@@ -22,10 +22,11 @@ int32_t Put(uint32_t unicode, char16_t* text, int32_t room) {
     return 2;
 }
 
-// UTF-16 in big-endian bytes; what stands for nothing is taken as unknown.
+// UTF-16 in big-endian bytes; what stands for nothing is taken as unknown. Some maps are written like those
+// to characters of a collection.
 int32_t PutMapped(const PDCode& code, char16_t* text, int32_t room) {
     int32_t length = 0;
-    if (code.kind == PDCode::kCode) {
+    if (code.kind == PDCode::kCode || code.kind == PDCode::kCID) {
         if (code.valueLength > 2 && room > 0) text[length++] = char16_t(code.value >> 16);
         if (length < room) text[length++] = char16_t(code.value);
     } else if (code.kind == PDCode::kText) {
@@ -33,6 +34,14 @@ int32_t PutMapped(const PDCode& code, char16_t* text, int32_t room) {
             text[length++] = char16_t(uint8_t(code.text[i]) << 8 | uint8_t(code.text[i + 1]));
     }
     return length > 0 && text[0] == 0 ? 0 : length;
+}
+
+// Some maps have codes of one byte for a font whose codes have two, or the other way round.
+int32_t PutFromOtherLength(const PDCMap& map, const uint8_t* code, int32_t length, char16_t* text,
+                           int32_t room) {
+    const uint8_t longer[] = {0, *code};
+    if (length == 1) return PutMapped(map.Decode(longer, 2), text, room);
+    return length == 2 && *code == 0 ? PutMapped(map.Decode(code + 1, 1), text, room) : 0;
 }
 
 // Typesetters name the glyphs of bitmap fonts after their codes. The one for the code 66 is "a66", "x42" or
@@ -82,9 +91,13 @@ std::shared_ptr<const PDCMap> PDFontReadCMap(const PDFont& font, LumObj stream) 
 
 const PDCMap* PDFontToUnicode(PDFont& font) {
     if (font.readToUnicode) return font.toUnicode.get();
-    const LumObj stream =
+    const LumObj map =
         LumObjIsNull(font.dict) ? LumObj() : LumDictGet(font.dict, RTAtomFromString("ToUnicode"));
-    if (LumObjIs(stream, kLumStream)) font.toUnicode = PDFontReadCMap(font, stream);
+    if (LumObjIs(map, kLumStream)) font.toUnicode = PDFontReadCMap(font, map);
+    // A name says that the codes are Unicode, or how they become it.
+    if (LumObjIs(map, kLumName) && font.subtype == atom::Type0)
+        if (RTTryRead([&] { font.toUnicode = PDAcquireCMapByName(LumNameValue(map)); }))
+            PDFontReport(font, kErrorCMap);
     font.readToUnicode = true;
     return font.toUnicode.get();
 }
@@ -95,11 +108,14 @@ int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char
     const char* name = names ? names[*text] : nullptr;
     if (name && font->subtype == atom::Type3 && IsNumberInBase36(name, *text))
         return Put(UnicodeOfBitmap(names, *text), unicode, room);
-    if (const PDCMap* map = PDFontToUnicode(*font))
-        if (const int32_t found = PutMapped(map->Decode(text, length), unicode, room)) return found;
-    if (name)
-        return Put(IsNamedAfter(name, *text) ? UnicodeOfBitmap(names, *text) : PDUnicodeOfGlyphName(name),
-                   unicode, room);
+    const PDCMap* map = PDFontToUnicode(*font);
+    if (const int32_t found = map ? PutMapped(map->Decode(text, length), unicode, room) : 0) return found;
+    if (name) {
+        const uint32_t named =
+            IsNamedAfter(name, *text) ? UnicodeOfBitmap(names, *text) : PDUnicodeOfGlyphName(name);
+        if (const int32_t found = Put(named, unicode, room)) return found;
+    }
+    if (const int32_t found = map ? PutFromOtherLength(*map, text, length, unicode, room) : 0) return found;
     if (names) return 0;
     const PDCode code = PDFontGetEncoding(font).decoder->Decode(text, length);
     if (font->codesAreUnicode) return Put(code.code, unicode, room);
