@@ -167,6 +167,7 @@ std::optional<PDAnnot> UIFindNoteOnPage(PDDoc* doc, int32_t pageNum, NotePlace a
     for (int32_t i = 0; i < PDPageGetNumAnnots(page.get()); i++) {
         const PDAnnot annot = PDPageGetAnnot(page.get(), i);
         if (!PDAnnotIsValid(annot) || PDAnnotGetSubtype(annot) != atom::Text) continue;
+        if (PDAnnotGetFlags(annot) & kAnnotHidden) continue;
         if (PlaceOf(annot) > after && (!first || PlaceOf(annot) < PlaceOf(*first))) first = annot;
     }
     return first;

@@ -158,7 +158,7 @@ TEST_F(FindTest, NotesAreVisitedInReadingOrderAndAroundTheEnd) {
     Open({{1, "<</Type /Catalog /Pages 2 0 R>>"},
           {2, "<</Type /Pages /Count 3 /Kids [3 0 R 4 0 R 5 0 R]>>"},
           {3, page(note(10, 100, "c") + note(90, 180, "b") + note(20, 180, "a"))},
-          {4, page("<</Subtype /Link /Rect [0 0 9 9]>> 7 null")},
+          {4, page("<</Subtype /Link /Rect [0 0 9 9]>> 7 null <</Subtype /Text /F 2 /Rect [10 10 40 40]>>")},
           {5, page(note(50, 50, "d"))}});
     std::string visited;
     for (int i = 0; i < 5; i++) {
