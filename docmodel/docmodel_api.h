@@ -132,6 +132,7 @@ enum : uint32_t {
     kProblemObject = 0x1000, // one that can't be read
     kProblemLayers = 0x2000,
     kProblemCMap = 0x4000,
+    kProblemAppearance = 0x8000,
 };
 // Returns true for the first problem of a kind, which is then to be added. Each kind is one of the bits
 // above.

@@ -24,9 +24,10 @@ inline constexpr RTErrorCode kErrorNoHandler = 0x40030034;         // the docume
 inline constexpr RTErrorCode kErrorHandlerTaken = 0x40050002;      // its filter name or its user name
 
 // Pages.
-inline constexpr RTErrorCode kErrorPageSize = 0x20040001; // below 72 or above 3240 points
-inline constexpr RTErrorCode kErrorNoPort = 0x40040005;   // to draw on
-inline constexpr RTErrorCode kErrorDrawing = 0x40090003;  // the graphics library could not draw something
+inline constexpr RTErrorCode kErrorPageSize = 0x20040001;     // below 72 or above 3240 points
+inline constexpr RTErrorCode kErrorNoAppearance = 0x20040006; // of an annotation or a field
+inline constexpr RTErrorCode kErrorNoPort = 0x40040005;       // to draw on
+inline constexpr RTErrorCode kErrorDrawing = 0x40090003;      // the graphics library could not draw something
 
 inline constexpr RTErrorCode kErrorBadLookup = 0x2007002A; // not as many colors as an image says
 inline constexpr RTErrorCode kErrorBadFileSpec = 0x20030038;

@@ -38,7 +38,10 @@ static void ClipTo(DRWPort* port, const FixedRect& rect) {
 
 static void RunAnnotation(PDPage* page, PDAnnot annot, PDContentRun run) {
     LumObj form;
-    if (!PDAnnotGetAppearance(annot, &form)) return;
+    if (!PDAnnotGetAppearance(annot, &form)) {
+        if (run.port && PDAnnotLacksAppearance(annot)) PDPageReport(page, kErrorNoAppearance);
+        return;
+    }
     FixedMatrix matrix;
     PDAnnotGetAppearanceMatrix(annot, &matrix);
     LumObj resources = LumDictGet(form, atom::Resources);

@@ -32,6 +32,7 @@ void PDPageReport(PDPage* page, RTErrorCode code, const char* text) {
         {kContentPatternPlain, 0, kProblemGradient, false},
         {kContentNoGlyph, 0, kProblemNoGlyph, true},
         {kContentHiddenLayer, 0, kProblemLayers, false},
+        {kErrorNoAppearance, 0, kProblemAppearance, false},
         {0, 0, kProblemOther, true}, // any other
     };
     const auto* kind = kinds;

@@ -1,6 +1,7 @@
 #include "docmodel/navigation/annotations.h"
 
 #include "docmodel/dates.h"
+#include "docmodel/pages/page_tree.h"
 #include "docmodel/reading.h"
 #include "docmodel/records.h"
 #include "objects/containers.h"
@@ -166,6 +167,20 @@ RTBool PDAnnotGetAppearance(PDAnnot annot, LumObj* form) {
         if (LumObjIs(normal, kLumStream)) *form = normal;
     });
     return !LumObjIsNull(*form);
+}
+
+RTBool PDAnnotLacksAppearance(PDAnnot annot) {
+    bool lacks = false;
+    RTTryRead([&] {
+        FixedRect rect;
+        if (PDAnnotHasAppearances(annot) || !PDAnnotGetRect(annot, &rect)) return;
+        const std::string_view subtype = RTAtomGetString(PDAnnotGetSubtype(annot));
+        const LumObj value = subtype == "Widget" ? PDGetInheritedAttr(annot, atom::V) : LumObj();
+        lacks = subtype == "Widget" ? LumObjIs(value, kLumString) && !LumStringCopy(value).empty()
+                                    : subtype != "Link" && subtype != "Text" && subtype != "Popup";
+        lacks &= rect.left < rect.right && rect.bottom < rect.top;
+    });
+    return lacks;
 }
 
 void PDAnnotGetAppearanceMatrix(PDAnnot annot, FixedMatrix* matrix) {

@@ -74,5 +74,8 @@ VELX_API RTBool PDLinkAnnotHasMouseAction(PDAnnot annot, RTAtom event);
 VELX_API RTBool PDAnnotHasAppearances(PDAnnot annot);
 // The form that shows the annotation in its present state. False if there is none.
 VELX_API RTBool PDAnnotGetAppearance(PDAnnot annot, LumObj* form);
+// Whether something is left out because the file doesn't tell how it looks: a mark on the page, or the value
+// of a field. Links and notes need no form.
+VELX_API RTBool PDAnnotLacksAppearance(PDAnnot annot);
 // From the form's space to the page's: its box goes onto the annotation's rectangle.
 VELX_API void PDAnnotGetAppearanceMatrix(PDAnnot annot, FixedMatrix* matrix);

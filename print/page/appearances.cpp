@@ -2,6 +2,7 @@
 
 #include "content/replay.h"
 #include "content/work_limit.h"
+#include "docmodel/errors.h"
 #include "objects/containers.h"
 
 void print::ForEachPrintedAppearance(PDPage* page, const PDContentMachine* ofPage,
@@ -10,8 +11,13 @@ void print::ForEachPrintedAppearance(PDPage* page, const PDContentMachine* ofPag
     for (int32_t i = 0; i < PDPageGetNumAnnots(page); i++) {
         const PDAnnot annot = PDPageGetAnnot(page, i);
         LumObj form;
-        if (!PDAnnotIsValid(annot) || !PDAnnotGetAppearance(annot, &form)) continue;
+        if (!PDAnnotIsValid(annot)) continue;
         if ((PDAnnotGetFlags(annot) & (kAnnotPrint | kAnnotHidden)) != kAnnotPrint) continue;
+        if (!PDAnnotGetAppearance(annot, &form)) {
+            if (PDAnnotLacksAppearance(annot) && ofPage->errorProc)
+                ofPage->errorProc(ofPage->errorData, kErrorNoAppearance, nullptr);
+            continue;
+        }
 
         LumObj resources = LumDictGet(form, atom::Resources);
         if (LumObjIsNull(resources)) resources = PDPageGetLumResources(page);

@@ -50,6 +50,7 @@ constexpr struct {
     {kErrorDamagedObject, "an object of the file is damaged"},
     {kErrorLongList, "a list in the file is too long, so its end is missing"},
     {kErrorPageSize, "it is smaller than 72 or larger than 3240 points"},
+    {kErrorNoAppearance, "annotations or fields whose appearance is missing from the file are left out"},
     {kErrorDrawing, "part of the page could not be drawn"},
     {kContentFewOperands, "an operator has too few operands"},
     {kContentOperandKind, "an operand is of the wrong kind"},
