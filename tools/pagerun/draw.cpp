@@ -1,6 +1,5 @@
 // pagerun draw: pages as pictures.
 #include "docmodel/drawing/page_contents.h"
-#include "docmodel/pages/page_problem.h"
 #include "fonts/glyphs/text_server.h"
 #include "platform/control/modules/late_library.h"
 #include "tools/pagerun/opened.h"
@@ -39,10 +38,7 @@ int DrawPage(PDPage* page, double dpi, const std::string& path, Picture& picture
         const std::string reason = platform::LateLibraryProblem();
         GiveUp("the picture " + path + " cannot be written" + (reason.empty() ? "" : ": " + reason));
     }
-    if (error) return ComplainOfPage(PDPageGetNumber(page), error);
-    if (!(PDPageGetFlags(page) & kPageDrawError)) return kDone;
-    return Complain("page " + std::to_string(PDPageGetNumber(page) + 1) +
-                    " is left white: " + DescribeError(PDPageGetReadError(page)));
+    return error ? ComplainOfPage(PDPageGetNumber(page), error) : kDone;
 }
 
 } // namespace
@@ -58,6 +54,7 @@ int DrawPages(const Arguments& arguments) {
         const PDPagePtr page(PDDocAcquirePage(opened.doc, i));
         result |= DrawPage(page.get(), dpi, WithNumber(arguments.words[3], i + 1), picture);
     }
+    result |= opened.ComplainOfBlank(range);
     for (const std::string& problem : opened.Problems()) Complain("drawn with problems: " + problem);
     return result;
 }

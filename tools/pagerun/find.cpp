@@ -3,9 +3,9 @@
 #include "docmodel/text/text_find.h"
 #include "platform/control/text/code_page.h"
 #include "tools/pagerun/opened.h"
+#include "tools/pagerun/output.h"
 #include "tools/pagerun/selection.h"
 
-#include <algorithm>
 #include <cstdio>
 #include <map>
 #include <optional>
@@ -27,9 +27,7 @@ void PrintHit(PDTextSelect* hit) {
         return true;
     };
     PDTextSelectEnumQuads(hit, print, 0);
-    std::string text = SelectedText(hit);
-    std::ranges::replace(text, '\n', ' ');
-    printf("\t%s\n", text.c_str());
+    printf("\t%s\n", OneLine(SelectedText(hit)).c_str());
 }
 
 void SearchPage(PDFind* find, int32_t page, const std::string& text, uint32_t options) {
@@ -69,5 +67,5 @@ int FindText(const Arguments& arguments) {
         if (error) result = ComplainOfPage(page, error);
         page = (page + (isReverse ? count - 1 : 1)) % count;
     }
-    return result;
+    return result | opened.ComplainOfBlank({0, count - 1});
 }

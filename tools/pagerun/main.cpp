@@ -2,6 +2,7 @@
 #include "platform/control/memory.h"
 #include "platform/control/password.h"
 #include "tools/pagerun/command.h"
+#include "tools/pagerun/output.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -81,6 +82,7 @@ int Run(const Command& command, const Arguments& arguments) {
 
 int main(int count, char** words) {
     platform::TuneHeapForBitmaps();
+    GuardOutput();
     const std::string_view name = count > 1 ? words[1] : "";
     if (name == "help" || name == "-help" || name == "--help") {
         PrintHelp(stdout);

@@ -4,35 +4,23 @@
 #include "docmodel/navigation/bookmarks.h"
 #include "docmodel/pages/transitions.h"
 #include "docmodel/text/host_encoding.h"
+#include "docmodel/text/text_utf8.h"
 #include "platform/control/text/code_page.h"
 #include "support/error.h"
 #include "tools/pagerun/opened.h"
+#include "tools/pagerun/output.h"
 
 #include <cstdio>
 #include <unordered_set>
 
 namespace {
 
-// The higher byte comes first.
-std::string FromUtf16(std::string_view text) {
-    const auto unit = [=](size_t i) { return char32_t(uint8_t(text[i]) << 8 | uint8_t(text[i + 1])); };
-    std::string utf8;
-    for (size_t i = 0; i + 1 < text.size(); i += 2) {
-        char32_t c = unit(i);
-        if ((c & 0xFC00) == 0xD800 && i + 3 < text.size() && (unit(i + 2) & 0xFC00) == 0xDC00)
-            c = 0x10000 + ((c & 0x3FF) << 10 | (unit(i += 2) & 0x3FF));
-        platform::AppendUtf8(&utf8, c >= 0xD800 && c < 0xE000 ? U'?' : c);
-    }
-    return utf8;
-}
-
 // Any function that writes a text into a buffer.
 template <class Get> std::string TextOf(Get get) {
     std::string text(size_t(get(nullptr, 0)) + 1, '\0');
     text.resize(size_t(get(text.data(), int32_t(text.size()))));
-    if (text.starts_with("\xFE\xFF")) return FromUtf16(std::string_view(text).substr(2));
-    PDXlateToHost(text.data(), text.data(), int32_t(text.size()));
-    return platform::ToUtf8(text);
+    const std::string utf8 = PDUnicodeToUtf8(text);
+    return OneLine(utf8 == text ? platform::ToUtf8(PDTextToHost(text)) : utf8);
 }
 
 std::string NumberText(Fixed number) {

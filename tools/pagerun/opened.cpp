@@ -1,5 +1,6 @@
 #include "tools/pagerun/opened.h"
 
+#include "docmodel/pages/page_problem.h"
 #include "docmodel/pages/page_tree.h"
 #include "docmodel/security/security.h"
 #include "docmodel/startup.h"
@@ -71,6 +72,17 @@ Opened::Range Opened::PageRange(const std::string& text) const {
     if (dash == text.npos) return {first, first};
     if (dash + 1 == text.size()) return {first, PDDocGetNumPages(doc) - 1};
     return {first, PageIndex(text.substr(dash + 1))};
+}
+
+int Opened::ComplainOfBlank(Range pages) const {
+    int result = kDone;
+    for (int32_t i = pages.first; i <= pages.last; i++) {
+        const PDPagePtr page(PDDocAcquirePage(doc, i));
+        const RTErrorCode reason = PDPageGetReadError(page.get());
+        if (reason)
+            result = Complain("page " + std::to_string(i + 1) + " is left blank: " + DescribeError(reason));
+    }
+    return result;
 }
 
 std::vector<std::string> Opened::Problems() const {

@@ -39,6 +39,10 @@ public:
     };
     Range PageRange(const std::string& text) const;
 
+    // Complains of those pages that are blank because they can't be read, or for their size. They have no
+    // words either. Returns kFailed if there are any.
+    int ComplainOfBlank(Range pages) const;
+
     // The problems that the core has found in the document so far; it keeps the first three.
     std::vector<std::string> Problems() const;
 

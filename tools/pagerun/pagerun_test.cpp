@@ -95,10 +95,26 @@ TEST_F(Pagerun, SaysWhatIsWrong) {
         {"words a.pdf 3", 1, "there is no page 3"},
         {"draw a.pdf 1x 72 1.png", 1, "\"1x\" is not a number"},
         {"draw a.pdf 1 72 none/1.png", 1, "cannot be written"},
-        {"draw tiny.pdf 1 72 1.png", 1, "page 1 is left white"},
+        {"draw tiny.pdf 1 72 1.png", 1, "page 1 is left blank"},
+        {"text tiny.pdf", 1, "page 1 is left blank: it is smaller"},
+        {"find tiny.pdf of", 1, "page 1 is left blank"},
+        {"print tiny.pdf 1 tiny.ps", 1, "page 1 is left blank"},
         {"save a.pdf none/b.pdf -append", 1, "cannot be copied"},
         {"text a.pdf >/dev/full", 1, "cannot be written"},
         {"text secret.pdf -password wrong", 1, "password is missing or wrong"},
+    });
+}
+
+TEST_F(Pagerun, KeepsControlCharactersOfADocumentFromTheTerminal) {
+    std::ofstream(folder / "title.pdf")
+        << "%PDF-1.2\n1 0 obj << /Type /Catalog /Pages 2 0 R /Outlines 4 0 R >> endobj\n"
+           "2 0 obj << /Type /Pages /Kids [ 3 0 R ] /Count 1 >> endobj\n"
+           "3 0 obj << /Type /Page /Parent 2 0 R >> endobj\n4 0 obj << /First 5 0 R /Count 2 >> endobj\n"
+           "5 0 obj << /Title (one\\033[2J\\ntwo) /Next 6 0 R >> endobj\n"
+           "6 0 obj << /Title <FEFF0061009B0062> >> endobj\ntrailer << /Root 1 0 R >>\n";
+    Expect({
+        {"info title.pdf --all", 0, "  one [2J two: nothing\n  a\uFFFDb: nothing\n"},
+        {"info \"$(printf 'a\\033\\302\\233\\233é')\"", 1, "a\uFFFD\uFFFD\uFFFDé: No such"},
     });
 }
 
@@ -214,6 +230,9 @@ TEST_F(Pagerun, EveryCommandThatAMessageRecommendsHelps) {
         {"40030041", made("qpdf --encrypt secret secret 256 -- red.pdf made.pdf")},
         {"20040001", PageText("", "1 0 0 rg 0 0 9999 9999 re f", "", "", "5000")},
         {"20040001", PageText("", "1 0 0 rg 0 0 9999 9999 re f", "", "", "50")},
+        {"20040006", PageText(">> /Annots [ << /Type /Annot /Subtype /Square /Rect [ 20 20 180 180 ] "
+                              "/C [ 1 0 0 ] /IC [ 1 0 0 ] /F 4 >> ] /Others <<",
+                              "")},
         {"2007001E", ImagePage("/Width 37 /Height 21 /Filter /DCTDecode " + rgb, progressive),
          "\x83\x97\x7E"},
         {"20070022", ColorPage("/DeviceN [ /a /b /c /d /e /f /g /h /i ]", 9)},

@@ -199,5 +199,7 @@ int PrintPages(const Arguments& arguments) {
     if (std::fflush(file.get()) != 0 || std::ferror(file.get())) Raise(kErrorStreamWrite);
 
     for (const std::string& problem : opened.Problems()) Complain("printed with problems: " + problem);
-    return printer.lacksFonts ? Complain("a font could not be sent") : kDone;
+    int result = printer.lacksFonts ? Complain("a font could not be sent") : kDone;
+    for (const PDPrintPageRange& range : ranges) result |= opened.ComplainOfBlank({range.first, range.last});
+    return result;
 }

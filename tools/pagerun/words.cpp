@@ -4,8 +4,13 @@
 #include "fonts/pdfont.h"
 #include "platform/control/text/code_page.h"
 #include "tools/pagerun/opened.h"
+#include "tools/pagerun/output.h"
 
+#include <algorithm>
 #include <cstdio>
+#include <memory>
+#include <unordered_map>
+#include <vector>
 
 namespace {
 
@@ -20,13 +25,13 @@ std::string TextOf(const PDWord* word) {
         const bool breaksLine = types[i] & kTypeLineHyphen && i + 1 < length;
         if (characters[i] && !breaksLine) platform::AppendUtf8(&text, characters[i]);
     }
-    return text;
+    return OneLine(text);
 }
 
 // The words of a page in the order in which they are read.
 class PageWords {
 public:
-    PageWords(PDDoc* doc, int32_t page) : finder_(PDDocGetWordFinder(doc, 0)), page_(page) {
+    PageWords(PDWordFinder* finder, int32_t page) : finder_(finder), page_(page) {
         PDWord* first;
         PDWordFinderAcquireWordList(finder_, page, &first, nullptr, nullptr, &count_);
         if (count_ > 0) words_ = PDWordFinderGetSortedWord(finder_, first);
@@ -46,27 +51,60 @@ private:
     PDWord** words_ = nullptr;
 };
 
-// Whether a word is on the same line as the one before.
+// Whether a word is on the same line as the one before, measured across the baseline of that.
 bool IsOnLine(const PDWord* last, const PDWord* word) {
-    if (PDWordGetNumQuads(last) != 1 || PDWordIsRotated(last) != PDWordIsRotated(word)) return false;
-    FixedRect a, b;
-    PDWordNormalizeNthBBox(last, 0, &a);
-    PDWordNormalizeNthBBox(word, 0, &b);
-    FixedRectUpright(&a);
-    FixedRectUpright(&b);
-    return a.bottom < b.top && b.bottom < a.top &&
-           std::min(a.top, b.top) - std::max(a.bottom, b.bottom) > (b.top - b.bottom) / 3;
+    FixedQuad line, other;
+    if (PDWordGetNumQuads(last) != 1 || !PDWordGetNthQuad(last, 0, &line) ||
+        !PDWordGetNthQuad(word, 0, &other))
+        return false;
+    const bool hasWidth = line.bottomLeft != line.bottomRight;
+    const double x = hasWidth ? FixedToDouble(line.bottomRight.h) - FixedToDouble(line.bottomLeft.h) : 1,
+                 y = hasWidth ? FixedToDouble(line.bottomRight.v) - FixedToDouble(line.bottomLeft.v) : 0;
+    const auto across = [=](FixedPoint at) { return FixedToDouble(at.v) * x - FixedToDouble(at.h) * y; };
+    const auto extent = [=](const FixedQuad& quad) {
+        return std::minmax({across(quad.bottomLeft), across(quad.topLeft)});
+    };
+    const auto [bottom, top] = extent(line);
+    const auto [otherBottom, otherTop] = extent(other);
+    return std::min(top, otherTop) - std::max(bottom, otherBottom) > (otherTop - otherBottom) / 3;
 }
 
-std::string TextOfPage(PDDoc* doc, int32_t page) {
+// Some programs show text several times, a little shifted, to make it bold or to give it a shadow.
+class Shadows {
+public:
+    // Whether the word was there before, at this place.
+    bool Has(const PDWord* word, const std::string& text) {
+        FixedQuad quad;
+        if (!PDWordGetNthQuad(word, 0, &quad)) return false;
+        const auto distance = [](FixedPoint a, FixedPoint b) {
+            return std::max(std::abs(int64_t(a.h) - b.h), std::abs(int64_t(a.v) - b.v));
+        };
+        const int64_t near = distance(quad.topLeft, quad.bottomLeft) / 8;
+        const auto isHere = [&](FixedPoint other) { return distance(quad.bottomLeft, other) < near; };
+        std::vector<FixedPoint>& same = places_[text];
+        constexpr size_t kMost = 32; // are compared; the copies are read soon after each other
+        if (std::any_of(same.end() - ptrdiff_t(std::min(same.size(), kMost)), same.end(), isHere))
+            return true;
+        same.push_back(quad.bottomLeft);
+        return false;
+    }
+
+private:
+    std::unordered_map<std::string, std::vector<FixedPoint>> places_;
+};
+
+std::string TextOfPage(PDWordFinder* finder, int32_t page) {
     std::string text;
     const PDWord* last = nullptr;
-    for (const PDWord* word : PageWords(doc, page)) {
+    Shadows shadows;
+    for (const PDWord* word : PageWords(finder, page)) {
+        const std::string own = TextOf(word);
+        if (shadows.Has(word, own)) continue;
         if (last && !IsOnLine(last, word))
             text += '\n';
         else if (last && (PDWordGetAttr(last) & kWordBeforeSpace))
             text += ' ';
-        text += TextOf(word);
+        text += own;
         last = word;
     }
     if (last) text += '\n';
@@ -109,25 +147,30 @@ std::string Describe(const PDStyle* style) {
 
 int ShowText(const Arguments& arguments) {
     const Opened opened(arguments);
+    const std::unique_ptr<PDWordFinder, decltype(&PDWordFinderDestroy)> finder(
+        PDDocCreateWordFinder(opened.doc, nullptr, nullptr, nullptr, 0, kFinderReadsColumns, 0),
+        PDWordFinderDestroy);
     int result = kDone;
     for (int32_t i = 0; i < PDDocGetNumPages(opened.doc); i++) {
         const RTErrorCode error = RTTry([&] {
-            const std::string text = TextOfPage(opened.doc, i);
+            const std::string text = TextOfPage(finder.get(), i);
             fwrite(text.data(), 1, text.size(), stdout);
         });
         if (error) result = ComplainOfPage(i, error);
+        result |= opened.ComplainOfBlank({i, i});
     }
     return result;
 }
 
 int ShowWords(const Arguments& arguments) {
     const Opened opened(arguments);
-    const PageWords words(opened.doc, opened.PageIndex(arguments.words[1]));
+    const int32_t page = opened.PageIndex(arguments.words[1]);
+    const PageWords words(PDDocGetWordFinder(opened.doc, 0), page);
     for (const PDWord* word : words) {
         printf("%-20s %04X  %s", TextOf(word).c_str(), PDWordGetAttr(word), Describe(word).c_str());
         for (const PDStyle* style = PDWordGetStyles(words.Finder(), word); style; style = style->next)
             printf("  [%d] %s", style->firstCharacter, Describe(style).c_str());
         printf("\n");
     }
-    return kDone;
+    return opened.ComplainOfBlank({page, page});
 }
