@@ -92,7 +92,7 @@ VELX_API void LumDictSetInfoEntry(LumObj dict, const char* key, const void* byte
 // Their data: stream_data.h.
 
 VELX_API LumObj LumStreamDict(LumObj stream);
-VELX_API int32_t LumStreamLength(LumObj stream); // of the data as it is stored
+VELX_API int32_t LumStreamLength(LumObj stream); // of the data as it is stored, corrected if necessary
 VELX_API int32_t LumStreamPos(LumObj stream);    // in the document's file; raises for data elsewhere
 
 // Replaces data and dictionary, as for LumNewStream; a null dictionary keeps the old one.

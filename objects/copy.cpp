@@ -6,7 +6,6 @@
 #include "objects/containers.h"
 #include "objects/storage/document_record.h"
 #include "objects/streams/stream_data.h"
-#include "objects/streams/stream_length.h"
 
 #include <unordered_map>
 
@@ -132,7 +131,6 @@ void TreeCopier::Finish(const Open& open) {
 // The data stays encoded as it is.
 void TreeCopier::SetData(const Open& open) {
     bool isOutside = LumDictKnown(open.source, atom::F);
-    if (!isOutside) LumStreamCheckLength(open.source);
     RTStmPtr data(isOutside ? RTMemStmRdOpen("", 0) : LumStreamOpenStm(open.source, kDataDeciphered));
     int32_t length = isOutside ? 0 : LumStreamLength(open.source);
     LumStreamSetData(open.copy, data.get(), -1, false, open.dict, {}, length);

@@ -43,7 +43,7 @@ TEST_F(Copying, TakesEverythingAlongOnce) {
         Contents(),
         "1 0 obj|<< |/A 2 0 R |/B 2 0 R |/C [ (x)[ 1.5 /N 3 0 R ] null null ] |>> |endobj|\n"
         "2 0 obj|<< |/Parent 1 0 R |/Length 7 |>> |endobj|\n"
-        "3 0 obj|<< /Length 8 /Filter /AHx /Next 3 0 R /P 4 0 R >> |stream|\n616263>\nendstream|endobj|\n"
+        "3 0 obj|<< /Length 7 /Filter /AHx /Next 3 0 R /P 4 0 R >> |stream|\n616263>|endstream|endobj|\n"
         "4 0 obj|true |endobj|\n");
     char data[10];
     EXPECT_EQ(LumStreamGetData(LumDocGetObject(other, 3), data, sizeof data), 3);

@@ -66,6 +66,7 @@ void LumDocClear(LumDoc* doc) {
     doc->lazyCount = doc->addendaCount = 0;
     doc->rebuilt = doc->dirty = doc->hasID = false;
     doc->found.reset();
+    doc->dataEnds.clear();
     doc->root = doc->info = doc->encrypt = {};
 }
 

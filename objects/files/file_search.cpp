@@ -113,7 +113,6 @@ void FileSearch::TakeName(std::string_view ahead) {
     }
     if (name == "Type" && reader.Space().Rest().starts_with('/'))
         TakeType(Reader(reader.Rest().substr(1)).Word());
-    hasXrefStream_ |= name == "XRef";
     isEncrypted_ |= name == "Filter" && reader.Space().Rest().starts_with("/Standard");
     atStart_ = false;
     before_ = '/';
@@ -124,6 +123,7 @@ void FileSearch::TakeType(std::string_view type) {
     std::vector<int32_t>* list = type == "Page"      ? &pages_
                                  : type == "Pages"   ? &pageTrees_
                                  : type == "Catalog" ? &catalogs_
+                                 : type == "XRef"    ? &xrefStreams_
                                                      : nullptr;
     if (list && number_ > 0) list->push_back(number_);
 }
@@ -154,6 +154,7 @@ void FileSearch::TakeStream() {
         hasEnds_ = false;
         window_.Seek(start);
     }
+    atStart_ = true; // of the next object, if the keyword was lost
     if (stated >= 0 && length != stated) wrongLengths_++;
 }
 

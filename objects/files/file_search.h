@@ -18,12 +18,12 @@ public:
 
     // The positions behind the keywords, of the first trailer and the last ones.
     const std::vector<int32_t>& Trailers() const { return trailers_; }
-    bool HasXrefStream() const { return hasXrefStream_; }
     bool IsEncrypted() const { return isEncrypted_; }
     // The numbers of the objects whose dictionaries have these types, in the order of the file.
     const std::vector<int32_t>& Catalogs() const { return catalogs_; }
     const std::vector<int32_t>& PageTrees() const { return pageTrees_; }
     const std::vector<int32_t>& Pages() const { return pages_; }
+    const std::vector<int32_t>& XrefStreams() const { return xrefStreams_; }
 
 private:
     // An object begins at this position. A later one with the same number replaces it.
@@ -41,14 +41,14 @@ private:
 
     int32_t highestNumber_;
     ByteWindow window_;
-    std::vector<int32_t> trailers_, catalogs_, pageTrees_, pages_;
+    std::vector<int32_t> trailers_, catalogs_, pageTrees_, pages_, xrefStreams_;
     int32_t number_ = 0;        // of the object that the search is in
     bool atStart_ = true;       // of a line, or behind "endobj"
     char before_ = 0;           // the last character that wasn't white space
     int32_t statedLength_ = -1; // of the stream whose dictionary this may be
     int32_t wrongLengths_ = 0;
     bool hasEnds_ = true; // "endstream" may still come
-    bool hasXrefStream_ = false, isEncrypted_ = false;
+    bool isEncrypted_ = false;
 };
 
 } // namespace objects

@@ -143,7 +143,13 @@ void LumDocRebuild(LumDoc* doc) {
     search.Run();
     LinkFreeNumbers(doc);
     const bool hasTrailer = ReadTrailer(doc, search.Trailers());
-    if (!IsDict(doc->root) && search.HasXrefStream()) Raise(kErrorNoXrefTable);
+    if (!IsDict(doc->root) && !search.XrefStreams().empty()) {
+        RTTryRead([&] {
+            const LumObj newest = LumDocGetObject(doc, search.XrefStreams().back());
+            doc->encrypt = LumDictGetOfType(newest, atom::Encrypt, kLumDict);
+        });
+        Raise(kErrorNoXrefTable);
+    }
     if (!hasTrailer && search.IsEncrypted()) Raise(kErrorRepairFailed); // with the trailer the key was lost
     if (!IsCatalog(doc->root)) FindRoot(doc, search);
     if (!IsDict(doc->root)) Raise(kErrorRepairFailed);

@@ -104,6 +104,11 @@ TEST_F(Repair, TellsCrossReferenceStreamsFromDamage) {
         std::string text = start + end;
         EXPECT_RAISES(kErrorNoXrefTable, Open(text, true)) << end;
     }
+    std::string encrypted = start;
+    encrypted.insert(encrypted.find("/Type/XRef"), "/Encrypt 3 0 R ");
+    encrypted.insert(encrypted.find("2 0 obj"), "3 0 obj << /Filter /Standard >> endobj\n");
+    EXPECT_RAISES(kErrorNoXrefTable, Open(encrypted, true));
+    EXPECT_TRUE(LumObjIs(LumDocGetEncryptDict(doc), kLumDict)); // its password will be needed
     std::string updated = start + "trailer << /Root 1 0 R >>";
     Open(updated, true);
     EXPECT_EQ(LumObjGetID(LumDocGetRoot(doc)), 1);
@@ -114,11 +119,14 @@ TEST_F(Repair, DataOfStreamsIsNoText) {
         const char *object, *data;
     } cases[] = {
         {"1 0 obj << /Length 3 >>\nstream\nabc\nendstream\nendobj", "abc"},
-        {"1 0 obj<</Length 30>>stream\r\nabc\nendstream\nendobj", "abc\n"},
-        {"1 0 obj << /Length 2 0 R >> stream\n(\n1 0 obj\nendstream\nendobj", "(\n1 0 obj\n"},
+        {"1 0 obj<</Length 30>>stream\r\nabc\nendstream\nendobj", "abc"},
+        {"1 0 obj << /Length 2 0 R >> stream\n(\n1 0 obj\nendstream\nendobj", "(\n1 0 obj"},
         {"1 0 obj << /Length 9 >> stream\nendstream endobj", ""},
         {"1 0 obj << /Length 9 >> stream\nabcendstream\nendobj", "abc"},
-        {"1 0 obj << >> stream\nabcendstream\nmore\nendstream\nendobj", "abcendstream\nmore\n"},
+        {"1 0 obj << >> stream\nabcendstream\nmore\nendstream\nendobj", "abcendstream\nmore"},
+        // "endstream" was lost.
+        {"1 0 obj << /Length 3 >> stream\nabc\nendobj\n4 0 obj << >> stream\ndef\nendstream\nendobj", "abc"},
+        {"1 0 obj << >> stream\nabc\n4 0 obj << >> stream\ndef\nendstream\nendobj", "abc"},
         // Only the stated length tells this one.
         {"1 0 obj << /Length 22 >> stream\nendstream\nendobj\n2 0 \nendstream\nendobj",
          "endstream\nendobj\n2 0 \n"},
@@ -136,7 +144,7 @@ TEST_F(Repair, DataOfStreamsIsNoText) {
         std::string text = "%PDF-1.3\n1 0 obj << /Length 1 >> stream\n" + data +
                            "\nendstream endobj 3 0 obj << >> endobj trailer << /Root 3 0 R >>";
         Open(text, true);
-        EXPECT_EQ(LumStreamLength(LumDocGetObject(doc, 1)), length + 1);
+        EXPECT_EQ(LumStreamLength(LumDocGetObject(doc, 1)), length);
     }
 }
 

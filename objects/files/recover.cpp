@@ -60,8 +60,7 @@ const FoundObject* FindInFile(LumDoc* doc, int32_t number) {
 
 void RecoverRoot(LumDoc* doc, uint32_t root, RTErrorCode error) {
     LumObjEntry* entry = LumDocGetRawEntry(doc, root); // its owner holds it
-    // The length of a stream that is being read is a different matter: there is another way to find that.
-    if (!doc->damageProc || doc->parseDepth > 0 || entry->position < 0) Raise(error);
+    if (!doc->damageProc || entry->position < 0) Raise(error);
 
     bool isWhole = false;
     if (IsIndirectWord(root) && error == kSyntaxObjectHeader) {

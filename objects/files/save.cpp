@@ -84,6 +84,8 @@ void ReadFrom(LumDoc* doc, RTFile* saved) {
     if (doc->stm != doc->savedStm.get()) doc->formerStm = doc->stm;
     doc->savedStm = std::move(stm);
     doc->stm = doc->savedStm.get();
+    doc->found.reset();
+    doc->dataEnds.clear();
 }
 
 RTFile* FileOf(LumDoc* doc) { return doc->stm ? RTFileStmGetFile(doc->stm) : nullptr; }

@@ -86,7 +86,7 @@ TEST_F(Saving, AFullSaveWritesAllObjects) {
     LumDocSaveFile(doc, file, {});
     EXPECT_EQ(Lines(Saved()), "%PDF-1.2|%\xE2\xE3\xCF\xD3|\n"
                               "1 0 obj|<< |/A 3 0 R |/B (x)|>> |endobj|"
-                              "3 0 obj|<< /Length 4 >> |stream|\nabc\nendstream|endobj|"
+                              "3 0 obj|<< /Length 3 >> |stream|\nabc|endstream|endobj|"
                               "xref|0 4 |0000000002 65535 f|\n0000000016 00000 n|\n0000000000 00001 f|\n"
                               "0000000056 00000 n|\n"
                               "trailer|<<|/Size 4 |/Root 1 0 R |/ID[<01><02ff>]|>>|startxref|110|%%EOF|");

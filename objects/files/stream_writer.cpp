@@ -36,8 +36,9 @@ bool Copy(RTStm* from, RTStm* to, int32_t length) {
 void LumStreamWriteData(LumObj stream, RTStm* output) {
     LumHold hold(stream);
     LumDoc* doc = LumObjGetDoc(stream);
+    int32_t length = LumStreamLength(stream); // before the body is asked, which then knows it
     const LumStreamBody body = *static_cast<LumStreamBody*>(LumObjGetBody(stream, kLumStream));
-    int32_t length = body.place == LumDataPlace::Caller ? body.length : LumStreamLength(stream);
+    if (body.place == LumDataPlace::Caller) length = body.length;
     if (length == 0) return;
 
     bool toTempFile = output == doc->temp.Writer();

@@ -35,10 +35,11 @@ struct LumStreamBody {
     LumObj dict;
     LumObj encodeParms; // for data that still has to be encoded
     LumDataPlace place;
-    bool decoded;   // the data still has to be encoded with the dictionary's Filter
-    int32_t start;  // below 0: where the source stands
-    int32_t length; // below 0: what the dictionary says
-    RTStm* caller;  // the stream, for data handed over
+    bool decoded;  // the data still has to be encoded with the dictionary's Filter
+    int32_t start; // below 0: where the source stands
+    int32_t
+        length; // below 0: not known yet, for data in the document's file; otherwise what the dictionary says
+    RTStm* caller; // the stream, for data handed over
 };
 
 LumStringBody* LumNewStringBody(LumDoc* doc, const void* bytes, int32_t length);

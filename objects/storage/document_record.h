@@ -10,6 +10,7 @@
 #include "objects/storage/store.h"
 #include "objects/storage/temp_file.h"
 
+#include <map>
 #include <vector>
 
 // The keys of a document (object_key.h).
@@ -49,7 +50,7 @@ struct LumDoc : RTAllocated {
     // --- The parser
     LumObjStack stack;
     std::vector<uint32_t> inside; // direct objects of the text being read
-    int32_t parseDepth = 0;
+    bool isParsing = false; // then no other object is loaded or evicted
     std::vector<bool> names; // the atoms that it retains, by their numbers
     int32_t newNames = 0;    // how many were made for it
 
@@ -65,9 +66,10 @@ struct LumDoc : RTAllocated {
     int32_t addendaCount = 0;
     int32_t version = 0x10002; // major and minor, 16 bits each
     bool headerOutOfDate = false;
-    bool rebuilt = false; // then the Length of streams isn't trusted
+    bool rebuilt = false;
     LumDamageProc damageProc = nullptr;
     std::unique_ptr<objects::FoundObjects> found; // once an object wasn't where it should be
+    std::map<int32_t, int32_t> dataEnds; // of streams with a wrong Length, by where their data begins
 
     LumObj root, info, encrypt;
     std::vector<uint8_t> firstID, secondID;

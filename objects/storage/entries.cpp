@@ -74,7 +74,7 @@ LumObjEntry* objects::LiveEntry(LumObj obj) {
     if (entry->position == kPositionFree) return nullptr;
     // The generation in the table may be what is damaged; the object itself tells.
     bool isSuspicious = entry->generation != obj.head >> 16 && !entry->Has(kTypeKnown);
-    if (isSuspicious && doc->damageProc && doc->parseDepth == 0) entry = LumObjLoad(doc, obj.word);
+    if (isSuspicious && doc->damageProc && !doc->isParsing) entry = LumObjLoad(doc, obj.word);
     return entry->generation != obj.head >> 16 ? nullptr : entry;
 }
 

@@ -213,7 +213,7 @@ void LumDocAccountStorage(LumDoc* doc, int32_t bytes) {
 }
 
 void LumDocKeepBudget(LumDoc* doc) {
-    if (Total(doc) < doc->trimAt || lum.freeing || doc->parseDepth) return;
+    if (Total(doc) < doc->trimAt || lum.freeing || doc->isParsing) return;
     FreeStorage(doc, Total(doc) - (lum.budget - Margin()), true);
     // Objects that can't be evicted must not cause a search for every new object.
     doc->trimAt = std::max(lum.budget, Total(doc)) + Margin();

@@ -19,7 +19,7 @@ struct Slice : RTStmState {
     RTStm* source;
     int32_t position; // in the source; below 0: wherever that stands
     int32_t left;     // below 0: up to the end of the source
-    bool isStated;    // that the data ends behind these
+    LumDoc* doc;      // if the length was not to be had yet: whose file the data is in
     int32_t done = 0;
     uint8_t buffer[4096];
 };
@@ -46,9 +46,10 @@ int32_t ReadPiece(Slice* self) {
 
 int SliceFill(RTStm* stm) {
     auto* self = StateOf<Slice>(stm);
-    if (self->left == 0 && self->isStated) {
-        if (!LumDataEndsAt(self->source, self->position)) self->left = -1;
-        self->isStated = false;
+    if (self->left == 0 && self->doc) {
+        const int32_t start = self->position - self->done;
+        self->left = std::max(LumMeasureData(self->doc, start, self->done) - self->done, 0);
+        self->doc = nullptr;
     }
     int32_t count = self->left ? ReadPiece(self) : 0;
     if (self->left > 0) self->left -= count;
@@ -67,6 +68,8 @@ int SliceFill(RTStm* stm) {
 int32_t SliceTell(RTStm* stm) { return StateOf<Slice>(stm)->done - stm->count; }
 
 constexpr RTStmProcs kSliceProcs = {.fill = SliceFill, .tell = SliceTell};
+
+bool IsMeasured(const LumStreamBody& body) { return body.place != LumDataPlace::File || body.length >= 0; }
 
 RTStm* SourceOf(LumDoc* doc, const LumStreamBody& body) {
     switch (body.place) {
@@ -96,43 +99,38 @@ LumKey LumStoredDataKey(LumDoc* doc, uint32_t word, const LumStreamBody& body) {
     return LumObjGetCryptKey(doc, word, SourceOf(doc, body), body.start);
 }
 
-RTStm* LumOpenStoredData(LumDoc* doc, const LumStreamBody& body, int32_t length, bool isStated) {
+RTStm* LumOpenStoredData(LumDoc* doc, const LumStreamBody& body, int32_t length) {
     auto* slice = new Slice;
     slice->source = SourceOf(doc, body);
     slice->position = body.start;
     slice->left = length;
-    slice->isStated = isStated;
+    slice->doc = IsMeasured(body) ? nullptr : doc;
     slice->stream.base = slice->stream.current = slice->buffer;
     return RTStmNew(slice, nullptr, &kSliceProcs);
 }
 
-// Filters know where their data ends, unless its end mark is missing. The stated length is used only if the
-// data really ends there, because it is wrong or missing in many files; only an empty stream is trusted.
 RTStm* LumStreamOpenStm(LumObj stream, int32_t form) {
-    LumStreamBody body = *static_cast<LumStreamBody*>(LumObjGetBody(stream, kLumStream));
-    LumObj outside = LumDictGet(body.dict, atom::F);
+    const LumObj outside = LumDictGet(stream, atom::F);
     if (!LumObjIsNull(outside)) {
         RTStmPtr file(OpenOutsideFile(outside));
         RTStm* top = file.get();
-        if (form == kDataDecoded) top = LumStreamOpenFileFilterChain(body.dict, {}, true, top);
+        if (form == kDataDecoded) top = LumStreamOpenFileFilterChain(stream, {}, true, top);
         file.release();
         return top;
     }
 
+    const int32_t length = LumStreamLength(stream);
     LumDoc* doc = LumObjGetDoc(stream);
-    bool hasFilter = form == kDataDecoded && LumDictKnown(body.dict, atom::Filter);
-    int32_t stated = LumStatedLength(body.dict);
-    bool isEmpty = stated == 0;
-    int32_t length = hasFilter ? stated : LumStreamLength(stream);
-    bool isUncertain = hasFilter && !isEmpty && body.place != LumDataPlace::Caller;
-    RTStmPtr data(LumOpenStoredData(doc, body, length, isUncertain));
-    LumKey key = form == kDataStored ? LumKey() : LumStoredDataKey(doc, stream.word, body);
+    const LumStreamBody body = *static_cast<LumStreamBody*>(LumObjGetBody(stream, kLumStream));
+    RTStmPtr data(LumOpenStoredData(doc, body, length));
+    const LumKey key = form == kDataStored ? LumKey() : LumStoredDataKey(doc, stream.word, body);
     if (key) {
         RTStm* decipherer = LumCryptStmOpenDecrypt(data.get(), -1, key);
         data.release();
         data.reset(decipherer);
     }
-    if (!hasFilter || isEmpty) return data.release();
+    const bool isEmpty = length == 0 && IsMeasured(body);
+    if (isEmpty || form != kDataDecoded || !LumDictKnown(body.dict, atom::Filter)) return data.release();
     RTStm* top = LumStreamOpenDecodeChain(body.dict, {}, true, data.get());
     data.release();
     return top;

@@ -1,6 +1,7 @@
 #include "objects/streams/stream_data.h"
 
 #include "filters/filters.h"
+#include "objects/security/encryption.h"
 #include "objects/storage/document_record.h"
 #include "objects/streams/filter_chain.h"
 #include "objects/test_document.h"
@@ -166,23 +167,71 @@ TEST_F(Streams, AFailedChangeChangesNothing) {
     EXPECT_RAISES(kErrorNotDict, NewStream("x", false, Parse("[]")));
 }
 
-// In a repaired file the length is looked for when the stated one is wrong.
-TEST_F(Streams, LengthsOfRepairedFiles) {
-    struct {
-        const char *length, *data;
-    } const cases[] = {
-        {"3", "abc"}, {"4", "abc\n"}, {"99999999", "abc\n"}, {"1 0 R", "abc\n"}, {"/x", "abc\n"}};
-    for (auto& [length, data] : cases) {
+TEST_F(Streams, WrongLengthsAreCorrected) {
+    const std::string zeros(100, '\0');
+    const struct {
+        std::string length, data, expected;
+    } cases[] = {
+        {"/Length 3", "abc", "abc"},
+        {"/Length 4", "abc\n", "abc\n"},
+        {"/Length 1", "abc", "abc"},
+        {"/Length 0", "abc", "abc"},
+        {"/Length 0", "", ""},
+        {"/Length 99", "abc", "abc"}, // ends in the next stream
+        {"/Length 99999999", "abc", "abc"},
+        {"/Length -7", "abc", "abc"},
+        {"/Length 2 0 R", "abc", "abc"}, // that of another one
+        {"/Length 9 0 R", "abc", "abc"},
+        {"/Length 1 0 R", "abc", "abc"},
+        {"/Length /x", "abc", "abc"},
+        {"", "abc", "abc"},
+        {"/Length 5", "abc" + zeros.substr(95), "abc" + zeros.substr(95)},
+        {"/Length 5", "abc" + zeros, "abc" + zeros},
+        {"/Length 3", "abc\nendstream ", "abc"},
+    };
+    for (const auto& [length, data, expected] : cases) {
         TestFile file;
-        file.Add({{1, std::string("<< /Length ") + length + " >> stream\nabc\nendstream"}}, "/Root 1 0 R");
-        LumDoc* damaged = LumNewDoc(false);
-        LumDocOpen(damaged, RTMemStmRdOpen(file.text.data(), int32_t(file.text.size())), nullptr, false, 0,
-                   0);
-        damaged->rebuilt = true;
-        EXPECT_EQ(Data(LumDocGetObject(damaged, 1), kDataStored), data) << length;
-        EXPECT_FALSE(LumDocIsDirty(damaged));
-        LumDocClose(damaged);
+        file.Add({{1, "<< " + length + " >> stream\n" + data + "\nendstream"},
+                  {2, "77"},
+                  {3, TestStream("", std::string(200, 'x'))}},
+                 "/Root 1 0 R");
+        Open(file.text);
+        const LumObj stream = LumDocGetObject(doc, 1);
+        EXPECT_EQ(LumStreamLength(stream), int32_t(expected.size())) << length;
+        for (const LumDataForm form : {kDataStored, kDataDecoded})
+            EXPECT_EQ(Data(stream, form), expected) << length;
+        const std::string stated = "/Length " + std::to_string(expected.size());
+        EXPECT_NE(Text(stream).find(stated), std::string::npos) << length;
+        EXPECT_FALSE(LumDocIsDirty(doc));
     }
+}
+
+// The line end behind enciphered data is not enciphered.
+TEST_F(Streams, WrongLengthsOfEncipheredData) {
+    const uint8_t key[] = {1, 2, 3, 4, 5};
+    std::string data = "abc";
+    LumEncryptData(data.data(), 3, data.data(), key, sizeof key);
+    for (const char* end : {"\n", "\r", "\r\n", ""}) {
+        TestFile file;
+        file.Add({{1, "<< /Length 1 >> stream\n" + data + end + "endstream"}}, "/Root 1 0 R");
+        Open(file.text);
+        LumDocSetCryptData(doc, 0, key, sizeof key);
+        EXPECT_EQ(Data(LumDocGetObject(doc, 1), kDataDecoded), "abc") << end;
+    }
+}
+
+// Each stream could claim the rest of the file, and each search go to its end.
+TEST_F(Streams, WithoutEndsAreNotSearchedAgainAndAgain) {
+    constexpr int kCount = 30000;
+    std::vector<std::pair<int, std::string>> objects;
+    for (int number = 1; number <= kCount; number++) objects.emplace_back(number, "%\n<<>>stream\nx");
+    TestFile file;
+    file.Add(objects, "/Root 1 0 R");
+    for (size_t at = 0; (at = file.text.find("endobj", at)) != file.text.npos;)
+        file.text.replace(at, 6, "(lost)");
+    Open(file.text);
+    for (int number = kCount; number > 0; number--)
+        EXPECT_GT(LumStreamLength(LumDocGetObject(doc, number)), 0);
 }
 
 TEST_F(Streams, FilterChains) {

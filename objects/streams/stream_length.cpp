@@ -6,38 +6,114 @@
 #include "objects/storage/document_record.h"
 #include "objects/syntax/scanner.h"
 #include "support/error.h"
+#include "support/files/read_mode.h"
 #include "support/files/stream.h"
 
 #include <algorithm>
+#include <optional>
 
 using namespace objects;
 
 namespace {
 
-constexpr std::string_view kEnd = "endstream";
-constexpr int32_t kLookAhead = 64;
+constexpr std::string_view kEnd = "endstream", kObjectEnd = "endobj", kObject = "obj";
+constexpr int32_t kLookAhead = 64; // what decides about an end is not farther away, on either side
 
 bool IsSpace(char character) { return uint8_t(character) <= ' '; }
 bool IsLineEnd(char character) { return character == '\r' || character == '\n'; }
+bool IsDigit(char character) { return character >= '0' && character <= '9'; }
 
-// Drops white space and returns how much there was.
-size_t SkipSpace(std::string_view* text) {
-    size_t count = size_t(std::ranges::find_if_not(*text, IsSpace) - text->begin());
-    text->remove_prefix(count);
-    return count;
+size_t CountSpace(std::string_view text) {
+    return size_t(std::ranges::find_if_not(text, IsSpace) - text.begin());
 }
 
-// Whether a keyword that was found is the end, and not a part of the data: it is a line of its
-// own, or the object ends behind it.
-bool IsEnd(char before, std::string_view behind) {
-    if (IsLineEnd(before) && (behind.empty() || IsLineEnd(behind[0]))) return true;
-    SkipSpace(&behind);
-    return behind.starts_with("endobj");
+// --- Ends that are found by their keywords ---------------------------------
+
+// Whether "endstream" is the end, and not a part of the data: it is a line of its own, or the object ends
+// behind it.
+bool IsEnd(std::string_view text, size_t place) {
+    std::string_view behind = text.substr(place + kEnd.size());
+    const bool startsLine = place == 0 || IsLineEnd(text[place - 1]);
+    if (startsLine && (behind.empty() || IsLineEnd(behind[0]))) return true;
+    behind.remove_prefix(CountSpace(behind));
+    return behind.starts_with(kObjectEnd);
 }
 
-bool StartsWithEnd(std::string_view text) {
-    SkipSpace(&text);
-    return text.starts_with(kEnd);
+// Steps back over characters of a kind. False if there are none.
+bool StepBack(std::string_view text, size_t* place, bool (*isKind)(char)) {
+    const size_t before = *place;
+    while (*place > 0 && isKind(text[*place - 1])) --*place;
+    return *place < before;
+}
+
+// Where data ends that has lost its keyword: at a line "endobj", or at the header of the next object ("7 0
+// obj <<"). The place is that of "obj".
+std::optional<size_t> EndBeforeObject(std::string_view text, size_t place) {
+    const std::string_view before = text.substr(0, place), behind = text.substr(place + kObject.size());
+    const auto startsLine = [=](size_t start) { return start == 0 || IsLineEnd(text[start - 1]); };
+    if (before.ends_with("end")) {
+        const bool isLine = startsLine(place - 3) && (behind.empty() || IsLineEnd(behind[0]));
+        return isLine ? std::optional(place - 3) : std::nullopt;
+    }
+    size_t start = place;
+    for (int number = 0; number < 2; number++)
+        if (!StepBack(text, &start, IsSpace) || !StepBack(text, &start, IsDigit)) return {};
+    if (!startsLine(start) || !behind.substr(CountSpace(behind)).starts_with("<<")) return {};
+    return start;
+}
+
+// The first end in a text, from a place on. Ends from `limit` on don't count.
+std::optional<size_t> FirstEnd(std::string_view text, size_t from, size_t limit) {
+    size_t keyword = text.find(kEnd, from), object = text.find(kObject, from);
+    while (std::min(keyword, object) < limit) {
+        if (keyword < object) {
+            if (IsEnd(text, keyword)) return keyword;
+            keyword = text.find(kEnd, keyword + 1);
+        } else {
+            if (const std::optional<size_t> end = EndBeforeObject(text, object)) return end;
+            object = text.find(kObject, object + 1);
+        }
+    }
+    return {};
+}
+
+// --- The stated length -----------------------------------------------------
+
+// Between the data and the keyword there is nothing, or a line end. If there is more white space, the length
+// may be too low and the rest of the data be zeros: then all of it counts.
+std::optional<int32_t> LengthNear(std::string_view behind, int32_t stated) {
+    const size_t space = CountSpace(behind);
+    if (!behind.substr(space).starts_with(kEnd)) return {};
+    const std::string_view gap = behind.substr(0, space);
+    const bool isLineEnd = gap.empty() || gap == "\n" || gap == "\r" || gap == "\r\n";
+    return isLineEnd ? stated : stated + int32_t(space);
+}
+
+std::string_view Read(RTStm* stm, int32_t position, char (&buffer)[kLookAhead]) {
+    RTStmSeek(stm, position, 0);
+    return {buffer, size_t(RTStmRead(buffer, 1, kLookAhead, stm))};
+}
+
+// However many streams overlap, each part of the file is searched only once.
+int32_t FindEnd(LumDoc* doc, int32_t start) {
+    std::map<int32_t, int32_t>& ends = doc->dataEnds;
+    const auto next = ends.upper_bound(start);
+    if (next != ends.begin() && std::prev(next)->second >= start) return std::prev(next)->second;
+    ByteWindow window(doc->stm, start);
+    const int32_t length = LumFindStreamEnd(window, -1, next == ends.end() ? INT32_MAX : next->first);
+    const int32_t end = length >= 0          ? start + length
+                        : next != ends.end() ? next->second
+                                             : std::max(RTStmGetLength(doc->stm), start);
+    ends[start] = end;
+    return end;
+}
+
+// The line end before the keyword is not data: it would be deciphered, and printed with an image.
+int32_t WithoutLineEnd(RTStm* stm, int32_t start, int32_t length) {
+    char buffer[kLookAhead];
+    const int32_t count = std::min(length, 2);
+    const std::string_view last = Read(stm, start + length - count, buffer).substr(0, size_t(count));
+    return length - (last == "\r\n" ? 2 : !last.empty() && IsLineEnd(last.back()));
 }
 
 } // namespace
@@ -51,56 +127,57 @@ int32_t LumStatedLength(LumObj dict) {
     return length;
 }
 
-bool LumDataEndsAt(RTStm* stm, int32_t position) {
-    const int32_t before = RTStmTell(stm);
-    const AtExit restore([&] { RTStmSeek(stm, before, 0); });
-    char behind[kLookAhead];
-    RTStmSeek(stm, position, 0);
-    return StartsWithEnd({behind, size_t(RTStmRead(behind, 1, kLookAhead, stm))});
-}
-
-int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength) {
-    int32_t start = window.Position();
+int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength, int32_t limit) {
+    const int32_t start = window.Position();
     if (statedLength >= 0 && statedLength <= INT32_MAX - start) {
         window.Seek(start + statedLength);
-        if (StartsWithEnd(window.Ahead(kLookAhead))) return statedLength;
+        const std::string_view behind = window.Ahead(kLookAhead);
+        if (LengthNear(behind.substr(0, kLookAhead), statedLength)) return statedLength;
         window.Seek(start);
     }
-    for (char before = '\n';;) {
-        std::string_view ahead = window.Ahead(kLookAhead);
-        if (ahead.size() < kEnd.size()) return -1;
-        size_t place = ahead.find(kEnd);
-        // A keyword at the end of the window is looked at again when more is there.
-        size_t last = ahead.size() < kLookAhead ? ahead.size() : ahead.size() - kLookAhead + 1;
-        if (place >= last) {
-            before = ahead[last - 1];
-            window.Skip(last);
-            continue;
+    // The window keeps what it has shown last, as the context of what follows.
+    for (size_t from = 0;;) {
+        constexpr int32_t kPiece = 1024;
+        const std::string_view ahead = window.Ahead(kPiece);
+        const bool isLast = ahead.size() < kPiece;
+        const size_t end = isLast ? ahead.size() : ahead.size() - kLookAhead;
+        const int64_t left = int64_t(limit) - window.Position();
+        if (const std::optional<size_t> place = FirstEnd(ahead, from, end)) {
+            if (int64_t(*place) >= left) return -1;
+            window.Skip(*place);
+            return window.Position() - start;
         }
-        if (place > 0) before = ahead[place - 1];
-        window.Skip(place);
-        if (IsEnd(before, ahead.substr(place + kEnd.size()))) return window.Position() - start;
-        window.Skip(kEnd.size());
-        before = kEnd.back();
+        if (isLast || int64_t(end) >= left) return -1;
+        window.Skip(end - kLookAhead);
+        from = kLookAhead;
     }
 }
 
-void LumCorrectLength(LumObj dict, RTStm* stm, int32_t start) {
-    int32_t before = RTStmTell(stm);
-    AtExit restore([&] { RTStmSeek(stm, before, 0); });
-    int32_t stated = LumStatedLength(dict);
-    if (stated >= 0 && stated <= INT32_MAX - start && LumDataEndsAt(stm, start + stated)) return;
-    ByteWindow window(stm, start);
-    int32_t length = LumFindStreamEnd(window, -1);
-    if (length < 0) length = std::max(RTStmGetLength(stm) - start, 0);
-    LumDictPut(dict, atom::Length, LumDirectInteger(length));
+int32_t LumMeasureData(LumDoc* doc, int32_t start, int32_t stated) {
+    const int32_t before = RTStmTell(doc->stm);
+    const AtExit restore([&] { RTStmSeek(doc->stm, before, 0); });
+    std::optional<int32_t> length;
+    if (stated >= 0 && stated <= INT32_MAX - start) {
+        char buffer[kLookAhead];
+        length = LengthNear(Read(doc->stm, start + stated, buffer), stated);
+    }
+    if (!length) length = FindEnd(doc, start) - start;
+    return *length == stated ? stated : WithoutLineEnd(doc->stm, start, *length);
 }
 
-void LumStreamCheckLength(LumObj stream) {
+bool LumCanMeasureData(LumDoc* doc, int32_t start, int32_t stated) {
+    RTFile* file = RTFileStmGetFile(doc->stm);
+    return !file || stated < 0 || stated > INT32_MAX - start ||
+           RTFileIsThere(file, start + stated, kLookAhead);
+}
+
+void LumStreamCorrectLength(LumObj stream) {
     LumDoc* doc = LumObjGetDoc(stream);
-    LumStreamBody body = *static_cast<LumStreamBody*>(LumObjGetBody(stream, kLumStream));
+    const LumStreamBody body = *static_cast<LumStreamBody*>(LumObjGetBody(stream, kLumStream));
     if (body.place != LumDataPlace::File) return;
-    bool wasDirty = doc->dirty; // it means the same as before
-    LumCorrectLength(body.dict, doc->stm, body.start);
+    const int32_t length = LumStreamLength(stream);
+    if (length == LumStatedLength(body.dict)) return;
+    const bool wasDirty = doc->dirty; // it means the same as before
+    LumDictPut(body.dict, atom::Length, LumDirectInteger(length));
     doc->dirty = wasDirty;
 }

@@ -1,4 +1,4 @@
-// Where the data of a stream ends in a file whose Length entries can't be trusted.
+// Where the data of a stream ends. Many files state a wrong Length, or none.
 // Internal to objects.
 #pragma once
 
@@ -7,23 +7,20 @@
 namespace objects {
 class ByteWindow;
 }
-struct RTStm;
 
 // What a stream's dictionary says; -1 when there is no number, or one that can't be read.
 int32_t LumStatedLength(LumObj dict);
 
-// Whether stream data that ends at this position ends where it should: "endstream" follows.
-bool LumDataEndsAt(RTStm* stm, int32_t position);
+// Moves a window from the start of stream data to its end: to the keyword "endstream", or where another
+// object begins. The stated length is accepted if the data ends there; -1 if it is unknown. Returns the
+// length of the data, or -1 if it has no end before `limit`.
+int32_t LumFindStreamEnd(objects::ByteWindow& window, int32_t statedLength, int32_t limit = INT32_MAX);
 
-// Moves a window that stands where stream data begins to the keyword "endstream" after it. The
-// stated length is taken when the keyword is there; -1: unknown. Returns the length of the data,
-// or -1 when it has no end.
-int32_t LumFindStreamEnd(objects::ByteWindow& window, int32_t statedLength);
+// The length of data in the document's file, whatever is stated.
+int32_t LumMeasureData(LumDoc* doc, int32_t start, int32_t stated);
 
-// Corrects the dictionary's Length for data that begins at `start`, if it is wrong. Data without an end
-// goes on to the end of the file.
-void LumCorrectLength(LumObj dict, RTStm* stm, int32_t start);
+// Whether that is possible without waiting for the end of the data. It may still be arriving.
+bool LumCanMeasureData(LumDoc* doc, int32_t start, int32_t stated);
 
-// The same for a stream object, before its data is copied. Filters detect the end of their data,
-// so a wrong Length does not matter when a stream is read; but a copy uses the stated length.
-void LumStreamCheckLength(LumObj stream);
+// Corrects the dictionary of a stream object, before it is written.
+void LumStreamCorrectLength(LumObj stream);

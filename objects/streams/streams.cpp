@@ -4,6 +4,7 @@
 #include "objects/storage/bodies.h"
 #include "objects/storage/document_record.h"
 #include "objects/storage/paging.h"
+#include "objects/streams/stream_length.h"
 
 using namespace objects;
 
@@ -89,7 +90,16 @@ void LumStreamSetData(LumObj stream, RTStm* source, int32_t start, RTBool decode
 
 LumObj LumStreamDict(LumObj stream) { return BodyOf(stream)->dict; }
 
-int32_t LumStreamLength(LumObj stream) { return LumIntegerValue(LumDictGet(stream, atom::Length)); }
+// The Length of data in the document's file is often wrong. Data in the temporary file is our own.
+int32_t LumStreamLength(LumObj stream) {
+    const LumStreamBody body = *BodyOf(stream);
+    if (body.place != LumDataPlace::File) return LumIntegerValue(LumDictGet(body.dict, atom::Length));
+    if (body.length >= 0) return body.length;
+    LumDoc* doc = LumObjGetDoc(stream);
+    const int32_t stated = LumStatedLength(body.dict);
+    if (!LumCanMeasureData(doc, body.start, stated)) return stated;
+    return BodyOf(stream)->length = LumMeasureData(doc, body.start, stated);
+}
 
 int32_t LumStreamPos(LumObj stream) {
     LumStreamBody* body = BodyOf(stream);

@@ -6,7 +6,6 @@
 #include "objects/files/xref_entries.h"
 #include "objects/storage/bodies.h"
 #include "objects/storage/document_record.h"
-#include "objects/streams/stream_length.h"
 #include "objects/syntax/parse_object.h"
 #include "support/names.h"
 
@@ -22,10 +21,6 @@ constexpr uint32_t kArrayMark = kLumMark;
 constexpr uint32_t kDictMark = kLumMark | 0x100;
 constexpr uint32_t kImageMark = kLumMark | 0x200; // the entries of an inline image, without brackets
 constexpr int32_t kNoMark = -1;
-
-// An object can need another one to be read: a stream's Length. A long chain of these ends
-// here.
-constexpr int32_t kMaxDepth = 8;
 
 class ObjectParser {
 public:
@@ -85,17 +80,16 @@ private:
 ObjectParser::ObjectParser(LumDoc* doc, RTStm* stm, uint32_t root, bool isDamaged)
     : doc_(doc), stm_(stm), root_(root), isDamaged_(isDamaged), stackBase_(doc->stack.Count()),
       insideBase_(doc->inside.size()) {
-    if (doc->parseDepth >= kMaxDepth) Raise(kErrorUnexpectedKind);
     if (root) {
         nextInside_ = LumDocGetEntry(doc, root)->firstInside;
         key_ = LumObjGetCryptKey(doc, root, stm, RTStmTell(stm));
     }
-    doc->parseDepth++;
+    doc->isParsing = true;
 }
 
 // Gives back what an attempt that failed has made.
 ObjectParser::~ObjectParser() {
-    doc_->parseDepth--;
+    doc_->isParsing = false;
     doc_->stack.PopN(doc_->stack.Count() - stackBase_);
     for (size_t i = insideBase_; !isComplete_ && i < doc_->inside.size(); i++) {
         uint32_t word = doc_->inside[i];
@@ -389,10 +383,7 @@ void ObjectParser::TakeStream(LumObj dict) {
     int next = RTStmGetc(stm_);
     while (next >= 0 && next != '\r' && next != '\n') next = RTStmGetc(stm_);
     if (next == '\r' && (next = RTStmGetc(stm_)) != '\n') RTStmUnGetc(next, stm_);
-    int32_t start = RTStmTell(stm_);
-    if (doc_->rebuilt) LumCorrectLength(dict, stm_, start);
-
-    LumStreamBody body{.dict = dict, .start = start, .length = -1};
+    LumStreamBody body{.dict = dict, .start = RTStmTell(stm_), .length = -1};
     body.place = stm_ == doc_->temp.Reader() ? LumDataPlace::TempFile : LumDataPlace::File;
     TakeBody(kLumStream, LumNewStreamBody(doc_, body));
 }

@@ -167,7 +167,7 @@ bool ObjectWriter::IsLineLong() const { return stm_->procs->tell && RTStmTell(st
 
 void LumObjWrite(LumObj obj, RTStm* stm) {
     LumDoc* doc = HasEntry(obj) ? LumObjGetDoc(obj) : nullptr;
-    if (LumObjIs(obj, kLumStream)) LumStreamCheckLength(obj);
+    if (LumObjIs(obj, kLumStream)) LumStreamCorrectLength(obj);
     bool toTempFile = doc && stm == doc->temp.Writer();
     int32_t start = stm->procs->tell ? RTStmTell(stm) : 0;
     bool hasRawStrings = doc && stm == doc->saving.stm && doc->saving.rawStrings;

@@ -127,6 +127,12 @@ int32_t support::ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
     }
 }
 
+bool RTFileIsThere(RTFile* file, int32_t offset, int32_t length) {
+    if (!file->arrival) return true;
+    length = Clip(file, offset, length);
+    return length <= 0 || file->arrival->cache.Held(offset, length) == length;
+}
+
 void RTFileMReadRequest(RTFile* file, const RTByteRange* ranges, int32_t count) {
     if (file->arrival && !file->arrival->aborted) Request(file, ranges, count);
 }

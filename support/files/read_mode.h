@@ -21,5 +21,8 @@ private:
     bool raised_; // before
 };
 
+// Whether all of a range can be read without waiting, as far as the file has it.
+bool RTFileIsThere(RTFile* file, int32_t offset, int32_t length);
+
 // For RTFileSetMode: missing data is reported also inside a scope that waits.
 inline constexpr int32_t kFileNeverWait = 2;
