@@ -140,8 +140,9 @@ PDDoc* Open(RTFile* file, const OpenRequest& request) {
     const RTErrorCode error = RTTry([&] { Read(doc, request); });
     doc->opened = !error;
     if (!error) return doc;
+    const bool isEncrypted = doc->lumDoc && !LumObjIsNull(LumDocGetEncryptDict(doc->lumDoc));
     Free(doc);
-    if (error == kErrorNoXrefTable) Raise(kErrorXrefStreams);
+    if (error == kErrorNoXrefTable) Raise(isEncrypted ? kErrorEncryptionVersion : kErrorXrefStreams);
     Raise(error == kErrorDamaged ? kErrorDamagedFile : error);
 }
 

@@ -24,6 +24,7 @@ constexpr struct {
     const char* text;
 } kErrors[] = {
     {kErrorOutOfMemory, "there is not enough memory"},
+    {kErrorListFull, "the contents nest too deeply, or are too much work; the rest is left out"},
     {kErrorBadParameter, "the document does not contain this"},
     {kErrorShortWrite, "not all could be written"},
     {kErrorStreamWrite, "not all could be written"},
@@ -43,7 +44,9 @@ constexpr struct {
     {kErrorNoPermission, "the document does not permit this"},
     {kErrorNoSuchHandler, "the file uses an unsupported encryption method"},
     {kErrorBadEncryption, "the file is encrypted in an unknown way"},
-    {kErrorEncryptionVersion, "the file is encrypted with a newer method than this system has"},
+    {kErrorEncryptionVersion, "the file is encrypted with a newer method; \"qpdf --decrypt --password-file=- "
+                              "--object-streams=disable OLD.pdf NEW.pdf\" makes a copy that opens; type the "
+                              "password"},
     {kErrorKeyTooLong, "the file is encrypted with a key of more than 40 bits; \"qpdf --decrypt "
                        "--password-file=- --object-streams=disable OLD.pdf NEW.pdf\" makes a copy that "
                        "opens; type the password"},
@@ -71,7 +74,6 @@ constexpr struct {
     {kContentColorSpaceFailed, "a color space cannot be used"},
     {kContentFunctionFailed, "a spot color is shown in black"},
     {kErrorResourceMissing, "a resource of the page is missing"},
-    {kErrorUnknownProcSet, "a page asks for an unknown procedure set"},
     {kErrorHalftoneNeedsLevel2, "a halftone needs PostScript level 2"},
     {kContentPatternType, "a gradient is painted in one color, or left out"},
     {kContentPatternPlain, "a pattern is painted in one color"},

@@ -227,6 +227,7 @@ TEST_F(Pagerun, EveryCommandThatAMessageRecommendsHelps) {
          made("gs -o made.pdf -sDEVICE=pdfwrite -dCompatibilityLevel=1.4 -dEncryptionR=3 -dKeyLength=40 "
               "-sOwnerPassword=secret -sUserPassword=secret red.pdf")},
         {"40030040", made("qpdf --object-streams=generate red.pdf made.pdf")},
+        {"40030030", made("qpdf --encrypt secret secret 256 -- --object-streams=generate red.pdf made.pdf")},
         {"40030041", made("qpdf --encrypt secret secret 256 -- red.pdf made.pdf")},
         {"20040001", PageText("", "1 0 0 rg 0 0 9999 9999 re f", "", "", "5000")},
         {"20040001", PageText("", "1 0 0 rg 0 0 9999 9999 re f", "", "", "50")},
