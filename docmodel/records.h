@@ -35,6 +35,7 @@ struct PDPage : RTAllocated {
     int32_t index = -1; // -1: the record is of no page any more and can serve another one
     LumObj dict;
     PDContent* content = nullptr; // kept for the next time
+    bool isUnreadable = false;    // then it counts as empty
     bool canceled = false;        // the last run through the contents
     bool hasGaps = false;         // it has left something out that it would draw with more memory
     int32_t uses = 0;

@@ -106,7 +106,7 @@ RTBool AskForCancel(RTWord data) {
 
 // Nothing when the page could not be drawn completely.
 std::optional<PDPageCacheEntry> Render(Job& job) {
-    if (cache.makesNoBitmaps) return PDPageCacheEntry{job.target};
+    if (cache.makesNoBitmaps || job.page->flags & kPageDrawError) return PDPageCacheEntry{job.target};
     const uint32_t start = RTTicks();
     const Fixed scale = DRWOnDevice(nullptr, job.target.scale);
     Fixed width, height;
@@ -124,7 +124,7 @@ std::optional<PDPageCacheEntry> Render(Job& job) {
         return {};
 
     const uint32_t ticks = RTTicks() - start;
-    if ((job.isAhead && ticks < cache.slowTicks) || (job.page->flags & (kPageDrawError | kPageEmpty)))
+    if ((job.isAhead && ticks < cache.slowTicks) || (job.page->flags & kPageEmpty))
         return PDPageCacheEntry{job.target};
     bitmap->ClosePort();
     bitmap->Unlock();

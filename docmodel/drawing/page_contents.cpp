@@ -67,9 +67,9 @@ static bool HasContents(PDPage* page) {
     return !LumObjIsNull(contents) && !(LumObjIs(contents, kLumArray) && LumArrayLength(contents) == 0);
 }
 
-// Finds out again whether the page has contents, and marks it.
+// Finds out again whether the page has contents, and marks it. One that could only be drawn in part has.
 static bool HasNothingToRun(PDPage* page) {
-    if (page->flags & kPageDrawError) return true;
+    if (page->isUnreadable) return true;
     bool hasContents = false;
     const RTErrorCode error = RTTryRead([&] { hasContents = HasContents(page); });
     page->flags = (page->flags & ~kPageEmpty) | (error ? kPageDrawError : 0) | (hasContents ? 0 : kPageEmpty);

@@ -161,7 +161,8 @@ void PDPageLoadAttributes(PDPage* page) {
     page->mediaBox = page->cropBox = fresh.mediaBox;
     page->width = fresh.width;
     page->height = fresh.height;
-    if (!LumObjIs(page->dict, kLumDict)) {
+    page->isUnreadable = !LumObjIs(page->dict, kLumDict);
+    if (page->isUnreadable) {
         page->flags = kPageDrawError;
         return;
     }
@@ -170,6 +171,7 @@ void PDPageLoadAttributes(PDPage* page) {
     if (const RTErrorCode error = RTTry([=] { ReadAttributes(page); })) {
         if (RTIsTransient(error)) Raise(error);
         page->flags |= kPageDrawError;
+        page->isUnreadable = true;
     }
 }
 

@@ -10,7 +10,13 @@
 namespace print {
 
 void ContentWriter::Write() {
-    const int unclosed = PDContentMachineReplay(job_.machine, this);
+    int unclosed = 0;
+    const RTErrorCode error = RTTry([&] { unclosed = PDContentMachineReplay(job_.machine, this); });
+    if (error && deepest_ == 0) Raise(error);
+    if (error) { // what comes before is printed, as it is drawn on the screen
+        PDContentReport(job_.machine, error);
+        unclosed = deepest_;
+    }
     if (needsGlyphMetrics_) WriteGlyphMetrics(op::None);
     for (int i = 0; i < unclosed; i++) WriteOperator(op::Restore);
 }
@@ -31,6 +37,9 @@ void ContentWriter::Instruction(PDContentMachine* machine, PDOperator code) {
     case op::Concat:
     case op::TextMatrix: WriteMatrix(job_.stm, machine->NextMatrix()); return WriteOperator(code);
     case op::Save:
+        if (machine->states->Depth() == PDDrawStateStack::kMax)
+            deepest_ = machine->states->Depth() - machine->stateBase;
+        [[fallthrough]];
     case op::Restore:
     case op::RenderMode: return WriteAndExecute(code);
     case op::ExtGState: {

@@ -62,6 +62,7 @@ private:
     const Settings settings_;
     int budget_ = kBudget, nextBudget_ = kBudget;
     bool needsGlyphMetrics_ = settings_.isGlyph;
+    int deepest_ = 0; // how many q are open where no more are possible, and the content ends
 };
 
 } // namespace print

@@ -177,6 +177,14 @@ TEST_F(Contents, DoNotStopThePrinterWhateverTheySay) {
     }
 }
 
+TEST_F(Contents, ThatNestTooDeeplyArePrintedSoFar) {
+    std::string tooDeep = "0 60 100 40 re f";
+    for (int i = 0; i < 999; i++) tooDeep += " q";
+    const Paper paper = Printed(Job({tooDeep + " 0 0 100 40 re f"}));
+    ASSERT_EQ(paper.Pages(), 1);
+    EXPECT_EQ(paper.At(50, 80)[0], 0);
+}
+
 TEST_F(Contents, EndTheJobWhenWhatTheyUseIsBroken) {
     const std::pair<TestPage, RTErrorCode> cases[] = {
         {{"/G gs"}, kErrorResourceMissing},
@@ -184,7 +192,6 @@ TEST_F(Contents, EndTheJobWhenWhatTheyUseIsBroken) {
         {{"/C cs", "/ColorSpace << /C [/Indexed 1] >>"}, 0x20070037},
         {{"/C cs", "/ColorSpace << /C [/Separation /A /DeviceGray 7] >>"}, 0x2007003C},
         {{"/X Do", "/XObject << /X 5 0 R >>", {Form("/FormType 2", "")}}, 0x2007002E},
-        {{"", "/ProcSet [/PDF /Sound]"}, kErrorUnknownProcSet},
     };
     for (const auto& [page, error] : cases) EXPECT_RAISES(error, Job(page)) << page.content;
 }

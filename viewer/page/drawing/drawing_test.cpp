@@ -237,6 +237,27 @@ TEST_F(PageDrawingTest, ADamagedPageIsReportedOnceAndTheOthersStayReadable) {
     EXPECT_EQ(WrongPixels(), 0);
 }
 
+TEST_F(PageDrawingTest, APageThatFailsHalfwayIsDrawnSoFarEachTimeAndReportedOnce) {
+    std::string tooDeep = "1 0 0 rg 0 0 612 792 re f";
+    for (int i = 0; i < 999; i++) tooDeep += " q";
+    Use(OpenPages({"", tooDeep}, "", kLetter));
+    size_t alerts = 0;
+    const auto closeAlerts = [&] {
+        for (; Dialog(); Key("Enter")) alerts++;
+    };
+    for (const char* key : {"Right", "Left", "Right"}) {
+        Key(key);
+        closeAlerts();
+    }
+    EXPECT_EQ(Pixel(At(50, 50)), kRed);
+    for (const int percent : {60, 150}) {
+        Arrange(kLayoutSinglePage, kZoomFixed, percent);
+        closeAlerts();
+        EXPECT_EQ(Pixel(At(50, 50)), kRed) << percent;
+    }
+    EXPECT_EQ(alerts, 1u);
+}
+
 TEST_F(PageDrawingTest, AFileThatIsCutWhileItIsOpenCanStillBeLeafedThrough) {
     const std::string path = Write("cut.pdf", FileText(Pages(RichPages(300), "", kLetter)));
     Use(OpenFile(path));

@@ -200,9 +200,11 @@ DrawOutcome viewer::DrawPage(UIView* view, const PagePlacement& placement, int32
         outcome.ticks = drawing->Ticks();
     });
     if (outcome.error == kErrorNotThereYet) return {DrawOutcome::Unfinished};
-    // A page that fails by its own fault is not run again.
-    if (outcome.error && view->pageDrawing && !slice.IsEndless() && !RTIsTransient(outcome.error))
+    // A page that fails by its own fault is drawn as far as possible each time. The error is returned once.
+    if (outcome.error && view->pageDrawing && !slice.IsEndless() && !RTIsTransient(outcome.error)) {
+        if (PDPageGetFlags(placement.page) & kPageDrawError) outcome.error = 0;
         PDPageSetDrawError(placement.page, true);
+    }
     if (outcome.status != DrawOutcome::Unfinished) ReleasePageDrawing(view);
     return outcome;
 }
