@@ -215,6 +215,20 @@ TEST_F(Contents, CanBeChanged) {
     EXPECT_RAISES(kErrorNoPermission, PDPageRemoveLumContents(page.get()));
 }
 
+TEST_F(Contents, LoseAResourceThatOtherPagesKeep) {
+    for (const char* entries : {"", "/Resources 5 0 R", "/Resources << /Font 6 0 R >>"}) {
+        const PDPagePtr page = OpenPage(
+            "null", entries, {"<< /Font 6 0 R >>", "<< /F 9 0 R >>", "null", "null", "<< /Type /Font >>"});
+        const RTAtom name = RTAtomFromString("F");
+        EXPECT_TRUE(PDPageRemoveLumResource(page.get(), "Font", "F"));
+        EXPECT_FALSE(LumDictKnown(LumDictGet(PDPageGetLumResources(page.get()), atom::Font), name))
+            << entries;
+        const LumObj inherited = LumDictGet(doc->pagesRoot, atom::Resources);
+        for (const LumObj shared : {LumDictGet(inherited, atom::Font), LumDocGetObject(doc->lumDoc, 6)})
+            EXPECT_TRUE(LumDictKnown(shared, name)) << entries;
+    }
+}
+
 TEST_F(Contents, FollowANewCropBox) {
     const PDPagePtr page = OpenPage(Stream("60 60 40 40 re f"), "/CropBox [0 0 80 80]");
     FixedRect box, wider = {0, IntToFixed(90), IntToFixed(95), 0};

@@ -43,15 +43,18 @@ private:
     int32_t index_;
 };
 
-// The page's own resources: a copy when it has inherited them until now.
-LumObj OwnResources(PDPage* page) {
-    LumObj own = LumDictGet(page->dict, atom::Resources);
-    if (!LumObjIsNull(own)) return own;
-    const LumObj inherited = PDGetInheritedAttr(page->dict, atom::Resources);
-    own = LumObjIsNull(inherited) ? LumNewDict(page->doc->lumDoc, true, 2)
-                                  : LumObjCopyMe(inherited, page->doc->lumDoc);
-    LumDictPut(page->dict, atom::Resources, own);
-    return own;
+// A dictionary in another one that nothing else refers to. If it is an indirect object, pages may share it:
+// then a copy takes its place. The objects that it refers to stay shared. If there is none, it is made.
+LumObj Unshared(LumObj container, RTAtom key, LumObj dict) {
+    const bool isInside = !LumObjIsNull(dict) && LumObjEqual(dict, LumDictGet(container, key));
+    if (isInside && !LumObjIsIndirect(dict)) return dict;
+    LumDoc* doc = LumObjGetDoc(container);
+    const LumObj copy = LumNewDict(doc, false, 4);
+    LumForEach(dict, [&](LumObj name, LumObj value) {
+        LumDictPut(copy, LumNameValue(name), LumObjIsIndirect(value) ? value : LumObjCopyMe(value, doc));
+    });
+    LumDictPut(container, key, copy);
+    return copy;
 }
 
 } // namespace
@@ -60,24 +63,20 @@ LumObj OwnResources(PDPage* page) {
 
 void PDPageAddLumResource(PDPage* page, const char* category, const char* name, LumObj resource) {
     const PageChange change(page, kChangeAddResource);
-    const LumObj resources = OwnResources(page);
     const RTAtom key = RTAtomFromString(category);
-    LumObj dict = LumDictGet(resources, key);
-    if (LumObjIsNull(dict)) {
-        dict = LumNewDict(page->doc->lumDoc, false, 2);
-        LumDictPut(resources, key, dict);
-    }
-    LumDictPut(dict, RTAtomFromString(name), resource);
+    const LumObj inherited = PDGetInheritedAttr(page->dict, atom::Resources);
+    const LumObj resources = Unshared(page->dict, atom::Resources, inherited);
+    LumDictPut(Unshared(resources, key, LumDictGet(resources, key)), RTAtomFromString(name), resource);
     change.Done();
 }
 
 RTBool PDPageRemoveLumResource(PDPage* page, const char* category, const char* name) {
     const PageChange change(page, kChangeRemoveResource);
-    const LumObj resources = PDGetInheritedAttr(page->dict, atom::Resources);
-    const LumObj dict =
-        LumObjIsNull(resources) ? LumObj() : LumDictGet(resources, RTAtomFromString(category));
-    if (LumObjIsNull(dict)) return false;
-    LumDictUnhook(dict, RTAtomFromString(name));
+    const RTAtom key = RTAtomFromString(category);
+    const LumObj inherited = PDGetInheritedAttr(page->dict, atom::Resources);
+    if (LumObjIsNull(inherited) || !LumDictKnown(inherited, key)) return false;
+    const LumObj resources = Unshared(page->dict, atom::Resources, inherited);
+    LumDictUnhook(Unshared(resources, key, LumDictGet(resources, key)), RTAtomFromString(name));
     change.Done();
     return true;
 }

@@ -149,8 +149,9 @@ static void ReadAttributes(PDPage* page) {
     }
     page->cropBox = page->mediaBox;
     if (PDGetInheritedRect(page->dict, atom::CropBox, &box)) {
-        FixedRectRoundToRect16(&box, &page->cropBox);
-        Rect16Intersect(&page->cropBox, &page->mediaBox, &page->cropBox);
+        Rect16 crop;
+        FixedRectRoundToRect16(&box, &crop);
+        if (Rect16Intersect(&crop, &page->mediaBox, &crop)) page->cropBox = crop; // otherwise it is a mistake
     }
     SetSize(page);
 }

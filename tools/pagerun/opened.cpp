@@ -35,8 +35,8 @@ FixedRect ExactCropBox(PDPage* page) {
     const LumObj dict = PDPageGetLumObj(page);
     if ((PDPageGetFlags(page) & kPageDrawError) || !PDGetInheritedRect(dict, atom::MediaBox, &media))
         return crop;
-    if (PDGetInheritedRect(dict, atom::CropBox, &crop)) FixedRectIntersect(&media, &media, &crop);
-    return media;
+    return PDGetInheritedRect(dict, atom::CropBox, &crop) && FixedRectIntersect(&crop, &media, &crop) ? crop
+                                                                                                      : media;
 }
 
 // The password is that of the user or that of the owner.
