@@ -20,7 +20,7 @@ constexpr auto kClass = [] {
     table.fill(Illegal);
     for (int i = 0; i < 85; i++) table[size_t('!' + i)] = uint8_t(i);
     for (int i = 8; i <= 13; i++) table[size_t(i)] = Blank;
-    table[' '] = Blank;
+    table[0] = table[' '] = Blank;
     table['z'] = Zeros;
     table['~'] = Tilde;
     return table;
@@ -52,7 +52,8 @@ struct Base85Decoder : Decoder {
             const uint8_t character = *in.next++;
             const uint8_t value = kClass[character];
             if (value == Tilde) {
-                int next = in.Get();
+                int next = in.Get(); // a line may end inside of the mark
+                while (next >= 0 && kClass[next] == Blank) next = in.Get();
                 if (next == '>' || next < 0) {
                     state = Ended;
                     break;

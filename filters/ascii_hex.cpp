@@ -16,7 +16,7 @@ constexpr auto kClass = [] {
     table.fill(Illegal);
     for (int i = 0; i < 10; i++) table[size_t('0' + i)] = uint8_t(i);
     for (int i = 0; i < 6; i++) table[size_t('A' + i)] = table[size_t('a' + i)] = uint8_t(10 + i);
-    for (uint8_t blank : {' ', '\t', '\n', '\f', '\r'}) table[blank] = Blank;
+    for (uint8_t blank : {'\0', ' ', '\t', '\n', '\f', '\r'}) table[blank] = Blank;
     table['>'] = End;
     return table;
 }();

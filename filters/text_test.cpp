@@ -13,10 +13,9 @@ struct DecodeCase {
 
 TEST(ASCIIHex, Decodes) {
     const DecodeCase cases[] = {
-        {"odd digit, blanks", "4a6 \t\r\n\f>EI", {"J`", false, 9}},
+        {"odd digit, blanks", "4a6 \t\r\n\f\0>EI"s, {"J`", false, 10}},
         {"no end mark", "4A6", {"J`", false, 3}},
         {"illegal letter", "4142 4G43>", {"AB@C", true, 10}},
-        {"zero byte is no blank", "41\0>"s, {"A\0"s, true, 4}},
     };
     for (auto& c : cases) EXPECT_EQ(Decode(c.coded, ASCIIHexDecodeStmOpen), c.expected) << c.what;
 }
@@ -29,14 +28,15 @@ TEST(ASCIIHex, EncodesLinesOf64Digits) {
 
 TEST(ASCII85, Decodes) {
     const DecodeCase cases[] = {
-        {"groups, blanks", "87cURD]i,\n\v\"Ebo80~>EI", {"Hello World!", false, 19}},
+        {"groups, blanks", "87cURD]i,\n\v\0\"Ebo80~>EI"s, {"Hello World!", false, 20}},
         {"cut group", "87cURDZ~>", {"Hello", false, 9}},
         {"one letter", "5~>", {"A", false, 3}},
         {"zeros", "zz~>", {"\0\0\0\0\0\0\0\0"s, false, 4}},
         {"no end mark", "87cURDZ", {"Hello", false, 7}},
         {"half an end mark", "87cURDZ~", {"Hello", false, 8}},
         {"above 32 bits", "uuuuu~>", {"\x08\x78\x0E\xC4"s, false, 7}},
-        {"wrong end mark", "87cUR~ >", {"Hell\"", true, 8}},
+        {"end mark on two lines", "87cUR~\r\n>EI", {"Hell", false, 9}},
+        {"wrong end mark", "87cUR~ !>", {"Hell!_", true, 9}},
         {"zeros in a group", "87cz~>", {"Hex", true, 6}},
         {"illegal letter",
          "87\x7FUR87cUR~>",
