@@ -22,7 +22,6 @@ struct PDPage;
 struct PDResTree;
 struct RTStm;
 
-inline constexpr RTErrorCode kErrorUnknownProcSet = 0x2003000B;
 inline constexpr RTErrorCode kErrorGlyphTooLong = 0x20040003;
 inline constexpr RTErrorCode kErrorFormTooLong = 0x20040004;
 inline constexpr RTErrorCode kErrorHalftoneNeedsLevel2 = 0x20040023;

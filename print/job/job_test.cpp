@@ -225,6 +225,8 @@ TEST_F(Jobs, HaveOnlyTheProcedureSetsThatTheyNeed) {
         return names;
     };
     EXPECT_EQ(setsOf({"", "/ProcSet [/PDF]"}, 2), "l2check pdfvars pdfutil pdf ");
+    EXPECT_EQ(setsOf({"", "/ProcSet [/PDF /TEXT]"}, 2),
+              "l2check pdfvars pdfutil pdf pdftext pdfimage pdfimg2 ");
     EXPECT_EQ(setsOf({"", "/ProcSet [/ImageC]"}, 1),
               "pdfvars pdfutil l2compat pdf pdfimage pdfimg1b pdfimg1c pdfimg2 ");
     EXPECT_EQ(setsOf({"BT /None 9 Tf (a) Tj ET BI /W 1 /H 1 /BPC 8 /CS /G ID x EI", "/ProcSet [/PDF]"}, 2),

@@ -111,7 +111,7 @@ void Survey::NoteProcSet(LumObj name) {
     case atom::ImageI: procSets |= kProcSetImageI; [[fallthrough]];
     case atom::ImageC: procSets |= kProcSetImageC; [[fallthrough]];
     case atom::ImageB: procSets |= kProcSetImageB | kProcSetImage; break;
-    default: Raise(kErrorUnknownProcSet);
+    default: procSets |= kProcSetText | kAllImageProcSets; // misspelled, or of a later version
     }
 }
 

@@ -45,7 +45,7 @@ struct UIPrintClient {
 // An error ends the job and is shown, not raised.
 VELX_API void UIPrintPages(UIPrintClient* client);
 
-// Fills `needed` from what the pages and their annotations declare. Raises kErrorUnknownProcSet.
+// Fills `needed` from what the pages and their annotations declare. An unknown name means all sets.
 VELX_API void UIGetNeededProcSets(UIPrintClient* client);
 
 VELX_API void UIPrintEmitString(UIPrintClient* client, const char* text);

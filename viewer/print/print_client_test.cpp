@@ -77,17 +77,19 @@ TEST_F(ViewerTest, APrintClientsJobRunsAndNamesOfTheDocumentAreNoCode) {
     EXPECT_EQ(system(command.c_str()), 0);
 }
 
-TEST_F(ViewerTest, APrintClientIsStoppedByCancelAndByAnUnknownProcSet) {
+TEST_F(ViewerTest, APrintClientIsStoppedByCancel) {
     Client canceled = ClientFor(Open(PagesWith("")));
     canceled.cancelTest = [](UIPrintClient*) -> RTBool { return true; };
     canceled.beginDocument = nullptr;
     UIPrintPages(&canceled);
     EXPECT_EQ(canceled.job, "");
+}
 
-    Client unknown = ClientFor(Open(PagesWith("", "/ProcSet [/Other]")));
-    UIPrintPages(&unknown);
-    EXPECT_EQ(unknown.job, "");
-    EXPECT_EQ(TakeAlerts().size(), 1u);
+TEST_F(ViewerTest, AnUnknownProcSetMeansAll) {
+    Client client = ClientFor(Open(PagesWith("", "/ProcSet [/TEXT]")));
+    UIPrintPages(&client);
+    EXPECT_TRUE(TakeAlerts().empty());
+    EXPECT_TRUE(client.needed.text && client.needed.imageB && client.needed.imageI);
 }
 
 } // namespace

@@ -26,11 +26,8 @@ public:
     bool IsComplete() const { return needed_.pdf && needed_.text && needed_.imageI; }
 
     void AddPage(PDPage* page) {
-        const LumObj resources = PDPageGetLumResources(page);
-        if (LumObjIsNull(resources) && LumDictKnown(PDPageGetLumObj(page), atom::Contents))
-            Raise(kErrorUnknownProcSet);
         needed_.pdf = true;
-        waiting_ = {resources};
+        waiting_ = {PDPageGetLumResources(page)};
         for (int32_t i = 0, count = PDPageGetNumAnnots(page); i < count; i++)
             if (LumObj form; PDAnnotGetAppearance(PDPageGetAnnot(page, i), &form)) AddUser(form);
         while (!waiting_.empty() && !IsComplete()) {
@@ -60,17 +57,17 @@ private:
         }
         const LumObj names = LumDictGet(resources, atom::ProcSet);
         if (!LumObjIs(names, kLumArray)) return;
-        for (int32_t i = 0; i < LumArrayLength(names); i++) Need(LumNameValue(LumArrayGet(names, i)));
+        for (int32_t i = 0; i < LumArrayLength(names); i++) Need(LumArrayGet(names, i));
     }
 
-    void Need(RTAtom name) {
-        switch (name) {
+    void Need(LumObj name) {
+        switch (LumObjIs(name, kLumName) ? LumNameValue(name) : kNoAtom) {
         case atom::PDF: break;
         case atom::Text: needed_.text = true; break;
+        default: needed_.text = true; [[fallthrough]]; // misspelled, or of a later version: all are needed
         case atom::ImageI: needed_.imageI = true; [[fallthrough]];
         case atom::ImageC: needed_.imageC = true; [[fallthrough]];
         case atom::ImageB: needed_.imageB = needed_.image = true; break;
-        default: Raise(kErrorUnknownProcSet);
         }
     }
 
