@@ -111,7 +111,9 @@ namespace {
 Space Resolve(LumObj* object, bool isInline, LumObj resources, PDContentMachine* machine) {
     Space space = PDAcquire<PDColorSpace>(*object, machine, isInline ? atom::CS : atom::ColorSpace);
     if (!space && isInline && LumObjIs(*object, kLumName) && !LumObjIsNull(resources)) {
-        *object = LumDictGet(LumDictGetOfType(resources, atom::ColorSpace, kLumDict), LumNameValue(*object));
+        const LumObj spaces = LumDictGetOfType(resources, atom::ColorSpace, kLumDict);
+        if (LumObjIsNull(spaces)) return space;
+        *object = LumDictGet(spaces, LumNameValue(*object));
         space = PDAcquire<PDColorSpace>(*object, machine);
     }
     if (!space || !machine) return space;

@@ -162,10 +162,8 @@ void DrawFrame(PDContentMachine* machine) {
     DRWStroke(machine->port);
 }
 
-// Whether it is meant to hide what is below it.
-bool IsSolid(const PDImageRec& image) {
-    return !image.imageMask && !LumDictKnown(image.object, RTAtomFromString("SMask"));
-}
+// Whether gray may stand for it. Where it is transparent, what is below it would be hidden.
+bool IsSolid(const PDImageRec& image) { return !LumDictKnown(image.object, RTAtomFromString("SMask")); }
 
 // Draws until the image or the slice is at its end. True: the image.
 bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* progress) {

@@ -101,7 +101,7 @@ TEST_F(Images, InTheContentItself) {
         {"BI /W 4 /H 2 /BPC 8 /CS /G ID " + Bytes({0, 255, 0, 255}) + " EI", "K.K.|....", "2007001E()"},
         {"BI /W 4 /H 2 /BPC 1 /CS /G ID \x50\xA0 one two EI", "K.K.|.K.K", "20070025()"},
         {"BI /W 4 /H 2 /BPC 2 /IM true ID \x50\xA0 EI", "....|....", "20070033()"},
-        {"BI /W 4 /H 2 /BPC 1 /CS /Nobodys ID \x50\xA0 EI", "....|....", "20070037()"},
+        {"BI /W 4 /H 2 /BPC 1 /CS /Nobodys ID \x50\xA0 EI", "....|....", "20070037(Nobodys)"},
         {"BI /W 4 /H 2 /BPC 1 /CS /G /F /Zip ID \x50\xA0 EI", "....|....", "20070026()"},
         {"BI /W 4 /H 2 /BPC 3 /CS /G ID \x50\xA0 EI", "....|....", "20070008()"},
     };
@@ -137,6 +137,7 @@ TEST_F(Images, ThatCannotBeDrawn) {
     } cases[] = {
         {"\x50", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /JPXDecode", "----......RR",
          "20070026()"},
+        {"\x50", "/Width 4 /Height 2 /ImageMask true /Filter /JBIG2Decode", "----......RR", "20070026()"},
         // A progressive JPEG; and one that would not hide what is below it.
         {"\xFF\xD8\xFF\xC2", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /DCTDecode", "----......RR",
          "2007001E()"},

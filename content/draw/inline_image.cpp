@@ -75,9 +75,11 @@ void DestroyDict(LumObj dict) {
     });
 }
 
-void PDInlineImageRead(PDContentMachine* machine, PDImageRec* image, RTStm* stm) {
+void PDInlineImageRead(PDContentMachine* machine, PDImageRec* image, RTStm* stm, RTAtom* colorSpace) {
     const LumObj dict = LumReadImageDict(machine->lumDoc, stm);
     const AtExit destroy([&] { DestroyDict(dict); });
+    for (const RTAtom key : {atom::CS, atom::ColorSpace})
+        if (LumObjIs(LumDictGet(dict, key), kLumName)) *colorSpace = LumDictGetName(dict, key);
     PDImageReadDict(image, dict, true, machine->resources, machine);
     RTStmGetc(stm); // the blank behind ID
     PDInlineImageData(stm, dict, image->totalBytes, [&](const uint8_t* bytes, int32_t length) {
@@ -94,7 +96,9 @@ void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow&) {
     const PDContents::Place start = contents.Where();
     machine->tools->work.Spend(PDWorkLimit::kInlineImage);
     auto image = std::make_unique<PDImageRec>();
-    RTErrorCode error = RTTryRead([&] { PDInlineImageRead(machine, image.get(), contents.Stream()); });
+    RTAtom colorSpace = kNoAtom;
+    RTErrorCode error =
+        RTTryRead([&] { PDInlineImageRead(machine, image.get(), contents.Stream(), &colorSpace); });
     if (error) {
         contents.GoTo(start);
         SkipToEnd(contents.Stream());
@@ -102,7 +106,8 @@ void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow&) {
     if (error == kContentNoEI && CutAtEnd(&image->samples)) error = kContentImageShort;
     if (error == kErrorUnknownFilter) error = kContentImageFilter;
     if (!error && int64_t(image->samples.size()) < image->totalBytes) error = kContentImageShort;
-    if (error) PDContentReport(machine, error);
+    const bool isNamed = error == kContentColorSpaceFailed && colorSpace != kNoAtom;
+    if (error) PDContentReport(machine, error, isNamed ? RTAtomGetString(colorSpace) : nullptr);
     if (!image->samples.empty()) PDPutInlineImage(machine, std::move(image));
 }
 

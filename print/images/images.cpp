@@ -221,7 +221,7 @@ private:
 
 // As on the screen, gray stands for an image that can't be decoded, unless it would let the page show.
 void WritePlaceholder(RTStm* stm, const PDImageRec& image) {
-    if (image.imageMask || LumDictKnown(image.object, RTAtomFromString("SMask"))) return;
+    if (LumDictKnown(image.object, RTAtomFromString("SMask"))) return;
     PSPrintf(stm, "q [0.5] fc 0 0 1 1 re f Q\n");
 }
 
