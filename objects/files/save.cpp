@@ -84,13 +84,13 @@ void ReadFrom(LumDoc* doc, RTFile* saved) {
     if (doc->stm != doc->savedStm.get()) doc->formerStm = doc->stm;
     doc->savedStm = std::move(stm);
     doc->stm = doc->savedStm.get();
-    doc->found.reset();
-    doc->dataEnds.clear();
 }
 
 RTFile* FileOf(LumDoc* doc) { return doc->stm ? RTFileStmGetFile(doc->stm) : nullptr; }
 
 void GoOnWith(LumDoc* doc, RTFile* file, DocumentWriter& writer) {
+    doc->found.reset();
+    doc->dataEnds.clear();
     if (FileOf(doc) == file)
         RTStmFlush(doc->stm); // forgets what it has read of the old file
     else if (RTTry([&] { ReadFrom(doc, file); }))
