@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-static int32_t Parts(int32_t whole, int part) { return (whole + part - 1) / part; }
+static int32_t Parts(int32_t whole, int part) { return (whole - 1) / part + 1; }
 
 bool PDImageReducer::CanReduce(const PDImageRec& image) {
     return image.bitsPerComponent == 8 && image.samplesAre == PDImageRec::Plain && !image.imageMask;

@@ -2,6 +2,7 @@
 #include "platform/desktop/test_desktop.h"
 
 #include "platform/attributes/attributes.h"
+#include "platform/control/files/files.h"
 #include "platform/spooler/spooler.h"
 
 namespace {
@@ -24,6 +25,13 @@ protected:
 
     static void SetViewer(const char* setup) {
         ASSERT_TRUE(WinSetObjectData(WinQueryObject("<VELLIXA_PERUSA>"), setup));
+    }
+
+    // The viewer's program goes after it was chosen.
+    void BreakViewer() {
+        Write("GONE.EXE", "");
+        SetViewer("EXENAME=C:\\GONE.EXE");
+        platform::RemoveFile("C:\\GONE.EXE");
     }
 
     // Waits until that many are complete, and the viewer has gone.
@@ -57,7 +65,7 @@ TEST_F(PdfFiles, HaveTheirClassAndOpenInTheViewer) {
 TEST_F(PdfFiles, PrintWhenDroppedAlsoWithABrokenAssociation) {
     Drag(document, printer);
     ExpectJobs(1);
-    SetViewer("EXENAME=C:\\GONE.EXE");
+    BreakViewer();
     Drag(document, printer);
     ExpectJobs(2);
 }
@@ -66,7 +74,7 @@ TEST_F(PdfFiles, SayWhyNothingStarted) {
     const auto expectBox = [&](const std::string& end) {
         Play({"await Unable to start Vellixa Perusa; reason = " + end, "key Enter"});
     };
-    SetViewer("EXENAME=C:\\GONE.EXE"); // and the viewer has never run, so it has no identifier
+    BreakViewer(); // and the viewer has never run, so it has no identifier
     Drag(document, printer);
     expectBox("486, rc = 0x2");
     expectBox("497, rc = 0x2");

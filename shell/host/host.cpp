@@ -12,6 +12,7 @@
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/session.h"
+#include "platform/windows/timer.h"
 #include "shell/command_line.h"
 #include "shell/entry.h"
 #include "shell/frames.h"
@@ -207,8 +208,10 @@ bool OwnBrowserRuns() {
 // Data for a form on the web opens no document, but starts the browser, which has this viewer show the form.
 // Without a window of its own the viewer stays as long as it is needed. Returns whether it was.
 bool ServeOwnBrowser(HMQ queue) {
+    constexpr uint32_t kTimer = 1, kPeriod = 1000; // without messages the loop would never look
     if (!OwnBrowserRuns()) return false;
     int64_t lastLook = platform::Seconds();
+    for (HWND frame : FrameWindows()) WinStartTimer(frame, kTimer, kPeriod);
     while (UILCountFrames() && HandleMessage(queue)) {
         if (UIAppGetNumDocs() > 0 || platform::Seconds() == lastLook) continue;
         lastLook = platform::Seconds();
