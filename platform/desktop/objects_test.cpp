@@ -464,6 +464,7 @@ TEST_F(Objects, ASetupStringRefersToWhatIsAwayAndLeavesAReferenceThatItCannotRep
         {program, "EXENAME=d:\\TOOL", "EXENAME=C:\\none"},
         {program, "STARTUPDIR=D:\\Work\\", "STARTUPDIR=C:\\none"},
         {program, "STARTUPDIR=D:\\Work", "STARTUPDIR=none"},
+        {program, "STARTUPDIR=D:\\Work", "STARTUPDIR=C:\\OS2\\OS2.INI"},
         {address, "BROWSER=D:\\Tool", "BROWSER=C:\\none"},
         {address, "WORKINGDIR=D:\\Work", "WORKINGDIR=C:\\none"},
         {folder, "BACKGROUND=D:\\Tool,N,1,I", "BACKGROUND=C:\\none,N,1,I"},

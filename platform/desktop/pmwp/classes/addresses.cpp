@@ -49,14 +49,19 @@ bool IsAddressOfTheNet(std::string_view address) {
 
 std::string WPUrl::wpQueryUrl() { return GetText(Record(), kUrlAddress); }
 
+// These settings are those of all addresses, so even a new object does not replace one by something missing.
 bool WPUrl::wpSetup(const SetupString& setup) {
-    for (const auto& [keyword, key, isSwitch, accepts] : kDefaultKeys)
-        if (const std::optional<std::string> value = setup.Value(keyword);
-            value && (!accepts || accepts(*value)))
-            TheWorkplace().user.Write(kDefaults, key,
-                                      Terminated(!isSwitch                 ? value->substr(0, kMaxText)
-                                                 : SameWord(*value, "YES") ? "1"
-                                                                           : "0"));
+    Profile& user = TheWorkplace().user;
+    for (const auto& [keyword, key, isSwitch, accepts] : kDefaultKeys) {
+        const std::optional<std::string> value = setup.Value(keyword);
+        const TargetWatch targets;
+        if (!value || (accepts && !accepts(*value))) continue;
+        if (targets.HasFoundAll() || user.Read(kDefaults, key).empty())
+            user.Write(kDefaults, key,
+                       Terminated(!isSwitch                 ? value->substr(0, kMaxText)
+                                  : SameWord(*value, "YES") ? "1"
+                                                            : "0"));
+    }
     return WPDataFile::wpSetup(setup);
 }
 

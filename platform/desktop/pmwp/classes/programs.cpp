@@ -68,7 +68,8 @@ bool SetUpProgram(WPObject* program, const ProgramFields& fields, const SetupStr
     if (const auto directory = setup.Value("STARTUPDIR"); directory && directory->empty())
         SetNumber(record, fields.directory, 0);
     else if (WPObject* folder = directory ? TargetOfSetting(*directory) : nullptr)
-        SetNumber(record, fields.directory, folder->wpQueryHandle());
+        dynamic_cast<WPDataFile*>(folder) ? NoteMissingTarget(*directory)
+                                          : SetNumber(record, fields.directory, folder->wpQueryHandle());
     SetWindowFlags(program, layout.block, setup);
     if (setup.Find("ASSOCTYPE"))
         Associate(kTypeAssociations, program->wpQueryHandle(), setup.List("ASSOCTYPE"));
