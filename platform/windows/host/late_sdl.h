@@ -51,6 +51,7 @@ LATE_FUNCTION(sdl, SDL_RestoreWindow);
 LATE_FUNCTION(sdl, SDL_SetClipboardText);
 LATE_FUNCTION(sdl, SDL_SetCursor);
 LATE_FUNCTION(sdl, SDL_SetHint);
+LATE_FUNCTION(sdl, SDL_SetHintWithPriority);
 LATE_FUNCTION(sdl, SDL_SetSurfaceBlendMode);
 LATE_FUNCTION(sdl, SDL_SetWindowFullscreen);
 LATE_FUNCTION(sdl, SDL_SetWindowIcon);
