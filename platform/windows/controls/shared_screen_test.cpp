@@ -2,6 +2,7 @@
 #include "platform/control/processes/test_process.h"
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/controls/test_controls.h"
 #include "platform/windows/host/user.h"
@@ -54,15 +55,37 @@ protected:
         for (QMSG message; WinGetMsg(&message);) WinDispatchMsg(&message);
         user.join();
     }
+    // Returns the guest's frame.
+    HWND Invite(PID* process) {
+        WinRegisterClass("Shared", Procedure, 0, 0);
+        host = WinCreateWindow(HWND_DESKTOP, "Shared", "", WS_VISIBLE, 0, 0, 200, 200, 0, HWND_TOP, kHostId);
+        guestClient = 0, clicks = 0;
+        *process = guest.Start();
+        for (QMSG message; !guestClient && WinGetMsg(&message);) WinDispatchMsg(&message);
+        return WinQueryWindow(guestClient, QW_PARENT);
+    }
     HWND host = 0;
 };
 
+// Such as the dialog that unlocks the screen.
+TEST_F(SharedScreen, ADialogDisablesNoWindowOfAnotherProgram) {
+    PID process = 0;
+    const HWND frame = Invite(&process);
+    bool isEnabled = false;
+    std::thread user([&] {
+        EXPECT_TRUE(PlayLine("handled"));
+        isEnabled = WinIsWindowEnabled(frame);
+        EXPECT_TRUE(PlayLine("key Esc"));
+    });
+    EXPECT_EQ(WinMessageBox(HWND_DESKTOP, frame, "Sure?", "Title", 1, MB_YESNO), uint32_t(MBID_NO));
+    user.join();
+    EXPECT_TRUE(isEnabled);
+    Role::Crash(process);
+}
+
 TEST_F(SharedScreen, AtomsIconsAndSystemModalityCross) {
-    WinRegisterClass("Shared", Procedure, 0, 0);
-    host = WinCreateWindow(HWND_DESKTOP, "Shared", "", WS_VISIBLE, 0, 0, 200, 200, 0, HWND_TOP, kHostId);
-    const PID process = guest.Start();
-    for (QMSG message; !guestClient && WinGetMsg(&message);) WinDispatchMsg(&message);
-    const HWND frame = WinQueryWindow(guestClient, QW_PARENT);
+    PID process = 0;
+    const HWND frame = Invite(&process);
 
     const ATOM own = WinAddAtom("Own"), shared = ATOM(WinSendMsg(guestClient, kAddAtom, 0, 0));
     EXPECT_TRUE(shared && shared != own);

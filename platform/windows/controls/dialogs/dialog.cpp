@@ -371,17 +371,17 @@ uint32_t WinProcessDlg(HWND dialog) {
     if (dismissed()) return state->result;
     EndMenu();
     HWND owner = WinQueryWindow(dialog, QW_OWNER);
-    while (owner && owner != HWND_DESKTOP && WinQueryWindow(owner, QW_PARENT) != HWND_DESKTOP)
+    // The frame around it, but nothing of another program: that may be all that can unlock the screen.
+    while (owner && owner != HWND_DESKTOP && IsOwnWindow(WinQueryWindow(owner, QW_PARENT)))
         owner = WinQueryWindow(owner, QW_PARENT);
     WinSetWindowPos(dialog, HWND_TOP, 0, 0, 0, 0, SWP_SHOW | SWP_ACTIVATE | SWP_ZORDER);
     auto disable = [&](HWND other) {
-        if (other == dialog || !WinIsWindowEnabled(other)) return;
+        if (other == dialog || !IsOwnWindow(other) || !WinIsWindowEnabled(other)) return;
         state->disabled.push_back(other);
         WinEnableWindow(other, false);
     };
     if (WinQuerySysModalWindow() == dialog) {
-        for (HWND other : ChildWindows(HWND_DESKTOP))
-            if (IsOwnWindow(other)) disable(other); // other processes get no input anyway
+        for (HWND other : ChildWindows(HWND_DESKTOP)) disable(other); // other processes get no input anyway
     } else if (owner && owner != HWND_DESKTOP) {
         disable(owner);
     }
