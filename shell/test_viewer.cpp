@@ -90,6 +90,7 @@ void DismissInDirectCall() {
         ADD_FAILURE() << "a direct call follows the pointer; make it through Start";
         platform::PlayLine("up 1");
     } else if (!TestViewer::AlertText().empty()) {
+        platform::Wait(platform::UntilQuestionsTakeInput());
         platform::PlayLine("key " + (session->answers.empty() ? "Enter" : session->answers.front()));
         if (!session->answers.empty()) session->answers.pop_front();
     } else if (!UIAppIsPrinting()) {
@@ -400,7 +401,7 @@ void TestViewer::Start(std::function<void()> work) {
     Idle();
 }
 
-// Idle work is recognized by its drawing; work that never ends is cut off.
+// Idle work is recognized by its drawing; work that never ends is cut off. The user reads a question first.
 void TestViewer::Idle() {
     constexpr int kQuietRounds = 3, kMostRounds = 400, kMostWhileHeld = 3;
     const int most = WinGetKeyState(VK_BUTTON1) & 0x8000 ? kMostWhileHeld : kMostRounds;
@@ -410,6 +411,7 @@ void TestViewer::Idle() {
         Pass(kRound);
         quiet = Running() && platform::ScreenChanges() == before && UIViewIdleListIsEmpty() ? quiet + 1 : 0;
     }
+    if (Running()) Pass(int(platform::UntilQuestionsTakeInput()));
 }
 
 void TestViewer::Pass(int milliseconds) {

@@ -107,6 +107,7 @@ protected:
     }
 
     static void Play(const std::vector<std::string>& lines) {
+        EXPECT_TRUE(Until([] { return platform::UntilQuestionsTakeInput() == 0; }));
         for (const std::string& line : lines) EXPECT_TRUE(platform::PlayLine(line)) << line;
     }
 

@@ -19,6 +19,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -184,6 +185,16 @@ private:
     std::vector<Box> boxes_;
 };
 
+// A window with WS_QUESTION, and what the user has seen of it. Times are those of Milliseconds().
+struct Question {
+    HWND window;
+    Area seen = {};                     // in the window's coordinates
+    std::optional<uint64_t> first = {}; // when it was shown
+    uint64_t grown = 0;                 // when more of it could be seen
+    uint64_t activated = 0;             // when it became the active window
+    std::optional<uint64_t> lost = {};  // the last press that came too early
+};
+
 struct Desk {
     std::mutex mutex;
     std::unordered_map<HWND, std::unique_ptr<Window>> windows;
@@ -200,6 +211,8 @@ struct Desk {
     HWND lockup = 0; // covers the screen
     RECTL workArea = {};
     InputState input;
+    std::vector<Question> questions; // of this process
+    uint64_t cameUp = 0;             // when the host's window could be seen again, or got the keys
 
     // Goes up when any window's visible part may have changed.
     std::atomic<uint64_t> layout{1};
@@ -287,7 +300,15 @@ void RememberScreenSize();            // for the next start
 void SomethingToShow();               // pixels changed
 void SetHostPicture(std::shared_ptr<const Pixmap> picture); // on the host's clipboard; without the lock
 void ClipboardViewerChanged();
-bool NothingToDo(); // a thread is about to wait; returns whether the host has something to show
+bool ScreenIsCurrent(); // nothing that was drawn waits for being shown
+bool NothingToDo();     // a thread is about to wait; returns whether the host has something to show
+
+// --- Questions (question.cpp) -----------------------------------------------------------
+
+void QuestionsShown();                                        // the screen shows all that was painted
+bool ComesTooEarly(const Window* target, const Input& input); // to answer a question
+uint32_t TimeOfQuestions();                                   // milliseconds until all take input
+void QuestionActivated(HWND window);                          // or any other window; without the lock
 
 // --- Places (stored_place.cpp) ----------------------------------------------------------
 

@@ -341,6 +341,7 @@ bool EndIsWaiting() {
 
 bool Idle() {
     Desk& desk = TheDesk();
+    if (TimeOfQuestions()) return false;
     uint64_t now = Milliseconds();
     if (std::exchange(desk.touched, false)) desk.touchedAt = now;
     uint64_t quick = 0; // a short timer may still have work that changes the screen
@@ -431,6 +432,7 @@ bool WinPeekMsg(QMSG* message, HWND window, uint32_t first, uint32_t last, PeekM
         queue->idlePeeks = 0;
         return true;
     }
+    if (ScreenIsCurrent()) QuestionsShown();
     HoldBack(lock, thread, filter);
     return false;
 }

@@ -181,11 +181,17 @@ void SomethingToShow() {
     if (TheDesk().screenOwner) ShareDamage(false);
 }
 
+bool ScreenIsCurrent() {
+    const Desk& desk = TheDesk();
+    return desk.damage.Empty() || (!shown && !desk.screenOwner);
+}
+
 bool NothingToDo() {
-    if (TheDesk().damage.Empty()) return false;
-    if (shown) WakeHost(Show::Now);
-    if (TheDesk().screenOwner) ShareDamage(true);
-    return shown;
+    const bool isCurrent = TheDesk().damage.Empty();
+    if (!isCurrent && shown) WakeHost(Show::Now);
+    if (!isCurrent && TheDesk().screenOwner) ShareDamage(true);
+    if (ScreenIsCurrent()) QuestionsShown();
+    return !isCurrent && shown;
 }
 
 void ShowScreenNow() {

@@ -10,6 +10,7 @@
 #include "platform/windows/message.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/pointer.h"
+#include "platform/windows/question.h"
 #include "platform/windows/screen.h"
 
 #include <algorithm>
@@ -203,6 +204,7 @@ HWND WinCreateWindow(HWND parentHandle, const char* className, const char* text,
     window->id = id;
     window->text = text ? text : "";
     window->words.resize(size_t(window->type->words));
+    if (style & WS_QUESTION) desk.questions.push_back({handle});
     SetOwner(window, owner);
     Link(window, parent, behind);
     ShareWindow(window);

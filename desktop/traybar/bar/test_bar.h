@@ -101,6 +101,7 @@ private:
         const HWND box = WinQuerySysModalWindow();
         if (!box || std::exchange(answered, box) == box) return;
         for (HWND part : platform::ChildWindows(box)) asked += TextOf(part);
+        platform::Wait(platform::UntilQuestionsTakeInput());
         platform::PlayLine("key " + answer);
     }
 

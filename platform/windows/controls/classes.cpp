@@ -2,6 +2,7 @@
 
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/procedures.h"
+#include "platform/windows/question.h"
 
 namespace platform {
 
@@ -17,8 +18,8 @@ void RegisterControls() {
             {WC_MENU, MenuProc, CS_SIZEREDRAW},
             {WC_STATIC, StaticProc, CS_SIZEREDRAW},
             {WC_BUTTON, ButtonProc, CS_SIZEREDRAW},
-            {WC_ENTRYFIELD, EntryFieldProc, CS_SIZEREDRAW},
-            {WC_MLE, EditProc, CS_SIZEREDRAW},
+            {WC_ENTRYFIELD, EntryFieldProc, CS_SIZEREDRAW | CS_TEXT},
+            {WC_MLE, EditProc, CS_SIZEREDRAW | CS_TEXT},
             {WC_LISTBOX, ListBoxProc, CS_SIZEREDRAW},
             {WC_COMBOBOX, ComboBoxProc, CS_SIZEREDRAW},
             {WC_SPINBUTTON, SpinButtonProc, CS_SIZEREDRAW},

@@ -86,6 +86,7 @@ void DoSomething(std::mt19937& random) {
         platform::KeyChanged(key, 0, false, false);
     }
     }
+    if (pick(20) == 0) platform::Wait(platform::UntilQuestionsTakeInput());
     if (pick(50) == 0) platform::ButtonChanged(2, true), platform::ButtonChanged(2, false); // context menus
 }
 

@@ -5,26 +5,29 @@
 #include "platform/control/clock.h"
 #include "platform/windows/controls/classes.h"
 #include "platform/windows/host/input.h"
+#include "platform/windows/host/user.h"
 #include "platform/windows/test_screen.h"
 #include "platform/windows/timer.h"
 #include "platform/windows/window.h"
 
+#include <atomic>
 #include <chrono>
 #include <string>
-#include <thread>
 #include <utility>
 
-// Ten times as slow as the real one: on a busy machine, too, two clicks are a double click.
+// Ten times as slow as the real one: on a busy machine, too, two clicks are a double click. Waiting moves it
+// on.
 class SlowClock : public platform::Clock {
 public:
     uint64_t Milliseconds() override {
         auto now = std::chrono::steady_clock::now().time_since_epoch();
-        return uint64_t(std::chrono::duration_cast<std::chrono::milliseconds>(now).count()) / 10;
+        return uint64_t(std::chrono::duration_cast<std::chrono::milliseconds>(now).count()) / 10 + waited_;
     }
     int64_t Seconds() override { return int64_t(Milliseconds() / 1000); }
-    void Wait(uint32_t milliseconds) override {
-        std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
-    }
+    void Wait(uint32_t milliseconds) override { waited_ += milliseconds; }
+
+private:
+    std::atomic<uint64_t> waited_ = 0;
 };
 
 class ControlTest : public WindowTest {
@@ -49,8 +52,14 @@ protected:
         return WinCreateWindow(owner, type, text, style | WS_VISIBLE, 20, 200, cx, cy, owner, HWND_TOP, id);
     }
 
+    static void ReadQuestion() {
+        if (platform::UntilQuestionsTakeInput()) Pump(); // it may not be painted yet
+        platform::Wait(platform::UntilQuestionsTakeInput());
+    }
+
     // `held`: VK_SHIFT, VK_CTRL and VK_ALT.
     static void Key(uint16_t key, std::initializer_list<uint16_t> held = {}, uint16_t character = 0) {
+        ReadQuestion();
         for (uint16_t modifier : held) platform::KeyChanged(modifier, 0, true, false);
         platform::KeyChanged(key, character, true, false);
         platform::KeyChanged(key, character, false, false);
@@ -72,6 +81,7 @@ protected:
         Pump();
     }
     static void Button(bool down) {
+        ReadQuestion();
         platform::ButtonChanged(1, down);
         Pump();
     }

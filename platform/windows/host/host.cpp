@@ -376,6 +376,8 @@ void Host::Run() {
             now_ = askedNow_ = askedSoon_ = false;
             due = 0;
             Present();
+            Lock lock(TheDesk().mutex);
+            QuestionsShown();
         }
     }
     if (lost_) return HostGone(); // taking the window down would wait for the display
@@ -501,6 +503,7 @@ void Host::Handle(const SDL_Event& event) {
 
 void Host::WindowChanged(const SDL_WindowEvent& event) {
     if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) HostLeft();
+    if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED || event.event == SDL_WINDOWEVENT_EXPOSED) HostCameUp();
     // The user may come back from the host's settings, or have moved the window to another monitor.
     if (!isWayland_ &&
         (event.event == SDL_WINDOWEVENT_FOCUS_GAINED || event.event == SDL_WINDOWEVENT_DISPLAY_CHANGED)) {

@@ -68,6 +68,7 @@ void SetDropProcedure(void (*procedure)(std::vector<std::string> hostPaths));
 void CloseAsked();
 void HostGone(); // the display is lost; nobody can see or answer anything any more
 void HostClipboardChanged();
-void HostLeft(); // another program of the host has the keys now
+void HostCameUp(); // it can be seen again, or has the keys
+void HostLeft();   // another program of the host has the keys now
 
 } // namespace platform

@@ -86,10 +86,14 @@ void RaiseDialogAt(const Input& press) {
     if (frame && frame->style & WS_DISABLED && frame->type->style & CS_FRAME) NotifyToActivate(frame->handle);
 }
 
+bool IsRepeated(const Input& input) { return input.kind == Input::Key && input.flags & KC_PREVDOWN; }
+
 void Deliver(Input input) {
+    const InputState& state = TheDesk().input;
     const Window* target = FirstStop(input);
     if (!target && input.kind == Input::Press) RaiseDialogAt(input);
-    input.time = uint32_t(Milliseconds());
+    input.time = Milliseconds();
+    input.pressed = IsRepeated(input) ? state.keyTime : input.time;
     if (target && target->queue) {
         AddInput(target->queue, input);
         input.character = 0; // it may belong to a password, and the others need only the state of the keys
@@ -154,12 +158,16 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
             }
             continue;
         }
+        if (ComesTooEarly(target, input)) {
+            queue->input.erase(queue->input.begin() + ptrdiff_t(i));
+            continue;
+        }
         uint32_t type = MessageOf(input);
         if (!Wanted(filter, target->handle, type)) {
             i++;
             continue;
         }
-        *message = {target->handle, type, 0, 0, input.time, {input.x, input.y}};
+        *message = {target->handle, type, 0, 0, uint32_t(input.time), {input.x, input.y}};
         if (input.kind == Input::Key) {
             message->mp1 = Words(input.flags, 1);
             message->mp2 = Words(input.character, input.key);
@@ -267,6 +275,8 @@ void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated) {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
     SetKey(desk.input, key, down);
+    const bool isModifier = key == VK_SHIFT || key == VK_CTRL || key == VK_ALT;
+    if (down && !repeated && !isModifier) desk.input.keyTime = Milliseconds();
     uint16_t flags = KeyFlags(desk.input);
     bool command = flags & (KC_CTRL | KC_ALT);
     flags |= uint16_t((key ? KC_VIRTUALKEY : 0) | (character && !command ? KC_CHAR : 0) |

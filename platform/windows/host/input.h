@@ -19,9 +19,10 @@ struct Input {
     bool twice = false;   // a second press soon after the first
     uint16_t flags = 0;   // KC_
     uint16_t character = 0;
-    uint16_t key = 0; // VK_
-    uint32_t time = 0;
-    uint8_t hops = 0; // how often one process has handed it to another
+    uint16_t key = 0;     // VK_
+    uint64_t time = 0;    // Milliseconds()
+    uint64_t pressed = 0; // the same; of a repeated key, when it went down
+    uint8_t hops = 0;     // how often one process has handed it to another
 };
 
 // The current state of the input devices, independent of the queues.
@@ -31,6 +32,7 @@ struct InputState {
     uint32_t pressTime = 0;  // of the last press of a button
     POINTL pressPlace = {};
     int pressButton = 0;
+    uint64_t keyTime = 0;  // of the last key that went down
     HWND pressed = 0;      // while a button is held: the window that the press went to
     HWND dragSource = 0;   // the same, until it has been told that the pointer has left the place
     bool dragTold = false; // WM_BEGINDRAG was sent for the button that is down

@@ -16,6 +16,9 @@ VELX_TYPE bool PlayLine(const std::string& line);
 // wait for a message or for the pointer. What arrives meanwhile ends the wait. Null: no more.
 VELX_TYPE void SetWaitingObserver(void (*observer)());
 
+// Milliseconds until the questions that show, of any process, take clicks and keys; see question.h.
+VELX_TYPE uint32_t UntilQuestionsTakeInput();
+
 // What the screen shows in a box, one pixel for each unit, row by row as 0xRRGGBB; black outside the screen.
 VELX_TYPE std::vector<uint32_t> ScreenPixels(const Box& box);
 

@@ -4,6 +4,7 @@
 
 #include "platform/control/processes/machine.h"
 #include "platform/windows/host/host.h"
+#include "platform/windows/host/user.h"
 #include "platform/windows/message.h"
 #include "platform/windows/session.h"
 
@@ -196,7 +197,7 @@ const SessionHandler onShutdown(kShutdownPacket, [](Lock&, Packet& packet) {
 });
 
 const SessionHandler onIdle(kIdlePacket, [](Lock&, Packet& packet) {
-    Answer(packet, Packet(kAnswerPacket, IdleHere(), TheDesk().packets, HandledHere()));
+    Answer(packet, Packet(kAnswerPacket, IdleHere(), TheDesk().packets, HandledHere(), TimeOfQuestions()));
 });
 
 } // namespace
@@ -259,6 +260,21 @@ bool HandledEverywhere() {
         uint64_t packets = 0;
         return answer && answer->Read(idle, packets, handled) && handled;
     });
+}
+
+uint32_t UntilQuestionsTakeInput() {
+    Lock lock(TheDesk().mutex);
+    uint32_t longest = TimeOfQuestions();
+    const std::vector<uint32_t> others = TheDesk().others;
+    lock.unlock();
+    for (uint32_t process : others) {
+        std::optional<Packet> answer = Ask(process, Packet(kIdlePacket), kTimeToAnswer);
+        bool isIdle = false, hasHandled = false;
+        uint64_t packets = 0;
+        uint32_t time = 0;
+        if (answer && answer->Read(isIdle, packets, hasHandled, time)) longest = std::max(longest, time);
+    }
+    return longest;
 }
 
 bool IsNewcomer(uint32_t process) { return std::erase(newcomers, process) != 0; }

@@ -38,6 +38,7 @@ enum SessionPacket : uint8_t {
     kAtomPacket,
     kClipboardPacket,
     kLockupPacket,
+    kCameUpPacket,
 };
 
 // --- Members of the screen (members.cpp) ------------------------------------------------

@@ -3,6 +3,7 @@
 //
 // Any process may change the focus. Each change carries the time of the machine's clock and the latest
 // wins, so all come to the same result in whatever order the changes arrive.
+#include "platform/control/clock.h"
 #include "platform/control/processes/machine.h"
 #include "platform/windows/host/host.h"
 #include "platform/windows/screen.h"
@@ -63,7 +64,7 @@ constexpr uint16_t kKeyDown = 0x8000;
 
 Packet InputPacket(const Input& input, HWND addressee) {
     return Packet(kInputPacket, addressee, input.kind, input.x, input.y, input.button, input.twice,
-                  input.flags, input.character, input.key, input.time, input.hops);
+                  input.flags, input.character, input.key, input.time, input.pressed, input.hops);
 }
 
 Packet WithState(Packet packet) {
@@ -93,7 +94,7 @@ const SessionHandler onInput(kInputPacket, [](Lock&, Packet& packet) {
     uint32_t kind = 0;
     Input input = {};
     if (!packet.Read(addressee, kind, input.x, input.y, input.button, input.twice, input.flags,
-                     input.character, input.key, input.time, input.hops) ||
+                     input.character, input.key, input.time, input.pressed, input.hops) ||
         kind > Input::Key)
         return;
     input.kind = Input::Kind(kind);
@@ -120,6 +121,10 @@ const SessionHandler onPointerPlace(kPointerPlacePacket, [](Lock& lock, Packet& 
 });
 
 // --- The screen ---------------------------------------------------------------------------
+
+const SessionHandler onCameUp(kCameUpPacket, [](Lock&, Packet& packet) {
+    if (packet.sender == TheDesk().screenOwner) TheDesk().cameUp = Milliseconds();
+});
 
 const SessionHandler onAlarm(kAlarmPacket, [](Lock& lock, Packet& packet) {
     uint32_t kind = 0;
@@ -173,6 +178,12 @@ void ForwardInput(const Input& input, HWND addressee) {
     Input onward = input;
     ShareTurn();
     if (onward.hops++ < kMostHops) SendPacket(ProcessOf(addressee), InputPacket(onward, addressee));
+}
+
+void HostCameUp() {
+    Lock lock(TheDesk().mutex);
+    TheDesk().cameUp = Milliseconds();
+    Broadcast(Packet(kCameUpPacket));
 }
 
 // A window that is half painted is not worth showing as soon as a step of something that goes on.

@@ -9,6 +9,7 @@
 #include "platform/windows/controls/procedures.h"
 #include "platform/windows/controls/static.h"
 #include "platform/windows/desk.h"
+#include "platform/windows/question.h"
 #include "platform/windows/session.h"
 
 #include <algorithm>
@@ -321,8 +322,9 @@ HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, vo
     std::vector<OutlineNode> nodes = ParseOutline(text);
     if (nodes.empty() || nodes[0].Kind() != "dialog") return Fail(PMERR_INVALID_PARAMETER);
     const OutlineNode& root = nodes[0];
-    HWND window = WinCreateWindow(parent, WC_FRAME, root.text.c_str(), WS_CLIPCHILDREN, 0, 0, 0, 0, owner,
-                                  HWND_TOP, uint32_t(root.Number(1, 0)));
+    const uint32_t style = WS_CLIPCHILDREN | (root.Has("question") ? WS_QUESTION : 0);
+    HWND window = WinCreateWindow(parent, WC_FRAME, root.text.c_str(), style, 0, 0, 0, 0, owner, HWND_TOP,
+                                  uint32_t(root.Number(1, 0)));
     auto frame = window ? ObjectOf<Frame>(window) : nullptr;
     if (!frame) return 0;
     frame->dialog = std::make_shared<DialogState>();

@@ -25,7 +25,10 @@
 //             first                         begins a new group of radio buttons
 //             default, disabled, hidden, checked, readonly, password, wrap, right, center,
 //             multiple, extended, help, nofocus
-// Of a dialog: sizable, untitled
+// Of a dialog: sizable, untitled, question
+//
+// A dialog whose default button starts a program, sends, deletes or discards something is a `question`: it
+// takes clicks and keys only after the user has had time to see it (question.h).
 //
 // "windemo dialog FILE" shows the dialog of a text, to try it out.
 #pragma once

@@ -297,6 +297,24 @@ TEST_F(Dialogs, MessageBoxesAnswerTheirButtons) {
     EXPECT_FALSE(WinIsWindow(box));
 }
 
+TEST_F(Dialogs, ABoxWithAChoiceIsNotAnsweredByWhatWasMeantForAnotherWindow) {
+    const auto press = [](uint16_t key, uint16_t character) {
+        platform::KeyChanged(key, character, true, false);
+        platform::KeyChanged(key, character, false, false);
+        Pump();
+    };
+    for (const uint32_t style : {MB_OK, MB_OKCANCEL}) {
+        bool isOpen = false;
+        acts.push_back([&](HWND box) {
+            press(VK_NEWLINE, '\r');
+            isOpen = WinIsWindowVisible(box);
+            if (isOpen) Key(VK_NEWLINE, {}, '\r');
+        });
+        EXPECT_EQ(WinMessageBox(HWND_DESKTOP, owner, "Delete it?", "Title", 1, style), MBID_OK);
+        EXPECT_EQ(isOpen, style == MB_OKCANCEL);
+    }
+}
+
 TEST_F(Dialogs, FileDialogWalksTheDrives) {
     std::string root = std::filesystem::temp_directory_path() / ("files" + std::to_string(getpid()));
     std::filesystem::create_directories(root + "/inner");

@@ -127,8 +127,9 @@ HWND MakeBox(HWND parent, HWND owner, const char* text, const char* title, uint3
         at = end + 1;
     }
     int32_t width = std::clamp(widest + 8, 150, 440) * 4 / size.average + 1;
-    std::string layout =
-        "dialog " + std::to_string(id) + " " + Quoted(title ? title : SystemText(kTextError)) + "\n row\n";
+    std::string layout = "dialog " + std::to_string(id) + " " +
+                         Quoted(title ? title : SystemText(kTextError)) +
+                         (choices.size() > 1 ? " question\n row\n" : "\n row\n");
     if (icon) layout += "  userbutton " + std::to_string(kIcon) + " \"\" width 24 height 20 disabled\n";
     layout += "  text " + std::to_string(kText) + " " + Quoted(all) + " wrap width " + std::to_string(width) +
               "\n buttons\n";

@@ -462,6 +462,7 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_SYSVALUECHANGED: FollowScreen(); break;
     case WM_CANCELMODE: Drop(true); return 0;
     case WM_ACTIVATE:
+        if (mp1) QuestionActivated(window);
         Activated(LowWord(mp1), HWND(mp2));
         return client ? WinSendMsg(client, message, mp1, mp2) : 0;
     case WM_SETWINDOWPARAMS: {

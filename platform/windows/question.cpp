@@ -1,0 +1,96 @@
+#include "platform/windows/question.h"
+
+#include "platform/control/clock.h"
+#include "platform/windows/desk.h"
+#include "platform/windows/host/user.h"
+#include "platform/windows/message.h"
+#include "platform/windows/screen.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+constexpr uint64_t kTimeToSee = 700, kTimeBetweenKeys = 300; // milliseconds
+
+bool IsPainted(const Window* window) {
+    if (!window->Visible() || window->updatesOff) return true;
+    if (!window->update.Empty()) return false;
+    for (const Window* child = window->top; child; child = child->below)
+        if (!IsPainted(child)) return false;
+    return true;
+}
+
+bool ShowsMore(const Question& question, const Area& shown) { return !(shown - question.seen).Empty(); }
+
+void Look(Question& question, const Window* window) {
+    if (!IsPainted(window)) return;
+    Area shown = ShownOf(window);
+    if (ShowsMore(question, shown)) question.grown = Milliseconds();
+    if (!shown.Empty() && !question.first) question.first = question.grown;
+    question.seen = std::move(shown);
+}
+
+Question* QuestionAround(const Window* window) {
+    while (window && !(window->style & WS_QUESTION)) window = window->parent;
+    if (!window) return nullptr;
+    const auto found = std::ranges::find(TheDesk().questions, window->handle, &Question::window);
+    return found == TheDesk().questions.end() ? nullptr : &*found;
+}
+
+// When it takes input that is pressed then or later.
+uint64_t Opening(const Question& question, bool forKeys) {
+    const uint64_t seen = std::max({question.grown, TheDesk().cameUp, forKeys ? question.activated : 0});
+    return std::max(seen + kTimeToSee, question.lost ? *question.lost + kTimeBetweenKeys : 0);
+}
+
+bool CanAnswer(const Input& input, const Window* target) {
+    if (input.kind != Input::Key) return input.kind == Input::Press || input.kind == Input::Wheel;
+    const bool isText =
+        target->type->style & CS_TEXT && input.character >= ' ' && !(input.flags & (KC_CTRL | KC_ALT));
+    return !isText && !(input.flags & KC_KEYUP);
+}
+
+} // namespace
+
+void QuestionsShown() {
+    auto& questions = TheDesk().questions;
+    std::erase_if(questions, [](const Question& question) { return !TheDesk().Find(question.window); });
+    for (Question& question : questions) Look(question, TheDesk().Find(question.window));
+}
+
+void QuestionActivated(HWND window) {
+    Lock lock(TheDesk().mutex);
+    if (Question* question = QuestionAround(TheDesk().Find(window))) question->activated = Milliseconds();
+}
+
+bool ComesTooEarly(const Window* target, const Input& input) {
+    Question* question = CanAnswer(input, target) ? QuestionAround(target) : nullptr;
+    if (!question) return false;
+    const Window* window = TheDesk().Find(question->window);
+    if (ScreenIsCurrent()) Look(*question, window);
+    const bool isKey = input.kind == Input::Key;
+    if (isKey && input.key == VK_ESC) return !question->first || input.pressed < *question->first;
+    if (question->first && !ShowsMore(*question, ShownOf(window)) &&
+        input.pressed >= Opening(*question, isKey))
+        return false;
+    question->lost = input.time;
+    return true;
+}
+
+uint32_t TimeOfQuestions() {
+    if (ScreenIsCurrent()) QuestionsShown();
+    const uint64_t now = Milliseconds();
+    uint64_t left = 0;
+    for (const Question& question : TheDesk().questions) {
+        const Window* window = TheDesk().Find(question.window);
+        const Area shown = window ? ShownOf(window) : Area();
+        if (shown.Empty()) continue;
+        const uint64_t opening = ShowsMore(question, shown) ? now + kTimeToSee : Opening(question, true);
+        left = std::max(left, opening > now ? opening - now : 0);
+    }
+    return uint32_t(left);
+}
+
+} // namespace platform

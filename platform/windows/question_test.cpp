@@ -1,0 +1,146 @@
+#include "platform/windows/question.h"
+
+#include "platform/control/clock.h"
+#include "platform/windows/test_screen.h"
+#include "platform/windows/window.h"
+
+#include <string>
+#include <utility>
+
+using namespace platform;
+
+namespace {
+
+std::string heard; // "!" for a click, and the characters of keys; Esc is ^
+
+MRESULT Hear(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    if (message == WM_BUTTON1DOWN || message == WM_BUTTON1DBLCLK) heard += '!';
+    if (message == WM_CHAR && !(LowWord(mp1) & KC_KEYUP)) heard += HighWord(mp2) == VK_ESC ? '^' : char(mp2);
+    if (message == WM_ACTIVATE && mp1) QuestionActivated(window);
+    return WinDefWindowProc(window, message, mp1, mp2);
+}
+
+class Questions : public WindowTest {
+protected:
+    void SetUp() override {
+        SetClock(&clock);
+        WindowTest::SetUp();
+        WinRegisterClass("Hearing", Hear, CS_FRAME, 0);
+        PointerMoved(50, 430);
+        clock.Wait(10'000);
+        heard.clear();
+    }
+    void TearDown() override {
+        WindowTest::TearDown();
+        SetClock(nullptr);
+    }
+
+    static HWND Show(uint32_t style) {
+        const HWND window =
+            WinCreateWindow(HWND_DESKTOP, "Hearing", "", WS_VISIBLE | style, 0, 0, 100, 100, 0, HWND_TOP, 0);
+        WinSetFocus(window);
+        return window;
+    }
+    static void Ask() { Show(WS_QUESTION), Pump(); }
+
+    // 0: a click.
+    static void Press(char what, bool repeated = false) {
+        const uint16_t key = what == '^' ? VK_ESC : 0;
+        what ? KeyChanged(key, uint16_t(what), true, repeated) : ButtonChanged(1, true);
+    }
+    static void Release(char what) {
+        what ? KeyChanged(0, uint16_t(what), false, false) : ButtonChanged(1, false);
+    }
+    static void Type(char what) { Press(what), Release(what), Pump(); }
+    static std::string Heard() { return Pump(), std::exchange(heard, ""); }
+
+    ManualClock clock;
+};
+
+TEST_F(Questions, TakeWhatIsPressedAfterTheyHaveBeenSeen) {
+    constexpr struct {
+        uint32_t after;
+        const char* heard;
+    } kCases[] = {{0, "^"}, {120, "^"}, {250, "^"}, {500, "^"}, {650, "^"}, {1000, "!y^"}};
+    for (const auto& each : kCases) {
+        std::string all;
+        for (const char what : {'\0', 'y', '^'}) {
+            Ask();
+            clock.Wait(each.after);
+            Type(what);
+            all += Heard();
+        }
+        EXPECT_EQ(all, each.heard) << each.after;
+    }
+}
+
+TEST_F(Questions, TakeNothingThatWasPressedBefore) {
+    Show(0);
+    Press('y');
+    for (const char what : {'\0', '^'}) Press(what); // wait in the queue while the program is busy
+    Show(WS_QUESTION);
+    clock.Wait(2000);
+    EXPECT_EQ(Heard(), "");
+    clock.Wait(2000);
+    Release('\0'), Press('y', true);
+    EXPECT_EQ(Heard(), "");
+    clock.Wait(2000);
+    Type('y');
+    EXPECT_EQ(Heard(), "y");
+}
+
+TEST_F(Questions, ArePaintedFirst) {
+    const HWND question = Show(WS_QUESTION);
+    clock.Wait(1000);
+    Type('y');
+    WinInvalidateRect(question, nullptr, true);
+    clock.Wait(1000);
+    Type('\0');
+    EXPECT_EQ(Heard(), "!"); // more of it is painted again, but has been seen
+}
+
+TEST_F(Questions, WaitForAPauseInTyping) {
+    Ask();
+    for (int i = 0; i < 20; i++) clock.Wait(200), Type('y');
+    EXPECT_EQ(Heard(), "");
+    clock.Wait(500);
+    Type('y');
+    EXPECT_EQ(Heard(), "y");
+}
+
+TEST_F(Questions, WaitAgainWhenAnotherWindowHasCoveredThem) {
+    Ask();
+    clock.Wait(1000);
+    const HWND cover = Show(0);
+    Pump();
+    clock.Wait(1000);
+    Type('\0');
+    EXPECT_EQ(Heard(), "!"); // of the cover
+    WinDestroyWindow(cover);
+    Type('\0');
+    clock.Wait(400);
+    Type('y');
+    EXPECT_EQ(Heard(), "");
+    clock.Wait(700);
+    Type('\0');
+    EXPECT_EQ(Heard(), "!");
+}
+
+// Two programs side by side: what is typed for the one that closes does not answer the other.
+TEST_F(Questions, WaitForKeysAgainWhenTheyBecomeActive) {
+    Ask();
+    const HWND other = Show(0);
+    WinSetWindowPos(other, 0, 300, 0, 0, 0, SWP_MOVE);
+    Pump();
+    clock.Wait(1000);
+    WinDestroyWindow(other);
+    Type('y');
+    EXPECT_EQ(Heard(), "");
+    clock.Wait(500);
+    Type('\0');
+    clock.Wait(300);
+    Type('y');
+    EXPECT_EQ(Heard(), "!y");
+}
+
+} // namespace
