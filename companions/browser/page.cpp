@@ -7,6 +7,7 @@
 #include "companions/browser/texts.h"
 #include "platform/control/processes/processes.h"
 #include "platform/control/text/code_page.h"
+#include "platform/control/text/web_server.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/screen.h"
@@ -205,7 +206,9 @@ void Page::Leave(Next* next) {
     download_ = next->download;
     proportion_ = 0;
     WinShowWindow(textField_, false);
-    WinSetWindowText(frame_, (Text(kTextTitle) + " - " + Escaped(next->visit.url)).c_str());
+    // Of the address that has answered, which redirections can have made another one.
+    const std::string address = IsOnTheWeb(download_->URL()) ? download_->URL() : next->visit.url;
+    WinSetWindowText(frame_, (Text(kTextTitle) + " - " + Escaped(platform::ShownAddress(address))).c_str());
     Tell("");
 }
 

@@ -53,11 +53,19 @@ std::string AddressOf(UIDoc* doc) {
     return text ? text.get() : "";
 }
 
+// Programs could take it for the address of different servers, so nobody could judge it.
+bool IsUnclear(const std::string& target) {
+    return platform::InLowerCase(target).starts_with("http") && platform::ServerOf(target).empty();
+}
+
+// The name of the server is never shortened, because its end says whose it is.
 bool MaySend(UIDoc* doc, const std::string& target) {
     const std::string own = AddressOf(doc), server = platform::ServerOf(target);
     if (platform::IsSameServer(own, target)) return true;
-    const bool isTelling = !server.empty() && server != platform::ServerOf(own);
-    const std::string question = Format(Text(kTextSendElsewhere), {Quoted(isTelling ? server : target)});
+    const bool lacksEncryption = server == platform::ServerOf(own);
+    const std::string receiver =
+        server.empty() ? Quoted(target) : '"' + (lacksEncryption ? "http://" + server : server) + '"';
+    const std::string question = Format(Text(kTextSendElsewhere), {receiver});
     return UIDocAlert(doc, kAlertCaution, question.c_str(), Text(kTextSend).c_str(),
                       Text(kTextDoNotSend).c_str(), nullptr, false) == 1;
 }
@@ -71,7 +79,7 @@ void ShowBlocked(RTWord clientData) {
 }
 
 void Report(UIDoc* doc, const Rule& rule, const std::string& target) {
-    doc->blocked = Format(Text(rule.blocked), {Quoted(target)});
+    doc->blocked = Format(Text(rule.blocked), {Quoted(platform::ShownAddress(target))});
     if (!IsIdleProcRegistered(ShowBlocked, reinterpret_cast<RTWord>(doc)))
         UIAppRegisterDelayedProc(ShowBlocked, reinterpret_cast<RTWord>(doc), 0);
 }
@@ -95,7 +103,8 @@ bool GateOpens(UIDoc* doc, UIActionEffect effect, const std::string& target) {
     if (effect == kEffectInside) return true;
     const Rule& rule = RuleFor(effect);
     if (!Permits(doc, rule, target)) return Report(doc, rule, target), false;
-    return effect != kEffectSends || MaySend(doc, target);
+    if (effect != kEffectSends) return true;
+    return IsUnclear(target) ? Report(doc, rule, target), false : MaySend(doc, target);
 }
 
 } // namespace viewer

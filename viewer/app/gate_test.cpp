@@ -243,10 +243,10 @@ TEST_F(Gate, ADocumentFromTheWebGetsNothingOfThisMachineAndAsksBeforeItSendsElse
         {kEffectSends, "https://BANK.example:443/a", true, nullptr},
         {kEffectSends, "http://bank.example:81/a", true, "\"bank.example:81\""},
         {kEffectSends, "http://evil/bank.example/", true, "\"evil\""},
-        {kEffectSends, "http://bank.example@evil/", true, "\"http://bank.example@evil/\""},
-        {kEffectSends, "http://bank.example\\\\@evil/", true, "@evil/\""},
+        {kEffectSends, "http://bank.example@evil/", true, "\"evil\""},
+        {kEffectSends, "http://bank.example\\\\@evil/", false, nullptr}, // programs disagree
         {kEffectSends, "mailto:a@bank.example", true, "\"mailto:"},
-        {kEffectSends, "http://bank.example/a", true, "\"http://bank.example/a\"", "HTTPS://bank.example/"},
+        {kEffectSends, "http://bank.example/a", true, "\"http://bank.example\"", "HTTPS://bank.example/"},
     };
     for (const auto& [effect, target, isPerformed, question, form] : cases) {
         address = form;

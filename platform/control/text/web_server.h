@@ -1,4 +1,5 @@
-// The servers of web addresses.
+// The servers of web addresses, as users have to see them. Everything else in an address can be made to look
+// like another server's name.
 #pragma once
 
 #include <algorithm>
@@ -12,17 +13,42 @@ inline std::string InLowerCase(std::string text) {
     return text;
 }
 
-// The host and port of an address. Empty if it has none, or if anything else could make it misleading.
+// The host and port that an address leads to, whole and in lower case. Empty if it has none, or if programs
+// could disagree about it: they read a backslash, a control character or an escaped letter in different ways.
+// The letters of other alphabets stay escaped, because many look like Latin ones.
 inline std::string ServerOf(const std::string& anyCase) {
+    constexpr char kLetters[] = "abcdefghijklmnopqrstuvwxyz0123456789+-.";
+    constexpr size_t kLongest = 260; // a name of 253, and a port
     const std::string address = InLowerCase(anyCase);
     const size_t scheme = address.find("://");
-    if (scheme == address.npos) return "";
+    if (scheme == address.npos || address.find_first_not_of(kLetters) != scheme) return "";
     std::string server = address.substr(scheme + 3);
     server.resize(std::min(server.size(), server.find_first_of("/?#")));
-    if (server.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789-._:[]") != server.npos) return "";
+    if (std::ranges::any_of(server, [](char c) { return c <= ' ' || c > '~' || c == '\\'; })) return "";
+
+    server.erase(0, server.rfind('@') + 1); // what stands before it is a user's name
+    if (server.size() > kLongest ||
+        server.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789-._:[]%") != server.npos)
+        return "";
+    for (size_t at = server.find('%'); at != server.npos; at = server.find('%', at + 1)) {
+        const std::string byte = server.substr(at + 1, 2);
+        const bool isLetter =
+            byte >= "80" && byte <= "ff" && byte != "e2" && byte != "ef"; // those begin signs
+        if (byte.size() < 2 || !isLetter) return "";
+    }
     const std::string usualPort = address.starts_with("https:") ? ":443" : ":80";
     if (server.ends_with(usualPort)) server.resize(server.size() - usualPort.size());
     return server;
+}
+
+// An address for showing, in which nothing stands before the server's name.
+inline std::string ShownAddress(const std::string& address) {
+    const size_t scheme = address.find("://");
+    if (scheme == address.npos) return address;
+    const size_t begin = scheme + 3, end = std::min(address.size(), address.find_first_of("/?#", begin));
+    const std::string server = ServerOf(address), authority = address.substr(begin, end - begin);
+    return address.substr(0, begin) + (server.empty() ? authority.substr(authority.rfind('@') + 1) : server) +
+           address.substr(end);
 }
 
 // Whether data that belongs to one address may go to the other without a question. From an encrypted one it

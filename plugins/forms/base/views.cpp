@@ -1,5 +1,9 @@
 #include "plugins/forms/base/views.h"
 
+#include "platform/control/text/web_server.h"
+#include "platform/windows/window.h"
+#include "plugins/forms/base/text.h"
+#include "plugins/web/support/plug_in.h"
 #include "plugins/web/support/windows.h"
 #include "support/error.h"
 #include "viewer/app/app.h"
@@ -55,8 +59,19 @@ void ShowError(RTErrorCode error) {
     if (error && RTErrorSeverity(error) != kSeveritySilent) UIAlertNote(ErrorText(error).c_str());
 }
 
+bool Ask(const std::string& question, uint32_t style) {
+    const PlugSupModal modal;
+    return WinMessageBox(HWND_DESKTOP, WinQueryActiveWindow(), question.c_str(),
+                         LoadText(kPlugIn.captionString).c_str(), 0, MB_YESNO | style) == MBID_YES;
+}
+
 bool AskYesOrNo(int question, const std::string& argument) {
-    return PlugSupMessageBox(MB_YESNO, MB_QUERY, question, {viewer::OneLine(argument)}) == MBID_YES;
+    return Ask(PlugSupFormat(LoadText(question), {viewer::OneLine(argument)}), MB_QUERY);
+}
+
+bool AskAboutServer(int question, const std::string& address) {
+    const std::string server = platform::ServerOf(address);
+    return !server.empty() && Ask(PlugSupFormat(LoadText(question), {server}), MB_QUERY);
 }
 
 } // namespace forms

@@ -38,7 +38,10 @@ private:
 };
 
 std::string ErrorText(RTErrorCode error);
-void ShowError(RTErrorCode error); // nothing for 0, and for what the user has canceled
+void ShowError(RTErrorCode error);                     // nothing for 0, and for what the user has canceled
+bool Ask(const std::string& question, uint32_t style); // MB_WARNING and the like
+// Names the server of an address, whole. False for one that has no clear server.
+bool AskAboutServer(int question, const std::string& address);
 bool AskYesOrNo(int question, const std::string& argument = ""); // the number of a string
 
 } // namespace forms

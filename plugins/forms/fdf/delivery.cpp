@@ -158,7 +158,7 @@ bool Deliver(UIDoc* view, const void* data, int32_t length) {
     if (url.empty()) return false;
     // A server may answer with another of its forms, as it may with any page.
     const bool isElsewhere = !platform::IsSameServer(PathText(PathOfDoc(doc)), url);
-    if (isElsewhere && !AskYesOrNo(kStringOtherServer, url)) return true;
+    if (isElsewhere && !AskAboutServer(kStringOtherServer, url)) return true;
     FormsPendingReplace(url, std::move(file));
     OpenURL(view, url);
     return true;

@@ -35,7 +35,7 @@ void FormsPendingFree() { pending.clear(), expected.clear(); }
 static std::string KeyFor(const std::string& url) {
     constexpr int kStringOtherAddress = 1102;
     const std::string meant = std::exchange(expected, "");
-    return meant != url && pending.contains(meant) && AskYesOrNo(kStringOtherAddress, meant) ? meant : url;
+    return meant != url && pending.contains(meant) && AskAboutServer(kStringOtherAddress, url) ? meant : url;
 }
 
 // Returns whether the file is used up. Data for another version of the form is dropped.

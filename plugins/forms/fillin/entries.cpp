@@ -1,12 +1,12 @@
 #include "plugins/forms/fillin/entries.h"
 
-#include "platform/windows/window.h"
+#include "platform/windows/controls/dialogs/message_box.h"
 #include "plugins/forms/base/text.h"
+#include "plugins/forms/base/views.h"
 #include "plugins/forms/frame/frame.h"
 #include "plugins/forms/model/registry.h"
 #include "plugins/forms/widgets/on_screen.h"
 #include "plugins/web/support/replaced_entry.h"
-#include "plugins/web/support/windows.h"
 #include "viewer/doc/doc.h"
 #include "viewer/view/window.h"
 
@@ -21,10 +21,7 @@ decltype(&UIDocClose) replacedClose;
 // The user sees which form it is about: when all documents are closed, none may be in front by now.
 bool UserGivesUpEntries(UIDoc* doc) {
     if (UIWindow* window = UIDocGetUIWindow(doc)) UIWindowBringToFront(window);
-    const PlugSupModal modal;
-    return WinMessageBox(HWND_DESKTOP, WinQueryActiveWindow(), LoadText(kStringLoseEntries).c_str(),
-                         LoadText(kPlugIn.captionString).c_str(), 0,
-                         MB_YESNO | MB_WARNING | MB_DEFBUTTON2) == MBID_YES;
+    return Ask(LoadText(kStringLoseEntries), MB_WARNING | MB_DEFBUTTON2);
 }
 
 RTBool CloseAfterQuestion(UIDoc* doc, RTBool noAsk) {

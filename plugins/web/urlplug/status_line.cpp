@@ -2,6 +2,7 @@
 #include "plugins/web/urlplug/status_line.h"
 
 #include "docmodel/navigation/annotations.h"
+#include "platform/control/text/web_server.h"
 #include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/drawing/text.h"
@@ -90,7 +91,7 @@ void ShowInStatusLine(LumObj annot, const std::string& text, bool show) {
     const HWND client = show && wanted ? ClientUnderPointer() : 0;
     if (!client) return HideStatusLine();
     // Escaped, so that a line break can't hide the rest of the address.
-    const std::string visible = PlugSupEscapeURL(text.substr(0, kLongestText));
+    const std::string visible = PlugSupEscapeURL(platform::ShownAddress(text).substr(0, kLongestText));
     if (!shown || visible != platform::DialogItem(line).Text()) ShowOver(client, visible);
     shown = annot;
 }
