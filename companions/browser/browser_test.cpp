@@ -254,23 +254,36 @@ TEST_F(Browser, FollowsLinksAndComesBackToTheSameView) {
     EXPECT_TRUE(IsTold("This address was not opened"));
 }
 
-// The second part of the page's contents is on another server, which is this one by another name.
+// The second part of the page's contents is on another server, which is this one by another name, and the
+// third leads there.
 TEST_F(Browser, ADocumentFetchesItsStreamsFromItsOwnServerOnly) {
     std::string elsewhere = server.Put("/spy", {"0 0 1 rg 0 0 300 200 re f", "text/plain"});
     elsewhere.replace(elsewhere.find("127.0.0.1"), 9, "localhost");
     server.Put("/contents", {"0 1 0 rg 0 0 300 200 re f", "text/plain"});
+    server.Put("/moved", {.status = "302 Found", .headers = "Location: " + elsewhere + "\r\n"});
     Browse({server.Put("/a.pdf", {TestFile()
                                       .Add({{1, "<< /Type /Catalog /Pages 2 0 R >>"},
                                             {2, "<< /Type /Pages /Count 1 /Kids [3 0 R] >>"},
                                             {3, "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 300 200] "
-                                                "/Contents [4 0 R 5 0 R] >>"},
+                                                "/Contents [4 0 R 5 0 R 6 0 R] >>"},
                                             {4, TestStream("/F (contents)", "")},
-                                            {5, TestStream("/F (" + elsewhere + ")", "")}},
+                                            {5, TestStream("/F (" + elsewhere + ")", "")},
+                                            {6, TestStream("/F (moved)", "")}},
                                            "/Root 1 0 R")
                                       .text})});
     ASSERT_TRUE(Until([] { return Shows(kGreen) && IsAsking("Vellixa"); }));
     Play({"key Enter"});
     for (const TestServer::Request& request : server.Requests()) EXPECT_NE(request.path, "/spy");
+}
+
+TEST_F(Browser, TheTitleNamesTheServerThatHasAnswered) {
+    const std::string address = server.Put("/a.pdf", {Pages(1)});
+    std::string asked =
+        server.Put("/moved", {.status = "302 Found", .headers = "Location: " + address + "\r\n"});
+    asked.replace(asked.find("127.0.0.1"), 9, "www.bank.example&session=1@localhost");
+    Browse({asked});
+    ASSERT_TRUE(Sees(kRed));
+    EXPECT_EQ(TextOf(WinQueryWindow(WindowOfClass("BrowserPage"), QW_PARENT)), "Web Browser - " + address);
 }
 
 TEST_F(Browser, HandsHighlightsToTheViewer) {

@@ -67,6 +67,7 @@ const NPBrowserFunctions Object::kFunctions = {
 // first reply instead, because nothing may be submitted twice.
 NPError Object::Ask(Request request, const char* target) {
     AdvanceSoon();
+    request.isPart = !request.body && !target;
     const std::string url = request.url;
     const bool isRepeated =
         request.body && offered_ && offered_->url == url && offered_->download->Asked().body == request.body;

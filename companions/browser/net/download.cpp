@@ -52,7 +52,9 @@ bool Download::Fail(Failure failure, std::string problem) {
 void Download::Start(Span span, bool isRange) {
     Request request = request_;
     if (isRange)
-        request = {.url = url_, .range = std::to_string(span.begin) + "-" + std::to_string(span.end - 1)};
+        request = {.url = url_,
+                   .range = std::to_string(span.begin) + "-" + std::to_string(span.end - 1),
+                   .isPart = true};
     Part* part = &parts_.emplace_back(span, isRange);
     part->transfer = std::make_unique<Transfer>(
         request, Transfer::Procedures{[=, this](const Answer& answer) { return Begin(part, answer); },
@@ -119,7 +121,7 @@ void Download::Advance() {
     std::erase_if(parts_, [&](const Part& part) {
         if (part.isDropped || !part.transfer->IsOver()) return part.isDropped;
         if (!part.transfer->Problem().empty())
-            Fail(part.transfer->IsSentOn()     ? kSentOn
+            Fail(part.transfer->IsSentOn()     ? (request_.body ? kSentOn : kElsewhere)
                  : part.transfer->IsCutShort() ? kCutShort
                                                : kNetwork,
                  part.transfer->Problem());

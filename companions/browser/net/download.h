@@ -17,7 +17,7 @@ namespace browser {
 
 class Download {
 public:
-    enum Failure { kNone, kNetwork, kTooLarge, kChanged, kBadRange, kFile, kSentOn, kCutShort };
+    enum Failure { kNone, kNetwork, kTooLarge, kChanged, kBadRange, kFile, kSentOn, kCutShort, kElsewhere };
 
     explicit Download(Request request);
     Download(std::string url, const std::string& hostPath); // of a local file

@@ -55,8 +55,9 @@ Transfer::Transfer(Request request, Procedures procedures)
     set(CURLOPT_HEADERFUNCTION, TakeHeader), set(CURLOPT_HEADERDATA, this);
     set(CURLOPT_WRITEFUNCTION, TakeBody), set(CURLOPT_WRITEDATA, this);
     if (!request_.range.empty()) set(CURLOPT_RANGE, request_.range.c_str());
+    if (request_.body || request_.isPart)
+        set(CURLOPT_PREREQFUNCTION, CheckServer), set(CURLOPT_PREREQDATA, this);
     if (request_.body) {
-        set(CURLOPT_PREREQFUNCTION, CheckReceiver), set(CURLOPT_PREREQDATA, this);
         headers_ = curl_slist_append(nullptr, "Expect:");
         headers_ = curl_slist_append(headers_, ("Content-Type: " + request_.contentType).c_str());
         set(CURLOPT_HTTPHEADER, headers_);
@@ -87,14 +88,14 @@ size_t Transfer::TakeHeader(char* data, size_t, size_t count, void* transfer) {
     return count;
 }
 
-// A redirection may ask for the body to be posted again, to any address.
-int Transfer::CheckReceiver(void* transfer, char*, char*, int, int) {
+// A redirection may ask for the body to be posted again, to any address, or name any as the place of a part.
+int Transfer::CheckServer(void* transfer, char*, char*, int, int) {
     auto* self = static_cast<Transfer*>(transfer);
     const char *url = nullptr, *method = nullptr;
     curl_easy_getinfo(self->handle_, CURLINFO_EFFECTIVE_URL, &url);
     curl_easy_getinfo(self->handle_, CURLINFO_EFFECTIVE_METHOD, &method);
-    self->isSentOn_ = std::string_view(method) == "POST" && url != self->request_.url &&
-                      !platform::IsSameServer(self->request_.url, url);
+    self->isSentOn_ = (self->request_.isPart || std::string_view(method) == "POST") &&
+                      url != self->request_.url && !platform::IsSameServer(self->request_.url, url);
     return self->isSentOn_ ? CURL_PREREQFUNC_ABORT : CURL_PREREQFUNC_OK;
 }
 

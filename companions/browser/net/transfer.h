@@ -1,6 +1,6 @@
-// One request to a web server, by http or https and nothing else, even after a redirection. What is posted
-// goes to no other server than that of the request. Certificates are checked. Transfers make progress only
-// inside AdvanceTransfers, and call their callbacks from there.
+// One request to a web server, by http or https and nothing else, even after a redirection. What is posted,
+// and the parts of a document, go to or come from no other server than that of the request. Certificates are
+// checked. Transfers make progress only inside AdvanceTransfers, and call their callbacks from there.
 #pragma once
 
 #include <cstdint>
@@ -18,6 +18,7 @@ struct Request {
     std::optional<std::string> body = {}; // to be posted
     std::string contentType = "";
     std::string range = ""; // "FIRST-LAST"
+    bool isPart = false;    // of a document
 };
 
 struct Answer {
@@ -44,14 +45,14 @@ public:
 
     bool IsOver() const { return isOver_; }
     const std::string& Problem() const { return problem_; } // in UTF-8; empty if none
-    bool IsSentOn() const { return isSentOn_; } // it has failed, because another server was to get the body
+    bool IsSentOn() const { return isSentOn_; } // it has failed, because it was redirected to another server
     bool IsCutShort() const { return isCutShort_; } // it has failed, because the server closed the connection
 
 private:
     friend bool AdvanceTransfers();
     static size_t TakeHeader(char* data, size_t, size_t count, void* transfer);
     static size_t TakeBody(char* data, size_t, size_t count, void* transfer);
-    static int CheckReceiver(void* transfer, char*, char*, int, int);
+    static int CheckServer(void* transfer, char*, char*, int, int);
     bool Begin();
     void Finish(int code);
 
