@@ -156,6 +156,20 @@ const Role& copier = Role::Define("copier", [] {
     return 0;
 });
 
+// Archives and USB sticks let every file be executed.
+TEST(Files, AreProgramsOnlyByTheirNamesToo) {
+    for (const char* name : {"tool", "TOOL.EXE", "a.b.Run", "python3"}) {
+        fs::copy_file("/bin/true", *HostPath("C:\\") + "/" + name);
+        EXPECT_EQ(KindOfFile(std::string("C:\\") + name), FileKind::Program) << name;
+    }
+    for (const char* name :
+         {"invoice.pdf", "Photo.JPG", "tool.exe.txt", "a.xyz", "invoice.pdf.", "invoice\u2024pdf"}) {
+        const std::string host = *HostPath("C:\\") + "/" + name;
+        fs::copy_file("/bin/true", host);
+        EXPECT_EQ(KindOfFile(DrivePath(host)), FileKind::Data) << name;
+    }
+}
+
 TEST(Files, LeaveNothingOfThemselvesBehindKilledProcesses) {
     ASSERT_EQ(DosCreateDir("C:\\Many"), NO_ERROR);
     for (int i = 0; i < 300; i++) Make(("C:\\Many\\" + std::to_string(i)).c_str(), 5000);

@@ -10,8 +10,11 @@
 #include "platform/control/files/redirector.h"
 #include "platform/control/files/volumes.h"
 
+#include <algorithm>
+#include <cctype>
 #include <fcntl.h>
 #include <filesystem>
+#include <string_view>
 
 namespace platform {
 
@@ -58,11 +61,24 @@ template <class Remove> APIRET RemoveBy(const std::string& path, Remove remove) 
     return DropAttributes(*host);
 }
 
+// Any other ending is a document's. A sign that is not plain ASCII could look like the dot before one.
+bool IsNamedLikeProgram(std::string name) {
+    constexpr std::string_view kEndings[] = {"appimage", "bin", "com", "exe", "out", "run"};
+    name.resize(name.find_last_not_of(". ") + 1);
+    const size_t dot = name.rfind('.');
+    if (dot == name.npos || dot == 0) return name.find_first_of("\xE2\xEF") == name.npos;
+    std::string ending = name.substr(dot + 1);
+    for (char& c : ending) c = char(std::tolower(uint8_t(c)));
+    return std::ranges::count(kEndings, ending) != 0;
+}
+
 FileKind KindOnHost(const std::string& host) {
     struct stat status;
     if (stat(host.c_str(), &status) != 0) return FileKind::None;
     if (S_ISDIR(status.st_mode)) return FileKind::Folder;
-    if (!S_ISREG(status.st_mode) || !(status.st_mode & S_IXUSR)) return FileKind::Data;
+    if (!S_ISREG(status.st_mode) || !(status.st_mode & S_IXUSR) ||
+        !IsNamedLikeProgram(fs::path(host).filename()))
+        return FileKind::Data;
     char magic[4];
     const Descriptor file(open(host.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     const bool isCode =

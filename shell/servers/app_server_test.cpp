@@ -52,11 +52,17 @@ TEST_F(Launching, OpensDocumentsAndRunsNoScript) {
     Write("other.PDF", FileText(Pages({""})));
     std::filesystem::permissions(Write("run.sh", "#!/bin/sh\ntouch " + folder + "/ran\n"),
                                  std::filesystem::perms::owner_all);
+    std::filesystem::copy("/bin/true", folder + "/photo.png"); // like the files of an archive
+    std::filesystem::copy("/bin/true", folder + "/tool");
+    Follow("/F (tool)");
+    EXPECT_NE(AlertText().find("program:\n"), std::string::npos) << AlertText();
+    Key("Esc");
     const struct {
         std::string entries;
         const char *question, *message;
     } cases[] = {
-        {"/F (run.sh)", "\\run.sh\"\n", "run.sh\" could not be opened"},
+        {"/F (run.sh)", "file:\n", "run.sh\" could not be opened"},
+        {"/F (photo.png)", "file:\n", "photo.png\" could not be opened"},
         {"/Win << /F (nothing\n\nis \"here\") /P (;\ntouch ran) >>", "\n\"nothing is 'here'\"\n",
          "\"nothing is 'here'\" could not be opened"},
         {"/Win << /P (x) >>", nullptr, "link"},
@@ -73,7 +79,7 @@ TEST_F(Launching, OpensDocumentsAndRunsNoScript) {
     }
     EXPECT_FALSE(std::filesystem::exists(folder + "/ran"));
     Follow("/F (other.PDF)");
-    EXPECT_EQ(UIAppGetNumDocs(), 6);
+    EXPECT_EQ(UIAppGetNumDocs(), 8);
 }
 
 // The program's object cannot be started, so the complaint shows that the desktop was asked to.

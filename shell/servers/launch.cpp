@@ -4,6 +4,7 @@
 #include "docmodel/navigation/actions.h"
 #include "docmodel/navigation/file_spec.h"
 #include "objects/containers.h"
+#include "platform/attributes/file_operations.h"
 #include "platform/desktop/objects.h"
 #include "shell/language.h"
 #include "shell/servers/events.h"
@@ -34,9 +35,12 @@ void ReportNotStarted(const std::string& name) {
 // The question is asked at every click, because another document, or another link, means another program.
 bool UserAllows(HOBJECT object, const std::string& name) {
     char path[4096];
-    const std::string what = WinQueryObjectPath(object, path, sizeof path) ? path : name;
+    const bool isFile = WinQueryObjectPath(object, path, sizeof path);
+    const platform::FileKind kind = isFile ? platform::KindOfFile(path) : platform::FileKind::None;
+    const bool isDocument = kind == platform::FileKind::Data || kind == platform::FileKind::Folder;
     const std::string question =
-        viewer::Format(viewer::Text(viewer::kTextAllowLaunch), {viewer::Quoted(what)});
+        viewer::Format(viewer::Text(isDocument ? viewer::kTextAllowLaunch : viewer::kTextAllowStart),
+                       {viewer::Quoted(isFile ? path : name)});
     return UIAlert(kAlertCaution, question.c_str(), viewer::Text(viewer::kTextOpenIt).c_str(),
                    viewer::Text(viewer::kTextDoNotOpenIt).c_str(), nullptr, false) == 1;
 }

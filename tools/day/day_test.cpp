@@ -209,7 +209,7 @@ protected:
         ASSERT_TRUE(Until([&] { return Find(kLink); }));
         const POINTL link = *Find(kLink);
         Click(link);
-        Play({"await You are about to open"});
+        Play({"await You are about to start"});
         Picture("trap-question");
         Keys({"Enter"});
         EXPECT_EQ(Read("HOST\\opened"), opened);

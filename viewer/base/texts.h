@@ -63,6 +63,7 @@ enum TextId : int32_t {
     kTextNoHelpFile = 283,
     kTextAllowLaunch = 393,
     kTextSendElsewhere = 396,
+    kTextAllowStart = 399,
     kTextBlockedRun = 400,
     kTextBlockedOpen = 401,
     kTextBlockedSend = 402,
