@@ -10,6 +10,7 @@
 #include <array>
 #include <atomic>
 #include <cctype>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <map>
@@ -56,10 +57,42 @@ bool Covers(std::string_view folder, std::string_view path) {
     return path.starts_with(folder) && (path.size() == folder.size() || path[folder.size()] == '/');
 }
 
+bool IsTrusted(uid_t owner) { return owner == geteuid() || owner == 0; }
+
+bool HoldsFilesOfOthers(const std::string& folder) {
+    std::error_code error;
+    struct stat status;
+    for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error))
+        if (lstat(entry->path().c_str(), &status) == 0 && !IsTrusted(status.st_uid)) return true;
+    return bool(error);
+}
+
+// The settings and extensions in the data folder decide what programs do. So nobody else may have made it, or
+// put anything into it while it was not private yet.
+bool IsSafe(const std::string& folder) {
+    struct stat link, status;
+    if (lstat(folder.c_str(), &link) != 0 || stat(folder.c_str(), &status) != 0) return true; // not there yet
+    const bool isWritableByOthers = status.st_mode & (S_IWGRP | S_IWOTH);
+    return IsTrusted(link.st_uid) && status.st_uid == geteuid() &&
+           !(isWritableByOthers && (status.st_mode & S_ISVTX || HoldsFilesOfOthers(folder)));
+}
+
+// Not even a message box would work without the folder.
+void RequireSafe(const std::string& folder) {
+    if (IsSafe(folder)) return;
+    std::fprintf(stderr,
+                 "The data folder %s is not safe: another user owns it or can put files into it. Set the "
+                 "environment variable VELLIXA_DATA to a new folder in your home directory.\n",
+                 folder.c_str());
+    std::_Exit(EXIT_FAILURE);
+}
+
 class DriveTable {
 public:
     DriveTable() {
         Set(kBootDrive, Drive{Tidy(DataFolder())});
+        RequireSafe(Slot(kBootDrive)->folder);
         for (const auto& [letter, folder] : ConfiguredDrives(Slot(kBootDrive)->folder))
             Set(letter, Drive{Tidy(folder)});
         Slot(kHostDrive) = Drive{"/"};
@@ -105,13 +138,10 @@ DriveTable& Drives() {
     return table;
 }
 
-// Profiles, names of recent files and printed documents are nobody else's business. A folder that is shared
-// on purpose, such as /tmp, stays as it is.
+// Profiles, names of recent files and printed documents are nobody else's business.
 void MakePrivate(const std::string& folder) {
     struct stat status;
-    if (stat(folder.c_str(), &status) == 0 && status.st_uid == geteuid() && status.st_mode & 077 &&
-        !(status.st_mode & S_ISVTX))
-        chmod(folder.c_str(), 0700);
+    if (stat(folder.c_str(), &status) == 0 && status.st_mode & 077) chmod(folder.c_str(), 0700);
 }
 
 // Makes the folders that a boot drive always has.
@@ -122,6 +152,7 @@ void Furnish(const std::string& folder) {
     if (furnished == folder) return;
     std::error_code error; // shows when a file is to be made there
     fs::create_directories(JoinHostPath(folder, HostName(folder, "OS2").value_or("")), error);
+    RequireSafe(folder); // another user may have been quicker
     MakePrivate(folder);
     furnished = folder;
 }

@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 using namespace platform;
 namespace fs = std::filesystem;
@@ -153,6 +154,29 @@ TEST_F(Drives, FurnishTheBootDriveAndKeepItPrivate) {
     for (const char* folder : {"used", "fresh"})
         EXPECT_EQ(fs::status(top_ / folder).permissions(), fs::perms(0700)) << folder;
     MapDrive(BootDrive(), before);
+}
+
+// What others have put into the data folder would run with the user's permissions.
+TEST_F(Drives, RefuseADataFolderThatOthersCouldWriteTo) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can make files of other users";
+    constexpr uid_t kOther = 12345;
+    const auto open = [&](const char* folder) {
+        MapDrive(BootDrive(), {top_ / folder});
+        std::_Exit(FileExists("C:\\OS2") ? 0 : 2);
+    };
+    for (const char* folder : {"own", "owned", "shared", "used"}) {
+        fs::create_directories(top_ / folder / "OS2/DLL");
+        Make(fs::path(folder) / "OS2/DLL/extension");
+        fs::permissions(top_ / folder, fs::perms(0777));
+    }
+    fs::create_directory_symlink(top_ / "own", top_ / "link");
+    fs::permissions(top_ / "shared", fs::perms(01777));
+    for (const char* name : {"owned", "used/OS2/DLL/extension", "link"})
+        ASSERT_EQ(lchown((top_ / name).c_str(), kOther, 0), 0);
+
+    for (const char* folder : {"owned", "used", "link", "shared"})
+        EXPECT_EXIT(open(folder), testing::ExitedWithCode(1), "home directory") << folder;
+    EXPECT_EXIT(open("own"), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(Drives, NameHostFiles) {
