@@ -12,6 +12,7 @@
 #include "shell/dialogs/dialog.h"
 #include "shell/language.h"
 #include "support/core_lock.h"
+#include "support/files/host_files.h"
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/strings.h"
@@ -72,8 +73,11 @@ bool RunPrintJob(PrintJobShared& job) {
     const bool isPostScript = DevQueryCaps(job.printer, CAPS_TECHNOLOGY) == CAPS_TECH_POSTSCRIPT;
     bool isComplete = false;
     if (DevStartDoc(job.printer, job.title.c_str()) > 0) {
-        const RTErrorCode error =
-            RTTry([&] { isComplete = isPostScript ? PrintPostScriptPages(job) : PrintRasterPages(job); });
+        const RTErrorCode error = RTTry([&] {
+            const bool hasAll = isPostScript ? PrintPostScriptPages(job) : PrintRasterPages(job);
+            RTFileRequireIntact(PDDocGetFile(job.doc));
+            isComplete = hasAll;
+        });
         if (error) job.error = error;
     }
     WFSetDriverInfo(nullptr, 0);
@@ -136,6 +140,7 @@ void ReportProblems(UIDoc* doc, const PrintJobShared& job) {
 bool PrintJobShared::BeginPage(int32_t page) {
     showPage(page);
     { const CoreBreak forTheMainThread; }
+    RTFileRequireIntact(PDDocGetFile(doc));
     if (RTFileGetStatus(PDDocGetFile(doc)) & kStatusAborted) isCanceled = true;
     return !isCanceled;
 }

@@ -161,6 +161,20 @@ TEST_F(Printing, AWidePageIsTurnedAndShrunkOnTheRasterRoad) {
     EXPECT_EQ(Paper({{297, 5}, {297, 836}, {80, 200}, {95, 200}}), "grwg");
 }
 
+// What comes from a file that is cut would be empty sheets.
+TEST_F(Printing, AFileThatAnotherProgramOverwritesIsNotPrinted) {
+    const std::string path = Write("draft.pdf", FileText(Pages(std::vector<std::string>(300, kColors[0]))));
+    OpenFile(path);
+    std::filesystem::resize_file(path, 1000);
+    Key("Ctrl+p");
+    EXPECT_TRUE(AlertText().starts_with("draft.pdf was changed by another program.")) << AlertText();
+    Key("Esc"); // shows the print dialog
+    TakeAlerts();
+    Confirm();
+    EXPECT_NE(AlertText().find("another program"), std::string::npos) << AlertText();
+    EXPECT_TRUE(PrintedFiles().empty());
+}
+
 TEST_F(Printing, CancelLeavesNoJobAndNoMessage) {
     OpenPages(std::vector<std::string>(2000, kColors[0]));
     UseQueue("PICTURES");

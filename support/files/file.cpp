@@ -253,6 +253,10 @@ RTBool RTFileHasChanged(RTFile* file) {
     return file->version && RTDefaultFileVersion(file->path).value_or(*file->version) != *file->version;
 }
 
+void RTFileRequireIntact(RTFile* file) {
+    if (file->version && RTDefaultFileVersion(file->handle) != file->version) Raise(kErrorFileRewritten);
+}
+
 RTBool RTFileIsSame(RTFile* file, RTPathName path, const RTFileSys* fileSys) {
     return file->fileSys == OrDefault(fileSys) && file->fileSys->isSame(file->handle, file->path, path);
 }

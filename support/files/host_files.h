@@ -11,5 +11,9 @@ inline constexpr RTErrorCode kErrorFileRewritten = 0x400A0017; // by another pro
 // for the files of other file systems, and for one that was deleted, which can still be read.
 VELX_API RTBool RTFileHasChanged(RTFile* file);
 
+// Raises kErrorFileRewritten if another program has written into the open file itself. What is read from it
+// may then be neither the old version nor the new one.
+VELX_TYPE void RTFileRequireIntact(RTFile* file);
+
 // A platform path as people write it: that of the host for a file outside the system's own drive.
 VELX_TYPE std::string RTShownPath(const char* platformPath);

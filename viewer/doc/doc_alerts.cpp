@@ -121,7 +121,7 @@ void UIDocReportPDErrors(UIDoc* doc) {
     if (!UIDocGetPDDoc(doc)) return;
     const DocWatch watch(doc);
     std::vector<Problem> problems = TakeProblems(doc->pdDoc);
-    if (IsOutdated(doc)) problems.clear();
+    if (!problems.empty() && IsOutdated(doc)) OfferNewVersionSoon(doc), problems.clear();
     if (problems.empty()) return ExplainBlankPage(doc);
     bool offered = false;
     for (const Problem& problem : problems) {

@@ -42,6 +42,9 @@ bool IsOutdated(UIDoc* doc);
 UIDoc* FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys); // the one that shows this file, or null
 // Notices such files while documents are open, and asks the user whether to show the new version.
 void WatchFiles();
+void OfferNewVersionSoon(UIDoc* doc); // because something in the old one can't be read
+// Before printing: false if the user prefers the new version of the file, which is open then.
+bool MayPrintVersion(UIDoc* doc);
 // What to say of an error: what can't be read of an outdated document is not damaged.
 RTErrorCode ReasonOf(UIDoc* doc, RTErrorCode error);
 

@@ -5,6 +5,7 @@
 #include "viewer/base/dialog_server.h"
 #include "viewer/doc/doc.h"
 #include "viewer/doc/doc_server.h"
+#include "viewer/doc/lifetime.h"
 
 #include <algorithm>
 #include <cstring>
@@ -18,7 +19,9 @@ static bool MakesSense(const UIDocPrintParams& params) {
            (!params.outputFile || params.fileSysName == RTFileSysGetName(RTGetDefaultFileSys()));
 }
 
-int16_t UIDocDoPrint(UIDoc* doc) { return UIDlgDoPrint(doc, nullptr); }
+int16_t UIDocDoPrint(UIDoc* doc) {
+    return viewer::MayPrintVersion(doc) ? UIDlgDoPrint(doc, nullptr) : kDialogCanceled;
+}
 
 RTBool UIDocPrintPagesWithParams(UIDoc* doc, const UIDocPrintParams* params) {
     if (!UIDocDoCheckPermission(doc, kMayPrint)) return false;
@@ -27,6 +30,7 @@ RTBool UIDocPrintPagesWithParams(UIDoc* doc, const UIDocPrintParams* params) {
     memcpy(static_cast<void*>(&copy), params, std::min<size_t>(params->size, sizeof copy));
     copy.size = sizeof copy;
     if (!MakesSense(copy)) Raise(kErrorBadParameter);
+    if (copy.interactive && !viewer::MayPrintVersion(doc)) return false;
     return viewer::CallSlot(UIDocGetServer(doc), &UIDocServer::printPagesWithParams, doc, &copy);
 }
 

@@ -4,6 +4,7 @@
 #include "docmodel/security/security.h"
 #include "objects/containers.h"
 #include "print/print.h"
+#include "support/files/host_files.h"
 #include "support/notifications.h"
 #include "viewer/base/alerts.h"
 #include "viewer/print/print_client.h"
@@ -98,8 +99,10 @@ void PrintEachPage(UIPrintClient* client) {
          client->pageIndex++) {
         client->canceled = (RTFileGetStatus(PDDocGetFile(client->doc)) & kStatusAborted) ||
                            (client->cancelTest && client->cancelTest(client));
+        RTFileRequireIntact(PDDocGetFile(client->doc));
         if (!client->canceled) PrintPage(client);
     }
+    RTFileRequireIntact(PDDocGetFile(client->doc));
 }
 
 void PrintJob(UIPrintClient* client) {

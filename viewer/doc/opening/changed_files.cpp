@@ -1,7 +1,8 @@
 // Files that another program rewrites while they are open, as a typesetter does all day.
 //
-// Once a second each open file is compared with what it was. As soon as it is complete again, the user is
-// asked whether to see the new version, which then takes the place of the old one, at the same page.
+// Once a second each open file is compared with what it was. As soon as it is complete again, or something in
+// it can't be read, the user is asked whether to see the new version, which then takes the place of the old
+// one, at the same page. The same question comes before printing.
 #include "docmodel/docmodel_api.h"
 #include "support/files/host_files.h"
 #include "viewer/app/app.h"
@@ -21,13 +22,15 @@ bool IsComplete(RTPathName path) {
     return !RTTry([&] { PDDocPtr(PDDocOpen(path, nullptr, nullptr, false)); });
 }
 
-void OfferNewVersion(UIDoc* doc, RTPathName path) {
+// Returns whether the user wants it.
+bool OfferNewVersion(UIDoc* doc, RTPathName path) {
     char name[256];
     UIDocGetFileName(doc, name, sizeof name);
     const DocWatch watch(doc);
     const bool wanted = UIDocAlertConfirm(doc, Format(Text(kTextShowNewVersion), {name}).c_str());
     if (watch) doc->keptOutdated = true;
     if (watch && wanted) UIDocOpenFromFile(path, nullptr, nullptr);
+    return wanted;
 }
 
 void Look(RTWord) {
@@ -61,8 +64,17 @@ void viewer::WatchFiles() {
     if (!IsIdleProcRegistered(Look, 0)) UIAppRegisterIdleProc(Look, 0, kTicksPerSecond);
 }
 
+bool viewer::MayPrintVersion(UIDoc* doc) {
+    if (doc->keptOutdated || !IsOutdated(doc)) return true;
+    const DocWatch watch(doc);
+    return !OfferNewVersion(doc, RTPathPtr(RTFileAcquirePathName(PDDocGetFile(doc->pdDoc))).get()) && watch;
+}
+
+void viewer::OfferNewVersionSoon(UIDoc* doc) { doc->looksAtChange = kMostLooks; }
+
 // Until the user has been asked there is nothing to say.
 RTErrorCode viewer::ReasonOf(UIDoc* doc, RTErrorCode error) {
-    if (!error || !IsOutdated(doc)) return error;
+    if (!error || error == kErrorFileRewritten || !IsOutdated(doc)) return error;
+    OfferNewVersionSoon(doc);
     return doc->keptOutdated ? kErrorFileRewritten : 0;
 }

@@ -103,6 +103,15 @@ TEST_F(Opening, OffersTheNewVersionOfAFileAtTheSamePage) {
     EXPECT_EQ(OpenPDDocs(), 1);
 }
 
+TEST_F(Opening, OffersTheNewVersionAsSoonAsAPageCannotBeRead) {
+    const std::string path = Write("draft.pdf", FileText(Pages(std::vector<std::string>(300, redPage))));
+    OpenWith(path);
+    std::filesystem::resize_file(path, 1000);
+    Key("End");
+    Pass(1500);
+    EXPECT_EQ(AlertText(), "draft.pdf was changed by another program. Show the new version?");
+}
+
 TEST_F(Opening, TellsOnceWhyPagesAreBlank) {
     OpenPages({redPage, redPage}, "", "/MediaBox [0 0 5000 5000]");
     EXPECT_TRUE(Alerted("larger than 45 inches"));
