@@ -124,6 +124,31 @@ TEST(TrueType, ControlsDropouts) {
     EXPECT_EQ(draw({0xB8, 1, 0xFF, 0x85, 0xB0, 2, 0x8D}), vanished) << "never";
 }
 
+// A glyph that covers no column of centers at all is a bar only without that.
+TEST(TrueType, KeepsTheGapsOfThinGlyphs) {
+    const Code off = {0xB0, 0, 0x85}, on = {0xB8, 1, 0xFF, 0x85},
+               withoutStubs = {0xB8, 1, 0xFF, 0x85, 0xB0, 1, 0x8D};
+    const std::vector<TestFont::Contour> dottedI = {Box(40, 0, 56, 192), Box(40, 256, 56, 320)},
+                                         period = {Box(40, 40, 56, 56)};
+    const struct {
+        const char* what;
+        Code preProgram;
+        std::vector<TestFont::Contour> contours;
+        Picture picture;
+    } cases[] = {
+        {"an i", on, dottedI, {"#", "", "#", "#", "#"}},
+        {"an i without dropout control", off, dottedI, {"#", "#", "#", "#", "#"}},
+        {"a period", on, period, {"#"}},
+        {"a period without stubs", withoutStubs, period, {"#"}},
+    };
+    for (const auto& each : cases) {
+        TestFont font;
+        font.preProgram = each.preProgram;
+        font.Add(each.contours, 512);
+        EXPECT_EQ(Font(font).Draw(0), each.picture) << each.what;
+    }
+}
+
 TEST(TrueType, LaysBitmapsOut) {
     TestFont font;
     font.Add({Box(64, -64, 576, 128)}, 700);

@@ -81,14 +81,10 @@ bool TTSScanConverter::BoxOf(const TTSOutline& outline, Box* box) {
 }
 
 void TTSScanConverter::Paint(const TTSOutline& outline, const Box& box, FEGlyphBitmap* bitmap) {
-    if (box.flat) {
-        for (int row = 0; row < box.yend - box.ymin; row++)
-            FESetBits(bitmap->bits.data() + size_t(row) * size_t(bitmap->rowBytes), 0, box.xend - box.xmin);
-        return;
-    }
     box_ = box;
     bitmap_ = bitmap;
     columnsToo_ = outline.dropout != TTSOutline::kVanish;
+    if (box.flat && !columnsToo_) return FillBox();
     rows_.Begin(box.ymin, box.yend);
     if (columnsToo_) columns_.Begin(box.xmin, box.xend);
     int start = 0;
@@ -101,6 +97,14 @@ void TTSScanConverter::Paint(const TTSOutline& outline, const Box& box, FEGlyphB
     if (!columnsToo_) return;
     columns_.Sort();
     KeepThinParts(outline.dropout == TTSOutline::kKeepWithoutStubs);
+    // A period may be so small that it lies between the centers on all sides.
+    const auto isClear = [](uint8_t bits) { return bits == 0; };
+    if (box.flat && std::ranges::all_of(bitmap->bits, isClear)) FillBox();
+}
+
+void TTSScanConverter::FillBox() {
+    for (int row = 0; row < box_.yend - box_.ymin; row++)
+        FESetBits(bitmap_->bits.data() + size_t(row) * size_t(bitmap_->rowBytes), 0, box_.xend - box_.xmin);
 }
 
 // --- Outline to lines ------------------------------------------------------------

@@ -15,7 +15,7 @@ public:
     // Pixels, ends exclusive. y grows upwards.
     struct Box {
         int xmin, xend, ymin, yend;
-        bool flat; // it had no width or no height; it has one pixel then, and is painted whole
+        bool flat; // it had no width or no height, and has one pixel instead
     };
     // False when the outline covers nothing. Raises an FEError beyond the 16-bit range.
     static bool BoxOf(const TTSOutline& outline, Box* box);
@@ -35,6 +35,7 @@ private:
     void AddLine(Place to);
     void CrossLines(Place before, Place from, Place to);
 
+    void FillBox();
     void Fill();
     void KeepThinParts(bool withoutStubs);
     bool IsSet(int x, int y) const;
