@@ -28,8 +28,12 @@ public:
     CounterPlacer(std::vector<FECounterStem>& stems, Fixed similar, Fixed expansion)
         : stems_(stems), similar_(std::min(similar, kMostSimilar)), expansion_(expansion) {}
 
-    void Run() {
-        FindCounters();
+    void Run(const std::vector<FENeighbors>* declared) {
+        if (declared)
+            for (auto [lower, upper] : *declared) AddCounter(lower, upper);
+        else
+            FindCounters();
+        std::ranges::stable_sort(counters_, {}, &FECounter::lower);
         below_.assign(stems_.size(), nullptr);
         depth_.assign(stems_.size(), 0);
         while (FindLongestChain()) PlaceChain();
@@ -38,6 +42,10 @@ public:
 private:
     static Fixed Overlap(const FECounterStem& a, const FECounterStem& b) {
         return std::min(a.to, b.to) - std::max(a.from, b.from);
+    }
+
+    void AddCounter(int lower, int upper) {
+        counters_.push_back({lower, upper, stems_[size_t(upper)].low - stems_[size_t(lower)].high});
     }
 
     // Two stems face each other when at least half of the shorter one has the other beside it,
@@ -50,7 +58,7 @@ private:
                 if (b.low < a.high || overlap <= 0 ||
                     2 * int64_t(overlap) < std::min(a.to - a.from, b.to - b.from))
                     continue;
-                if (2 * Visible(lower, upper) >= overlap) counters_.push_back({lower, upper, b.low - a.high});
+                if (2 * Visible(lower, upper) >= overlap) AddCounter(lower, upper);
             }
         }
     }
@@ -208,6 +216,7 @@ private:
 
 } // namespace
 
-void FECounterControl(std::vector<FECounterStem>& stems, Fixed similar, Fixed expansion) {
-    CounterPlacer(stems, similar, expansion).Run();
+void FECounterControl(std::vector<FECounterStem>& stems, Fixed similar, Fixed expansion,
+                      const std::vector<FENeighbors>* declared) {
+    CounterPlacer(stems, similar, expansion).Run(declared);
 }

@@ -9,6 +9,7 @@
 
 #include "support/fixed.h"
 
+#include <utility>
 #include <vector>
 
 // A stem of one direction, on the device. The stems run across the axis on which they are
@@ -20,6 +21,11 @@ struct FECounterStem {
     bool placed;                 // where it has to be, from an alignment zone
 };
 
+// Two stems that a font has declared to be next to each other, the lower one first.
+using FENeighbors = std::pair<int, int>;
+
 // The stems in rising order. `similar`: gaps that differ by less are made equal. `expansion`: how much longer
-// a chain may become for it, as a fraction.
-void FECounterControl(std::vector<FECounterStem>& stems, Fixed similar, Fixed expansion);
+// a chain may become for it, as a fraction. Counters are between the declared neighbors, or with null between
+// all stems that face each other.
+void FECounterControl(std::vector<FECounterStem>& stems, Fixed similar, Fixed expansion,
+                      const std::vector<FENeighbors>* declared = nullptr);

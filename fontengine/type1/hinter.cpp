@@ -3,12 +3,13 @@
 #include "fontengine/type1/counters.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
 constexpr Fixed kThinnestHint = 4 * kFixedOne; // character units
 constexpr Fixed kSameEdge = 2 * kFixedOne;
-constexpr size_t kMostEven = 12; // stems among which three with equal counters are looked for
+constexpr int kMostGroups = 63;
 
 bool IsNear(Fixed a, Fixed b) { return std::abs(a - b) < kSameEdge; }
 
@@ -17,6 +18,7 @@ bool IsNear(Fixed a, Fixed b) { return std::abs(a - b) < kSameEdge; }
 void FEHinter::StartCollecting() {
     nodes_.clear();
     groups_.clear();
+    neighbors_.clear();
     collecting_ = true;
     controlCounters_ = context_.dict->languageGroup == 1;
 }
@@ -33,7 +35,6 @@ void FEHinter::StartDrawing() {
     } else {
         for (const std::array<size_t, 3>& group : groups_)
             EvenCounters({&nodes_[group[0]], &nodes_[group[1]], &nodes_[group[2]]});
-        FindEvenCounters();
     }
     for (Node& node : nodes_)
         if (!node.single)
@@ -112,23 +113,34 @@ void FEHinter::AddSegment(FixedPoint from, FixedPoint to) {
 
 void FEHinter::AddCounters(std::span<const Fixed> data, FixedPoint origin) {
     size_t next = 0;
+    int groups = 0;
     auto take = [&] { return next < data.size() ? data[next++] : 0; };
     for (Direction direction : {kHorizontal, kVertical}) {
         Fixed start = direction == kVertical ? origin.h : origin.v;
         for (int group = FixedFloor(take()); group > 0; group--) {
             Fixed edge = start;
+            std::optional<size_t> below;
             for (bool last = false; !last;) {
                 Fixed low = take(), width = take();
-                if (width == 0) return; // not what they should be
+                if (width == 0 || groups == kMostGroups) { // not what they should be
+                    neighbors_.clear();
+                    controlCounters_ = false;
+                    return;
+                }
                 last = width < 0;
                 edge = fixed_detail::Add(edge, low);
+                if (last) edge = fixed_detail::Add(edge, width), width = -width;
                 AddStem(direction, {edge, width});
                 if (Node* node = Find(direction, FEStem::FromHint(edge, width))) {
                     node->from = 0;
                     node->to = 1000 * kFixedOne;
+                    const auto index = size_t(node - nodes_.data());
+                    if (below) neighbors_.emplace_back(*below, index);
+                    below = index;
                 }
                 edge = fixed_detail::Add(edge, width);
             }
+            groups++;
         }
     }
 }
@@ -170,26 +182,6 @@ void FEHinter::EvenCounters(const std::array<Node*, 3>& stems) {
     for (Node* node : s) node->anchored = true;
 }
 
-// Many fonts declare the stems of an m one by one.
-void FEHinter::FindEvenCounters() {
-    std::vector<Node*> stems;
-    for (Node& node : nodes_)
-        if (node.direction == kVertical && !node.single && !node.anchored) stems.push_back(&node);
-    if (stems.size() > kMostEven) return;
-    for (Node* first : stems) {
-        for (Node* second : stems) {
-            Fixed step = second->stem.low - first->stem.low;
-            if (second->stem.low <= first->stem.high || !IsNear(second->stem.Width(), first->stem.Width()))
-                continue;
-            for (Node* third : stems) {
-                if (!IsNear(third->stem.low - second->stem.low, step)) continue;
-                if (!IsNear(third->stem.Width(), first->stem.Width())) continue;
-                return EvenCounters({first, second, third});
-            }
-        }
-    }
-}
-
 void FEHinter::PlaceTogether(Direction direction) {
     const FEHintAxis& axis = Axis(direction);
     std::vector<Node*> nodes;
@@ -203,7 +195,14 @@ void FEHinter::PlaceTogether(Direction direction) {
         stems.push_back({axis.ToDevice(node->stem.low), axis.ToDevice(node->stem.high), node->from, node->to,
                          low, low + width, node->anchored});
     }
-    FECounterControl(stems, axis.ToDevice(12 * kFixedOne), context_.dict->expansionFactor);
+    const auto placeOf = [&](size_t node) {
+        return int(std::ranges::find(nodes, &nodes_[node]) - nodes.begin());
+    };
+    std::vector<FENeighbors> declared;
+    for (auto [below, above] : neighbors_)
+        if (nodes_[below].direction == direction) declared.emplace_back(placeOf(below), placeOf(above));
+    FECounterControl(stems, axis.ToDevice(12 * kFixedOne), context_.dict->expansionFactor,
+                     neighbors_.empty() ? nullptr : &declared);
     for (size_t i = 0; i < nodes.size(); i++) {
         nodes[i]->center = stems[i].placedLow / 2 + stems[i].placedHigh / 2;
         nodes[i]->width = stems[i].placedHigh - stems[i].placedLow;

@@ -37,7 +37,7 @@ public:
     void AddSegment(FixedPoint from, FixedPoint to);
     // Stems that the font itself groups: how many groups, then the stems of each as edge and
     // width from the stem before, the last one with a negative width; first the horizontal
-    // ones, then the vertical ones.
+    // ones, then the vertical ones. Only neighbors of one group get even counters then.
     void AddCounters(std::span<const Fixed> data, FixedPoint origin);
 
     // A point of the outline with the hints applied, still in character space.
@@ -63,14 +63,14 @@ private:
     Node* Find(Direction direction, const FEStem& stem);
     void Place(Node& node);
     void EvenCounters(const std::array<Node*, 3>& stems);
-    void FindEvenCounters();
     void PlaceTogether(Direction direction);
     void Build();
 
     const FET1Context& context_;
     FEStemPlacer placer_;
     std::vector<Node> nodes_;
-    std::vector<std::array<size_t, 3>> groups_; // of nodes, from AddStem3
+    std::vector<std::array<size_t, 3>> groups_;        // of nodes, from AddStem3
+    std::vector<std::pair<size_t, size_t>> neighbors_; // of one group, from AddCounters
     bool collecting_ = false, controlCounters_ = false;
 
     FEEdgeList edges_[2];

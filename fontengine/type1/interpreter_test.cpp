@@ -186,6 +186,42 @@ TEST(Hints, LeaveStrokesWhereTheyBelong) {
     }
 }
 
+// Two columns of bars, each a group of its own, keep even gaps at every size.
+TEST(Hints, KeepDeclaredGroupsApart) {
+    std::string program =
+        "0 1000 hsbw 2 0 60 190 60 190 60 250 -60 90 60 190 60 190 60 250 -60 0 18 13 callother";
+    const int bars[] = {0, 250, 500, 750, 90, 340, 590, 840};
+    for (const int low : bars) program += ' ' + std::to_string(low) + " 60 hstem";
+    int x = 0, y = 0;
+    for (int i = 0; i < 8; i++) {
+        const int left = i < 4 ? 0 : 600;
+        program += ' ' + std::to_string(left - x) + ' ' + std::to_string(bars[i] - y) +
+                   " rmoveto 400 hlineto 60 vlineto -400 hlineto closepath";
+        x = left, y = bars[i] + 60;
+    }
+    TestFont font{{"a", (program + " endchar").c_str()}};
+    font.dicts[0].languageGroup = 1;
+    struct Lows final : FEPathProcs {
+        std::vector<int> at;
+        void MoveTo(FixedPoint p) override { at.push_back(FixedRound(p.v)); }
+        void LineTo(FixedPoint) override {}
+        void CurveTo(FixedPoint, FixedPoint, FixedPoint, FixedPoint) override {}
+        void Close() override {}
+    };
+    for (int size = 20; size < 49; size++) {
+        Lows lows;
+        FEBuildRequest request;
+        ASSERT_EQ(FENewEngineT1()->BuildPath(*At(font, size * kFixedOne), {font, 0, 0}, request, lows, true),
+                  kFECollect);
+        ASSERT_EQ(lows.at.size(), 8u);
+        for (const size_t column : {0, 4}) {
+            const int* low = &lows.at[column];
+            EXPECT_EQ(low[2] - low[1], low[1] - low[0]) << size;
+            EXPECT_EQ(low[3] - low[2], low[2] - low[1]) << size;
+        }
+    }
+}
+
 // A result has to be collected, and an error of a lower layer leaves everything usable.
 TEST(Scaler, KeepsItsStates) {
     struct Late final : FEFontSource {
