@@ -1,5 +1,7 @@
 // The device boxes of elements, and the marked area that they add up to.
+#include "content/device_matrix.h"
 #include "content/drawing.h"
+#include "content/path_reader.h"
 #include "content/resources/resources.h"
 
 #include <algorithm>
@@ -9,26 +11,13 @@ namespace {
 
 constexpr Fixed kMiterReach = 92682; // 1.41421: how far the corner of a line can reach out
 constexpr Fixed kHairline = kFixedOne / 4;
-constexpr FixedRect kUnitSquare = {0, kFixedOne, kFixedOne, 0};
+constexpr DoubleBox kUnitSquare = {0, 0, 1, 1};
 
-int16_t Limited(double coordinate) { return int16_t(std::clamp(coordinate, -32768.0, 32767.0)); }
-
-// The enclosing box on the device, of an area that reaches out by so much on every side. Contents
-// may well name coordinates that 16.16 numbers can't hold once they are transformed.
-Rect16 ToDevice(const FixedMatrix& matrix, const FixedRect& area, Fixed reach = 0) {
-    double left = INFINITY, right = -INFINITY, bottom = INFINITY, top = -INFINITY;
-    for (const double h : {double(area.left) - reach, double(area.right) + reach}) {
-        for (const double v : {double(area.bottom) - reach, double(area.top) + reach}) {
-            const double x = (matrix.a * h + matrix.c * v) / kFixedOne + matrix.h;
-            const double y = (matrix.b * h + matrix.d * v) / kFixedOne + matrix.v;
-            left = std::min(left, x);
-            right = std::max(right, x);
-            bottom = std::min(bottom, y);
-            top = std::max(top, y);
-        }
-    }
-    return {Limited(std::floor(left / kFixedOne)), Limited(std::floor(bottom / kFixedOne)),
-            Limited(std::ceil(right / kFixedOne)), Limited(std::ceil(top / kFixedOne))};
+// The enclosing box on the device.
+Rect16 ToDevice(const DoubleMatrix& matrix, const DoubleBox& area) {
+    const DoubleBox box = matrix.Around(area);
+    return {PDToPixel(std::floor(box.left)), PDToPixel(std::floor(box.bottom)),
+            PDToPixel(std::ceil(box.right)), PDToPixel(std::ceil(box.top))};
 }
 
 void AddMark(PDContentMachine* machine, const Rect16& box) {
@@ -38,21 +27,15 @@ void AddMark(PDContentMachine* machine, const Rect16& box) {
 }
 
 // Around all points that the operands name.
-FixedRect BoxOfSegments(const PDPathRec* path) {
-    FixedRect box = emptyFixedRect;
-    const uint8_t* next = path->Segments();
-    const uint8_t* end = next + path->length;
-    while (next < end) {
-        PDOperator code;
-        memcpy(&code, next, sizeof code);
-        next += sizeof code;
-        const size_t count = strlen(PDContentOperatorRow(code)->operands) / 2;
-        FixedPoint points[3];
-        memcpy(points, next, count * sizeof(FixedPoint));
-        next += count * sizeof(FixedPoint);
-        if (code == op::Rectangle)
-            points[1] = {FixedAdd(points[0].h, points[1].h), FixedAdd(points[0].v, points[1].v)};
-        for (size_t i = 0; i < count; i++) FixedPointFixedRectUnion(&box, &points[i], &box);
+DoubleBox BoxOfSegments(const PDPathRec* path) {
+    constexpr double kFarthest = 1e15; // not infinity, which has no product with 0
+    DoubleBox box = {kFarthest, kFarthest, -kFarthest, -kFarthest};
+    for (PDPathReader reader(path); reader.Next();) {
+        DoublePoint* points = reader.segment.points;
+        if (reader.segment.code == op::Rectangle) points[1] = points[0] + points[1];
+        for (int i = 0; i < reader.segment.count; i++)
+            box = {std::min(box.left, points[i].h), std::min(box.bottom, points[i].v),
+                   std::max(box.right, points[i].h), std::max(box.top, points[i].v)};
     }
     return box;
 }
@@ -67,27 +50,27 @@ bool IsVisible(const PDDrawState& state, const PDPathRec* path) {
 void PDBoundsOfPath(PDContentMachine* machine, PDPathRec* path) {
     const PDDrawState& state = machine->State();
     const Fixed reach = state.lineWidth > 0 ? FixedMul(state.lineWidth / 2, kMiterReach) : kHairline;
-    const Rect16 box = ToDevice(state.ctm, BoxOfSegments(path), reach);
+    const Rect16 box = ToDevice(state.ctm, BoxOfSegments(path).Grown(FixedToDouble(reach)));
     if (machine->Does(PDWork::Boxes)) path->box = box;
     const bool isMark = path->flags & kPathPaints && (state.textDepth >= 2 || IsVisible(state, path));
     if (machine->Does(PDWork::Marks) && isMark) AddMark(machine, box);
 }
 
-void PDBoundsOfText(PDContentMachine* machine, PDTextShowRec* text, const FixedRect& box) {
+void PDBoundsOfText(PDContentMachine* machine, PDTextShowRec* text, const DoubleBox& box) {
     const Rect16 device = ToDevice(machine->State().ctm, box);
     if (machine->Does(PDWork::Boxes)) text->box = device;
     if (machine->Does(PDWork::Marks)) AddMark(machine, device);
 }
 
 void PDBoundsOfXObject(PDContentMachine* machine, PDXObjectRec* xobject) {
-    FixedMatrix ctm = machine->State().ctm;
-    FixedRect box = {};
+    DoubleMatrix ctm = machine->State().ctm;
+    DoubleBox box = {};
     if (xobject->kind == atom::Image) {
         box = kUnitSquare;
     } else if (xobject->kind == atom::Form) {
         if (const PDRsrcRef<PDForm> form = PDAcquire<PDForm>(xobject->object, machine)) {
             box = form->box;
-            FixedMatrixConcat(&ctm, &ctm, &form->matrix);
+            ctm = ctm.After(form->matrix);
         }
     }
     xobject->box = ToDevice(ctm, box);

@@ -72,13 +72,14 @@ struct PDRunSetup {
     RTWord cancelData = 0;
     PDPollProc yield = nullptr; // ends the slice
     RTWord yieldData = 0;
-    DRWPort* port = nullptr;            // null: nothing is drawn
-    FSTextServer* textServer = nullptr; // null: no text is drawn
-    const Rect16* clipRect = nullptr;   // device boxes; null: everything
-    const Rect16* updateRect = nullptr; // null: clipRect
-    const FixedMatrix* matrix = nullptr;
-    Fixed scale = kFixedOne; // of the text on the screen, for greeking
-    uint32_t tickBudget = 0; // milliseconds for each run; 0: to the end
+    DRWPort* port = nullptr;              // null: nothing is drawn
+    FSTextServer* textServer = nullptr;   // null: no text is drawn
+    const Rect16* clipRect = nullptr;     // device boxes; null: everything
+    const Rect16* updateRect = nullptr;   // null: clipRect
+    const DoubleMatrix* matrix = nullptr; // to device space; the port has it already
+    DoublePoint origin;                   // the place in user space from which device space counts
+    Fixed scale = kFixedOne;              // of the text on the screen, for greeking
+    uint32_t tickBudget = 0;              // milliseconds for each run; 0: to the end
     uint32_t flags = 0;
 };
 

@@ -6,6 +6,7 @@
 
 #include "content/see_through.h"
 #include "graphics/drawlib.h"
+#include "support/double_matrix.h"
 #include "support/types.h"
 
 #include <array>
@@ -16,21 +17,21 @@ inline constexpr int kMaxDash = 11;
 inline constexpr uint16_t kNoFont = 0xFFFF;
 
 struct PDDrawState {
-    FixedMatrix ctm = kIdentity; // user space to device space
-    Rect16 clipBox = {};         // encloses the clip: what lies outside is not drawn
-    Rect16 clipBounds = {};      // the same, not limited to what this run has to draw
-    uint16_t noCullDepth = 0;    // while it isn't 0, nothing is left out for clipBox
+    DoubleMatrix ctm;         // user space to device space
+    Rect16 clipBox = {};      // encloses the clip: what lies outside is not drawn
+    Rect16 clipBounds = {};   // the same, not limited to what this run has to draw
+    uint16_t noCullDepth = 0; // while it isn't 0, nothing is left out for clipBox
 
     // --- Text ---
-    FixedMatrix textLineMatrix = kIdentity; // at the start of the line
-    Fixed lineAdvance = 0;                  // how far T* goes up: the leading negated
+    DoubleMatrix textLineMatrix;            // at the start of the line
+    double lineAdvance = 0;                 // how far T* goes up: the leading negated
     Fixed charSpacing = 0, wordSpacing = 0; // in unscaled text space units
     Fixed horizScale = kFixedOne;
     Fixed textRise = 0;
     int16_t renderMode = 0;
     uint16_t textDepth = 0; // open text objects, and one more in a glyph procedure
     bool textClipPending = false;
-    Fixed textPosH = 0, textPosV = 0; // where the next string begins
+    DoublePoint textPos; // where the next string begins
 
     // --- Color ---
     LumObj fillSpace = {}; // a name or an array

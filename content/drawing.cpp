@@ -18,9 +18,7 @@ Rect16 PixelsAround(DRWPort* port, const Rect16& rect, const FixedMatrix* matrix
         FixedMatrixInvert(&inverse, matrix);
         FixedMatrixTransformRect(&area, &inverse, &area);
     }
-    const PDDeviceMatrix::Box box =
-        PDDeviceMatrix::Of(port).Around(FixedToDouble(area.left), FixedToDouble(area.bottom),
-                                        FixedToDouble(area.right), FixedToDouble(area.top));
+    const DoubleBox box = PDDeviceMatrixOf(port).Around(DoubleBox::From(area));
     return {PDToPixel(std::floor(box.left) - 1), PDToPixel(std::floor(box.bottom) - 1),
             PDToPixel(std::ceil(box.right) + 1), PDToPixel(std::ceil(box.top) + 1)};
 }
@@ -66,14 +64,19 @@ void PDDrawBegin(PDContentMachine* machine, const FixedRect* area) {
     machine->graphicsError = false;
     if (machine->HasFlag(kRunErase)) machine->eraseState = PDRunContext::ErasePending;
 
+    const DoubleMatrix toOrigin = {1, 0, 0, 1, -machine->origin.h, -machine->origin.v};
+    const AtExit move([&] { state.ctm = state.ctm.After(toOrigin); });
     machine->savedPort = machine->port;
     if (!machine->port) return;
     machine->portType = DRWPortType(machine->port);
     // Now, since a later matrix may be too large to be taken back exactly, or have no inverse.
-    if (machine->HasFlag(kRunErase))
-        machine->erasePixels = PixelsAround(machine->port, machine->updateRect, &state.ctm);
+    if (machine->HasFlag(kRunErase)) {
+        const FixedMatrix matrix = state.ctm.ToFixed();
+        machine->erasePixels = PixelsAround(machine->port, machine->updateRect, &matrix);
+    }
     machine->savedLevel = DRWCurrentGStateLevel(machine->port);
     DRWGSave(machine->port);
+    DRWConcatDouble(machine->port, &toOrigin);
 }
 
 void PDDrawEnd(PDContentMachine* machine) {

@@ -10,7 +10,7 @@
 void PDDrawStateInit(PDContentMachine* machine);
 
 // Applies a matrix of the document before that of the state, and of the port when the run draws.
-void PDDrawConcat(PDContentMachine* machine, PDDrawState& state, const FixedMatrix& matrix);
+void PDDrawConcat(PDContentMachine* machine, PDDrawState& state, const DoubleMatrix& matrix);
 
 // To be called before and after drawing a content stream; the area is in device space, null for everything.
 // The port ends as it began.
@@ -40,5 +40,5 @@ inline void PDDrawUpdateRectsAdd(PDContentMachine* machine, const Rect16& box) {
 
 void PDBoundsOfPath(PDContentMachine* machine, PDPathRec* path); // one that paints or clips
 // The box in user space comes from the text layer, which has just measured the text.
-void PDBoundsOfText(PDContentMachine* machine, PDTextShowRec* text, const FixedRect& box);
+void PDBoundsOfText(PDContentMachine* machine, PDTextShowRec* text, const DoubleBox& box);
 void PDBoundsOfXObject(PDContentMachine* machine, PDXObjectRec* xobject);

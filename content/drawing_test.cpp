@@ -52,17 +52,17 @@ TEST_F(Drawing, KeepsStateAndPortInStep) {
     AddResource(page, atom::ExtGState, "G", Parse("<< /SA false /LW 9 >>"));
     Open(page);
     PDContentMachineAttach(machine, {.port = port});
-    static FixedMatrix onPort;
+    static DoubleMatrix onPort;
     static PDDrawState state;
     PDExecuteTable table = *machine->execute;
     table.procs[op::Save] = [](PDContentMachine* each, PDOperator code) {
         PDContentExecuteTable()->procs[code](each, code);
-        DRWCurrentMatrix(each->port, &onPort, nullptr);
+        DRWCurrentDoubleMatrix(each->port, &onPort);
         state = each->State();
     };
     machine->execute = &table;
     PDContentMachineRun(machine, nullptr);
-    EXPECT_EQ(state.ctm, (FixedMatrix{2 * kFixedOne, 0, 0, 2 * kFixedOne, 9 * kFixedOne, 9 * kFixedOne}));
+    EXPECT_EQ(state.ctm, (DoubleMatrix{2, 0, 0, 2, 9, 9}));
     EXPECT_EQ(onPort, state.ctm);
     EXPECT_EQ(state.lineWidth, 3 * kFixedOne);
     EXPECT_EQ(state.dashCount, 2);
@@ -70,8 +70,8 @@ TEST_F(Drawing, KeepsStateAndPortInStep) {
     EXPECT_EQ(reports, "2007003A(None)");
     // Whatever the page leaves open, the port is as it was.
     EXPECT_EQ(DRWCurrentGStateLevel(port), 0);
-    DRWCurrentMatrix(port, &onPort, nullptr);
-    EXPECT_EQ(onPort, kIdentity);
+    DRWCurrentDoubleMatrix(port, &onPort);
+    EXPECT_EQ(onPort, DoubleMatrix());
 }
 
 TEST_F(Drawing, MakesTheUpdateAreaWhiteOnce) {

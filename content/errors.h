@@ -48,7 +48,6 @@ inline constexpr RTErrorCode kContentFunctionFailed = 0x2007003C;
 inline constexpr RTErrorCode kContentTransparency = 0x2007003D; // painted solid, as an outline, or not at all
 inline constexpr RTErrorCode kContentMaskDropped = 0x2007003E;  // an image is painted without its mask
 inline constexpr RTErrorCode kContentNoGlyph = 0x2007003F;      // for characters; with the name of their font
-inline constexpr RTErrorCode kContentTooFar = 0x20070040;       // coordinates that are out of reach
 inline constexpr RTErrorCode kContentHiddenLayer = 0x20070041;  // which is drawn like the others
 inline constexpr RTErrorCode kContentPatternPlain =
     0x20070042; // a tiling pattern that is painted in one color

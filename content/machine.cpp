@@ -74,7 +74,8 @@ void PDContentMachineAttach(PDContentMachine* machine, const PDRunSetup& setup) 
     machine->textServer = setup.textServer;
     machine->clipRect = setup.clipRect ? *setup.clipRect : kWholePlane;
     machine->updateRect = setup.updateRect ? *setup.updateRect : machine->clipRect;
-    machine->initialMatrix = setup.matrix ? *setup.matrix : kIdentity;
+    machine->origin = setup.origin;
+    machine->initialMatrix = setup.matrix ? *setup.matrix : DoubleMatrix();
     machine->greekScale = setup.port ? DRWOnDevice(setup.port, setup.scale) : setup.scale;
     machine->tickBudget = setup.tickBudget;
     machine->flags = setup.flags;

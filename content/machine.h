@@ -82,7 +82,8 @@ struct PDRunContext {
     uint64_t deadline = kNoDeadline; // of this slice, in milliseconds
     Rect16 clipRect = kWholePlane;
     Rect16 updateRect = kWholePlane;
-    FixedMatrix initialMatrix = kIdentity;
+    DoubleMatrix initialMatrix;
+    DoublePoint origin;
 
     Fixed greekThreshold = 0; // the preferences, when the run began
     Fixed antialiasLevel = 0;
@@ -118,14 +119,13 @@ struct PDContentMachine : PDRunContext, RTAllocated {
 
     int16_t NextInt16() { return Next<int16_t>(); }
     Fixed NextFixed() { return Next<Fixed>(); }
+    double NextDouble() { return Next<double>(); }
     FixedPoint NextPoint() {
         const Fixed h = NextFixed();
         return {h, NextFixed()};
     }
-    FixedMatrix NextMatrix() {
-        const FixedPoint ab = NextPoint(), cd = NextPoint(), hv = NextPoint();
-        return {ab.h, ab.v, cd.h, cd.v, hv.h, hv.v};
-    }
+    DoublePoint NextPlace() { return Next<DoublePoint>(); }
+    DoubleMatrix NextMatrix() { return Next<DoubleMatrix>(); }
     template <class Record> Record* NextRecord() { return segment->At<Record>(uint16_t(NextInt16())); }
 
     const uint8_t* ip = nullptr;      // after the last operand read

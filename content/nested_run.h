@@ -2,7 +2,7 @@
 // it on a copy of the graphics state of the machine that meets it.
 //
 //     PDNestedRun run(*form->machine, *machine, form->usesCallerResources);
-//     FixedMatrixConcat(&run.State().ctm, &run.State().ctm, &form->matrix);
+//     PDDrawConcat(machine, run.State(), form->matrix);
 //     run.Execute(form->machine->list.Start(), PDWork::Draw);
 //     run.End();
 #pragma once

@@ -64,6 +64,7 @@ void PDContentSkipOperands(PDContentMachine* machine, PDOperator code) {
     for (const char* letter = kRows[code].operands; *letter; letter++) {
         switch (*letter) {
         case 'f': machine->NextFixed(); break;
+        case 'u': machine->NextDouble(); break;
         case 'P': machine->NextInt16(); [[fallthrough]];
         case 'C':
             for (int count = machine->NextInt16(); count > 0; count--) machine->NextFixed();

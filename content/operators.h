@@ -41,6 +41,7 @@ using PDCheckProc = void (*)(PDContentMachine* machine, const PDOperatorRow& row
 // `operands` has a letter for each operand, which says what is in the display list:
 //   1-9 i n   an integer, 16 bits
 //   f         a number, 32 bits
+//   u         a number in user space, a double
 //   L F       the atom of a name, 16 bits
 //   s         the offset of a string, 16 bits
 //   a t T X p the offset of a record (records.h), 16 bits: of an array, a shown string, a

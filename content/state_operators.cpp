@@ -2,6 +2,7 @@
 // to date in every run, and the port when the run draws.
 #include "content/state_operators.h"
 
+#include "content/device_matrix.h"
 #include "content/drawing.h"
 #include "content/resources/resources.h"
 #include "support/fixed_text.h"
@@ -103,18 +104,18 @@ void SetFromDictionary(PDContentMachine* machine, PDOperator) {
 
 } // namespace
 
+static DoubleMatrix Limited(DoubleMatrix m) {
+    constexpr double kLargest = 1e12;
+    for (double* number : {&m.a, &m.b, &m.c, &m.d, &m.h, &m.v})
+        *number = std::clamp(*number, -kLargest, kLargest);
+    return m;
+}
+
 // Many documents shrink their space to a tenth and enlarge it again for text; they mean the same space.
-void PDDrawConcat(PDContentMachine* machine, PDDrawState& state, const FixedMatrix& matrix) {
-    const FloatMatrix inner = FixedMatrixAsWritten(matrix), outer = FixedMatrixAsWritten(state.ctm);
-    auto sum = [](double x, float ofX, double y, float ofY, Fixed more = 0) {
-        const double value = (x * ofX + y * ofY) * kFixedOne + more;
-        return Fixed(std::clamp(std::round(value), double(kFixedMin), double(kFixedMax)));
-    };
-    const double h = FixedToDouble(matrix.h), v = FixedToDouble(matrix.v);
-    state.ctm = {sum(inner.a, outer.a, inner.b, outer.c),  sum(inner.a, outer.b, inner.b, outer.d),
-                 sum(inner.c, outer.a, inner.d, outer.c),  sum(inner.c, outer.b, inner.d, outer.d),
-                 sum(h, outer.a, v, outer.c, state.ctm.h), sum(h, outer.b, v, outer.d, state.ctm.v)};
-    if (machine->IsDrawing()) DRWConcatFloat(machine->port, &inner);
+void PDDrawConcat(PDContentMachine* machine, PDDrawState& state, const DoubleMatrix& matrix) {
+    const DoubleMatrix inner = DoubleMatrixAsWritten(matrix, PDIsFar(matrix) || PDIsFar(state.ctm));
+    state.ctm = Limited(state.ctm.After(inner));
+    if (machine->IsDrawing()) DRWConcatDouble(machine->port, &inner);
 }
 
 void PDSetStateOperators() {

@@ -35,6 +35,7 @@ private:
     void AddOperand(char letter) {
         switch (letter) {
         case 'f': return AddNumber(machine_.NextFixed());
+        case 'u': return PSWriteDoubleSpace(stm_.get(), machine_.NextDouble());
         case 'C': return AddNumbers();
         case 'P': return AddColorOrPattern();
         case 'L':

@@ -43,6 +43,9 @@ struct PDPage : RTAllocated {
     uint32_t flags = 0; // kPageDrawError, kPageEmpty, and the kinds of problems already reported
     std::optional<Rect16> marks;
     Rect16 mediaBox = {0, 0, 612, 792}, cropBox = mediaBox;
+    // Where their coordinates count from in user space: a multiple of 65536, which is 0 for most pages. All
+    // rectangles on the page are read modulo that.
+    DoublePoint origin;
     int32_t width = 612, height = 792;
 };
 

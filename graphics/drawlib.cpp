@@ -124,6 +124,9 @@ void DRWConcat(DRWPort* port, const FixedMatrix* matrix, int32_t) { Concat(port,
 void DRWConcatFloat(DRWPort* port, const FloatMatrix* m) {
     Concat(port, {m->a, m->b, m->c, m->d, m->h, m->v});
 }
+void DRWConcatDouble(DRWPort* port, const DoubleMatrix* m) {
+    Concat(port, {m->a, m->b, m->c, m->d, m->h, m->v});
+}
 void DRWTranslate(DRWPort* port, Fixed x, Fixed y) {
     Concat(port, {1, 0, 0, 1, FixedToDouble(x), FixedToDouble(y)});
 }
@@ -164,6 +167,11 @@ int32_t DRWCurrentMatrix(const DRWPort* port, FixedMatrix* fixed, FloatMatrix* f
     auto round = [](double x) { return Fixed(std::floor(x * 65536 + 0.5)); };
     *fixed = {round(m.a), round(m.b), round(m.c), round(m.d), round(m.h), round(m.v)};
     return 1;
+}
+
+void DRWCurrentDoubleMatrix(const DRWPort* port, DoubleMatrix* matrix) {
+    const Matrix m = port ? port->state.matrix : Matrix();
+    *matrix = {m.a, m.b, m.c, m.d, m.h, m.v};
 }
 
 void DRWSetLineWidth(DRWPort* port, Fixed width) {
@@ -226,23 +234,23 @@ void DRWSetLabCalibration(DRWPort* port, const DRWLabCalibration* calibration) {
 
 // --- Paths --------------------------------------------------------------------------
 
-static Point OnDevice(const DRWPort* port, const FixedPoint* point) {
-    return port->state.matrix({FixedToDouble(point->h), FixedToDouble(point->v)});
+static Point OnDevice(const DRWPort* port, DoublePoint point) {
+    return port->state.matrix({point.h, point.v});
 }
 
 void DRWNewPath(DRWPort* port) {
     if (port) port->path.Clear();
 }
-void DRWMoveTo(DRWPort* port, const FixedPoint* point) {
+void DRWMoveTo(DRWPort* port, DoublePoint point) {
     Try(port, [&] { port->path.Move(OnDevice(port, point)); });
 }
-void DRWLineTo(DRWPort* port, const FixedPoint* point) {
+void DRWLineTo(DRWPort* port, DoublePoint point) {
     Try(port, [&] { port->path.Line(OnDevice(port, point)); });
 }
-void DRWCurveTo(DRWPort* port, const FixedPoint* p1, const FixedPoint* p2, const FixedPoint* p3) {
+void DRWCurveTo(DRWPort* port, DoublePoint p1, DoublePoint p2, DoublePoint p3) {
     Try(port, [&] { port->path.Curve(OnDevice(port, p1), OnDevice(port, p2), OnDevice(port, p3)); });
 }
-void DRWCurveToV(DRWPort* port, const FixedPoint* p2, const FixedPoint* p3) {
+void DRWCurveToV(DRWPort* port, DoublePoint p2, DoublePoint p3) {
     Try(port, [&] {
         const Point first = port->path.HasCurrentPoint() ? port->path.CurrentPoint() : OnDevice(port, p2);
         port->path.Curve(first, OnDevice(port, p2), OnDevice(port, p3));

@@ -24,7 +24,7 @@
 #pragma once
 
 #include "platform/control/api.h"
-#include "support/fixed.h"
+#include "support/double_matrix.h"
 #include "support/types.h"
 
 struct DRWPort;
@@ -204,11 +204,13 @@ VELX_API int32_t DRWCurrentGStateLevel(const DRWPort* port); // saved states
 VELX_API void DRWConcat(DRWPort* port, const FixedMatrix* matrix,
                         int32_t reserved); // applied before the current one
 VELX_API void DRWConcatFloat(DRWPort* port, const FloatMatrix* matrix);
+VELX_API void DRWConcatDouble(DRWPort* port, const DoubleMatrix* matrix);
 VELX_API void DRWTranslate(DRWPort* port, Fixed x, Fixed y);
 VELX_API void DRWScale(DRWPort* port, Fixed x, Fixed y);
 VELX_API void DRWSetMatrix(DRWPort* port, const FixedMatrix* matrix);
 // 1: the matrix is in both; 2: it doesn't fit into `fixed` and is only in `floats`.
 VELX_API int32_t DRWCurrentMatrix(const DRWPort* port, FixedMatrix* fixed, FloatMatrix* floats);
+VELX_API void DRWCurrentDoubleMatrix(const DRWPort* port, DoubleMatrix* matrix);
 
 VELX_API void DRWSetLineWidth(DRWPort* port, Fixed width); // no line is thinner than a pixel
 VELX_API void DRWSetLineDash(DRWPort* port, Fixed phase, int32_t count, const Fixed* lengths);
@@ -234,11 +236,20 @@ VELX_API void DRWSetLabCalibration(DRWPort* port, const DRWLabCalibration* calib
 // Points go through the matrix that is current now. A line or curve without a current point
 // begins where it would go to.
 VELX_API void DRWNewPath(DRWPort* port);
-VELX_API void DRWMoveTo(DRWPort* port, const FixedPoint* point);
-VELX_API void DRWLineTo(DRWPort* port, const FixedPoint* point);
-VELX_API void DRWCurveTo(DRWPort* port, const FixedPoint* p1, const FixedPoint* p2, const FixedPoint* p3);
-VELX_API void DRWCurveToV(DRWPort* port, const FixedPoint* p2, const FixedPoint* p3); // p1: the current point
+VELX_API void DRWMoveTo(DRWPort* port, DoublePoint point);
+VELX_API void DRWLineTo(DRWPort* port, DoublePoint point);
+VELX_API void DRWCurveTo(DRWPort* port, DoublePoint p1, DoublePoint p2, DoublePoint p3);
+VELX_API void DRWCurveToV(DRWPort* port, DoublePoint p2, DoublePoint p3); // p1: the current point
 VELX_API void DRWClosePath(DRWPort* port);
+
+inline void DRWMoveTo(DRWPort* port, const FixedPoint* point) { DRWMoveTo(port, DoublePoint(*point)); }
+inline void DRWLineTo(DRWPort* port, const FixedPoint* point) { DRWLineTo(port, DoublePoint(*point)); }
+inline void DRWCurveTo(DRWPort* port, const FixedPoint* p1, const FixedPoint* p2, const FixedPoint* p3) {
+    DRWCurveTo(port, DoublePoint(*p1), DoublePoint(*p2), DoublePoint(*p3));
+}
+inline void DRWCurveToV(DRWPort* port, const FixedPoint* p2, const FixedPoint* p3) {
+    DRWCurveToV(port, DoublePoint(*p2), DoublePoint(*p3));
+}
 
 // Each of these consumes the path: the next one starts empty. EO means the even-odd rule.
 VELX_API void DRWFill(DRWPort* port);

@@ -78,8 +78,11 @@ inline LumObj LumDictGetOfType(LumObj dict, RTAtom key, LumType type) {
 // Rectangles are stored as four integers: left, bottom, right, top. Reading returns false
 // and a zero rectangle when the entry is missing.
 VELX_API void LumPutRect(LumDoc* doc, LumObj dict, RTAtom key, const FixedRect* rect);
+// Its numbers are taken modulo 65536: see PDPage::origin.
 VELX_API RTBool LumGetRect(LumObj dict, RTAtom key, FixedRect* rect);
+VELX_API RTBool LumGetDoubleRect(LumObj dict, RTAtom key, DoubleBox* box);
 VELX_API RTBool LumGetMatrix(LumObj dict, RTAtom key, FixedMatrix* matrix);
+VELX_API RTBool LumGetDoubleMatrix(LumObj dict, RTAtom key, DoubleMatrix* matrix);
 
 // The string entries of a document's Info dictionary, by the text of their key. Getting
 // returns null when there is no such string; the bytes are as short-lived as those of

@@ -74,7 +74,9 @@ LumObj TreeCopier::NewCopy(LumObj source, bool indirect) {
     switch (LumObjGetType(source)) {
     case kLumNull: return {};
     case kLumInteger: return LumNewInteger(destination_, indirect, LumIntegerValue(source));
-    case kLumFixed: return LumNewFixed(destination_, indirect, LumFixedValue(source));
+    case kLumFixed:
+        return indirect ? LumNewFixed(destination_, true, LumFixedValue(source))
+                        : LumDirectDouble(LumDoubleValue(source));
     case kLumBoolean: return LumNewBoolean(destination_, indirect, LumBooleanValue(source));
     case kLumName: return LumNewName(destination_, indirect, LumNameValue(source));
     case kLumString: {

@@ -3,7 +3,10 @@
 #include "objects/storage/bodies.h"
 #include "objects/storage/document_record.h"
 #include "objects/storage/paging.h"
+#include "objects/syntax/real_digits.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstring>
 
 using namespace objects;
@@ -39,6 +42,16 @@ LumObjEntry* NeedEntry(LumObj obj) {
 // --- New values ------------------------------------------------------------
 
 LumObj LumNewNull() { return {}; }
+
+// The sum of the sign extension of the word and this is the whole number, of 48 bits.
+static constexpr int64_t kBeyondWord = int64_t(1) << 32;
+
+LumObj LumDirectDouble(double value) {
+    constexpr double kLargest = INT16_MAX * double(kBeyondWord);
+    const auto number = int64_t(std::clamp(std::round(value * kFixedOne), -kLargest, kLargest));
+    const int64_t more = (number - Fixed(number)) / kBeyondWord;
+    return {kLumFixed | uint32_t(uint16_t(more)) << 16, uint32_t(number)};
+}
 
 LumObj LumNewInteger(LumDoc* doc, RTBool indirect, int32_t value) {
     return NewScalar(doc, indirect, LumDirectInteger(value));
@@ -96,17 +109,25 @@ LumDoc* LumObjGetDoc(LumObj obj) {
 
 // --- Values ----------------------------------------------------------------
 
+double LumDoubleValue(LumObj obj) {
+    if (LumObjGetType(obj) == kLumInteger) return ScalarValue(obj);
+    if (LumObjGetType(obj) != kLumFixed) LumRaiseTypeError(kLumFixed);
+    const bool isLarge = !HasEntry(obj) && !(obj.head & kHasMoreDigits);
+    const int64_t more = isLarge ? int16_t(obj.head >> 16) * kBeyondWord : 0;
+    return double(more + ScalarValue(obj)) / kFixedOne;
+}
+
 int32_t LumIntegerValue(LumObj obj) {
     LumType type = LumObjGetType(obj);
     if (type == kLumInteger) return ScalarValue(obj);
-    if (type == kLumFixed) return FixedRound(ScalarValue(obj));
+    if (type == kLumFixed) return int32_t(std::floor(LumDoubleValue(obj) + 0.5));
     LumRaiseTypeError(kLumInteger);
 }
 
 Fixed LumFixedValue(LumObj obj) {
     LumType type = LumObjGetType(obj);
     if (type == kLumInteger) return IntToFixed(ScalarValue(obj));
-    if (type == kLumFixed) return ScalarValue(obj);
+    if (type == kLumFixed) return DoubleToFixed(LumDoubleValue(obj));
     LumRaiseTypeError(kLumFixed);
 }
 

@@ -19,7 +19,7 @@
 #include "objects/errors.h"
 #include "platform/control/api.h"
 #include "support/atom.h"
-#include "support/fixed.h"
+#include "support/double_matrix.h"
 #include "support/types.h"
 
 #include <string>
@@ -40,7 +40,7 @@ enum LumType : int32_t {
 
 // LumObj has two words (support/types.h). Zero-filled memory is the null object. The words
 // are laid out as follows, and only the object layer looks at them:
-//   head: 0-3 type, 4 indirect, 16-31 generation
+//   head: 0-3 type, 4 indirect, 16-31 generation; of a direct fixed number: what its word can't hold
 //   word: the value of a direct scalar; otherwise 24-31 document, 23 indirect, 0-22 number
 static_assert(sizeof(LumObj) == 8 && std::is_trivially_copyable_v<LumObj>);
 
@@ -49,6 +49,7 @@ static_assert(sizeof(LumObj) == 8 && std::is_trivially_copyable_v<LumObj>);
 // Direct ones need no document.
 constexpr LumObj LumDirectInteger(int32_t value) { return {kLumInteger, uint32_t(value)}; }
 constexpr LumObj LumDirectFixed(Fixed value) { return {kLumFixed, uint32_t(value)}; }
+VELX_API LumObj LumDirectDouble(double value); // beyond 16.16
 constexpr LumObj LumDirectBoolean(bool value) { return {kLumBoolean, uint32_t(value)}; }
 constexpr LumObj LumDirectName(RTAtom name) { return {kLumName, uint16_t(name)}; }
 
@@ -84,7 +85,8 @@ VELX_API LumDoc* LumObjGetDoc(LumObj obj);
 
 VELX_API int32_t LumIntegerValue(LumObj obj); // a fixed number is rounded
 VELX_API Fixed LumFixedValue(LumObj obj);     // an integer is shifted, without regard to overflow
-VELX_API int16_t LumInt16Value(LumObj obj);   // kErrorNot16Bit when it doesn't fit
+VELX_API double LumDoubleValue(LumObj obj);
+VELX_API int16_t LumInt16Value(LumObj obj); // kErrorNot16Bit when it doesn't fit
 VELX_API RTBool LumBooleanValue(LumObj obj);
 VELX_API RTAtom LumNameValue(LumObj obj);
 VELX_API const char* LumNameString(LumObj obj);

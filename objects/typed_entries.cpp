@@ -1,5 +1,8 @@
 // Rectangles, matrices and texts as entries of dictionaries.
 #include "objects/containers.h"
+#include "objects/syntax/real_digits.h"
+
+#include <cmath>
 
 void LumPutRect(LumDoc* doc, LumObj dict, RTAtom key, const FixedRect* rect) {
     LumObj array = LumNewArray(doc, false, 4);
@@ -12,8 +15,32 @@ RTBool LumGetRect(LumObj dict, RTAtom key, FixedRect* rect) {
     *rect = {};
     LumObj array = LumDictGet(dict, key);
     if (LumObjIsNull(array)) return false;
-    auto side = [&](int index) { return LumFixedValue(LumArrayGet(array, index)); };
+    auto side = [&](int index) {
+        return Fixed(int64_t(std::floor(LumDoubleValue(LumArrayGet(array, index)) * kFixedOne)));
+    };
     *rect = {.left = side(0), .top = side(3), .right = side(2), .bottom = side(1)};
+    return true;
+}
+
+RTBool LumGetDoubleRect(LumObj dict, RTAtom key, DoubleBox* box) {
+    *box = {};
+    const LumObj array = LumDictGet(dict, key);
+    if (LumObjIsNull(array)) return false;
+    const auto side = [&](int index) { return LumDoubleValue(LumArrayGet(array, index)); };
+    *box = {side(0), side(1), side(2), side(3)};
+    return true;
+}
+
+RTBool LumGetDoubleMatrix(LumObj dict, RTAtom key, DoubleMatrix* matrix) {
+    const LumObj array = LumDictGet(dict, key);
+    if (LumObjIsNull(array)) return false;
+    const auto number = [&](int index) { return LumDoubleValue(LumArrayGet(array, index)); };
+    const auto factor = [&](int index) {
+        const LumObj given = LumArrayGet(array, index);
+        const bool hasMore = !LumObjIsIndirect(given) && given.head & kHasMoreDigits;
+        return WithMoreDigits(LumDoubleValue(given), hasMore ? int16_t(given.head >> 16) : int16_t(0));
+    };
+    *matrix = {factor(0), factor(1), factor(2), factor(3), number(4), number(5)};
     return true;
 }
 

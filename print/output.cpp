@@ -1,5 +1,6 @@
 #include "print/output.h"
 
+#include "content/device_matrix.h"
 #include "objects/syntax/writer.h"
 #include "support/fixed_text.h"
 
@@ -60,20 +61,20 @@ void WriteMatrix(RTStm* stm, const FloatMatrix& m) {
     for (const float number : {m.a, m.b, m.c, m.d, m.h, m.v}) WriteFloat(stm, number);
 }
 
-void WriteMatrix(RTStm* stm, const FixedMatrix& matrix) {
-    const bool isWhole = ((matrix.a | matrix.b | matrix.c | matrix.d) & (kFixedOne - 1)) == 0;
-    if (isWhole) {
-        for (const Fixed scale : {matrix.a, matrix.b, matrix.c, matrix.d}) PSWriteFixedSpace(stm, scale);
+void WriteMatrix(RTStm* stm, const DoubleMatrix& matrix) {
+    const auto isWhole = [](double scale) { return scale == std::trunc(scale); };
+    if (isWhole(matrix.a) && isWhole(matrix.b) && isWhole(matrix.c) && isWhole(matrix.d)) {
+        for (const double scale : {matrix.a, matrix.b, matrix.c, matrix.d}) PSWriteDoubleSpace(stm, scale);
     } else {
-        const FloatMatrix exact = FixedMatrixAsWritten(matrix);
-        for (const float scale : {exact.a, exact.b, exact.c, exact.d}) WriteFloat(stm, scale);
+        const DoubleMatrix exact = DoubleMatrixAsWritten(matrix, PDIsFar(matrix));
+        for (const double scale : {exact.a, exact.b, exact.c, exact.d}) WriteFloat(stm, float(scale));
     }
-    PSWriteFixedSpace(stm, matrix.h);
-    PSWriteFixedSpace(stm, matrix.v);
+    PSWriteDoubleSpace(stm, matrix.h);
+    PSWriteDoubleSpace(stm, matrix.v);
 }
 
-void WriteConcat(RTStm* stm, const FixedMatrix& matrix) {
-    if (matrix == kIdentity) return;
+void WriteConcat(RTStm* stm, const DoubleMatrix& matrix) {
+    if (matrix == DoubleMatrix()) return;
     WriteMatrix(stm, matrix);
     PSPrintf(stm, "cm\n");
 }
@@ -99,8 +100,13 @@ void DictWriter::Copy(LumObj dict, RTAtom key) {
     Entry(key, [&] { LumObjWritePS(value, job_.stm, job_.params.languageLevel, job_.params.binaryData); });
 }
 
-void DictWriter::Box(RTAtom key, const FixedRect& box) {
-    Entry(key, [&] { PSPrintf(job_.stm, "[%f %f %f %f] ", box.left, box.bottom, box.right, box.top); });
+void DictWriter::Box(RTAtom key, const DoubleBox& box) {
+    Entry(key, [&] {
+        PSPutChar(job_.stm, '[');
+        for (const double side : {box.left, box.bottom, box.right, box.top})
+            PSWriteDoubleSpace(job_.stm, side);
+        PSWriteCString(job_.stm, "] ");
+    });
 }
 
 void DictWriter::End() { PSWriteCString(job_.stm, job_.IsLevel1() ? "end " : ">> "); }

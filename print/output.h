@@ -46,8 +46,8 @@ void WriteCommentWord(RTStm* stm, const std::string& text);
 // document: four behind the point would turn 1 / 2048 into 0.0005.
 void WriteNumbers(RTStm* stm, const Fixed* numbers, int count);
 void WriteMatrix(RTStm* stm, const FloatMatrix& matrix);
-void WriteMatrix(RTStm* stm, const FixedMatrix& matrix);
-void WriteConcat(RTStm* stm, const FixedMatrix& matrix); // a line with cm, unless it is the identity
+void WriteMatrix(RTStm* stm, const DoubleMatrix& matrix);
+void WriteConcat(RTStm* stm, const DoubleMatrix& matrix); // a line with cm, unless it is the identity
 
 // --- Dictionaries ----------------------------------------------------------------------------
 
@@ -63,7 +63,7 @@ public:
     }
     // The entry of a dictionary, if it is a number, a truth value, a name, a string or an array of numbers.
     void Copy(LumObj dict, RTAtom key);
-    void Box(RTAtom key, const FixedRect& box);
+    void Box(RTAtom key, const DoubleBox& box);
     void End();
 
 private:

@@ -140,3 +140,13 @@ TEST(Quads, KnowPointsAndOverlaps) {
     EXPECT_TRUE(FixedQuadOverlap(&square, &diamond));
     EXPECT_FALSE(FixedQuadOverlap(&square, &apart));
 }
+
+TEST(Fixed, LargeNumbersAreReadAsDoubles) {
+    const std::pair<const char*, double> cases[] = {{"40000.25", 40000.25},
+                                                    {"-12345678901.5", -12345678901.5},
+                                                    {"+.0625", 0.0625},
+                                                    {"100000000000000000000000.5", 1e23},
+                                                    {"0.1000000000000000000000001", 0.1},
+                                                    {"-", 0}};
+    for (const auto& [text, number] : cases) EXPECT_DOUBLE_EQ(CStringToDouble(text), number) << text;
+}

@@ -60,6 +60,26 @@ Fixed CStringToFixed(const char* text) {
     return negative ? -Fixed(magnitude) : Fixed(magnitude);
 }
 
+double CStringToDouble(const char* text) {
+    constexpr uint64_t kEnough = 100'000'000'000'000'000; // more digits than a double has
+    const bool negative = *text == '-';
+    if (negative || *text == '+') text++;
+    uint64_t digits = 0;
+    double unit = 1; // of the last digit
+    for (bool isFraction = false; RTisdigit(*text) || (*text == '.' && !isFraction); text++) {
+        if (*text == '.') {
+            isFraction = true;
+        } else if (digits < kEnough) {
+            digits = digits * 10 + uint64_t(*text - '0');
+            if (isFraction) unit *= 10;
+        } else if (!isFraction) {
+            unit /= 10;
+        }
+    }
+    const double number = double(digits) / unit;
+    return negative ? -number : number;
+}
+
 static float AsWritten(Fixed x) {
     if (std::has_single_bit(uint64_t(std::llabs(x)))) return FixedToFloat(x); // 1 / 2048 is no 0.00049
     for (double places : {1e1, 1e2, 1e3, 1e4, 1e5}) {
@@ -67,6 +87,16 @@ static float AsWritten(Fixed x) {
         if (std::round(near * kFixedOne) == x) return float(near);
     }
     return FixedToFloat(x);
+}
+
+DoubleMatrix DoubleMatrixAsWritten(const DoubleMatrix& m, bool isFar) {
+    const auto factor = [=](double x) {
+        const bool isKept = std::abs(x) >= 32768 || (isFar && x != RoundToFixedStep(x));
+        return isKept ? x : AsWritten(NearestFixed(x));
+    };
+    // Near the origin a float is as exact as the factors are.
+    const auto distance = [=](double x) { return isFar ? x : float(x); };
+    return {factor(m.a), factor(m.b), factor(m.c), factor(m.d), distance(m.h), distance(m.v)};
 }
 
 FloatMatrix FixedMatrixAsWritten(const FixedMatrix& m) {

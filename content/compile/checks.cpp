@@ -2,6 +2,7 @@
 
 #include "content/machine.h"
 #include "content/resources/resources.h"
+#include "objects/syntax/real_digits.h"
 
 #include <algorithm>
 #include <cstring>
@@ -13,8 +14,17 @@ namespace {
 
 constexpr int kMaxComponents = 4;
 constexpr Fixed kLargestNumber = 0x7FFFFFFE;
+constexpr Fixed kFarthest = 0x7F9BFFFE;     // what larger numbers are taken for, unless they are doubles
 constexpr int32_t kLargestInteger = 0x7FFF; // as a 16.16 number
-constexpr int32_t kLargestScale = 256;
+
+// The operand as a number in user space.
+double PlaceOf(const PDOperand& operand) {
+    switch (operand.kind) {
+    case PDOperandKind::Real: return FixedToDouble(operand.value);
+    case PDOperandKind::Integer: return operand.value + FixedToDouble(operand.more);
+    default: Raise(kContentOperandKind);
+    }
+}
 
 // As many operands as the operator has letters, the deepest first.
 std::span<PDOperand> OperandsOf(PDContentMachine* machine, const PDOperatorRow& row) {
@@ -30,6 +40,7 @@ void PutOperand(PDContentMachine* machine, char letter, const PDOperand& operand
     PDDisplayList& list = machine->list;
     switch (letter) {
     case 'f': return list.Put32(PDContentOperandCoerce(operand));
+    case 'u': return list.PutDouble(PlaceOf(operand));
     case 's': return list.Put16(PDOperandValue(operand, PDOperandKind::String));
     case 'a': return list.Put16(PDOperandValue(operand, PDOperandKind::Array));
     case 'L':
@@ -88,7 +99,7 @@ bool PatternCanBeUsed(PDContentMachine* machine, RTAtom name) {
 
 Fixed PDContentOperandCoerce(const PDOperand& operand) {
     switch (operand.kind) {
-    case PDOperandKind::Real: return std::clamp(operand.value, -kPDFarthest, kPDFarthest);
+    case PDOperandKind::Real: return std::clamp(operand.value, -kFarthest, kFarthest);
     case PDOperandKind::Integer:
         if (operand.value >= 0x7FFF) return IntToFixed(0x7FFF);
         return operand.value < -0x7FFF ? kFixedMin : IntToFixed(operand.value);
@@ -119,41 +130,28 @@ void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> i
 // --- Paths -------------------------------------------------------------------
 
 void PDContentCheckPathSegment(PDContentMachine* machine, const PDOperatorRow& row) {
-    PDCompiler& compiler = machine->compiler;
-    Fixed numbers[6];
-    int count = 0;
-    bool isFar = !compiler.farPath.empty();
-    for (const PDOperand& operand : OperandsOf(machine, row)) {
-        numbers[count++] = PDContentOperandCoerce(operand);
-        isFar |= PDIsFar(operand);
-    }
-    if (row.code == op::Rectangle)
-        isFar |= std::abs(int64_t(numbers[0]) + numbers[2]) > kPDFarthest ||
-                 std::abs(int64_t(numbers[1]) + numbers[3]) > kPDFarthest;
-    if (isFar) return PDAddFarSegment(machine, row);
-    compiler.operands.Drop(count);
+    double numbers[6];
+    const std::span<PDOperand> operands = OperandsOf(machine, row);
+    std::ranges::transform(operands, numbers, PlaceOf);
+    machine->compiler.operands.Drop(int(operands.size()));
 
-    PDBytes& path = compiler.path;
-    const size_t at = path.size(), length = size_t(count) * sizeof(Fixed);
+    PDBytes& path = machine->compiler.path;
+    const size_t at = path.size(), length = operands.size() * sizeof(double);
     path.resize(at + sizeof row.code + length);
     memcpy(path.data() + at, &row.code, sizeof row.code);
     memcpy(path.data() + at + sizeof row.code, numbers, length);
 }
 
-void PDPutPath(PDContentMachine* machine, uint16_t flags, const PDBytes& segments) {
-    const PDPathRec record = {kWholePlane, flags, uint32_t(segments.size())};
-    const uint16_t offset = machine->list.AddRecord(&record, sizeof record, segments.data(), segments.size());
-    machine->list.PutOperator(op::Path);
-    machine->list.Put16(offset);
-}
-
 void PDContentCheckPaint(PDContentMachine* machine, const PDOperatorRow& row) {
     PDCompiler& compiler = machine->compiler;
     const auto flags = uint16_t(row.argument | std::exchange(compiler.clip, uint16_t(0)));
-    if (!compiler.farPath.empty()) return PDPutFarPath(machine, flags);
-    if (compiler.path.empty()) return;
-    PDPutPath(machine, flags, compiler.path);
-    compiler.path.clear();
+    PDBytes& path = compiler.path;
+    if (path.empty()) return;
+    const PDPathRec record = {kWholePlane, flags, uint32_t(path.size())};
+    const uint16_t offset = machine->list.AddRecord(&record, sizeof record, path.data(), path.size());
+    machine->list.PutOperator(op::Path);
+    machine->list.Put16(offset);
+    path.clear();
 }
 
 void PDContentCheckClipMark(PDContentMachine* machine, const PDOperatorRow& row) {
@@ -247,25 +245,14 @@ void PDContentCheckNumber(PDContentMachine* machine, const PDOperatorRow& row) {
     machine->compiler.operands.Drop(1);
 }
 
-// Pictures of a fine resolution get matrices with larger integers than 16.16 numbers can hold. Such a one
-// becomes two.
+// Its factors with all digits: far away each of them counts.
 void PDContentCheckMatrix(PDContentMachine* machine, const PDOperatorRow& row) {
     const std::span<PDOperand> operands = OperandsOf(machine, row);
-    int32_t scale = 1;
-    for (const PDOperand& operand : operands) {
-        if (IsLarge(operand))
-            scale = std::max(scale, int32_t(std::abs(int64_t(operand.value)) / kLargestInteger + 1));
-    }
-    if (scale == 1 || scale > kLargestScale) return PDContentCheckOperands(machine, row);
-
-    machine->list.PutOperator(row.code);
-    for (const int32_t number : {scale, 0, 0, scale, 0, 0}) machine->list.Put32(IntToFixed(number));
     machine->list.PutOperator(row.code);
     for (const PDOperand& operand : operands) {
-        const bool isInteger = operand.kind == PDOperandKind::Integer;
-        const int64_t number =
-            isInteger ? int64_t(operand.value) * kFixedOne : PDContentOperandCoerce(operand);
-        machine->list.Put32(Fixed(number / scale));
+        const bool hasMore = operand.kind == PDOperandKind::Real && &operand < &operands[4];
+        machine->list.PutDouble(
+            WithMoreDigits(PlaceOf(operand), hasMore ? int16_t(operand.more) : int16_t(0)));
     }
     machine->compiler.operands.Drop(int(operands.size()));
 }

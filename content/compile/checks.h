@@ -11,7 +11,6 @@ void PDContentCheckPaint(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckClipMark(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckArrayOpen(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckArrayClose(PDContentMachine* machine, const PDOperatorRow& row);
-void PDContentCheckLine(PDContentMachine* machine, const PDOperatorRow& row); // where text begins
 void PDContentCheckShowString(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckShowArray(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckDash(PDContentMachine* machine, const PDOperatorRow& row);

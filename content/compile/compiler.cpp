@@ -3,9 +3,10 @@
 #include "content/compile/checks.h"
 #include "content/machine.h"
 #include "objects/syntax/parser.h"
+#include "objects/syntax/real_digits.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <cmath>
 
 namespace {
 
@@ -85,12 +86,12 @@ void ScanToken(PDContentMachine* machine, PDContents::Place* place, LumToken* to
     }
 }
 
-// Of one that is too large the whole part is worth more than the nearest 16.16 number.
 void PushReal(PDOperandStack& operands, const LumToken& token) {
     if (token.value != kFixedMin && token.value != kFixedMax)
-        return operands.Push(token.value, PDOperandKind::Real);
-    const long long whole = std::strtoll(token.text, nullptr, 10);
-    operands.Push(int32_t(std::clamp<long long>(whole, -INT32_MAX, INT32_MAX)), PDOperandKind::Integer);
+        return operands.Push(token.value, PDOperandKind::Real, uint16_t(MoreDigitsOf(token)));
+    const double number = std::clamp<double>(CStringToDouble(token.text), -INT32_MAX, INT32_MAX);
+    const double whole = std::floor(number);
+    operands.Push(int32_t(whole), PDOperandKind::Integer, uint16_t((number - whole) * kFixedOne));
 }
 
 void CompileToken(PDContentMachine* machine, LumToken& token) {

@@ -7,7 +7,6 @@
 
 #include "content/compile/contents.h"
 #include "content/compile/display_list.h"
-#include "content/compile/far_places.h"
 #include "content/errors.h"
 
 #include <span>
@@ -26,9 +25,9 @@ public:
         return All().last(size_t(count));
     }
 
-    void Push(int32_t value, PDOperandKind kind) {
+    void Push(int32_t value, PDOperandKind kind, uint16_t more = 0) {
         if (count_ == int(operands_.size())) Grow();
-        operands_[size_t(count_++)] = {value, kind};
+        operands_[size_t(count_++)] = {value, kind, more};
     }
     void Drop(int count) { count_ -= count; }
     void Clear() { count_ = 0; }
@@ -57,8 +56,6 @@ struct PDCompiler {
     PDBytes longString; // the pieces of one so far
     PDBytes path;       // the one under construction, as in PDPathRec
     uint16_t clip = 0;  // W or W*, for the next painting operator
-    PDFarPath farPath;  // in its place
-    PDLinePlace line;
 
     int32_t saved = 0;      // states
     int32_t compatible = 0; // nested BX ... EX, where unknown operators are no problem
@@ -69,9 +66,6 @@ struct PDCompiler {
                operands.All()[size_t(arrayMark)].kind == PDOperandKind::ArrayMark;
     }
 };
-
-// Compiles a path with these segments, to be painted as the flags say.
-void PDPutPath(PDContentMachine* machine, uint16_t flags, const PDBytes& segments);
 
 // For the check of inline images: compiles BI with what was read.
 void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> image);

@@ -39,20 +39,11 @@ constexpr Case kSound[] = {
     {"1 foo 2 w bar 0 0 m baz", "2 w 0 0 m n", "2007001F(foo)20070018()"},
     {"W f* '", "", "20070001()"},
 };
-// What reaches farther than 16.16 numbers does so in a user space that is moved or scaled.
+// Places in user space may be beyond 16.16 numbers.
 constexpr Case kFar[] = {
-    {"1 1 m 0 0 40000 100 re f 2 w",
-     "2 0 0 2 0 0 cm 0.5 0.5 m 0 0 m 20000 0 l 20000 50 l 0 50 l h f 0.5 0 0 0.5 0 0 cm 2 w"},
-    {"20000 0 20000 9 re W n", "2 0 0 2 0 0 cm 10000 0 m 20000 0 l 20000 4.5 l 10000 4.5 l h W n "
-                               "0.5 0 0 0.5 0 0 cm"},
-    {"40000.5 0 m 40010 9 l S",
-     "1 0 0 1 32767 0 cm 1 0 0 1 7238 0 cm -5 0 m 5 9 l S 1 0 0 1 -32767 0 cm 1 0 0 1 -7238 0 cm"},
-    {"-99999 0 m 99999 0 l S", "-32668 0 m 32668 0 l S", "20070040()"},
-    {"BT 1 0 0 1 30000 5 Tm (x) Tj 9 0 Td 0 0 Td ET 1 w",
-     "BT 1 0 0 1 30000 5 cm 1 0 0 1 0 0 Tm (x) Tj 9 0 Td 0 0 Td ET 1 0 0 1 -30000 -5 cm 1 w"},
-    {"BT 9 TL .5 0 0 .5 0 0 Tm 40000 8 Td T* ET", "BT 9 TL 0.5 0 0 0.5 0 0 Tm 0.5 0 0 0.5 20000 4 Tm T* ET"},
-    {"BT 1 0 0 1 30000 0 Tm 1 0 0 1 7 0 Tm ET",
-     "BT 1 0 0 1 30000 0 cm 1 0 0 1 0 0 Tm 1 0 0 1 -30000 0 cm 1 0 0 1 7 0 Tm ET"},
+    {"-99999.25 0 m 20000 0 20000 9 re S", "-99999.25 0 m 20000 0 20000 9 re S"},
+    {"1 0 0 1 -9876543.75 5 cm 50000 0 0 -40000 0 0 cm", "1 0 0 1 -9876543.75 5 cm 50000 0 0 -40000 0 0 cm"},
+    {"BT 1 0 0 1 40000.5 5 Tm 40000 -70000 TD ET", "BT 1 0 0 1 40000.5 5 Tm 40000 -70000 TD ET"},
 };
 // They cost the page no more than themselves.
 constexpr Case kRefused[] = {

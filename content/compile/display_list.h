@@ -5,8 +5,8 @@
 // the list is a segment and an offset, and the segments before that place can be freed
 // when memory is short, even while the list is being run.
 //
-// Instructions are packed: the 16-bit number of the operator, then its operands of 16 and 32
-// bits. Inside a segment they follow each other; the last one of all but the last segment is
+// Instructions are packed: the 16-bit number of the operator, then its operands of 16, 32 and
+// 64 bits. Inside a segment they follow each other; the last one of all but the last segment is
 // op::NextSegment. A part of the list that is run by itself (a glyph) ends with op::None.
 #pragma once
 
@@ -65,6 +65,7 @@ public:
 
     void Put16(int value) { Put(int16_t(value)); }
     void Put32(int32_t value) { Put(value); }
+    void PutDouble(double value) { Put(value); }
     void PutOperator(PDOperator code) { Put(code); }
 
     // They return the offset. The record's tail follows it directly.

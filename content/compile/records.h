@@ -5,7 +5,7 @@
 // access them by their offset, which is valid while the element is being reported.
 #pragma once
 
-#include "support/fixed.h"
+#include "support/double_matrix.h"
 #include "support/memory.h"
 #include "support/types.h"
 
@@ -18,7 +18,7 @@ inline constexpr Rect16 kEmptyRect16 = {INT16_MAX, INT16_MAX, INT16_MIN, INT16_M
 
 enum class PDOperandKind : int16_t {
     Integer = 30004,
-    Real = 30005,
+    Real = 30005,   // as a 16.16 number
     String = 30006, // the offset of its bytes; their number is in the 16 bits before them
     Name = 30007,   // an atom
     ArrayMark = 30008,
@@ -28,6 +28,9 @@ enum class PDOperandKind : int16_t {
 struct PDOperand {
     int32_t value;
     PDOperandKind kind;
+    // The digits that the value lacks: of a real another 16 binary places, rounded to the nearest; of one
+    // beyond 16.16, which is kept as an integer, its fraction in 65536ths.
+    uint16_t more = 0;
 };
 
 // Numbers and strings. Nothing else is in it, and no array.
@@ -54,7 +57,7 @@ struct PDPathRec {
     uint16_t flags;
     uint32_t length; // of what follows, in bytes
 
-    // The construction operators, packed as in the code: number, then the operands.
+    // The construction operators, packed as in the code: number, then the operands, which are doubles.
     const uint8_t* Segments() const { return reinterpret_cast<const uint8_t*>(this + 1); }
 };
 
@@ -64,7 +67,7 @@ inline constexpr Fixed kNotMeasured = 0x7FFFFFFE;
 struct PDTextShowRec {
     Rect16 box = kWholePlane;
     Fixed advance = kNotMeasured; // of the text position, per unit of the font size
-    FixedPoint origin = {0, 0};   // in user space
+    DoublePoint origin;           // in user space
     uint16_t body = 0;            // the offset of the string's bytes, or of the array
     int16_t drawnLength = 0;      // of a string: bytes to draw
 };

@@ -53,7 +53,7 @@ public:
     }
     void Draw() {
         PDContentMachineReset(machine_);
-        PDContentMachineAttach(machine_, {.port = port_.port, .matrix = &kMatrix});
+        PDContentMachineAttach(machine_, {.port = port_.port, .matrix = &kToDevice});
         PDContentMachineRun(machine_, nullptr);
     }
 
@@ -68,6 +68,7 @@ private:
     }
 
     static constexpr FixedMatrix kMatrix = {kFixedOne, 0, 0, -kFixedOne, 0, IntToFixed(kHeight)};
+    static constexpr DoubleMatrix kToDevice = DoubleMatrix::From(kMatrix);
     TestPort port_{kWidth, kHeight};
     LumDoc* doc_;
     PDDocFonts* fonts_;

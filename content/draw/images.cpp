@@ -126,8 +126,8 @@ void PDImageSrcAbortProc(PDContentMachine*, void* data) { delete static_cast<Pro
 bool IsVisible(PDContentMachine* machine, double height, const PDImageSrc::Band& band) {
     const PDDrawState& state = machine->State();
     if (state.noCullDepth > 0) return true;
-    const auto box = PDDeviceMatrix(state.ctm).Around(0, 1 - (band.firstRow + band.rowCount) / height, 1,
-                                                      1 - band.firstRow / height);
+    const DoubleBox box =
+        state.ctm.Around({0, 1 - (band.firstRow + band.rowCount) / height, 1, 1 - band.firstRow / height});
     const Rect16& clip = state.clipBox;
     return box.left < clip.right && clip.left < box.right && box.bottom < clip.top && clip.bottom < box.top;
 }
@@ -207,10 +207,9 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
 bool IsBackground(PDContentMachine* machine, const PDImageRec& image) {
     if (machine->eraseState != PDRunContext::ErasePending) return false;
     const Rect16 &area = machine->updateRect, &box = image.box;
-    const bool covers = !image.imageMask && !LumObjIsNull(image.object) &&
-                        PDDeviceMatrix(machine->State().ctm).IsUpright() && machine->stopIndex < 0 &&
-                        area.left > box.left && area.right < box.right && area.bottom > box.bottom &&
-                        area.top < box.top;
+    const bool covers = !image.imageMask && !LumObjIsNull(image.object) && machine->State().ctm.IsUpright() &&
+                        machine->stopIndex < 0 && area.left > box.left && area.right < box.right &&
+                        area.bottom > box.bottom && area.top < box.top;
     if (!covers) PDDrawFlushErase(machine);
     machine->eraseState = PDRunContext::Erased;
     return covers;

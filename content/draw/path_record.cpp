@@ -5,34 +5,27 @@ namespace {
 bool IsClosed(const PDPathRec* path) { return path->flags & kPathClose; }
 
 // Each side changes one coordinate, and the other one than the side before.
-bool GoRoundARectangle(const FixedPoint* p) {
+bool GoRoundARectangle(const DoublePoint* p) {
     const bool across = p[1].v == p[0].v && p[1].h != p[0].h;
     const bool down = p[1].h == p[0].h && p[1].v != p[0].v;
     if (across) return p[2].h == p[1].h && p[2].v != p[1].v && p[3].v == p[2].v && p[3].h == p[0].h;
     return down && p[2].v == p[1].v && p[2].h != p[1].h && p[3].h == p[2].h && p[3].v == p[0].v;
 }
 
-FixedRect Around(FixedPoint p, FixedPoint q) {
-    FixedRect rect = {p.h, p.v, q.h, q.v};
-    FixedRectUpright(&rect);
-    return rect;
-}
-
 } // namespace
 
-bool PDDrawPathIsRect(const PDPathRec* path, FixedRect* rect) {
+bool PDDrawPathIsRect(const PDPathRec* path, DoubleBox* rect) {
     PDPathReader reader(path);
     if (!reader.Next()) return false;
-    const FixedPoint first = reader.segment.points[0];
+    const DoublePoint first = reader.segment.points[0];
     if (reader.segment.code == op::Rectangle) {
-        const FixedPoint size = reader.segment.points[1];
-        *rect = Around(first, {FixedAdd(first.h, size.h), FixedAdd(first.v, size.v)});
+        *rect = DoubleBox::Around(first, first + reader.segment.points[1]);
         return !reader.Next() || (reader.segment.code == op::ClosePath && !reader.Next());
     }
     if (reader.segment.code != op::MoveTo) return false;
 
     // A last line may go back to the first corner, in place of the close or before it.
-    FixedPoint corners[5] = {first};
+    DoublePoint corners[5] = {first};
     int count = 1;
     bool closed = IsClosed(path);
     while (reader.Next()) {
@@ -46,7 +39,7 @@ bool PDDrawPathIsRect(const PDPathRec* path, FixedRect* rect) {
     }
     const bool isBack = count == 5 && corners[4] == first;
     if (!isBack && !(count == 4 && closed)) return false;
-    *rect = Around(corners[0], corners[2]);
+    *rect = DoubleBox::Around(corners[0], corners[2]);
     return GoRoundARectangle(corners);
 }
 
@@ -55,7 +48,11 @@ void PDPathEnumSegments(PDContentMachine* machine, const PDPathRec* path, PDPath
     machine->stopRequested = false;
     for (PDPathReader reader(path); reader.Next() && !machine->stopRequested;) {
         const PDPathSegment& segment = reader.segment;
-        auto point = [&](int index) { return index < segment.count ? &segment.points[index] : nullptr; };
+        FixedPoint points[3];
+        std::transform(segment.points, segment.points + segment.count, points, [](DoublePoint p) {
+            return FixedPoint{NearestFixed(p.h), NearestFixed(p.v)};
+        });
+        auto point = [&](int index) { return index < segment.count ? &points[index] : nullptr; };
         machine->stopRequested = !procedure(machine, segment.code, point(0), point(1), point(2), clientData);
     }
 }

@@ -13,11 +13,12 @@ constexpr uint16_t kFills = kPathFill | kPathEOFill;
 
 // --- Onto the port ---------------------------------------------------------------------
 
-void ReplayRectangle(DRWPort* port, FixedPoint corner, FixedPoint size) {
-    const Fixed right = FixedAdd(corner.h, size.h), top = FixedAdd(corner.v, size.v);
-    const FixedPoint corners[] = {corner, {right, corner.v}, {right, top}, {corner.h, top}};
-    DRWMoveTo(port, &corners[0]);
-    for (int i = 1; i < 4; i++) DRWLineTo(port, &corners[i]);
+void ReplayRectangle(DRWPort* port, DoublePoint corner, DoublePoint size) {
+    const DoublePoint opposite = corner + size;
+    DRWMoveTo(port, corner);
+    DRWLineTo(port, {opposite.h, corner.v});
+    DRWLineTo(port, opposite);
+    DRWLineTo(port, {corner.h, opposite.v});
     DRWClosePath(port);
 }
 
@@ -30,13 +31,13 @@ void PDDrawReplayPath(PDContentMachine* machine, const PDPathRec* path) {
     for (PDPathReader reader(path); reader.Next();) {
         if (++count % kSegmentsBetweenPolls == 0 && PDContentMachinePollCancel(machine, false))
             return DRWNewPath(port);
-        const FixedPoint* p = reader.segment.points;
+        const DoublePoint* p = reader.segment.points;
         switch (reader.segment.code) {
-        case op::MoveTo: DRWMoveTo(port, &p[0]); break;
-        case op::LineTo: DRWLineTo(port, &p[0]); break;
-        case op::CurveTo: DRWCurveTo(port, &p[0], &p[1], &p[2]); break;
-        case op::CurveToV: DRWCurveToV(port, &p[0], &p[1]); break;
-        case op::CurveToY: DRWCurveTo(port, &p[0], &p[1], &p[1]); break;
+        case op::MoveTo: DRWMoveTo(port, p[0]); break;
+        case op::LineTo: DRWLineTo(port, p[0]); break;
+        case op::CurveTo: DRWCurveTo(port, p[0], p[1], p[2]); break;
+        case op::CurveToV: DRWCurveToV(port, p[0], p[1]); break;
+        case op::CurveToY: DRWCurveTo(port, p[0], p[1], p[1]); break;
         case op::Rectangle: ReplayRectangle(port, p[0], p[1]); break;
         case op::ClosePath: DRWClosePath(port); break;
         }
@@ -63,20 +64,19 @@ void FillPixels(DRWPort* port, Side across, Side down) {
 
 // Paints upright rectangles straight onto the device.
 bool PDDrawFastFillRect(PDContentMachine* machine, const PDPathRec* path) {
-    FixedRect rect;
+    DoubleBox rect;
     if (machine->portType != 0 || !PDDrawPathIsRect(path, &rect)) return false;
-    const PDDeviceMatrix matrix = PDDeviceMatrix::Of(machine->port);
+    const DoubleMatrix matrix = PDDeviceMatrixOf(machine->port);
     if (!matrix.IsUpright()) return false;
-    const auto box = matrix.Around(FixedToDouble(rect.left), FixedToDouble(rect.bottom),
-                                   FixedToDouble(rect.right), FixedToDouble(rect.top));
+    const DoubleBox box = matrix.Around(rect);
     FillPixels(machine->port, Align(box.left, box.right), Align(box.bottom, box.top));
     return true;
 }
 
 // Whether the path is a move, a line and a close, and nothing else.
-bool IsClosedLine(const PDPathRec* path, FixedPoint* from, FixedPoint* to) {
+bool IsClosedLine(const PDPathRec* path, DoublePoint* from, DoublePoint* to) {
     PDPathReader reader(path);
-    const auto nextIs = [&](PDOperator code, FixedPoint* point) {
+    const auto nextIs = [&](PDOperator code, DoublePoint* point) {
         if (!reader.Next() || reader.segment.code != code) return false;
         if (point) *point = reader.segment.points[0];
         return true;
@@ -94,17 +94,16 @@ Side Rounded(double low, double high) {
 bool PDDrawFastStrokeLine(PDContentMachine* machine, const PDPathRec* path) {
     constexpr int16_t kButtCap = 0, kRoundJoin = 1;
     const PDDrawState& state = machine->State();
-    FixedPoint from, to;
+    DoublePoint from, to;
     if (machine->portType != 0 || state.lineCap != kButtCap || state.lineJoin == kRoundJoin ||
         state.dashCount != 0 || !IsClosedLine(path, &from, &to))
         return false;
     const bool isVertical = from.h == to.h, isHorizontal = from.v == to.v;
-    const PDDeviceMatrix matrix = PDDeviceMatrix::Of(machine->port);
+    const DoubleMatrix matrix = PDDeviceMatrixOf(machine->port);
     if (isVertical == isHorizontal || !matrix.IsUpright()) return false;
     const double half = FixedToDouble(state.lineWidth) / 2;
     const double dx = isVertical ? half : 0, dy = isHorizontal ? half : 0;
-    const auto box = matrix.Around(FixedToDouble(from.h) - dx, FixedToDouble(from.v) - dy,
-                                   FixedToDouble(to.h) + dx, FixedToDouble(to.v) + dy);
+    const DoubleBox box = matrix.Around({from.h - dx, from.v - dy, to.h + dx, to.v + dy});
     FillPixels(machine->port, Rounded(box.left, box.right), Rounded(box.bottom, box.top));
     return true;
 }
@@ -113,12 +112,13 @@ bool PDDrawFastStrokeLine(PDContentMachine* machine, const PDPathRec* path) {
 
 // Whether the path will paint all of the update area, so that it needn't be white before.
 bool CoversUpdateArea(PDContentMachine* machine, const PDPathRec* path) {
-    FixedRect rect, area;
-    const FixedMatrix& ctm = machine->State().ctm;
-    if (!PDDrawPathIsRect(path, &rect) || !PDDeviceMatrix(ctm).IsUpright()) return false;
-    Rect16ToFixedRect(&machine->updateRect, &area);
-    FixedMatrixTransformRect(&rect, &ctm, &rect);
-    return FixedRectInFixedRect(&area, &rect);
+    DoubleBox rect;
+    const DoubleMatrix& ctm = machine->State().ctm;
+    if (!PDDrawPathIsRect(path, &rect) || !ctm.IsUpright()) return false;
+    const DoubleBox box = ctm.Around(rect);
+    const Rect16& area = machine->updateRect;
+    return area.left >= box.left && area.right <= box.right && area.bottom >= box.bottom &&
+           area.top <= box.top;
 }
 
 // In place of paint that would let the page shine through. False when it is solid.

@@ -39,7 +39,7 @@ uint8_t InverseOf(const DRWPixelMap& scan) { return scan.decode && scan.decode[0
 } // namespace
 
 PDSamplesPerPixel PDDrawSamplesPerPixel(const DRWPort* port, const PDImageRec& image) {
-    const PDDeviceMatrix m = PDDeviceMatrix::Of(port);
+    const DoubleMatrix m = PDDeviceMatrixOf(port);
     return {image.width / std::max(std::hypot(m.a, m.b), 1.0),
             image.height / std::max(std::hypot(m.c, m.d), 1.0)};
 }

@@ -25,8 +25,9 @@ protected:
 
     void SetPort(int width, int height) {
         port.emplace(width, height);
-        matrix = {kFixedOne, 0, 0, -kFixedOne, 0, IntToFixed(height)};
-        DRWSetMatrix(port->port, &matrix);
+        matrix = {1, 0, 0, -1, 0, double(height)};
+        const FixedMatrix fixed = matrix.ToFixed();
+        DRWSetMatrix(port->port, &fixed);
     }
 
     // Draws everything on white and returns the error that ended it, if any. With a budget: in slices.
@@ -71,6 +72,6 @@ protected:
     }
 
     std::optional<TestPort> port;
-    FixedMatrix matrix;
+    DoubleMatrix matrix;
     int slices = 0;
 };

@@ -47,12 +47,12 @@ std::unique_ptr<PDXObjectRec> PDDrawXObjectRecord(PDContentMachine* machine, RTA
 
 // --- Forms -----------------------------------------------------------------------------------
 
-void ClipTo(DRWPort* port, const FixedRect& box) {
-    const FixedPoint corners[] = {
-        {box.left, box.bottom}, {box.right, box.bottom}, {box.right, box.top}, {box.left, box.top}};
+void ClipTo(DRWPort* port, const DoubleBox& box) {
     DRWNewPath(port);
-    DRWMoveTo(port, &corners[0]);
-    for (int i = 1; i < 4; i++) DRWLineTo(port, &corners[i]);
+    DRWMoveTo(port, {box.left, box.bottom});
+    DRWLineTo(port, {box.right, box.bottom});
+    DRWLineTo(port, {box.right, box.top});
+    DRWLineTo(port, {box.left, box.top});
     DRWClosePath(port);
     DRWClip(port);
 }

@@ -16,8 +16,8 @@ void ReportNumber(PDContentMachine* machine, RTErrorCode code, int32_t number) {
 // Compiles the stream, and runs it once for the boxes of its elements.
 void Compile(PDCompiledRsrc* resource, LumObj stream, LumObj resources, bool usesCallerResources,
              PDContentMachine* caller) {
-    LumGetRect(stream, atom::BBox, &resource->box);
-    if (!LumGetMatrix(stream, atom::Matrix, &resource->matrix)) resource->matrix = kIdentity;
+    LumGetDoubleRect(stream, atom::BBox, &resource->box);
+    LumGetDoubleMatrix(stream, atom::Matrix, &resource->matrix);
 
     resource->machine = new PDContentMachine;
     PDContentMachine& machine = *resource->machine;

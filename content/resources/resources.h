@@ -35,8 +35,8 @@ struct PDCompiledRsrc : PDRsrc {
 
     PDContentMachine* machine = nullptr; // with the compiled content
     int64_t work = 0;                    // of running it
-    FixedRect box = {};
-    FixedMatrix matrix = kIdentity;
+    DoubleBox box = {};
+    DoubleMatrix matrix;
 };
 
 struct PDForm : PDCompiledRsrc {

@@ -109,7 +109,8 @@ TEST_F(Resources, FormsAndPatterns) {
     const auto pattern = Acquire<PDPattern>(
         Stream("0 0 1 1 re f", "/BBox [ 0 0 4 5 ] /PaintType 2 /TilingType 1 /XStep 4 /YStep 5.5"));
     EXPECT_EQ(pattern->yStep, IntToFixed(11) / 2);
-    EXPECT_EQ(pattern->box, (FixedRect{0, IntToFixed(5), IntToFixed(4), 0}));
+    const DoubleBox& box = pattern->box;
+    EXPECT_EQ((std::array{box.left, box.bottom, box.right, box.top}), (std::array{0.0, 0.0, 4.0, 5.0}));
 }
 
 TEST_F(Resources, GraphicsStates) {

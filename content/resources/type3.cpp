@@ -58,7 +58,7 @@ void CompileGlyph(PDType3Rec* rec, PDType3Rec::Glyph* glyph, LumObj stream, PDCo
                   PDWork runFlags) {
     PDContentMachine& glyphs = *rec->machine;
     PDNestedRun run(glyphs, *machine, rec->usesCallerResources);
-    run.State().ctm = MeasureMatrix(rec->fontMatrix);
+    run.State().ctm = DoubleMatrix::From(MeasureMatrix(rec->fontMatrix));
     run.State().clipBox = run.State().clipBounds = kWholePlane;
     run.State().textDepth += 2;
     const PDContentPos start = glyphs.list.End();

@@ -5,6 +5,7 @@
 #include "support/atom.h"
 
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -12,11 +13,13 @@ class PortPath final : public FEPathProcs {
 public:
     explicit PortPath(DRWPort* port) : port_(port) { DRWNewPath(port); }
 
+    DoublePoint origin; // of the glyph that comes next
+
 private:
-    void MoveTo(FixedPoint to) override { DRWMoveTo(port_, &to); }
-    void LineTo(FixedPoint to) override { DRWLineTo(port_, &to); }
+    void MoveTo(FixedPoint to) override { DRWMoveTo(port_, origin + to); }
+    void LineTo(FixedPoint to) override { DRWLineTo(port_, origin + to); }
     void CurveTo(FixedPoint, FixedPoint control1, FixedPoint control2, FixedPoint to) override {
-        DRWCurveTo(port_, &control1, &control2, &to);
+        DRWCurveTo(port_, origin + control1, origin + control2, origin + to);
     }
     void Close() override { DRWClosePath(port_); }
 
@@ -25,10 +28,10 @@ private:
 
 void AddOutlines(PDContentMachine* machine, const PDTextRequest& text) {
     PortPath path(machine->port);
-    text.layout.ForEachGlyph(text.matrix,
-                             [&](const uint8_t* code, int32_t length, const FixedMatrix& matrix) {
-                                 FSGlyphOutline(text.font, code, length, matrix, path);
-                             });
+    text.layout.ForEachGlyph(text.matrix, [&](const uint8_t* code, int32_t length, DoubleMatrix matrix) {
+        path.origin = {std::exchange(matrix.h, 0), std::exchange(matrix.v, 0)};
+        FSGlyphOutline(text.font, code, length, matrix.ToFixed(), path);
+    });
 }
 
 // The font engine makes no masks of glyphs that are much larger than a window.

@@ -9,7 +9,7 @@
 struct PDTextRequest {
     PDFont* font;
     const PDTextLayout& layout;
-    FixedMatrix matrix; // from ems to user space; its translation is the origin of the first glyph
+    DoubleMatrix matrix; // from ems to user space; its translation is the origin of the first glyph
 };
 
 // By the render mode of the state.
@@ -22,7 +22,7 @@ void PDTextFill(PDContentMachine* machine, const PDTextRequest& text);
 void PDTextRunType3Glyphs(PDContentMachine* machine, const PDTextRequest& text);
 
 // From ems to the pixels of the port.
-FixedMatrix PDTextOnDevice(const DRWPort* port, const FixedMatrix& text);
+FixedMatrix PDTextOnDevice(const DRWPort* port, const DoubleMatrix& text);
 
 // --- Text as a clip -----------------------------------------------------------------------
 //

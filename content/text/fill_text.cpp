@@ -136,17 +136,8 @@ constexpr DRWMaskProcs kClipProcs = {NothingDirectly, PDTextMaskBounds, PDTextMa
 
 } // namespace
 
-FixedMatrix PDTextOnDevice(const DRWPort* port, const FixedMatrix& text) {
-    const PDDeviceMatrix device = PDDeviceMatrix::Of(port);
-    auto fixed = [](double value) {
-        return Fixed(std::clamp(std::round(value), double(kFixedMin), double(kFixedMax)));
-    };
-    return {fixed(device.a * text.a + device.c * text.b),
-            fixed(device.b * text.a + device.d * text.b),
-            fixed(device.a * text.c + device.c * text.d),
-            fixed(device.b * text.c + device.d * text.d),
-            fixed(device.a * text.h + device.c * text.v + device.h * kFixedOne),
-            fixed(device.b * text.h + device.d * text.v + device.v * kFixedOne)};
+FixedMatrix PDTextOnDevice(const DRWPort* port, const DoubleMatrix& text) {
+    return PDDeviceMatrixOf(port).After(text).ToFixed();
 }
 
 static void Finish(const Job& job) {

@@ -4,7 +4,6 @@
 #include "content/text/layout.h"
 #include "content/text/text.h"
 #include "content/text/text_state.h"
-#include "support/fixed_text.h"
 
 #include <algorithm>
 
@@ -14,12 +13,12 @@ std::vector<PDGlyphPlace> PDTextGetGlyphPlaces(PDContentMachine* machine, const 
     const PDDrawState& state = machine->State();
     const PDTextLayout layout(machine->tools->scratch, chunk.font, PDTextSpacing::Of(state), machine->segment,
                               *chunk.record, chunk.isArrayPart);
-    FixedMatrix matrix = PDTextComputeRenderMatrix(state);
-    FixedMatrixTranslate(&matrix, layout.Lead().h, layout.Lead().v);
-    FixedMatrixTranslate(&matrix, layout.First().h, layout.First().v);
-    const FloatMatrix page = FixedMatrixAsWritten(state.ctm);
-    layout.ForEachGlyph(matrix, [&](const uint8_t* code, int32_t length, const FixedMatrix& glyph) {
-        const double x = FixedToDouble(glyph.h), y = FixedToDouble(glyph.v);
+    DoubleMatrix matrix = PDTextComputeRenderMatrix(state);
+    matrix.Translate(layout.Lead());
+    matrix.Translate(layout.First());
+    const DoubleMatrix& page = state.ctm;
+    layout.ForEachGlyph(matrix, [&](const uint8_t* code, int32_t length, const DoubleMatrix& glyph) {
+        const double x = glyph.h, y = glyph.v;
         PDGlyphPlace place = {
             chunk.font, {}, length, page.a * x + page.c * y + page.h, page.b * x + page.d * y + page.v, 0};
         std::copy_n(code, std::min<size_t>(size_t(length), sizeof place.code), place.code);

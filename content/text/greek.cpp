@@ -29,15 +29,15 @@ void SendColor(PDContentMachine* machine) {
 }
 
 // How high the font is on the screen, in pixels.
-Fixed PDTextGlyphHeight(PDContentMachine* machine, const FixedMatrix& renderMatrix, PDFont* font) {
+Fixed PDTextGlyphHeight(PDContentMachine* machine, const DoubleMatrix& renderMatrix, PDFont* font) {
     FixedRect box;
     PDFontGetCachedBBox(font, &box);
-    const FixedPoint height = PDTextDelta(
-        machine->State().ctm, PDTextDelta(renderMatrix, {0, fixed_detail::Sub(box.top, box.bottom)}));
-    return FixedMul(FixedHypot(height.h, height.v), machine->greekScale);
+    const FixedPoint em = {0, fixed_detail::Sub(box.top, box.bottom)};
+    const DoublePoint height = machine->State().ctm.Delta(renderMatrix.Delta(em));
+    return FixedMul(FixedHypot(NearestFixed(height.h), NearestFixed(height.v)), machine->greekScale);
 }
 
-bool PDTextShouldGreek(PDContentMachine* machine, const FixedMatrix& renderMatrix, PDFont* font) {
+bool PDTextShouldGreek(PDContentMachine* machine, const DoubleMatrix& renderMatrix, PDFont* font) {
     return machine->greekThreshold != 0 && !(PDTextModeOf(machine->State()) & kTextClips) &&
            PDTextGlyphHeight(machine, renderMatrix, font) <= machine->greekThreshold;
 }
@@ -63,13 +63,11 @@ bool PDTextGreek(PDContentMachine* machine, const PDTextRequest& text) {
         DRWCacheFill(machine->port, &fill);
         return true;
     }
-    FixedQuad corners;
-    FixedRectToFixedQuad(&bar, &corners);
-    FixedMatrixTransformQuad(&corners, &text.matrix, &corners);
     DRWNewPath(machine->port);
-    DRWMoveTo(machine->port, &corners.topLeft);
-    for (const FixedPoint* corner : {&corners.topRight, &corners.bottomRight, &corners.bottomLeft})
-        DRWLineTo(machine->port, corner);
+    DRWMoveTo(machine->port, text.matrix(FixedPoint{bar.left, bar.top}));
+    DRWLineTo(machine->port, text.matrix(FixedPoint{bar.right, bar.top}));
+    DRWLineTo(machine->port, text.matrix(FixedPoint{bar.right, bar.bottom}));
+    DRWLineTo(machine->port, text.matrix(FixedPoint{bar.left, bar.bottom}));
     DRWClosePath(machine->port);
     DRWFill(machine->port);
     return true;

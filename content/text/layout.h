@@ -41,12 +41,12 @@ public:
 
     // Calls onGlyph(code, length, matrix) for each glyph, whose own matrix puts it in its place. That
     // of the run stands at the first glyph.
-    template <class OnGlyph> void ForEachGlyph(const FixedMatrix& matrix, OnGlyph onGlyph) const {
-        FixedMatrix glyph = matrix;
+    template <class OnGlyph> void ForEachGlyph(const DoubleMatrix& matrix, OnGlyph onGlyph) const {
+        DoubleMatrix glyph = matrix;
         for (int32_t i = 0; i < length_;) {
             const int32_t bytes = decoder_.CodeLength(Codes() + i, length_ - i);
             onGlyph(Codes() + i, bytes, glyph);
-            FixedMatrixTranslate(&glyph, advances_[size_t(i)].h, advances_[size_t(i)].v);
+            glyph.Translate(advances_[size_t(i)]);
             i += bytes;
         }
     }

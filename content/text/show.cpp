@@ -37,8 +37,8 @@ void CleanStrings(PDContentMachine* machine, const Shown& shown) {
 }
 
 // Around the text, in user space. The matrix has the text's origin.
-FixedRect AreaOf(const PDDrawState& state, PDFont* font, const PDTextLayout& layout,
-                 const FixedMatrix& matrix) {
+DoubleBox AreaOf(const PDDrawState& state, PDFont* font, const PDTextLayout& layout,
+                 const DoubleMatrix& matrix) {
     FixedRect box;
     PDFontGetCachedBBox(font, &box);
     if (box.left == kNoFontBox) box = {};
@@ -51,17 +51,14 @@ FixedRect AreaOf(const PDDrawState& state, PDFont* font, const PDTextLayout& lay
         box.left = FixedAdd(box.left, layout.Backward());
         box.right = FixedAdd(box.right, layout.Forward());
     }
-    FixedMatrixTransformRect(&box, &matrix, &box);
-    if (PDTextModeOf(state) & kTextStrokes) {
-        const Fixed reach = FixedMul(state.lineWidth / 2, kMiterReach);
-        FixedRectInset(&box, -reach, -reach);
-    }
-    return box;
+    const bool strokes = PDTextModeOf(state) & kTextStrokes;
+    const Fixed reach = strokes ? FixedMul(state.lineWidth / 2, kMiterReach) : 0;
+    return matrix.Around(DoubleBox::From(box)).Grown(FixedToDouble(reach));
 }
 
 // --- Reporting -------------------------------------------------------------------------------
 
-void ReportWords(PDContentMachine* machine, const Shown& shown, const FixedMatrix& matrix) {
+void ReportWords(PDContentMachine* machine, const Shown& shown, const DoubleMatrix& matrix) {
     const PDTextShowRec& record = *shown.record;
     const PDTextSpacing spacing = PDTextSpacing::Of(machine->State());
     PDTextChunk chunk = {shown.font, shown.isArray, &record};
@@ -75,7 +72,7 @@ void ReportWords(PDContentMachine* machine, const Shown& shown, const FixedMatri
             chunk.text = text;
             chunk.length = PDTextCleanString(shown.font, text, length);
             machine->tools->work.Spend(PDWorkLimit::OfWords(chunk.length));
-            chunk.offset = PDTextDelta(matrix, AlongLine(shown.font, pen.InEms()));
+            chunk.offset = matrix.Delta(AlongLine(shown.font, pen.InEms()));
             if (chunk.length > 0 && !machine->stopRequested &&
                 !machine->wordProc(machine, &chunk, machine->elementData))
                 machine->stopRequested = true;
@@ -116,7 +113,7 @@ void Draw(PDContentMachine* machine, PDTextRequest text) {
         PDDrawFlushErase(machine);
         if (PDTextGreek(machine, text)) return;
     }
-    FixedMatrixTranslate(&text.matrix, text.layout.First().h, text.layout.First().v);
+    text.matrix.Translate(text.layout.First());
     PDTextRender(machine, text);
 }
 
@@ -137,7 +134,7 @@ void Show(PDContentMachine* machine, bool isArray) {
     machine->tools->work.Spend(PDWorkLimit::OfGlyphs(layout.Length()));
     if (PDFontGetBBoxFlag(font)) PDTextLoadFont(machine, font, layout.Codes(), layout.Length());
     PDTextRequest text = {font, layout, PDTextComputeRenderMatrix(state)};
-    FixedMatrixTranslate(&text.matrix, layout.Lead().h, layout.Lead().v);
+    text.matrix.Translate(layout.Lead());
     record->origin = {text.matrix.h, text.matrix.v};
     record->advance = layout.Width();
 

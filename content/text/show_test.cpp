@@ -28,14 +28,12 @@ protected:
 
 private:
     static RTBool AddPlace(PDContentMachine*, const PDTextChunk* chunk, RTWord places) {
-        auto hundredths = [](Fixed a, Fixed b) {
-            return std::to_string(std::lround((FixedToDouble(a) + FixedToDouble(b)) * 100));
-        };
+        const auto hundredths = [](double x) { return std::to_string(std::lround(x * 100)); };
         std::string& all = *reinterpret_cast<std::string*>(places);
         if (!all.empty()) all += ' ';
         all.append(reinterpret_cast<const char*>(chunk->text), size_t(chunk->length));
-        all += ' ' + hundredths(chunk->record->origin.h, chunk->offset.h) + ',' +
-               hundredths(chunk->record->origin.v, chunk->offset.v);
+        const DoublePoint place = chunk->record->origin + chunk->offset;
+        all += ' ' + hundredths(place.h) + ',' + hundredths(place.v);
         return true;
     }
     std::string places_;

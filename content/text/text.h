@@ -14,6 +14,6 @@ struct PDTextChunk {
     const PDTextShowRec* record;
     const uint8_t* text = nullptr;
     int32_t length = 0;
-    int32_t firstByte = 0;  // among all bytes of the array
-    FixedPoint offset = {}; // from the record's origin
+    int32_t firstByte = 0; // among all bytes of the array
+    DoublePoint offset;    // from the record's origin
 };

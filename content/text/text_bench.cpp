@@ -56,7 +56,7 @@ public:
     }
     void Draw() {
         PDContentMachineReset(machine_);
-        PDContentMachineAttach(machine_, {.port = port_.port, .textServer = server_, .matrix = &kMatrix});
+        PDContentMachineAttach(machine_, {.port = port_.port, .textServer = server_, .matrix = &kToDevice});
         PDContentMachineRun(machine_, nullptr);
     }
 
@@ -67,6 +67,7 @@ private:
     }
 
     static constexpr FixedMatrix kMatrix = {kFixedOne, 0, 0, -kFixedOne, 0, IntToFixed(kHeight)};
+    static constexpr DoubleMatrix kToDevice = DoubleMatrix::From(kMatrix);
     TestPort port_{kWidth, kHeight};
     LumDoc* doc_;
     PDDocFonts* fonts_;

@@ -22,21 +22,16 @@ constexpr uint8_t kModes[] = {
 
 // --- Text objects ----------------------------------------------------------------------
 
-void StartLine(PDDrawState& state) {
-    state.textPosH = state.textLineMatrix.h;
-    state.textPosV = state.textLineMatrix.v;
-}
-
-void SetLineMatrix(PDDrawState& state, const FixedMatrix& matrix) {
+void SetLineMatrix(PDDrawState& state, const DoubleMatrix& matrix) {
     state.textLineMatrix = matrix;
-    StartLine(state);
+    state.textPos = {matrix.h, matrix.v};
 }
 
 void BeginText(PDContentMachine* machine, PDOperator) {
     PDDrawState& state = machine->State();
     if (state.textClipPending) Raise(kContentClipPending);
     state.textDepth++;
-    SetLineMatrix(state, kIdentity);
+    SetLineMatrix(state, {});
 }
 
 void EndText(PDContentMachine* machine, PDOperator) {
@@ -48,17 +43,18 @@ void EndText(PDContentMachine* machine, PDOperator) {
 
 // --- Lines ---------------------------------------------------------------------------------
 
-void MoveLine(PDContentMachine* machine, const char* name, FixedPoint distance) {
+void MoveLine(PDContentMachine* machine, const char* name, DoublePoint distance) {
     PDTextCheckInside(machine, name);
     PDDrawState& state = machine->State();
-    FixedMatrixTranslate(&state.textLineMatrix, distance.h, distance.v);
-    StartLine(state);
+    DoubleMatrix matrix = state.textLineMatrix;
+    matrix.Translate(distance);
+    SetLineMatrix(state, matrix);
 }
 
-void MoveLine(PDContentMachine* machine, PDOperator) { MoveLine(machine, "Td", machine->NextPoint()); }
+void MoveLine(PDContentMachine* machine, PDOperator) { MoveLine(machine, "Td", machine->NextPlace()); }
 
 void MoveLineSetLeading(PDContentMachine* machine, PDOperator) {
-    const FixedPoint distance = machine->NextPoint();
+    const DoublePoint distance = machine->NextPlace();
     MoveLine(machine, "TD", distance);
     machine->State().lineAdvance = distance.v;
 }
@@ -81,7 +77,7 @@ void SetWordSpacing(PDContentMachine* machine, PDOperator) {
 }
 
 void SetLeading(PDContentMachine* machine, PDOperator) {
-    machine->State().lineAdvance = fixed_detail::Sub(0, machine->NextFixed());
+    machine->State().lineAdvance = -machine->NextDouble();
 }
 
 void SetRise(PDContentMachine* machine, PDOperator) { machine->State().textRise = machine->NextFixed(); }
@@ -135,27 +131,23 @@ PDFont* PDTextGetFont(PDContentMachine* machine) {
     if (state.fontIndex == kNoFont) {
         constexpr int kUsualSize = 12;
         PDContentReport(machine, kContentNoFont);
-        const FixedMatrix& text = state.textLineMatrix;
-        const bool isScaled = std::max(std::abs(text.a), std::abs(text.b)) > 2 * kFixedOne;
+        const DoubleMatrix& text = state.textLineMatrix;
+        const bool isScaled = std::max(std::abs(text.a), std::abs(text.b)) > 2;
         state.fontIndex = uint16_t(PDFontCreateFromLumObj(machine->fonts, {}, atom::Helvetica));
         state.fontSize = isScaled ? kFixedOne : IntToFixed(kUsualSize);
     }
     return PDDocFontsGet(machine->fonts, state.fontIndex);
 }
 
-FixedMatrix PDTextComputeRenderMatrix(const PDDrawState& state) {
-    FixedMatrix matrix = state.textLineMatrix;
-    matrix.h = state.textPosH;
-    matrix.v = state.textPosV;
-    if (state.textRise) FixedMatrixTranslate(&matrix, 0, state.textRise);
-    FixedMatrixScale(&matrix, FixedMul(state.fontSize, state.horizScale), state.fontSize);
+DoubleMatrix PDTextComputeRenderMatrix(const PDDrawState& state) {
+    const DoubleMatrix& line = state.textLineMatrix;
+    DoubleMatrix matrix = {line.a, line.b, line.c, line.d, state.textPos.h, state.textPos.v};
+    if (state.textRise) matrix.Translate({0, FixedToDouble(state.textRise)});
+    const double height = FixedToDouble(state.fontSize);
+    const double width = FixedToDouble(FixedMul(state.fontSize, state.horizScale));
+    matrix.a = RoundToFixedStep(line.a * width), matrix.b = RoundToFixedStep(line.b * width);
+    matrix.c = RoundToFixedStep(line.c * height), matrix.d = RoundToFixedStep(line.d * height);
     return matrix;
-}
-
-void PDTextAdvance(PDDrawState& state, const FixedMatrix& renderMatrix, FixedPoint distance) {
-    const FixedPoint moved = PDTextDelta(renderMatrix, distance);
-    state.textPosH = fixed_detail::Add(state.textPosH, moved.h);
-    state.textPosV = fixed_detail::Add(state.textPosV, moved.v);
 }
 
 void PDTextCheckInside(PDContentMachine* machine, const char* name) {

@@ -19,16 +19,11 @@ uint8_t PDTextModeOf(const PDDrawState& state);
 PDFont* PDTextGetFont(PDContentMachine* machine);
 
 // With the text position as its translation.
-FixedMatrix PDTextComputeRenderMatrix(const PDDrawState& state);
+DoubleMatrix PDTextComputeRenderMatrix(const PDDrawState& state);
 
 // Moves the text position by a distance in ems.
-void PDTextAdvance(PDDrawState& state, const FixedMatrix& renderMatrix, FixedPoint distance);
-
-// Through the linear part of a matrix.
-inline FixedPoint PDTextDelta(const FixedMatrix& matrix, FixedPoint distance) {
-    FixedPoint result;
-    FixedMatrixDeltaTransform(&result, &matrix, &distance);
-    return result;
+inline void PDTextAdvance(PDDrawState& state, const DoubleMatrix& renderMatrix, FixedPoint distance) {
+    state.textPos = state.textPos + renderMatrix.Delta(distance);
 }
 
 // Reports an operator that stands outside a text object.

@@ -12,44 +12,38 @@ namespace {
 // From the units of a glyph to user space, as two matrices for the port, the outer one first. The
 // product would have numbers that are too small to be exact.
 struct GlyphMatrix {
-    FixedMatrix outer, inner;
+    DoubleMatrix outer, inner;
 
-    GlyphMatrix(const FixedMatrix& text, const FloatMatrix& font) {
-        double a = double(text.a) * font.a + double(text.c) * font.b;
-        double b = double(text.b) * font.a + double(text.d) * font.b;
-        double c = double(text.a) * font.c + double(text.c) * font.d;
-        double d = double(text.b) * font.c + double(text.d) * font.d;
-        const double h = double(text.a) * font.h + double(text.c) * font.v + text.h;
-        const double v = double(text.b) * font.h + double(text.d) * font.v + text.v;
-        Fixed scale = kFixedOne;
-        while (scale > 1 && std::max({std::abs(a), std::abs(b), std::abs(c), std::abs(d)}) < kFixedMax / 4) {
+    GlyphMatrix(const DoubleMatrix& text, const FloatMatrix& font)
+        : outer(text.After({font.a, font.b, font.c, font.d, font.h, font.v})) {
+        constexpr double kLargest = 8192;
+        double scale = 1;
+        const auto largest = [&] {
+            return std::max({std::abs(outer.a), std::abs(outer.b), std::abs(outer.c), std::abs(outer.d)});
+        };
+        while (scale > 1.0 / kFixedOne && largest() < kLargest) {
             scale /= 2;
-            a *= 2, b *= 2, c *= 2, d *= 2;
+            outer.a *= 2, outer.b *= 2, outer.c *= 2, outer.d *= 2;
         }
-        outer = {Round(a), Round(b), Round(c), Round(d), Round(h), Round(v)};
+        for (double* number : {&outer.a, &outer.b, &outer.c, &outer.d, &outer.h, &outer.v})
+            *number = RoundToFixedStep(*number);
         inner = {scale, 0, 0, scale, 0, 0};
-    }
-
-private:
-    static Fixed Round(double value) {
-        return Fixed(std::clamp(std::round(value), double(kFixedMin), double(kFixedMax)));
     }
 };
 
-void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, PDContentPos start, const FixedMatrix& text) {
+void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, PDContentPos start,
+              const DoubleMatrix& text) {
     const GlyphMatrix matrix(text, rec.fontMatrix);
     PDNestedRun run(*rec.machine, *machine, rec.usesCallerResources);
     PDDrawState& state = run.State();
-    FixedMatrix whole;
-    FixedMatrixConcat(&whole, &matrix.outer, &matrix.inner);
-    FixedMatrixConcat(&state.ctm, &state.ctm, &whole);
+    state.ctm = state.ctm.After(matrix.outer).After(matrix.inner);
     state.noCullDepth++;
     if (state.seeThrough.ShowsLetters()) state.seeThrough = {}; // its shapes and images are a letter
     std::optional<PDPortState> port;
     if (machine->IsDrawing()) {
         port.emplace(machine->port);
-        DRWConcat(machine->port, &matrix.outer, 0);
-        DRWConcat(machine->port, &matrix.inner, 0);
+        DRWConcatDouble(machine->port, &matrix.outer);
+        DRWConcatDouble(machine->port, &matrix.inner);
     }
     run.Execute(start, machine->runFlags & ~(PDWork::Boxes | PDWork::Measure | PDWork::Marks));
 }
@@ -64,7 +58,7 @@ void PDTextRunType3Glyphs(PDContentMachine* machine, const PDTextRequest& text) 
     machine->State().textDepth++;
     const AtExit leave([&] { machine->State().textDepth--; });
     if (machine->IsDrawing()) PDDrawSetFillColor(machine);
-    text.layout.ForEachGlyph(text.matrix, [&](const uint8_t* code, int32_t, const FixedMatrix& matrix) {
+    text.layout.ForEachGlyph(text.matrix, [&](const uint8_t* code, int32_t, const DoubleMatrix& matrix) {
         const PDType3Rec::Glyph& glyph = rec->glyphs[*code];
         if (!glyph.compiled || machine->stopRequested || machine->canceled) return;
         machine->tools->work.Spend(glyph.work);

@@ -8,7 +8,7 @@ namespace {
 
 // Less than a degree: scans that were straightened, and rounding.
 constexpr double kStraight = 0.0175;
-constexpr double kFarthest = 16000; // beyond any page, and near enough that distances fit a Fixed
+constexpr double kFarthest = 29000; // distances from there to any point of a page fit a Fixed
 
 Fixed ToFixed(double x) { return DoubleToFixed(std::clamp(x, -kFarthest, kFarthest)); }
 

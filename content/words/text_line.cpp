@@ -9,17 +9,6 @@
 
 namespace {
 
-struct Linear {
-    double a, b, c, d;
-};
-Linear Concat(const FixedMatrix& outer, const FixedMatrix& inner) {
-    auto of = [](Fixed x) { return FixedToDouble(x); };
-    return {of(inner.a) * of(outer.a) + of(inner.b) * of(outer.c),
-            of(inner.a) * of(outer.b) + of(inner.b) * of(outer.d),
-            of(inner.c) * of(outer.a) + of(inner.d) * of(outer.c),
-            of(inner.c) * of(outer.b) + of(inner.d) * of(outer.d)};
-}
-
 // From the descenders to the ascenders, in units of the font's size. Boxes of fonts can be far larger than
 // their letters, and would make neighboring lines one.
 struct Extent {
@@ -57,7 +46,7 @@ bool PDTextReader::Read(PDContentMachine* machine, const PDTextChunk& chunk, PDT
     glyphs.clear();
     if (chunk.length <= 0) return false;
     const PDDrawState& state = PDContentMachineGetState(machine);
-    const Linear em = Concat(state.ctm, PDTextComputeRenderMatrix(state));
+    const DoubleMatrix em = state.ctm.After(PDTextComputeRenderMatrix(state));
     PDFont* font = chunk.font;
     const bool isVertical = PDFontGetWMode(font) != 0;
     const double width = std::hypot(em.a, em.b), height = std::hypot(em.c, em.d);
@@ -71,10 +60,7 @@ bool PDTextReader::Read(PDContentMachine* machine, const PDTextChunk& chunk, PDT
     run->style = styles_.Add(StyleOf(state, font, height));
 
     // Where it begins, and how far it reaches across the line.
-    FixedPoint origin = {FixedAdd(chunk.record->origin.h, chunk.offset.h),
-                         FixedAdd(chunk.record->origin.v, chunk.offset.v)};
-    FixedMatrixTransform(&origin, &state.ctm, &origin);
-    const double x = FixedToDouble(origin.h), y = FixedToDouble(origin.v);
+    const auto [x, y] = state.ctm(chunk.record->origin + chunk.offset);
     const double baseline = run->baseline = run->frame.AcrossOf(x, y);
     run->em = scale;
     if (isVertical) {

@@ -20,6 +20,7 @@ struct PDContent : RTAllocated {
     bool isEmpty = false;    // nothing to run, or it can't be read
     bool isOutdated = false; // its page has changed, maybe during a run; the next run uses the new contents
     Rect16 mediaBox = kWholePlane, cropBox = kWholePlane;
+    DoublePoint origin;          // of the page, for its own contents
     std::optional<Rect16> marks; // around what a complete run has painted, inside the crop box
 };
 
@@ -27,7 +28,7 @@ struct PDContentRun {
     DRWPort* port = nullptr; // null: nothing is drawn
     FSTextServer* textServer = nullptr;
     Fixed zoom = kFixedOne;
-    const FixedMatrix* matrix = nullptr; // which the port has already
+    const DoubleMatrix* matrix = nullptr; // which the port has already
     const FixedRect* update = nullptr;
     uint8_t flags = 0;         // kDrawErase and so on
     uint32_t machineFlags = 0; // kRunKeepList and so on, besides

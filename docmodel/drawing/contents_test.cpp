@@ -130,6 +130,46 @@ TEST_F(Contents, AnAppearanceCanBeLargerThanANumber) {
     EXPECT_EQ(Draw(page.get(), kDrawAnnots, 50, 50), kBlack);
 }
 
+// User space reaches beyond 16.16 numbers, and so may a page in it.
+TEST_F(Contents, LookTheSameFarAway) {
+    const struct {
+        int64_t x, y; // the page
+        int64_t far;  // a form and a line of it, before they are moved onto it
+    } cases[] = {{0, 0, 0}, {0, 0, 9'000'000}, {40'000, -80'000, 0}, {3'000'000, 70'000, -50'000}};
+    std::vector<uint8_t> near;
+    for (const auto& each : cases) {
+        const auto numbers = [](std::initializer_list<int64_t> all) {
+            std::string text;
+            for (const int64_t number : all) text += std::to_string(number) + ' ';
+            return text;
+        };
+        const auto box = [&](int64_t x, int64_t y, int64_t size) {
+            return '[' + numbers({x, y, x + size, y + size}) + ']';
+        };
+        const int64_t x = each.x, y = each.y, far = each.far;
+        const std::string moved = "1 0 0 1 " + numbers({-far, -far});
+        const std::string contents = "1 0 0 rg " + numbers({x + 5, y + 5, 20, 20}) + "re f q " + moved +
+                                     "cm /X Do 9 w " + numbers({x + far + 9, y + far + 60}) + "m " +
+                                     numbers({x + far + 30, y + far + 90}) + "l S Q";
+        const PDPagePtr page =
+            OpenPage(Stream(contents),
+                     "/MediaBox " + box(x, y, 100) +
+                         "/Resources << /XObject << /X 6 0 R >> >>"
+                         "/Annots [<< /Subtype /Stamp /Rect " +
+                         box(x + 60, y + 10, 20) + "/AP << /N 5 0 R >> >>]",
+                     {Stream("0 1 0 rg " + numbers({x + 60, y + 10, 15, 15}) + "re f",
+                             "/Subtype /Form /BBox " + box(x + 60, y + 10, 20)),
+                      Stream("0 0 1 rg " + numbers({x + far + 60, y + far + 60, 30, 30}) + "re f",
+                             "/Subtype /Form /BBox " + box(x + far + 50, y + far + 50, 30))});
+        TestPort port(100, 100);
+        EXPECT_EQ(Draw(page.get(), kDrawAnnots, 20, 20, port), kRed);
+        EXPECT_EQ(port.At(70, 80), kGreen);
+        EXPECT_EQ(port.At(70, 30), 0xFFu);
+        if (near.empty()) near = port.bytes;
+        EXPECT_TRUE(port.bytes == near) << x << ' ' << y << ' ' << far;
+    }
+}
+
 TEST_F(Contents, ProblemsAreReportedOnce) {
     const PDPagePtr page = OpenPage(Stream("strange words here 0 0 10 10 re f /Missing Do"));
     for (int i = 0; i < 3; i++) EXPECT_EQ(Draw(page.get(), 0, 5, 5), kBlack);

@@ -27,11 +27,11 @@ static bool IsShown(PDAnnot annot, uint8_t flags) {
     return !(annotFlags & kAnnotHidden) && (!(flags & kDrawPrinting) || (annotFlags & kAnnotPrint));
 }
 
-static void ClipTo(DRWPort* port, const FixedRect& rect) {
-    const FixedPoint corners[] = {
-        {rect.left, rect.bottom}, {rect.right, rect.bottom}, {rect.right, rect.top}, {rect.left, rect.top}};
-    DRWMoveTo(port, &corners[0]);
-    for (int i = 1; i < 4; i++) DRWLineTo(port, &corners[i]);
+static void ClipTo(DRWPort* port, const DoubleBox& box) {
+    DRWMoveTo(port, {box.left, box.bottom});
+    DRWLineTo(port, {box.right, box.bottom});
+    DRWLineTo(port, {box.right, box.top});
+    DRWLineTo(port, {box.left, box.top});
     DRWClosePath(port);
     DRWClip(port);
 }
@@ -42,7 +42,7 @@ static void RunAnnotation(PDPage* page, PDAnnot annot, PDContentRun run) {
         if (run.port && PDAnnotLacksAppearance(annot)) PDPageReport(page, kErrorNoAppearance);
         return;
     }
-    FixedMatrix matrix;
+    DoubleMatrix matrix;
     PDAnnotGetAppearanceMatrix(annot, &matrix);
     LumObj resources = LumDictGet(form, atom::Resources);
     if (LumObjIsNull(resources)) resources = PDGetInheritedAttr(page->dict, atom::Resources);
@@ -52,10 +52,11 @@ static void RunAnnotation(PDPage* page, PDAnnot annot, PDContentRun run) {
     PDAnnotGetRect(annot, &rect);
     DRWGSave(run.port);
     const AtExit restore([&] { DRWGRestore(run.port); });
-    ClipTo(run.port, rect);
-    DRWConcat(run.port, &matrix, 0);
-    const bool isUpright = (matrix.b == 0 && matrix.c == 0) || (matrix.a == 0 && matrix.d == 0);
-    if (!isUpright && LumGetRect(form, atom::BBox, &rect)) ClipTo(run.port, rect); // otherwise it is the same
+    ClipTo(run.port, DoubleBox::From(rect));
+    DRWConcatDouble(run.port, &matrix);
+    DoubleBox box;
+    if (!matrix.IsUpright() && LumGetDoubleRect(form, atom::BBox, &box)) // otherwise it is the same
+        ClipTo(run.port, box);
     run.matrix = &matrix;
     run.zoom = kFixedOne;
     run.flags &= ~kDrawErase; // the page shows through

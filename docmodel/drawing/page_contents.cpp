@@ -85,6 +85,7 @@ PDContent* PDPageAcquireContent(PDPage* page) {
         content = new PDContent(page, page->dict, {});
         content->mediaBox = page->mediaBox;
         content->cropBox = page->cropBox;
+        content->origin = page->origin;
         if (!page->content) page->content = content;
     }
     if (content == page->content) content->uses++;
@@ -123,6 +124,7 @@ static void FollowPage(PDContent* content) {
     content->isEmpty = HasNothingToRun(page);
     content->mediaBox = page->mediaBox;
     content->cropBox = page->cropBox;
+    content->origin = page->origin;
     PDContentMachineRestart(content->machine, page->doc->lumDoc, page->doc->serialNumber, page->doc->fonts,
                             page->dict, {});
     content->isOutdated = false;
@@ -168,6 +170,7 @@ void PDContentRunWith(PDContent* content, const PDContentRun& run) {
                                      .clipRect = &content->mediaBox,
                                      .updateRect = &content->cropBox,
                                      .matrix = run.matrix,
+                                     .origin = content->origin,
                                      .scale = run.zoom,
                                      .tickBudget = uint32_t(run.budget),
                                      .flags = flags});
@@ -240,6 +243,7 @@ PDContentMachine* PDContentBeginReplay(PDContent* content) {
     if (content->isOutdated) FollowPage(content);
     ReportHiddenLayers(content->page);
     PDContentMachineBeginReplay(content->machine, content->page->doc->file);
+    content->machine->origin = content->origin;
     return content->machine;
 }
 

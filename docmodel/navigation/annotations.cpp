@@ -183,23 +183,23 @@ RTBool PDAnnotLacksAppearance(PDAnnot annot) {
     return lacks;
 }
 
-void PDAnnotGetAppearanceMatrix(PDAnnot annot, FixedMatrix* matrix) {
+void PDAnnotGetAppearanceMatrix(PDAnnot annot, DoubleMatrix* matrix) {
     LumObj form;
     if (!PDAnnotGetAppearance(annot, &form)) Raise(kErrorBadParameter);
-    FixedRect rect, box;
-    PDAnnotGetRect(annot, &rect);
-    FixedMatrix own = kIdentity;
-    LumGetMatrix(form, atom::Matrix, &own);
+    FixedRect fixed;
+    PDAnnotGetRect(annot, &fixed);
+    const DoubleBox rect = DoubleBox::From(fixed);
+    DoubleMatrix own;
+    LumGetDoubleMatrix(form, atom::Matrix, &own);
 
-    const auto minus = [](Fixed a, Fixed b) { return fixed_detail::Saturate(int64_t(a) - b); };
-    Fixed sx = kFixedOne, sy = kFixedOne;
-    if (LumGetRect(form, atom::BBox, &box)) {
-        FixedMatrixTransformRect(&box, &own, &box);
+    double sx = 1, sy = 1;
+    DoubleBox box;
+    if (LumGetDoubleRect(form, atom::BBox, &box)) {
+        box = own.Around(box);
         // A box without a width or height is only moved.
-        if (box.right != box.left) sx = FixedDiv(minus(rect.right, rect.left), minus(box.right, box.left));
-        if (box.top != box.bottom) sy = FixedDiv(minus(rect.top, rect.bottom), minus(box.top, box.bottom));
+        if (box.right != box.left) sx = RoundToFixedStep((rect.right - rect.left) / (box.right - box.left));
+        if (box.top != box.bottom) sy = RoundToFixedStep((rect.top - rect.bottom) / (box.top - box.bottom));
     }
-    const FixedMatrix onto = {
-        sx, 0, 0, sy, minus(rect.left, FixedMul(box.left, sx)), minus(rect.bottom, FixedMul(box.bottom, sy))};
-    FixedMatrixConcat(matrix, &onto, &own);
+    const DoubleMatrix onto = {sx, 0, 0, sy, rect.left - box.left * sx, rect.bottom - box.bottom * sy};
+    *matrix = onto.After(own);
 }

@@ -78,4 +78,4 @@ VELX_API RTBool PDAnnotGetAppearance(PDAnnot annot, LumObj* form);
 // of a field. Links and notes need no form.
 VELX_API RTBool PDAnnotLacksAppearance(PDAnnot annot);
 // From the form's space to the page's: its box goes onto the annotation's rectangle.
-VELX_API void PDAnnotGetAppearanceMatrix(PDAnnot annot, FixedMatrix* matrix);
+VELX_API void PDAnnotGetAppearanceMatrix(PDAnnot annot, DoubleMatrix* matrix);

@@ -14,6 +14,7 @@
 #include "support/files/read_mode.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -138,9 +139,21 @@ static void SetSize(PDPage* page) {
     if (!fits) Raise(kErrorPageSize);
 }
 
+// What LumGetRect leaves out of a rectangle's numbers.
+static DoublePoint OriginOf(LumObj rect) {
+    const auto side = [&](int first) {
+        const auto number = [&](int index) { return LumDoubleValue(LumArrayGet(rect, index)); };
+        const double low = std::min(number(first), number(first + 2));
+        return std::floor((low + 0x8000) / 0x10000) * 0x10000;
+    };
+    return {side(0), side(1)};
+}
+
 static void ReadAttributes(PDPage* page) {
     FixedRect box;
+    page->origin = {};
     if (PDGetInheritedRect(page->dict, atom::MediaBox, &box)) {
+        page->origin = OriginOf(PDGetInheritedAttr(page->dict, atom::MediaBox));
         FixedRectRoundToRect16(&box, &page->mediaBox);
     } else {
         const PDQuietChange quiet(page->doc->lumDoc);

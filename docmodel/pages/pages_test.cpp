@@ -50,6 +50,13 @@ TEST_F(Pages, HaveBoxesAndRotation) {
          100,
          0,
          kPageDrawError},
+        {"/MediaBox [40000 0 40100 200] /CropBox [40010 0 40100 99.5]",
+         {-25536, 0, -25436, 200},
+         {-25526, 0, -25436, 100},
+         90,
+         100,
+         0,
+         0},
         {"/MediaBox [(x)]", {0, 0, 612, 792}, {0, 0, 612, 792}, 612, 792, 0, 0},
     };
     std::vector<std::string> pages;

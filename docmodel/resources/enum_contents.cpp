@@ -45,7 +45,7 @@ private:
     }
 
     bool ReportXObject(PDContentMachine* machine, const PDXObjectRec& xobject) const {
-        FixedMatrix matrix = PDContentMachineGetState(machine).ctm;
+        FixedMatrix matrix = PDContentMachineGetState(machine).ctm.ToFixed();
         if (RT_HAS(procs_, beforeXObject) && !procs_->beforeXObject(&matrix, clientData_)) return false;
         FixedRect box;
         Rect16ToFixedRect(&xobject.box, &box);

@@ -57,13 +57,15 @@ void PDGraphicGetBBox(PDGraphic* graphic, FixedRect* box) {
     }
 }
 
-void PDGraphicGetCurrentMatrix(PDGraphic* graphic, FixedMatrix* matrix) { *matrix = StateOf(graphic).ctm; }
+void PDGraphicGetCurrentMatrix(PDGraphic* graphic, FixedMatrix* matrix) {
+    *matrix = StateOf(graphic).ctm.ToFixed();
+}
 
 void PDGraphicGetState(PDGraphic* graphic, PDGraphicStateRec* result, int32_t size) {
     PDRequireRoom(result, size);
     const PDDrawState& state = StateOf(graphic);
     *result = {};
-    result->ctm = state.ctm;
+    result->ctm = state.ctm.ToFixed();
     std::ranges::copy(state.fillColor.components, result->fillColor);
     std::ranges::copy(state.strokeColor.components, result->strokeColor);
     result->fillSpace = state.fillFamily;
@@ -88,11 +90,11 @@ void PDTextGetState(PDText* text, PDTextStateRec* result, int32_t size) {
                                 .charSpacing = state.charSpacing,
                                 .wordSpacing = state.wordSpacing,
                                 .horizontalScale = state.horizScale,
-                                .leading = FixedMul(state.lineAdvance, -kFixedOne),
+                                .leading = NearestFixed(-state.lineAdvance),
                                 .rise = state.textRise,
                                 .fontSize = state.fontSize,
                                 .renderMode = state.renderMode,
-                                .textMatrix = state.textLineMatrix};
+                                .textMatrix = state.textLineMatrix.ToFixed()};
     memcpy(static_cast<void*>(result), &all, std::min(size_t(size), sizeof all));
 }
 

@@ -7,6 +7,7 @@
 #include "objects/storage/bodies.h"
 #include "objects/storage/document_record.h"
 #include "objects/syntax/parse_object.h"
+#include "objects/syntax/real_digits.h"
 #include "support/names.h"
 
 #include <algorithm>
@@ -134,6 +135,15 @@ LumObj ObjectParser::ReadImageDict() {
     return ReadObject();
 }
 
+static LumObj RealOf(const LumToken& token) {
+    if (token.value == kFixedMax || token.value == kFixedMin)
+        return LumDirectDouble(CStringToDouble(token.text));
+    LumObj number = LumDirectFixed(token.value);
+    if (const int16_t more = MoreDigitsOf(token))
+        number.head |= kHasMoreDigits | uint32_t(uint16_t(more)) << 16;
+    return number;
+}
+
 void ObjectParser::TakeToken() {
     auto gather = [](LumToken* token, RTWord parser) {
         constexpr int kMostLost = 20; // to look for the end of each takes a while
@@ -145,7 +155,9 @@ void ObjectParser::TakeToken() {
     LumScanToken(stm_, true, gather, reinterpret_cast<RTWord>(this), &token_);
     switch (token_.kind) {
     case kTokenInteger: return TakeScalar(LumDirectInteger(token_.value));
-    case kTokenFixed: return TakeScalar(LumDirectFixed(token_.value));
+    case kTokenFixed:
+        // Only what is inside another object has room for more than 16.16.
+        return TakeScalar(mark_ == kNoMark ? LumDirectFixed(token_.value) : RealOf(token_));
     case kTokenString: return TakeString();
     case kTokenWord:
         if (token_.text[0] == '/') return TakeScalar(LumDirectName(LumNameAtom(doc_, token_.text + 1)));

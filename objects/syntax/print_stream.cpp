@@ -6,8 +6,11 @@
 #include "support/fixed_text.h"
 #include "support/util.h"
 
+#include <charconv>
+#include <cmath>
 #include <cstdarg>
 #include <cstring>
+#include <string_view>
 
 namespace {
 
@@ -67,6 +70,21 @@ void PSWriteFixed(RTStm* stm, Fixed value) {
 
 void PSWriteFixedSpace(RTStm* stm, Fixed value) {
     PSWriteFixed(stm, value);
+    PSPutSpace(stm);
+}
+
+void PSWriteDouble(RTStm* stm, double value) {
+    if (std::abs(value) < 32767) return PSWriteFixed(stm, NearestFixed(value));
+    char text[400];
+    const auto end = std::to_chars(text, text + sizeof text, value, std::chars_format::fixed, 4).ptr;
+    std::string_view digits(text, size_t(end - text));
+    digits = digits.substr(0, digits.find_last_not_of('0') + 1);
+    if (digits.back() == '.') digits.remove_suffix(1);
+    PSWriteBytes(stm, digits.data(), int32_t(digits.size()));
+}
+
+void PSWriteDoubleSpace(RTStm* stm, double value) {
+    PSWriteDouble(stm, value);
     PSPutSpace(stm);
 }
 

@@ -21,6 +21,8 @@ VELX_API void PSWriteInt(RTStm* stm, int32_t value);
 VELX_API void PSWriteIntSpace(RTStm* stm, int32_t value);
 VELX_API void PSWriteFixed(RTStm* stm, Fixed value); // at most four digits after the point
 VELX_API void PSWriteFixedSpace(RTStm* stm, Fixed value);
+VELX_API void PSWriteDouble(RTStm* stm, double value); // the same for a number that 16.16 can't hold
+VELX_API void PSWriteDoubleSpace(RTStm* stm, double value);
 
 VELX_API void PSWriteHexBytes(RTStm* stm, const void* bytes, int32_t length);  // 0a1b
 VELX_API void PSWriteHexString(RTStm* stm, const void* bytes, int32_t length); // <0a1b>

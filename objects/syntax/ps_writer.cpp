@@ -52,7 +52,7 @@ void PSWriter::WriteOne(LumObj obj) {
     switch (LumObjGetType(obj)) {
     case kLumNull: return PSWriteCString(stm_, "null ");
     case kLumInteger: return PSWriteIntSpace(stm_, LumIntegerValue(obj));
-    case kLumFixed: return PSWriteFixedSpace(stm_, LumFixedValue(obj));
+    case kLumFixed: return PSWriteDoubleSpace(stm_, LumDoubleValue(obj));
     case kLumBoolean: return PSWriteCString(stm_, LumBooleanValue(obj) ? "true " : "false ");
     case kLumName: return PSWriteName(stm_, LumNameValue(obj), raw_, false);
     case kLumString: {

@@ -9,6 +9,7 @@
 #include "objects/syntax/print_stream.h"
 #include "support/fixed_text.h"
 
+#include <cmath>
 #include <cstring>
 
 using namespace objects;
@@ -74,7 +75,10 @@ void ObjectWriter::WriteContents(LumObj obj, bool isIndirect) {
     switch (LumObjGetType(obj)) {
     case kLumNull: return PSWriteCString(stm_, "null ");
     case kLumInteger: return PSWriteIntSpace(stm_, LumIntegerValue(obj));
-    case kLumFixed: return WriteFixed(LumFixedValue(obj));
+    case kLumFixed:
+        if (const double value = LumDoubleValue(obj); std::abs(value) >= INT16_MAX)
+            return PSWriteDoubleSpace(stm_, value);
+        return WriteFixed(LumFixedValue(obj));
     case kLumBoolean: return PSWriteCString(stm_, LumBooleanValue(obj) ? "true " : "false ");
     case kLumName:
         PSPutChar(stm_, '/');

@@ -94,6 +94,8 @@ void ContentWriter::WritePlain(PDOperator code) {
     for (const char* letter = PDContentOperatorRow(code)->operands; *letter; letter++) {
         if (*letter == 'f') {
             PSWriteFixedSpace(job_.stm, machine.NextFixed());
+        } else if (*letter == 'u') {
+            PSWriteDoubleSpace(job_.stm, machine.NextDouble());
         } else if (*letter == 'L') {
             PSWriteName(job_.stm, machine.NextInt16(), false, false);
         } else if (*letter == 's') {
@@ -162,13 +164,15 @@ void ContentWriter::WriteSegments(const PDPathRec* path) {
         const bool needsPoint = segment.code != op::MoveTo && segment.code != op::Rectangle;
         if (!hasPoint && needsPoint) {
             if (segment.count == 0) continue;
-            PSPrintf(job_.stm, "%f %f m\n", segment.points[0].h, segment.points[0].v);
+            PSWriteDoubleSpace(job_.stm, segment.points[0].h);
+            PSWriteDoubleSpace(job_.stm, segment.points[0].v);
+            WriteOperator(op::MoveTo);
         }
         hasPoint = true;
         Spend(1 + 2 * segment.count);
         for (int i = 0; i < segment.count; i++) {
-            PSWriteFixedSpace(job_.stm, segment.points[i].h);
-            PSWriteFixedSpace(job_.stm, segment.points[i].v);
+            PSWriteDoubleSpace(job_.stm, segment.points[i].h);
+            PSWriteDoubleSpace(job_.stm, segment.points[i].v);
         }
         WriteOperator(segment.code);
     }

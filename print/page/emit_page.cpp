@@ -34,7 +34,7 @@ void WriteMarks(const PageJob& job) {
 
 void WriteAppearance(const PageJob& job, PDAnnot annot) {
     FixedRect rect;
-    FixedMatrix matrix;
+    DoubleMatrix matrix;
     PDAnnotGetRect(annot, &rect);
     PDAnnotGetAppearanceMatrix(annot, &matrix);
     PSPrintf(job.stm, "q\n");
@@ -62,6 +62,8 @@ void PDPageEmitPS(PDPage* page, RTStm* stm, PDContent* content, const PDPrintPar
     if (!PDContentIsEmpty(content)) {
         PDContentMachineCompile(job.machine);
         if (hasAnnots) PSPrintf(stm, "save %% Annots\n");
+        const DoublePoint origin = job.machine->origin;
+        WriteConcat(stm, {1, 0, 0, 1, -origin.h, -origin.v});
         WriteMarks(job);
         if (hasAnnots) PSPrintf(stm, "restore %% Annots\n");
     }

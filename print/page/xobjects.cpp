@@ -10,18 +10,15 @@
 namespace print {
 namespace {
 
-void WriteFormClip(RTStm* stm, LumObj stream, const FixedRect& box) {
+void WriteFormClip(RTStm* stm, LumObj stream, const DoubleBox& box) {
     if (Fixed corners[8]; ReadOPIPosition(stream, corners)) {
         for (int i = 0; i < 8; i += 2) PSPrintf(stm, "%f %f %s ", corners[i], corners[i + 1], i ? "l" : "m");
         PSPrintf(stm, "W n\n");
         return;
     }
-    const int64_t width = int64_t(box.right) - box.left, height = int64_t(box.top) - box.bottom;
-    if (width == Fixed(width) && height == Fixed(height)) {
-        PSPrintf(stm, "%f %f %f %f rectclip\n", box.left, box.bottom, Fixed(width), Fixed(height));
-    } else {
-        PSPrintf(stm, "[%f %f %f %f] clipToBox\n", box.left, box.bottom, box.right, box.top);
-    }
+    for (const double number : {box.left, box.bottom, box.right - box.left, box.top - box.bottom})
+        PSWriteDoubleSpace(stm, number);
+    PSPrintf(stm, "rectclip\n");
 }
 
 // A definition has the codes of the document, and the printer has other ones for the current font.

@@ -26,7 +26,7 @@ void AddIdentity(DictWriter& entries, LumObj stream) {
         entries.Copy(stream, atom::XUID);
 }
 
-void WriteMatrixArray(RTStm* stm, const FixedMatrix& matrix) {
+void WriteMatrixArray(RTStm* stm, const DoubleMatrix& matrix) {
     PSPutChar(stm, '[');
     WriteMatrix(stm, matrix);
     PSWriteCString(stm, "] ");
@@ -71,12 +71,12 @@ PDRsrcRef<PDPattern> DecodePattern(const PageJob& job, LumObj object) {
     if (!LumObjIs(object, kLumStream)) return {};
     PDRsrcRef<PDPattern> pattern = PDAcquire<PDPattern>(object, job.machine);
     if (!pattern || pattern->machine->executing) return {};
-    const FixedMatrix& m = pattern->matrix;
-    const FixedRect& box = pattern->box;
+    const DoubleMatrix& m = pattern->matrix;
+    const DoubleBox& box = pattern->box;
     constexpr Fixed kLeastStep = kFixedOne / 1000;
     const bool coversArea = std::abs(int64_t(pattern->xStep)) >= kLeastStep &&
                             std::abs(int64_t(pattern->yStep)) >= kLeastStep && box.left != box.right &&
-                            box.bottom != box.top && int64_t(m.a) * m.d != int64_t(m.b) * m.c;
+                            box.bottom != box.top && m.a * m.d != m.b * m.c;
     return coversArea ? std::move(pattern) : PDRsrcRef<PDPattern>();
 }
 
@@ -91,9 +91,8 @@ void WritePattern(const PageJob& job, LumObj stream) {
     AddIdentity(entries, stream);
     addNumber(atom::PaintType, IntToFixed(pattern->paintType));
     addNumber(atom::TilingType, IntToFixed(pattern->tilingType));
-    FixedRect box = pattern->box;
-    FixedRectUpright(&box);
-    entries.Box(atom::BBox, box);
+    const DoubleBox& box = pattern->box;
+    entries.Box(atom::BBox, DoubleBox::Around({box.left, box.bottom}, {box.right, box.top}));
     addNumber(atom::XStep, pattern->xStep);
     addNumber(atom::YStep, pattern->yStep);
     entries.Entry(RTAtomFromString("PaintProc"), [&] {
@@ -104,8 +103,8 @@ void WritePattern(const PageJob& job, LumObj stream) {
         PSWriteCString(job.stm, isUncolored ? "Q end} bind " : "end} bind ");
     });
     entries.End();
-    pattern->matrix == kIdentity ? PSWriteCString(job.stm, "matrix ")
-                                 : WriteMatrixArray(job.stm, pattern->matrix);
+    pattern->matrix == DoubleMatrix() ? PSWriteCString(job.stm, "matrix ")
+                                      : WriteMatrixArray(job.stm, pattern->matrix);
     PSWriteCString(job.stm, "makePat ");
 }
 

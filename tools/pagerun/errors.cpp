@@ -80,7 +80,6 @@ constexpr struct {
     {kContentTransparency, "transparent paint is drawn opaque or as an outline, or left out"},
     {kContentMaskDropped, "an image is drawn without its mask"},
     {kContentHiddenLayer, "layers that are switched off are drawn like the others"},
-    {kContentTooFar, "something is too far from the page's origin, or too large, and was moved or cut off"},
     {kContentNoGlyph, "no installed font has some characters of a font that is not embedded"},
 };
 

@@ -254,7 +254,6 @@ TEST_F(Pagerun, EveryCommandThatAMessageRecommendsHelps) {
                         "/Type /XObject /Subtype /Image /BitsPerComponent 8 /ColorSpace /DeviceGray " + size,
                         "\x80")),
          "\xFF\x7F\x7F"},
-        {"20070040", PageText("", "1 0 0 RG 300 w -99999 100 m 99999 100 l S")},
         {"20070041", PageText("/Properties << /L 5 0 R >>", red + "/OC /L BDC 0 g 0 0 200 200 re f EMC",
                               "5 0 obj << /Type /OCG /Name (layer) >> endobj",
                               "/OCProperties << /OCGs [ 5 0 R ] /D << /OFF [ 5 0 R ] >> >>")},

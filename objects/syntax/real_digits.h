@@ -1,0 +1,20 @@
+// The digits that a real number has beyond 16.16: another 16 binary places, rounded to the nearest.
+//
+// They count in the factors of a matrix that moves things far away. A direct object keeps them in the upper
+// half of its head, unless the number is so large that its whole part needs that room.
+#pragma once
+
+#include "objects/object.h"
+#include "objects/syntax/scanner.h"
+#include "support/fixed_text.h"
+
+inline constexpr uint32_t kHasMoreDigits = 0x8000; // in a LumObj's head
+
+inline int16_t MoreDigitsOf(const LumToken& token) {
+    constexpr int kShort = 8; // "0.12345" is read exactly without them
+    if (token.length < kShort) return 0;
+    const double rest = (CStringToDouble(token.text) * kFixedOne - token.value) * kFixedOne;
+    return int16_t(std::clamp(rest, -32767.0, 32767.0));
+}
+
+inline double WithMoreDigits(double value, int16_t digits) { return value + std::ldexp(digits, -32); }
