@@ -25,11 +25,6 @@ Masks& MasksOf(PDContentMachine* machine) {
 
 constexpr double kLargestSmooth = 1023; // pixels that a font is high
 
-// Stems are painted darker where they are thin, which is when the page is shown reduced. Text that
-// is large in spite of that has wide stems.
-constexpr int16_t kThinnestStem = 40; // less is a mistake
-constexpr double kLargeEm = 12;       // pixels
-
 struct Sampling {
     int height; // up to so many pixels that a line is high
     int across, down;
@@ -48,17 +43,20 @@ bool PDTextShouldSmooth(PDContentMachine* machine, const FixedMatrix& matrix, PD
     return (FixedToDouble(box.top) - FixedToDouble(box.bottom)) * EmHeight(matrix) <= kLargestSmooth;
 }
 
-FSSampling SamplingFor(PDFont* font, const FixedMatrix& matrix, Fixed zoom) {
+// Thin stems are painted darker. They count by the scale of the page, whatever the size of the font.
+int StemWeight(PDFont* font, const DRWPort* port) {
+    const DoubleMatrix device = PDDeviceMatrixOf(port);
+    return int(std::min(std::abs((device.a + device.c) * PDFontGetStemV(font)), 64.0));
+}
+
+FSSampling SamplingFor(PDFont* font, const FixedMatrix& matrix, const DRWPort* port) {
     FixedRect box;
     PDFontGetCachedBBox(font, &box);
-    const double pixels = EmHeight(matrix);
     const double line =
         FixedToDouble(std::max(box.top, kFixedOne)) - FixedToDouble(std::min(box.bottom, -kFixedHalf));
     const Sampling* sampling = kSamplings;
-    while (std::ceil(line * pixels) > sampling->height) sampling++;
-    const double stem =
-        std::max(PDFontGetStemV(font), kThinnestStem) * std::max(FixedToDouble(zoom), pixels / kLargeEm);
-    return {sampling->across, sampling->down, int(std::clamp(stem, 1.0, 64.0))};
+    while (std::ceil(line * EmHeight(matrix)) > sampling->height) sampling++;
+    return {sampling->across, sampling->down, StemWeight(font, port)};
 }
 
 // --- The procedures ------------------------------------------------------------------------
@@ -80,8 +78,7 @@ FSTextRun RunOf(const PDTextRequest& text, const DRWPort* port) {
 bool LayIntoMask(Job& job, uint32_t flags, DRWPort* port, const Rect16& clip) {
     const FSTextRun run = RunOf(*job.text, port);
     const bool smooth = flags & kDRWMaskSmooth && PDTextShouldSmooth(job.machine, run.matrix, run.font);
-    const FSSampling sampling =
-        smooth ? SamplingFor(run.font, run.matrix, job.machine->greekScale) : FSSampling();
+    const FSSampling sampling = smooth ? SamplingFor(run.font, run.matrix, port) : FSSampling();
     job.gray = sampling.IsGray();
     constexpr uint32_t kPlain = kDRWMaskPlainClip | kDRWMaskPlainColor;
     if (!job.gray && job.machine->deviceKind == 0 && (flags & kPlain) == kPlain &&

@@ -36,7 +36,7 @@ struct FSTextRun {
 struct FSSampling {
     // The samples in a pixel. 1 x 1 makes masks of one bit, others of 8 bits: 8 x 4, 4 x 4, 4 x 2.
     int across = 1, down = 1;
-    // The width of the stems; 64 and more are wide enough, thinner ones are darkened.
+    // The width of the stems; 64 and more, and 0, are wide enough, thinner ones are darkened.
     int stemWeight = 64;
 
     bool IsGray() const { return across > 1; }
