@@ -173,6 +173,7 @@ VELX_API void PDPageValidate(PDPage* page);
 VELX_API PDDoc* PDPageGetDoc(PDPage* page);
 VELX_API int32_t PDPageGetNumber(PDPage* page);
 VELX_API int32_t PDPageNumFromLumObj(LumObj page); // -1: not in the page tree
+inline int32_t PDLumObjToPageNum(LumObj page) { return PDPageNumFromLumObj(page); }
 VELX_API LumObj PDPageGetLumObj(PDPage* page);
 VELX_API LumObj PDPageGetLumResources(PDPage* page); // its own or the inherited ones
 
@@ -186,6 +187,9 @@ VELX_API void PDPageSetDrawError(PDPage* page, RTBool failed); // false changes 
 VELX_API int32_t PDPageGetRotate(PDPage* page); // 0 to 359, clockwise
 VELX_API void PDPageGetMediaBox(PDPage* page, FixedRect* box);
 VELX_API void PDPageGetCropBox(PDPage* page, FixedRect* box);
+// The largest page is not kept: finding it would read the whole document.
+inline void PDDocUpdateMaxPageSize() {}
+inline RTBool PDDocGetMaxPageSize(PDDoc*, Fixed*, Fixed*) { return false; }
 VELX_API void PDPageGetSize(PDPage* page, Fixed* width, Fixed* height);
 
 // Map user space to the displayed page, in points. The first has its origin in the lower left corner,

@@ -105,6 +105,13 @@ PDGlobals* PDGetGlobals(); // null before the start
 
 void PDDocCloseAll(); // however often they are in use
 
+// For records that belong to a document: they count as uses, and never free it.
+inline void PDDocAddRef(PDDoc* doc) { doc->uses++; }
+inline void PDDocDropRef(PDDoc* doc) {
+    if (doc->uses == 0) Raise(kErrorOverReleased);
+    doc->uses--;
+}
+
 void PDDocServeFonts(PDDoc* doc); // lets its fonts ask for their programs, and report problems
 
 // --- Pages ---------------------------------------------------------------------

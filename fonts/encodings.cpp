@@ -79,7 +79,7 @@ uint32_t HexName(std::string_view name, size_t prefix, size_t fewest, size_t mos
 
 } // namespace
 
-const PDGlyphNames& PDFindEncoding(int32_t resource) {
+const PDGlyphNames& PDEncodeLoadEnc(int32_t resource) {
     std::unique_ptr<Encoding>& encoding = encodings[resource];
     if (!encoding) {
         encoding = std::make_unique<Encoding>();
@@ -89,7 +89,7 @@ const PDGlyphNames& PDFindEncoding(int32_t resource) {
     return encoding->names;
 }
 
-const char* const* PDGetPDFDocEncoding() { return PDFindEncoding(resource::PDFDocEncoding).data(); }
+const char* const* PDGetPDFDocEncoding() { return PDEncodeLoadEnc(resource::PDFDocEncoding).data(); }
 
 int32_t PDEncodingByName(RTAtom name) {
     if (name == atom::MacRomanEncoding) return resource::MacRomanEncoding;
@@ -103,7 +103,7 @@ int32_t PDEncodingByName(RTAtom name) {
 RTBool PDFontEncodingsInit() {
     for (int32_t resource : {resource::PDFDocEncoding, resource::MacRomanEncoding, resource::WinAnsiEncoding,
                              resource::StandardEncoding})
-        if (!PDFindEncoding(resource)['A']) return false;
+        if (!PDEncodeLoadEnc(resource)['A']) return false;
     return true;
 }
 
@@ -112,8 +112,8 @@ void PDFontEncodingsShutdown() {
 }
 
 RTBool PDFontHostTablesInit(int16_t* toHost, int16_t* fromHost) {
-    const PDGlyphNames& document = PDFindEncoding(resource::PDFDocEncoding);
-    const PDGlyphNames& host = PDFindEncoding(resource::HostEncoding);
+    const PDGlyphNames& document = PDEncodeLoadEnc(resource::PDFDocEncoding);
+    const PDGlyphNames& host = PDEncodeLoadEnc(resource::HostEncoding);
     auto fill = [](const PDGlyphNames& from, const PDGlyphNames& to, int16_t* table) {
         std::unordered_map<std::string_view, int16_t> codes;
         for (size_t code = 0; code < 256; code++)

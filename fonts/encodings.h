@@ -10,7 +10,7 @@
 using PDGlyphNames = std::array<const char*, 256>;
 
 // One of the library's own encodings, by its resource: resource::WinAnsiEncoding and so on.
-const PDGlyphNames& PDFindEncoding(int32_t resource);
+const PDGlyphNames& PDEncodeLoadEnc(int32_t resource);
 VELX_API const char* const* PDGetPDFDocEncoding();
 
 // The resource of an encoding that font dictionaries name; -1 for other names.

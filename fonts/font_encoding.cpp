@@ -34,7 +34,7 @@ bool ReadProgramNames(PDFont& font, Names* names) {
     const FSProgramPtr program = PDFontEmbeddedProgram(font);
     if (!program) return false;
     const bool trueType = program->Kind() == atom::TrueType;
-    if (trueType) names->byCode = PDFindEncoding(resource::MacRomanEncoding); // for glyphs without names
+    if (trueType) names->byCode = PDEncodeLoadEnc(resource::MacRomanEncoding); // for glyphs without names
     for (int code = 0; code < 256; code++) {
         const char*& name = names->byCode[size_t(code)];
         const int glyph = program->ByCode(code);
@@ -60,12 +60,12 @@ std::unique_ptr<Names> ReadNames(PDFont& font) {
     if (own && !PDFontIsEmbedded(&font)) {
         names->byCode = *own; // whatever the document says
     } else if (resource >= 0) {
-        names->byCode = PDFindEncoding(resource);
+        names->byCode = PDEncodeLoadEnc(resource);
         names->index = resource == resource::StandardEncoding
                            ? kFontStandard
                            : int16_t(resource - resource::MacRomanEncoding);
     } else if (font.subtype != atom::Type3 && !ReadProgramNames(font, names.get())) {
-        names->byCode = own ? *own : PDFindEncoding(resource::StandardEncoding);
+        names->byCode = own ? *own : PDEncodeLoadEnc(resource::StandardEncoding);
         names->complete = !PDFontIsEmbedded(&font) || font.broken;
     }
     if (!isDict) return names;
@@ -162,7 +162,7 @@ int16_t PDFontGetCharSet(PDFont* font) {
 // --- Translation -----------------------------------------------------------------------
 
 static void FillXlateTable(const char* const* names, int32_t encoding, int16_t* table) {
-    const PDGlyphNames& wanted = PDFindEncoding(encoding);
+    const PDGlyphNames& wanted = PDEncodeLoadEnc(encoding);
     for (size_t code = 0; code < 256; code++) {
         auto same = std::find_if(wanted.begin(), wanted.end(), [&](const char* name) {
             return name && names[code] && std::strcmp(name, names[code]) == 0;

@@ -67,7 +67,8 @@ bool IsNumberInBase36(const char* name, uint8_t code) {
 // of two places; those for formulas have other glyphs there, and lack a period and a comma where text has
 // them.
 uint32_t UnicodeOfBitmap(const char* const* names, uint8_t code) {
-    if (const char* name = PDFindEncoding(resource::WinAnsiEncoding)[code]) return PDUnicodeOfGlyphName(name);
+    if (const char* name = PDEncodeLoadEnc(resource::WinAnsiEncoding)[code])
+        return PDUnicodeOfGlyphName(name);
     constexpr int kLigatures = 5; // ff fi fl ffi ffl
     const auto hasSome = [=](int first) {
         return std::any_of(names + first, names + first + kLigatures, [](const char* name) { return name; });

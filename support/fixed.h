@@ -283,6 +283,20 @@ inline void FixedMatrixScale(FixedMatrix* m, Fixed sx, Fixed sy) {
           m->h,
           m->v};
 }
+// By degrees, counterclockwise.
+inline void FixedMatrixRotate(FixedMatrix* m, Fixed angle) {
+    const double radians = FixedToDouble(angle) * 0.017453292519943295;
+    const double cosine = std::cos(radians), sine = std::sin(radians);
+    const auto sum = [](double x, Fixed a, double y, Fixed b) {
+        return fixed_detail::Saturate(std::llround(x * a + y * b));
+    };
+    *m = {sum(cosine, m->a, sine, m->c),
+          sum(cosine, m->b, sine, m->d),
+          sum(cosine, m->c, -sine, m->a),
+          sum(cosine, m->d, -sine, m->b),
+          m->h,
+          m->v};
+}
 // In its output space.
 inline void FixedMatrixPostTranslate(FixedMatrix* m, Fixed tx, Fixed ty) {
     m->h = fixed_detail::Add(m->h, tx);

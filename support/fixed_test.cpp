@@ -150,3 +150,9 @@ TEST(Fixed, LargeNumbersAreReadAsDoubles) {
                                                     {"-", 0}};
     for (const auto& [text, number] : cases) EXPECT_DOUBLE_EQ(CStringToDouble(text), number) << text;
 }
+
+TEST(Fixed, MatricesTurnCounterclockwise) {
+    FixedMatrix matrix = {kFixedOne, 0, 0, 2 * kFixedOne, 3, 4};
+    FixedMatrixRotate(&matrix, IntToFixed(90));
+    EXPECT_EQ(matrix, (FixedMatrix{0, 2 * kFixedOne, -kFixedOne, 0, 3, 4}));
+}

@@ -42,9 +42,9 @@ PDWFFontEntry::PDWFFontEntry(PDFont* which, const PDWordEncoding& encoding)
       names_(isComposite ? nullptr : PDFontGetGlyphNames(which)) {
     if (isComposite) return;
     if (IsExpert(which))
-        otherNames_ = PDFindEncoding(resource::ExpertEncoding).data();
+        otherNames_ = PDEncodeLoadEnc(resource::ExpertEncoding).data();
     else if (PDFontGetCharSet(which) == 1)
-        otherNames_ = PDFindEncoding(resource::FullStandardEncoding).data();
+        otherNames_ = PDEncodeLoadEnc(resource::FullStandardEncoding).data();
 }
 
 const char* PDWFFontEntry::NameOf(uint8_t code) const {

@@ -60,6 +60,8 @@ LumObj PDGetInheritedAttr(LumObj node, RTAtom key) {
     return LumObjIsNull(holder) ? LumObj() : LumDictGet(holder, key);
 }
 
+RTBool PDHasInheritedAttr(LumObj node, RTAtom key) { return !LumObjIsNull(HolderOf(node, key)); }
+
 RTBool PDGetInheritedRect(LumObj node, RTAtom key, FixedRect* rect) {
     *rect = {};
     const LumObj holder = HolderOf(node, key);

@@ -19,5 +19,6 @@ VELX_API int32_t PageTreeGetPageObjNum(LumObj page);            // -1: not in a 
 
 // Resources, MediaBox, CropBox and Rotate are inherited. Null when no ancestor has the key.
 VELX_API LumObj PDGetInheritedAttr(LumObj node, RTAtom key);
+VELX_API RTBool PDHasInheritedAttr(LumObj node, RTAtom key);
 // An upright rectangle; false and an empty one when no ancestor has the key.
 VELX_API RTBool PDGetInheritedRect(LumObj node, RTAtom key, FixedRect* rect);

@@ -43,7 +43,7 @@ PDPage* FreeRecord(PDDoc* doc) {
 
 PDPage* Hold(PDPage* page) {
     page->uses++;
-    page->doc->uses++;
+    PDDocAddRef(page->doc);
     return page;
 }
 

@@ -92,7 +92,7 @@ bool PDDocTrimThumbs(PDDoc* doc, size_t limit) {
 }
 
 static PDThumb* Hold(PDThumb* thumb) {
-    PDDocAcquire(thumb->doc);
+    PDDocAddRef(thumb->doc);
     thumb->uses++;
     return thumb;
 }

@@ -44,6 +44,12 @@ void PDPageEnumResources(PDPage* page, const PDResourceEnumProcs* procs, RTWord 
     EnumResources(PDPageGetLumResources(page), page, *procs, clientData);
 }
 
+RTBool PDPageEnumResourceCategory(PDPage* page, RTAtom category, LumEnumProc procedure, RTWord clientData) {
+    const LumObj resources = PDPageGetLumResources(page);
+    const LumObj entries = LumObjIs(resources, kLumDict) ? LumDictGet(resources, category) : LumObj();
+    return LumObjIsNull(entries) || LumObjEnum(entries, procedure, clientData);
+}
+
 void PDFormEnumResources(PDXObject* form, const PDResourceEnumProcs* procs, RTWord clientData) {
     const LumObj resources = LumDictGet(PDXObjectGetLumObj(form), atom::Resources);
     EnumResources(resources, form->page, *procs, clientData);

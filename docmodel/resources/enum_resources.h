@@ -6,6 +6,7 @@
 #pragma once
 
 #include "docmodel/resources/enum_contents.h"
+#include "objects/containers.h"
 
 struct PDCharProc;
 struct PDXObject;
@@ -21,6 +22,10 @@ struct PDResourceEnumProcs {
 
 // A name that does not refer to a font raises kContentFontMissing.
 VELX_API void PDPageEnumResources(PDPage* page, const PDResourceEnumProcs* procs, RTWord clientData);
+
+// The names of one category with what they stand for, such as atom::Font. True without such resources.
+VELX_API RTBool PDPageEnumResourceCategory(PDPage* page, RTAtom category, LumEnumProc procedure,
+                                           RTWord clientData);
 
 // --- All XObjects --------------------------------------------------------------------------
 

@@ -52,7 +52,7 @@ PDWordFinder* PDDocCreateWordFinder(PDDoc* doc, const uint16_t* characterTypes, 
     finder->doc = doc;
     if (!characterTypes) finder->ownTypes = LoadTypes();
     finder->encoding = {characterTypes ? characterTypes : finder->ownTypes.data(),
-                        encoding ? encoding : PDFindEncoding(resource::HostEncoding).data(),
+                        encoding ? encoding : PDEncodeLoadEnc(resource::HostEncoding).data(),
                         ligatures ? ligatures : kPDLigatures};
     finder->flags = flags;
     finder->version = version ? version : kLatestVersion;

@@ -289,7 +289,7 @@ private:
         size_t offset = top.Offset(kEncoding);
         rec.standardEncoding = offset == 0;
         if (offset == 1) {
-            const PDGlyphNames& names = PDFindEncoding(resource::ExpertEncoding);
+            const PDGlyphNames& names = PDEncodeLoadEnc(resource::ExpertEncoding);
             for (size_t code = 0; code < 256; code++)
                 rec.encoding[code] = names[code] ? rec.FindCharName(names[code], 0) : 0;
             return;

@@ -212,7 +212,7 @@ private:
         rec_->standardEncoding = false;
         if (token.text == "ISOLatin1Encoding" || token.text == "ExpertEncoding") {
             const PDGlyphNames& names =
-                PDFindEncoding(token.text[0] == 'E' ? resource::ExpertEncoding : resource::WinAnsiEncoding);
+                PDEncodeLoadEnc(token.text[0] == 'E' ? resource::ExpertEncoding : resource::WinAnsiEncoding);
             for (size_t code = 0; code < 256; code++) encoding_[code] = names[code] ? names[code] : "";
             return;
         }

@@ -44,7 +44,7 @@ void LumStreamWriteData(LumObj stream, RTStm* output) {
     bool toTempFile = output == doc->temp.Writer();
     int32_t start = toTempFile ? RTStmTell(output) : 0;
     LumKey oldKey = LumStoredDataKey(doc, stream.word, body);
-    LumKey newKey = LumObjGetCryptKey(doc, stream.word, output, start);
+    LumKey newKey = LumObjGetCryptKey(doc, stream, output, start);
     if (oldKey == newKey) oldKey = newKey = {}; // it can stay as it is
 
     RTStmPtr data(LumOpenStoredData(doc, body, length));

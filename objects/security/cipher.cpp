@@ -54,6 +54,7 @@ template <class Object> void Destroy(Object** place) {
 struct RTCipherAlg {
     const RTCipherInfoType* type = nullptr;
     const RTCipherMethod* method = nullptr; // once it is initialized
+    bool decrypts = false;
     SecretBlock context;
 };
 
@@ -140,7 +141,17 @@ int32_t RTCipherAlgSetInfo(RTCipherAlg* algorithm, RTCipherInfoProc type, const 
     return 0;
 }
 
-int32_t RTCipherEncryptInit(RTCipherAlg* algorithm, RTCipherKey* key, const RTCipherMethod* const* chooser) {
+int32_t RTCipherAlgGetInfo(const void** information, const RTCipherAlg* algorithm, RTCipherInfoProc type) {
+    if (!algorithm) return kCipherBadAlg;
+    const RTCipherInfoType* wanted;
+    if (type(&wanted) != 0) return kCipherBadAlgInfo;
+    if (!algorithm->type) return kCipherNoAlgInfo;
+    *information = nullptr;
+    return algorithm->type == wanted ? 0 : kCipherNoAlgData;
+}
+
+static int32_t Init(RTCipherAlg* algorithm, RTCipherKey* key, const RTCipherMethod* const* chooser,
+                    bool decrypts) {
     if (!algorithm) return kCipherBadAlg;
     if (!key) return kCipherBadKey;
     if (!algorithm->type) return kCipherNoAlgInfo;
@@ -154,26 +165,51 @@ int32_t RTCipherEncryptInit(RTCipherAlg* algorithm, RTCipherKey* key, const RTCi
         if (!algorithm->context) return kCipherNoMemory;
         result = method.init(algorithm->context.get(), key->item);
         algorithm->method = result ? nullptr : &method;
+        algorithm->decrypts = decrypts;
         if (!result) break;
     }
     return result;
 }
 
-int32_t RTCipherEncryptUpdate(RTCipherAlg* algorithm, uint8_t* output, uint32_t* outputLength, uint32_t room,
-                              const uint8_t* input, uint32_t inputLength) {
+// Whether it can go on in this direction.
+static int32_t Check(const RTCipherAlg* algorithm, bool decrypts) {
     if (!algorithm) return kCipherBadAlg;
     if (!algorithm->type) return kCipherNoAlgInfo;
-    if (!algorithm->method) return kCipherNotInitialized;
-    int32_t result = algorithm->method->update(algorithm->context.get(), output, room, input, inputLength);
+    return algorithm->method && algorithm->decrypts == decrypts ? 0 : kCipherNotInitialized;
+}
+
+static int32_t Update(RTCipherAlg* algorithm, uint8_t* output, uint32_t* outputLength, uint32_t room,
+                      const uint8_t* input, uint32_t inputLength) {
+    const int32_t result =
+        algorithm->method->update(algorithm->context.get(), output, room, input, inputLength);
     *outputLength = result ? 0 : inputLength;
     return result;
 }
 
+int32_t RTCipherEncryptInit(RTCipherAlg* algorithm, RTCipherKey* key, const RTCipherMethod* const* chooser) {
+    return Init(algorithm, key, chooser, false);
+}
+int32_t RTCipherEncryptUpdate(RTCipherAlg* algorithm, uint8_t* output, uint32_t* outputLength, uint32_t room,
+                              const uint8_t* input, uint32_t inputLength) {
+    const int32_t error = Check(algorithm, false);
+    return error ? error : Update(algorithm, output, outputLength, room, input, inputLength);
+}
 int32_t RTCipherEncryptFinal(RTCipherAlg* algorithm) {
-    if (!algorithm) return kCipherBadAlg;
-    if (!algorithm->type) return kCipherNoAlgInfo;
-    if (!algorithm->method) return kCipherNotInitialized;
-    return algorithm->method->final(algorithm->context.get());
+    const int32_t error = Check(algorithm, false);
+    return error ? error : algorithm->method->final(algorithm->context.get());
+}
+
+int32_t RTCipherDecryptInit(RTCipherAlg* algorithm, RTCipherKey* key, const RTCipherMethod* const* chooser) {
+    return Init(algorithm, key, chooser, true);
+}
+int32_t RTCipherDecryptUpdate(RTCipherAlg* algorithm, uint8_t* output, uint32_t* outputLength, uint32_t room,
+                              const uint8_t* input, uint32_t inputLength) {
+    const int32_t error = Check(algorithm, true);
+    return error ? error : Update(algorithm, output, outputLength, room, input, inputLength);
+}
+int32_t RTCipherDecryptFinal(RTCipherAlg* algorithm) {
+    const int32_t error = Check(algorithm, true);
+    return error ? error : algorithm->method->final(algorithm->context.get());
 }
 
 // --- Key objects -----------------------------------------------------------
@@ -193,4 +229,13 @@ int32_t RTCipherKeySetInfo(RTCipherKey* key, RTCipherInfoProc type, const void* 
     key->item = {key->bytes.get(), item.length};
     key->type = wanted;
     return 0;
+}
+
+int32_t RTCipherKeyGetInfo(const void** information, const RTCipherKey* key, RTCipherInfoProc type) {
+    if (!key) return kCipherBadKey;
+    const RTCipherInfoType* wanted;
+    if (type(&wanted) == 0) return kCipherBadKeyInfo;
+    if (!key->type) return kCipherNoKeyInfo;
+    *information = &key->item;
+    return key->type == wanted ? 0 : kCipherNoKeyData;
 }

@@ -11,7 +11,7 @@
 //     RTCipherEncryptInit(algorithm, key, kRTCipherChooser);
 //     RTCipherEncryptUpdate(algorithm, output, &done, room, input, length);
 //
-// RC4, the only algorithm so far, decrypts what it has encrypted.
+// RC4, the only algorithm so far, does the same in both directions.
 // Internal to objects.
 #pragma once
 
@@ -30,7 +30,9 @@ enum RTCipherCode : int32_t {
     kCipherBadKey = 530, // no key object
     kCipherBadAlgInfo = 531,
     kCipherNotKeyed = 534,
-    kCipherNoRoom = 536, // in the output
+    kCipherNoRoom = 536,    // in the output
+    kCipherNoAlgData = 541, // the algorithm has no information of that kind
+    kCipherNoKeyData = 542,
     kCipherNoMethod = 545,
 };
 
@@ -53,10 +55,12 @@ struct RTCipherItem {
 int32_t RTCipherAlgCreate(RTCipherAlg** algorithm);
 void RTCipherAlgDestroy(RTCipherAlg** algorithm); // wipes the key material, and sets the handle to null
 int32_t RTCipherAlgSetInfo(RTCipherAlg* algorithm, RTCipherInfoProc type, const void* information);
+int32_t RTCipherAlgGetInfo(const void** information, const RTCipherAlg* algorithm, RTCipherInfoProc type);
 
 int32_t RTCipherKeyCreate(RTCipherKey** key);
 void RTCipherKeyDestroy(RTCipherKey** key);
 int32_t RTCipherKeySetInfo(RTCipherKey* key, RTCipherInfoProc type, const void* information); // copied
+int32_t RTCipherKeyGetInfo(const void** information, const RTCipherKey* key, RTCipherInfoProc type);
 
 // The methods of the system; the list ends with null.
 extern const RTCipherMethod* const kRTCipherChooser[];
@@ -65,3 +69,8 @@ int32_t RTCipherEncryptInit(RTCipherAlg* algorithm, RTCipherKey* key, const RTCi
 int32_t RTCipherEncryptUpdate(RTCipherAlg* algorithm, uint8_t* output, uint32_t* outputLength, uint32_t room,
                               const uint8_t* input, uint32_t inputLength);
 int32_t RTCipherEncryptFinal(RTCipherAlg* algorithm);
+
+int32_t RTCipherDecryptInit(RTCipherAlg* algorithm, RTCipherKey* key, const RTCipherMethod* const* chooser);
+int32_t RTCipherDecryptUpdate(RTCipherAlg* algorithm, uint8_t* output, uint32_t* outputLength, uint32_t room,
+                              const uint8_t* input, uint32_t inputLength);
+int32_t RTCipherDecryptFinal(RTCipherAlg* algorithm);

@@ -113,7 +113,7 @@ LumKey::LumKey(const void* key, int32_t size) : length(std::clamp<int32_t>(size,
     std::copy_n(static_cast<const uint8_t*>(key), length, bytes);
 }
 
-LumKey LumObjGetCryptKey(LumDoc* doc, uint32_t word, const RTStm* stm, int32_t position) {
+LumKey LumDocGetObjKey(LumDoc* doc, uint32_t word, const RTStm* stm, int32_t position) {
     const LumEncryption& encryption = doc->encryption;
     bool isTemp = stm == doc->temp.Reader() || stm == doc->temp.Writer();
     if (isTemp && position < encryption.tempStart) return {};

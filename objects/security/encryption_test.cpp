@@ -45,6 +45,35 @@ TEST_F(Encryption, CipherObjectsReportMisuse) {
     RTCipherAlgDestroy(&cipher);
 }
 
+TEST_F(Encryption, CipherObjectsWorkInOneDirection) {
+    const uint8_t text[] = "Plaintext";
+    uint8_t data[9], back[9];
+    uint32_t done;
+    RTCipherAlg* cipher = nullptr;
+    RTCipherKey* key = nullptr;
+    ASSERT_EQ(RTCipherAlgCreate(&cipher) | RTCipherKeyCreate(&key), 0);
+    const void* information = text;
+    EXPECT_EQ(RTCipherAlgGetInfo(&information, cipher, RTCipherAlgInfoRC4), kCipherNoAlgInfo);
+    EXPECT_EQ(RTCipherKeyGetInfo(&information, key, RTCipherKeyInfoItem), kCipherNoKeyInfo);
+    const RTCipherItem item = {text, 3};
+    RTCipherKeySetInfo(key, RTCipherKeyInfoItem, &item);
+    RTCipherAlgSetInfo(cipher, RTCipherAlgInfoRC4, nullptr);
+    EXPECT_EQ(RTCipherAlgGetInfo(&information, cipher, RTCipherAlgInfoRC4), 0);
+    EXPECT_EQ(information, nullptr);
+    ASSERT_EQ(RTCipherKeyGetInfo(&information, key, RTCipherKeyInfoItem), 0);
+    EXPECT_EQ(static_cast<const RTCipherItem*>(information)->length, 3u);
+
+    EXPECT_EQ(RTCipherEncryptInit(cipher, key, kRTCipherChooser), 0);
+    EXPECT_EQ(RTCipherEncryptUpdate(cipher, data, &done, 9, text, 9), 0);
+    EXPECT_EQ(RTCipherDecryptUpdate(cipher, back, &done, 9, data, 9), kCipherNotInitialized);
+    EXPECT_EQ(RTCipherDecryptInit(cipher, key, kRTCipherChooser), 0);
+    EXPECT_EQ(RTCipherDecryptUpdate(cipher, back, &done, 9, data, 9), 0);
+    EXPECT_EQ(memcmp(back, text, 9), 0);
+    EXPECT_EQ(RTCipherDecryptFinal(cipher), 0);
+    RTCipherAlgDestroy(&cipher);
+    RTCipherKeyDestroy(&key);
+}
+
 TEST_F(Encryption, BlocksUseFiveBytesOfAKey) {
     char text[] = "Some text";
     LumEncryptData(text, 9, text, "abcdefghij", 10);

@@ -30,7 +30,10 @@ struct LumKey {
 // The key for the strings and the data of an object, given by the word of its entry, in a text at a
 // position of a stream. The document's file, its temporary file and the output of a save have
 // keys; everything else is written in the clear.
-LumKey LumObjGetCryptKey(LumDoc* doc, uint32_t word, const RTStm* stm, int32_t position);
+LumKey LumDocGetObjKey(LumDoc* doc, uint32_t word, const RTStm* stm, int32_t position);
+inline LumKey LumObjGetCryptKey(LumDoc* doc, LumObj obj, const RTStm* stm, int32_t position) {
+    return LumDocGetObjKey(doc, obj.word, stm, position);
+}
 
 // Encrypts or decrypts: it is the same. Raises kErrorCipher.
 void LumCryptData(const void* input, int32_t length, void* output, const void* key, int32_t keyLength);

@@ -96,7 +96,7 @@ RTStm* OpenOutsideFile(LumObj spec) {
 
 LumKey LumStoredDataKey(LumDoc* doc, uint32_t word, const LumStreamBody& body) {
     if (body.place == LumDataPlace::Caller) return {};
-    return LumObjGetCryptKey(doc, word, SourceOf(doc, body), body.start);
+    return LumDocGetObjKey(doc, word, SourceOf(doc, body), body.start);
 }
 
 RTStm* LumOpenStoredData(LumDoc* doc, const LumStreamBody& body, int32_t length) {

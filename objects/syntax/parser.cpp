@@ -83,7 +83,7 @@ ObjectParser::ObjectParser(LumDoc* doc, RTStm* stm, uint32_t root, bool isDamage
       insideBase_(doc->inside.size()) {
     if (root) {
         nextInside_ = LumDocGetEntry(doc, root)->firstInside;
-        key_ = LumObjGetCryptKey(doc, root, stm, RTStmTell(stm));
+        key_ = LumDocGetObjKey(doc, root, stm, RTStmTell(stm));
     }
     doc->isParsing = true;
 }

@@ -175,7 +175,7 @@ void LumObjWrite(LumObj obj, RTStm* stm) {
     bool toTempFile = doc && stm == doc->temp.Writer();
     int32_t start = stm->procs->tell ? RTStmTell(stm) : 0;
     bool hasRawStrings = doc && stm == doc->saving.stm && doc->saving.rawStrings;
-    LumKey key = doc ? LumObjGetCryptKey(doc, obj.word, stm, start) : LumKey();
+    LumKey key = doc ? LumObjGetCryptKey(doc, obj, stm, start) : LumKey();
     ObjectWriter(stm, toTempFile, hasRawStrings, key).Write(obj);
     if (!toTempFile && LumObjIs(obj, kLumStream)) LumObjUnload(obj);
 }

@@ -40,6 +40,7 @@ template <class T> std::span<T> RecLstRecords(RecLst* list) {
 // Room for 4 records and a growth of 32 unless given. The first storage is cleared. Raise
 // kErrorContainer if it cannot be allocated.
 VELX_API RecLst* NewRecLst(uint16_t recordSize);
+inline RecLst* NewTempRecLst(uint16_t recordSize, int32_t) { return NewRecLst(recordSize); }
 VELX_API RecLst* NewSizedRecLst(uint16_t recordSize, int32_t capacity, int32_t growth);
 VELX_API RecLst* NewPointerRecLst(int32_t capacity, int32_t growth);
 VELX_API void RecLstDispose(RecLst* list);

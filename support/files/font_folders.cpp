@@ -26,3 +26,8 @@ RTBool RTFileSysXFileIsMappable(const RTFileSysX* extension, RTFile* file) {
     RTMDFile handle = 0;
     return extension && RTFileGetMDFile(file, &handle, nullptr) && extension->isMappable(handle);
 }
+
+RTWord PDSetJpeg32Handle(RTWord handle) {
+    static RTWord current;
+    return current = handle;
+}

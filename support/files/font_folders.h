@@ -19,3 +19,6 @@ VELX_API RTPathName RTFileSysXComposePath(const RTFileSysX* extension, RTPathNam
 VELX_API RTBool RTFileSysXFileExists(const RTFileSysX* extension, RTPathName path);
 VELX_API void* RTFileSysXFileMMap(const RTFileSysX* extension, RTFile* file, int32_t offset, int32_t length);
 VELX_API RTBool RTFileSysXFileIsMappable(const RTFileSysX* extension, RTFile* file);
+
+// For clients that bring a JPEG library of their own; the codecs here need none.
+VELX_API RTWord PDSetJpeg32Handle(RTWord handle);
