@@ -1,12 +1,11 @@
 #include "content/see_through.h"
 
 #include "objects/containers.h"
-#include "support/atom.h"
+#include "support/own_atoms.h"
 
 #include <string_view>
 
 PDSeeThrough::Change PDSeeThrough::Read(LumObj dict) {
-    auto entry = [=](const char* key) { return LumDictGet(dict, RTAtomFromString(key)); };
     auto isNumber = [](LumObj value) { return LumObjIs(value, kLumInteger) || LumObjIs(value, kLumFixed); };
     Change change;
     auto note = [&](uint8_t flag, bool isSet) {
@@ -20,9 +19,9 @@ PDSeeThrough::Change PDSeeThrough::Read(LumObj dict) {
         note(faint, opacity <= kFixedHalf);
         change.isSimplified |= opacity > 0 && opacity < kFixedOne;
     };
-    noteOpacity(entry("ca"), kNoFill, kFaint);
-    noteOpacity(entry("CA"), kNoStroke, kFaintStroke);
-    LumObj blend = entry("BM");
+    noteOpacity(LumDictGet(dict, atom::ca), kNoFill, kFaint);
+    noteOpacity(LumDictGet(dict, atom::CA), kNoStroke, kFaintStroke);
+    LumObj blend = LumDictGet(dict, atom::BM);
     if (LumObjIs(blend, kLumArray)) blend = LumArrayGet(blend, 0);
     if (LumObjIs(blend, kLumName)) {
         const std::string_view name = LumNameString(blend);
@@ -30,7 +29,8 @@ PDSeeThrough::Change PDSeeThrough::Read(LumObj dict) {
         note(kBlends, blends);
         change.isSimplified |= blends;
     }
-    if (const LumObj mask = entry("SMask"); !LumObjIsNull(mask)) note(kMasked, LumObjIs(mask, kLumDict));
+    if (const LumObj mask = LumDictGet(dict, atom::SMask); !LumObjIsNull(mask))
+        note(kMasked, LumObjIs(mask, kLumDict));
     change.isSimplified |= (change.set & kMasked) != 0;
     return change;
 }

@@ -3,6 +3,7 @@
 #include "docmodel/records.h"
 #include "objects/containers.h"
 #include "objects/files/linearized.h"
+#include "support/own_atoms.h"
 
 #include <algorithm>
 #include <cstring>
@@ -104,14 +105,14 @@ int16_t PDDocGetLayoutMode(PDDoc* doc) {
 static const char* const pageModes[] = {"UseNone", "UseThumbs", "UseOutlines", "FullScreen", nullptr};
 
 static LumObj ViewerPreferences(PDDoc* doc) {
-    return LumDictGetOfType(doc->catalog, RTAtomFromString("ViewerPreferences"), kLumDict);
+    return LumDictGetOfType(doc->catalog, atom::ViewerPreferences, kLumDict);
 }
 
 int16_t PDDocGetPageMode(PDDoc* doc) {
     if (!PDDocGetFullScreen(doc)) return NumberOfName(doc->catalog, atom::PageMode, pageModes);
     const LumObj preferences = ViewerPreferences(doc);
     if (LumObjIsNull(preferences)) return kModeUnknown;
-    return NumberOfName(preferences, RTAtomFromString("NonFullScreenPageMode"), pageModes);
+    return NumberOfName(preferences, atom::NonFullScreenPageMode, pageModes);
 }
 
 RTBool PDDocGetFullScreen(PDDoc* doc) {

@@ -7,7 +7,7 @@
 #include "fonts/programs/truetype_program.h"
 #include "fonts/stand_in.h"
 #include "objects/streams/stream_data.h"
-#include "support/atom.h"
+#include "support/own_atoms.h"
 
 #include <algorithm>
 #include <string_view>
@@ -24,8 +24,7 @@ constexpr Fixed kNarrowest = kFixedOne / 4, kWidest = kFixedOne * 5 / 4;
 constexpr Fixed kSameWidth = kFixedOne / 50; // a difference that is not seen
 
 std::vector<uint8_t> ReadGlyphMap(const PDFont& font) {
-    const LumObj stream =
-        font.IsCIDFont() ? LumDictGet(font.dict, RTAtomFromString("CIDToGIDMap")) : LumObj();
+    const LumObj stream = font.IsCIDFont() ? LumDictGet(font.dict, atom::CIDToGIDMap) : LumObj();
     if (!LumObjIs(stream, kLumStream)) return {};
     std::vector<uint8_t> map(2 * 65536);
     map.resize(size_t(std::max(LumStreamGetData(stream, map.data(), int32_t(map.size())), 0)));

@@ -5,7 +5,7 @@
 #include "fonts/collections.h"
 #include "fonts/document_font.h"
 #include "objects/streams/stream_data.h"
-#include "support/atom.h"
+#include "support/own_atoms.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -92,8 +92,7 @@ std::shared_ptr<const PDCMap> PDFontReadCMap(const PDFont& font, LumObj stream) 
 
 const PDCMap* PDFontToUnicode(PDFont& font) {
     if (font.readToUnicode) return font.toUnicode.get();
-    const LumObj map =
-        LumObjIsNull(font.dict) ? LumObj() : LumDictGet(font.dict, RTAtomFromString("ToUnicode"));
+    const LumObj map = LumObjIsNull(font.dict) ? LumObj() : LumDictGet(font.dict, atom::ToUnicode);
     if (LumObjIs(map, kLumStream)) font.toUnicode = PDFontReadCMap(font, map);
     // A name says that the codes are Unicode, or how they become it.
     if (LumObjIs(map, kLumName) && font.subtype == atom::Type0)

@@ -3,6 +3,7 @@
 
 #include "support/atom_table.h"
 #include "support/names.h"
+#include "support/own_atoms.h"
 
 #include <memory>
 
@@ -11,6 +12,9 @@ namespace {
 const char* const predefined[] = {
 #define RT_ATOM(name, text) text,
 #include "support/atom_list.h"
+#undef RT_ATOM
+#define RT_ATOM(name) #name,
+    RT_OWN_ATOMS
 #undef RT_ATOM
 };
 

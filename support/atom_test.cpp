@@ -2,6 +2,7 @@
 
 #include "support/error.h"
 #include "support/names.h"
+#include "support/own_atoms.h"
 
 #include <gtest/gtest.h>
 
@@ -29,7 +30,7 @@ TEST_F(Atoms, NumbersAreFixedThenGivenInOrder) {
     RTAtom atom = 0;
     EXPECT_FALSE(RTAtomExistsForString("never seen", &atom));
     EXPECT_EQ(atom, kNoAtom);
-    EXPECT_EQ(RTAtomFromString("never seen"), atom::PredefinedCount);
+    EXPECT_EQ(RTAtomFromString("never seen"), atom::MadeAtStart);
     EXPECT_TRUE(RTAtomExistsForString("never seen", nullptr));
     EXPECT_STREQ(RTAtomGetString(kNoAtom), "");
 }
@@ -38,7 +39,7 @@ TEST_F(Atoms, HoldsItsLimitAndKeepsTexts) {
     const std::string longName(70000, 'x');
     RTAtom longAtom = RTAtomFromString(longName.c_str());
     const char* early = RTAtomGetString(atom::Root);
-    for (int i = atom::PredefinedCount + 1; i < kMaxAtoms; i++) RTAtomFromString(std::to_string(i).c_str());
+    for (int i = atom::MadeAtStart + 1; i < kMaxAtoms; i++) RTAtomFromString(std::to_string(i).c_str());
     EXPECT_EQ(RTTry([] { RTAtomFromString("one too many"); }), kErrorContainer);
     for (int number : {9999, 65534}) {
         const RTAtom atom = RTAtomFromString(std::to_string(number).c_str());

@@ -2,6 +2,7 @@
 
 #include "content/draw/colors.h"
 #include "objects/containers.h"
+#include "support/own_atoms.h"
 
 #include <algorithm>
 #include <utility>
@@ -175,10 +176,10 @@ void PDImageReadDict(PDImageRec* image, LumObj dict, bool isInline, LumObj resou
             if (!LumObjIsNull(value)) entry.read(reader, value);
         }
     });
-    const auto has = [&](const char* key) {
-        const LumObj mask = LumDictGet(dict, RTAtomFromString(key));
+    const auto has = [&](RTAtom key) {
+        const LumObj mask = LumDictGet(dict, key);
         return LumObjIs(mask, kLumStream) || LumObjIs(mask, kLumArray);
     };
-    RTTryRead([&] { image->hasMask = has("Mask") || has("SMask"); });
+    RTTryRead([&] { image->hasMask = has(atom::Mask) || has(atom::SMask); });
     PDImageRecGeometry(image);
 }

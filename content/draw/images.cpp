@@ -11,6 +11,7 @@
 #include "content/draw/smooth_scan.h"
 #include "objects/containers.h"
 #include "platform/control/clock.h"
+#include "support/own_atoms.h"
 
 #include <algorithm>
 #include <utility>
@@ -163,7 +164,7 @@ void DrawFrame(PDContentMachine* machine) {
 }
 
 // Whether gray may stand for it. Where it is transparent, what is below it would be hidden.
-bool IsSolid(const PDImageRec& image) { return !LumDictKnown(image.object, RTAtomFromString("SMask")); }
+bool IsSolid(const PDImageRec& image) { return !LumDictKnown(image.object, atom::SMask); }
 
 // Draws until the image or the slice is at its end. True: the image.
 bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* progress) {

@@ -4,22 +4,21 @@
 #include "content/draw/culling.h"
 #include "content/draw/operators.h"
 #include "objects/containers.h"
+#include "support/own_atoms.h"
 
 namespace {
 
 constexpr int kSampled = 0, kBlend = 2, kStitched = 3; // types of functions
 constexpr int kAxial = 2, kRadial = 3;                 // and of shadings
 
-LumObj Entry(LumObj dict, const char* key) { return LumDictGet(dict, RTAtomFromString(key)); }
-
 // The one of several functions in a row that has the middle of their domain.
 LumObj MiddlePart(LumObj function) {
-    const LumObj domain = Entry(function, "Domain"), bounds = Entry(function, "Bounds");
+    const LumObj domain = LumDictGet(function, atom::Domain), bounds = LumDictGet(function, atom::Bounds);
     const Fixed middle =
         LumFixedValue(LumArrayGet(domain, 0)) / 2 + LumFixedValue(LumArrayGet(domain, 1)) / 2;
     int32_t part = 0;
     while (part < LumArrayLength(bounds) && LumFixedValue(LumArrayGet(bounds, part)) <= middle) part++;
-    return LumArrayGet(Entry(function, "Functions"), part);
+    return LumArrayGet(LumDictGet(function, atom::Functions), part);
 }
 
 bool ReadMiddle(PDContentMachine* machine, LumObj function, Fixed values[4]) {
@@ -28,8 +27,10 @@ bool ReadMiddle(PDContentMachine* machine, LumObj function, Fixed values[4]) {
     if (type() == kSampled) return PDSampledFunctionRead(machine, kFixedHalf, values, function);
     if (type() != kBlend) return false;
     Fixed from[4] = {}, to[4] = {kFixedOne};
-    if (const LumObj given = Entry(function, "C0"); !LumObjIsNull(given)) LumArrayToFixedVec(given, 4, from);
-    if (const LumObj given = Entry(function, "C1"); !LumObjIsNull(given)) LumArrayToFixedVec(given, 4, to);
+    if (const LumObj given = LumDictGet(function, atom::C0); !LumObjIsNull(given))
+        LumArrayToFixedVec(given, 4, from);
+    if (const LumObj given = LumDictGet(function, atom::C1); !LumObjIsNull(given))
+        LumArrayToFixedVec(given, 4, to);
     for (int i = 0; i < 4; i++) values[i] = from[i] / 2 + to[i] / 2;
     return true;
 }
@@ -37,7 +38,7 @@ bool ReadMiddle(PDContentMachine* machine, LumObj function, Fixed values[4]) {
 void Shade(PDContentMachine* machine, PDOperator) {
     const RTAtom name = machine->NextInt16();
     const PDDrawState& state = machine->State();
-    const LumObj shading = PDContentMachineGetResource(machine, RTAtomFromString("Shading"), name);
+    const LumObj shading = PDContentMachineGetResource(machine, atom::Shading, name);
     if (!PDShadingFillsClip(shading) || state.seeThrough.Shapes() != PDSeeThrough::Paint::Solid) return;
     if (machine->Does(PDWork::Marks))
         Rect16Union(&machine->changedRect, &state.clipBounds, &machine->changedRect);
@@ -56,7 +57,7 @@ void Shade(PDContentMachine* machine, PDOperator) {
 
 bool PDShadingFillsClip(LumObj shading) {
     if (!LumObjIs(shading, kLumDict)) return false;
-    const LumObj type = Entry(shading, "ShadingType");
+    const LumObj type = LumDictGet(shading, atom::ShadingType);
     return LumObjIs(type, kLumInteger) &&
            (LumIntegerValue(type) == kAxial || LumIntegerValue(type) == kRadial);
 }
@@ -67,7 +68,7 @@ DRWColor PDShadingGetColor(PDContentMachine* machine, LumObj shading) {
         const LumObj object = LumDictGet(shading, atom::ColorSpace);
         const PDRsrcRef<PDColorSpace> space = PDAcquire<PDColorSpace>(object, machine);
         Fixed values[4] = {};
-        if (space && ReadMiddle(machine, Entry(shading, "Function"), values))
+        if (space && ReadMiddle(machine, LumDictGet(shading, atom::Function), values))
             PDColorFromOperands(machine, object, *space, values, &color);
     });
     color.calibrated = false;

@@ -4,6 +4,7 @@
 #include "content/resources/resource_kinds.h"
 #include "content/resources/resources.h"
 #include "objects/containers.h"
+#include "support/own_atoms.h"
 
 #include <string>
 
@@ -56,7 +57,7 @@ std::unique_ptr<PDRsrc> PDFormBuild(LumObj object, RTAtom, PDContentMachine* mac
 
 LumObj PDPatternGetShading(LumObj pattern) {
     const bool hasEntries = LumObjIs(pattern, kLumDict) || LumObjIs(pattern, kLumStream);
-    return hasEntries ? LumDictGet(pattern, RTAtomFromString("Shading")) : LumObj();
+    return hasEntries ? LumDictGet(pattern, atom::Shading) : LumObj();
 }
 
 std::unique_ptr<PDRsrc> PDPatternBuild(LumObj object, RTAtom, PDContentMachine* machine) {

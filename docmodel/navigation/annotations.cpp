@@ -5,6 +5,7 @@
 #include "docmodel/reading.h"
 #include "docmodel/records.h"
 #include "objects/containers.h"
+#include "support/own_atoms.h"
 
 // --- Of a page ---------------------------------------------------------------------------
 
@@ -145,23 +146,20 @@ RTBool PDLinkAnnotHasMouseAction(PDAnnot annot, RTAtom event) {
 
 // --- How they look --------------------------------------------------------------------------------
 
-static RTAtom AP() { return RTAtomFromString("AP"); }
-static RTAtom AS() { return RTAtomFromString("AS"); }
-
 RTBool PDAnnotHasAppearances(PDAnnot annot) {
     bool has = false;
-    RTTryRead([&] { has = LumDictKnown(annot, AP()); });
+    RTTryRead([&] { has = LumDictKnown(annot, atom::AP); });
     return has;
 }
 
 RTBool PDAnnotGetAppearance(PDAnnot annot, LumObj* form) {
     *form = {};
     RTTryRead([&] {
-        const LumObj appearances = LumDictGetOfType(annot, AP(), kLumDict);
+        const LumObj appearances = LumDictGetOfType(annot, atom::AP, kLumDict);
         if (LumObjIsNull(appearances)) return;
         LumObj normal = LumDictGet(appearances, atom::N);
         if (LumObjIs(normal, kLumDict)) { // one for each state
-            const LumObj state = LumDictGetOfType(annot, AS(), kLumName);
+            const LumObj state = LumDictGetOfType(annot, atom::AS, kLumName);
             normal = LumObjIsNull(state) ? LumObj() : LumDictGet(normal, LumNameValue(state));
         }
         if (LumObjIs(normal, kLumStream)) *form = normal;

@@ -87,7 +87,7 @@ PDBookmark PDDocGetBookmarkRoot(PDDoc* doc) {
         PDQuietChange quiet(doc->lumDoc);
         const LumObj root = LumNewDict(doc->lumDoc, true, 2);
         LumDictPut(root, atom::Count, LumDirectInteger(0));
-        LumDictPut(root, atom::Type, LumDirectName(RTAtomFromString("Outlines")));
+        LumDictPut(root, atom::Type, LumDirectName(atom::Outlines));
         LumDictPut(doc->catalog, atom::Outlines, root);
         doc->outlines = root;
     }

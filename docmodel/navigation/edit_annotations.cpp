@@ -6,6 +6,7 @@
 #include "objects/containers.h"
 #include "objects/storage/store.h"
 #include "support/notifications.h"
+#include "support/own_atoms.h"
 
 void PDCheckAnnot(PDAnnot annot);
 
@@ -20,7 +21,7 @@ static void UnloadAppearance(PDAnnot annot, RTAtom key) {
 
 void PDAnnotNotifyWillChange(PDAnnot annot, RTAtom key) {
     PDAnnotWillChangeBROADCAST(annot, key);
-    if (key == RTAtomFromString("AP")) UnloadAppearance(annot, key);
+    if (key == atom::AP) UnloadAppearance(annot, key);
 }
 void PDAnnotNotifyDidChange(PDAnnot annot, RTAtom key, RTErrorCode error) {
     PDAnnotDidChangeBROADCAST(annot, key, error);

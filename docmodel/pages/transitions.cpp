@@ -2,10 +2,7 @@
 
 #include "docmodel/records.h"
 #include "objects/containers.h"
-
-static RTAtom Trans() { return RTAtomFromString("Trans"); }
-static RTAtom Dur() { return RTAtomFromString("Dur"); }
-static RTAtom Hid() { return RTAtomFromString("Hid"); }
+#include "support/own_atoms.h"
 
 RTBool PDTransIsValid(PDTrans trans) { return LumObjIs(trans, kLumDict) && LumDictKnown(trans, atom::S); }
 PDTrans PDTransNull() { return {}; }
@@ -44,12 +41,12 @@ Fixed PDTransGetDuration(PDTrans trans) {
 
 static PDTrans TransitionOf(LumObj dict) {
     PDTrans trans;
-    RTTryRead([&] { trans = PDTransGetLumObj(LumDictGet(dict, Trans())); });
+    RTTryRead([&] { trans = PDTransGetLumObj(LumDictGet(dict, atom::Trans)); });
     return trans;
 }
 static bool HasTransition(LumObj dict) {
     bool has = false;
-    RTTryRead([&] { has = LumDictKnown(dict, Trans()); });
+    RTTryRead([&] { has = LumDictKnown(dict, atom::Trans); });
     return has;
 }
 
@@ -63,13 +60,13 @@ PDTrans PDPageGetTransition(PDPage* page) { return TransitionOf(PDPageGetLumObj(
 
 Fixed PDPageGetDuration(PDPage* page) {
     Fixed duration = kNoDuration;
-    RTTryRead([&] { duration = LumDictGetFixed(PDPageGetLumObj(page), Dur(), kNoDuration); });
+    RTTryRead([&] { duration = LumDictGetFixed(PDPageGetLumObj(page), atom::Dur, kNoDuration); });
     return duration;
 }
 
 RTBool PDPageGetHidden(PDPage* page) {
     bool hidden = false;
-    RTTryRead([&] { hidden = LumDictGetBoolean(PDPageGetLumObj(page), Hid(), false); });
+    RTTryRead([&] { hidden = LumDictGetBoolean(PDPageGetLumObj(page), atom::Hid, false); });
     return hidden;
 }
 
@@ -82,10 +79,10 @@ static void SetEntry(PDPage* page, RTAtom key, LumObj value) {
 
 void PDPageSetDuration(PDPage* page, Fixed duration) {
     if (duration == PDPageGetDuration(page)) return;
-    SetEntry(page, Dur(), duration == kNoDuration ? LumObj() : LumDirectFixed(duration));
+    SetEntry(page, atom::Dur, duration == kNoDuration ? LumObj() : LumDirectFixed(duration));
 }
 
 void PDPageSetHidden(PDPage* page, RTBool hidden) {
     if (!hidden == !PDPageGetHidden(page)) return;
-    SetEntry(page, Hid(), hidden ? LumDirectBoolean(true) : LumObj());
+    SetEntry(page, atom::Hid, hidden ? LumDirectBoolean(true) : LumObj());
 }

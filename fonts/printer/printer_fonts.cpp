@@ -7,6 +7,7 @@
 #include "objects/syntax/print_stream.h"
 #include "platform/control/font_files.h"
 #include "print/compact/type1_output.h"
+#include "support/own_atoms.h"
 
 #include <algorithm>
 #include <cstring>
@@ -214,9 +215,7 @@ void FSDownloadGlyphs(PDFont* font, const FSCodeTable& codes, const char* name, 
 }
 
 bool FSFontsPrintAlike(PDFont* one, PDFont* other) {
-    const auto entry = [](const PDFont* font) {
-        return LumDictGet(font->dict, RTAtomFromString("ToUnicode"));
-    };
+    const auto entry = [](const PDFont* font) { return LumDictGet(font->dict, atom::ToUnicode); };
     if (one->name != other->name || one->subtype != other->subtype || PDFontIsCIDFont(one) ||
         PDFontGetFlags(one) != PDFontGetFlags(other) ||
         PDFontGetEncodingIndex(one) != PDFontGetEncodingIndex(other) ||

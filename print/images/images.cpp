@@ -7,6 +7,7 @@
 #include "objects/syntax/writer.h"
 #include "print/encoded_data.h"
 #include "print/resources/resources.h"
+#include "support/own_atoms.h"
 
 #include <algorithm>
 #include <optional>
@@ -221,7 +222,7 @@ private:
 
 // As on the screen, gray stands for an image that can't be decoded, unless it would let the page show.
 void WritePlaceholder(RTStm* stm, const PDImageRec& image) {
-    if (LumDictKnown(image.object, RTAtomFromString("SMask"))) return;
+    if (LumDictKnown(image.object, atom::SMask)) return;
     PSPrintf(stm, "q [0.5] fc 0 0 1 1 re f Q\n");
 }
 

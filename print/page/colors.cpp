@@ -3,6 +3,7 @@
 #include "content/draw/shadings.h"
 #include "print/page/content_writer.h"
 #include "print/resources/resources.h"
+#include "support/own_atoms.h"
 
 #include <algorithm>
 
@@ -124,8 +125,7 @@ void ContentWriter::WriteStandIn(const DRWColor& color, bool strokes) {
 
 void ContentWriter::WriteShading() {
     PDContentMachine* machine = job_.machine;
-    const LumObj shading =
-        PDContentMachineGetResource(machine, RTAtomFromString("Shading"), machine->NextInt16());
+    const LumObj shading = PDContentMachineGetResource(machine, atom::Shading, machine->NextInt16());
     if (!PDShadingFillsClip(shading) || machine->State().seeThrough.Shapes() != PDSeeThrough::Paint::Solid)
         return;
     PSWriteCString(job_.stm, "q ");

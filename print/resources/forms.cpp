@@ -4,6 +4,7 @@
 #include "docmodel/resources/resource_tree.h"
 #include "print/page/content_writer.h"
 #include "print/resources/resources.h"
+#include "support/own_atoms.h"
 
 namespace print {
 namespace {
@@ -58,7 +59,7 @@ void WriteForm(const PageJob& job, LumObj stream) {
     if (LumDictKnown(stream, atom::BBox)) entries.Box(atom::BBox, form->box);
     if (LumDictKnown(stream, atom::Matrix))
         entries.Entry(atom::Matrix, [&] { WriteMatrixArray(job.stm, form->matrix); });
-    entries.Entry(RTAtomFromString("PaintProc"), [&] {
+    entries.Entry(atom::PaintProc, [&] {
         PSPrintf(job.stm, "{ pop save {\n");
         WriteProcedureBody(job, *form,
                            job.IsLevel1() ? ContentWriter::Split::Form : ContentWriter::Split::None);
@@ -95,7 +96,7 @@ void WritePattern(const PageJob& job, LumObj stream) {
     entries.Box(atom::BBox, DoubleBox::Around({box.left, box.bottom}, {box.right, box.top}));
     addNumber(atom::XStep, pattern->xStep);
     addNumber(atom::YStep, pattern->yStep);
-    entries.Entry(RTAtomFromString("PaintProc"), [&] {
+    entries.Entry(atom::PaintProc, [&] {
         const bool isUncolored = pattern->paintType == kUncolored;
         PSPrintf(job.stm, "{begin\n");
         if (isUncolored) PSPrintf(job.stm, "q /sfc {} store /ssc {} store\n");

@@ -1,6 +1,7 @@
 // Graphics state dictionaries, and the halftones that they name.
 #include "print/encoded_data.h"
 #include "print/resources/resources.h"
+#include "support/own_atoms.h"
 
 #include <algorithm>
 
@@ -93,7 +94,7 @@ void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Pl
     entries.Copy(halftone, isAngled ? atom::Xsquare : atom::Width);
     entries.Copy(halftone, isAngled ? atom::Ysquare : atom::Height);
     AddCurve(job, entries, halftone, atom::TransferFunction);
-    entries.Entry(RTAtomFromString("Thresholds"), [&] {
+    entries.Entry(atom::Thresholds, [&] {
         const bool inSection = count >= kWorthASection && place == Place::Definition;
         (inSection ? WriteStringFromSection : WriteStreamAsString)(job, halftone, count);
     });

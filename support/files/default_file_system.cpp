@@ -1,8 +1,8 @@
 #include "support/files/default_file_system.h"
 
-#include "support/atom.h"
 #include "support/files/host_files.h"
 #include "support/files/portable_path.h"
+#include "support/own_atoms.h"
 
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
@@ -187,7 +187,7 @@ int32_t GetFreeSpace(RTPathName path) {
 }
 
 RTPathName CreatePath(RTAtom type, const void* specification, RTWord) {
-    if (type != RTAtomFromString("Cstring")) Raise(kErrorBadParameter);
+    if (type != atom::Cstring) Raise(kErrorBadParameter);
     return RTPathFromPlatformPath(static_cast<const char*>(specification));
 }
 

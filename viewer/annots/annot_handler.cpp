@@ -4,6 +4,7 @@
 
 #include "docmodel/navigation/annotations.h"
 #include "support/memory.h"
+#include "support/own_atoms.h"
 #include "viewer/annots/built_in_handlers.h"
 #include "viewer/app/app.h"
 #include "viewer/base/geometry.h"
@@ -22,8 +23,7 @@ void viewer::RegisterBuiltInHandler(const UIAnnotHandler& handler) {
 
 // A "Popup" only says where the text of another annotation opens.
 bool viewer::IsInvisible(PDAnnot annot) {
-    static const RTAtom popup = RTAtomFromString("Popup");
-    return PDAnnotGetFlags(annot) & kAnnotInvisible || PDAnnotGetSubtype(annot) == popup;
+    return PDAnnotGetFlags(annot) & kAnnotInvisible || PDAnnotGetSubtype(annot) == atom::Popup;
 }
 
 bool viewer::IsSelected(UIPageView* pageView, PDAnnot annot) {

@@ -1,6 +1,7 @@
 // What a document is called: in its window's title, in menus, and by the program that opened it.
 #include "docmodel/text/host_encoding.h"
 #include "support/memory.h"
+#include "support/own_atoms.h"
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/strings.h"
@@ -19,7 +20,7 @@ constexpr int32_t kTitleSize = 256;
 
 // A file that wants a window of its own size wants its own title on it too.
 bool WantsInfoTitle(PDDoc* pdDoc, int32_t size) {
-    if (!PDDocGetKioskBool(pdDoc, RTAtomFromString("FitWindow"), false)) return false;
+    if (!PDDocGetKioskBool(pdDoc, atom::FitWindow, false)) return false;
     const int32_t length = PDDocGetInfo(pdDoc, "Title", nullptr, 0);
     return length > 0 && length < size;
 }

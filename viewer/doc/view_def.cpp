@@ -1,7 +1,7 @@
 #include "viewer/doc/view_def.h"
 
 #include "docmodel/navigation/articles.h"
-#include "support/atom.h"
+#include "support/own_atoms.h"
 #include "viewer/annots/articles.h"
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
@@ -24,16 +24,16 @@ using namespace viewer;
 // --- What the file asks for --------------------------------------------------------------------
 
 static constexpr struct {
-    const char* key;
+    RTAtom key;
     RTBool UIDocViewerPrefs::*flag;
 } kViewerPrefs[] = {
-    {"HideMenubar", &UIDocViewerPrefs::hideMenubar},
-    {"HideToolbar", &UIDocViewerPrefs::hideToolbar},
-    {"HideWindowUI", &UIDocViewerPrefs::hideWindowUI},
-    {"DisableFullscreen", &UIDocViewerPrefs::disableFullscreen},
-    {"DisableKeyboard", &UIDocViewerPrefs::disableKeyboard},
-    {"CenterWindow", &UIDocViewerPrefs::centerWindow},
-    {"FitWindow", &UIDocViewerPrefs::fitWindow},
+    {atom::HideMenubar, &UIDocViewerPrefs::hideMenubar},
+    {atom::HideToolbar, &UIDocViewerPrefs::hideToolbar},
+    {atom::HideWindowUI, &UIDocViewerPrefs::hideWindowUI},
+    {atom::DisableFullscreen, &UIDocViewerPrefs::disableFullscreen},
+    {atom::DisableKeyboard, &UIDocViewerPrefs::disableKeyboard},
+    {atom::CenterWindow, &UIDocViewerPrefs::centerWindow},
+    {atom::FitWindow, &UIDocViewerPrefs::fitWindow},
 };
 
 void UIDocLoadViewerPrefs(UIDoc* doc) {
@@ -41,8 +41,7 @@ void UIDocLoadViewerPrefs(UIDoc* doc) {
     UIDocViewerPrefs& prefs = doc->viewerPrefs.emplace();
     if (!doc->pdDoc) return;
     RTIgnoreErrors([&] {
-        for (const auto& [key, flag] : kViewerPrefs)
-            prefs.*flag = PDDocGetKioskBool(doc->pdDoc, RTAtomFromString(key), false);
+        for (const auto& [key, flag] : kViewerPrefs) prefs.*flag = PDDocGetKioskBool(doc->pdDoc, key, false);
     });
 }
 
@@ -55,7 +54,7 @@ UIDocViewerPrefs viewer::ViewerPrefs(UIDoc* doc) {
 RTBool UIDocGetViewerPref(UIDoc* doc, RTAtom key) {
     const UIDocViewerPrefs prefs = ViewerPrefs(doc);
     for (const auto& each : kViewerPrefs) {
-        if (strcmp(RTAtomGetString(key), each.key) == 0) return prefs.*each.flag;
+        if (key == each.key) return prefs.*each.flag;
     }
     return prefs.fitWindow;
 }

@@ -3,6 +3,7 @@
 #include "docmodel/pages/transitions.h"
 #include "objects/containers.h"
 #include "objects/document.h"
+#include "support/own_atoms.h"
 #include "support/util.h"
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
@@ -17,9 +18,6 @@
 
 namespace viewer {
 namespace {
-
-RTAtom DirectionKey() { return RTAtomFromString("Di"); }
-RTAtom DimensionKey() { return RTAtomFromString("Dm"); }
 
 // An entry that a variant leaves empty means nothing to its effect.
 struct Variant {
@@ -68,9 +66,8 @@ const BuiltInHandler& Self(UITransHandler* handler) { return *static_cast<BuiltI
 
 // Entries that can't be read have their defaults, and what chooses no variant means the first.
 const Variant& VariantOf(UITransHandler* handler, PDTrans trans) {
-    const int32_t direction = Guarded([&] { return LumDictGetInteger(trans, DirectionKey(), 0); });
-    const RTAtom dimension =
-        GuardedOr(atom::H, [&] { return LumDictGetName(trans, DimensionKey(), atom::H); });
+    const int32_t direction = Guarded([&] { return LumDictGetInteger(trans, atom::Di, 0); });
+    const RTAtom dimension = GuardedOr(atom::H, [&] { return LumDictGetName(trans, atom::Dm, atom::H); });
     const bool outwards = Guarded([&] { return LumDictGetName(trans, atom::M) == atom::O; });
     const RTAtom motion = outwards ? atom::O : atom::I;
     for (const Variant& variant : Self(handler).variants) {
@@ -96,9 +93,8 @@ int32_t GetItemUIName(UITransHandler* handler, int32_t index, char* buffer, int3
 void CompleteTransDict(UITransHandler* handler, const char* uiName, LumObj dict) {
     for (const Variant& variant : Self(handler).variants) {
         if (!UISysStringEquals(uiName, variant.nameID)) continue;
-        if (variant.direction)
-            LumDictPut(dict, DirectionKey(), LumDirectFixed(IntToFixed(*variant.direction)));
-        if (variant.dimension) LumDictPut(dict, DimensionKey(), LumDirectName(*variant.dimension));
+        if (variant.direction) LumDictPut(dict, atom::Di, LumDirectFixed(IntToFixed(*variant.direction)));
+        if (variant.dimension) LumDictPut(dict, atom::Dm, LumDirectName(*variant.dimension));
         if (variant.motion) LumDictPut(dict, atom::M, LumDirectName(*variant.motion));
     }
 }

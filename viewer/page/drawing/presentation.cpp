@@ -2,7 +2,7 @@
 // and opened, and the transition from one to the other.
 #include "docmodel/pages/transitions.h"
 #include "objects/containers.h"
-#include "support/atom.h"
+#include "support/own_atoms.h"
 #include "viewer/app/app.h"
 #include "viewer/base/cause.h"
 #include "viewer/base/preferences.h"
@@ -27,7 +27,7 @@ static void RunPageAction(UIDoc* doc, int32_t pageNum, RTAtom event) {
     const bool wasPerforming = std::exchange(doc->performingOpenAction, true);
     RTIgnoreErrors([&] {
         const PDPagePtr page(PDDocAcquirePage(doc->pdDoc, pageNum));
-        const LumObj actions = LumDictGet(PDPageGetLumObj(page.get()), RTAtomFromString("AA"));
+        const LumObj actions = LumDictGet(PDPageGetLumObj(page.get()), atom::AA);
         const LumObj action = LumObjIs(actions, kLumDict) ? LumDictGet(actions, event) : LumObj();
         if (!LumObjIsNull(action)) UIDocPerformAction(doc, action);
     });
