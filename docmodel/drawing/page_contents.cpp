@@ -6,9 +6,9 @@
 #include "docmodel/errors.h"
 #include "docmodel/records.h"
 #include "docmodel/startup.h"
-#include "objects/containers.h"
+#include "objects/entry.h"
+#include "support/own_atoms.h"
 
-#include <cstring>
 
 // --- Problems ------------------------------------------------------------------------------
 
@@ -133,13 +133,10 @@ static void FollowPage(PDContent* content) {
 // Layers belong to later versions of PDF. All of them are drawn.
 static void ReportHiddenLayers(PDPage* page) {
     if (page->doc->reported & kProblemLayers) return;
-    auto entry = [](LumObj dict, const char* key, LumType type) {
-        return LumObjIsNull(dict) ? dict : LumDictGetOfType(dict, RTAtomFromString(key), type);
-    };
-    const LumObj shown = entry(entry(page->doc->catalog, "OCProperties", kLumDict), "D", kLumDict);
-    const LumObj base = entry(shown, "BaseState", kLumName), hidden = entry(shown, "OFF", kLumArray);
-    if ((!LumObjIsNull(base) && strcmp(LumNameString(base), "OFF") == 0) ||
-        (!LumObjIsNull(hidden) && LumArrayLength(hidden) > 0))
+    const LumObj shown = LumGetEntry(LumGetEntry(page->doc->catalog, atom::OCProperties), atom::D);
+    const LumObj base = LumGetEntry(shown, atom::BaseState), hidden = LumGetEntry(shown, atom::OFF);
+    if ((LumObjIs(base, kLumName) && LumNameValue(base) == atom::OFF) ||
+        (LumObjIs(hidden, kLumArray) && LumArrayLength(hidden) > 0))
         PDPageReport(page, kContentHiddenLayer);
 }
 

@@ -3,7 +3,7 @@
 #include "content/draw/inline_image.h"
 #include "content/resources/resources.h"
 #include "docmodel/drawing/forms.h"
-#include "objects/containers.h"
+#include "objects/entry.h"
 
 #include <algorithm>
 
@@ -12,8 +12,6 @@ namespace {
 // --- Reading -----------------------------------------------------------------------------
 
 bool HasEntries(LumObj obj) { return LumObjIs(obj, kLumDict) || LumObjIs(obj, kLumStream); }
-
-LumObj EntryOf(LumObj obj, RTAtom key) { return HasEntries(obj) ? LumDictGet(obj, key) : LumObj(); }
 
 RTAtom NameOf(LumObj obj) { return LumObjIs(obj, kLumName) ? LumNameValue(obj) : kNoAtom; }
 
@@ -34,7 +32,7 @@ void AddFunction(LumObj function, RTAtom category, PDResUses* uses) {
 }
 
 void AddFunctionEntry(LumObj dict, RTAtom key, RTAtom category, PDResUses* uses) {
-    const LumObj function = EntryOf(dict, key);
+    const LumObj function = LumGetEntry(dict, key);
     if (!LumObjIsNull(function)) AddFunction(function, category, uses);
 }
 
@@ -59,11 +57,11 @@ void AddSpace(LumObj space, bool isOwn, PDResUses* uses) {
 }
 
 void AddGraphicsState(LumObj state, PDResUses* uses) {
-    const LumObj halftone = EntryOf(state, atom::HT);
+    const LumObj halftone = LumGetEntry(state, atom::HT);
     if (!LumObjIsNull(halftone)) uses->push_back({halftone, atom::HT});
     AddFunctionEntry(state, atom::BG, atom::TransferFunction, uses);
     AddFunctionEntry(state, atom::UCR, atom::UCR, uses);
-    const LumObj transfer = EntryOf(state, atom::TR);
+    const LumObj transfer = LumGetEntry(state, atom::TR);
     if (LumObjIs(transfer, kLumArray)) {
         for (int32_t i = 0; i < 4; i++) AddFunction(LumArrayGet(transfer, i), atom::TransferFunction, uses);
     } else {
@@ -73,7 +71,7 @@ void AddGraphicsState(LumObj state, PDResUses* uses) {
 
 void AddHalftone(LumObj halftone, PDResUses* uses) {
     constexpr int32_t kSpots = 1, kForEachColorant = 5, kThresholds = 6, kAngledThresholds = 10;
-    const int32_t type = IntegerOf(EntryOf(halftone, atom::HalftoneType), 0);
+    const int32_t type = IntegerOf(LumGetEntry(halftone, atom::HalftoneType), 0);
     if (type == kSpots) AddFunction(LumDictGet(halftone, atom::SpotFunction), atom::SpotFunction, uses);
     if (type == kSpots || type == kThresholds || type == kAngledThresholds)
         AddFunctionEntry(halftone, atom::TransferFunction, atom::TransferFunction, uses);

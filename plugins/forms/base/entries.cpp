@@ -59,11 +59,6 @@ std::optional<Fixed> NumberOf(LumObj obj) {
     return {};
 }
 
-LumObj Entry(LumObj dictOrStream, RTAtom key) {
-    const LumType type = LumObjGetType(dictOrStream);
-    return type == kLumDict || type == kLumStream ? LumDictGet(dictOrStream, key) : LumObj();
-}
-
 int32_t LengthOf(LumObj array) { return IsArray(array) ? LumArrayLength(array) : 0; }
 
 std::vector<LumObj> Elements(LumObj array) {

@@ -1,7 +1,7 @@
 // Reads and writes entries of dictionaries and arrays without relying on their types.
 #pragma once
 
-#include "objects/containers.h"
+#include "objects/entry.h"
 #include "plugins/forms/base/names.h"
 
 #include <optional>
@@ -25,7 +25,7 @@ int32_t IntegerOf(LumObj obj, int32_t otherwise = 0);
 std::optional<Fixed> NumberOf(LumObj obj);
 
 // Null, or nothing, if the container is of another type.
-LumObj Entry(LumObj dictOrStream, RTAtom key);
+inline LumObj Entry(LumObj container, RTAtom key) { return LumGetEntry(container, key); }
 std::vector<LumObj> Elements(LumObj array);
 int32_t LengthOf(LumObj array);
 inline bool Has(LumObj dict, RTAtom key) { return !LumObjIsNull(Entry(dict, key)); }

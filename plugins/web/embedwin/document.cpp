@@ -1,14 +1,11 @@
 #include "plugins/web/embedwin/document.h"
 
-#include "docmodel/navigation/destinations.h"
-#include "docmodel/navigation/name_tree.h"
-#include "objects/containers.h"
-#include "objects/document.h"
 #include "platform/control/bytes.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/window.h"
 #include "plugins/web/embedwin/file_system.h"
+#include "plugins/web/support/destinations.h"
 #include "plugins/web/support/plug_in.h"
 #include "plugins/web/support/resources.h"
 #include "shell/print/print.h"
@@ -39,24 +36,6 @@ std::map<std::string, UIDocViewDef> pendingViews;
 void AlertError(RTErrorCode error) {
     char text[256] = "";
     UIAlertNote(RTGetErrorString(error, text, sizeof text));
-}
-
-LumObj Entry(LumObj dict, const char* key) {
-    return LumObjGetType(dict) == kLumDict ? LumDictGet(dict, RTAtomFromString(key)) : LumNewNull();
-}
-
-void GoToNamedDest(UIDoc* doc, const std::string& name) {
-    const LumObj catalog = LumDocGetRoot(PDDocGetLumDoc(UIDocGetPDDoc(doc)));
-    LumObj dest = Entry(Entry(catalog, "Dests"), name.c_str());
-    const LumObj tree = Entry(Entry(catalog, "Names"), "Dests");
-    if (LumObjGetType(dest) == kLumNull && LumObjGetType(tree) == kLumDict)
-        dest = PDNameTreeLookup(tree, name.data(), int32_t(name.size()));
-    if (LumObjGetType(dest) == kLumDict) dest = Entry(dest, "D");
-    UIPageView* pageView = UIDocGetPageView(doc);
-    if (LumObjGetType(dest) == kLumNull || !pageView) return;
-    UIPageViewBeginOperation(pageView);
-    RTIgnoreErrors([&] { UIPageViewUseThisDestination(pageView, PDViewDestFromLumObj(dest), kFixedOne); });
-    UIPageViewEndOperation(pageView);
 }
 
 void SendAuxData(UIDoc* doc, StreamNode& node) {
@@ -240,7 +219,8 @@ void Document::ApplyWishes() {
         view->bringToFront = false; // left to the reader, who may be using another window
         UIDocUseViewDef(doc_, &*view);
     }
-    if (const auto name = std::exchange(destination_, std::nullopt); name && doc_) GoToNamedDest(doc_, *name);
+    if (const auto name = std::exchange(destination_, std::nullopt); name && doc_)
+        PlugSupGoToDest(doc_, *name);
     if (const auto request = std::exchange(printRequest_, std::nullopt); request && doc_)
         PrintPages(*request);
 }

@@ -3,10 +3,9 @@
 #include "docmodel/docmodel_api.h"
 #include "docmodel/navigation/actions.h"
 #include "docmodel/navigation/annotations.h"
-#include "docmodel/navigation/destinations.h"
-#include "docmodel/navigation/name_tree.h"
-#include "objects/containers.h"
 #include "objects/document.h"
+#include "objects/entry.h"
+#include "plugins/web/support/destinations.h"
 #include "plugins/web/support/doc_data.h"
 #include "plugins/web/support/urls.h"
 #include "plugins/web/support/windows.h"
@@ -16,7 +15,6 @@
 #include "support/error.h"
 #include "viewer/base/quoted.h"
 #include "viewer/doc/doc.h"
-#include "viewer/page/page_view.h"
 
 #include <cctype>
 
@@ -29,9 +27,7 @@ RTAtom Atom(const char* name) { return RTAtomFromString(name); }
 
 bool IsDict(LumObj obj) { return LumObjGetType(obj) == kLumDict; }
 bool IsNull(LumObj obj) { return LumObjGetType(obj) == kLumNull; }
-LumObj Entry(LumObj dict, const char* key) {
-    return IsDict(dict) ? LumDictGet(dict, Atom(key)) : LumNewNull();
-}
+LumObj Entry(LumObj dict, const char* key) { return LumGetEntry(dict, Atom(key)); }
 LumObj Catalog(UIDoc* doc) { return LumDocGetRoot(PDDocGetLumDoc(UIDocGetPDDoc(doc))); }
 
 std::optional<std::string> TextEntry(LumObj dict, const char* key) {
@@ -54,32 +50,9 @@ bool IsTrue(LumObj value) { return LumObjGetType(value) == kLumBoolean && LumBoo
 
 // --- Named destinations --------------------------------------------------------------
 
-LumObj NetJumpLookupNamedDest(UIDoc* doc, const std::string& name) {
-    LumObj dest = LumNewNull();
-    RTIgnoreErrors([&] {
-        dest = Entry(Entry(Catalog(doc), "Dests"), name.c_str());
-        const LumObj tree = Entry(Entry(Catalog(doc), "Names"), "Dests");
-        if (IsNull(dest) && !IsNull(tree)) dest = PDNameTreeLookup(tree, name.data(), int32_t(name.size()));
-        if (IsDict(dest)) dest = Entry(dest, "D");
-    });
-    return dest;
-}
-
 std::string NameOfDest(const std::string& link) {
     constexpr std::string_view kNamedDest = "#nameddest=";
     return link.substr(link.starts_with(kNamedDest) ? kNamedDest.size() : 1);
-}
-
-// As with any other link inside the document, nothing happens if the destination is damaged.
-void NetJumpGoToNamedDest(UIDoc* doc, const std::string& name) {
-    UIPageView* pageView = UIDocGetPageView(doc);
-    if (!pageView) return;
-    UIPageViewBeginOperation(pageView);
-    RTIgnoreErrors([&] {
-        UIPageViewUseThisDestination(pageView, PDViewDestFromLumObj(NetJumpLookupNamedDest(doc, name)),
-                                     kFixedOne);
-    });
-    UIPageViewEndOperation(pageView);
 }
 
 } // namespace
@@ -161,7 +134,7 @@ std::string Resolved(UIDoc* doc, const std::string& link) {
 // --- Following -----------------------------------------------------------------------
 
 bool IsNamedDest(UIDoc* doc, const std::string& link) {
-    return doc && link.starts_with('#') && !IsNull(NetJumpLookupNamedDest(doc, NameOfDest(link)));
+    return doc && link.starts_with('#') && !IsNull(PlugSupFindDest(doc, NameOfDest(link)));
 }
 
 // The link was resolved before it came to the driver.
@@ -169,7 +142,7 @@ void NetJumpFollowLink(UIDoc* doc, const std::string& link, const char* formData
     if (link.empty()) {
         PlugSupMessageBox(MB_OK, MB_ERROR, kTextNoURL);
     } else if (IsNamedDest(doc, link)) {
-        NetJumpGoToNamedDest(doc, NameOfDest(link));
+        PlugSupGoToDest(doc, NameOfDest(link));
     } else if (link[0] == '#') {
         PlugSupMessageBox(MB_OK, MB_ERROR, kTextBadLocalLink, {viewer::Quoted(NameOfDest(link))});
     } else if (NetJumpHasScheme(link)) {

@@ -1,0 +1,29 @@
+#include "plugins/web/support/destinations.h"
+
+#include "objects/object.h"
+#include "support/atom.h"
+#include "support/error.h"
+#include "viewer/doc/doc.h"
+#include "viewer/page/page_view.h"
+
+// Older documents have them by names, newer ones by strings.
+PDViewDest PlugSupFindDest(UIDoc* doc, const std::string& name) {
+    PDDoc* pdDoc = UIDocGetPDDoc(doc);
+    PDViewDest dest;
+    RTIgnoreErrors([&] {
+        dest = PDViewDestResolve(LumDirectName(RTAtomFromString(name.c_str())), pdDoc);
+        if (!LumObjIsNull(dest)) return;
+        const LumObj text = LumNewString(PDDocGetLumDoc(pdDoc), false, name.data(), int32_t(name.size()));
+        dest = PDViewDestResolve(text, pdDoc);
+    });
+    return dest;
+}
+
+void PlugSupGoToDest(UIDoc* doc, const std::string& name) {
+    UIPageView* pageView = UIDocGetPageView(doc);
+    const PDViewDest dest = PlugSupFindDest(doc, name);
+    if (!pageView || LumObjIsNull(dest)) return;
+    UIPageViewBeginOperation(pageView);
+    RTIgnoreErrors([&] { UIPageViewUseThisDestination(pageView, PDViewDestFromLumObj(dest), kFixedOne); });
+    UIPageViewEndOperation(pageView);
+}
