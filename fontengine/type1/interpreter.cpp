@@ -1,6 +1,7 @@
 #include "fontengine/type1/interpreter.h"
 
 #include "fontengine/caches.h"
+#include "fontengine/type1/operators.h"
 
 #include <algorithm>
 
@@ -130,60 +131,60 @@ void FEInterpreter::Call(const FEByteStrings& subrs, int32_t bias) {
 
 void FEInterpreter::Operator(int code) {
     switch (code) {
-    case 10: return Call(context_.dict->subrs, context_.dict->subroutineNumberBias);
-    case 29: return Call(context_.rec->globalSubrs, context_.dict->gSubNumberBias);
-    case 11:
+    case type1::callsubr: return Call(context_.dict->subrs, context_.dict->subroutineNumberBias);
+    case type1::callgsubr: return Call(context_.rec->globalSubrs, context_.dict->gSubNumberBias);
+    case type1::return_:
         if (depth_ == 0) Malformed("return from the glyph");
         depth_--;
         return;
-    case 12: return Escape(NextByte());
-    case 16: return Blend(PopInteger());
+    case type1::escape: return Escape(NextByte());
+    case type1::blend: return Blend(PopInteger());
 
-    case 1:
-    case 18: AddStems(FEHinter::kHorizontal); break;
-    case 3:
-    case 23: AddStems(FEHinter::kVertical); break;
-    case 19:
-    case 20: Mask(code == 20); break;
+    case type1::hstem:
+    case type1::hstemhm: AddStems(FEHinter::kHorizontal); break;
+    case type1::vstem:
+    case type1::vstemhm: AddStems(FEHinter::kVertical); break;
+    case type1::hintmask:
+    case type1::cntrmask: Mask(code == type1::cntrmask); break;
 
-    case 4:
+    case type1::vmoveto:
         TakeWidth(1, true);
         Need(1);
         MoveBy(0, Arg(count_ - 1));
         break;
-    case 22:
+    case type1::hmoveto:
         TakeWidth(1, true);
         Need(1);
         MoveBy(Arg(count_ - 1), 0);
         break;
-    case 21:
+    case type1::rmoveto:
         TakeWidth(2, true);
         Need(2);
         MoveBy(Arg(count_ - 2), Arg(count_ - 1));
         break;
-    case 15: // a move that counts from the side bearing point
+    case type1::moveto:
         TakeWidth(2, true);
         Need(2);
         MoveBy(Add(Arg(count_ - 2), origin_.h), Arg(count_ - 1));
         break;
 
-    case 5: Lines(0, count_); break;
-    case 6: AlternatingLines(true); break;
-    case 7: AlternatingLines(false); break;
-    case 8:
-    case 24: { // curves; what is left over is a line
+    case type1::rlineto: Lines(0, count_); break;
+    case type1::hlineto: AlternatingLines(true); break;
+    case type1::vlineto: AlternatingLines(false); break;
+    case type1::rrcurveto:
+    case type1::rcurveline: { // curves; what is left over is a line
         int curves = count_ / 6 * 6;
         Curves(0, curves);
         Lines(curves, count_);
         break;
     }
-    case 25: {
+    case type1::rlinecurve: {
         Need(6);
         Lines(0, count_ - 6);
         Curves(count_ - 6, count_);
         break;
     }
-    case 17: { // a curve through places, not displacements
+    case type1::curveto: {
         Need(6);
         Fixed x = origin_.h;
         FixedPoint from = current_, p[3];
@@ -192,17 +193,17 @@ void FEInterpreter::Operator(int code) {
                 Sub(p[2].h, p[1].h), Sub(p[2].v, p[1].v));
         break;
     }
-    case 26: ParallelCurves(false); break;
-    case 27: ParallelCurves(true); break;
-    case 30: AlternatingCurves(false); break;
-    case 31: AlternatingCurves(true); break;
-    case 9: ClosePath(); break;
+    case type1::vvcurveto: ParallelCurves(false); break;
+    case type1::hhcurveto: ParallelCurves(true); break;
+    case type1::vhcurveto: AlternatingCurves(false); break;
+    case type1::hvcurveto: AlternatingCurves(true); break;
+    case type1::closepath: ClosePath(); break;
 
-    case 13:
+    case type1::hsbw:
         Need(2);
         SetMetrics({Arg(0), 0}, {Arg(1), 0});
         break;
-    case 14:
+    case type1::endchar:
         if (type2_) {
             TakeWidth(count_ >= 4 ? 4 : 0, true);
             if (count_ >= 4 && !finished_) {
@@ -222,10 +223,10 @@ void FEInterpreter::Operator(int code) {
 
 void FEInterpreter::Escape(int code) {
     switch (code) {
-    case 0: break; // dotsection
-    case 1: AddStem3(FEHinter::kVertical); break;
-    case 2: AddStem3(FEHinter::kHorizontal); break;
-    case 6: { // seac
+    case type1::dotsection: break;
+    case type1::vstem3: AddStem3(FEHinter::kVertical); break;
+    case type1::hstem3: AddStem3(FEHinter::kHorizontal); break;
+    case type1::seac: {
         Need(5);
         *seac_ = {{Sub(Add(bearing_.h, Arg(1)), Arg(0)), Add(bearing_.v, Arg(2))},
                   int(Arg(4) >> 16),
@@ -233,34 +234,34 @@ void FEInterpreter::Escape(int code) {
         accented_ = finished_ = true;
         break;
     }
-    case 7:
+    case type1::sbw:
         Need(4);
         SetMetrics({Arg(0), Arg(1)}, {Arg(2), Arg(3)});
         break;
-    case 16: return CallOther();
-    case 17:
+    case type1::callothersubr: return CallOther();
+    case type1::pop:
         if (resultCount_ == 0) Malformed("nothing to pop");
         return Push(results_[--resultCount_]);
-    case 33:
+    case type1::setcurrentpoint:
         Need(2);
         current_ = {Arg(0), Arg(1)};
         break;
-    case 34:
-    case 35:
-    case 36:
-    case 37: Flex(code); break;
-    case 38:
+    case type1::hflex:
+    case type1::flex:
+    case type1::hflex1:
+    case type1::flex1: Flex(code); break;
+    case type1::cntron:
         if (hinter_) hinter_->ControlCounters();
         break;
-    case 8:
-    case 13: return CopyRegistry(code == 8);
-    case 18:
-    case 20:
-    case 21:
-    case 27:
-    case 28:
-    case 29:
-    case 30: return StackOperator(code);
+    case type1::store:
+    case type1::load: return CopyRegistry(code == type1::store);
+    case type1::drop:
+    case type1::put:
+    case type1::get:
+    case type1::dup:
+    case type1::exch:
+    case type1::index:
+    case type1::roll: return StackOperator(code);
     default: return Arithmetic(code);
     }
     count_ = 0;
@@ -482,22 +483,22 @@ void FEInterpreter::ParallelCurves(bool horizontal) {
 void FEInterpreter::Flex(int code) {
     constexpr Fixed kUsualHeight = 50 * kFixedOne;
     static constexpr int kOperands[] = {7, 13, 9, 11};
-    Need(kOperands[code - 34]);
-    Fixed height = code == 35 ? Arg(12) : kUsualHeight;
+    Need(kOperands[code - type1::hflex]);
+    Fixed height = code == type1::flex ? Arg(12) : kUsualHeight;
     FixedPoint d[6];
     auto a = [&](int i) { return Arg(i); };
     switch (code) {
-    case 34: // hflex
+    case type1::hflex:
         d[0] = {a(0), 0}, d[1] = {a(1), a(2)}, d[2] = {a(3), 0};
         d[3] = {a(4), 0}, d[4] = {a(5), Sub(0, a(2))}, d[5] = {a(6), 0};
         break;
-    case 36: // hflex1
+    case type1::hflex1:
         d[0] = {a(0), a(1)}, d[1] = {a(2), a(3)}, d[2] = {a(4), 0};
         d[3] = {a(5), 0}, d[4] = {a(6), a(7)}, d[5] = {a(8), Sub(0, Add(Add(a(1), a(3)), a(7)))};
         break;
     default: // flex, and flex1, which ends level with its start
         for (int i = 0; i < 5; i++) d[i] = {a(2 * i), a(2 * i + 1)};
-        if (code == 35) {
+        if (code == type1::flex) {
             d[5] = {a(10), a(11)};
             break;
         }

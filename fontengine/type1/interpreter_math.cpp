@@ -1,6 +1,7 @@
 // The operators that compute, and the OtherSubrs. The latter are procedures that a Type 1
 // font brings along in PostScript; their numbers have fixed meanings.
 #include "fontengine/type1/interpreter.h"
+#include "fontengine/type1/operators.h"
 
 #include <algorithm>
 
@@ -27,46 +28,46 @@ Fixed SquareRoot(Fixed a) { return a <= 0 ? 0 : Fixed(std::sqrt(double(a) * kFix
 void FEInterpreter::Arithmetic(int code) {
     auto boolean = [](bool value) { return value ? kFixedOne : 0; };
     switch (code) {
-    case 5: return Push(boolean(Pop() == 0)); // not
-    case 9: return Push(std::abs(Pop()));
-    case 14: return Push(-Pop());
-    case 26: return Push(SquareRoot(fixed_detail::Saturate(Pop())));
-    case 22: { // ifelse
+    case type1::not_: return Push(boolean(Pop() == 0));
+    case type1::abs: return Push(std::abs(Pop()));
+    case type1::neg: return Push(-Pop());
+    case type1::sqrt: return Push(SquareRoot(fixed_detail::Saturate(Pop())));
+    case type1::ifelse: {
         Operand high = Pop(), low = Pop(), otherwise = Pop(), then = Pop();
         return Push(low <= high ? then : otherwise);
     }
     }
     Operand b = Pop(), a = Pop();
     switch (code) {
-    case 3: return Push(boolean(a != 0 && b != 0));
-    case 4: return Push(boolean(a != 0 || b != 0));
-    case 15: return Push(boolean(a == b));
-    case 10: return Push(a + b);
-    case 11: return Push(a - b);
-    case 12:
-    case 25: return Push(Divide(a, b));
-    case 24: return Push(FEFixMul(fixed_detail::Saturate(a), fixed_detail::Saturate(b)));
+    case type1::and_: return Push(boolean(a != 0 && b != 0));
+    case type1::or_: return Push(boolean(a != 0 || b != 0));
+    case type1::eq: return Push(boolean(a == b));
+    case type1::add: return Push(a + b);
+    case type1::sub: return Push(a - b);
+    case type1::div:
+    case type1::div2: return Push(Divide(a, b));
+    case type1::mul: return Push(FEFixMul(fixed_detail::Saturate(a), fixed_detail::Saturate(b)));
     default: Malformed("unknown operator");
     }
 }
 
 void FEInterpreter::StackOperator(int code) {
     switch (code) {
-    case 18: Pop(); return;
-    case 20: { // put
+    case type1::drop: Pop(); return;
+    case type1::put: {
         int index = PopInteger();
         Transient(index) = fixed_detail::Saturate(Pop());
         return;
     }
-    case 21: return Push(Transient(PopInteger()));
-    case 27: Need(1); return Push(stack_[count_ - 1]);
-    case 28: Need(2); return std::swap(stack_[count_ - 1], stack_[count_ - 2]);
-    case 29: { // index
+    case type1::get: return Push(Transient(PopInteger()));
+    case type1::dup: Need(1); return Push(stack_[count_ - 1]);
+    case type1::exch: Need(2); return std::swap(stack_[count_ - 1], stack_[count_ - 2]);
+    case type1::index: {
         int below = std::max(PopInteger(), 0);
         if (below >= count_) Malformed("index below the stack");
         return Push(stack_[count_ - 1 - below]);
     }
-    case 30: { // roll
+    case type1::roll: {
         int by = PopInteger(), size = PopInteger();
         if (size < 1) Malformed("roll of nothing");
         Need(size);
@@ -129,7 +130,7 @@ void FEInterpreter::CallOther() {
         if (count != wanted) Malformed("OtherSubr with a wrong number of arguments");
     };
     switch (number) {
-    case 0: { // end of a flex: its height and its end
+    case type1::kEndFlex: { // end of a flex: its height and its end
         require(3);
         if (flexCount_ != 7) Malformed("flex without its seven points");
         Fixed height = Arg(count_ - 3);
@@ -140,45 +141,45 @@ void FEInterpreter::CallOther() {
         Push(current_.v);
         return Return(2);
     }
-    case 1:
+    case type1::kBeginFlex:
         if (Draws()) Open();
         flexCount_ = 0;
         return Return(count);
-    case 2: return Return(count); // the move that follows records a point of the flex
-    case 3:                       // new hints: declared by the subroutine whose number comes back
+    case type1::kAddToFlex: return Return(count); // the move that follows records a point of the flex
+    case type1::kReplaceHints: // new hints: declared by the subroutine whose number comes back
         require(1);
         if (hinter_) hinter_->Replace();
         return Return(1);
-    case 4: // an older way to ask for hints: subroutine 3 does nothing
+    case type1::kReplaceHintsOnce: // an older way to ask for hints: subroutine 3 does nothing
         require(1);
         stack_[count_ - 1] = 3 * kFixedOne;
         return Return(1);
-    case 6: // the glyph wants its counters controlled
+    case type1::kControlCounters: // the glyph wants its counters controlled
         require(0);
         if (hinter_) hinter_->ControlCounters();
         return Return(0);
-    case 12: // counter data, in pieces of up to 22 numbers, the last piece first
-    case 13:
+    case type1::kCounterData: // counter data, in pieces of up to 22 numbers, the last piece first
+    case type1::kLastCounterData:
         if (count_ != count || counters_.size() + size_t(count) > kMostCounterData)
             Malformed("bad counter data");
         for (int i = 0; i < count; i++) counters_.insert(counters_.begin() + i, Arg(i));
         count_ = 0;
-        if (number == 13) {
+        if (number == type1::kLastCounterData) {
             if (hinter_ && hinter_->ControlsCounters()) hinter_->AddCounters(counters_, origin_);
             counters_.clear();
         }
         return;
-    case 14:
-    case 15:
-    case 16:
-    case 17:
-    case 18: { // multiple-master blends
-        int values = number == 18 ? 6 : number - 13;
+    case type1::kBlend1:
+    case type1::kBlend2:
+    case type1::kBlend3:
+    case type1::kBlend4:
+    case type1::kBlend6: { // multiple-master blends
+        int values = number == type1::kBlend6 ? 6 : number - type1::kBlend1 + 1;
         require(values * context_.masterCount);
         Blend(values);
         return Return(values);
     }
-    case 19: { // the weights, into the shared array
+    case type1::kStoreWeights: { // the weights, into the shared array
         require(1);
         int index = PopInteger();
         Transient(index);
@@ -186,40 +187,40 @@ void FEInterpreter::CallOther() {
         std::copy_n(context_.weights.begin(), context_.masterCount, context_.transient.begin() + index);
         return Return(0);
     }
-    case 20:
-    case 21:
-    case 22:
-    case 23: { // add, sub, mul, div
-        static constexpr int kOperators[] = {10, 11, 24, 12};
+    case type1::kAdd:
+    case type1::kSub:
+    case type1::kMul:
+    case type1::kDiv: {
+        static constexpr int kOperators[] = {type1::add, type1::sub, type1::mul, type1::div};
         require(2);
-        Arithmetic(kOperators[number - 20]);
+        Arithmetic(kOperators[number - type1::kAdd]);
         return Return(1);
     }
-    case 24:
-    case 26:
+    case type1::kPut:
+    case type1::kPut2:
         require(2);
-        StackOperator(20);
+        StackOperator(type1::put);
         return Return(0);
-    case 25:
+    case type1::kGet:
         require(1);
-        StackOperator(21);
+        StackOperator(type1::get);
         return Return(1);
-    case 27:
+    case type1::kIfElse:
         require(4);
-        Arithmetic(22);
+        Arithmetic(type1::ifelse);
         return Return(1);
-    case 28:
+    case type1::kRandom:
         require(0);
         context_.randomState = context_.randomState * 1103515245 + 12345;
         Push((context_.randomState >> 16) + 1);
         return Return(1);
-    case 29:
+    case type1::kDup:
         require(1);
-        StackOperator(27);
+        StackOperator(type1::dup);
         return Return(2);
-    case 30:
+    case type1::kExch:
         require(2);
-        StackOperator(28);
+        StackOperator(type1::exch);
         return Return(2);
     default: return Return(count); // unknown: gives its arguments back
     }
