@@ -64,7 +64,6 @@ enum TextId : int {
     kTextPrintingPage = 18264,
     kTextPrintToFile = 18265,
     kTextCanceling = 18266,
-    kTextReplaceFile = 18267,
 
     kTextBackwardRange = 20012,
     kTextBadFirstPage = 20013,

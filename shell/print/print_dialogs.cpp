@@ -1,7 +1,6 @@
 #include "shell/print/print_dialogs.h"
 
 #include "docmodel/docmodel_api.h"
-#include "platform/control/files/drives.h"
 #include "platform/windows/controls/dialogs/file_dialog.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "shell/dialogs/dialog.h"
@@ -14,8 +13,6 @@
 #include "viewer/base/strings.h"
 #include "viewer/doc/doc.h"
 #include "viewer/page/page_view.h"
-
-#include <unistd.h>
 
 namespace shell {
 
@@ -173,13 +170,6 @@ private:
     bool isPostScript_ = false;
 };
 
-bool MayWrite(const char* path, HWND owner) {
-    const std::optional<std::string> hostPath = platform::HostPath(path);
-    if (!hostPath || access(hostPath->c_str(), F_OK) != 0) return true;
-    const std::string question = viewer::Format(Text(kTextReplaceFile), {path});
-    return WvAlert(question.c_str(), owner, MB_YESNO | MB_QUERY | MB_DEFBUTTON2) == MBID_YES;
-}
-
 } // namespace
 
 bool RunPrinterSetupDialog(PrintState* state, HWND owner) {
@@ -206,7 +196,7 @@ bool RunPrintToFileDialog(PrintState* state, HWND owner) {
                      sizeof dialog.szFullFile);
     const bool shown = WinFileDlg(HWND_DESKTOP, owner ? owner : HWND_DESKTOP, &dialog);
     lastPlace = {dialog.x, dialog.y};
-    if (!shown || dialog.lReturn != DID_OK || !MayWrite(dialog.szFullFile, owner)) return false;
+    if (!shown || dialog.lReturn != DID_OK) return false;
     state->outputPath = dialog.szFullFile;
     return true;
 }
