@@ -1,3 +1,5 @@
+// For plug-ins: the program itself copies no objects, and files/save.cpp writes them.
+//
 // Containers are first copied empty, so that whatever leads back to them can refer to the
 // copy. They get their entries when the direct objects among these have theirs. Nothing here is
 // recursive, however deeply the objects are nested.

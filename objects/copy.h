@@ -1,4 +1,4 @@
-// Deep copies of objects, within a document or to another one.
+// For plug-ins: deep copies of objects, within a document or to another one. The program itself makes none.
 //
 // What is reached on several paths, or in a cycle, is copied once, and all its copies refer to
 // that one. The caller can stop the copy from following a reference: otherwise copying one page

@@ -1,3 +1,4 @@
+// Most of this is for plug-ins; the program itself uses the standard library where that has the same.
 #include "support/util.h"
 
 #include "platform/control/clock.h"

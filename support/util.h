@@ -1,3 +1,5 @@
+// Most of this is for plug-ins; the program itself uses the standard library where that has the same.
+//
 // Memory blocks, texts, numbers as text, and the time.
 //
 // The functions that resemble those of <cstring> accept null pointers, with the results given

@@ -1,3 +1,4 @@
+// For plug-ins; the program itself reads pages with a content machine (content/machine.h).
 #include "content/compile/page_tokens.h"
 
 #include <algorithm>

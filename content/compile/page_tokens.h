@@ -1,3 +1,5 @@
+// For plug-ins; the program itself reads pages with a content machine (content/machine.h).
+//
 // A content stream token by token, for clients that interpret it themselves.
 #pragma once
 

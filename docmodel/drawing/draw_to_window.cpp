@@ -1,4 +1,5 @@
-// Drawing straight onto a window or the bitmap of a presentation space.
+// For plug-ins: draws straight onto a window or the bitmap of a presentation space. The viewer itself draws
+// through viewer/page/drawing.
 #include "docmodel/drawing/offscreen.h"
 #include "docmodel/errors.h"
 #include "fonts/glyphs/text_server.h"

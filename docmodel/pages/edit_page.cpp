@@ -1,4 +1,5 @@
-// Changes of a page's contents and resources, and the notifications for them.
+// For plug-ins: changes a page's contents and resources, and sends the notifications for them. The program
+// itself changes no pages.
 #include "content/resources/doc_fonts.h"
 #include "content/words/word_finder.h"
 #include "docmodel/drawing/content_record.h"

@@ -1,4 +1,5 @@
-// The security that a document is to have when it is saved next.
+// For plug-ins, which can save documents: the security that a document is to have when it is saved next. The
+// viewer itself only opens protected documents (security.cpp).
 #include "docmodel/errors.h"
 #include "docmodel/quiet_change.h"
 #include "docmodel/records.h"

@@ -1,3 +1,4 @@
+// Not used by the program itself, which decodes the text of pages in content/text.
 #include "docmodel/text/code_strings.h"
 
 #include "docmodel/records.h"

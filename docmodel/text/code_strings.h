@@ -1,3 +1,5 @@
+// Not used by the program itself, which decodes the text of pages in content/text.
+//
 // Converts texts of composite fonts to other encodings: those of a printer's or of the system's own fonts.
 //
 // What a code stands for is recognized by a decoder, such as a CMap (fonts/cmap). With a second one the

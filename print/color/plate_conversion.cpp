@@ -1,3 +1,5 @@
+// For printer drivers that a plug-in brings along. Print jobs of the program itself leave the separation to
+// the printer (print/page/colors.cpp).
 #include "print/color/plate_conversion.h"
 
 #include "support/error.h"

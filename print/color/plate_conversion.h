@@ -1,3 +1,6 @@
+// For printer drivers that a plug-in brings along. Print jobs of the program itself leave the separation to
+// the printer (print/page/colors.cpp).
+//
 // From RGB pixels to the four plates of a printer.
 //
 // A model of the printer says which color each combination of its inks makes. It is inverted once for the

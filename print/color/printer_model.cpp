@@ -1,3 +1,5 @@
+// Part of plate_conversion.h, which is for printer drivers that a plug-in brings along.
+//
 // The inks for a color, found by Newton's method. The model mixes the colors of the corners in proportion.
 #include "print/color/plate_conversion.h"
 

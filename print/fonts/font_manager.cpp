@@ -1,3 +1,4 @@
+// Mostly for plug-ins; print jobs of the program itself get their fonts from fonts/printer.
 #include "print/fonts/font_manager.h"
 
 #include "docmodel/docmodel_api.h"

@@ -1,3 +1,5 @@
+// Mostly for plug-ins; print jobs of the program itself get their fonts from fonts/printer.
+//
 // Data exchanged between the application and the font services: where settings are kept, a few
 // values that last as long as the process, and which installed font stands for a document's.
 #pragma once

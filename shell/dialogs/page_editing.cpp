@@ -1,3 +1,4 @@
+// For plug-ins that edit documents; the viewer itself has no such command.
 #include "shell/dialogs/page_editing.h"
 
 #include "platform/windows/controls/dialogs/message_box.h"

@@ -1,5 +1,7 @@
-// Dialogs for an edition of the viewer that can edit: they ask which pages to rotate, insert,
-// extract, replace or delete. Pages count from 0. After kDialogOK a record holds the choices.
+// For plug-ins that edit documents; the viewer itself has no such command.
+//
+// The dialogs ask which pages to rotate, insert, extract, replace or delete. Pages count from 0. After
+// kDialogOK a record holds the choices.
 #pragma once
 
 #include "viewer/base/dialog_server.h"

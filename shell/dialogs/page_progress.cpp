@@ -1,3 +1,4 @@
+// For plug-ins; the viewer itself shows progress in the status row (viewer/doc/info/progress.cpp).
 #include "shell/dialogs/page_progress.h"
 
 #include "docmodel/pages/thumbnails.h"

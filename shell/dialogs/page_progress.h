@@ -1,5 +1,7 @@
-// A small window that shows which page some long work has reached, with its thumbnail. It is for
-// an edition of the viewer that makes thumbnails; the two functions are its callbacks.
+// For plug-ins; the viewer itself shows progress in the status row (viewer/doc/info/progress.cpp).
+//
+// A small window that shows which page some long work has reached, with its thumbnail. The
+// two functions are callbacks of that work.
 #pragma once
 
 #include "shell/dialogs/dialog.h"

@@ -1,3 +1,5 @@
+// For plug-ins; the program itself uses the containers of the standard library.
+//
 // Each bucket is a chain of entries; an entry is a link, the key, and from the next
 // 8-byte boundary on the value.
 #include "support/containers/dictionary.h"

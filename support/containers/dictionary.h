@@ -1,3 +1,5 @@
+// For plug-ins; the program itself uses the containers of the standard library.
+//
 // Hash tables from keys to values of fixed sizes, both copied into the table.
 //
 // The number of buckets is fixed, so that the address of a value holds as long as its

@@ -1,3 +1,4 @@
+// For plug-ins; the program itself uses std::vector.
 #include "support/containers/item_array.h"
 
 #include "support/memory.h"

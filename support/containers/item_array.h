@@ -1,3 +1,5 @@
+// For plug-ins; the program itself uses std::vector.
+//
 // A growable array of items of one size, up to 65,000 bytes altogether.
 #pragma once
 

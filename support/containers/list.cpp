@@ -1,3 +1,4 @@
+// For plug-ins; the program itself uses the containers of the standard library.
 #include "support/containers/list.h"
 
 #include "support/memory.h"

@@ -1,3 +1,5 @@
+// For plug-ins; the program itself uses the containers of the standard library.
+//
 // Lists for registries: a growable array of pointers, and links that live inside the
 // caller's records.
 #pragma once

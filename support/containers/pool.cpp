@@ -1,3 +1,4 @@
+// For plug-ins and their containers; the program itself allocates through support/memory.h.
 #include "support/containers/pool.h"
 
 #include "support/error.h"

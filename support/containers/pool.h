@@ -1,3 +1,5 @@
+// For plug-ins and their containers; the program itself allocates through support/memory.h.
+//
 // Pools of elements of one size, carved from larger blocks.
 //
 // A small node costs a few pointer operations instead of an allocation. Freed elements return

@@ -1,3 +1,4 @@
+// For plug-ins; the program itself uses the containers of the standard library.
 #include "support/containers/pool_record_list.h"
 
 #include "support/containers/pool.h"

@@ -1,3 +1,5 @@
+// For plug-ins; the program itself uses the containers of the standard library.
+//
 // Lists of pointers to elements that the list owns.
 //
 //     PoolRecLst* words = NewPoolRecLst(sizeof(Word), 0);

@@ -1,3 +1,4 @@
+// For plug-ins; the program itself uses std::vector.
 #include "support/containers/segmented_list.h"
 
 #include "support/containers/record_list.h"

@@ -1,3 +1,5 @@
+// For plug-ins; the program itself uses std::vector.
+//
 // Byte buffers without the 64 KB limit: items are spread over segments and addressed by
 // handles, the number of the segment (from 1) in the high 16 bits and the offset in the
 // low ones. An item must fit into one segment.

@@ -1,3 +1,4 @@
+// For plug-ins; the program itself finds installed fonts with platform/control/font_files.h.
 #include "support/files/font_folders.h"
 
 RTPathName RTFileSysXPathFromPlatformPath(const RTFileSysX* extension, const char* platformPath) {

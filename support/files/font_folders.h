@@ -1,3 +1,5 @@
+// For plug-ins; the program itself finds installed fonts with platform/control/font_files.h.
+//
 // The extension of the file system for font folders: paths in its own form, and files mapped
 // into memory. Each function returns nothing where the extension is null.
 #pragma once

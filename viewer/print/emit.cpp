@@ -1,4 +1,5 @@
-// The pieces of PostScript that a print client puts its job together from.
+// For plug-ins that print by themselves: the pieces of PostScript that they put a job together from. The
+// viewer prints with shell/print.
 #include "fonts/pdfont.h"
 #include "objects/syntax/print_stream.h"
 #include "objects/syntax/writer.h"

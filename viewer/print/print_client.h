@@ -1,3 +1,6 @@
+// For plug-ins that print by themselves. The viewer prints with shell/print, which is a client of
+// print/print.h.
+//
 // A small PostScript driver for clients outside the shell: UIPrintPages walks a range of pages and
 // calls the client at fixed points, and the client puts its job together from the pieces below.
 #pragma once

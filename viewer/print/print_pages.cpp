@@ -1,4 +1,5 @@
-// The walk over the pages of a job, and the procedure sets that they need.
+// For plug-ins that print by themselves: the walk over the pages of a job, and the procedure sets that they
+// need. The viewer prints with shell/print.
 #include "docmodel/errors.h"
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/security/security.h"
