@@ -83,11 +83,7 @@ class Objects : public testing::Test {
 protected:
     void TearDown() override {
         platform::LeaveDesktop();
-        for (const auto& entry : fs::directory_iterator(Host("C:\\")))
-            if (entry.path().filename() != "OS2" && !fs::is_socket(entry) &&
-                isupper(entry.path().filename().c_str()[0]))
-                fs::remove_all(entry);
-        for (const char* file : {"C:\\OS2\\OS2.INI", "C:\\OS2\\OS2SYS.INI"}) fs::remove(Host(file));
+        ClearMachine();
     }
     static void Restart() { platform::LeaveDesktop(); }
 };
@@ -216,6 +212,12 @@ TEST_F(Objects, AnIdentifierThatExistsFailsReplacesOrUpdates) {
     const HOBJECT last = Create("WPProgram", "Last", "OBJECTID=<X>", "<WP_DESKTOP>", CO_REPLACEIFEXISTS);
     EXPECT_EQ(WinQueryObject("<X>"), last);
     EXPECT_FALSE(WinSaveObject(first));
+
+    // Another object can take it over, and keeps it when the earlier owner goes.
+    const HOBJECT heir = Create("WPProgram", "Heir");
+    EXPECT_TRUE(WinSetObjectData(heir, "OBJECTID=<X>"));
+    EXPECT_TRUE(WinDestroyObject(last));
+    EXPECT_EQ(WinQueryObject("<X>"), heir);
 }
 
 TEST_F(Objects, ClassesComeFromLibrariesAndTheirDataOutlastThem) {

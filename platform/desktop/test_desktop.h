@@ -62,13 +62,10 @@ public:
         pclose(std::exchange(output_, nullptr)), close(script_);
         while (waitpid(-1, nullptr, 0) > 0) continue; // those that were started by others
     }
-    // Leaves the machine as it was before its first start.
     void Clear() {
         if (output_) Stop();
         platform::LeaveDesktop();
-        for (const auto& entry : std::filesystem::directory_iterator(Host("")))
-            if (entry.path().filename() != ".run") std::filesystem::remove_all(entry);
-        std::filesystem::create_directory(Host("OS2"));
+        ClearMachine();
     }
 
     // Returns when there is nothing left to do for any of them. While a window shows something that lasts,

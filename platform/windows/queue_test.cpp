@@ -6,7 +6,6 @@
 #include "platform/windows/window.h"
 
 #include <atomic>
-#include <chrono>
 #include <future>
 #include <thread>
 
@@ -157,29 +156,33 @@ TEST_F(Queues, BeginADragWhereTheButtonWasPressed) {
     }
 }
 
-// As the tools of a program drag: no message is taken but moves and the release.
+// As the tools of a program drag: no message is taken but moves and the release. The user acts whenever the
+// loop waits.
 TEST_F(Queues, LetALoopOfTheProgramFollowThePointer) {
+    constexpr int kMoves = 20, kMostLoops = 1000;
+    static int moves;
+    moves = 0;
     ButtonChanged(1, true);
-    std::thread user([] {
-        for (int i = 1; i <= 20; i++) {
-            PointerMoved(50 + i, 470);
-            std::this_thread::sleep_for(std::chrono::milliseconds(3));
-        }
-        ButtonChanged(1, false);
+    platform::SetWaitingObserver([] {
+        if (moves++ < kMoves)
+            PointerMoved(50 + moves, 470);
+        else
+            ButtonChanged(1, false);
     });
     int steps = 0, loops = 0;
-    POINTL last = {}, now;
-    while (!Peek(0, WM_BUTTON1UP, WM_BUTTON1UP, PM_NOREMOVE)) {
+    POINTL last, now;
+    WinQueryPointerPos(&last);
+    while (!Peek(0, WM_BUTTON1UP, WM_BUTTON1UP, PM_NOREMOVE) && loops < kMostLoops) {
         Peek(0, WM_MOUSEMOVE, WM_MOUSEMOVE, PM_REMOVE);
         WinQueryPointerPos(&now);
         steps += !(now == last);
         last = now;
         loops++;
     }
-    user.join();
+    platform::SetWaitingObserver(nullptr);
     EXPECT_EQ(last.x, 70);
-    EXPECT_GT(steps, 2); // not only where it ends; a busy machine shows few of the 20
-    EXPECT_LT(loops, 2000) << "the loop burns the processor";
+    EXPECT_EQ(steps, kMoves);
+    EXPECT_LT(loops, kMostLoops) << "the loop burns the processor";
 }
 
 TEST_F(Queues, AnswerAcrossThreadsWhileTheyWait) {

@@ -70,3 +70,11 @@ class OwnMachine : public testing::Environment {
     std::string folder_;
 };
 inline const testing::Environment* const ownMachine = testing::AddGlobalTestEnvironment(new OwnMachine);
+
+// Leaves the machine as it was before its first start, with no process on it but this one.
+inline void ClearMachine() {
+    const std::filesystem::path drive = *platform::HostPath("C:\\");
+    for (const auto& entry : std::filesystem::directory_iterator(drive))
+        if (entry.path().filename() != ".run") std::filesystem::remove_all(entry);
+    std::filesystem::create_directory(drive / "OS2");
+}

@@ -4,9 +4,6 @@
 #include "platform/windows/controls/frames/menu.h"
 #include "platform/windows/controls/test_controls.h"
 
-#include <functional>
-#include <thread>
-
 class Frames : public ControlTest {
 protected:
     void SetUp() override {
@@ -37,7 +34,10 @@ protected:
         if (message == WM_CHAR && !(LowWord(mp1) & KC_KEYUP) && !(LowWord(mp1) & KC_VIRTUALKEY))
             note("k", LowWord(mp2));
         if (message == WM_CLOSE) return note("x", 0), 0;
-        if (message == DM_DRAGOVER) return Words(DOR_DROP, DO_COPY);
+        if (message == DM_DRAGOVER) {
+            if (userWhileDragging) std::exchange(userWhileDragging, nullptr)();
+            return Words(DOR_DROP, DO_COPY);
+        }
         if (message == DM_DRAGLEAVE) note("l", 0);
         if (message == DM_DROP) {
             auto* info = AddressOf<DRAGINFO>(mp1);
@@ -46,6 +46,7 @@ protected:
             log += std::string("dropped ") + name + " ";
             DrgDeleteDraginfoStrHandles(info);
             DrgFreeDraginfo(info);
+            WinPostMsg(window, WM_NULL, 0, 0); // for a loop that waits for this
             return 0;
         }
         return WinDefWindowProc(window, message, mp1, mp2);
@@ -69,11 +70,15 @@ submenu 2 "~Edit"
 )";
     HWND frame, client, menu;
     inline static std::string log;
+    inline static void (*userWhileDragging)() = nullptr; // acts once, as soon as something is over the window
 };
 
 TEST_F(Frames, MenusWorkByKeyboard) {
     Letter('f', {VK_ALT});
     EXPECT_EQ(Log(), "s1 i1 s11 ");
+    Key(VK_END);
+    Key(VK_HOME);
+    EXPECT_EQ(Log(), "s15 s11 ");
     Key(VK_DOWN);
     Key(VK_RIGHT);
     EXPECT_EQ(Log(), "s12 i12 s13 ");
@@ -235,28 +240,17 @@ TEST_F(Frames, ThingsAreDraggedAndFilesDropped) {
     EXPECT_FALSE(DrgVerifyRMF(&item, "DRM_OBJECT", "DRF_TEXT"));
     DrgSetDragitem(info, &item, sizeof item, 0);
     MoveTo(client, 50, 50);
-    auto later = [&](std::function<void()> act) {
-        return std::thread([act] {
-            std::this_thread::sleep_for(std::chrono::milliseconds(30));
-            act();
-        });
-    };
-    std::thread escapes = later([] { platform::KeyChanged(VK_ESC, 0, true, false); });
+    userWhileDragging = [] { platform::KeyChanged(VK_ESC, 0, true, false); };
     EXPECT_EQ(DrgDrag(owner, info, nullptr), 0u);
-    escapes.join();
     EXPECT_EQ(Log(), "l0 ");
     EXPECT_TRUE(DrgAccessDraginfo(info)); // still ours
-    std::thread drops = later([] { platform::ButtonChanged(2, false); });
+    userWhileDragging = [] { platform::ButtonChanged(2, false); };
     EXPECT_EQ(DrgDrag(owner, info, nullptr), client);
-    drops.join();
     EXPECT_EQ(Log(), "dropped thing ");
     EXPECT_FALSE(DrgAccessDraginfo(info));
 
     platform::FilesDropped({"/tmp/letter.pdf"});
-    for (int i = 0; i < 200 && log.empty(); i++) {
-        Pump();
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    }
+    for (QMSG message; log.empty() && WinGetMsg(&message);) WinDispatchMsg(&message);
     EXPECT_EQ(Log(), "dropped letter.pdf ");
 }
 
