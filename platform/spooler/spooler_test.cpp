@@ -7,7 +7,10 @@
 #include <csignal>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <sys/socket.h>
+#include <sys/un.h>
 #include <sys/wait.h>
+#include <thread>
 
 namespace fs = std::filesystem;
 
@@ -192,6 +195,46 @@ TEST_F(Spooler, NoHalfJobIsSent) {
     EXPECT_EQ(Waiting(), "");
     EXPECT_EQ(SpoolFiles(), 0u);
     EXPECT_TRUE(PrintedFiles().empty());
+}
+
+// The host's print system accepts the connection and says nothing, until the process that waits is killed.
+TEST_F(Spooler, AJobOutlastsTheProcessThatSendsIt) {
+    sockaddr_un address = {.sun_family = AF_UNIX, .sun_path = ""};
+    (top / "cups").string().copy(address.sun_path, sizeof address.sun_path - 1);
+    const int server = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    ASSERT_EQ(bind(server, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    ASSERT_EQ(listen(server, 9), 0);
+    const PrintQueueInfo queue = {.name = "OFFICE", .printers = "LASER"};
+    PrintDeviceInfo device = {.name = "LASER", .logicalAddress = "HOST:laser"};
+    ASSERT_EQ(SplCreateDevice(nullptr, &device), 0u);
+    ASSERT_EQ(SplCreateQueue(nullptr, &queue), 0u);
+
+    const pid_t sender = fork();
+    if (sender == 0) {
+        setenv("CUPS_SERVER", address.sun_path, 1);
+        std::thread([] { Print("letter", "%!", "OFFICE"); }).join(); // each thread reads the address anew
+        _exit(0);
+    }
+    const auto isBeingSent = [] {
+        std::vector<PrintJobInfo> jobs;
+        return SplEnumJob(nullptr, "OFFICE", &jobs) == 0 && !jobs.empty() && jobs[0].status & PRJ_QS_PRINTING;
+    };
+    int connection = accept(server, nullptr, nullptr);
+    while (!isBeingSent()) { // it first asks for the printers
+        close(connection);
+        connection = accept(server, nullptr, nullptr);
+    }
+    kill(sender, SIGKILL);
+    wait(nullptr);
+    close(connection), close(server);
+
+    EXPECT_EQ(Waiting("OFFICE"), "letter");
+    device.logicalAddress = "FILE";
+    EXPECT_EQ(SplSetDevice(nullptr, "LASER", &device), 0u);
+    std::vector<PrintJobInfo> jobs;
+    SplEnumJob(nullptr, "OFFICE", &jobs);
+    for (const PrintJobInfo& each : jobs) SplReleaseJob(nullptr, "OFFICE", each.id);
+    EXPECT_EQ(PrintedFiles(), (Files{{"letter.ps", "%!"}}));
 }
 
 TEST_F(Spooler, ProcessesShareItFromItsFirstUse) {

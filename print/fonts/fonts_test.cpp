@@ -68,8 +68,9 @@ TEST_F(Fonts, WithManyGlyphsBecomeSeveral) {
         all += code;
     }
     const std::string hidden = "3 Tr <" + all + "> Tj 0 Tr 0 0 Td 28 TL ";
-    const TestPage page = Page(hidden + "9 Tw [<00020020> -200 <02500005>] TJ <01200003> ' 0 3 <00080251> \"",
-                               Composite("Identity-H"), "/FontFile2", Boxes(600));
+    const TestPage page =
+        Page(hidden + "9 Tw [<00020020> -200 <02500005>] TJ <0101012000030100> ' 0 3 <00080251> \"",
+             Composite("Identity-H"), "/FontFile2", Boxes(600));
     ExpectAsDrawn(page);
     EXPECT_EQ(Count(Job(page), "eexec"), 3);
     ExpectAsDrawn(

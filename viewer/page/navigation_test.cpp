@@ -4,6 +4,7 @@
 #include "objects/document.h"
 #include "support/atom.h"
 #include "viewer/base/preferences.h"
+#include "viewer/page/page_view_record.h"
 #include "viewer/page/test_page_view.h"
 
 #include <set>
@@ -217,6 +218,16 @@ TEST_F(NavigationTest, ANotchOfTheWheelTurnsOnePage) {
     const int top = Seen().top;
     Wheel(Middle(view), -3);
     EXPECT_EQ(Seen().top, top + 48);
+}
+
+TEST_F(NavigationTest, ThePageNumberFollowsTheHand) {
+    OpenBlank(9, "");
+    Arrange(kLayoutOneColumn, kZoomFixed);
+    const UIRect32 number = Bounds(pageView->pageButton);
+    const auto before = Pixels(number);
+    const Point from = Middle(view);
+    Drag(from, {from.x, from.y - 250});
+    EXPECT_NE(Pixels(number), before);
 }
 
 TEST_F(NavigationTest, TheThumbShowsATipAndMovesTheViewWhenLetGo) {
