@@ -9,27 +9,26 @@ namespace lan {
 namespace {
 
 Value FirstCharacter(Text text) { return uint8_t(text[0]); }
-Value ServerName(Text name) { return Cut(name.starts_with("\\\\") ? name.substr(2) : name, 15); }
 
 void addProfile(Call& call) {
     const uint16_t audit = parseAuditFlags(call.stem.getStemValue("audit"));
-    Check(NetAccessAdd(call[2], {call[3], audit, EntriesIn(call.stem, kMostAccessEntries)}));
+    Check(NetAccessAdd(call[2], {call[3], audit, EntriesIn(call.stem)}));
 }
 
 void addToProfile(Call& call) { MergeIntoProfile(call.stem, call[2], call[3], Merge::kAddOnly); }
 
 constexpr Input<AliasInfo> kAlias[] = {
-    {"name", &AliasInfo::name, UpTo<kLongestAlias>},
+    {"name", &AliasInfo::name, Whole},
     {"remark", &AliasInfo::remark, UpTo<kLongestRemark>},
     {"type", &AliasInfo::type, Keyword<kAliasTypes, ALIAS_TYPE_FILE>},
     {"location", &AliasInfo::location, Keyword<kLocations, ALIAS_LOCATION_INTERNAL>},
-    {"server", &AliasInfo::server, ServerName},
+    {"server", &AliasInfo::server, Whole},
     {"mode", &AliasInfo::mode, Keyword<kModes, ALIAS_MODE_DYNAMIC>},
     {"maxuses", &AliasInfo::maxUses},
-    {"queue", &AliasInfo::queue, UpTo<12>},
-    {"path", &AliasInfo::path, UpTo<253>},
+    {"queue", &AliasInfo::queue, Whole},
+    {"path", &AliasInfo::path, Whole},
     {"priority", &AliasInfo::priority},
-    {"device_pool", &AliasInfo::devicePool, UpTo<144>},
+    {"device_pool", &AliasInfo::devicePool, Whole},
 };
 
 void addAlias(Call& call) {
@@ -37,44 +36,41 @@ void addAlias(Call& call) {
 }
 
 constexpr Input<AppInfo> kApplication[] = {
-    {"name", &AppInfo::name, UpTo<kLongestAlias>},
+    {"name", &AppInfo::name, Whole},
     {"remark", &AppInfo::remark, UpTo<kLongestRemark>},
-    {"command", &AppInfo::command, UpTo<kLongestPath>},
-    {"command_parms", &AppInfo::parameters, UpTo<kLongestPath>},
-    {"app_alias_or_drv", &AppInfo::programAlias, UpTo<kLongestAlias>},
+    {"command", &AppInfo::command, Whole},
+    {"command_parms", &AppInfo::parameters, Whole},
+    {"app_alias_or_drv", &AppInfo::programAlias, Whole},
     {"app_drive", &AppInfo::programDrive, FirstCharacter},
-    {"app_path_to_dir", &AppInfo::programPath, UpTo<kLongestPath>},
-    {"wrkdir_alias_or_drv", &AppInfo::workAlias, UpTo<kLongestAlias>},
+    {"app_path_to_dir", &AppInfo::programPath, Whole},
+    {"wrkdir_alias_or_drv", &AppInfo::workAlias, Whole},
     {"wrkdir_drive", &AppInfo::workDrive, FirstCharacter},
-    {"wrkdir_path_to_dir", &AppInfo::workPath, UpTo<kLongestPath>},
+    {"wrkdir_path_to_dir", &AppInfo::workPath, Whole},
     {"prompt", &AppInfo::prompts, Keyword<kPrompts, 0>},
     {"interface", &AppInfo::interface, Keyword<kInterfaces, APP_PM>},
     {"type", &AppInfo::type, Keyword<kApplicationTypes, APP_OS2_PUBLIC>},
 };
 
 void addApplication(Call& call) {
-    constexpr uint32_t kMostResources = 46;
+    constexpr size_t kMostResources = 46;
     AppInfo app = Read(call.stem, kApplication, {.remark = DefaultRemark(kCreatedOn)});
-    const auto field = [&](size_t i, const char* name) {
-        return Cut(call.stem.getStemValue(Tail(i, name)), kLongestAlias);
-    };
-    for (size_t i = 1, count = std::min(uint32_t(call.stem.Number("res_count", 0)), kMostResources);
-         i <= count; i++)
+    const auto field = [&](size_t i, const char* name) { return call.stem.getStemValue(Tail(i, name)); };
+    for (size_t i = 1, count = call.stem.Entries("res_count", kMostResources); i <= count; i++)
         app.resources.push_back({field(i, "arl_alias"), 0, field(i, "arl_device")});
     Check(NetAppAdd(call[2], call[3], app));
 }
 
 void addToSelector(Call& call) {
     const uint16_t type = uint16_t(Keyword<kApplicationTypes, APP_OS2_PUBLIC>(call[4]).number);
-    AddToList(kSelector, call[1], call[3], {Cut(call[2], kLongestAlias), type});
+    AddToList(kSelector, call[1], call[3], {call[2], type});
 }
 
 void addLogonAssignment(Call& call) {
     const AliasInfo alias = Get(NetAliasGetInfo, call[1], call[2]);
-    AddToList(kLogonList, call[1], call[4], {alias.name, alias.type, Cut(call[3], kLongestAlias)});
+    AddToList(kLogonList, call[1], call[4], {alias.name, alias.type, call[3]});
 }
 
-constexpr Input<GroupInfo> kGroup[] = {{"name", &GroupInfo::name, UpTo<kLongestAccountName>},
+constexpr Input<GroupInfo> kGroup[] = {{"name", &GroupInfo::name, Whole},
                                        {"comment", &GroupInfo::comment, UpTo<kLongestRemark>}};
 
 void addGroup(Call& call) {
@@ -86,13 +82,12 @@ void addGroup(Call& call) {
 void addMember(Call& call) { Check(NetGroupAddUser(call[1], call[2], call[3])); }
 void addMessageName(Call& call) { Check(NetMessageNameAdd(call[3], call[1], call.Number(2) != 0)); }
 
-constexpr size_t kLongestShareName = 12;
 constexpr Input<ShareInfo> kShare[] = {
-    {"netname", &ShareInfo::name, UpTo<kLongestShareName>},
+    {"netname", &ShareInfo::name, Whole},
     {"type", &ShareInfo::type, Keyword<kShareTypes, STYPE_DISKTREE>},
     {"remark", &ShareInfo::remark, UpTo<kLongestRemark>},
     {"max_uses", &ShareInfo::maxUses},
-    {"path", &ShareInfo::path, UpTo<kLongestPath>},
+    {"path", &ShareInfo::path, Whole},
 };
 
 void addShare(Call& call) {
@@ -102,36 +97,36 @@ void addShare(Call& call) {
 void addShareOfAlias(Call& call) {
     const AliasInfo alias = Get(NetAliasGetInfo, call[1], call[2]);
     ShareInfo share = ShareOfAlias(alias);
-    if (alias.type != ALIAS_TYPE_PRINTER && !call[3].empty()) share.name = Cut(call[3], kLongestShareName);
+    if (alias.type != ALIAS_TYPE_PRINTER && !call[3].empty()) share.name = call[3];
     if (share.remark.empty()) share.remark = DefaultRemark(kSharedOn);
     Check(NetShareAdd("\\\\" + alias.server, share));
 }
 
 constexpr Input<UseInfo> kUse[] = {
-    {"local", &UseInfo::local, UpTo<kLongestAlias>},
-    {"remote", &UseInfo::remote, UpTo<30>},
+    {"local", &UseInfo::local, Whole},
+    {"remote", &UseInfo::remote, Whole},
     {"asg_type", &UseInfo::type, Keyword<kUseTypes, STYPE_DISKTREE>},
 };
 
 void addUse(Call& call) {
-    const std::string password = Cut(call.stem.getStemValue("password"), kLongestPassword);
+    const std::string password = call.stem.getStemValue("password");
     Check(NetUseAdd(call[2], Read(call.stem, kUse),
                     Upper(password) == getMessage(kNotApplicable) ? "" : password));
 }
 
 void addUseOfAlias(Call& call) {
     const AliasInfo alias = Get(NetAliasGetInfo, call[1], call[2]);
-    const UseInfo use = {.local = Cut(call[3], kLongestAlias),
+    const UseInfo use = {.local = call[3],
                          .remote = "\\\\" + alias.server + '\\' + alias.netName,
                          .type = ShareOfAlias(alias).type};
     Check(NetUseAdd(call[4], use, ""));
 }
 
 constexpr Input<UserInfo> kAccount[] = {
-    {"name", &UserInfo::name, UpTo<kLongestAccountName>},
+    {"name", &UserInfo::name, Whole},
     {"priv", &UserInfo::privilege, Keyword<kPrivileges, USER_PRIV_USER>},
     {"comment", &UserInfo::comment, UpTo<kLongestRemark>},
-    {"home_dir", &UserInfo::homeDirectory, UpTo<kLongestPath>},
+    {"home_dir", &UserInfo::homeDirectory, Whole},
 };
 
 Value Storage(Text text) { return Upper(text) == Upper(getMessage(kNoLimit)) ? kNoLimit32 : Decimal(text); }
@@ -142,11 +137,10 @@ constexpr Input<UserInfo> kMoreOfAccount[] = {
     {"max_storage", &UserInfo::maxStorage, Storage},
     {"full_name", &UserInfo::fullName, UpTo<kLongestRemark>},
     {"usr_comment", &UserInfo::userComment, UpTo<kLongestRemark>},
-    {"script_path", &UserInfo::scriptPath, UpTo<kLongestPath>},
-    {"logon_server", &UserInfo::logonServer, UpTo<17>},
+    {"script_path", &UserInfo::scriptPath, Whole},
+    {"logon_server", &UserInfo::logonServer, Whole},
 };
 
-// A password that is too long is not cut but refused, by the service.
 void Add(Call& call, const UserInfo& user) {
     Check(NetUserAdd(call[2], user, Password(call.stem.getStemValue("password"))));
 }
@@ -166,11 +160,8 @@ void addUserWithLists(Call& call) {
 }
 
 constexpr Input<DirLimit> kLimit[] = {
-    {"resource_name", &DirLimit::path, UpTo<kLongestPath>},
-    {"max", &DirLimit::max},
-    {"flag", &DirLimit::flag},
-    {"thresh", &DirLimit::threshold},
-    {"delta", &DirLimit::delta},
+    {"resource_name", &DirLimit::path, Whole}, {"max", &DirLimit::max},     {"flag", &DirLimit::flag},
+    {"thresh", &DirLimit::threshold},          {"delta", &DirLimit::delta},
 };
 
 void addLimit(Call& call) {

@@ -49,6 +49,12 @@ int32_t StemState::Number(Text tail, int32_t otherwise) const {
     return value.empty() ? otherwise : NumberOf(value);
 }
 
+size_t StemState::Entries(Text tail, size_t most) const {
+    const int32_t number = Number(tail, 0);
+    Require(number < 0 || size_t(number) <= most, ERROR_INVALID_PARAMETER);
+    return number < 0 ? most : size_t(number);
+}
+
 void StemState::Set(Text tail, Text value) {
     const std::string_view kept = std::string_view(value).substr(0, kLongestValue);
     if (SetRexxVariable(RexxName::kDirect, NameOf(tail), kept) == RexxVariable::kBadName)

@@ -40,6 +40,9 @@ public:
     std::string getStemData(Text tail) const;  // empty if it is not set
     std::string getStemValue(Text tail) const; // the same, up to a zero byte
     int32_t Number(Text tail, int32_t otherwise) const;
+    // How many entries the stem says it has; a negative number stands for `most`. More than that are refused,
+    // because a list is never cut.
+    size_t Entries(Text tail, size_t most) const;
 
     // Values are cut to 4,095 bytes.
     void setStemNext(Text value);                 // counts, and sets the element of that number

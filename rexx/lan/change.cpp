@@ -14,8 +14,7 @@ template <Parse parse> Value Required(Text text) {
     Require(!text.empty(), ERROR_INVALID_DATA);
     return parse(text);
 }
-constexpr Parse kTextOrNothing = UpTo<kLongestPath>;
-constexpr Parse kText = Required<UpTo<kLongestPath>>, kRemark = Required<UpTo<kLongestRemark>>,
+constexpr Parse kText = Required<Whole>, kRemark = Required<UpTo<kLongestRemark>>,
                 kNumber = Required<Decimal>;
 
 Value Mode(Text text) { return Existing(ValueOf(kModes, text, Case::kExact), ERROR_INVALID_PARAMETER); }
@@ -69,17 +68,17 @@ constexpr Input<ServerInfo> kServer[] = {
 constexpr Input<UserInfo> kAccount[] = {
     {"NAME", &UserInfo::name, kText},
     {"PRIV", &UserInfo::privilege, Required<Privilege>},
-    {"HOME_DIR", &UserInfo::homeDirectory, kTextOrNothing},
-    {"COMMENT", &UserInfo::comment, kTextOrNothing},
+    {"HOME_DIR", &UserInfo::homeDirectory, Whole},
+    {"COMMENT", &UserInfo::comment, Whole},
     {"FLAGS", &UserInfo::flags, Required<Bits<kAccountFlags, UF_SCRIPT>>},
-    {"SCRIPT_PATH", &UserInfo::scriptPath, kTextOrNothing},
+    {"SCRIPT_PATH", &UserInfo::scriptPath, Whole},
     {"AUTH_FLAGS", &UserInfo::operatorRights, Bits<kOperatorRights>},
-    {"FULL_NAME", &UserInfo::fullName, kTextOrNothing},
-    {"USR_COMMENT", &UserInfo::userComment, kTextOrNothing},
-    {"PARMS", &UserInfo::parameters, kTextOrNothing},
-    {"WORKSTATIONS", &UserInfo::workstations, kTextOrNothing},
+    {"FULL_NAME", &UserInfo::fullName, Whole},
+    {"USR_COMMENT", &UserInfo::userComment, Whole},
+    {"PARMS", &UserInfo::parameters, Whole},
+    {"WORKSTATIONS", &UserInfo::workstations, Whole},
     {"MAX_STORAGE", &UserInfo::maxStorage, kNumber},
-    {"LOGON_SERVER", &UserInfo::logonServer, kTextOrNothing},
+    {"LOGON_SERVER", &UserInfo::logonServer, Whole},
 };
 
 constexpr Input<WkstaInfo> kWorkstation[] = {
@@ -104,7 +103,7 @@ constexpr Input<UserModals> kRole[] = {{"ROLE", &UserModals::role, kNumber},
                                        {"PRIMARY", &UserModals::primary, kText}};
 constexpr Input<DirLimit> kLimit[] = {
     {"MAX", &DirLimit::max}, {"THRESH", &DirLimit::threshold}, {"DELTA", &DirLimit::delta}};
-constexpr Input<MessageLog> kMessageLog[] = {{"filename", &MessageLog::file, UpTo<kLongestPath>},
+constexpr Input<MessageLog> kMessageLog[] = {{"filename", &MessageLog::file, Whole},
                                              {"logswitch", &MessageLog::isOn}};
 
 template <auto set, const auto& items> void changeSetting(Call& call) {
@@ -125,17 +124,16 @@ void changeUser(Call& call) {
     changeObject<NetUserSetInfo, kAccount>(call);
 }
 
-void changeHome(Call& call) {
-    Check(NetUserSetInfo(call[1], call[2], {&UserInfo::homeDirectory, Cut(call[3], kLongestPath)}));
-}
+void changeHome(Call& call) { Check(NetUserSetInfo(call[1], call[2], {&UserInfo::homeDirectory, call[3]})); }
 void changePassword(Call& call) { Check(NetUserPasswordSet(call[1], call[2], call[3], Password(call[4]))); }
 void expirePassword(Call& call) { Check(NetUserPasswordExpire(call[1], call[2])); }
 
 Names NamesIn(const StemState& stem, const char* element) {
-    Names names(uint16_t(stem.Number("count", 0)));
+    constexpr size_t kMostNames = 3119; // Scripts know that more are refused.
+    Names names(stem.Entries("count", kMostNames));
     Require(!names.empty(), ERROR_INVALID_PARAMETER);
     for (size_t i = 0; i < names.size(); i++) {
-        names[i] = Cut(stem.getStemValue(Tail(i + 1, element)), kLongestAccountName);
+        names[i] = stem.getStemValue(Tail(i + 1, element));
         Require(!names[i].empty(), ERROR_INVALID_PARAMETER);
     }
     return names;

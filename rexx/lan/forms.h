@@ -32,9 +32,12 @@ template <Message zero, Message other> std::string Either(const Value& value) {
 }
 
 inline Value Decimal(Text text) { return uint32_t(NumberOf(text)); }
+// A name, path or list would mean something else if it were cut: the service refuses what is too long. Only
+// remarks are cut.
+inline Value Whole(Text text) { return text; }
 template <size_t longest> Value UpTo(Text text) { return Cut(text, longest); }
 
-inline constexpr size_t kLongestRemark = 48, kLongestPath = 260;
+inline constexpr size_t kLongestRemark = 48;
 
 // --- Coded values ---
 

@@ -21,7 +21,7 @@ void AddToList(const UserList& list, Text server, Text user, const Assignment& e
 void RemoveFromList(const UserList& list, Text server, Text user, Text name) {
     Together([&] {
         Assignments entries = Get(list.get, server, user);
-        const auto isIt = [&](const Assignment& entry) { return entry.name == Cut(name, kLongestAlias); };
+        const auto isIt = [&](const Assignment& entry) { return entry.name == name; };
         Require(std::erase_if(entries, isIt) > 0, list.notInList);
         Check(list.set(server, user, entries));
     });
@@ -31,19 +31,18 @@ void ClearList(const UserList& list, Text server, Text user) {
     if (const APIRET code = list.set(server, user, {}); !HasNoLists(code)) Check(code);
 }
 
-std::vector<AccessEntry> EntriesIn(const StemState& stem, size_t most) {
+std::vector<AccessEntry> EntriesIn(const StemState& stem) {
+    constexpr size_t kMostItems = 4096;
     std::vector<AccessEntry> entries;
-    const size_t count = std::min<size_t>(uint32_t(stem.Number("count", 0)), most);
+    const size_t count = stem.Number("count", 0) < 0 ? kMostAccessEntries : stem.Entries("count", kMostItems);
     for (size_t i = 1; i <= count; i++)
         if (const std::string name = stem.getStemValue(Tail(i, "ugname")); !name.empty())
-            entries.push_back(
-                {Cut(name, kLongestAccountName), parsePermissions(stem.getStemValue(Tail(i, "access")))});
+            entries.push_back({name, parsePermissions(stem.getStemValue(Tail(i, "access")))});
     return entries;
 }
 
 void MergeIntoProfile(const StemState& stem, Text server, Text resource, Merge how) {
-    constexpr size_t kMostItems = 4096;
-    const std::vector<AccessEntry> items = EntriesIn(stem, kMostItems);
+    const std::vector<AccessEntry> items = EntriesIn(stem);
     const std::string audit = how == Merge::kWithAudit ? stem.getStemValue("audit") : "";
     bool allFit = true;
     Together([&] {

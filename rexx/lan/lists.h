@@ -25,7 +25,7 @@ void RemoveFromList(const UserList& list, Text server, Text user, Text name);
 void ClearList(const UserList& list, Text server, Text user);
 
 // The entries COUNT, n.UGNAME and n.ACCESS of a stem, without those that have no name.
-std::vector<AccessEntry> EntriesIn(const StemState& stem, size_t most);
+std::vector<AccessEntry> EntriesIn(const StemState& stem);
 
 // Puts the stem's entries into a profile. Those that find no room are reported after the rest is written.
 enum class Merge { kAddOnly, kWithAudit };

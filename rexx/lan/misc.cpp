@@ -24,9 +24,7 @@ void checkAccess(Call& call) {
 constexpr Element<Validation> kValidation[] = {{"code", &Validation::code}, {"priv", &Validation::privilege}};
 
 void validateUser(Call& call) {
-    WriteNamed(
-        call.stem, kValidation,
-        Get(NetUserValidate2, call[4], Cut(call[2], kLongestAccountName), Cut(call[3], kLongestPassword)));
+    WriteNamed(call.stem, kValidation, Get(NetUserValidate2, call[4], call[2], call[3]));
 }
 
 void nameController(Call& call) {
@@ -57,11 +55,11 @@ void writeErrorLog(Call& call) {
     constexpr size_t kLongestComponent = 15;
     constexpr uint32_t kMostData = 256;
     const StemState& stem = call.stem;
-    Names strings(uint16_t(stem.Number("nstrings", 0)));
+    Names strings(stem.Entries("nstrings", kNoLimit16));
     for (size_t i = 1; std::string & text : strings) {
         text = stem.getStemValue("string." + std::to_string(i));
         if (text.empty()) text = stem.getStemValue(Tail(i, "string"));
-        text = text.empty() ? "REXX" : Cut(text, kLongestPath);
+        if (text.empty()) text = "REXX";
         i++;
     }
     std::string data = stem.getStemData("rawdata");
@@ -117,8 +115,7 @@ constexpr Element<DirRoom> kRoom[] = {
     {"path", &DirRoom::path}, {"avail", &DirRoom::available}, {"usage", &DirRoom::usage}};
 
 void checkLimit(Call& call) {
-    WriteNamed(call.stem, kRoom,
-               Get(NetDASDCheck, call[2], Cut(call.stem.getStemValue("DirPath"), kLongestPath)));
+    WriteNamed(call.stem, kRoom, Get(NetDASDCheck, call[2], call.stem.getStemValue("DirPath")));
 }
 
 void controlLimits(Call& call) {
