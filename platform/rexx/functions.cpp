@@ -1,4 +1,5 @@
 // External functions: their calls, their registration, and the variables of their callers.
+#include "platform/rexx/halt.h"
 #include "platform/rexx/regina.h"
 
 #include <algorithm>
@@ -43,6 +44,7 @@ RexxStatus RexxCall::Return(std::string_view text) {
 }
 
 unsigned long CallRexxFunction(RexxFunction function, RexxCall call) noexcept {
+    const HaltableCall running;
     RexxStatus status = kRexxIncorrectCall;
     try {
         status = function(call);

@@ -84,6 +84,9 @@ VELX_TYPE RexxVariable SetRexxVariable(RexxName kind, std::string_view name, std
 // The value is empty unless the answer is kKnown.
 VELX_TYPE RexxVariable FetchRexxVariable(RexxName kind, std::string_view name, std::string* value);
 
+// For a function of a script: the wait ends early if the user halts the script.
+VELX_TYPE void WaitUnlessHalted(uint32_t milliseconds);
+
 struct RexxOutcome {
     int error = 0;                     // the number of the error that ended the script, or 0
     std::optional<std::string> result; // of its EXIT or RETURN

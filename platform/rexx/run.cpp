@@ -1,6 +1,7 @@
 // Running a script. Its lines of input and output pass through here, to change their code page.
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
+#include "platform/rexx/halt.h"
 #include "platform/rexx/regina.h"
 
 #include <cstdio>
@@ -9,7 +10,7 @@
 namespace platform {
 namespace {
 
-char kStreamsExit[] = "STREAMS";
+char kExit[] = "VELLIXA";
 
 LONG WriteLine(const RXSTRING& text, FILE* stream) {
     const std::string line = ShownUtf8({text.strptr, RXSTRLEN(text)}) + '\n';
@@ -19,12 +20,15 @@ LONG WriteLine(const RXSTRING& text, FILE* stream) {
 }
 
 LONG ReadLine(RXSTRING& text) {
+    const HaltableCall reading;
     std::string line;
     for (int c; (c = getchar()) != EOF && c != '\n';) line += char(c);
+    if (ferror(stdin)) clearerr(stdin); // The script may read on after a halt.
     return Give(FromUtf8(line), text.strptr, text.strlength) ? RXEXIT_HANDLED : RXEXIT_RAISE_ERROR;
 }
 
-LONG OnStreams(LONG, LONG request, PEXIT record) noexcept {
+LONG OnExit(LONG kind, LONG request, PEXIT record) noexcept {
+    if (kind == RXINI) return WatchForHalt(), RXEXIT_NOT_HANDLED;
     RXSTRING& text = *reinterpret_cast<RXSTRING*>(record); // the only field of each of these records
     switch (request) {
     case RXSIOSAY: return WriteLine(text, stdout);
@@ -46,8 +50,8 @@ void RefuseCommandsAsFunctions() {
 
 RexxOutcome RunRexx(const std::string& name, std::string_view source, std::string_view arguments) {
     RefuseCommandsAsFunctions();
-    RexxRegisterExitExe(kStreamsExit, OnStreams, nullptr);
-    RXSYSEXIT exits[] = {{kStreamsExit, RXSIO}, {nullptr, RXENDLST}};
+    RexxRegisterExitExe(kExit, OnExit, nullptr);
+    RXSYSEXIT exits[] = {{kExit, RXINI}, {kExit, RXSIO}, {nullptr, RXENDLST}};
     RXSTRING program[2] = {Lend(source), {}}; // the second gets the parsed form
     RXSTRING argument = Lend(arguments), result = {};
     SHORT number = 0;

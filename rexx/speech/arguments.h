@@ -23,12 +23,15 @@ public:
     std::string Text(size_t index) const;
     int32_t Number(size_t index) const; // 32 bits, signed or not
     uint32_t Unsigned(size_t index) const { return uint32_t(Number(index)); }
+    uint32_t NotNegative(size_t index) const;
 
     // Sets the variable that an argument names. Returns 0 or kVariableNotSet.
     APIRET Set(size_t index, std::string_view value) const;
     APIRET Set(size_t index, uint32_t value) const { return Set(index, std::to_string(int32_t(value))); }
 
 private:
+    int64_t Parse(size_t index) const;
+
     const platform::RexxCall& call_;
 };
 

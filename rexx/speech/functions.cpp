@@ -1,7 +1,6 @@
 // SPEAKRX: pipes, files, semaphores, the screen and the event recorder for the scripts of a speech engine.
 // Each function returns a code in decimal; docs/rexx.md lists them.
 #include "platform/console/video.h"
-#include "platform/control/clock.h"
 #include "platform/ipc/pipes.h"
 #include "platform/ipc/semaphores.h"
 #include "rexx/speech/arguments.h"
@@ -58,7 +57,7 @@ template <class Handle, auto open, auto... fixed> APIRET OpenByName(const Argume
 // Waiting and semaphores
 
 APIRET Sleep(const Arguments& arguments) {
-    platform::Wait(arguments.Unsigned(0));
+    platform::WaitUnlessHalted(arguments.NotNegative(0));
     return NO_ERROR;
 }
 

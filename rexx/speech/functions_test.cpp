@@ -15,6 +15,15 @@ void Expect(std::initializer_list<std::pair<std::string, std::string>> steps,
     EXPECT_EQ(script.ExitCode(), 0);
 }
 
+// Returns when the process waits for something.
+void AwaitSleep(pid_t process) {
+    char state = 0;
+    while (state != 'S') {
+        std::ifstream status("/proc/" + std::to_string(process) + "/stat");
+        status.ignore(1000, ')') >> state;
+    }
+}
+
 TEST(Speech, RegistersAndDeregisters) {
     Expect(
         {{"Register(1, 2) RxFuncQuery('SR_DosSleep')", "9991 1"},
@@ -26,7 +35,8 @@ TEST(Speech, RegistersAndDeregisters) {
 }
 
 TEST(Speech, WrongArgumentsGiveCodes) {
-    Expect({{"SR_DosSleep() SR_DosQueryMutexSem(1, a, b) SR_DosResetEventSem(1, a, b)", "9991 9991 9991"},
+    Expect({{"SR_DosSleep(-5) SR_DosSleep() SR_DosQueryMutexSem(1, a, b) SR_DosResetEventSem(1, a, b)",
+             "9991 9991 9991 9991"},
             {"SR_DosClose('none') SR_DosClose('') SR_DosClose('4294967297')", "9991 9991 9991"},
             {"SR_DosOpen('h', copies('x', 1024)) SR_DosOpen('h', 'C:\\NONE') h", "9991 2 H"},
             {"SR_DosCreateNPipe('h', 'no pipe') SR_DosOpenMutexSem('h', '\\SEM32\\NONE') h", "3 187 H"},
@@ -34,6 +44,28 @@ TEST(Speech, WrongArgumentsGiveCodes) {
              "6 6 6 6"},
             {"SR_DosCreateMutexSem('no name', '\\SEM32\\M') SR_DosCreateMutexSem('h', '\\SEM32\\M')",
              "9997 285"}});
+}
+
+TEST(Speech, AScriptThatWaitsCanBeHalted) {
+    const struct {
+        const char* wait;
+        bool isHandled = false;
+    } cases[] = {
+        {"call SR_DosSleep 1000000"},
+        {"signal on halt; call SR_DosSleep 1000000; exit; halt:", true},
+        {"call SR_DosCreateNPipe 'p', '\\PIPE\\HALT'; call SR_DosConnectNPipe p"},
+        {"call SR_DosCreateEventSem 'e', '\\SEM32\\HALT'; call SR_DosWaitEventSem e"},
+        {"pull"},
+    };
+    for (const auto& [wait, isHandled] : cases)
+        for (const int signal : {SIGINT, SIGTERM}) {
+            RexxScript script(kLoad + "say 'ready'\n" + wait + "\nsay 'at the end'");
+            ASSERT_EQ(script.Line(), "ready");
+            AwaitSleep(script.Process());
+            kill(script.Process(), signal);
+            const std::string rest = script.Finish();
+            EXPECT_EQ(rest.find("at the end") != rest.npos, isHandled) << wait << signal << rest;
+        }
 }
 
 TEST(Speech, EventsAndFiles) {

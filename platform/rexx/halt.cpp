@@ -1,0 +1,79 @@
+#include "platform/rexx/halt.h"
+
+#include "platform/rexx/rexx.h"
+
+#include <cerrno>
+#include <csignal>
+#include <ctime>
+#include <unistd.h>
+
+namespace platform {
+namespace {
+
+constexpr int kSignals[] = {SIGINT, SIGTERM, SIGHUP};
+constexpr unsigned kSecondsToReturn = 1;
+
+struct sigaction interpreters[NSIG];
+volatile sig_atomic_t callsRunning = 0, haltedBy = 0, isOverdue = 0;
+
+void End(int signal) {
+    std::signal(signal, SIG_DFL);
+    sigset_t itself;
+    sigemptyset(&itself);
+    sigaddset(&itself, signal);
+    pthread_sigmask(SIG_UNBLOCK, &itself, nullptr);
+    std::raise(signal);
+}
+
+void OnHalt(int signal) {
+    if (isOverdue) End(signal);
+    const int error = errno; // of whatever was interrupted
+    struct sigaction current;
+    sigaction(signal, nullptr, &current);
+    interpreters[signal].sa_handler(signal); // which installs itself again
+    sigaction(signal, &current, nullptr);
+    haltedBy = signal;
+    if (callsRunning) alarm(kSecondsToReturn);
+    errno = error;
+}
+
+// Raises the signal again, so that other handlers, such as the console's, can restore what they changed.
+void OnOverdue(int) {
+    if (!callsRunning || !haltedBy) return;
+    isOverdue = 1;
+    std::raise(haltedBy);
+}
+
+} // namespace
+
+void WatchForHalt() {
+    struct sigaction action = {};
+    action.sa_handler = OnHalt; // without SA_RESTART: reading ends
+    for (int signal : kSignals) {
+        struct sigaction before;
+        sigaction(signal, nullptr, &before);
+        if (before.sa_handler == SIG_DFL || before.sa_handler == SIG_IGN || before.sa_handler == OnHalt)
+            continue;
+        interpreters[signal] = before;
+        sigaction(signal, &action, nullptr);
+    }
+    std::signal(SIGALRM, OnOverdue);
+}
+
+HaltableCall::HaltableCall() {
+    if (callsRunning == 0) haltedBy = 0;
+    callsRunning = callsRunning + 1;
+}
+
+HaltableCall::~HaltableCall() {
+    callsRunning = callsRunning - 1;
+    if (callsRunning == 0 && haltedBy) alarm(0);
+}
+
+void WaitUnlessHalted(uint32_t milliseconds) {
+    timespec left = {milliseconds / 1000, long(milliseconds % 1000) * 1'000'000};
+    while (!haltedBy && nanosleep(&left, &left) != 0 && errno == EINTR) {
+    }
+}
+
+} // namespace platform
