@@ -22,6 +22,6 @@ enum : RTAtom {
 #define RT_ATOM(name) name,
     RT_OWN_ATOMS
 #undef RT_ATOM
-    MadeAtStart // how many atoms there are at the start
+        MadeAtStart // how many atoms there are at the start
 };
 } // namespace atom

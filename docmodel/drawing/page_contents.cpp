@@ -9,7 +9,6 @@
 #include "objects/entry.h"
 #include "support/own_atoms.h"
 
-
 // --- Problems ------------------------------------------------------------------------------
 
 void PDPageReport(PDPage* page, RTErrorCode code, const char* text) {

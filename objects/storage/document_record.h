@@ -50,9 +50,9 @@ struct LumDoc : RTAllocated {
     // --- The parser
     LumObjStack stack;
     std::vector<uint32_t> inside; // direct objects of the text being read
-    bool isParsing = false; // then no other object is loaded or evicted
-    std::vector<bool> names; // the atoms that it retains, by their numbers
-    int32_t newNames = 0;    // how many were made for it
+    bool isParsing = false;       // then no other object is loaded or evicted
+    std::vector<bool> names;      // the atoms that it retains, by their numbers
+    int32_t newNames = 0;         // how many were made for it
 
     // --- The file
     RTStm* stm = nullptr;

@@ -14,9 +14,8 @@
 //   leave               the user turns to another program of the host
 //   close               the user closes the host's window
 //   wait MS
-//   idle                until there is nothing left to draw or to handle, in any process, and the questions
-//   that
-//                       show take input (question.h)
+//   idle                until there is nothing left to draw or to handle, in any process, and all questions
+//                       on the screen take input (question.h)
 //   await TEXT          until a window of any process shows whose text begins so, and then until idle
 //   handled             until every process waits again; timers may still have work
 //   say ...             writes the rest of the line to the standard output
