@@ -6,7 +6,7 @@
 //    because a window over it has closed or the host's window has come up.
 //  - For keys, it has also been the active window for so long.
 //  - A press that comes too early is lost, and so are those that follow it closely: a user who is still
-//    typing has not read the question. A key that is held down counts from the moment at which it was pressed.
+//    typing has not read the question. A key that is held down counts from the moment of its press.
 //  - Esc counts as soon as the question is shown, and so does what is typed into a field.
 //
 // Message boxes with several buttons are questions, and so are dialogs whose layout says `question`. In a
