@@ -72,6 +72,11 @@ bool IsNamedLikeProgram(std::string name) {
     return std::ranges::count(kEndings, ending) != 0;
 }
 
+bool AreOnOneDrive(const std::string& a, const std::string& b) {
+    struct stat first, second;
+    return lstat(a.c_str(), &first) == 0 && lstat(b.c_str(), &second) == 0 && first.st_dev == second.st_dev;
+}
+
 FileKind KindOnHost(const std::string& host) {
     struct stat status;
     if (stat(host.c_str(), &status) != 0) return FileKind::None;
@@ -146,7 +151,8 @@ Outcome CompleteCopy(const std::string& from, const std::string& to) {
     return CopyAttributes(source, target) ? Outcome::Unknown : Outcome::Done;
 }
 
-// If both are there, it has come to another drive. Nothing is deleted there that was changed since.
+// Both are there only if the file was copied to another drive, and the original was to be deleted next. It is
+// deleted only if the copy is complete and neither has changed since.
 Outcome CompleteMove(const std::string& from, const std::string& to) {
     const std::string source = HostPath(from).value_or(""), target = HostPath(to).value_or("");
     if (source == target) // only the case of the name was to change
@@ -154,7 +160,8 @@ Outcome CompleteMove(const std::string& from, const std::string& to) {
     const bool hasSource = IsThere(source);
     if (!IsThere(target))
         return hasSource && IsThere(fs::path(target).parent_path()) ? Outcome::NotDone : Outcome::Unknown;
-    if (hasSource && (!IsSameTree(source, target) || CopyAttributes(source, target) || DeleteTree(from)))
+    if (hasSource && (AreOnOneDrive(source, target) || !IsSameTree(source, target) ||
+                      CopyAttributes(source, target) || DeleteTree(from)))
         return Outcome::NotDone;
     return HasAttributes(source) && MoveAttributes(source, target) ? Outcome::Unknown : Outcome::Done;
 }
