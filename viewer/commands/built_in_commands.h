@@ -8,6 +8,7 @@
 #include "viewer/commands/command.h"
 
 #include <span>
+#include <string_view>
 
 namespace viewer {
 
