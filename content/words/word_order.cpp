@@ -6,13 +6,13 @@
 // --- Lines -------------------------------------------------------------------------------------
 
 bool PDBottomsMeet(const FixedRect& first, const FixedRect& word) {
-    const Fixed third = (word.top - word.bottom) / 3;
+    const int64_t third = (int64_t(word.top) - word.bottom) / 3;
     return first.bottom == word.bottom ||
            (first.top - third >= word.bottom && word.top - third >= first.bottom);
 }
 
 bool PDMiddlesMeet(const FixedRect& first, const FixedRect& word) {
-    auto middle = [](const FixedRect& box) { return box.bottom + (box.top - box.bottom) / 2; };
+    auto middle = [](const FixedRect& box) { return (int64_t(box.bottom) + box.top) / 2; };
     return word.top >= middle(first) && first.top >= middle(word);
 }
 

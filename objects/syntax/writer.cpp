@@ -9,7 +9,6 @@
 #include "objects/syntax/print_stream.h"
 #include "support/fixed_text.h"
 
-#include <cmath>
 #include <cstring>
 
 using namespace objects;
@@ -76,8 +75,8 @@ void ObjectWriter::WriteContents(LumObj obj, bool isIndirect) {
     case kLumNull: return PSWriteCString(stm_, "null ");
     case kLumInteger: return PSWriteIntSpace(stm_, LumIntegerValue(obj));
     case kLumFixed:
-        if (const double value = LumDoubleValue(obj); std::abs(value) >= INT16_MAX)
-            return PSWriteDoubleSpace(stm_, value);
+        if (const double value = LumDoubleValue(obj); value != FixedToDouble(LumFixedValue(obj)))
+            return PSWriteDoubleSpace(stm_, value); // it is too large for 16.16
         return WriteFixed(LumFixedValue(obj));
     case kLumBoolean: return PSWriteCString(stm_, LumBooleanValue(obj) ? "true " : "false ");
     case kLumName:

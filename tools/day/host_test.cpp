@@ -178,8 +178,10 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
     UseTheClipboard(display);
 
     display.Key("alt+F4"); // the window manager's
+    uint64_t next = 0;
     EXPECT_TRUE(Until([&] {
-        display.Key("alt+y");
+        // The question takes no key before it can be read, nor from somebody who keeps typing.
+        if (platform::Milliseconds() >= next) display.Key("alt+y"), next = platform::Milliseconds() + 1000;
         std::vector<ProcessInfo> processes;
         DosQuerySysState(&processes);
         return processes.size() == 1; // this one

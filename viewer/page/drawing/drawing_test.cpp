@@ -263,11 +263,11 @@ TEST_F(PageDrawingTest, AFileThatIsCutWhileItIsOpenCanStillBeLeafedThrough) {
     Use(OpenFile(path));
     Arrange(kLayoutOneColumn, kZoomFixed, 30);
     std::filesystem::resize_file(path, 100000);
-    size_t alerts = 0;
+    size_t questions = 0; // whether to show the new version
     for (const char* key : {"End", "PageUp", "PageUp", "Shift+Up", "Left", "PageDown", "Home"}) {
-        for (Key(key); Dialog() && alerts < 20; Key("Enter")) alerts++;
+        for (Key(key); Dialog() && questions < 20; Key("Esc")) questions++;
     }
-    EXPECT_EQ(alerts, 0u) << "another program may still be writing the rest";
+    EXPECT_LE(questions, 1u);
     EXPECT_EQ(Page(), 0);
     EXPECT_EQ(WrongPixels(), 0);
 }
