@@ -263,11 +263,11 @@ TEST_F(PageDrawingTest, AFileThatIsCutWhileItIsOpenCanStillBeLeafedThrough) {
     Use(OpenFile(path));
     Arrange(kLayoutOneColumn, kZoomFixed, 30);
     std::filesystem::resize_file(path, 100000);
-    size_t questions = 0; // whether to show the new version
+    size_t alerts = 0; // one asks whether to show the new version, and then one says why a page is white
     for (const char* key : {"End", "PageUp", "PageUp", "Shift+Up", "Left", "PageDown", "Home"}) {
-        for (Key(key); Dialog() && questions < 20; Key("Esc")) questions++;
+        for (Key(key); Dialog() && alerts < 20; Key("Esc")) alerts++;
     }
-    EXPECT_LE(questions, 1u);
+    EXPECT_LE(alerts, 2u);
     EXPECT_EQ(Page(), 0);
     EXPECT_EQ(WrongPixels(), 0);
 }
