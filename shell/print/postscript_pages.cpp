@@ -103,9 +103,9 @@ bool PrintPostScriptPages(PrintJobShared& job) {
         .cancel = [](PDPrintClient* self) -> RTBool { return !Of(self).job->BeginPage(Of(self).nextPage++); },
         .write =
             [](const void* bytes, int32_t length, PDPrintClient* self) {
-                // Of a canceled job nothing is sent, so what comes until the next page is dropped.
+                // A write that takes nothing ends a canceled job inside its page, which may be long.
                 PrintJobShared* shared = Of(self).job;
-                return shared->Continues() ? Send(shared->printer, bytes, length) : length;
+                return shared->Continues() ? Send(shared->printer, bytes, length) : 0;
             },
         .procSet = SendProcSet,
         .downloadFont = SendFont,

@@ -177,16 +177,18 @@ TEST_F(Printing, AFileThatAnotherProgramOverwritesIsNotPrinted) {
 
 TEST_F(Printing, CancelLeavesNoJobAndNoMessage) {
     OpenPages(std::vector<std::string>(2000, kColors[0]));
-    UseQueue("PICTURES");
-    Menu("Print");
-    Key("Enter");
-    Key("Esc");
-    Finish();
-    std::vector<PrintJobInfo> jobs;
-    SplEnumJob(nullptr, "PICTURES", &jobs);
-    EXPECT_TRUE(jobs.empty());
-    EXPECT_TRUE(PrintedFiles().empty());
-    EXPECT_TRUE(TakeAlerts().empty());
+    for (const char* queue : {"PICTURES", "FILES"}) {
+        UseQueue(queue);
+        Menu("Print");
+        Key("Enter");
+        Key("Esc");
+        Finish();
+        std::vector<PrintJobInfo> jobs;
+        SplEnumJob(nullptr, queue, &jobs);
+        EXPECT_TRUE(jobs.empty());
+        EXPECT_TRUE(PrintedFiles().empty());
+        EXPECT_TRUE(TakeAlerts().empty());
+    }
     Menu("NextPage");
     EXPECT_EQ(Dialog(), 0u);
 }
