@@ -1,9 +1,10 @@
-// Where a menu's items lie, and how the menu is painted. Items fill one column after the other; those
-// for which the screen has no room are neither measured nor shown.
+// Where a menu's items lie, and how the menu is painted. Items fill one column after the other. If the screen
+// has no room for all, the last place tells how many there are.
 #include "desktop/traybar/menu/popup_menu.h"
 
 #include "desktop/traybar/bar/status_bar.h"
 #include "desktop/traybar/base/guard.h"
+#include "desktop/traybar/base/library.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/screen.h"
 
@@ -52,7 +53,21 @@ POINTL PopupMenu::Layout() {
         right = column.left + column.width;
         visibleCount_ = end;
     }
+    if (visibleCount_ < items.size()) {
+        LeaveOutFrom(visibleCount_ - 1);
+        return Layout(); // The text may be wider than the last column.
+    }
     return {right, int32_t(std::min(rowsPerColumn_, visibleCount_)) * MenuItem::kHeight};
+}
+
+void PopupMenu::LeaveOutFrom(size_t index) {
+    const auto first = items.begin() + ptrdiff_t(index);
+    if (std::any_of(first, items.end(), [this](const auto& item) { return item.get() == current_; }))
+        current_ = nullptr;
+    items.erase(first, items.end());
+    const auto left = std::ranges::count_if(items, [](const auto& item) { return !item->IsSeparator(); });
+    AddItem(
+        std::make_unique<MenuItem>(kItemInactive, 0, LoadText(kTextTooManyObjects, std::to_string(left))));
 }
 
 RECTL PopupMenu::PlaceOnScreen(POINTL size) const {

@@ -64,8 +64,11 @@ TEST_F(Menus, LongOnesHaveColumnsAsFarAsTheScreenGoes) {
     EXPECT_EQ(chosen, 100u);
 
     Open(std::vector<uint8_t>(5000), {0, 578}, kOpenDownward);
-    Keys("Enter");
-    EXPECT_EQ(chosen, 28u * uintptr_t((kWidth + 4) / (column + 4)));
+    const size_t shown = menu->items.size();
+    EXPECT_EQ(menu->items.back()->text, "Only the first " + std::to_string(shown - 1) + " are shown.");
+    Keys("Up Enter");
+    EXPECT_EQ(chosen, shown - 1);
+    EXPECT_NEAR(double(shown), 28 * ((kWidth + 4) / (column + 4)), 28);
 }
 
 TEST_F(Menus, KeysWalkOpenAndChoose) {

@@ -68,6 +68,7 @@ private:
     // menu_layout.cpp
     void RemoveDoubledSeparators();
     POINTL Layout(); // returns the size that the items take
+    void LeaveOutFrom(size_t index);
     RECTL PlaceOnScreen(POINTL size) const;
     RECTL ItemRect(size_t index) const;
     MenuItem* ItemAt(POINTL at) const;

@@ -25,6 +25,7 @@ enum TextId {
     kTextNoObjects,
     kTextAssistance,
     kTextFind,
+    kTextTooManyObjects,
     kTextCloseBar = 25,
     kTextConfirmKill,
     kTextFileCorrupt,

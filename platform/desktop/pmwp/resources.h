@@ -169,6 +169,7 @@ enum TextId {
     kTextNotMoved,
     kTextMoreFiles,
     kTextTargetMissing,
+    kTextOpenedTooMany,
     kTextReasonUnknown = 320, // why something could not be copied or moved
     kTextReasonExists,
     kTextReasonFull,

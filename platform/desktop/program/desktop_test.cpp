@@ -246,6 +246,14 @@ TEST_F(Desktop, PropertiesTakePathsOfTheHostAndReportAFolderThatDoesNotExist) {
     EXPECT_EQ(copied, "text");
 }
 
+TEST_F(Desktop, OfManyObjectsOnlyTheFirstAreOpenedAndItSaysSo) {
+    for (int number = 0; number < 17; number++)
+        fs::create_directories(Host("Desktop\\Many\\" + std::to_string(number)));
+    Start();
+    ASSERT_TRUE(WinOpenObject(Object("Many"), OPEN_DEFAULT));
+    Play({"await Many", "key Ctrl+a", "key Enter", "await Only the first 16", "key Enter"});
+}
+
 TEST_F(Desktop, AResetRestartsTheShellOnTheSameScreenAndOpensTheStartupFolder) {
     Start();
     const HOBJECT work = Create("WPFolder", "Work");

@@ -211,6 +211,8 @@ void FolderView::Open(const std::vector<WPObject*>& objects, uint16_t keys) {
         return GoTo(folder, view == OPEN_CONTENTS && view_ == OPEN_DETAILS ? view_ : view);
     for (size_t i = 0; i < std::min(objects.size(), kMaxOpenedAtOnce); i++)
         OpenForUser(objects[i], keys & KC_ALT ? OPEN_SETTINGS : OPEN_DEFAULT, frame_);
+    if (objects.size() > kMaxOpenedAtOnce)
+        Tell(frame_, Text(kTextOpenedTooMany, std::to_string(kMaxOpenedAtOnce)));
 }
 
 void FolderView::Command(uint16_t command) {
