@@ -191,9 +191,12 @@ const SessionHandler onGreet(kGreetPacket, [](Lock&, Packet& packet) {
     Answer(packet, Packet(kAnswerPacket, true));
 });
 
+// It may say whether somebody has declined, and whether nobody can be asked any more.
 const SessionHandler onShutdown(kShutdownPacket, [](Lock&, Packet& packet) {
     shutdownIsDeclined = false;
-    if (!packet.Read(shutdownIsDeclined) || !shutdownIsDeclined) SaveAndQuit(true);
+    bool isScreenGone = false;
+    if (packet.Read(shutdownIsDeclined)) packet.Read(isScreenGone);
+    if (!shutdownIsDeclined) SaveAndQuit(!isScreenGone);
 });
 
 const SessionHandler onIdle(kIdlePacket, [](Lock&, Packet& packet) {
@@ -299,10 +302,11 @@ bool IsOwnWindow(HWND handle) {
     return window && window->queue;
 }
 
-// The others are asked to save and quit when this process, which owned the screen, has ended.
+// This process, which owned the screen, may have to wait for the others.
 void HostGone() {
     Lock lock(TheDesk().mutex);
     serving = false;
+    Broadcast(Packet(kShutdownPacket, false, true));
     SaveAndQuit(false);
 }
 
