@@ -6,11 +6,13 @@
 #include "platform/control/files/files.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 
+#include <sstream>
+
 namespace platform::desktop {
 
 namespace {
 
-constexpr char kTasks[] = "PM_Workplace:FileTasks"; // path: the letter of the task, and the other path
+constexpr char kTasks[] = "PM_Workplace:FileTasks"; // path: the letter of the task, and where it came from
 
 // That in which the results are stored: handles in the system profile, objects in the user's.
 Profile& ProfileOf(Task task) { return task == Task::Move ? TheWorkplace().system : TheWorkplace().user; }
@@ -38,15 +40,30 @@ void CopyAbstractContent(const std::string& from, const std::string& to) {
             object->wpCopyObject(FolderNamed(to + workplace.handles.PathOf(number).substr(from.size())));
 }
 
-Outcome CompleteDeletion(const std::string& path) {
+// The numbers of a folder and of those inside it.
+std::string NumbersIn(const std::string& path) {
+    const Workplace& workplace = TheWorkplace();
+    std::string numbers;
+    for (uint16_t number : workplace.handles.Subtree(workplace.handles.Find(path)))
+        numbers += HexKey(number) + ' ';
+    return numbers;
+}
+
+// The handles may have gone already, and then only the numbers lead to the objects.
+Outcome CompleteDeletion(const std::string& path, const std::string& numbers) {
     if (FileExists(FilePath(path))) return Outcome::NotDone;
     if (!FileExists(FilePath(SplitPath(path).first))) return Outcome::Unknown;
-    TheWorkplace().Removed(path);
+    Workplace& workplace = TheWorkplace();
+    workplace.Removed(path);
+    std::istringstream words(numbers);
+    for (uint16_t number; words >> std::hex >> number;)
+        if (workplace.handles.PathOf(number).empty())
+            for (WPAbstract* object : workplace.AbstractContent(number)) object->wpFree();
     return Outcome::Done;
 }
 
 Outcome Complete(Task task, const std::string& from, const std::string& path) {
-    if (task == Task::Delete) return CompleteDeletion(path);
+    if (task == Task::Delete) return CompleteDeletion(path, from);
     const Outcome outcome = task == Task::Copy ? CompleteCopy(from, path) : CompleteMove(from, path);
     if (outcome != Outcome::Done) return outcome;
     if (task == Task::Copy)
@@ -70,7 +87,7 @@ TaskNote::TaskNote(Task task, const std::string& from, const std::string& path) 
     path_ = path;
     Profile own(task == Task::Move ? HINI_SYSTEMPROFILE : HINI_USERPROFILE,
                 isFolder ? PRF_SYNC_NOW : PRF_SYNC_LATER);
-    own.Write(kTasks, path_, Terminated(char(task) + from));
+    own.Write(kTasks, path_, Terminated(char(task) + (task == Task::Delete ? NumbersIn(from) : from)));
     own.Commit();
 }
 
