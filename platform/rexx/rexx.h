@@ -14,6 +14,7 @@
 #include "platform/control/api.h"
 
 #include <cstddef>
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
