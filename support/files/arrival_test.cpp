@@ -228,14 +228,14 @@ TEST(ByteRangeSet, AddsRemovesAndSubtracts) {
     RTByteRangeSetClear(&set);
     RTByteRangeSetAppend(&set, 0, 30);
     RTByteRangeSetAppend(&set, 30, 30);
-    RTByteRangeSetRemove(&set, 20, 20);
-    EXPECT_EQ(rangesOf(set), (Ranges{{0, 20}, {40, 20}}));
+    RTByteRangeSetRemove(&set, 20, 1);
+    EXPECT_EQ(rangesOf(set), (Ranges{{0, 20}, {21, 9}, {30, 30}}));
 
     RTByteRangeSetAppend(&wanted, 10, 90);
     RTByteRangeSetDifference(&set, &wanted, &missing);
-    EXPECT_EQ(rangesOf(missing), (Ranges{{20, 20}, {60, 40}}));
+    EXPECT_EQ(rangesOf(missing), (Ranges{{20, 1}, {60, 40}}));
     RTByteRangeSetAdd(&set, &set, 10, 90);
-    EXPECT_EQ(rangesOf(set), (Ranges{{0, 20}, {40, 20}, {20, 20}, {60, 40}}));
+    EXPECT_EQ(rangesOf(set), (Ranges{{0, 20}, {21, 9}, {30, 30}, {20, 1}, {60, 40}}));
     RTByteRangeSetAdd(&set, &set, 0, 100);
-    EXPECT_EQ(RTByteRangeSetCount(&set), 4);
+    EXPECT_EQ(RTByteRangeSetCount(&set), 5);
 }

@@ -140,10 +140,10 @@ TEST_F(TextFields, LongFieldsWrapScrollAndExport) {
     EXPECT_EQ(WinSendMsg(edit, MLM_LINEFROMCHAR, 9, 0), 1);
     EXPECT_EQ(WinSendMsg(edit, MLM_QUERYLINELENGTH, 0, 0), 5);
     char buffer[8] = {};
-    int32_t from = 0, count = 6;
+    int32_t from = 7, count = 6;
     WinSendMsg(edit, MLM_SETIMPORTEXPORT, WordOf(buffer), sizeof buffer);
     EXPECT_EQ(WinSendMsg(edit, MLM_EXPORT, WordOf(&from), WordOf(&count)), 6);
-    EXPECT_STREQ(buffer, "first\r");
+    EXPECT_STREQ(buffer, "second");
 
     std::string longer;
     for (int i = 0; i < 60; i++) longer += "word ";

@@ -163,8 +163,7 @@ void Frame::Adjust(SWP* to) {
             POINTL middle = {x + kMinimizedWidth / 2, y + height / 2};
             HWND there = WinWindowFromPoint(HWND_DESKTOP, &middle, false);
             SWP other;
-            if (!there || there == window || !WinQueryWindowPos(there, &other) ||
-                !(other.fl & SWP_MINIMIZE) || y > area.yTop)
+            if (!there || there == window || !WinQueryWindowPos(there, &other) || !(other.fl & SWP_MINIMIZE))
                 break;
         }
         to->x = x, to->y = y, to->cx = kMinimizedWidth, to->cy = height;

@@ -61,6 +61,18 @@ TEST_F(Lists, ShiftAndControlExtendTheSelection) {
     EXPECT_EQ(Selected(list), LIT_NONE);
 }
 
+TEST_F(Lists, AnEmptyOneHasNothingToSelect) {
+    const uint32_t styles[] = {0, LS_MULTIPLESEL, LS_EXTENDEDSEL};
+    for (uint32_t style : styles) {
+        HWND list = Make(WC_LISTBOX, "", style, 200, 100);
+        WinSetFocus(list);
+        Heard();
+        for (uint16_t key : {VK_DOWN, VK_UP, VK_HOME, VK_END, VK_PAGEDOWN}) Key(key);
+        EXPECT_EQ(Selected(list), LIT_NONE);
+        EXPECT_EQ(Heard(), "");
+    }
+}
+
 TEST_F(Lists, ManyRowsScrollByWheelBarAndKeys) {
     HWND list = Make(WC_LISTBOX, "", 0, 200, 100);
     for (int i = 0; i < 3000; i++) Fill(list, {"row"});

@@ -117,7 +117,6 @@ void RowView::SelectOnly(int32_t row) {
 
 // To a row by key or pointer; `keep` leaves the selection as it is.
 void RowView::MoveCursor(int32_t to, bool extend, bool keep) {
-    if (Count() == 0) return;
     to = std::clamp(to, 0, Count() - 1);
     bool changed = false;
     if (choice_ == Choice::Extended && extend) {
