@@ -13,6 +13,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -43,9 +44,7 @@ struct PDPage : RTAllocated {
     uint32_t flags = 0; // kPageDrawError, kPageEmpty, and the kinds of problems already reported
     std::optional<Rect16> marks;
     Rect16 mediaBox = {0, 0, 612, 792}, cropBox = mediaBox;
-    // Where their coordinates count from in user space: a multiple of 65536, which is 0 for most pages. All
-    // rectangles on the page are read modulo that.
-    DoublePoint origin;
+    DoublePoint origin; // of their coordinates: PDPageOrigin
     int32_t width = 612, height = 792;
 };
 
@@ -67,6 +66,9 @@ struct PDDoc : RTAllocated {
     PDPageIndex pageIndex;
     std::vector<std::unique_ptr<PDPage>> pages;
     std::map<int32_t, uint32_t> pageFlags; // by page index, of pages whose record has gone
+    // Of the pages on which annotations were found, once one of them was not 0: an annotation need not name
+    // its page.
+    std::unordered_map<LumObj, DoublePoint, LumObjHasher, LumObjSame> annotOrigins;
     PDDocFonts* fonts = nullptr;
     std::vector<std::unique_ptr<PDThumb>> thumbs;
     PDWordFinder* wordFinder = nullptr;

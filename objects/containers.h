@@ -76,10 +76,13 @@ inline LumObj LumDictGetOfType(LumObj dict, RTAtom key, LumType type) {
 }
 
 // Rectangles are stored as four integers: left, bottom, right, top. Reading returns false
-// and a zero rectangle when the entry is missing.
-VELX_API void LumPutRect(LumDoc* doc, LumObj dict, RTAtom key, const FixedRect* rect);
-// Its numbers are taken modulo 65536: see PDPage::origin.
-VELX_API RTBool LumGetRect(LumObj dict, RTAtom key, FixedRect* rect);
+// and a zero rectangle when the entry is missing. `origin` is the place in the file's coordinates from which
+// those of the rectangle count.
+VELX_API void LumPutRect(LumDoc* doc, LumObj dict, RTAtom key, const FixedRect* rect,
+                         DoublePoint origin = {});
+VELX_API RTBool LumGetRect(LumObj dict, RTAtom key, FixedRect* rect, DoublePoint origin = {});
+// One coordinate, read in the same way. What is out of reach stays on its side.
+VELX_API Fixed LumCoordinateValue(LumObj number, double origin);
 VELX_API RTBool LumGetDoubleRect(LumObj dict, RTAtom key, DoubleBox* box);
 VELX_API RTBool LumGetMatrix(LumObj dict, RTAtom key, FixedMatrix* matrix);
 VELX_API RTBool LumGetDoubleMatrix(LumObj dict, RTAtom key, DoubleMatrix* matrix);

@@ -4,21 +4,34 @@
 
 #include <cmath>
 
-void LumPutRect(LumDoc* doc, LumObj dict, RTAtom key, const FixedRect* rect) {
+void LumPutRect(LumDoc* doc, LumObj dict, RTAtom key, const FixedRect* rect, DoublePoint origin) {
     LumObj array = LumNewArray(doc, false, 4);
-    Fixed sides[] = {rect->left, rect->bottom, rect->right, rect->top};
-    for (int i = 0; i < 4; i++) LumArrayPut(array, i, LumDirectInteger(FixedRound(sides[i])));
+    const auto put = [&](int index, Fixed side, double from) {
+        const double number = std::clamp<double>(FixedRound(side) + from, INT32_MIN, INT32_MAX);
+        LumArrayPut(array, index, LumDirectInteger(int32_t(number)));
+    };
+    put(0, rect->left, origin.h), put(1, rect->bottom, origin.v);
+    put(2, rect->right, origin.h), put(3, rect->top, origin.v);
     LumDictPut(dict, key, array);
 }
 
-RTBool LumGetRect(LumObj dict, RTAtom key, FixedRect* rect) {
+Fixed LumCoordinateValue(LumObj number, double origin) {
+    constexpr double kFarthest = INT16_MAX * double(kFixedOne); // it can be rounded to 16 bits
+    const double exact = std::floor((LumDoubleValue(number) - origin) * kFixedOne);
+    return Fixed(std::clamp(exact, -kFarthest, kFarthest));
+}
+
+RTBool LumGetRect(LumObj dict, RTAtom key, FixedRect* rect, DoublePoint origin) {
     *rect = {};
     LumObj array = LumDictGet(dict, key);
     if (LumObjIsNull(array)) return false;
-    auto side = [&](int index) {
-        return Fixed(int64_t(std::floor(LumDoubleValue(LumArrayGet(array, index)) * kFixedOne)));
+    const auto side = [&](int index, double from) {
+        return LumCoordinateValue(LumArrayGet(array, index), from);
     };
-    *rect = {.left = side(0), .top = side(3), .right = side(2), .bottom = side(1)};
+    *rect = {.left = side(0, origin.h),
+             .top = side(3, origin.v),
+             .right = side(2, origin.h),
+             .bottom = side(1, origin.v)};
     return true;
 }
 

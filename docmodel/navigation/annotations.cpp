@@ -21,7 +21,10 @@ int32_t PDPageGetNumAnnots(PDPage* page) {
 
 PDAnnot PDPageGetAnnot(PDPage* page, int32_t index) {
     const LumObj annots = AnnotsOf(page);
-    return LumObjIsNull(annots) ? LumObj() : LumArrayGet(annots, index);
+    const PDAnnot annot = LumObjIsNull(annots) ? LumObj() : LumArrayGet(annots, index);
+    auto& origins = page->doc->annotOrigins;
+    if (!origins.empty() || page->origin != DoublePoint()) origins[annot] = page->origin;
+    return annot;
 }
 
 RTBool PDPageHasTextAnnot(PDPage* page) {
@@ -91,9 +94,16 @@ int32_t PDAnnotGetFlags(PDAnnot annot) {
     return LumDictGetInteger(annot, atom::F, 0);
 }
 
+DoublePoint PDAnnotOrigin(PDAnnot annot) {
+    const PDDoc* doc = PDDocOf(LumObjGetDoc(annot));
+    if (!doc || doc->annotOrigins.empty()) return {};
+    const auto found = doc->annotOrigins.find(annot);
+    return found == doc->annotOrigins.end() ? DoublePoint() : found->second;
+}
+
 RTBool PDAnnotGetRect(PDAnnot annot, FixedRect* rect) {
     PDCheckAnnot(annot);
-    const RTBool has = LumGetRect(annot, atom::Rect, rect);
+    const RTBool has = LumGetRect(annot, atom::Rect, rect, PDAnnotOrigin(annot));
     FixedRectUpright(rect);
     return has;
 }

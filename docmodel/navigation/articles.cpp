@@ -109,7 +109,7 @@ PDBead PDBeadFromLumObj(LumObj obj) {
 PDBead PDBeadGetNext(PDBead bead) { return LumObjIsNull(bead) ? bead : LumDictGet(bead, atom::N); }
 PDBead PDBeadGetPrev(PDBead bead) { return LumObjIsNull(bead) ? bead : LumDictGet(bead, atom::V); }
 RTBool PDBeadGetRect(PDBead bead, FixedRect* rect) {
-    const RTBool has = LumGetRect(bead, atom::R, rect);
+    const RTBool has = LumGetRect(bead, atom::R, rect, PDPageOrigin(LumDictGet(bead, atom::P)));
     FixedRectUpright(rect);
     return has;
 }

@@ -5,6 +5,7 @@
 #include "docmodel/records.h"
 #include "objects/containers.h"
 #include "objects/files/linearized.h"
+#include "support/files/read_mode.h"
 
 RTBool PDViewDestIsValid(PDViewDest dest) {
     if (!LumObjIs(dest, kLumArray)) return false;
@@ -42,7 +43,22 @@ int32_t PDViewDestGetPageNumber(PDViewDest dest, PDDoc* doc) {
     return page >= 0 && page < PDDocGetNumPages(doc) ? page : -1;
 }
 
+// Of the coordinates on its page, which is an object of its own document or a number in any.
+static DoublePoint OriginOf(PDViewDest dest, PDDoc* doc) {
+    const LumObj page = LumArrayGet(dest, 0);
+    if (!doc) return {};
+    const RTReadMode mode(doc->file, RTReadMode::Wait); // as for the page itself
+    if (!LumObjIs(page, kLumInteger)) return PDPageOrigin(page);
+    const int32_t index = PDViewDestGetPageNumber(dest, doc);
+    return index < 0 ? DoublePoint() : PDPageOrigin(PageTreeGetPageObj(doc->pagesRoot, index));
+}
+
 void PDViewDestGetAttr(PDViewDest dest, int32_t* page, RTAtom* fitType, FixedRect* rect, Fixed* zoom) {
+    PDViewDestGetAttrIn(PDDocOf(LumObjGetDoc(dest)), dest, page, fitType, rect, zoom);
+}
+
+void PDViewDestGetAttrIn(PDDoc* doc, PDViewDest dest, int32_t* page, RTAtom* fitType, FixedRect* rect,
+                         Fixed* zoom) {
     if (!LumObjIs(dest, kLumArray)) Raise(kErrorBadAction);
     const RTAtom fit = PDViewDestGetFitType(dest);
     FixedRect place = {kDestUnchanged, kDestUnchanged, kDestUnchanged, kDestUnchanged};
@@ -60,16 +76,19 @@ void PDViewDestGetAttr(PDViewDest dest, int32_t* page, RTAtom* fitType, FixedRec
         {atom::FitBV, {&FixedRect::left}},
         {atom::FitR, {&FixedRect::left, &FixedRect::bottom, &FixedRect::right, &FixedRect::top}},
     };
-    auto read = [&](int32_t element, Fixed* number) {
-        const LumObj value = LumArrayGet(dest, element);
-        if (!LumObjIsNull(value)) *number = LumFixedValue(value);
-    };
+    const DoublePoint origin = rect ? OriginOf(dest, doc) : DoublePoint();
     for (const auto& each : fits) {
         if (each.fit != fit) continue;
         int32_t element = 2;
-        for (Fixed FixedRect::*number : each.numbers) read(element++, &(place.*number));
+        for (Fixed FixedRect::*number : each.numbers) {
+            const bool isAcross = number == &FixedRect::left || number == &FixedRect::right;
+            const LumObj value = LumArrayGet(dest, element++);
+            if (!LumObjIsNull(value))
+                place.*number = LumCoordinateValue(value, isAcross ? origin.h : origin.v);
+        }
     }
-    if (fit == atom::XYZ) read(4, &scale);
+    if (const LumObj value = fit == atom::XYZ ? LumArrayGet(dest, 4) : LumObj(); !LumObjIsNull(value))
+        scale = LumFixedValue(value);
     if (fit == atom::FitR && place.top < place.bottom) std::swap(place.top, place.bottom);
 
     if (page) *page = PageOf(dest);

@@ -21,8 +21,11 @@ VELX_API PDViewDest PDViewDestFromLumObj(LumObj obj); // raises kErrorBadAction
 // returned as it is.
 VELX_API LumObj PDViewDestResolve(PDViewDest dest, PDDoc* doc);
 
-// What an explicit one says. Outputs may be null.
+// What an explicit one says. Outputs may be null. The rectangle is in the page's coordinates.
 VELX_API void PDViewDestGetAttr(PDViewDest dest, int32_t* page, RTAtom* fitType, FixedRect* rect,
                                 Fixed* zoom);
+// The same for one that is in another file than the document to which it leads.
+VELX_API void PDViewDestGetAttrIn(PDDoc* doc, PDViewDest dest, int32_t* page, RTAtom* fitType,
+                                  FixedRect* rect, Fixed* zoom);
 VELX_API RTAtom PDViewDestGetFitType(PDViewDest dest);                 // atom::XYZ, atom::Fit...
 VELX_API int32_t PDViewDestGetPageNumber(PDViewDest dest, PDDoc* doc); // -1: not in the document

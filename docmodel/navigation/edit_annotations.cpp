@@ -9,6 +9,7 @@
 #include "support/own_atoms.h"
 
 void PDCheckAnnot(PDAnnot annot);
+DoublePoint PDAnnotOrigin(PDAnnot annot);
 
 // An appearance that is about to be replaced makes room for the next: filling a form replaces thousands.
 static void UnloadAppearance(PDAnnot annot, RTAtom key) {
@@ -34,7 +35,8 @@ template <class Change> static void ChangeKey(PDAnnot annot, RTAtom key, Change 
 
 void PDAnnotSetRect(PDAnnot annot, const FixedRect* rect) {
     PDCheckAnnot(annot);
-    ChangeKey(annot, atom::Rect, [=] { LumPutRect(LumObjGetDoc(annot), annot, atom::Rect, rect); });
+    ChangeKey(annot, atom::Rect,
+              [=] { LumPutRect(LumObjGetDoc(annot), annot, atom::Rect, rect, PDAnnotOrigin(annot)); });
 }
 
 void PDAnnotSetFlags(PDAnnot annot, int32_t flags) {

@@ -64,6 +64,34 @@ TEST_F(Navigation, DestinationsSayWhatTheyLeaveOpen) {
     EXPECT_EQ(PDViewDestGetPageNumber(Get(doc.get(), 7), doc.get()), -1) << "there are two pages";
 }
 
+TEST_F(Navigation, PlacesOnAFarPageCountFromItsEdge) {
+    const std::string rect = "[32710 -70001 32790.5 -69901]";
+    const PDDocPtr doc(Open(
+        FileText({{1, "<< /Type /Catalog /Pages 2 0 R >>"},
+                  {2, "<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [32700 -70000 33000 -69000] >>"},
+                  {3, "<< /Type /Page /Parent 2 0 R /Annots [<< /Subtype /Text /Rect " + rect + " >>] >>"},
+                  {4, "[3 0 R /FitR 32710 -70001 32790.5 -69901]"},
+                  {5, "[0 /FitR 32710 -70001 32790.5 -69901]"},
+                  {6, "<< /P 3 0 R /R " + rect + " >>"}})));
+    constexpr FixedRect place = {10 * kFixedOne, 99 * kFixedOne, 90 * kFixedOne + kFixedHalf, -kFixedOne};
+    FixedRect found;
+    for (int32_t dest : {4, 5}) {
+        PDViewDestGetAttr(Get(doc.get(), dest), nullptr, nullptr, &found, nullptr);
+        EXPECT_EQ(found, place) << dest;
+    }
+    EXPECT_TRUE(PDBeadGetRect(Get(doc.get(), 6), &found));
+    EXPECT_EQ(found, place);
+
+    const PDPagePtr page(PDDocAcquirePage(doc.get(), 0));
+    const PDAnnot note = PDPageGetAnnot(page.get(), 0);
+    EXPECT_TRUE(PDAnnotGetRect(note, &found));
+    EXPECT_EQ(found, place);
+    found.left -= kFixedOne;
+    PDAnnotSetRect(note, &found);
+    EXPECT_EQ(LumIntegerValue(LumArrayGet(LumDictGet(note, atom::Rect), 0)), 32709);
+    EXPECT_EQ(LumIntegerValue(LumArrayGet(LumDictGet(note, atom::Rect), 3)), -69901);
+}
+
 TEST_F(Navigation, NamesLeadToDestinations) {
     const PDDocPtr doc(
         OpenWith("/Dests << /Old [3 0 R /Fit] >> /Names << /Dests 5 0 R >>",

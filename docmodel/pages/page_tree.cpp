@@ -62,11 +62,28 @@ LumObj PDGetInheritedAttr(LumObj node, RTAtom key) {
 
 RTBool PDHasInheritedAttr(LumObj node, RTAtom key) { return !LumObjIsNull(HolderOf(node, key)); }
 
+DoublePoint PDPageOrigin(LumObj page) {
+    // Half of what a 16.16 number reaches. So there is room for what surrounds the page: marks and
+    // annotations beyond its edge, and the window in which it is shown small.
+    constexpr double kNear = 0x4000;
+    const auto edge = [](double a, double b) {
+        const double low = std::floor(std::min(a, b));
+        return std::abs(low) <= kNear ? 0 : low;
+    };
+    DoublePoint origin;
+    RTTryRead([&] {
+        const LumObj holder = HolderOf(page, atom::MediaBox);
+        if (DoubleBox box; !LumObjIsNull(holder) && LumGetDoubleRect(holder, atom::MediaBox, &box))
+            origin = {edge(box.left, box.right), edge(box.bottom, box.top)};
+    });
+    return origin;
+}
+
 RTBool PDGetInheritedRect(LumObj node, RTAtom key, FixedRect* rect) {
     *rect = {};
     const LumObj holder = HolderOf(node, key);
     bool isThere = false;
-    RTTryRead([&] { isThere = !LumObjIsNull(holder) && LumGetRect(holder, key, rect); });
+    RTTryRead([&] { isThere = !LumObjIsNull(holder) && LumGetRect(holder, key, rect, PDPageOrigin(node)); });
     if (!isThere) return false; // or it isn't a rectangle
     FixedRectUpright(rect);
     return true;

@@ -20,5 +20,10 @@ VELX_API int32_t PageTreeGetPageObjNum(LumObj page);            // -1: not in a 
 // Resources, MediaBox, CropBox and Rotate are inherited. Null when no ancestor has the key.
 VELX_API LumObj PDGetInheritedAttr(LumObj node, RTAtom key);
 VELX_API RTBool PDHasInheritedAttr(LumObj node, RTAtom key);
-// An upright rectangle; false and an empty one when no ancestor has the key.
+// An upright rectangle in the page's coordinates; false and an empty one when no ancestor has the key.
 VELX_API RTBool PDGetInheritedRect(LumObj node, RTAtom key, FixedRect* rect);
+
+// Where the coordinates of a page count from in its user space: everywhere in the system they are 16.16
+// numbers, but a page can be millions of points away. That is 0 on each axis on which the page begins near 0;
+// otherwise it is the page's own edge, in whole points.
+VELX_API DoublePoint PDPageOrigin(LumObj page);

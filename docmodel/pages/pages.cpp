@@ -122,16 +122,10 @@ static void SetSize(PDPage* page) {
     const int32_t width = crop.right - crop.left, height = crop.top - crop.bottom;
     page->width = std::clamp(width, kSmallestSide, kLargestSide);
     page->height = std::clamp(height, kSmallestSide, kLargestSide);
-    // All sides, and their negatives, have to be numbers of 16 bits.
-    const int32_t left = std::clamp<int32_t>(crop.left, -INT16_MAX, INT16_MAX - page->width);
-    const int32_t bottom = std::clamp<int32_t>(crop.bottom, -INT16_MAX, INT16_MAX - page->height);
-    const bool fits =
-        page->width == width && page->height == height && left == crop.left && bottom == crop.bottom;
+    const bool fits = page->width == width && page->height == height;
     if (!fits) {
-        crop.left = int16_t(left);
-        crop.bottom = int16_t(bottom);
-        crop.right = int16_t(left + page->width);
-        crop.top = int16_t(bottom + page->height);
+        crop.right = int16_t(crop.left + page->width);
+        crop.top = int16_t(crop.bottom + page->height);
         page->mediaBox = crop;
     }
     if (const int32_t rotation = PDPageGetRotate(page); rotation != 0 && rotation != 180)
@@ -139,21 +133,10 @@ static void SetSize(PDPage* page) {
     if (!fits) Raise(kErrorPageSize);
 }
 
-// What LumGetRect leaves out of a rectangle's numbers.
-static DoublePoint OriginOf(LumObj rect) {
-    const auto side = [&](int first) {
-        const auto number = [&](int index) { return LumDoubleValue(LumArrayGet(rect, index)); };
-        const double low = std::min(number(first), number(first + 2));
-        return std::floor((low + 0x8000) / 0x10000) * 0x10000;
-    };
-    return {side(0), side(1)};
-}
-
 static void ReadAttributes(PDPage* page) {
     FixedRect box;
-    page->origin = {};
+    page->origin = PDPageOrigin(page->dict);
     if (PDGetInheritedRect(page->dict, atom::MediaBox, &box)) {
-        page->origin = OriginOf(PDGetInheritedAttr(page->dict, atom::MediaBox));
         FixedRectRoundToRect16(&box, &page->mediaBox);
     } else {
         const PDQuietChange quiet(page->doc->lumDoc);

@@ -2,6 +2,7 @@
 // outline, links and articles (navigation.cpp).
 #include "docmodel/drawing/page_contents.h"
 #include "docmodel/errors.h"
+#include "docmodel/pages/page_tree.h"
 #include "docmodel/security/security.h"
 #include "docmodel/startup.h"
 #include "tools/pagerun/navigation.h"
@@ -43,6 +44,9 @@ std::string DescribePage(PDDoc* doc, int32_t index) {
     std::string text = std::to_string(FixedRound(width)) + " x " + std::to_string(FixedRound(height)) +
                        ", media " + Box(media) + ", crop " + Box(crop) + ", rotated " +
                        std::to_string(PDPageGetRotate(page.get()));
+    if (const DoublePoint origin = PDPageOrigin(PDPageGetLumObj(page.get())); origin != DoublePoint())
+        text += ", coordinates count from " + std::to_string(int64_t(origin.h)) + " " +
+                std::to_string(int64_t(origin.v));
     if (PDPageGetFlags(page.get()) & kPageDrawError) text += ", cannot be drawn";
     return text;
 }

@@ -115,9 +115,10 @@ void UIPageViewUseThisDestination(UIPageView* pageView, LumObj object, Fixed zoo
     const Attachment attached(pageView);
     const RTErrorCode error = RTTry([&] {
         Destination destination;
-        destination.pageNum = PDViewDestGetPageNumber(object, UIPageViewGetDoc(pageView));
+        PDDoc* doc = UIPageViewGetDoc(pageView);
+        destination.pageNum = PDViewDestGetPageNumber(object, doc);
         if (destination.pageNum < 0) return;
-        PDViewDestGetAttr(object, nullptr, &destination.fit, &destination.rect, &destination.zoom);
+        PDViewDestGetAttrIn(doc, object, nullptr, &destination.fit, &destination.rect, &destination.zoom);
         const PageViewOperation operation(pageView);
         Show(pageView, destination, zoom);
     });

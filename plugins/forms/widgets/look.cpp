@@ -57,6 +57,13 @@ int16_t RotationOf(const FixedMatrix& matrix) {
     return matrix.a < 0 ? 180 : 0;
 }
 
+// Zero if it can't be read.
+FixedRect RectOf(LumObj annot) {
+    FixedRect rect = {};
+    RTTryRead([&] { PDAnnotGetRect(annot, &rect); });
+    return rect;
+}
+
 // 0 unless the widget has a height, and had another one when it was laid out.
 Fixed DesignHeight(LumObj annot, const FixedRect& rect) {
     const Fixed height = NumberOf(Entry(annot, names::OH)).value_or(0);
@@ -167,8 +174,7 @@ int16_t FormsGetRotation(LumObj annot) {
 }
 
 FixedRect FormsGetDesignRect(LumObj annot) {
-    FixedRect rect = FormsDictGetRect(annot, names::Rect);
-    FixedRectUpright(&rect);
+    FixedRect rect = RectOf(annot);
     if (const Fixed height = DesignHeight(annot, rect)) {
         rect.right = FixedAdd(rect.left, FixedMul(Width(rect), FixedDiv(height, Height(rect))));
         rect.top = FixedAdd(rect.bottom, height);
@@ -177,7 +183,7 @@ FixedRect FormsGetDesignRect(LumObj annot) {
 }
 
 Fixed FormsGetFontSize(LumObj annot, Fixed size) {
-    const FixedRect rect = FormsDictGetRect(annot, names::Rect);
+    const FixedRect rect = RectOf(annot);
     const Fixed height = DesignHeight(annot, rect);
     return height && size > 0 ? FixedMul(size, FixedDiv(Height(rect), height)) : size;
 }
