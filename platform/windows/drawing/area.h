@@ -13,6 +13,7 @@ namespace platform {
 
 struct Point {
     int32_t x, y;
+    friend bool operator==(const Point&, const Point&) = default;
 };
 
 class Area {

@@ -20,10 +20,15 @@ static thread_local ::Display* offered = nullptr; // to SDL
 
 } // namespace platform
 
-// The loader finds this function before that of Xlib when SDL opens its connection.
+// The loader finds this function before that of Xlib when SDL opens its connections. The first is ours. Xlib
+// would end the process when the second is lost, while programs still have something to save.
 VELX_API Display* XOpenDisplay(const char* name) {
-    Display* display = std::exchange(platform::offered, nullptr);
-    return display ? display : platform::XOpenDisplay(name);
+    if (Display* display = std::exchange(platform::offered, nullptr)) return display;
+    Display* display = platform::XOpenDisplay(name);
+    if (display)
+        platform::XSetIOErrorExitHandler(
+            display, [](Display*, void*) {}, nullptr);
+    return display;
 }
 
 namespace platform {
@@ -128,20 +133,13 @@ Point FirstWindow::Show(const std::string& title, const Pixmap* icon) {
     return {now.width, now.height};
 }
 
-void FirstWindow::Put(const Pixmap& picture) {
-    XImage image = {};
-    image.width = picture.width, image.height = picture.height;
-    image.format = ZPixmap;
-    image.data = reinterpret_cast<char*>(picture.data.get());
-    image.byte_order = LSBFirst;
-    image.bitmap_unit = image.bitmap_pad = image.bits_per_pixel = 32;
-    image.depth = DefaultDepth(display_, DefaultScreen(display_));
-    image.bytes_per_line = picture.width * 4;
-    XInitImage(&image);
+std::unique_ptr<XPicture> FirstWindow::MakePicture(Point size) const {
+    return std::make_unique<XPicture>(XWindow{display_, window_}, size);
+}
+
+void FirstWindow::Put(XPicture& picture) {
     picture_ = NextRequest(display_);
-    XPutImage(display_, window_, DefaultGC(display_, DefaultScreen(display_)), &image, 0, 0, 0, 0,
-              unsigned(picture.width), unsigned(picture.height));
-    XFlush(display_);
+    picture.Show(Area(Box{0, 0, picture.Size().x, picture.Size().y}).Boxes());
 }
 
 SDL_Window* FirstWindow::GiveToSdl() {

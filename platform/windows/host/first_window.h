@@ -4,12 +4,12 @@
 #pragma once
 
 #include "platform/windows/desk.h"
+#include "platform/windows/host/x_picture.h"
 
 #include <memory>
 #include <optional>
 #include <string>
 
-struct _XDisplay;
 struct SDL_Window;
 
 namespace platform {
@@ -30,7 +30,8 @@ public:
 
     // Returns the size that the window manager has given it.
     Point Show(const std::string& title, const Pixmap* icon);
-    void Put(const Pixmap& picture);
+    std::unique_ptr<XPicture> MakePicture(Point size) const;
+    void Put(XPicture& picture);
 
     // Starts SDL's video. It continues with this window and its connection, so that no event is lost. Null if
     // it has a connection of its own, or none.
@@ -45,10 +46,6 @@ private:
     unsigned long picture_ = 0; // the number of the request that has put it
 };
 
-struct XWindow {
-    _XDisplay* display;
-    unsigned long window;
-};
 std::optional<XWindow> XWindowOf(SDL_Window* window); // empty on Wayland
 
 // SDL leaves out the characters that the locale lacks.

@@ -118,6 +118,7 @@ private:
     bool StartSdl(const char* driver);
     void OpenSdlWindow();
     HostScreen ScreenOf(int width, int height);
+    Point WindowSize();
     HostScreen Screen();
     void ShowFirstPicture();
     bool Measure();
@@ -127,12 +128,15 @@ private:
     int Patience();
     void KeepRoomForDialogs();
     void Present();
+    void ComposeOnSurface(const Area& area);
+    void ShowSurface(const Area& area);
     void WindowChanged(const SDL_WindowEvent& event);
 
     std::unique_ptr<FirstWindow> first_; // until SDL is there
     std::counting_semaphore<> woken_{0}; // while it is not
     std::atomic<bool> needsSdl_{false};
     SDL_Window* window_ = nullptr;
+    std::unique_ptr<XPicture> picture_; // null: the window shows SDL's surface
     bool visible_ = false;
     std::atomic<bool> running_{true};
     std::atomic<bool> lost_{false}; // the display has gone, and with it all that we showed
@@ -197,9 +201,19 @@ HostScreen Host::ScreenOf(int width, int height) {
     return {units.right, units.bottom, scale_};
 }
 
+// In pixels; empty if SDL can't draw on the window.
+Point Host::WindowSize() {
+    Point size = {};
+    if (picture_)
+        SDL_GetWindowSize(window_, &size.x, &size.y);
+    else if (const SDL_Surface* surface = SDL_GetWindowSurface(window_))
+        size = {surface->w, surface->h};
+    return size;
+}
+
 HostScreen Host::Screen() {
-    const SDL_Surface* surface = SDL_GetWindowSurface(window_);
-    return ScreenOf(surface->w, surface->h);
+    const Point size = WindowSize();
+    return ScreenOf(size.x, size.y);
 }
 
 // False without an X server.
@@ -241,6 +255,7 @@ bool Host::StartSdl(const char* driver) {
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     if (first_) window_ = first_->GiveToSdl();
     first_.reset();
+    if (!window_) picture_.reset();
     if (!window_ && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     const char* current = SDL_GetCurrentVideoDriver(); // not ours if SDL_VIDEODRIVER is set
     isWayland_ = SDL_strcmp(current, "wayland") == 0;
@@ -270,11 +285,11 @@ void Host::OpenSdlWindow() {
 }
 
 bool Host::Measure() {
-    const SDL_Surface* surface = SDL_GetWindowSurface(window_);
-    if (!surface) return false;
+    const int width = WindowSize().x;
+    if (!width) return false;
     int points = 0;
     SDL_GetWindowSize(window_, &points, nullptr);
-    pointSize_ = double(surface->w) / std::max(points, 1);
+    pointSize_ = double(width) / std::max(points, 1);
     scale_ = ScaleFromEnvironment().value_or(isWayland_ ? Scale::Nearest(pointSize_) : xScale_);
     return true;
 }
@@ -296,8 +311,8 @@ bool ShowsAnything() {
 // Returns once it is shown, or earlier if SDL is needed or the program takes long.
 void Host::ShowFirstPicture() {
     using namespace std::chrono;
-    Pixmap picture(place_.width, place_.height);
-    picture.Fill(0); // the first touch of memory is slow, and there is time while the program starts
+    // The first touch of its memory is slow, and there is time while the program starts.
+    picture_ = first_->MakePicture({place_.width, place_.height});
     const auto latest = steady_clock::now() + milliseconds(kAtFirst);
     while (running_ && !lost_ && !needsSdl_ && woken_.try_acquire_until(latest)) {
         if (!now_) continue;
@@ -311,18 +326,18 @@ void Host::ShowFirstPicture() {
         names.unlock();
         const Point size = first_->Show(title, icon.get());
         if (lost_) return;
-        if (size.x != picture.width || size.y != picture.height) {
+        if (size != picture_->Size()) {
             // The program draws again for the size that the window manager wants.
-            picture = Pixmap(size.x, size.y);
+            picture_->Resize(size);
             const HostScreen screen = ScreenOf(size.x, size.y);
             ScreenResized(screen.cx, screen.cy, screen.scale);
             continue;
         }
         lock.lock();
         TheDesk().damage.Take();
-        Compose(Box{0, 0, picture.width, picture.height}, picture.data.get(), picture.width);
+        Compose(Box{0, 0, size.x, size.y}, picture_->Pixels(), size.x);
         lock.unlock();
-        first_->Put(picture);
+        first_->Put(*picture_);
         visible_ = true;
         return;
     }
@@ -340,7 +355,7 @@ void Host::Run() {
         Wake();
     }
     // The first touch of the window's memory is slow, and there is time while the program starts.
-    if (const SDL_Surface* surface = visible_ ? nullptr : SDL_GetWindowSurface(window_)) {
+    if (const SDL_Surface* surface = picture_ ? nullptr : SDL_GetWindowSurface(window_)) {
         const size_t size = size_t(surface->pitch) * size_t(surface->h);
         madvise(surface->pixels, size, MADV_POPULATE_WRITE); // quicker than page by page
         std::memset(surface->pixels, 0, size);
@@ -407,7 +422,7 @@ void Host::KeepRoomForDialogs() {
 void Host::Present() {
     KeepRoomForDialogs();
     Desk& desk = TheDesk();
-    std::vector<SDL_Rect> rects;
+    Area area;
     {
         Lock lock(desk.mutex);
         if (!ShowsAnything()) return;
@@ -421,35 +436,46 @@ void Host::Present() {
             if (maximizes) SDL_MaximizeWindow(window_);
             lock.lock();
         }
-        SDL_Surface* surface = SDL_GetWindowSurface(window_);
-        Area area = DevicePixels(desk.damage.Take());
-        if (!surface) return;
-        area &= Area(Box{0, 0, surface->w, surface->h});
+        const Point size = WindowSize();
+        area = DevicePixels(desk.damage.Take());
+        const Area whole = Box{0, 0, size.x, size.y};
+        if (picture_ && picture_->Size() != size) picture_->Resize(size), area = whole;
+        area &= whole;
         if (area.Empty()) return;
-        bool direct = surface->format->format == SDL_PIXELFORMAT_RGB888 ||
-                      surface->format->format == SDL_PIXELFORMAT_ARGB8888;
-        if (direct)
-            Compose(area, static_cast<uint32_t*>(surface->pixels), surface->pitch / 4);
-        else {
-            if (!frame_ || frame_->width != surface->w || frame_->height != surface->h)
-                frame_ = std::make_unique<Pixmap>(surface->w, surface->h);
-            Compose(area, frame_->data.get(), frame_->width);
-        }
-        for (const Box& box : area.Boxes())
-            rects.push_back({box.left, box.top, box.right - box.left, box.bottom - box.top});
-        lock.unlock();
-        if (!direct) {
-            SDL_Surface* from =
-                SDL_CreateRGBSurfaceWithFormatFrom(frame_->data.get(), frame_->width, frame_->height, 32,
-                                                   frame_->width * 4, SDL_PIXELFORMAT_RGB888);
-            for (SDL_Rect source : rects) {
-                SDL_Rect target = source;
-                SDL_BlitScaled(from, &source, surface, &target);
-            }
-            SDL_FreeSurface(from);
-        }
+        picture_ ? Compose(area, picture_->Pixels(), size.x) : ComposeOnSurface(area);
     }
-    if (!rects.empty()) SDL_UpdateWindowSurfaceRects(window_, rects.data(), int(rects.size()));
+    picture_ ? picture_->Show(area.Boxes()) : ShowSurface(area);
+}
+
+bool IsLikeOurs(const SDL_Surface* surface) {
+    return surface->format->format == SDL_PIXELFORMAT_RGB888 ||
+           surface->format->format == SDL_PIXELFORMAT_ARGB8888;
+}
+
+// With the lock.
+void Host::ComposeOnSurface(const Area& area) {
+    const SDL_Surface* surface = SDL_GetWindowSurface(window_);
+    if (IsLikeOurs(surface))
+        return Compose(area, static_cast<uint32_t*>(surface->pixels), surface->pitch / 4);
+    if (!frame_ || frame_->width != surface->w || frame_->height != surface->h)
+        frame_ = std::make_unique<Pixmap>(surface->w, surface->h);
+    Compose(area, frame_->data.get(), frame_->width);
+}
+
+void Host::ShowSurface(const Area& area) {
+    std::vector<SDL_Rect> rects;
+    for (const Box& box : area.Boxes())
+        rects.push_back({box.left, box.top, box.right - box.left, box.bottom - box.top});
+    if (SDL_Surface* surface = SDL_GetWindowSurface(window_); !IsLikeOurs(surface)) {
+        SDL_Surface* from = SurfaceOn(*frame_);
+        SDL_SetSurfaceBlendMode(from, SDL_BLENDMODE_NONE);
+        for (SDL_Rect source : rects) {
+            SDL_Rect target = source;
+            SDL_BlitScaled(from, &source, surface, &target);
+        }
+        SDL_FreeSurface(from);
+    }
+    SDL_UpdateWindowSurfaceRects(window_, rects.data(), int(rects.size()));
 }
 
 void Host::Handle(const SDL_Event& event) {

@@ -26,6 +26,7 @@ LATE_FUNCTION(x11, XGetWindowProperty);
 LATE_FUNCTION(x11, XInitImage);
 LATE_FUNCTION(x11, XInitThreads);
 LATE_FUNCTION(x11, XInternAtom);
+LATE_FUNCTION(x11, XListPixmapFormats);
 LATE_FUNCTION(x11, XMapWindow);
 LATE_FUNCTION(x11, XNextEvent);
 LATE_FUNCTION(x11, XOpenDisplay);
@@ -43,6 +44,7 @@ LATE_FUNCTION(x11, XSetInputFocus);
 LATE_FUNCTION(x11, XSetSelectionOwner);
 LATE_FUNCTION(x11, XSetWMProperties);
 LATE_FUNCTION(x11, XSetWMProtocols);
+LATE_FUNCTION(x11, XSync);
 LATE_FUNCTION(x11, XkbGetState);
 LATE_FUNCTION(x11, XkbKeycodeToKeysym);
 

@@ -1,0 +1,123 @@
+#include "platform/windows/host/x_picture.h"
+
+#include "platform/control/pixel_memory.h"
+#include "platform/windows/host/late_x11.h"
+
+#include <X11/extensions/XShm.h>
+
+#include <cstdlib>
+#include <sys/mman.h>
+#include <sys/shm.h>
+
+namespace platform {
+
+namespace {
+
+inline constinit LateLibrary xext("libXext.so.6");
+LATE_FUNCTION(xext, XShmAttach);
+LATE_FUNCTION(xext, XShmDetach);
+LATE_FUNCTION(xext, XShmPutImage);
+LATE_FUNCTION(xext, XShmQueryExtension);
+
+constexpr int kBitsPerPixel = 32;
+
+// In the pixels of the server for this depth there may be no gap.
+bool HasOurPixels(::Display* display, int depth) {
+    int count = 0;
+    XPixmapFormatValues* formats = XListPixmapFormats(display, &count);
+    bool found = false;
+    for (int i = 0; i < count; i++)
+        found |= formats[i].depth == depth && formats[i].bits_per_pixel == kBitsPerPixel;
+    if (formats) XFree(formats);
+    return found && ImageByteOrder(display) == LSBFirst;
+}
+
+// The server can refuse only after the call has returned.
+bool Attach(::Display* display, XShmSegmentInfo* segment) {
+    static bool isRefused;
+    isRefused = false;
+    const auto before = XSetErrorHandler([](::Display*, XErrorEvent*) {
+        isRefused = true;
+        return 0;
+    });
+    const bool isAsked = XShmAttach(display, segment);
+    XSync(display, false);
+    XSetErrorHandler(before);
+    return isAsked && !isRefused;
+}
+
+} // namespace
+
+struct XPicture::Segment : XShmSegmentInfo {};
+
+XPicture::XPicture(const XWindow& window, Point size) : window_(window) {
+    canShare_ = HasOurPixels(window.display, DefaultDepth(window.display, DefaultScreen(window.display))) &&
+                xext.Load() && XShmQueryExtension(window.display);
+    Resize(size);
+}
+
+XPicture::~XPicture() { Free(); }
+
+void XPicture::Free() {
+    if (shared_)
+        shmdt(pixels_);
+    else
+        std::free(pixels_);
+    pixels_ = nullptr;
+    shared_.reset();
+}
+
+void XPicture::Resize(Point size) {
+    if (shared_) XShmDetach(window_.display, shared_.get());
+    Free();
+    size_ = size;
+    const size_t bytes = size_t(size.x) * size_t(size.y) * sizeof *pixels_;
+    canShare_ = canShare_ && Share(bytes);
+    if (!canShare_) pixels_ = static_cast<uint32_t*>(AllocatePixels(bytes));
+    madvise(pixels_, bytes, MADV_POPULATE_WRITE); // quicker than page by page
+}
+
+bool XPicture::Share(size_t bytes) {
+    const int id = shmget(IPC_PRIVATE, bytes, IPC_CREAT | 0600);
+    if (id < 0) return false;
+    void* address = shmat(id, nullptr, 0);
+    if (address != reinterpret_cast<void*>(-1)) {
+        shared_ = std::make_unique<Segment>();
+        shared_->shmid = id;
+        shared_->shmaddr = static_cast<char*>(address);
+        shared_->readOnly = true;
+        if (!Attach(window_.display, shared_.get())) {
+            shared_.reset();
+            shmdt(address);
+        }
+    }
+    shmctl(id, IPC_RMID, nullptr); // once both sides have let go
+    pixels_ = shared_ ? static_cast<uint32_t*>(address) : nullptr;
+    return shared_ != nullptr;
+}
+
+void XPicture::Show(std::span<const Box> boxes) {
+    ::Display* display = window_.display;
+    XImage image = {};
+    image.width = size_.x, image.height = size_.y;
+    image.format = ZPixmap;
+    image.data = reinterpret_cast<char*>(pixels_);
+    image.obdata = reinterpret_cast<char*>(shared_.get());
+    image.byte_order = LSBFirst;
+    image.bitmap_unit = image.bitmap_pad = image.bits_per_pixel = kBitsPerPixel;
+    image.depth = DefaultDepth(display, DefaultScreen(display));
+    image.bytes_per_line = size_.x * int(sizeof *pixels_);
+    XInitImage(&image);
+    const GC context = DefaultGC(display, DefaultScreen(display));
+    for (const auto& [left, top, right, bottom] : boxes) {
+        const auto width = unsigned(right - left), height = unsigned(bottom - top);
+        if (shared_)
+            XShmPutImage(display, window_.window, context, &image, left, top, left, top, width, height,
+                         false);
+        else
+            XPutImage(display, window_.window, context, &image, left, top, left, top, width, height);
+    }
+    shared_ ? XSync(display, false) : XFlush(display);
+}
+
+} // namespace platform

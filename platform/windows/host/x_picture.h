@@ -1,0 +1,48 @@
+// The pixels that a window on X shows. The X server reads them from memory that it shares with this process.
+// Where that is not possible, as with a server on another machine, they are sent to it.
+// Internal to platform/windows.
+#pragma once
+
+#include "platform/windows/drawing/area.h"
+
+#include <memory>
+#include <span>
+
+struct _XDisplay;
+
+namespace platform {
+
+struct XWindow {
+    _XDisplay* display;
+    unsigned long window;
+};
+
+class XPicture {
+public:
+    // The window's pixels must be like ours.
+    XPicture(const XWindow& window, Point size);
+    ~XPicture(); // even after the connection was closed
+    XPicture(const XPicture&) = delete;
+    XPicture& operator=(const XPicture&) = delete;
+
+    Point Size() const { return size_; }
+    void Resize(Point size);                     // loses the contents
+    uint32_t* Pixels() const { return pixels_; } // 0xRRGGBB, the top row first
+
+    // When it returns, the pixels can be changed again.
+    void Show(std::span<const Box> boxes);
+
+private:
+    struct Segment;
+
+    bool Share(size_t bytes);
+    void Free();
+
+    const XWindow window_;
+    Point size_ = {};
+    uint32_t* pixels_ = nullptr;
+    std::unique_ptr<Segment> shared_; // null: the pixels are from the heap
+    bool canShare_ = true;
+};
+
+} // namespace platform
