@@ -163,6 +163,15 @@ TEST_F(Frames, AToolbarButtonIsDescribedWhileThePointerRestsOnIt) {
     Move(buttonNamed("FirstPage"));
     Pass(600);
     EXPECT_EQ(help(), "Go to the first page");
+    Key("Alt+f"); // opens a menu
+    EXPECT_EQ(help(), "");
+    Key("Esc");
+    Key("Esc"); // the menu, then the menu bar
+    Pass(600);
+    EXPECT_EQ(help(), "");
+    Move(buttonNamed("NextPage"));
+    Pass(600);
+    EXPECT_EQ(help(), "Go to the next page");
     Move(Middle(ViewOfType("UIPageView")));
     Pass(200);
     EXPECT_EQ(help(), "");

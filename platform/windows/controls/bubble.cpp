@@ -1,7 +1,9 @@
 #include "platform/windows/controls/bubble.h"
 
+#include "platform/windows/desk.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/drawing/text.h"
+#include "platform/windows/host/input.h"
 #include "platform/windows/message.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/pointer.h"
@@ -44,7 +46,7 @@ void Paint(HWND window) {
 MRESULT BubbleWindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (message == WM_PAINT)
         Paint(window);
-    else if (message == WM_BUTTON1DOWN)
+    else if (message == WM_BUTTON1DOWN || message == WM_CLOSE)
         WinDestroyWindow(window);
     else
         return WinDefWindowProc(window, message, mp1, mp2);
@@ -66,9 +68,15 @@ int32_t LeftFor(int32_t width) {
     return std::min(left < 1 ? kMargin.x : left, WinQuerySysValue(SV_CXSCREEN) - width);
 }
 
+bool KeyCameLast() {
+    const Lock lock(TheDesk().mutex);
+    return TheDesk().input.pointer == TheDesk().input.keyPlace;
+}
+
 } // namespace
 
 void Bubble::Show(HWND owner, const RECTL& area, Side side, const std::string& text) {
+    if (KeyCameLast()) return Hide();
     if (!IsShown()) {
         WinRegisterClass(kClassName, BubbleWindowProc, 0, 0);
         window_ = WinCreateWindow(HWND_DESKTOP, kClassName, "", 0, 0, 0, 0, 0, owner, HWND_TOP, kWindowId);
@@ -84,6 +92,8 @@ void Bubble::Show(HWND owner, const RECTL& area, Side side, const std::string& t
     WinSetWindowPos(window_, HWND_TOP, LeftFor(size.x), corner.y, size.x, size.y,
                     SWP_SHOW | SWP_ZORDER | SWP_MOVE | SWP_SIZE);
     WinInvalidateRect(window_, nullptr, false);
+    const Lock lock(TheDesk().mutex);
+    TheDesk().input.untilKey = window_;
 }
 
 void Bubble::Hide() {

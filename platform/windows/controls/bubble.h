@@ -1,5 +1,6 @@
 // A bubble: a small yellow window with a text about what the pointer rests on. When it appears is up to its
-// owner; a click on it hides it.
+// owner. A click on it hides it, and so does any key, as one that opens a menu; then none appears until the
+// pointer has moved.
 #pragma once
 
 #include "platform/windows/types.h"

@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 namespace platform {
 
@@ -266,6 +267,14 @@ void NoticePointerLeft() {
         Post(window->queue, {window->handle, WM_POINTERLEFT, 0, 0, uint32_t(Milliseconds()), at});
 }
 
+void NoticeKey() {
+    InputState& state = TheDesk().input;
+    state.keyPlace = state.pointer;
+    const Window* window = TheDesk().Find(std::exchange(state.untilKey, 0));
+    if (window && window->queue)
+        Post(window->queue, {window->handle, WM_CLOSE, 0, 0, uint32_t(Milliseconds()), {}});
+}
+
 bool KeysAreForMenu() {
     Lock lock(TheDesk().mutex);
     return TheDesk().Find(TheDesk().keys) != nullptr;
@@ -275,6 +284,7 @@ void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated) {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
     SetKey(desk.input, key, down);
+    if (down) NoticeKey();
     const bool isModifier = key == VK_SHIFT || key == VK_CTRL || key == VK_ALT;
     if (down && !repeated && !isModifier) desk.input.keyTime = Milliseconds();
     uint16_t flags = KeyFlags(desk.input);

@@ -32,11 +32,13 @@ struct InputState {
     uint32_t pressTime = 0;  // of the last press of a button
     POINTL pressPlace = {};
     int pressButton = 0;
-    uint64_t keyTime = 0;  // of the last key that went down
-    HWND pressed = 0;      // while a button is held: the window that the press went to
-    HWND dragSource = 0;   // the same, until it has been told that the pointer has left the place
-    bool dragTold = false; // WM_BEGINDRAG was sent for the button that is down
-    HWND hovered = 0;      // the window of this process that got WM_MOUSEMOVE last
+    uint64_t keyTime = 0;             // of the last key that went down
+    HWND pressed = 0;                 // while a button is held: the window that the press went to
+    HWND dragSource = 0;              // the same, until it has been told that the pointer has left the place
+    bool dragTold = false;            // WM_BEGINDRAG was sent for the button that is down
+    HWND hovered = 0;                 // the window of this process that got WM_MOUSEMOVE last
+    HWND untilKey = 0;                // a window of this process that gets WM_CLOSE when a key goes down
+    POINTL keyPlace = {INT32_MIN, 0}; // of the pointer when a key went down last
 };
 
 // From the host or a script, on any thread. Positions count from the screen's top left corner.
@@ -46,6 +48,7 @@ void WheelTurned(int32_t lines, bool sideways = false); // upward or to the left
 // A key with the character that it gives; either may be 0.
 void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated);
 void NoticePointerLeft(); // after a change of its place, in each process; the desk is locked
+void NoticeKey();         // likewise, after one went down
 bool KeysAreForMenu();    // one is open, and a letter chooses an item
 // What KeyChanged gets for a typed text. One that the code page can't express, not even by look-alikes,
 // sounds the alarm and gives nothing: a question mark would be searched for, stored or taken as a password.

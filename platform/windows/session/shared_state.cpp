@@ -6,6 +6,7 @@
 #include "platform/control/clock.h"
 #include "platform/control/processes/machine.h"
 #include "platform/windows/host/host.h"
+#include "platform/windows/message.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/session/members.h"
 
@@ -103,6 +104,7 @@ const SessionHandler onInput(kInputPacket, [](Lock&, Packet& packet) {
     input.button =
         input.kind == Input::Wheel ? std::clamp(input.button, -100, 100) : std::clamp(input.button, 1, 3);
     if (!packet.AtEnd()) TakeState(packet, input.kind == Input::Press), NoticePointerLeft();
+    if (input.kind == Input::Key && !(input.flags & KC_KEYUP)) NoticeKey();
     // The addressee may have gone meanwhile, like a menu that a key has closed. Any queue finds the new one.
     Desk& desk = TheDesk();
     const Window* window = desk.Find(addressee);
