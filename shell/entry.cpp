@@ -20,6 +20,7 @@
 #include "shell/servers/menus.h"
 #include "shell/servers/servers.h"
 #include "support/core_lock.h"
+#include "support/files/host_files.h"
 #include "support/memory.h"
 #include "support/util.h"
 #include "viewer/app/app.h"
@@ -44,6 +45,7 @@ constexpr int kProcessCodePage = 850;
 constexpr int32_t kPageCacheBytes = 32 << 20; // one page takes 14 MB on a screen with 2 x 2 pixels a unit
 constexpr uint32_t kIdleTimer = 100, kIdlePeriod = 50; // milliseconds
 constexpr char kTimerWindowClass[] = "UIL_TimerWnd";
+constexpr uint32_t kMessageFilesChanged = WM_USER;
 
 bool started = false;
 HWND timerWindow = 0;
@@ -73,6 +75,7 @@ MRESULT TimerWindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
         const viewer::ScopedValue running(idling, true);
         StartIdleTimer(uint32_t(AnswerSafely(UIAppIdle)));
     }
+    if (message == kMessageFilesChanged) UIAppLookForChanges();
     return WinDefWindowProc(window, message, mp1, mp2);
 }
 
@@ -129,6 +132,7 @@ void Start(const CommandLine& command) {
     timerWindow =
         WinCreateWindow(HWND_OBJECT, kTimerWindowClass, "", 0, 0, 0, 0, 0, HWND_OBJECT, HWND_TOP, 1);
     StartIdleTimer(RTTicks());
+    RTSetFileChangeProc([] { WinPostMsg(timerWindow, kMessageFilesChanged, 0, 0); });
     // An installer detects the running viewer by this window, and sends it the request to quit.
     WinCreateWindow(HWND_OBJECT, kViewWindowClass, "", 0, 0, 0, 0, 0, timerWindow, HWND_TOP, 0);
 }

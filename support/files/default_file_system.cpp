@@ -238,6 +238,8 @@ static std::optional<platform::FileVersion> VersionOf(auto fileOrPath) {
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTMDFile file) { return VersionOf(Handle(file)); }
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTPathName path) { return VersionOf(Text(path)); }
 
+bool RTWatchDefaultFile(platform::FileWatch* watch, RTPathName path) { return watch->AddFile(Text(path)); }
+
 int RTDefaultFileSysInitialize() {
     constexpr rlim_t kFewest = 64;
     rlimit limit;

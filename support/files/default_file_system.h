@@ -3,6 +3,7 @@
 #pragma once
 
 #include "platform/control/files/file_versions.h"
+#include "platform/control/files/file_watch.h"
 #include "support/files/file.h"
 
 #include <optional>
@@ -17,3 +18,5 @@ RTErrorCode RTReplaceDefaultFile(RTPathName finished, RTPathName target);
 // Of an open file, and of the one that a path names now; nothing if there is none.
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTMDFile file);
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTPathName path);
+
+bool RTWatchDefaultFile(platform::FileWatch* watch, RTPathName path);

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <utility>
 
 using namespace support;
 
@@ -251,6 +252,18 @@ RTBool RTFileFromMDFile(RTMDFile handle, const RTFileSys* fileSys, RTFile** plac
 
 RTBool RTFileHasChanged(RTFile* file) {
     return file->version && RTDefaultFileVersion(file->path).value_or(*file->version) != *file->version;
+}
+
+static platform::FileWatch* watch;
+
+void RTSetFileChangeProc(void (*changed)()) { delete std::exchange(watch, new platform::FileWatch(changed)); }
+
+RTBool RTWatchOpenFiles() {
+    bool isComplete = watch;
+    for (const RTFile* file : OpenFiles())
+        if (watch && file->version) isComplete &= RTWatchDefaultFile(watch, file->path);
+    if (watch) watch->DropOthers();
+    return isComplete;
 }
 
 void RTFileRequireIntact(RTFile* file) {

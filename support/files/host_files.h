@@ -15,5 +15,11 @@ VELX_API RTBool RTFileHasChanged(RTFile* file);
 // may then be neither the old version nor the new one.
 VELX_TYPE void RTFileRequireIntact(RTFile* file);
 
+// The procedure is called on another thread, without the core lock, when another program may have changed a
+// file that was open for reading at the last call of RTWatchOpenFiles. That returns false if not every change
+// will be noticed (platform::FileWatch); RTFileHasChanged then has to be asked from time to time.
+VELX_API void RTSetFileChangeProc(void (*changed)());
+VELX_API RTBool RTWatchOpenFiles();
+
 // A platform path as people write it: that of the host for a file outside the system's own drive.
 VELX_TYPE std::string RTShownPath(const char* platformPath);

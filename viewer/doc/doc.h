@@ -70,6 +70,10 @@ VELX_API UIDoc* UIDocDuplicate(UIDoc* doc); // a second window on the same PDDoc
 // Those of the file that is being opened, for security handlers and alerts; else null.
 VELX_API UIDocOpenParams* GetCurrentUIDocOpenParams();
 
+// Compares the open files with what they were, and offers the new versions. For the shell, when files may
+// have changed.
+VELX_API void UIAppLookForChanges();
+
 // --- Closing ---------------------------------------------------------------------------
 
 // Returns whether the document is gone. A close by the user does not ask UIDocCanClose. Plug-ins can

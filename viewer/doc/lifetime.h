@@ -40,8 +40,6 @@ void DiscardDoc(UIDoc* doc);
 // Whether another program has rewritten the file of a document in a frame of the viewer.
 bool IsOutdated(UIDoc* doc);
 UIDoc* FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys); // the one that shows this file, or null
-// Notices such files while documents are open, and asks the user whether to show the new version.
-void WatchFiles();
 void OfferNewVersionSoon(UIDoc* doc); // because something in the old one can't be read
 // Before printing: false if the user prefers the new version of the file, which is open then.
 bool MayPrintVersion(UIDoc* doc);

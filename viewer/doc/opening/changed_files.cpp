@@ -1,8 +1,9 @@
 // Files that another program rewrites while they are open, as a typesetter does all day.
 //
-// Once a second each open file is compared with what it was. As soon as it is complete again, or something in
-// it can't be read, the user is asked whether to see the new version, which then takes the place of the old
-// one, at the same page. The same question comes before printing.
+// When the host reports a change, the open files are compared with what they were, and then once a second
+// until the user has been asked whether to see the new version. That is as soon as the file is complete
+// again, or something in it can't be read. The new version then takes the place of the old one, at the same
+// page. The same question comes before printing.
 #include "docmodel/docmodel_api.h"
 #include "support/files/host_files.h"
 #include "viewer/app/app.h"
@@ -36,15 +37,20 @@ bool OfferNewVersion(UIDoc* doc, RTPathName path) {
 void Look(RTWord) {
     if (UIAppGetNumDocs() == 0) return UIAppUnregisterIdleProc(Look, 0);
     if (!UIAppIsIdle() || UIDlgAppModalVisP() || UIAppIsPrinting()) return;
+    bool mayRest = RTWatchOpenFiles();
     UIDoc* outdated = nullptr;
     ForEachDoc([&](UIDoc* doc) {
+        if (doc->opening) mayRest = false;
         if (!doc->keptOutdated && !doc->opening && IsOutdated(doc)) outdated = doc;
     });
+    if (!outdated && mayRest) UIAppUnregisterIdleProc(Look, 0);
     if (!outdated) return;
     const RTPathPtr path(RTFileAcquirePathName(PDDocGetFile(outdated->pdDoc)));
     if (IsComplete(path.get()) || ++outdated->looksAtChange >= kMostLooks)
         OfferNewVersion(outdated, path.get());
 }
+
+void StartLooking(RTWord) { UIAppRegisterIdleProc(Look, 0, kTicksPerSecond); }
 
 } // namespace
 
@@ -60,8 +66,10 @@ UIDoc* viewer::FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys) {
     return found;
 }
 
-void viewer::WatchFiles() {
-    if (!IsIdleProcRegistered(Look, 0)) UIAppRegisterIdleProc(Look, 0, kTicksPerSecond);
+// The first look comes a second later, too, since the other program may still be writing.
+void UIAppLookForChanges() {
+    if (!IsIdleProcRegistered(Look, 0) && !IsIdleProcRegistered(StartLooking, 0))
+        UIAppRegisterDelayedProc(StartLooking, 0, kTicksPerSecond);
 }
 
 bool viewer::MayPrintVersion(UIDoc* doc) {

@@ -67,7 +67,7 @@ UIDoc* UIDocCreate(PDDoc* pdDoc, const char* title, const UIDocOpenParams& param
     if (title) doc->title = title;
     InstallFindProcs(doc.get());
     UIAppAddDoc(doc.get());
-    WatchFiles();
+    UIAppLookForChanges();
     PDDocAcquire(pdDoc);
     return doc.release();
 }

@@ -7,12 +7,20 @@
 #include "viewer/view/window.h"
 
 #include <filesystem>
+#include <functional>
+#include <thread>
 
 namespace {
 
 class Opening : public DocTest {
 protected:
     static UIActionEffect Inside(PDAction, UIDoc*, char*, int32_t) { return kEffectInside; }
+    // The host reports on a thread of its own that a file has changed.
+    std::string NextAlert() {
+        for (; AlertText().empty(); Pass(100)) std::this_thread::yield();
+        Idle(); // until the question takes an answer
+        return AlertText();
+    }
     // As a plug-in could do it.
     static void LetDocumentsOpenOthers() {
         static UIActionHandlerProcs procs =
@@ -86,13 +94,12 @@ TEST_F(Opening, OffersTheNewVersionOfAFileAtTheSamePage) {
     Pass(3000);
     EXPECT_EQ(AlertText(), "");
     write(bluePage);
-    Pass(2000);
-    EXPECT_EQ(AlertText(), "draft.pdf was changed by another program. Show the new version?");
+    EXPECT_EQ(NextAlert(), "draft.pdf was changed by another program. Show the new version?");
     Key("Enter");
     EXPECT_EQ(PageColor(), kBlue);
 
     write(greenPage);
-    Pass(2000);
+    NextAlert();
     Key("Esc");
     Pass(2000);
     EXPECT_EQ(AlertText(), "");
@@ -103,13 +110,41 @@ TEST_F(Opening, OffersTheNewVersionOfAFileAtTheSamePage) {
     EXPECT_EQ(OpenPDDocs(), 1);
 }
 
+TEST_F(Opening, NoticesHoweverAFileIsReplaced) {
+    namespace fs = std::filesystem;
+    const fs::path inside = fs::path(folder) / "out", old = fs::path(folder) / "old";
+    const std::string path = inside / "draft.pdf", spare = fs::path(folder) / "spare.pdf";
+    const std::function<void()> ways[] = {
+        [&] { fs::copy_file(spare, path, fs::copy_options::overwrite_existing); },
+        [&] { fs::rename(spare, path); },
+        [&] { fs::remove(path), Pass(3000), fs::copy_file(spare, path); },
+        [&] {
+            fs::rename(inside, old), Pass(3000), fs::create_directory(inside), fs::copy_file(spare, path);
+        },
+        [&] { fs::remove(path), fs::create_symlink(spare, path); },
+        [] {}, // what the link leads to has changed
+    };
+    fs::create_directory(inside);
+    Write("out/draft.pdf", FileText(Pages({redPage})));
+    OpenWith(path);
+    std::string page = greenPage;
+    for (const auto& replace : ways) {
+        Pass(3000); // until the viewer rests
+        Write("spare.pdf", FileText(Pages({page, redPage})));
+        replace();
+        NextAlert();
+        Key("Enter");
+        EXPECT_EQ(PageColor(), page == greenPage ? kGreen : kBlue) << &replace - ways;
+        page = page == greenPage ? bluePage : greenPage;
+    }
+}
+
 TEST_F(Opening, OffersTheNewVersionAsSoonAsAPageCannotBeRead) {
     const std::string path = Write("draft.pdf", FileText(Pages(std::vector<std::string>(300, redPage))));
     OpenWith(path);
     std::filesystem::resize_file(path, 1000);
     Key("End");
-    Pass(1500);
-    EXPECT_EQ(AlertText(), "draft.pdf was changed by another program. Show the new version?");
+    EXPECT_EQ(NextAlert(), "draft.pdf was changed by another program. Show the new version?");
 }
 
 TEST_F(Opening, TellsOnceWhyPagesAreBlank) {

@@ -23,7 +23,8 @@ constexpr int32_t kGridWidth = 104, kColumnWidth = 200, kLeastTitleWidth = 160, 
 } // namespace
 
 FolderView::FolderView(HWND window, WPFolder* folder, uint32_t view)
-    : View(window, folder, view), first_(folder), watch_(window) {
+    : View(window, folder, view), first_(folder),
+      watch_([window] { WinPostMsg(window, kMessageFilesChanged, 0, 0); }) {
     if (!IsDesktop())
         bar_ =
             WinCreateWindow(window, WC_SCROLLBAR, "", SBS_VERT, 0, 0, 0, 0, window, HWND_TOP, FID_VERTSCROLL);
@@ -107,7 +108,7 @@ void FolderView::Sort(std::vector<Item>* items) const {
 }
 
 void FolderView::AddContent(WPFolder* folder, int32_t depth) {
-    watch_.Add(FilePath(folder->wpQueryRealName()));
+    watch_.AddFolder(FilePath(folder->wpQueryRealName()));
     const bool foldersOnly = view_ == OPEN_TREE && !looks_.treeShowsAll;
     std::vector<Item> items;
     for (WPObject* object : folder->wpQueryContent())

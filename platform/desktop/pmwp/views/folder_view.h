@@ -6,9 +6,9 @@
 // Internal to platform/desktop/pmwp.
 #pragma once
 
+#include "platform/control/files/file_watch.h"
 #include "platform/desktop/pmwp/classes/looks.h"
 #include "platform/desktop/pmwp/views/background.h"
-#include "platform/desktop/pmwp/views/folder_watch.h"
 #include "platform/desktop/pmwp/views/view.h"
 
 #include <set>
@@ -97,7 +97,7 @@ private:
     WPFolder* const first_; // the folder that it was opened for, which keeps its place
     Looks looks_;
     Background background_;
-    FolderWatch watch_;
+    FileWatch watch_;
     HWND bar_ = 0;
     std::vector<Item> items_;
     std::vector<Column> columns_;
