@@ -57,7 +57,6 @@ struct PDDrawState {
     int16_t dashCount = 0;
     Fixed dashArray[kMaxDash] = {};
 
-    uint16_t clipCount = 0;   // clips applied in this state
     bool glyphIsMask = false; // the port's color is not changed
     bool strokeAdjust = true;
     bool overprint = false;

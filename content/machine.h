@@ -28,7 +28,7 @@ enum class PDWork : uint16_t {
     Boxes = 0x01,    // finds out the device boxes of the elements
     Measure = 0x02,  // moves the text position on
     Draw = 0x04,     // draws onto the port
-    Marks = 0x08,    // adds the boxes up to the marked area
+    Marks = 0x08,    // with Boxes: adds them up to the marked area
     Words = 0x10,    // hands text to the word procedure
     Elements = 0x20, // hands elements to the element procedure
     Fonts = 0x40,    // only notes which fonts are used

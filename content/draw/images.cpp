@@ -300,7 +300,7 @@ static void DrawInlineImage(PDContentMachine* machine, PDOperator) {
     const int16_t element = machine->NextInt16();
     const auto* ref = machine->segment->At<PDXObjectRef>(uint16_t(element));
     auto* image = static_cast<PDImageRec*>(machine->XObject(ref));
-    if (machine->Does(PDWork::Boxes | PDWork::Marks)) PDBoundsOfXObject(machine, image);
+    if (machine->Does(PDWork::Boxes)) PDBoundsOfXObject(machine, image);
     if (machine->Does(PDWork::Elements))
         machine->elementProc(machine, kElementInlineImage, uint16_t(element), nullptr, machine->elementData);
     if (machine->IsDrawing() && PDDrawIsWanted(machine, image->box)) PDDrawImage(machine, image);

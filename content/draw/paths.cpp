@@ -160,7 +160,6 @@ void Stroke(PDContentMachine* machine, const PDPathRec* path) {
 
 void Clip(PDContentMachine* machine, const PDPathRec* path) {
     PDDrawState& state = machine->State();
-    state.clipCount++;
     Rect16Intersect(&state.clipBox, &path->box, &state.clipBox);
     Rect16Intersect(&state.clipBounds, &path->box, &state.clipBounds);
     if (!machine->IsDrawing()) return;
@@ -173,8 +172,7 @@ void Clip(PDContentMachine* machine, const PDPathRec* path) {
 void DrawPath(PDContentMachine* machine, PDOperator) {
     const int16_t element = machine->NextInt16();
     PDPathRec* path = machine->segment->At<PDPathRec>(uint16_t(element));
-    if (machine->Does(PDWork::Boxes | PDWork::Marks) && path->flags & (kPathPaints | kClips))
-        PDBoundsOfPath(machine, path);
+    if (machine->Does(PDWork::Boxes) && path->flags & (kPathPaints | kClips)) PDBoundsOfPath(machine, path);
     if (machine->Does(PDWork::Elements) &&
         !machine->elementProc(machine, kElementPath, uint16_t(element), nullptr, machine->elementData))
         machine->stopRequested = true;

@@ -132,7 +132,7 @@ void ExecuteXObject(PDContentMachine* machine, PDXObjectRef* ref, uint16_t eleme
         if (!made) return;
         xobject = machine->SetXObject(ref, std::move(made));
         PDBoundsOfXObject(machine, xobject);
-    } else if (machine->Does(PDWork::Boxes | PDWork::Marks) && !machine->continuation.abort) {
+    } else if (machine->Does(PDWork::Boxes) && !machine->continuation.abort) {
         PDBoundsOfXObject(machine, xobject);
     }
     if (machine->Does(PDWork::Elements) && !machine->continuation.abort &&

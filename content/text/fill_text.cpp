@@ -174,6 +174,5 @@ void PDTextClipApply(PDContentMachine* machine) {
     if (!machine->IsDrawing() || !PDTextHasDevice(machine)) return;
     Job job = {machine, nullptr, MasksOf(machine).clip};
     DRWMask(machine->port, &kClipProcs, &job, kDRWMaskClip);
-    state.clipCount++;
     job.mask.Begin({}, {}); // gives the glyphs back
 }

@@ -138,7 +138,7 @@ void Show(PDContentMachine* machine, bool isArray) {
     record->origin = {text.matrix.h, text.matrix.v};
     record->advance = layout.Width();
 
-    if (machine->Does(PDWork::Boxes | PDWork::Marks))
+    if (machine->Does(PDWork::Boxes))
         PDBoundsOfText(machine, record, AreaOf(state, font, layout, text.matrix));
     if (machine->Does(PDWork::Elements) &&
         !machine->elementProc(machine, isArray ? kElementArray : kElementString, uint16_t(element), nullptr,

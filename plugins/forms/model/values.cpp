@@ -102,11 +102,6 @@ int32_t OptionIndex(LumObj value, LumObj options) {
     return index;
 }
 
-LumObj FormsFindOption(LumObj value, LumObj options) {
-    const int32_t index = OptionIndex(value, options);
-    return index < 0 ? LumObj() : FormsOptionExportValue(LumArrayGet(options, index));
-}
-
 int32_t FormsFieldFindOption(FormField* field) {
     return OptionIndex(FormsFieldGetValue(field), FieldOptions(field));
 }
