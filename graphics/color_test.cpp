@@ -88,15 +88,22 @@ TEST(Colors, CalibratedSpacesGoByWayOfLight) {
     }
 
     // The same in images: half the light, and a Lab gray by the default Decode.
-    uint8_t half[] = {128}, gray[] = {128, 128, 128};
+    uint8_t half[] = {128, 128, 128};
     const FixedMatrix same = kIdentity;
     DRWSetGrayCalibration(page.port, &warm);
-    const DRWPixelMap grayImage = {0, 0, 1, 1, half, 1, kDRWGray, 8},
-                      labImage = {0, 0, 1, 1, gray, 3, kDRWLab, 24};
-    DRWImage(page.port, &grayImage, &same, kDRWImageCalibrated);
-    ExpectNear(page.At(0, 0), 0xBABABA, 1, "gray image");
-    DRWImage(page.port, &labImage, &same, kDRWImageCalibrated);
-    ExpectNear(page.At(0, 0), 0x777777, 3, "Lab image");
+    std::fill_n(screen.gamma, 3, kFixedOne);
+    DRWSetRGBCalibration(page.port, &screen);
+    const struct {
+        const char* name;
+        DRWPixelMap image;
+        uint32_t expected;
+    } images[] = {{"gray image", {0, 0, 1, 1, half, 1, kDRWGray, 8}, 0xBABABA},
+                  {"RGB image", {0, 0, 1, 1, half, 3, kDRWRGB, 24}, 0xBABABA},
+                  {"Lab image", {0, 0, 1, 1, half, 3, kDRWLab, 24}, 0x777777}};
+    for (const auto& [name, image, expected] : images) {
+        DRWImage(page.port, &image, &same, kDRWImageCalibrated);
+        ExpectNear(page.At(0, 0), expected, image.kind == kDRWLab ? 3 : 1, name);
+    }
 }
 
 TEST(Colors, DevicesAreCalibrated) {

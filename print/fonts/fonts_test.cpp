@@ -91,12 +91,12 @@ TEST_F(Fonts, OfOneNameAreSentOnceIfTheyAreAlikeAndElseApart) {
                    "<< /Type /Font /Subtype /Type1 /BaseFont /ZapfDingbats /Encoding << /Differences [65 /") +
                glyph + "] >> >>";
     };
-    const TestPage page = {"BT 5 40 Td /A 30 Tf (A) Tj /B 30 Tf (A) Tj /C 30 Tf (A) Tj ET",
+    const TestPage page = {"BT 5 40 Td /A 24 Tf (A) Tj /B 24 Tf (A) Tj /C 24 Tf (A) Tj /D 24 Tf (A) Tj ET",
                            "/Font << /A " + font("a73") + " /B " + font("a35") + " /C " + font("a73") +
-                               " >>"};
+                               " /D " + font("a110") + " >>"};
     const PDDocPtr doc(Open(TextOf(page)));
     const std::string job = TestClient(doc.get()).Print();
-    EXPECT_EQ(Count(job, "eexec"), 2);
+    EXPECT_EQ(Count(job, "eexec"), 3);
     EXPECT_LT(Printed(job).DifferenceFrom(Reference(page)), 0.06);
     EXPECT_TRUE(TestClient(doc.get()).Print() == job) << "the next job is the same";
 }

@@ -4,6 +4,7 @@
 #include "viewer/annots/annot_handler.h"
 #include "viewer/app/app.h"
 #include "viewer/doc/selection.h"
+#include "viewer/doc/view_def.h"
 #include "viewer/page/annotations.h"
 #include "viewer/page/drag.h"
 #include "viewer/page/page_view_server.h"
@@ -102,6 +103,15 @@ TEST_F(DragTest, MovesAndResizesWithinTheLimits) {
         EXPECT_EQ(result, each.expected) << &each - cases;
     }
     EXPECT_EQ(WrongPixels(), 0);
+}
+
+TEST_F(DragTest, TheHandleInTheStatusRowOpensTheSidePane) {
+    OpenBlank(2, "");
+    UIDocSetSplitterPosition(doc, 0);
+    Idle();
+    const Point handle = Middle(ViewOfType("UISplitterDrag"));
+    Drag(handle, {handle.x + 200, handle.y});
+    EXPECT_NEAR(UIDocGetSplitterPosition(doc), 200, 20);
 }
 
 TEST_F(DragTest, TheRatioOfASliverIsZero) {

@@ -4,6 +4,8 @@
 #include "platform/windows/controls/test_controls.h"
 #include "platform/windows/drawing/bitmap.h"
 
+#include <thread>
+
 TEST_F(ControlTest, TheClipboardOwnsPicturesAndTellsItsViewer) {
     const BITMAPINFOHEADER2 header = {4, 3, 1, 24};
     const HPS ps = WinGetPS(owner);
@@ -32,4 +34,12 @@ TEST_F(ControlTest, TheClipboardOwnsPicturesAndTellsItsViewer) {
     WinEmptyClipbrd();
     WinCloseClipbrd();
     WinSetClipbrdViewer(0);
+}
+
+TEST_F(ControlTest, TheClipboardIsFreeForOthersAfterATextWasCopiedAndPasted) {
+    ASSERT_TRUE(platform::PutClipboardText("text"));
+    EXPECT_EQ(platform::ClipboardText(), "text");
+    bool isFree = false;
+    std::thread([&] { isFree = WinOpenClipbrd() && WinCloseClipbrd(); }).join();
+    EXPECT_TRUE(isFree);
 }
