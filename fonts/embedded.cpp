@@ -15,7 +15,19 @@ constexpr size_t kLargestProgram = 64 << 20;
 
 using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 
-// As much as can be read: a program may be whole although its stream has a damaged end.
+// The lengths of a program's parts.
+int64_t StatedLength(LumObj stream) {
+    const LumObj dict = LumStreamDict(stream);
+    int64_t length = 0;
+    for (const RTAtom part : {atom::Length1, atom::Length2, atom::Length3}) {
+        const LumObj number = LumDictGet(dict, part);
+        if (LumObjIs(number, kLumInteger)) length += LumIntegerValue(number);
+    }
+    return length;
+}
+
+// A program may be whole although its stream has a damaged end. Otherwise it has lost glyphs, or has others
+// in their places, and a substitute can be read.
 std::shared_ptr<const Bytes> ReadProgram(LumObj stream) {
     constexpr int32_t kPiece = 1 << 16;
     auto bytes = std::make_shared<Bytes>();
@@ -26,6 +38,8 @@ std::shared_ptr<const Bytes> ReadProgram(LumObj stream) {
         got = RTStmRead(bytes->data() + start, 1, kPiece, data.get());
         bytes->resize(start + size_t(std::max(got, 0)));
     }
+    const int64_t stated = data->error ? StatedLength(stream) : 0;
+    if (stated != 0 && stated != int64_t(bytes->size())) Raise(kErrorEmbeddedFont);
     bytes->shrink_to_fit(); // the program keeps them
     return bytes;
 }

@@ -299,6 +299,22 @@ TEST_F(BoundFonts, ReplaceProgramsThatAreOfNoUse) {
     EXPECT_EQ(GlyphName(font, "G"), "G");
 }
 
+TEST_F(BoundFonts, ReplaceProgramsThatWereDamagedOnTheirWay) {
+    const std::vector<uint8_t> program = TrueTypeWith({{3, 1, 'A'}});
+    std::string hex;
+    for (uint8_t byte : program) hex += "0123456789abcdef"[byte >> 4], hex += "0123456789abcdef"[byte & 15];
+    hex.back() = '!';
+    for (const size_t lost : {0, 1}) {
+        const LumObj dict =
+            Parse("<< /Subtype /TrueType /BaseFont /Georgia /FontDescriptor << /Flags 34 >> >>");
+        LumDictPut(LumDictGet(dict, atom::FontDescriptor), atom::FontFile2,
+                   Stream(hex, "/Filter /AHx /Length1 " + std::to_string(program.size() + lost)));
+        PDFont* font = Font(dict);
+        PDFontGetRef(font);
+        EXPECT_EQ(PDFontWasFauxed(font), lost != 0);
+    }
+}
+
 // A document over a slow line is read before its fonts are there.
 TEST_F(BoundFonts, ShowAnotherProgramUntilTheirsArrives) {
     const auto program = ReadFile("/usr/share/fonts/type1/urw-base35/D050000L.t1");
