@@ -240,7 +240,15 @@ void AddNumberSign(Source& source, Word& word) {
     word.Add(character, 0);
 }
 
+// Some programs put a minus sign before a number that has one: "--5" is -5.
+void SkipMoreSigns(Source& source) {
+    int character = source.Get();
+    while (character == '-') character = source.Get();
+    source.Unget(character);
+}
+
 void ScanWord(Source& source, int first, LumToken* token) {
+    if (first == '-') SkipMoreSigns(source);
     Word word(token);
     word.Add(first, LumCharClass(first));
     for (;;) {

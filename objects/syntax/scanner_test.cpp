@@ -59,6 +59,7 @@ TEST(Scanner, Tokens) {
         const char* tokens;
     } const cases[] = {
         {"12 -12 +7", "int 12 1+int -12 1+int 7 end"},
+        {"--12 ---.5 --", "int -12 1+fixed -32768 1+int 0 end"},
         {"3.5 -.5 5. .", "fixed 229376 1+fixed -32768 1+fixed 327680 1+fixed 0 end"},
         {"2147483647 99999999999 -2147483647 -99999999999",
          "int 2147483647 1+int 2147483647 1+int -2147483647 1+int -2147483648 end"},
