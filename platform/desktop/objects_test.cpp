@@ -152,6 +152,7 @@ TEST_F(Objects, HandlesOutlastMovesAndRestarts) {
     const HOBJECT file = Create("WPDataFile", "file", "OBJECTID=<FILE>", "<OUTER>");
     const HOBJECT program = Create("WPProgram", "Tool", "", "<OUTER>");
     const HOBJECT shadow = WinCreateShadow(file, other);
+    EXPECT_TRUE(WinMoveObject(program, other) && WinMoveObject(program, outer)); // there and back
     EXPECT_EQ(WinMoveObject(outer, other), outer);
     EXPECT_FALSE(WinMoveObject(other, outer)); // into itself
     EXPECT_TRUE(WinSetObjectData(file, "TITLE=renamed"));
