@@ -166,9 +166,8 @@ void Document::WorkAtIdle(RTWord) {
 
 // Whether only an event can bring new work.
 bool Document::IsAtRest() const {
-    const auto hasAll = [](const NodePtr& node) { return node->state == StreamNode::kNew || node->HasAll(); };
     return doc_ && !isLeaving_ && !rect_ && !view_ && !destination_ && !printRequest_ &&
-           std::ranges::all_of(StreamNode::AllOf(channel_.get()), hasAll);
+           std::ranges::all_of(StreamNode::AllOf(channel_.get()), &StreamNode::IsAtRest);
 }
 
 void Document::WorkSoon() {

@@ -3,6 +3,7 @@
 #include "docmodel/navigation/file_spec.h"
 #include "objects/containers.h"
 #include "platform/control/text/web_server.h"
+#include "plugins/web/embedwin/document.h"
 #include "plugins/web/support/memory.h"
 #include "plugins/web/support/plug_in.h"
 #include "plugins/web/support/texts.h"
@@ -90,7 +91,10 @@ int32_t GetStatus(RTMDFile handle) {
 }
 
 RTErrorCode ReadAsync(RTAsyncRequest* request) {
-    return With(request->file, [=](StreamNode& node, NodeFile& file) { node.ReadLater(&file, request); });
+    return With(request->file, [=](StreamNode& node, NodeFile& file) {
+        node.ReadLater(&file, request);
+        Document::SetIdleWork(true); // which completes it
+    });
 }
 
 RTErrorCode WriteAsync(RTAsyncRequest* request) {

@@ -76,6 +76,11 @@ bool StreamNode::CanBeOpened() const {
     return HasAll() || (total_ > 0 && cachedEnd_ >= std::min(total_, kHeaderSize));
 }
 
+bool StreamNode::IsAtRest() const {
+    return state != kAskedFor &&
+           std::ranges::all_of(files_, [](const NodeFile* file) { return file->pendingReads.empty(); });
+}
+
 int32_t StreamNode::Flags(const NodeFile& file) const {
     RTMDFile handle = 0;
     const RTFileSys* fileSys = nullptr;

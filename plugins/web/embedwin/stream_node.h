@@ -57,6 +57,7 @@ public:
     bool HasAll() const { return state >= kComplete; }
     bool CanBeOpened() const; // as a document, without waiting for its header
     bool IsBroken() const { return broken_ || !channel->delivers; }
+    bool IsAtRest() const; // no read waits; data may still arrive, or be sent only when they are needed
     bool IsUnused() const { return uses == 0 && files_.empty(); }
     int32_t Length() const { return total_; } // 0 or less: not known yet
     int32_t Flags(const NodeFile& file) const;
