@@ -16,7 +16,7 @@ constexpr std::array<uint8_t, 257> MakeCharClasses() {
         for (; *characters; characters++) classes[uint8_t(*characters) + 1] = uint8_t(value);
     };
     classes[0] = classes[1] = kCharDelimiter | kCharLineEnd | kCharAlone; // end of data, NUL
-    set("\t ", kCharDelimiter | kCharSpace);
+    set("\t\f ", kCharDelimiter | kCharSpace);
     set("\n\r", kCharDelimiter | kCharSpace | kCharLineEnd);
     set("%/", kCharDelimiter);
     set("()<>[]{}", kCharDelimiter | kCharAlone);

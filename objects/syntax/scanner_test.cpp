@@ -73,7 +73,7 @@ TEST(Scanner, Tokens) {
         {"(\\101\\0053\\53\\8\\n)", "(A\0053+8\n) end"},
         {"(a\\\r\nb\\\nc\r\nd\re)", "(abc\nd\ne) end"},
         {"<48 65 6C6C\n6f><414><>", "(Hello) (A@) () end"},
-        {"1\f2 1\0002"sv, "1\f2 1+int 1 "},
+        {"1\f2 1\0002"sv, "int 1 1+int 2 1+int 1 "},
     };
     for (auto& [text, tokens] : cases) {
         for (size_t piece : {size_t(1), size_t(2), size_t(1000)})
