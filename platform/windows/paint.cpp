@@ -152,6 +152,7 @@ bool WinEnableWindowUpdate(HWND handle, bool enable) {
     Lock lock(TheDesk().mutex);
     Window* window = FindOrFail(handle);
     if (!window) return false;
+    if (!window->parent) return Fail(PMERR_INVALID_PARAMETER); // nothing else could be painted either
     window->updatesOff = !enable;
     TheDesk().layout++;
     if (enable && std::exchange(window->missed, false)) Invalidate(window, window->Extent(), true);

@@ -160,6 +160,7 @@ bool WinEnableWindow(HWND handle, bool enable) {
     Window* window = FindOrFail(handle);
     if (!window) return false;
     if (enable == !(window->style & WS_DISABLED)) return true;
+    if (!window->parent) return Fail(PMERR_INVALID_PARAMETER);
     if (window->process) return Tell(lock, handle, kEnableMessage, enable, 0);
     window->style ^= WS_DISABLED;
     ShareWindow(window);

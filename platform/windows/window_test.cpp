@@ -121,7 +121,8 @@ TEST_F(Windows, SurviveTheirEndInTheMiddleOfAnything) {
                  WinGetPS(gone) || WinSetParent(gone, HWND_DESKTOP) || WinPostMsg(gone, WM_USER, 0, 0) ||
                  WinSendMsg(gone, WM_USER, 0, 0) || WinSetFocus(gone));
     EXPECT_EQ(WinGetLastError(), PMERR_INVALID_HWND);
-    EXPECT_FALSE(WinDestroyWindow(HWND_DESKTOP));
+    EXPECT_FALSE(WinDestroyWindow(HWND_DESKTOP) || WinEnableWindow(HWND_DESKTOP, false) ||
+                 WinEnableWindowUpdate(HWND_DESKTOP, false));
 }
 
 TEST_F(Windows, GoToTheInvisibleWorldAndBack) {
