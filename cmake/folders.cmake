@@ -121,7 +121,16 @@ function(checking_programs kind path files result)
   set(${result} ${programs} PARENT_SCOPE)
 endfunction()
 
-# TEST_FILES is the directory's own testdata, else the folder's.
+# A path as a word for the shell, in a text of C++.
+function(shell_word path result)
+  string(REPLACE "'" "'\\\\''" path "${path}")
+  set(${result} "'${path}'" PARENT_SCOPE)
+endfunction()
+shell_word("${CMAKE_SOURCE_DIR}" SHELL_TOP)
+shell_word("${CMAKE_RUNTIME_OUTPUT_DIRECTORY}" SHELL_PROGRAMS)
+
+# TEST_FILES is the directory's own testdata, else the folder's. Commands for the shell contain SHELL_PROGRAMS and
+# SHELL_TOP, since the project's folder can have any name.
 function(checking_program program kind directory path)
   new_program(${program})
   if(kind STREQUAL "bench" OR NOT (CHECKED OR THREADS))
@@ -132,7 +141,8 @@ function(checking_program program kind directory path)
     set(path ${directory})
   endif()
   target_compile_definitions(${program} PRIVATE TEST_FILES="${CMAKE_SOURCE_DIR}/${path}/testdata"
-                             TOP="${CMAKE_SOURCE_DIR}" PROGRAMS="${CMAKE_RUNTIME_OUTPUT_DIRECTORY}")
+                             TOP="${CMAKE_SOURCE_DIR}" PROGRAMS="${CMAKE_RUNTIME_OUTPUT_DIRECTORY}"
+                             SHELL_TOP="${SHELL_TOP}" SHELL_PROGRAMS="${SHELL_PROGRAMS}")
   if(kind STREQUAL "bench")
     target_link_libraries(${program} PRIVATE benchmark::benchmark benchmark::benchmark_main GTest::gtest)
     add_dependencies(benchmarks ${program})
@@ -381,7 +391,8 @@ function(test_library name source)
   cmake_parse_arguments(ARG "" "" "NEEDS;RUNS_WITH" ${ARGN})
   add_library(${name} STATIC EXCLUDE_FROM_ALL ${source})
   target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR})
-  target_compile_definitions(${name} PRIVATE PROGRAMS="${CMAKE_RUNTIME_OUTPUT_DIRECTORY}")
+  target_compile_definitions(${name} PRIVATE PROGRAMS="${CMAKE_RUNTIME_OUTPUT_DIRECTORY}"
+                             SHELL_PROGRAMS="${SHELL_PROGRAMS}")
   target_link_libraries(${name} PRIVATE GTest::gtest)
   link_to_modules(${name} ${ARG_NEEDS})
   runs_with(${name} ${ARG_RUNS_WITH})

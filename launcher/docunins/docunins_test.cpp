@@ -17,7 +17,7 @@ void Uninstall(const std::string& arguments, const std::string& answer) {
     std::ofstream(Host("C:\\script")) << "await Remove Preferences File?\nkey " << answer << '\n';
     const std::string command =
         "env -u PM_SESSION PM_SCREEN=800x600 PKGIOWNER=12x VELLIXA_DATA=" + Host("C:\\") +
-        " PM_SCRIPT=" + Host("C:\\script") + " timeout 100 " PROGRAM " " + arguments;
+        " PM_SCRIPT=" + Host("C:\\script") + " timeout 100 " SHELL_PROGRAMS "/docunins " + arguments;
     EXPECT_EQ(std::system(command.c_str()), 0);
 }
 

@@ -7,7 +7,7 @@
 
 namespace {
 
-#define PROBE PROGRAMS "/console_probe"
+#define PROBE SHELL_PROGRAMS "/console_probe"
 
 // `input` is a format for the shell's printf.
 std::string Feed(const std::string& input, const std::string& command) {
@@ -44,7 +44,7 @@ public:
         for (int signal : {SIGINT, SIGHUP}) std::signal(signal, SIG_DFL);
         setenv("TERM", "xterm", 1);
         setenv("LC_ALL", "C", 1);
-        execl(PROBE, PROBE, argument, nullptr);
+        execl(PROGRAMS "/console_probe", "console_probe", argument, nullptr);
         _exit(127);
     }
     ~OnTerminal() {

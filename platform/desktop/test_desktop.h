@@ -37,7 +37,7 @@ public:
             "env -u HOME -u PM_SESSION XDG_CACHE_HOME=\"${XDG_CACHE_HOME:-$HOME/.cache}\" LC_ALL=C "
             "PM_SCREEN=1024x768 VELLIXA_DATA=" +
             Host("") + " PM_SCRIPT=" + Host("script") + " " + environment +
-            " timeout 880 " PROGRAMS "/desktop 2>" + Host("errors");
+            " timeout 880 " SHELL_PROGRAMS "/desktop 2>" + Host("errors");
         output_ = popen(command.c_str(), "re");
         Play({"await Desktop"});
     }

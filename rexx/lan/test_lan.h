@@ -70,9 +70,9 @@ protected:
     std::string PlayAs(const std::string& user, const std::string& password,
                        const std::string& transcript) const {
         Write("script.cmd", Script(transcript));
-        const std::string command = "echo " + password + " | VELLIXA_DATA=" + data + " " PROGRAMS "/logon " +
-                                    user + " " PROGRAMS "/rexx " + data + "/script.cmd >" + top +
-                                    "/said 2>&1";
+        const std::string command = "echo " + password + " | VELLIXA_DATA=" + data +
+                                    " " SHELL_PROGRAMS "/logon " + user + " " SHELL_PROGRAMS "/rexx " + data +
+                                    "/script.cmd >" + top + "/said 2>&1";
         const bool hasFailed = system(command.c_str()) != 0;
         return Contents(top + "/said") + (hasFailed ? "failed" : "");
     }

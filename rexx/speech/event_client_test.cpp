@@ -103,8 +103,8 @@ TEST(EventClient, GoesOnAfterAWriterDiedWithTheMutex) {
 }
 
 TEST(EventClient, ADeadRecorderStopsNobody) {
-    const std::string command =
-        "exec env VELLIXA_DATA=" + platform::FindDrive('C')->folder + " " PROGRAMS "/event_recorder GONE";
+    const std::string command = "exec env VELLIXA_DATA=" + platform::FindDrive('C')->folder +
+                                " " SHELL_PROGRAMS "/event_recorder GONE";
     FILE* recorder = popen(command.c_str(), "r");
     pid_t process = 0;
     ASSERT_EQ(fscanf(recorder, "%d", &process), 1);

@@ -227,8 +227,8 @@ protected:
     // The viewer that has the form open serves the browser too.
     void ReadInTheBrowser() {
         for (const char* command :
-             {"netscape --install", "pluginst " PROGRAMS "/vellixa 'OBJECTID=<VELLIXA_PERUSA_EXE>'",
-              "pluginst " PROGRAMS "/browser/brwsplug.dll '\\PLUGINS' 2.02"})
+             {"netscape --install", "pluginst " SHELL_PROGRAMS "/vellixa 'OBJECTID=<VELLIXA_PERUSA_EXE>'",
+              "pluginst " SHELL_PROGRAMS "/browser/brwsplug.dll '\\PLUGINS' 2.02"})
             Run(command);
         const std::string address = server_.Put("/report.pdf", {Report()});
         ASSERT_TRUE(WinOpenObject(

@@ -29,7 +29,7 @@ protected:
     void Expect(std::initializer_list<Case> cases) {
         for (const Case& each : cases) {
             const std::string command =
-                "cd " + folder.string() + " && '" PROGRAM "' >printed 2>&1 " + each.words;
+                "cd " + folder.string() + " && " SHELL_PROGRAMS "/pagerun >printed 2>&1 " + each.words;
             const int status = system(command.c_str());
             const std::string printed = Read("printed");
             EXPECT_EQ(WEXITSTATUS(status), each.exitCode) << each.words << "\n" << printed;
@@ -271,8 +271,9 @@ TEST_F(Pagerun, EveryCommandThatAMessageRecommendsHelps) {
         const int number = messages.NumberOf(each.error);
         const std::string command = messages.CommandOf(number);
         tried.insert(number);
-        system(
-            ("cd " + folder.string() + " && '" PROGRAM "' draw OLD.pdf 1 36 OLD.ppm >printed 2>&1").c_str());
+        system(("cd " + folder.string() +
+                " && " SHELL_PROGRAMS "/pagerun draw OLD.pdf 1 36 OLD.ppm >printed 2>&1")
+                   .c_str());
         EXPECT_NE(Read("printed").find(each.error), std::string::npos) << each.error << Read("printed");
         const std::string entered = "cd " + folder.string() + " && echo secret | " + command;
         system((entered + " >printed 2>&1").c_str());

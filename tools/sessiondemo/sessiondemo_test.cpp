@@ -11,8 +11,9 @@ std::string Play(const std::string& script) {
     std::string folder = std::filesystem::temp_directory_path() / "demoXXXXXX", output;
     EXPECT_TRUE(mkdtemp(folder.data()));
     std::ofstream(folder + "/script") << "await Guest\n" << script;
-    const std::string command =
-        "cd " + folder + " && VELLIXA_DATA=data PM_SCREEN=640x480 PM_SCRIPT=script " PROGRAM;
+    const std::string command = "cd " + folder +
+                                " && VELLIXA_DATA=data PM_SCREEN=640x480 PM_SCRIPT=script " SHELL_PROGRAMS
+                                "/sessiondemo";
     FILE* programs = popen(command.c_str(), "r");
     for (int c; (c = std::fgetc(programs)) != EOF;) output += char(c);
     EXPECT_EQ(pclose(programs), 0);

@@ -62,7 +62,7 @@ public:
         script_ = fopen(pipe.c_str(), "r+e");
         const std::string command = "env -u PM_SESSION VELLIXA_DATA=" + data +
                                     " PM_SCREEN=1280x900 PM_SCRIPT=" + pipe +
-                                    " timeout 100 " PROGRAMS "/desktop";
+                                    " timeout 100 " SHELL_PROGRAMS "/desktop";
         output_ = popen(command.c_str(), "re");
         Play("await Desktop\nsay up");
         EXPECT_EQ(fgetc(output_), 'u');

@@ -34,7 +34,7 @@ void ExpectScreen(std::initializer_list<const char*> rows, int column = 0, int t
 // The lines of the script end with ";".
 std::string Play(const std::string& arguments, const std::string& script) {
     const std::string command = "echo '" + script +
-                                "' | tr ';' '\\n' | VIO_SCRIPT=/dev/stdin " PROGRAMS "/box_probe " +
+                                "' | tr ';' '\\n' | VIO_SCRIPT=/dev/stdin " SHELL_PROGRAMS "/box_probe " +
                                 arguments + "; echo exit $?";
     FILE* pipe = popen(command.c_str(), "r");
     std::string output;

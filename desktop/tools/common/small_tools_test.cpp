@@ -206,10 +206,10 @@ TEST_F(SmallTools, AModuleInUseIsReplacedForNewProcessesOnly) {
     const auto text = [&] { return std::string(static_cast<const char*>(greeting.data), greeting.size); };
     ASSERT_TRUE(greeting);
     const std::string before = text();
-    for (const char* words : {"LIB.DLL", "LIB.DLL " PROGRAMS "/libconsole.so more", "LIB.DLL NONE"})
+    for (const char* words : {"LIB.DLL", "LIB.DLL " SHELL_PROGRAMS "/libconsole.so more", "LIB.DLL NONE"})
         EXPECT_EQ(RunTool("repmod "s + words).exitCode, 0);
     EXPECT_EQ(Role::Finish(newcomer.Start()).codeResult, 1u);
-    EXPECT_EQ(RunTool("repmod LIB.DLL " PROGRAMS "/libconsole.so").output, "");
+    EXPECT_EQ(RunTool("repmod LIB.DLL " SHELL_PROGRAMS "/libconsole.so").output, "");
     EXPECT_EQ(Role::Finish(newcomer.Start()).codeResult, 0u);
     EXPECT_EQ(text(), before);
 }

@@ -36,7 +36,7 @@ inline void Put(const std::string& path, const std::string& bytes) {
 // `command` is for the host's shell, and runs at the top of drive C. `keys` are all its input.
 inline ToolRun RunTool(const std::string& command, const std::string& keys = "") {
     const std::string line = "cd '" + Host("C:\\") + "' && printf %s '" + keys +
-                             "' | env -u HOME -u PM_SESSION VELLIXA_DATA=\"$PWD\" PATH=" PROGRAMS
+                             "' | env -u HOME -u PM_SESSION VELLIXA_DATA=\"$PWD\" PATH=" SHELL_PROGRAMS
                              ":\"$PATH\" "
                              "timeout 100 env " +
                              command + " 2>&1";

@@ -42,17 +42,18 @@ Outcome Shell(const std::string& command) {
 
 // Every box and question gets the same key.
 Outcome Audit(const std::string& switches, const std::string& key = "y") {
-    return Shell("yes " + key + " | tr -d '\\n' | " PROGRAM " " + switches);
+    return Shell("yes " + key + " | tr -d '\\n' | " SHELL_PROGRAMS "/prfaudit " + switches);
 }
 
 Outcome Play(const std::string& switches, const std::string& script) {
     std::ofstream(Data() + "/script") << "key Enter\n" << script;
-    return Shell("VIO_SCRIPT=script " PROGRAM " " + switches);
+    return Shell("VIO_SCRIPT=script " SHELL_PROGRAMS "/prfaudit " + switches);
 }
 
 // Returns the findings that are due.
 std::vector<std::string> Damage(const std::string& kinds) {
-    const Outcome done = Shell("python3 -B " TEST_FILES "/damage.py $PWD " + kinds);
+    const Outcome done =
+        Shell("python3 -B " SHELL_TOP "/desktop/tools/prfaudit/testdata/damage.py $PWD " + kinds);
     EXPECT_EQ(done.code, 0) << done.output;
     return platform::Texts(done.output);
 }
@@ -170,7 +171,7 @@ TEST_F(Prfaudit, AnsweringNoChangesNothing) {
            "stale_handles");
     const std::string damaged = Profiles();
     EXPECT_EQ(Audit("/C", "n").code, 0);
-    EXPECT_EQ(Shell(PROGRAM " /C </dev/null").code, 0);
+    EXPECT_EQ(Shell(SHELL_PROGRAMS "/prfaudit /C </dev/null").code, 0);
     EXPECT_TRUE(Profiles() == damaged);
     EXPECT_FALSE(fs::exists(Data() + "/Desktop/Games"));
 }
@@ -255,7 +256,7 @@ TEST_F(Prfaudit, CorrectsNothingUnaskedWhenTheBackupFails) {
     std::ofstream(Data() + "/OS2/OS2SV.INI") << "an earlier one";
     for (int number = 1; number < 1000; number++)
         std::ofstream(Data() + "/OS2/OS2SV." + std::to_string(1000 + number).substr(1));
-    const Outcome outcome = Shell(PROGRAM " /C /Y:2 </dev/null");
+    const Outcome outcome = Shell(SHELL_PROGRAMS "/prfaudit /C /Y:2 </dev/null");
     EXPECT_TRUE(Has(outcome.log, "The earlier backup C:\\OS2\\OS2SV.INI cannot be renamed!")) << outcome.log;
     EXPECT_EQ(Read("OS2/OS2SV.INI"), "an earlier one");
     EXPECT_TRUE(Profiles() == damaged);
@@ -365,8 +366,10 @@ TEST_F(Prfaudit, RefusesBadCommandLines) {
 // PRFAUDIT_TRIAL="random 0 1000" asks for a longer one; trial.py lists the others.
 TEST_F(Prfaudit, SurvivesRandomDamage) {
     const char* trial = getenv("PRFAUDIT_TRIAL");
-    const Outcome outcome = Shell("python3 -B " TEST_FILES "/trial.py " PROGRAM " $PWD " +
-                                  std::string(trial ? trial : "random 0 1"));
+    const Outcome outcome =
+        Shell("python3 -B " SHELL_TOP "/desktop/tools/prfaudit/testdata/trial.py " SHELL_PROGRAMS
+              "/prfaudit $PWD " +
+              std::string(trial ? trial : "random 0 1"));
     EXPECT_EQ(outcome.code, 0);
     fputs(outcome.output.c_str(), stdout);
 }
