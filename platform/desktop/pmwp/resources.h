@@ -170,6 +170,7 @@ enum TextId {
     kTextMoreFiles,
     kTextTargetMissing,
     kTextOpenedTooMany,
+    kTextNoWorkingFolder,
     kTextReasonUnknown = 320, // why something could not be copied or moved
     kTextReasonExists,
     kTextReasonFull,

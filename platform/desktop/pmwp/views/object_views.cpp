@@ -1,4 +1,5 @@
 // What objects do on the screen: their views, their menus, and the questions that go with them.
+#include "platform/control/files/drives.h"
 #include "platform/control/last_error.h"
 #include "platform/control/text/code_page.h"
 #include "platform/desktop/pmwp/classes/fields.h"
@@ -13,6 +14,7 @@
 #include "platform/windows/session.h"
 
 #include <algorithm>
+#include <filesystem>
 
 using namespace platform;
 using namespace platform::desktop;
@@ -95,6 +97,17 @@ private:
     std::vector<FileProgress::Trouble> skipped_, unmoved_;
 };
 
+// Of the program that opens the object. Empty if it is there, or none is set.
+std::string MissingWorkingFolder(WPObject* object) {
+    WPObject* target = object->Target();
+    auto* program = dynamic_cast<Startable*>(target);
+    if (auto* file = dynamic_cast<WPDataFile*>(target); file && !program)
+        program = dynamic_cast<Startable*>(file->wpQueryAssociatedProgram());
+    const std::string folder = program ? program->wpQueryProgDetails().startupDirectory : "";
+    std::error_code error;
+    return std::filesystem::is_directory(HostPath(folder).value_or(""), error) ? "" : folder;
+}
+
 void CreateForUser(const char* className, WPFolder* folder, HWND owner) {
     M_WPObject* objectClass = somFindClass(className);
     const std::string title = SplitPath(FreePath(folder, objectClass->wpclsQueryTitle())).second;
@@ -127,6 +140,8 @@ bool platform::desktop::Confirm(HWND owner, const std::string& question) {
 void platform::desktop::OpenForUser(WPObject* object, uint32_t view, HWND owner) {
     if (view == OPEN_SETTINGS && !object->wpFilterPopupMenu(WPMENUID_PROPERTIES)) return;
     if (object->IsFreed() || object->wpViewObject(view)) return;
+    if (const std::string folder = MissingWorkingFolder(object); !folder.empty() && view != OPEN_SETTINGS)
+        return Tell(owner, Text(kTextNoWorkingFolder, OneLine(folder)));
     auto* file = dynamic_cast<WPDataFile*>(object->Target());
     const bool lacksProgram = file && !dynamic_cast<Startable*>(file) && !file->somIsA("WPUrl") &&
                               !file->wpQueryAssociatedProgram();
