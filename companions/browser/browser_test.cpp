@@ -96,6 +96,16 @@ TEST_F(Browser, ShowsTheFirstPageAtOnceAndFetchesOthersByRanges) {
     EXPECT_TRUE(Until([] { return platform::ClipboardText().starts_with("zebra"); }));
 }
 
+TEST_F(Browser, GoesToThePlaceThatAnAddressNames) {
+    const std::string address = server.Put("/a.pdf", {.body = Pages(9)});
+    Browse({address + "#end"});
+    ASSERT_TRUE(Sees(kBlue));
+    Open(address);
+    ASSERT_TRUE(Sees(kRed));
+    Open(address + "#nameddest=end");
+    EXPECT_TRUE(Sees(kBlue));
+}
+
 // The viewer itself keeps only the last 4 MB of what has come.
 TEST_F(Browser, ComesBackToWhatTheViewerHasDropped) {
     Browse(

@@ -156,6 +156,29 @@ TEST_F(WebForm, AReplyFillsTheFormThatItNames) {
     EXPECT_EQ(Submit().body, "lamp=Yes");
 }
 
+TEST_F(WebForm, AReplyOpensAFormOfAnotherServerOnlyIfTheUserAgrees) {
+    std::string next = server.Put("/next.pdf", {Form(kURLEncoded)});
+    next.replace(next.find("127.0.0.1"), 9, "localhost");
+    server.Put("/script", LampOn("/F (" + next + ")"));
+    ASSERT_NO_FATAL_FAILURE(FillIn(kAsFDF));
+    const auto isAsked = [] {
+        return FindWindow(WinQueryActiveWindow(), [](HWND window) {
+                   return TextOf(window).find("localhost") != std::string::npos;
+               }) != 0;
+    };
+    for (const char* answer : {"key n", "key y"}) {
+        Submit();
+        ASSERT_TRUE(Until(isAsked));
+        EXPECT_TRUE(Shows(kRed));
+        Play({answer});
+        ASSERT_TRUE(Until([&] { return !isAsked(); }));
+    }
+    EXPECT_TRUE(Until([] { return Shows(kGreen); }));
+    const auto isForNext = [](const auto& request) { return request.path == "/next.pdf"; };
+    const std::vector<TestServer::Request> requests = server.Requests();
+    EXPECT_EQ(std::ranges::count_if(requests, isForNext), 1);
+}
+
 TEST_F(WebForm, AnOpenedFileFillsItsFormFromTheWeb) {
     OpenInViewer(LampOn("/F (" + server.Put("/form.pdf", {Form(kAsFDF)}) + ")"));
     ASSERT_TRUE(Until([] { return Shows(kGreen); }));
@@ -167,16 +190,18 @@ TEST_F(WebForm, DataFollowsARedirectionIfTheUserAgrees) {
     server.Put("/form.pdf", {Form(kAsFDF)});
     const std::string url =
         server.Put("/moved", {.status = "302 Found", .headers = "Location: /form.pdf\r\n"});
-    OpenInViewer(LampOn("/F (" + url + ")"));
-    ASSERT_TRUE(Until([] {
-        const HWND box = WinQueryActiveWindow();
-        return IsAsking(TextOf(box)) &&
-               FindWindow(box, [](HWND window) { return TextOf(window).ends_with("anyway?"); });
-    }));
-    EXPECT_FALSE(Shows(kGreen));
-    Play({"key y"});
-    EXPECT_TRUE(Until([] { return Shows(kGreen); }));
-    CloseAllBrowsers();
+    for (const char* answer : {"key n", "key y"}) {
+        OpenInViewer(LampOn("/F (" + url + ")"));
+        ASSERT_TRUE(Until([] {
+            const HWND box = WinQueryActiveWindow();
+            return IsAsking(TextOf(box)) &&
+                   FindWindow(box, [](HWND window) { return TextOf(window).ends_with("anyway?"); });
+        }));
+        EXPECT_FALSE(Shows(kGreen));
+        Play({answer});
+        EXPECT_TRUE(Until([=] { return Shows(answer == std::string_view("key y") ? kGreen : kRed); }));
+        CloseAllBrowsers();
+    }
 }
 
 // It goes to the helper program, a second viewer, which must be the one to show the form.

@@ -217,6 +217,7 @@ TEST_F(Objects, AnIdentifierThatExistsFailsReplacesOrUpdates) {
     // Another object can take it over, and keeps it when the earlier owner goes.
     const HOBJECT heir = Create("WPProgram", "Heir");
     EXPECT_TRUE(WinSetObjectData(heir, "OBJECTID=<X>"));
+    EXPECT_EQ(Value("PM_Abstract:Objects", KeyOf(last)).find("<X>"), std::string::npos);
     EXPECT_TRUE(WinDestroyObject(last));
     EXPECT_EQ(WinQueryObject("<X>"), heir);
 }

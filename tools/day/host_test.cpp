@@ -9,6 +9,7 @@
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/queue.h"
+#include "platform/windows/session.h"
 #include "platform/windows/window.h"
 #include "platform/windows/window_list.h"
 
@@ -30,8 +31,8 @@ template <class Condition> [[nodiscard]] bool Until(Condition isMet) {
 class Display {
 public:
     Display() {
-        server_ =
-            popen("echo $$; exec Xvfb -displayfd 1 -screen 0 1280x960x24 -nolisten tcp 2>/dev/null", "re");
+        server_ = popen(
+            "echo $$; exec Xvfb -displayfd 1 -noreset -screen 0 1280x960x24 -nolisten tcp 2>/dev/null", "re");
         int number = 0;
         EXPECT_EQ(fscanf(server_, "%d %d", &process_, &number), 2) << "there is no X server";
         name_ = ":" + std::to_string(number);
@@ -50,7 +51,7 @@ public:
                                  "' && env -u PM_SCREEN -u PM_SESSION -u WAYLAND_DISPLAY " +
                                  "ASAN_OPTIONS=detect_leaks=0 DBUS_SESSION_BUS_ADDRESS=unix:path=/nowhere "
                                  "VELLIXA_DATA=\"$PWD\" DISPLAY=" +
-                                 name_ + " PATH=" PROGRAMS ":\"$PATH\" timeout 60 " + command + " 2>&1";
+                                 name_ + " PATH=" SHELL_PROGRAMS ":\"$PATH\" timeout 60 " + command + " 2>&1";
         FILE* pipe = popen(line.c_str(), "re");
         std::string output;
         for (int c; (c = fgetc(pipe)) != EOF;) output += char(c);
@@ -88,6 +89,14 @@ bool Lists(const std::string& title) {
     return std::ranges::any_of(entries, [&](const SWENTRY& entry) { return entry.swctl.szSwtitle == title; });
 }
 
+bool HasText(HWND parent, const std::string& start) {
+    return std::ranges::any_of(platform::ChildWindows(parent), [&](HWND window) {
+        char text[200] = "";
+        WinQueryWindowText(window, text, sizeof text);
+        return std::string_view(text).starts_with(start) || HasText(window, start);
+    });
+}
+
 // What the host's other programs paste, and what comes from them.
 void UseTheClipboard(const Display& display) {
     const HWND window = WinCreateWindow(HWND_OBJECT, "#5", "", 0, 0, 0, 0, 0, 0, HWND_TOP, 0);
@@ -119,6 +128,20 @@ void UseTheClipboard(const Display& display) {
     EXPECT_TRUE(
         Until([&] { return WinPeekMsg(&message, window, WM_DRAWCLIPBOARD, WM_DRAWCLIPBOARD, PM_REMOVE); }));
     EXPECT_EQ(platform::ClipboardText(), "hello");
+    WinDestroyWindow(window);
+}
+
+void TurnTheWheel(const Display& display) {
+    WinRegisterClass("Scrolled", WinDefWindowProc, 0, 0);
+    const HWND window =
+        WinCreateWindow(HWND_DESKTOP, "Scrolled", "", WS_VISIBLE, 100, 100, 600, 500, 0, HWND_TOP, 0);
+    for (const auto& [button, way] : {std::pair(5, SB_LINEDOWN), {4, SB_LINEUP}}) { // as X numbers them
+        display.Click(400, -350, button);
+        QMSG message = {};
+        EXPECT_TRUE(Until([&] { return WinPeekMsg(&message, window, WM_VSCROLL, WM_VSCROLL, PM_REMOVE); }));
+        EXPECT_EQ(HighWord(message.mp2), way);
+        while (WinPeekMsg(&message, 0, 0, 0, PM_REMOVE)) WinDispatchMsg(&message);
+    }
     WinDestroyWindow(window);
 }
 
@@ -168,6 +191,9 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
     openMenu();
     display.Key("l");
     ASSERT_TRUE(display.Shows("Vellixa"));
+    // Another program's message keeps nobody from unlocking the screen, and can be answered only afterwards.
+    display.Start("vellixa Letter.pdf Missing.pdf");
+    ASSERT_TRUE(Until([] { return HasText(HWND_DESKTOP, "Missing.pdf"); }));
     display.Type("Open"), display.Key("Return");
     EXPECT_EQ(display.Title(), "Vellixa");
     EXPECT_TRUE(Until([&] {
@@ -176,6 +202,7 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
     }));
 
     UseTheClipboard(display);
+    TurnTheWheel(display);
 
     display.Key("alt+F4"); // the window manager's
     uint64_t next = 0;

@@ -87,6 +87,9 @@ TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
     Play({"up 1", "release Ctrl", "wait 500"}, "handled");
     if (Exists("A\\B")) GTEST_SKIP() << "this file system copies at once";
     EXPECT_TRUE(Create("WPFolder", "Meanwhile") && Exists("Meanwhile"));
+    // It also goes on when the answer is no.
+    Play({"close", "wait 1500", "key n"}, "handled");
+    EXPECT_TRUE(Create("WPFolder", "Later") && Exists("Later"));
     Play({"aim 2 85 80", "down 1", "up 1"}, "handled"); // Cancel; the tray bar is on top
     const auto isCopying = [] { return std::distance(fs::directory_iterator(Host("Desktop\\A")), {}) != 1; };
     for (int tries = 0; tries < 100 && isCopying(); tries++) Play({"wait 50"});
@@ -244,6 +247,12 @@ TEST_F(Desktop, PropertiesTakePathsOfTheHostAndReportAFolderThatDoesNotExist) {
     std::string copied;
     std::ifstream(Host("Desktop\\Out")) >> copied;
     EXPECT_EQ(copied, "text");
+
+    fs::create_directories(Host("Away"));
+    const POINTL tool = PutAt(Create("WPProgram", "Tool", "EXENAME=C:\\E.EXE;STARTUPDIR=C:\\Away"), 80, 60);
+    fs::remove(Host("Away"));
+    Click(tool);
+    Play({"key Enter", "await The working folder \"C:\\Away\" was not found", "key Enter"});
 }
 
 TEST_F(Desktop, OfManyObjectsOnlyTheFirstAreOpenedAndItSaysSo) {
