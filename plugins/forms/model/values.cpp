@@ -73,7 +73,9 @@ void ChangeValue(FormField* field, LumObj value) {
 }
 
 bool IsAmongOptions(LumObj value, LumObj options) {
-    const auto known = [&](LumObj one) { return LumObjIsNull(one) || OptionIndex(one, options) >= 0; };
+    const auto known = [&](LumObj one) {
+        return LumObjIsNull(one) || !LumObjIsNull(FormsFindOption(one, options));
+    };
     if (!IsArray(value)) return !IsArray(options) || known(value);
     return IsArray(options) && LengthOf(options) >= LengthOf(value) &&
            std::ranges::all_of(Elements(value), known);
@@ -100,6 +102,11 @@ int32_t OptionIndex(LumObj value, LumObj options) {
     int32_t index = LengthOf(options) - 1;
     while (index >= 0 && !SameChoice(FormsOptionExportValue(LumArrayGet(options, index)), value)) index--;
     return index;
+}
+
+LumObj FormsFindOption(LumObj value, LumObj options) {
+    const int32_t index = OptionIndex(value, options);
+    return index < 0 ? LumObj() : FormsOptionExportValue(LumArrayGet(options, index));
 }
 
 int32_t FormsFieldFindOption(FormField* field) {

@@ -13,8 +13,9 @@ LumObj OptionDisplayValue(LumObj option);
 LumObj FieldOptions(FormField* field); // the inherited Opt array, or null
 
 // Of several options with that export value the last counts.
-int32_t OptionIndex(LumObj value, LumObj options); // -1 if none
-int32_t FormsFieldFindOption(FormField* field);    // the index of the field's value; -1 if none
+int32_t OptionIndex(LumObj value, LumObj options);    // -1 if none
+LumObj FormsFindOption(LumObj value, LumObj options); // the option's own export value, or null
+int32_t FormsFieldFindOption(FormField* field);       // the index of the field's value; -1 if none
 void FormsFieldSelectOption(FormField* field, int32_t index);
 
 // Also resets the field. False if the value is refused: by a push button, or because it is no option.
