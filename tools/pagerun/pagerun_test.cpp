@@ -155,7 +155,8 @@ std::string ColorPage(const std::string& space, int components) {
 std::string ManyPages(int count) {
     std::string text = "%PDF-1.2\n1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj\n", kids;
     for (int i = 3; i < count + 3; i++) {
-        text += std::to_string(i) + " 0 obj << /Type /Page /Parent 2 0 R /MediaBox [ 0 0 99 99 ] >> endobj\n";
+        text += std::to_string(i) +
+                " 0 obj << /Type /Page /Parent 2 0 R /MediaBox [ 0 0 99 99 ] /Resources << >> >> endobj\n";
         kids += std::to_string(i) + " 0 R ";
     }
     return text + "2 0 obj << /Type /Pages /Count " + std::to_string(count) + " /Kids [ " + kids +

@@ -17,8 +17,8 @@ std::string Little(uint32_t number) {
     return {char(number), char(number >> 8), char(number >> 16), char(number >> 24)};
 }
 
-// 16 bits, two channels.
-std::string WaveFile(const Samples& samples, uint32_t rate = 8000) {
+// 16 bits, two channels. SDL 3 converts other rates to 44,100.
+std::string WaveFile(const Samples& samples, uint32_t rate = 44'100) {
     const std::string data(reinterpret_cast<const char*>(samples.data()), samples.size() * 2);
     const std::string chunks = "WAVEfmt " + Little(16) + Little(1 | 2 << 16) + Little(rate) +
                                Little(rate * 4) + Little(4 | 16 << 16) + "data" +
