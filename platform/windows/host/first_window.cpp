@@ -137,9 +137,9 @@ std::unique_ptr<XPicture> FirstWindow::MakePicture(Point size) const {
     return std::make_unique<XPicture>(XWindow{display_, window_}, size);
 }
 
-void FirstWindow::Put(XPicture& picture) {
-    picture_ = NextRequest(display_);
-    picture.Show(Area(Box{0, 0, picture.Size().x, picture.Size().y}).Boxes());
+void FirstWindow::Put(XPicture& picture, const Box& part) {
+    if (!picture_) picture_ = NextRequest(display_);
+    picture.Show({&part, 1});
 }
 
 SDL_Window* FirstWindow::GiveToSdl() {

@@ -31,7 +31,7 @@ public:
     // Returns the size that the window manager has given it.
     Point Show(const std::string& title, const Pixmap* icon);
     std::unique_ptr<XPicture> MakePicture(Point size) const;
-    void Put(XPicture& picture);
+    void Put(XPicture& picture, const Box& part);
 
     // Starts SDL's video. It continues with this window and its connection, so that no event is lost. Null if
     // it has a connection of its own, or none.
@@ -43,7 +43,7 @@ private:
 
     _XDisplay* display_; // null: SDL closes it
     unsigned long window_;
-    unsigned long picture_ = 0; // the number of the request that has put it
+    unsigned long picture_ = 0; // the number of the request that has put its first part
 };
 
 std::optional<XWindow> XWindowOf(SDL_Window* window); // empty on Wayland

@@ -38,6 +38,7 @@ namespace {
 // The longest time in milliseconds until a change is shown while the program continues to draw.
 // A partially painted window, or a program that is just starting, is shown later.
 constexpr int kFrame = 16, kWhilePainting = 150, kAtFirst = 400;
+constexpr int kRowsAtFirst = 128;
 
 constexpr int kWidest = 1600; // in units, at the first start
 
@@ -335,9 +336,15 @@ void Host::ShowFirstPicture() {
         }
         lock.lock();
         TheDesk().damage.Take();
-        Compose(Box{0, 0, size.x, size.y}, picture_->Pixels(), size.x);
         lock.unlock();
-        first_->Put(*picture_);
+        for (int top = 0; top < size.y; top += kRowsAtFirst) { // the server copies a part during the next
+            const Box part = {0, top, size.x, std::min(top + kRowsAtFirst, size.y)};
+            lock.lock();
+            Compose(part, picture_->Pixels(), size.x);
+            lock.unlock();
+            first_->Put(*picture_, part);
+        }
+        picture_->Wait();
         visible_ = true;
         return;
     }
@@ -444,7 +451,9 @@ void Host::Present() {
         if (area.Empty()) return;
         picture_ ? Compose(area, picture_->Pixels(), size.x) : ComposeOnSurface(area);
     }
-    picture_ ? picture_->Show(area.Boxes()) : ShowSurface(area);
+    if (!picture_) return ShowSurface(area);
+    picture_->Show(area.Boxes());
+    picture_->Wait();
 }
 
 bool IsLikeOurs(const SDL_Surface* surface) {

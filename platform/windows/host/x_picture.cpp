@@ -117,7 +117,11 @@ void XPicture::Show(std::span<const Box> boxes) {
         else
             XPutImage(display, window_.window, context, &image, left, top, left, top, width, height);
     }
-    shared_ ? XSync(display, false) : XFlush(display);
+    XFlush(display);
+}
+
+void XPicture::Wait() {
+    if (shared_) XSync(window_.display, false);
 }
 
 } // namespace platform

@@ -29,8 +29,8 @@ public:
     void Resize(Point size);                     // loses the contents
     uint32_t* Pixels() const { return pixels_; } // 0xRRGGBB, the top row first
 
-    // When it returns, the pixels can be changed again.
     void Show(std::span<const Box> boxes);
+    void Wait(); // until the pixels that are shown can be changed again
 
 private:
     struct Segment;
