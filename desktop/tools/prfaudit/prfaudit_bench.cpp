@@ -67,7 +67,8 @@ void WholeCheck(benchmark::State& state) {
     std::string data = fs::temp_directory_path() / "prfauditXXXXXX";
     platform::MapDrive('C', {mkdtemp(data.data())});
     Furnish(data);
-    const std::string audit = "cd " + data + " && VELLIXA_DATA=$PWD " SHELL_PROGRAMS "/prfaudit /S </dev/null >/dev/null";
+    const std::string audit =
+        "cd " + data + " && VELLIXA_DATA=$PWD " SHELL_PROGRAMS "/prfaudit /S </dev/null >/dev/null";
     const double before = ChildSeconds();
     for (auto _ : state) {
         if (system(audit.c_str()) != 0) state.SkipWithError("the check failed");
