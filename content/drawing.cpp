@@ -5,6 +5,7 @@
 #include "support/atom.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -21,6 +22,12 @@ Rect16 PixelsAround(DRWPort* port, const Rect16& rect, const FixedMatrix* matrix
     const DoubleBox box = PDDeviceMatrixOf(port).Around(DoubleBox::From(area));
     return {PDToPixel(std::floor(box.left) - 1), PDToPixel(std::floor(box.bottom) - 1),
             PDToPixel(std::ceil(box.right) + 1), PDToPixel(std::ceil(box.top) + 1)};
+}
+
+double PageScale(const PDContentMachine* machine) {
+    const auto area = [](const DoubleMatrix& m) { return std::abs(m.a * m.d - m.b * m.c); };
+    const double inContent = area(machine->initialMatrix);
+    return inContent > 0 ? std::sqrt(area(PDDeviceMatrixOf(machine->port)) / inContent) : 1;
 }
 
 void PaintWhite(DRWPort* port, const Rect16& box) {
@@ -69,6 +76,7 @@ void PDDrawBegin(PDContentMachine* machine, const FixedRect* area) {
     machine->savedPort = machine->port;
     if (!machine->port) return;
     machine->portType = DRWPortType(machine->port);
+    machine->pageScale = PageScale(machine);
     // Now, since a later matrix may be too large to be taken back exactly, or have no inverse.
     if (machine->HasFlag(kRunErase)) {
         const FixedMatrix matrix = state.ctm.ToFixed();

@@ -88,6 +88,7 @@ struct PDRunContext {
     Fixed greekThreshold = 0; // the preferences, when the run began
     Fixed antialiasLevel = 0;
     Fixed greekScale = kFixedOne;
+    double pageScale = 1; // pixels of the port per point of the page, however the content scales its space
     bool calColor = false;
 
     enum : uint8_t { NoErase, ErasePending, Erased } eraseState = NoErase; // of the update area

@@ -166,11 +166,7 @@ void PDFontGetMetrics(PDFont* font, PDFontMetrics* metrics) {
     std::memcpy(metrics, &all, size_t(all.size));
 }
 
-int16_t PDFontGetStemV(PDFont* font) {
-    constexpr int16_t kUsual = 80;
-    const int16_t stem = Metrics(*font).stemV;
-    return stem > 0 ? stem : kUsual;
-}
+int16_t PDFontGetStemV(PDFont* font) { return Metrics(*font).stemV; }
 
 void PDFontGetFontMatrix(PDFont* font, FixedMatrix* matrix) {
     constexpr Fixed kThousandthOfOne = 66; // as an entry of 0.001 is read

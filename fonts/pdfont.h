@@ -92,7 +92,7 @@ struct PDFontMetrics {
 };
 VELX_API void PDFontGetMetrics(PDFont* font, PDFontMetrics* metrics);
 VELX_API void PDFontGetBBox(PDFont* font, FixedRect* box); // in thousandths of the em
-int16_t PDFontGetStemV(PDFont* font);                      // a typical value if it isn't given
+int16_t PDFontGetStemV(PDFont* font);                      // 0 if it isn't given
 VELX_API void PDFontGetFontMatrix(PDFont* font, FixedMatrix* matrix);
 // The same exactly: its numbers are small, usually short decimal ones, and were rounded to 16 binary
 // places when they were read.

@@ -1,7 +1,9 @@
 // For the tests: small PDF files, made from the texts of their objects.
 #pragma once
 
+#include <algorithm>
 #include <cstdio>
+#include <map>
 #include <string>
 #include <utility>
 #include <vector>
@@ -19,18 +21,25 @@ public:
     // Adds a section: these objects, their cross-reference lines, and a trailer that leads to
     // the section before.
     TestFile& Add(const std::vector<std::pair<int, std::string>>& objects, const std::string& trailer) {
-        std::string xref = "xref\n";
-        if (previous_ < 0) xref += "0 " + std::to_string(objects.size() + 1) + "\n0000000000 65535 f \n";
+        std::map<int, std::string> lines;
+        if (previous_ < 0) lines[0] = "0000000000 65535 f \n";
         for (auto& [number, object] : objects) {
             char line[32];
             std::snprintf(line, sizeof line, "%010d 00000 n \n", int(text.size()) - start);
-            if (previous_ >= 0) xref += std::to_string(number) + " 1\n";
-            xref += line;
-            size_ = std::max(size_, number + 1);
+            lines[number] = line;
             text += std::to_string(number) + " 0 obj\n" + object + "\nendobj\n";
         }
+        if (!lines.empty()) size_ = std::max(size_, lines.rbegin()->first + 1);
         int position = int(text.size()) - start;
-        text += xref + "trailer\n<< /Size " + std::to_string(size_) + " " + trailer;
+        text += "xref\n";
+        for (auto first = lines.begin(), end = first; first != lines.end(); first = end) {
+            int count = 0;
+            std::string run;
+            for (; end != lines.end() && end->first == first->first + count; end++, count++)
+                run += end->second;
+            text += std::to_string(first->first) + " " + std::to_string(count) + "\n" + run;
+        }
+        text += "trailer\n<< /Size " + std::to_string(size_) + " " + trailer;
         if (previous_ >= 0) text += " /Prev " + std::to_string(previous_);
         text += " >>\nstartxref\n" + std::to_string(position) + "\n%%EOF\n";
         previous_ = position;

@@ -44,19 +44,20 @@ bool PDTextShouldSmooth(PDContentMachine* machine, const FixedMatrix& matrix, PD
 }
 
 // Thin stems are painted darker. They count by the scale of the page, whatever the size of the font.
-int StemWeight(PDFont* font, const DRWPort* port) {
-    const DoubleMatrix device = PDDeviceMatrixOf(port);
-    return int(std::min(std::abs((device.a + device.c) * PDFontGetStemV(font)), 64.0));
+int StemWeight(PDFont* font, double pageScale) {
+    constexpr int kThinnest = 40; // less is a mistake
+    const int stem = PDFontGetStemV(font);
+    return stem ? int(std::clamp(pageScale * std::max(stem, kThinnest), 1.0, 64.0)) : 64;
 }
 
-FSSampling SamplingFor(PDFont* font, const FixedMatrix& matrix, const DRWPort* port) {
+FSSampling SamplingFor(PDFont* font, const FixedMatrix& matrix, double pageScale) {
     FixedRect box;
     PDFontGetCachedBBox(font, &box);
     const double line =
         FixedToDouble(std::max(box.top, kFixedOne)) - FixedToDouble(std::min(box.bottom, -kFixedHalf));
     const Sampling* sampling = kSamplings;
     while (std::ceil(line * EmHeight(matrix)) > sampling->height) sampling++;
-    return {sampling->across, sampling->down, StemWeight(font, port)};
+    return {sampling->across, sampling->down, StemWeight(font, pageScale)};
 }
 
 // --- The procedures ------------------------------------------------------------------------
@@ -78,7 +79,8 @@ FSTextRun RunOf(const PDTextRequest& text, const DRWPort* port) {
 bool LayIntoMask(Job& job, uint32_t flags, DRWPort* port, const Rect16& clip) {
     const FSTextRun run = RunOf(*job.text, port);
     const bool smooth = flags & kDRWMaskSmooth && PDTextShouldSmooth(job.machine, run.matrix, run.font);
-    const FSSampling sampling = smooth ? SamplingFor(run.font, run.matrix, port) : FSSampling();
+    const FSSampling sampling =
+        smooth ? SamplingFor(run.font, run.matrix, job.machine->pageScale) : FSSampling();
     job.gray = sampling.IsGray();
     constexpr uint32_t kPlain = kDRWMaskPlainClip | kDRWMaskPlainColor;
     if (!job.gray && job.machine->deviceKind == 0 && (flags & kPlain) == kPlain &&

@@ -9,6 +9,7 @@
 // - below the lines at the top that have such gaps, or else below the first line.
 //
 // Some programs write columns line by line, across the gap. These are told from tables by their full lines.
+#include "content/words/word_finder.h"
 #include "content/words/word_order.h"
 
 #include <algorithm>
@@ -97,18 +98,22 @@ struct Gap {
     }
 };
 
-// Whether most lines are about as long as the longest, and have several words.
+// Whether most lines are about as long as the longest, and have several words without a gap, as the cells of
+// a table don't.
 bool IsText(const Pieces& lines) {
     FixedRect box = lines.front().box;
-    size_t words = 0;
+    size_t words = 0, runs = 0;
     for (const Piece& line : lines) {
         FixedRectUnion(&box, &box, &line.box);
         words += line.words.size();
+        runs++;
+        for (size_t i = 1; i < line.words.size(); i++)
+            runs += line.words[i].box.left > line.words[i - 1].box.right + line.Space();
     }
     const auto isFull = [&](const Piece& line) {
         return line.box.right - line.box.left > (box.right - box.left) / 10 * 7;
     };
-    return words >= 4 * lines.size() && size_t(std::ranges::count_if(lines, isFull)) * 3 >= lines.size() * 2;
+    return words >= 4 * runs && size_t(std::ranges::count_if(lines, isFull)) * 3 >= lines.size() * 2;
 }
 
 Pieces SplitRows(Pieces rows) {
@@ -150,6 +155,19 @@ Pieces SplitRows(Pieces rows) {
 
 // --- Dividing ----------------------------------------------------------------------------------------
 
+// Whether a piece fits into the gaps of a line. Beside a large heading, for example, small lines are above
+// each other.
+bool FitsInto(const Piece& line, const Piece& piece) {
+    constexpr size_t kLongest = 1000; // words in a line
+    const auto overlap = [space = piece.Space() / 4](const PDPlacedWord& a, const PDPlacedWord& b) {
+        return a.box.left + space < b.box.right && b.box.left + space < a.box.right;
+    };
+    return line.words.size() <= kLongest && std::ranges::none_of(line.words, [&](const PDPlacedWord& word) {
+               return std::ranges::any_of(piece.words,
+                                          [&](const PDPlacedWord& other) { return overlap(word, other); });
+           });
+}
+
 // Words in bold type, for example, may have been written after the rest of their line.
 void JoinNeighbors(Pieces& pieces) {
     PDSortLines<Piece>(pieces, PDBottomsMeet);
@@ -157,7 +175,7 @@ void JoinNeighbors(Pieces& pieces) {
     for (Piece& piece : pieces) {
         Piece* last = count > 0 ? &pieces[count - 1] : nullptr;
         if (last && !piece.continuesAbove && PDBottomsMeet(last->box, piece.box) &&
-            AreNear(last->box, piece.box, piece.Space())) {
+            AreNear(last->box, piece.box, piece.Space()) && FitsInto(*last, piece)) {
             last->written = std::min(last->written, piece.written);
             for (const PDPlacedWord& word : piece.words) last->Add(word);
             last->isJoined = true;
@@ -174,6 +192,12 @@ void JoinNeighbors(Pieces& pieces) {
 
 using Part = std::span<Piece>; // from top to bottom
 
+// Whether a piece is on the line of the one before it.
+bool ContinuesRow(Part part, size_t i) {
+    return i > 0 && i < part.size() && part[i].box.left > part[i - 1].box.left &&
+           std::abs(part[i].box.bottom - part[i - 1].box.bottom) <= part[i].Space() / 2;
+}
+
 // Where all above was written before all below.
 std::vector<Part> DivideByContent(Part part) {
     std::vector<int32_t> firstBelow(part.size() + 1, INT32_MAX);
@@ -182,7 +206,7 @@ std::vector<Part> DivideByContent(Part part) {
     int32_t lastAbove = -1;
     for (size_t i = 0, start = 0; i < part.size(); i++) {
         lastAbove = std::max(lastAbove, part[i].written);
-        if (lastAbove > firstBelow[i + 1]) continue;
+        if (lastAbove > firstBelow[i + 1] || ContinuesRow(part, i + 1)) continue;
         sections.push_back(part.subspan(start, i + 1 - start));
         start = i + 1;
     }
@@ -210,6 +234,22 @@ size_t FindColumns(Part part, std::vector<FixedRect>* columns) {
     return part.size();
 }
 
+// Whether it is a column of amounts, which belong to what is to their left on their lines.
+bool HasAmounts(Part part, const FixedRect& column) {
+    size_t amounts = 0, others = 0; // such as the column's title
+    for (size_t i = 0; i < part.size(); i++) {
+        if (part[i].box.left < column.left || part[i].box.left > column.right) continue;
+        if (!ContinuesRow(part, i)) return false;
+        const auto count = [&](uint16_t attribute) {
+            return std::ranges::count_if(
+                part[i].words, [&](const PDPlacedWord& placed) { return placed.word->Has(attribute); });
+        };
+        const bool isAmount = count(kWordDigits) == 1 && count(kWordLetters) == 0;
+        (isAmount ? amounts : others)++;
+    }
+    return amounts > others;
+}
+
 // In the order in which they are read.
 std::vector<Part> Divide(Part part) {
     std::vector<Part> parts = DivideByContent(part);
@@ -220,6 +260,15 @@ std::vector<Part> Divide(Part part) {
     if (end < part.size()) return {part.first(end), part.subspan(end)};
     parts.clear();
     std::ranges::sort(columns, {}, &FixedRect::left);
+    for (size_t i = columns.size(); i-- > 1;) {
+        if (!HasAmounts(part, columns[i])) continue;
+        columns[i - 1].right = columns[i].right;
+        columns.erase(columns.begin() + ptrdiff_t(i));
+    }
+    if (columns.size() == 1) {
+        for (size_t i = 0; i < part.size(); i++) parts.push_back(part.subspan(i, 1));
+        return parts;
+    }
     for (const FixedRect& column : columns) {
         const auto isIn = [&](const Piece& piece) { return piece.box.left <= column.right; };
         const Part rest = std::ranges::stable_partition(part, isIn);

@@ -2,6 +2,7 @@
 #include "docmodel/errors.h"
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/records.h"
+#include "fonts/glyphs/text_server.h"
 #include "objects/containers.h"
 #include "platform/windows/drawing/surface.h"
 #include "platform/windows/message.h"
@@ -115,6 +116,52 @@ TEST_F(Contents, AnnotationsLieOnTop) {
             << each.what;
         EXPECT_EQ(Draw(page.get(), kDrawAnnots, 62, 50), kRed) << each.what;
     }
+}
+
+// Thin stems are darkened where the page is shown small. A content stream that shrinks its own space, as
+// those of browsers do, looks like any other.
+TEST_F(Contents, TheWeightOfTextFollowsFromTheScaleOfThePage) {
+    const FSTextServerPtr server(FSTextServerCreateBitmap());
+    const auto draw = [&](const std::string& contents, int stem, double scale, const std::string& form = "") {
+        const std::string font =
+            "<< /Subtype /Type1 /BaseFont /Helvetica /FontDescriptor << /FontName /Helvetica /Flags 32 "
+            "/FontBBox [-166 -225 1000 931] /StemV " +
+            std::to_string(stem) + " >> >>";
+        const PDPagePtr page =
+            OpenPage(Stream(contents), "/Annots [5 0 R]",
+                     {"<< /Rect [0 0 100 100] /AP << /N 6 0 R >> >>",
+                      Stream(form, "/Subtype /Form /BBox [0 0 2000 2000]"), "null", "null", font});
+        auto port = std::make_unique<TestPort>(100, 100);
+        FixedMatrix matrix;
+        PDPageGetFlippedMatrix(page.get(), &matrix);
+        FixedMatrixPostScale(&matrix, DoubleToFixed(scale), DoubleToFixed(scale));
+        DRWSetMatrix(port->port, &matrix);
+        DRWSetAntiAliasPolicy(port->port, 1, 1);
+        PDPageDrawContents(page.get(), port->port, server.get(), kFixedOne, kDrawErase | kDrawAnnots, nullptr,
+                           nullptr, 0);
+        return port;
+    };
+    const auto inkOf = [](const TestPort& port) {
+        int ink = 0;
+        for (int y = 0; y < 100; y++)
+            for (int x = 0; x < 100; x++) ink += 255 - int(port.At(x, y) & 255);
+        return ink;
+    };
+    const Fixed level = std::exchange(PDGetDrawPreferences()->antialiasLevel, 25);
+    const std::string text = "BT /F 12 Tf 10 40 Td (mill) Tj ET",
+                      shrunk = ".05 0 0 .05 0 0 cm BT /F 240 Tf 200 800 Td (mill) Tj ET",
+                      enlarged = "BT /F 240 Tf 200 800 Td (mill) Tj ET";
+    for (const double scale : {.5, 1.}) {
+        const auto usual = draw(text, 50, scale);
+        EXPECT_EQ(Differences(*draw(shrunk, 50, scale), *usual), 0) << scale;
+        EXPECT_EQ(Differences(*draw("", 50, scale, enlarged), *usual), 0) << scale;
+        EXPECT_EQ(Differences(*draw(text, 1, scale), *draw(text, 40, scale)), 0) << scale;
+        EXPECT_LT(inkOf(*draw(text, 0, scale)), inkOf(*usual)) << scale;
+        EXPECT_LT(inkOf(*usual), inkOf(*draw(text, 40, scale))) << scale;
+    }
+    EXPECT_LT(inkOf(*draw(text, 0, .5)), inkOf(*draw(text, 80, .5)));
+    EXPECT_EQ(inkOf(*draw(text, 0, 1)), inkOf(*draw(text, 80, 1)));
+    PDGetDrawPreferences()->antialiasLevel = level;
 }
 
 TEST_F(Contents, ATiltedAppearanceEndsAtItsBox) {

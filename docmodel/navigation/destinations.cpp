@@ -53,6 +53,14 @@ static DoublePoint OriginOf(PDViewDest dest, PDDoc* doc) {
     return index < 0 ? DoublePoint() : PDPageOrigin(PageTreeGetPageObj(doc->pagesRoot, index));
 }
 
+// Programs write -32768 or less for what stays as it is. Only a page that is as far away has such places.
+static Fixed CoordinateOf(LumObj value, double origin) {
+    if (LumObjIsNull(value)) return kDestUnchanged;
+    const double number = LumDoubleValue(value);
+    const bool isFar = std::abs(number - origin) > INT16_MAX;
+    return number <= INT16_MIN && isFar ? kDestUnchanged : LumCoordinateValue(value, origin);
+}
+
 void PDViewDestGetAttr(PDViewDest dest, int32_t* page, RTAtom* fitType, FixedRect* rect, Fixed* zoom) {
     PDViewDestGetAttrIn(PDDocOf(LumObjGetDoc(dest)), dest, page, fitType, rect, zoom);
 }
@@ -82,9 +90,7 @@ void PDViewDestGetAttrIn(PDDoc* doc, PDViewDest dest, int32_t* page, RTAtom* fit
         int32_t element = 2;
         for (Fixed FixedRect::*number : each.numbers) {
             const bool isAcross = number == &FixedRect::left || number == &FixedRect::right;
-            const LumObj value = LumArrayGet(dest, element++);
-            if (!LumObjIsNull(value))
-                place.*number = LumCoordinateValue(value, isAcross ? origin.h : origin.v);
+            place.*number = CoordinateOf(LumArrayGet(dest, element++), isAcross ? origin.h : origin.v);
         }
     }
     if (const LumObj value = fit == atom::XYZ ? LumArrayGet(dest, 4) : LumObj(); !LumObjIsNull(value))

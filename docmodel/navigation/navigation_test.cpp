@@ -37,7 +37,9 @@ TEST_F(Navigation, DestinationsSayWhatTheyLeaveOpen) {
     const PDDocPtr doc(OpenWith("", {{5, "[4 0 R /XYZ null 20 0]"},
                                      {6, "[3 0 R /FitR 10 500 300 20]"},
                                      {7, "[9 /FitBH 77]"},
-                                     {8, "[4 0 R]"}}));
+                                     {8, "[4 0 R]"},
+                                     {9, "[3 0 R /FitH -32768]"},
+                                     {10, "[3 0 R /XYZ -2147483648 -32768.0 0]"}}));
     constexpr Fixed open = kDestUnchanged;
     const struct {
         int32_t object, page;
@@ -49,6 +51,8 @@ TEST_F(Navigation, DestinationsSayWhatTheyLeaveOpen) {
         {6, 0, atom::FitR, {IntToFixed(10), IntToFixed(500), IntToFixed(300), IntToFixed(20)}, open},
         {7, 9, atom::FitBH, {open, IntToFixed(77), open, open}, open},
         {8, 1, atom::FitR, {open, open, open, open}, open},
+        {9, 0, atom::FitH, {open, open, open, open}, open},
+        {10, 0, atom::XYZ, {open, open, open, open}, 0},
     };
     for (const auto& expected : cases) {
         int32_t page;

@@ -132,11 +132,24 @@ TEST_F(WordsTest, JoinsAWordThatIsBrokenAtTheEndOfALine) {
     OpenPages({Text("(- 2 -) Tj T* (next) Tj 0 50 Td (col-) Tj 0 20 Td (umn) Tj")});
     EXPECT_EQ(Words(), "-|2|-|next|col-|umn");
 
-    // Pieces of a typesetter are joined by their places, whatever the order they come in.
+    // Pieces of a typesetter are joined by their places, whatever the order they come in. "pie" is 13.34
+    // points wide.
     const Objects info = {{9, "<< /Creator (groff 1.2) >>"}};
     OpenPages({Text("(pieces) Tj 0 -12 Td (ple) Tj 0 12 Td 40 0 Td (exam-) Tj")}, "", info,
               "/Root 1 0 R /Info 9 0 R");
     EXPECT_EQ(Words(), "pieces|ple|exam-");
+    OpenPages({Text("(pie) Tj 60 0 Td (end) Tj -46.66 0 Td /F 9 Tf (ces) Tj")}, "", info,
+              "/Root 1 0 R /Info 9 0 R");
+    Acquire();
+    ASSERT_EQ(count, 2);
+    EXPECT_EQ(TextOf(sorted[0]), "pieces");
+    EXPECT_EQ(TextOf(sorted[1]), "end");
+    EXPECT_NEAR(FixedToDouble(BoxOf(sorted[0], 0).left), 100, 0.02);
+    EXPECT_NEAR(FixedToDouble(BoxOf(sorted[0], 0).right), 127.35, 0.02);
+    EXPECT_EQ(PDWordGetNthCharCOffset(finder, sorted[0], 2), 2);
+    EXPECT_EQ(PDWordGetNthCharCOffset(finder, sorted[0], 3), 6); // behind "end"
+    EXPECT_EQ(PDStyleGetFontSize(PDWordGetNthCharStyle(finder, sorted[0], 3)), IntToFixed(9));
+    Release();
     OpenPages({Text("(the exam-) Tj T* (ple) Tj")}, "", info, "/Root 1 0 R /Info 9 0 R");
     Acquire();
     ASSERT_EQ(count, 2);
@@ -255,11 +268,18 @@ TEST_F(WordsTest, ReadsOneColumnAfterTheOtherOnRequest) {
         return "1 0 0 1 " + std::to_string(x) + " " + std::to_string(y) + " Tm (" + text + ") Tj ";
     };
     // Lines of two columns, each in one go.
-    std::string across;
+    std::string across, numbers;
     for (int line = 0; line < 5; line++) {
         const std::string number = std::to_string(line);
         across += at(20, 300 - 12 * line, "a" + number + " that tells of ships") +
                   at(150, 300 - 12 * line, "b" + number + " that tells of hills");
+        for (int cell = 0; cell < 8; cell++)
+            numbers += at(20 + 40 * cell, 300 - 12 * line,
+                          std::string(1, cell == 0   ? 'r'
+                                         : cell == 3 ? 'p'
+                                         : cell == 5 ? 'q'
+                                                     : '7') +
+                              number);
     }
     const struct {
         const char* layout;
@@ -279,6 +299,20 @@ TEST_F(WordsTest, ReadsOneColumnAfterTheOtherOnRequest) {
          at(20, 300, "a") + at(20, 288, "b") + at(150, 300, "c") + at(150, 288, "d") + at(20, 270, "e") +
              at(150, 270, "f") + at(150, 258, "g"),
          "a|b|c|d|e|f|g"},
+        {"a table of numbers that was written row by row", numbers,
+         "r0|p0|q0|r1|p1|q1|r2|p2|q2|r3|p3|q3|r4|p4|q4"},
+        {"amounts that were written after their names",
+         at(20, 300, "a big") + at(20, 288, "b") + at(20, 276, "c") + at(150, 300, "Sum") +
+             at(150, 288, "1.50") + at(150, 276, "2"),
+         "a|Sum|b|1.50|c|2"},
+        {"an index in columns",
+         at(20, 300, "a") + at(80, 300, "1, 2") + at(20, 288, "b") + at(80, 288, "3, 4") + at(150, 300, "c") +
+             at(210, 300, "5, 6") + at(150, 288, "d") + at(210, 288, "7, 8"),
+         "a|b|c|d"},
+        {"small lines beside a large heading",
+         "/F 20 Tf " + at(20, 300, "Title") + "/F 10 Tf " + at(70, 306, "a tall") + at(70, 297, "b man") +
+             at(70, 288, "c sang"),
+         "Title|a|tall|b|man|c|sang"},
         {"columns that were written line by line", across, "a0|a1|a2|a3|a4|b0|b1|b2|b3|b4"},
         {"a bold word that was written last, and a lowered sign",
          at(20, 300, "a") + at(60, 300, "c") + at(75, 294, "d") + at(20, 288, "e") + at(28, 300, "bold"),
