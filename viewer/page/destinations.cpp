@@ -4,6 +4,7 @@
 #include "viewer/base/alerts.h"
 #include "viewer/page/internals.h"
 
+#include <algorithm>
 #include <optional>
 
 using namespace viewer;
@@ -54,11 +55,19 @@ Corner FitBox(UIPageView* pageView, FixedRect box) {
              rotation == 90 || rotation == 180 ? box.bottom : box.top}};
 }
 
+bool IsComplete(const FixedRect& rect) {
+    const auto sides = {rect.left, rect.top, rect.right, rect.bottom};
+    return std::ranges::find(sides, kDestUnchanged) == sides.end();
+}
+
 // Sets the zoom.
 Corner Fit(UIPageView* pageView, const Destination& destination, Fixed inheritedZoom) {
     const int32_t margin = UIPageViewGetPageMargin(pageView);
     const Fixed left = destination.rect.left, top = destination.rect.top, zoom = destination.zoom;
     switch (destination.fit) {
+    case atom::FitR:
+        if (IsComplete(destination.rect)) return FitBox(pageView, destination.rect);
+        [[fallthrough]]; // it may be only a page
     case atom::XYZ:
         if (zoom != 0 && zoom != kDestUnchanged)
             UIPageViewZoomTo(pageView, kZoomFixed, zoom);
@@ -77,7 +86,6 @@ Corner Fit(UIPageView* pageView, const Destination& destination, Fixed inherited
         UIPageViewZoomTo(pageView, kZoomFixed, ZoomsToFill(pageView, Marks(pageView)).byHeight);
         return {.point = {left, left}, .y = OnDevice(pageView, Marks(pageView)).top - margin};
     case atom::FitB: return FitBox(pageView, Marks(pageView));
-    case atom::FitR: return FitBox(pageView, destination.rect);
     default: UIDocAlertMissing(pageView->doc, kTextUnknownFit, destination.fit); return {};
     }
 }

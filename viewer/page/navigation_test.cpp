@@ -283,7 +283,7 @@ TEST_F(DestinationTest, EachKindLandsWhereItSays) {
     OpenWith(
         "[12 0 R /XYZ 100 500 4] [12 0 R /XYZ null 500 0] [12 0 R /Fit] [12 0 R /FitH 700] [12 0 R /FitV 0]"
         "[12 0 R /FitR 100 300 300 350] [12 0 R /FitR 100 300 110 310] [12 0 R /FitB] [12 0 R /FitBH 500]"
-        "[12 0 R /FitBV 100] [12 0 R /XYZ -9000 9000 4]");
+        "[12 0 R /FitBV 100] [12 0 R /XYZ -9000 9000 4] [12 0 R /FitH -32768] [12 0 R]");
     const double width = ViewWidth(), height = ViewHeight();
     constexpr int kCentered = INT32_MAX;
     const struct {
@@ -302,6 +302,8 @@ TEST_F(DestinationTest, EachKindLandsWhereItSays) {
         {int((width - 10) / 200 * 20) / 20.0, 100, 500, kCentered, 0},
         {height / 400, 100, 600, kCentered, kMargin},
         {4, 0, 792, kMargin, kMargin},
+        {(width - 10) / 612, 0, 692, kMargin, 0},
+        {5, 50, 692, 0, 0},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(&each - cases);
