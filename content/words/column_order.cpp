@@ -137,8 +137,11 @@ Pieces SplitRows(Pieces rows) {
                 }
             }
         }
-        const bool areColumns = std::ranges::all_of(
-            sides, [](const Pieces& side) { return side.size() >= kFewest && IsText(side); });
+        // The terms of a list and their explanations, for example, alternate.
+        const bool areLevel = 2 * (sides[0].size() + sides[1].size()) >= 3 * (end - first);
+        const bool areColumns = areLevel && std::ranges::all_of(sides, [](const Pieces& side) {
+                                    return side.size() >= kFewest && IsText(side);
+                                });
         if (areColumns) {
             for (Pieces& side : sides) std::ranges::move(SplitRows(std::move(side)), std::back_inserter(all));
         } else {
@@ -234,11 +237,51 @@ size_t FindColumns(Part part, std::vector<FixedRect>* columns) {
     return part.size();
 }
 
+bool IsIn(const Piece& piece, const FixedRect& column) {
+    return piece.box.left >= column.left && piece.box.left <= column.right;
+}
+
+// Where a column ends that is above all others, or one begins that is below them: a title or a page number.
+// Otherwise 0.
+size_t FindEndOfSingle(Part part, std::span<const FixedRect> columns) {
+    for (const FixedRect& column : columns) {
+        const auto isIn = [&](const Piece& piece) { return IsIn(piece, column); };
+        const auto count = std::ranges::count_if(part, isIn);
+        if (std::ranges::all_of(part.first(size_t(count)), isIn)) return size_t(count);
+        if (std::ranges::all_of(part.last(size_t(count)), isIn)) return part.size() - size_t(count);
+    }
+    return 0;
+}
+
+// Whether most lines of one have a line of the other beside them, as far as the other reaches. Terms and
+// their explanations, for example, alternate.
+bool AreBeside(Part part, const FixedRect& column, const FixedRect& other) {
+    std::vector<const Piece*> lines[2];
+    for (const Piece& piece : part) {
+        if (IsIn(piece, column)) lines[0].push_back(&piece);
+        if (IsIn(piece, other)) lines[1].push_back(&piece);
+    }
+    const auto haveNeighbors = [](std::span<const Piece*> some, std::span<const Piece*> others) {
+        size_t count = 0, level = 0, next = 0;
+        for (const Piece* line : some) {
+            while (next < others.size() && others[next]->box.bottom >= line->box.top) next++;
+            if (next == others.size()) break;
+            if (line->box.bottom > others.front()->box.top) continue;
+            const auto near = others.subspan(next, std::min<size_t>(2, others.size() - next));
+            level +=
+                std::ranges::any_of(near, [=](const Piece* each) { return AreLevel(each->box, line->box); });
+            count++;
+        }
+        return level > 0 && 2 * level >= count;
+    };
+    return haveNeighbors(lines[0], lines[1]) || haveNeighbors(lines[1], lines[0]);
+}
+
 // Whether it is a column of amounts, which belong to what is to their left on their lines.
 bool HasAmounts(Part part, const FixedRect& column) {
     size_t amounts = 0, others = 0; // such as the column's title
     for (size_t i = 0; i < part.size(); i++) {
-        if (part[i].box.left < column.left || part[i].box.left > column.right) continue;
+        if (!IsIn(part[i], column)) continue;
         if (!ContinuesRow(part, i)) return false;
         const auto count = [&](uint16_t attribute) {
             return std::ranges::count_if(
@@ -258,10 +301,12 @@ std::vector<Part> Divide(Part part) {
     const size_t end = FindColumns(part, &columns);
     if (columns.size() == 1) return {part.first(1), part.subspan(1)};
     if (end < part.size()) return {part.first(end), part.subspan(end)};
+    if (const size_t single = FindEndOfSingle(part, columns))
+        return {part.first(single), part.subspan(single)};
     parts.clear();
     std::ranges::sort(columns, {}, &FixedRect::left);
     for (size_t i = columns.size(); i-- > 1;) {
-        if (!HasAmounts(part, columns[i])) continue;
+        if (AreBeside(part, columns[i - 1], columns[i]) && !HasAmounts(part, columns[i])) continue;
         columns[i - 1].right = columns[i].right;
         columns.erase(columns.begin() + ptrdiff_t(i));
     }

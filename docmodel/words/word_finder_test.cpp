@@ -41,6 +41,7 @@ TEST_F(WordsTest, CutsTextIntoWords) {
         {"(m) Tj 2.8 Tc (ya) Tj 0 Tc 21.69 0 Td (rm) Tj", "my|arm"},
         {"6 Tc (abcd) Tj", "a|b|c|d"},
         {"99 Tw [(in the) -280 (middle of)] TJ", "in|the|middle|of"},
+        {"-2.5 Tc (so me) Tj", "some"}, // the space takes no room
         {"(note) Tj 4 Ts /F 6 Tf (2) Tj 0 Ts /F 10 Tf ( H) Tj -1 Ts /F 7 Tf (2) Tj 0 Ts /F 10 Tf (O) Tj",
          "note|2|H2O"},
         {"-130 0 Td (out) Tj 130 0 Td (in) Tj", "in"},
@@ -53,7 +54,7 @@ TEST_F(WordsTest, CutsTextIntoWords) {
 
 TEST_F(WordsTest, ReadsGlyphsThatAreMoreOrLessThanALetter) {
     const char* fonts = "/G << /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding << /Differences "
-                        "[65 /fi /AE /acute /eacute /Scaron /alpha /a71] >> >>";
+                        "[65 /fi /AE /acute /eacute /Scaron /alpha /a71 /dotlessi] >> >>";
     OpenPages({"BT /G 10 Tf 100 300 Td (AndB D E F G) Tj ET"}, fonts);
     Acquire();
     ASSERT_EQ(count, 5);
@@ -73,6 +74,9 @@ TEST_F(WordsTest, ReadsGlyphsThatAreMoreOrLessThanALetter) {
     OpenPages({"BT /G 10 Tf 100 300 Td (Caf) Tj ET BT /G 10 Tf 100 300 Td (C) Tj /F 10 Tf 0 0 Td (e) Tj ET"},
               fonts);
     EXPECT_EQ(platform::ToUtf8(Words()), "´af|é");
+    // An i without a dot gets one back.
+    OpenPages({"BT /G 10 Tf 100 300 Td (C) Tj 0 0 Td (H) Tj ET"}, fonts);
+    EXPECT_EQ(platform::ToUtf8(Words()), "í");
     // It ends the string of the letters before.
     OpenPages({Text("[(est\\264) 450 (a)] TJ")});
     EXPECT_EQ(platform::ToUtf8(Words()), "está");
@@ -150,6 +154,12 @@ TEST_F(WordsTest, JoinsAWordThatIsBrokenAtTheEndOfALine) {
     EXPECT_EQ(PDWordGetNthCharCOffset(finder, sorted[0], 3), 6); // behind "end"
     EXPECT_EQ(PDStyleGetFontSize(PDWordGetNthCharStyle(finder, sorted[0], 3)), IntToFixed(9));
     Release();
+    // Bold type that is two prints of a word, and a word that would be too long.
+    OpenPages({Text("(bold) Tj .3 0 Td (bold) Tj")}, "", info, "/Root 1 0 R /Info 9 0 R");
+    EXPECT_EQ(Words(), "bold|bold");
+    OpenPages({Text("/F 1 Tf (a " + std::string(200, 'i') + "-) Tj T* (" + std::string(100, 'l') + ") Tj")},
+              "", info, "/Root 1 0 R /Info 9 0 R");
+    EXPECT_EQ(Words(), "a|" + std::string(200, 'i') + "-|" + std::string(100, 'l'));
     OpenPages({Text("(the exam-) Tj T* (ple) Tj")}, "", info, "/Root 1 0 R /Info 9 0 R");
     Acquire();
     ASSERT_EQ(count, 2);
@@ -158,6 +168,21 @@ TEST_F(WordsTest, JoinsAWordThatIsBrokenAtTheEndOfALine) {
     EXPECT_EQ(PDWordGetNthCharCOffset(finder, sorted[1], 0), 4);
     EXPECT_EQ(PDWordGetNthCharCOffset(finder, sorted[1], 5), 9);
     Release();
+}
+
+TEST_F(WordsTest, KeepsLongWordsAndFindsTheirPlaces) {
+    OpenPages({Text("/F 1 Tf (" + std::string(300, 'i') + ") Tj")});
+    EXPECT_EQ(Words(), std::string(255, 'i') + "|" + std::string(45, 'i'));
+    OpenPages({Text("20 Tw (a b) Tj")}); // 5.56 and 2.78 points wide
+    Acquire();
+    EXPECT_NEAR(FixedToDouble(BoxOf(sorted[1], 0).left), 128.34, 0.02);
+    Release();
+    // The font's box is far larger than its letters.
+    const char* font =
+        "/L << /Type /Font /Subtype /Type1 /BaseFont /Helvetica /FontDescriptor << /Type "
+        "/FontDescriptor /FontName /Helvetica /Flags 32 /FontBBox [-900 -2900 3000 2900] >> >>";
+    OpenPages({Text("/L 10 Tf 50 0 Td (b) Tj -50 -12 Td (c) Tj 0 12 Td (a) Tj")}, font);
+    EXPECT_EQ(Sorted(kOrderByPosition), "a|b|c");
 }
 
 TEST_F(WordsTest, FindsTextInAllDirections) {
@@ -268,11 +293,13 @@ TEST_F(WordsTest, ReadsOneColumnAfterTheOtherOnRequest) {
         return "1 0 0 1 " + std::to_string(x) + " " + std::to_string(y) + " Tm (" + text + ") Tj ";
     };
     // Lines of two columns, each in one go.
-    std::string across, numbers;
+    std::string across, numbers, terms;
     for (int line = 0; line < 5; line++) {
         const std::string number = std::to_string(line);
         across += at(20, 300 - 12 * line, "a" + number + " that tells of ships") +
                   at(150, 300 - 12 * line, "b" + number + " that tells of hills");
+        terms += at(20, 300 - 24 * line, "t" + number + " a b c") +
+                 at(90, 288 - 24 * line, "u" + number + " that tells of hills");
         for (int cell = 0; cell < 8; cell++)
             numbers += at(20 + 40 * cell, 300 - 12 * line,
                           std::string(1, cell == 0   ? 'r'
@@ -313,6 +340,10 @@ TEST_F(WordsTest, ReadsOneColumnAfterTheOtherOnRequest) {
          "/F 20 Tf " + at(20, 300, "Title") + "/F 10 Tf " + at(70, 306, "a tall") + at(70, 297, "b man") +
              at(70, 288, "c sang"),
          "Title|a|tall|b|man|c|sang"},
+        {"terms and their explanations", terms, "t0|u0|t1|u1|t2|u2|t3|u3|t4|u4"},
+        {"a title beside the column below, and a page number",
+         at(20, 300, "b") + at(20, 288, "c") + at(20, 276, "d") + at(200, 320, "a") + at(200, 250, "n"),
+         "a|b|c|d|n"},
         {"columns that were written line by line", across, "a0|a1|a2|a3|a4|b0|b1|b2|b3|b4"},
         {"a bold word that was written last, and a lowered sign",
          at(20, 300, "a") + at(60, 300, "c") + at(75, 294, "d") + at(20, 288, "e") + at(28, 300, "bold"),
