@@ -5,10 +5,13 @@
 //
 // - where all that is above was written before all that is below: around headings and paragraphs, and between
 //   the rows of a table, even if its cells have several lines;
-// - into columns, at gaps that run from the top to the bottom;
+// - around a title above the columns, or a page number below them;
+// - into columns, at gaps that run from the top to the bottom; but columns whose lines alternate, and amounts
+//   beside their names, are read line by line;
 // - below the lines at the top that have such gaps, or else below the first line.
 //
-// Some programs write columns line by line, across the gap. These are told from tables by their full lines.
+// Some programs write columns line by line, across the gap. These are told from tables by their full lines of
+// several words.
 #include "content/words/word_finder.h"
 #include "content/words/word_order.h"
 
