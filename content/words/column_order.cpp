@@ -42,21 +42,21 @@ struct Piece {
         box.right = std::max(box.right, word.box.right);
         words.push_back(word);
     }
-    Fixed Space() const { return (box.top - box.bottom) / 2; } // the widest one within a line
+    int64_t Space() const { return (int64_t(box.top) - box.bottom) / 2; } // the widest one within a line
 };
 using Pieces = std::vector<Piece>;
 
 bool AreLevel(const FixedRect& a, const FixedRect& b) { return PDBottomsMeet(a, b) || PDBottomsMeet(b, a); }
 
 // Whether there is no more than a space between them, if they are on one line.
-bool AreNear(const FixedRect& a, const FixedRect& b, Fixed space) {
+bool AreNear(const FixedRect& a, const FixedRect& b, int64_t space) {
     return a.left < b.right + space && b.left < a.right + space;
 }
 
 bool IsNextLine(const Piece& line, const Piece& next) {
-    const Fixed space = next.Space();
-    return std::abs(next.box.left - line.box.left) < space / 2 && next.box.bottom < line.box.bottom - space &&
-           next.box.top > line.box.bottom - space;
+    const int64_t space = next.Space();
+    return std::abs(int64_t(next.box.left) - line.box.left) < space / 2 &&
+           next.box.bottom < line.box.bottom - space && next.box.top > line.box.bottom - space;
 }
 
 Pieces ToPieces(const PDDirection& direction) {
@@ -201,7 +201,7 @@ using Part = std::span<Piece>; // from top to bottom
 // Whether a piece is on the line of the one before it.
 bool ContinuesRow(Part part, size_t i) {
     return i > 0 && i < part.size() && part[i].box.left > part[i - 1].box.left &&
-           std::abs(part[i].box.bottom - part[i - 1].box.bottom) <= part[i].Space() / 2;
+           std::abs(int64_t(part[i].box.bottom) - part[i - 1].box.bottom) <= part[i].Space() / 2;
 }
 
 // Where all above was written before all below.
