@@ -54,7 +54,7 @@ TEST_F(WordsTest, CutsTextIntoWords) {
 
 TEST_F(WordsTest, ReadsGlyphsThatAreMoreOrLessThanALetter) {
     const char* fonts = "/G << /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding << /Differences "
-                        "[65 /fi /AE /acute /eacute /Scaron /alpha /a71 /dotlessi] >> >>";
+                        "[65 /fi /AE /acute /eacute /Scaron /alpha /a71 /dotlessi /oneoldstyle] >> >>";
     OpenPages({"BT /G 10 Tf 100 300 Td (AndB D E F G) Tj ET"}, fonts);
     Acquire();
     ASSERT_EQ(count, 5);
@@ -77,6 +77,8 @@ TEST_F(WordsTest, ReadsGlyphsThatAreMoreOrLessThanALetter) {
     // An i without a dot gets one back.
     OpenPages({"BT /G 10 Tf 100 300 Td (C) Tj 0 0 Td (H) Tj ET"}, fonts);
     EXPECT_EQ(platform::ToUtf8(Words()), "í");
+    OpenPages({"BT /G 10 Tf 100 300 Td (III) Tj ET"}, fonts);
+    EXPECT_EQ(Words(), "111");
     // It ends the string of the letters before.
     OpenPages({Text("[(est\\264) 450 (a)] TJ")});
     EXPECT_EQ(platform::ToUtf8(Words()), "está");
@@ -154,6 +156,10 @@ TEST_F(WordsTest, JoinsAWordThatIsBrokenAtTheEndOfALine) {
     EXPECT_EQ(PDWordGetNthCharCOffset(finder, sorted[0], 3), 6); // behind "end"
     EXPECT_EQ(PDStyleGetFontSize(PDWordGetNthCharStyle(finder, sorted[0], 3)), IntToFixed(9));
     Release();
+    // The last word of a line is that of the right column.
+    OpenPages({Text("(the sea) Tj 100 0 Td (is thr-) Tj -100 -12 Td (ple here) Tj 100 0 Td (ee) Tj")}, "",
+              info, "/Root 1 0 R /Info 9 0 R");
+    EXPECT_EQ(Words(), "the|sea|is|thr-|ple|here|ee");
     // Bold type that is two prints of a word, and a word that would be too long.
     OpenPages({Text("(bold) Tj .3 0 Td (bold) Tj")}, "", info, "/Root 1 0 R /Info 9 0 R");
     EXPECT_EQ(Words(), "bold|bold");
