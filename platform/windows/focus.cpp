@@ -99,17 +99,29 @@ Window* FrameOf(Window* window) {
     return last;
 }
 
-// A frame that waits for a dialog is disabled, and the user can only continue there. Null if it does not.
-static Window* DialogOver(const Window* frame) {
-    Window* window = frame->style & WS_DISABLED ? TheDesk().screen->top : nullptr;
+// A frame that waits for a dialog is disabled, and the user can only continue there. The dialog may belong to
+// another process, which shows a document inside the frame. Null if it does not wait.
+static Window* DialogOver(Window* frame) {
+    const Window* outer = TopLevel(frame);
+    Window* window = outer && outer->style & WS_DISABLED ? TheDesk().screen->top : nullptr;
     const auto isDialog = [&] {
-        Window* owner = TheDesk().Find(window->owner);
-        const bool isItsOwn = owner && owner->parent && FrameOf(owner) == frame;
-        return window->Visible() && !window->process && window->type->style & CS_FRAME &&
-               (isItsOwn || window->handle == TheDesk().modal);
+        const Window* owner = TheDesk().Find(window->owner);
+        return window->Visible() && window->type->style & CS_FRAME &&
+               ((owner && IsWithin(owner, outer)) || window->handle == TheDesk().modal);
     };
     while (window && !isDialog()) window = window->below;
     return window;
+}
+
+// The frame's own process finds out whether the dialog's still responds. A frame does not wait for a program
+// that hangs.
+static void ActivateForeignDialog(Lock& lock, HWND frame, HWND dialog) {
+    constexpr uint32_t kPatience = 3000;
+    if (TheDesk().Find(frame)->process) return NotifyToActivate(frame);
+    if (SendForeign(lock, dialog, WM_NULL, 0, 0, kPatience)) return NotifyToActivate(dialog);
+    if (Window* window = TheDesk().Find(frame)) Enable(lock, window, true, ProcessOf(dialog));
+    if (const Window* window = TheDesk().Find(frame); window && !(window->style & WS_DISABLED))
+        Activate(lock, frame);
 }
 
 void Focus(Lock& lock, HWND handle) {
@@ -130,6 +142,7 @@ void Activate(Lock& lock, HWND handle) {
         Window* dialog = DialogOver(frame);
         if (!dialog || dialog == frame) break;
         Raise(TopLevel(frame));
+        if (dialog->process) return ActivateForeignDialog(lock, frame->handle, dialog->handle);
         frame = dialog;
     }
     if (desk.active == frame->handle || ModalFor(frame)) return Raise(TopLevel(frame));

@@ -108,6 +108,20 @@ bool SetPlace(Lock& lock, SWP to) {
 }
 
 } // namespace
+
+void Enable(Lock& lock, Window* window, bool enable, uint32_t process) {
+    std::vector<uint32_t>& by = window->disabledBy;
+    const bool wasEnabled = !(window->style & WS_DISABLED);
+    if (!wasEnabled && by.empty()) by.push_back(0); // from its creation on
+    std::erase(by, process);
+    if (!enable) by.push_back(process);
+    if (wasEnabled == by.empty()) return;
+    window->style ^= WS_DISABLED;
+    ShareWindow(window);
+    if (!enable && TheDesk().focus && IsWithin(TheDesk().Find(TheDesk().focus), window)) Focus(lock, 0);
+    Tell(lock, window->handle, WM_ENABLE, enable, 0);
+}
+
 } // namespace platform
 
 using namespace platform;
@@ -159,13 +173,9 @@ bool WinEnableWindow(HWND handle, bool enable) {
     Lock lock(TheDesk().mutex);
     Window* window = FindOrFail(handle);
     if (!window) return false;
-    if (enable == !(window->style & WS_DISABLED)) return true;
-    if (!window->parent) return Fail(PMERR_INVALID_PARAMETER);
+    if (!window->parent) return enable || Fail(PMERR_INVALID_PARAMETER);
     if (window->process) return Tell(lock, handle, kEnableMessage, enable, 0);
-    window->style ^= WS_DISABLED;
-    ShareWindow(window);
-    if (!enable && TheDesk().focus && IsWithin(TheDesk().Find(TheDesk().focus), window)) Focus(lock, 0);
-    Tell(lock, handle, WM_ENABLE, enable, 0);
+    Enable(lock, window, enable, 0);
     return true;
 }
 

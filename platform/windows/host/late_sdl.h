@@ -46,6 +46,7 @@ LATE_FUNCTION(sdl, SDL_QueueAudio);
 LATE_FUNCTION(sdl, SDL_Quit);
 LATE_FUNCTION(sdl, SDL_QuitSubSystem);
 LATE_FUNCTION(sdl, SDL_RaiseWindow);
+LATE_FUNCTION(sdl, SDL_FlashWindow);
 LATE_FUNCTION(sdl, SDL_RegisterEvents);
 LATE_FUNCTION(sdl, SDL_RestoreWindow);
 LATE_FUNCTION(sdl, SDL_SetClipboardText);

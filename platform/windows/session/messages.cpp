@@ -82,16 +82,15 @@ MRESULT DeliverPlace(HWND window, uint32_t, Packet& request, Packet&) {
 }
 const CarriedMessages place({kPlaceMessage}, {PackPlace, DeliverPlace});
 
-// Who disabled a window is kept, so that a dialog of a process that dies leaves nothing disabled.
+// The second word is for ourselves: a process that has ended, whose dialogs must leave nothing disabled.
 MRESULT DeliverEnable(HWND handle, uint32_t, Packet& request, Packet&) {
     bool enable = false;
-    if (!request.Read(enable)) return false;
-    {
-        Lock lock(TheDesk().mutex);
-        if (!enable && !IsMember(request.sender)) return false;
-        if (Window* window = TheDesk().Find(handle)) window->disabledBy = enable ? 0 : request.sender;
-    }
-    return WinEnableWindow(handle, enable);
+    uint32_t departed = 0;
+    Lock lock(TheDesk().mutex);
+    Window* window = TheDesk().Find(handle);
+    if (!request.Read(enable, departed) || !window || (!enable && !IsMember(request.sender))) return false;
+    Enable(lock, window, enable, request.sender ? request.sender : departed);
+    return true;
 }
 const CarriedMessages enable({kEnableMessage}, {PackWords, DeliverEnable});
 

@@ -13,9 +13,40 @@
 #include "platform/windows/session.h"
 
 #include <algorithm>
+#include <map>
+#include <mutex>
 #include <optional>
 
 namespace platform {
+
+// How many modal dialogs of this process keep a frame disabled. The first one may end before the others.
+class Waiting {
+public:
+    void Add(HWND frame) {
+        {
+            std::lock_guard lock(mutex_);
+            if (dialogs_[frame]++) return;
+        }
+        WinEnableWindow(frame, false);
+    }
+    void Remove(HWND frame) {
+        {
+            std::lock_guard lock(mutex_);
+            if (--dialogs_[frame]) return;
+            dialogs_.erase(frame);
+        }
+        if (WinIsWindow(frame)) WinEnableWindow(frame, true);
+    }
+    bool Has(HWND frame) {
+        std::lock_guard lock(mutex_);
+        return dialogs_.contains(frame);
+    }
+
+private:
+    std::mutex mutex_;
+    std::map<HWND, int> dialogs_;
+};
+static Waiting waiting;
 
 struct DialogState {
     DialogLayout layout;
@@ -24,8 +55,7 @@ struct DialogState {
     std::vector<HWND> disabled; // the owner's frame, or all others, while the dialog is modal
 
     void EnableOthers() {
-        for (HWND frame : std::exchange(disabled, {}))
-            if (WinIsWindow(frame)) WinEnableWindow(frame, true);
+        for (HWND frame : std::exchange(disabled, {})) waiting.Remove(frame);
     }
 };
 
@@ -322,7 +352,7 @@ HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, vo
     std::vector<OutlineNode> nodes = ParseOutline(text);
     if (nodes.empty() || nodes[0].Kind() != "dialog") return Fail(PMERR_INVALID_PARAMETER);
     const OutlineNode& root = nodes[0];
-    const uint32_t style = WS_CLIPCHILDREN | (root.Has("question") ? WS_QUESTION : 0);
+    const uint32_t style = WS_CLIPCHILDREN | (root.Has("question") || DocumentIsCause() ? WS_QUESTION : 0);
     HWND window = WinCreateWindow(parent, WC_FRAME, root.text.c_str(), style, 0, 0, 0, 0, owner, HWND_TOP,
                                   uint32_t(root.Number(1, 0)));
     auto frame = window ? ObjectOf<Frame>(window) : nullptr;
@@ -363,29 +393,41 @@ HWND WinLoadDlg(HWND parent, HWND owner, PFNWP procedure, Module* module, int id
                         std::string(static_cast<const char*>(text.data), text.size).c_str(), data);
 }
 
+// The one around the owner, even if it belongs to another program, which shows a document of ours. Otherwise
+// nothing of another program waits: its window may be all that can unlock the screen.
+static HWND FrameToWait(HWND dialog) {
+    HWND window = WinQueryWindow(dialog, QW_OWNER);
+    if (!IsOwnWindow(window)) return 0;
+    for (;;) {
+        const HWND parent = WinQueryWindow(window, QW_PARENT);
+        if (!parent || parent == HWND_DESKTOP || parent == HWND_OBJECT) return window;
+        window = parent;
+    }
+}
+
 uint32_t WinProcessDlg(HWND dialog) {
-    auto frame = DialogOf(dialog);
-    if (!frame) return DID_ERROR;
-    std::shared_ptr<DialogState> state = frame->dialog;
+    const std::shared_ptr<Frame> own = DialogOf(dialog);
+    if (!own) return DID_ERROR;
+    const std::shared_ptr<DialogState> state = own->dialog;
     auto dismissed = [&] {
         return !WinIsWindow(dialog) || WinQueryWindowULong(dialog, QWL_FLAGS) & FF_DLGDISMISSED;
     };
     if (dismissed()) return state->result;
     EndMenu();
-    HWND owner = WinQueryWindow(dialog, QW_OWNER);
-    // The frame around it, but nothing of another program: that may be all that can unlock the screen.
-    while (owner && owner != HWND_DESKTOP && IsOwnWindow(WinQueryWindow(owner, QW_PARENT)))
-        owner = WinQueryWindow(owner, QW_PARENT);
+    const HWND frame = FrameToWait(dialog);
     WinSetWindowPos(dialog, HWND_TOP, 0, 0, 0, 0, SWP_SHOW | SWP_ACTIVATE | SWP_ZORDER);
-    auto disable = [&](HWND other) {
-        if (other == dialog || !IsOwnWindow(other) || !WinIsWindowEnabled(other)) return;
+    AskForAttention();
+    const auto disable = [&](HWND other) {
+        const bool isDisabled = IsOwnWindow(other) && !WinIsWindowEnabled(other) && !waiting.Has(other);
+        if (!other || other == dialog || isDisabled) return;
         state->disabled.push_back(other);
-        WinEnableWindow(other, false);
+        waiting.Add(other);
     };
     if (WinQuerySysModalWindow() == dialog) {
-        for (HWND other : ChildWindows(HWND_DESKTOP)) disable(other); // other processes get no input anyway
-    } else if (owner && owner != HWND_DESKTOP) {
-        disable(owner);
+        for (HWND other : ChildWindows(HWND_DESKTOP))
+            if (IsOwnWindow(other)) disable(other); // other processes get no input anyway
+    } else {
+        disable(frame);
     }
     std::optional<MPARAM> quit;
     while (!dismissed()) {
