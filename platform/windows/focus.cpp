@@ -14,8 +14,8 @@ namespace platform {
 
 namespace {
 
-// The call does not wait for a window in another process to lose the focus: that process may be hanging.
-void TellLoser(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+// The call does not wait for a window in another process: that may be hanging.
+void TellAnyone(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (IsMember(ProcessOf(window)))
         Notify(window, message, mp1, mp2);
     else
@@ -23,11 +23,7 @@ void TellLoser(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2
 }
 
 void TellFocus(Lock& lock, HWND window, HWND other, bool got) {
-    for (uint32_t message : {WM_FOCUSCHANGE, WM_SETFOCUS})
-        if (got)
-            Tell(lock, window, message, other, true);
-        else
-            TellLoser(lock, window, message, other, false);
+    for (uint32_t message : {WM_FOCUSCHANGE, WM_SETFOCUS}) TellAnyone(lock, window, message, other, got);
 }
 
 void Raise(Window* window) {
@@ -60,12 +56,12 @@ void Shift(Lock& lock, HWND focus, HWND active) {
         desk.active = active;
         ShareTurn();
         TitleChanged();
-        if (oldActive) TellLoser(lock, oldActive, WM_ACTIVATE, false, oldFocus);
+        if (oldActive) TellAnyone(lock, oldActive, WM_ACTIVATE, false, oldFocus);
         TellFrameAround(oldActive, false, oldFocus);
         if (desk.active == active && active) {
             if (Window* window = desk.Find(active)) Raise(TopLevel(window));
             TellFrameAround(active, true, focus);
-            Tell(lock, active, WM_ACTIVATE, true, focus);
+            TellAnyone(lock, active, WM_ACTIVATE, true, focus);
         }
     }
     if (desk.focus == focus && focus && focus != oldFocus) TellFocus(lock, focus, oldFocus, true);
