@@ -54,7 +54,9 @@ private:
         waits_ = true;
         WinStartTimer(Window(), kTimer, kAfterWrongPassword);
     }
-    void TextChanged(uint32_t) override { isAsked_ = false; }
+    void TextChanged(uint32_t) override {
+        if (std::exchange(isAsked_, false)) Item(kMessage).SetText(SystemText(kTextWrongPassword));
+    }
     void Cancel() override {}
 
     static bool IsRight(std::string password) {
