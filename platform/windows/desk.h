@@ -80,14 +80,14 @@ struct Window {
     // A proxy stands for a window of another process, and has neither procedure nor queue.
     uint32_t process = 0; // that one's number; 0: this is no proxy
     HMQ foreignQueue = 0;
-    std::vector<uint32_t> disabledBy; // processes; 0: its own
-    bool restacked = false;           // since the others were last notified
+    bool restacked = false; // since the others were last notified
 
     Window* parent = nullptr;
     Window *top = nullptr, *bottom = nullptr;  // the children's ends
     Window *above = nullptr, *below = nullptr; // the siblings
     HWND owner = 0;
-    int owned = 0; // how many windows name this one as their owner
+    int owned = 0;                // how many windows name this one as their owner
+    std::vector<HWND> disabledBy; // modal dialogs of any process; 0: its program
 
     int32_t x = 0, y = 0, cx = 0, cy = 0; // lower left corner in the parent, and size
     uint32_t style = 0;
@@ -272,14 +272,18 @@ void AddInput(Queue* queue, const Input& input);
 // --- The life of windows (window.cpp) ---------------------------------------------------
 
 bool Destroy(Lock& lock, HWND window);
-// What several processes have disabled waits for each of them, since each may have a dialog open.
-void Enable(Lock& lock, Window* window, bool enable, uint32_t process); // 0: the window's own
-void Remove(Window* window);                                            // without notifying anyone
+void Remove(Window* window); // without notifying anyone
 void SetOwner(Window* window, HWND owner);
 bool Owns(const Window* owner, const Window* window);                   // is it, or owns it at any remove
 bool FitsInto(const Window* window, const Window* parent);              // not too deep; null: a new one
 const std::string* Parameter(const Window* window, uint32_t parameter); // its own or inherited
 int CopyText(const std::string& text, char* buffer, int size); // cut to fit; returns the whole length
+
+// --- Modal dialogs (place.cpp) ----------------------------------------------------------
+
+// A window is enabled again when each dialog that has disabled it has ended, and its program wants it to be.
+void Enable(Lock& lock, Window* window, bool enable, HWND dialog);
+bool EnableFor(HWND dialog, HWND window, bool enable); // of any process; without the lock
 
 // --- Painting (paint.cpp) ---------------------------------------------------------------
 

@@ -115,7 +115,7 @@ static void ActivateForeignDialog(Lock& lock, HWND frame, HWND dialog) {
     constexpr uint32_t kPatience = 3000;
     if (TheDesk().Find(frame)->process) return NotifyToActivate(frame);
     if (SendForeign(lock, dialog, WM_NULL, 0, 0, kPatience)) return NotifyToActivate(dialog);
-    if (Window* window = TheDesk().Find(frame)) Enable(lock, window, true, ProcessOf(dialog));
+    if (Window* window = TheDesk().Find(frame)) Enable(lock, window, true, dialog);
     if (const Window* window = TheDesk().Find(frame); window && !(window->style & WS_DISABLED))
         Activate(lock, frame);
 }

@@ -88,9 +88,9 @@ void CallHandler(UIDoc* doc, PDAction action) {
     const UIActionHandler* handler = UIAppGetActionHandlerByType(type);
     const DocWatch watch(doc); // the gate may ask the user something
     if (!MayPerform(doc, action, type, handler) || !watch) return;
-    bool isNoted = false;
+    bool none = false;
     ByUser* const user = ByUser::Current();
-    const ScopedValue acting(user ? user->performsAction : isNoted, true);
+    const ScopedValue acting(user ? user->performsAction : none, true);
     if (!handler)
         TellOfMissingHandler(doc, type);
     else if (RT_HAS(handler->procs, perform))

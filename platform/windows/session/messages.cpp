@@ -82,14 +82,16 @@ MRESULT DeliverPlace(HWND window, uint32_t, Packet& request, Packet&) {
 }
 const CarriedMessages place({kPlaceMessage}, {PackPlace, DeliverPlace});
 
-// The second word is for ourselves: a process that has ended, whose dialogs must leave nothing disabled.
+// Another process speaks for its own dialogs only, and a program that has none counts as one. When it ends,
+// we send this to ourselves; see Departed.
 MRESULT DeliverEnable(HWND handle, uint32_t, Packet& request, Packet&) {
     bool enable = false;
-    uint32_t departed = 0;
+    HWND dialog = 0;
     Lock lock(TheDesk().mutex);
     Window* window = TheDesk().Find(handle);
-    if (!request.Read(enable, departed) || !window || (!enable && !IsMember(request.sender))) return false;
-    Enable(lock, window, enable, request.sender ? request.sender : departed);
+    if (!request.Read(enable, dialog) || !window || (!enable && !IsMember(request.sender))) return false;
+    if (request.sender && ProcessOf(dialog) != request.sender) dialog = request.sender << kHandleBits;
+    Enable(lock, window, enable, dialog);
     return true;
 }
 const CarriedMessages enable({kEnableMessage}, {PackWords, DeliverEnable});

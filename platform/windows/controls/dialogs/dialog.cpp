@@ -13,40 +13,9 @@
 #include "platform/windows/session.h"
 
 #include <algorithm>
-#include <map>
-#include <mutex>
 #include <optional>
 
 namespace platform {
-
-// How many modal dialogs of this process keep a frame disabled. The first one may end before the others.
-class Waiting {
-public:
-    void Add(HWND frame) {
-        {
-            std::lock_guard lock(mutex_);
-            if (dialogs_[frame]++) return;
-        }
-        WinEnableWindow(frame, false);
-    }
-    void Remove(HWND frame) {
-        {
-            std::lock_guard lock(mutex_);
-            if (--dialogs_[frame]) return;
-            dialogs_.erase(frame);
-        }
-        if (WinIsWindow(frame)) WinEnableWindow(frame, true);
-    }
-    bool Has(HWND frame) {
-        std::lock_guard lock(mutex_);
-        return dialogs_.contains(frame);
-    }
-
-private:
-    std::mutex mutex_;
-    std::map<HWND, int> dialogs_;
-};
-static Waiting waiting;
 
 struct DialogState {
     DialogLayout layout;
@@ -54,8 +23,9 @@ struct DialogState {
     HWND standard = 0;          // the button that Enter presses unless another one has the focus
     std::vector<HWND> disabled; // the owner's frame, or all others, while the dialog is modal
 
-    void EnableOthers() {
-        for (HWND frame : std::exchange(disabled, {})) waiting.Remove(frame);
+    void EnableOthers(HWND dialog) {
+        for (HWND frame : std::exchange(disabled, {}))
+            if (WinIsWindow(frame)) EnableFor(dialog, frame, true);
     }
 };
 
@@ -233,7 +203,7 @@ void Dismiss(HWND window, uint32_t result) {
     if (!frame) return;
     frame->dialog->result = result;
     WinSetWindowULong(window, QWL_FLAGS, WinQueryWindowULong(window, QWL_FLAGS) | FF_DLGDISMISSED);
-    frame->dialog->EnableOthers();
+    frame->dialog->EnableOthers(window);
     WinShowWindow(window, false);
     WinPostMsg(window, WM_NULL, 0, 0); // wakes the loop
 }
@@ -329,7 +299,7 @@ MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
         return answer;
     }
     case WM_DESTROY:
-        if (auto frame = DialogOf(dialog)) frame->dialog->EnableOthers();
+        if (auto frame = DialogOf(dialog)) frame->dialog->EnableOthers(dialog);
         break;
     }
     return FrameProc(dialog, message, mp1, mp2);
@@ -418,10 +388,9 @@ uint32_t WinProcessDlg(HWND dialog) {
     WinSetWindowPos(dialog, HWND_TOP, 0, 0, 0, 0, SWP_SHOW | SWP_ACTIVATE | SWP_ZORDER);
     AskForAttention();
     const auto disable = [&](HWND other) {
-        const bool isDisabled = IsOwnWindow(other) && !WinIsWindowEnabled(other) && !waiting.Has(other);
-        if (!other || other == dialog || isDisabled) return;
+        if (!other || other == dialog) return;
         state->disabled.push_back(other);
-        waiting.Add(other);
+        EnableFor(dialog, other, false);
     };
     if (WinQuerySysModalWindow() == dialog) {
         for (HWND other : ChildWindows(HWND_DESKTOP))
