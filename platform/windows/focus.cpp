@@ -109,8 +109,8 @@ static Window* DialogOver(Window* frame) {
     return window;
 }
 
-// The frame's own process finds out whether the dialog's still responds. A frame does not wait for a program
-// that hangs.
+// The frame's own process finds out whether the dialog's one still responds. A frame does not wait for a
+// program that hangs.
 static void ActivateForeignDialog(Lock& lock, HWND frame, HWND dialog) {
     constexpr uint32_t kPatience = 3000;
     if (TheDesk().Find(frame)->process) return NotifyToActivate(frame);

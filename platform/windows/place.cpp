@@ -110,6 +110,7 @@ bool SetPlace(Lock& lock, SWP to) {
 } // namespace
 
 void Enable(Lock& lock, Window* window, bool enable, HWND dialog) {
+    const HWND handle = window->handle; // the window may be destroyed meanwhile
     std::vector<HWND>& by = window->disabledBy;
     const bool wasEnabled = !(window->style & WS_DISABLED);
     if (!wasEnabled && by.empty()) by.push_back(0); // from its creation on
@@ -119,7 +120,7 @@ void Enable(Lock& lock, Window* window, bool enable, HWND dialog) {
     window->style ^= WS_DISABLED;
     ShareWindow(window);
     if (!enable && TheDesk().focus && IsWithin(TheDesk().Find(TheDesk().focus), window)) Focus(lock, 0);
-    Tell(lock, window->handle, WM_ENABLE, enable, 0);
+    Tell(lock, handle, WM_ENABLE, enable, 0);
 }
 
 bool EnableFor(HWND dialog, HWND handle, bool enable) {

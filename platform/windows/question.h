@@ -3,9 +3,8 @@
 // question takes clicks and keys only after the user has had time to see it:
 //
 //  - All of it has been painted and shown for 0.7 s without a press. The time starts again when more of it
-//  can
-//    be seen, because a window over it has closed or the host's window has come up, and with each press that
-//    comes too early, wherever that goes: a user who clicks or types on and on has not read the question.
+//    can be seen, because a window over it has closed or the host's window has come up. So it does with each
+//    press that comes too early, wherever that goes: a user who clicks or types on and on has not read it.
 //  - For keys, it has also been the active window for so long, in the active window of the host.
 //  - A press that comes too early is lost. A key that is held down counts from the moment of its press.
 //  - Esc counts as soon as the question is shown, and so does what is typed into a field.
