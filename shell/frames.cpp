@@ -66,9 +66,13 @@ bool Intercept(UILFrame* record, uint32_t message, MPARAM mp1, MPARAM mp2, MRESU
     case WM_DESTROY: Forget(record); break;
     case WM_ACTIVATE:
     case WM_SETFOCUS:
-        if (LowWord(message == WM_ACTIVATE ? mp1 : mp2)) MakeCurrent(record);
+        if (!LowWord(message == WM_ACTIVATE ? mp1 : mp2)) break;
+        MakeCurrent(record);
+        if (SomeFrameWaits() && WinIsWindowEnabled(record->frame))
+            WinPostMsg(record->frame, kMessageShowDialog, 0, 0);
         break;
-    case WM_COMMAND: *answer = !SomeFrameWaits() && ExecuteCommand(LowWord(mp1)); return true;
+    case kMessageShowDialog: DialogComesFirst(); return true;
+    case WM_COMMAND: *answer = !DialogComesFirst() && ExecuteCommand(LowWord(mp1)); return true;
     case WM_SYSCOMMAND:
         if (LowWord(mp1) == SC_RESTORE && UIAppDoingFullScreen()) {
             UIAppEndFullScreen();
@@ -139,8 +143,17 @@ UIWindow* NewEmptyFrame(bool hidden) {
 
 } // namespace
 
-bool SomeFrameWaits() {
-    return std::ranges::any_of(frames, [](const UILFrame& each) { return !WinIsWindowEnabled(each.frame); });
+static HWND FrameThatWaits() {
+    const auto found =
+        std::ranges::find_if(frames, [](const UILFrame& each) { return !WinIsWindowEnabled(each.frame); });
+    return found == frames.end() ? 0 : found->frame;
+}
+
+bool SomeFrameWaits() { return FrameThatWaits() != 0; }
+
+bool DialogComesFirst() {
+    const HWND frame = FrameThatWaits();
+    return frame && (WinSetActiveWindow(frame), true);
 }
 
 UILFrame* CurrentFrame() { return current; }

@@ -45,6 +45,7 @@ enum : uint32_t {
     kMessageTellAllFrames = 0x1001, // mp1, mp2: a message and its first word
     kMessageDialogActive = 0x1002,  // one of the frame's dialogs became active
     kMessageFullScreen = 0x1003,    // mp1: on or off
+    kMessageShowDialog = 0x1004,    // for which another frame waits
 };
 
 UILFrame* CurrentFrame();

@@ -89,15 +89,23 @@ TEST_F(Frames, AFrameStaysWhileItsDialogIsOpen) {
     EXPECT_EQ(Pixel(Middle(ViewOfType("UIPageView"))), 0x00FF00u);
 }
 
+// The dialog lies behind the other frame only until the user turns to that.
 TEST_F(Frames, NoneTakesCommandsWhileAnotherShowsADialog) {
     OpenPages({kRed}, "", "/Annots [<< /Subtype /Link /Rect [0 0 200 200] /A << /S /Named /N /Print >> >>]");
     const HWND other = Frame();
     OpenPages({kGreen});
     Key("Ctrl+p");
-    WinSetActiveWindow(other);
-    Key("Ctrl+p");
-    EXPECT_FALSE(Dialog());
-    Click(Middle(ViewOfType("UIPageView")));
+    const HWND dialog = Dialog();
+    ASSERT_TRUE(dialog);
+    const std::function<void()> attempts[] = {[] {}, [&] { Key("Ctrl+p"); },
+                                              [&] { Click(Middle(ViewOfType("UIPageView"))); }};
+    for (const auto& attempt : attempts) {
+        WinSetActiveWindow(other);
+        attempt();
+        Idle();
+        EXPECT_EQ(Dialog(), dialog);
+    }
+    Key("Esc");
     EXPECT_FALSE(Dialog());
 }
 

@@ -80,14 +80,14 @@ struct Window {
     // A proxy stands for a window of another process, and has neither procedure nor queue.
     uint32_t process = 0; // that one's number; 0: this is no proxy
     HMQ foreignQueue = 0;
-    uint32_t disabledBy = 0; // another process
-    bool restacked = false;  // since the others were last notified
+    bool restacked = false; // since the others were last notified
 
     Window* parent = nullptr;
     Window *top = nullptr, *bottom = nullptr;  // the children's ends
     Window *above = nullptr, *below = nullptr; // the siblings
     HWND owner = 0;
-    int owned = 0; // how many windows name this one as their owner
+    int owned = 0;                // how many windows name this one as their owner
+    std::vector<HWND> disabledBy; // modal dialogs of any process; 0: its program
 
     int32_t x = 0, y = 0, cx = 0, cy = 0; // lower left corner in the parent, and size
     uint32_t style = 0;
@@ -192,7 +192,7 @@ struct Question {
     std::optional<uint64_t> first = {}; // when it was shown
     uint64_t grown = 0;                 // when more of it could be seen
     uint64_t activated = 0;             // when it became the active window
-    std::optional<uint64_t> lost = {};  // the last press that came too early
+    uint64_t lost = 0;                  // the last press that came too early
 };
 
 struct Desk {
@@ -212,7 +212,8 @@ struct Desk {
     RECTL workArea = {};
     InputState input;
     std::vector<Question> questions; // of this process
-    uint64_t cameUp = 0;             // when the host's window could be seen again, or got the keys
+    uint64_t cameUp = 0;             // when more of the host's window could be seen
+    uint64_t gotKeys = 0;            // when the host's window became the active one
 
     // Goes up when any window's visible part may have changed.
     std::atomic<uint64_t> layout{1};
@@ -278,6 +279,12 @@ bool FitsInto(const Window* window, const Window* parent);              // not t
 const std::string* Parameter(const Window* window, uint32_t parameter); // its own or inherited
 int CopyText(const std::string& text, char* buffer, int size); // cut to fit; returns the whole length
 
+// --- Modal dialogs (place.cpp) ----------------------------------------------------------
+
+// A window is enabled again when each dialog that has disabled it has ended, and its program wants it to be.
+void Enable(Lock& lock, Window* window, bool enable, HWND dialog);
+bool EnableFor(HWND dialog, HWND window, bool enable); // of any process; without the lock
+
 // --- Painting (paint.cpp) ---------------------------------------------------------------
 
 bool UpdatesOff(const Window* window); // its own or a parent's
@@ -296,6 +303,7 @@ void SystemValueChanged(int first, int last); // tells the windows on the screen
 void FillWorkArea(HWND window);
 void PlaceScreen(uint32_t placement); // minimizes, maximizes or restores the host's window
 void RaiseScreen();                   // brings the host's window in front of other programs'
+void AskForAttention();               // if the user is at another program, or the window is minimized
 void RememberScreenSize();            // for the next start
 void SomethingToShow();               // pixels changed
 void SetHostPicture(std::shared_ptr<const Pixmap> picture); // on the host's clipboard; without the lock
@@ -306,6 +314,7 @@ bool NothingToDo();     // a thread is about to wait; returns whether the host h
 // --- Questions (question.cpp) -----------------------------------------------------------
 
 void QuestionsShown();                                        // the screen shows all that was painted
+void NotePress(const Window* target, const Input& input);     // of any process; null for none
 bool ComesTooEarly(const Window* target, const Input& input); // to answer a question
 uint32_t TimeOfQuestions();                                   // milliseconds until all take input
 void QuestionActivated(HWND window);                          // or any other window; without the lock

@@ -14,8 +14,8 @@ namespace platform {
 
 namespace {
 
-// The call does not wait for a window in another process to lose the focus: that process may be hanging.
-void TellLoser(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+// The call does not wait for a window in another process: that may be hanging.
+void TellAnyone(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (IsMember(ProcessOf(window)))
         Notify(window, message, mp1, mp2);
     else
@@ -23,11 +23,7 @@ void TellLoser(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2
 }
 
 void TellFocus(Lock& lock, HWND window, HWND other, bool got) {
-    for (uint32_t message : {WM_FOCUSCHANGE, WM_SETFOCUS})
-        if (got)
-            Tell(lock, window, message, other, true);
-        else
-            TellLoser(lock, window, message, other, false);
+    for (uint32_t message : {WM_FOCUSCHANGE, WM_SETFOCUS}) TellAnyone(lock, window, message, other, got);
 }
 
 void Raise(Window* window) {
@@ -60,12 +56,12 @@ void Shift(Lock& lock, HWND focus, HWND active) {
         desk.active = active;
         ShareTurn();
         TitleChanged();
-        if (oldActive) TellLoser(lock, oldActive, WM_ACTIVATE, false, oldFocus);
+        if (oldActive) TellAnyone(lock, oldActive, WM_ACTIVATE, false, oldFocus);
         TellFrameAround(oldActive, false, oldFocus);
         if (desk.active == active && active) {
             if (Window* window = desk.Find(active)) Raise(TopLevel(window));
             TellFrameAround(active, true, focus);
-            Tell(lock, active, WM_ACTIVATE, true, focus);
+            TellAnyone(lock, active, WM_ACTIVATE, true, focus);
         }
     }
     if (desk.focus == focus && focus && focus != oldFocus) TellFocus(lock, focus, oldFocus, true);
@@ -99,17 +95,29 @@ Window* FrameOf(Window* window) {
     return last;
 }
 
-// A frame that waits for a dialog is disabled, and the user can only continue there. Null if it does not.
-static Window* DialogOver(const Window* frame) {
-    Window* window = frame->style & WS_DISABLED ? TheDesk().screen->top : nullptr;
+// A frame that waits for a dialog is disabled, and the user can only continue there. The dialog may belong to
+// another process, which shows a document inside the frame. Null if it does not wait.
+static Window* DialogOver(Window* frame) {
+    const Window* outer = TopLevel(frame);
+    Window* window = outer && outer->style & WS_DISABLED ? TheDesk().screen->top : nullptr;
     const auto isDialog = [&] {
-        Window* owner = TheDesk().Find(window->owner);
-        const bool isItsOwn = owner && owner->parent && FrameOf(owner) == frame;
-        return window->Visible() && !window->process && window->type->style & CS_FRAME &&
-               (isItsOwn || window->handle == TheDesk().modal);
+        const Window* owner = TheDesk().Find(window->owner);
+        return window->Visible() && window->type->style & CS_FRAME &&
+               ((owner && IsWithin(owner, outer)) || window->handle == TheDesk().modal);
     };
     while (window && !isDialog()) window = window->below;
     return window;
+}
+
+// The frame's own process finds out whether the dialog's one still responds. A frame does not wait for a
+// program that hangs.
+static void ActivateForeignDialog(Lock& lock, HWND frame, HWND dialog) {
+    constexpr uint32_t kPatience = 3000;
+    if (TheDesk().Find(frame)->process) return NotifyToActivate(frame);
+    if (SendForeign(lock, dialog, WM_NULL, 0, 0, kPatience)) return NotifyToActivate(dialog);
+    if (Window* window = TheDesk().Find(frame)) Enable(lock, window, true, dialog);
+    if (const Window* window = TheDesk().Find(frame); window && !(window->style & WS_DISABLED))
+        Activate(lock, frame);
 }
 
 void Focus(Lock& lock, HWND handle) {
@@ -130,6 +138,7 @@ void Activate(Lock& lock, HWND handle) {
         Window* dialog = DialogOver(frame);
         if (!dialog || dialog == frame) break;
         Raise(TopLevel(frame));
+        if (dialog->process) return ActivateForeignDialog(lock, frame->handle, dialog->handle);
         frame = dialog;
     }
     if (desk.active == frame->handle || ModalFor(frame)) return Raise(TopLevel(frame));

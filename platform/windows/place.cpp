@@ -108,6 +108,31 @@ bool SetPlace(Lock& lock, SWP to) {
 }
 
 } // namespace
+
+void Enable(Lock& lock, Window* window, bool enable, HWND dialog) {
+    const HWND handle = window->handle; // the window may be destroyed meanwhile
+    std::vector<HWND>& by = window->disabledBy;
+    const bool wasEnabled = !(window->style & WS_DISABLED);
+    if (!wasEnabled && by.empty()) by.push_back(0); // from its creation on
+    std::erase(by, dialog);
+    if (!enable) by.push_back(dialog);
+    if (wasEnabled == by.empty()) return;
+    window->style ^= WS_DISABLED;
+    ShareWindow(window);
+    if (!enable && TheDesk().focus && IsWithin(TheDesk().Find(TheDesk().focus), window)) Focus(lock, 0);
+    Tell(lock, handle, WM_ENABLE, enable, 0);
+}
+
+bool EnableFor(HWND dialog, HWND handle, bool enable) {
+    Lock lock(TheDesk().mutex);
+    Window* window = FindOrFail(handle);
+    if (!window) return false;
+    if (!window->parent) return enable || Fail(PMERR_INVALID_PARAMETER);
+    if (window->process) return Tell(lock, handle, kEnableMessage, enable, dialog);
+    Enable(lock, window, enable, dialog);
+    return true;
+}
+
 } // namespace platform
 
 using namespace platform;
@@ -155,19 +180,7 @@ bool WinIsWindowShowing(HWND handle) {
     return window && !ShownOf(window).Empty();
 }
 
-bool WinEnableWindow(HWND handle, bool enable) {
-    Lock lock(TheDesk().mutex);
-    Window* window = FindOrFail(handle);
-    if (!window) return false;
-    if (enable == !(window->style & WS_DISABLED)) return true;
-    if (!window->parent) return Fail(PMERR_INVALID_PARAMETER);
-    if (window->process) return Tell(lock, handle, kEnableMessage, enable, 0);
-    window->style ^= WS_DISABLED;
-    ShareWindow(window);
-    if (!enable && TheDesk().focus && IsWithin(TheDesk().Find(TheDesk().focus), window)) Focus(lock, 0);
-    Tell(lock, handle, WM_ENABLE, enable, 0);
-    return true;
-}
+bool WinEnableWindow(HWND window, bool enable) { return EnableFor(0, window, enable); }
 
 bool WinIsWindowEnabled(HWND handle) {
     Lock lock(TheDesk().mutex);

@@ -12,7 +12,9 @@ namespace platform {
 
 namespace {
 
-constexpr uint64_t kTimeToSee = 700, kTimeBetweenKeys = 300; // milliseconds
+constexpr uint64_t kTimeToSee = 700, kAtOnce = 50; // milliseconds
+
+std::atomic<bool (*)()> documentIsCause{nullptr};
 
 bool IsPainted(const Window* window) {
     if (!window->Visible() || window->updatesOff) return true;
@@ -40,19 +42,27 @@ Question* QuestionAround(const Window* window) {
 }
 
 // When it takes input that is pressed then or later.
-uint64_t Opening(const Question& question, bool forKeys) {
-    const uint64_t seen = std::max({question.grown, TheDesk().cameUp, forKeys ? question.activated : 0});
-    return std::max(seen + kTimeToSee, question.lost ? *question.lost + kTimeBetweenKeys : 0);
+uint64_t Opening(const Question& question, bool isKey) {
+    const Desk& desk = TheDesk();
+    const uint64_t active = isKey ? std::max(question.activated, desk.gotKeys) : 0;
+    return std::max({question.grown, question.lost, desk.cameUp, active}) + kTimeToSee;
 }
 
 bool CanAnswer(const Input& input, const Window* target) {
     if (input.kind != Input::Key) return input.kind == Input::Press || input.kind == Input::Wheel;
-    const bool isText =
-        target->type->style & CS_TEXT && input.character >= ' ' && !(input.flags & (KC_CTRL | KC_ALT));
+    const bool isText = target && target->type->style & CS_TEXT && input.character >= ' ' &&
+                        !(input.flags & (KC_CTRL | KC_ALT));
     return !isText && !(input.flags & KC_KEYUP);
 }
 
 } // namespace
+
+void SetDocumentIsCause(bool (*isCause)()) { documentIsCause = isCause; }
+
+bool DocumentIsCause() {
+    const auto isCause = documentIsCause.load();
+    return isCause && isCause();
+}
 
 void QuestionsShown() {
     auto& questions = TheDesk().questions;
@@ -65,18 +75,25 @@ void QuestionActivated(HWND window) {
     if (Question* question = QuestionAround(TheDesk().Find(window))) question->activated = Milliseconds();
 }
 
+void NotePress(const Window* target, const Input& input) {
+    Desk& desk = TheDesk();
+    if (!CanAnswer(input, target)) return;
+    // The click that brings the host's window forward was aimed at what could be seen of it before.
+    if (input.kind == Input::Press && input.pressed <= desk.cameUp + kAtOnce) desk.cameUp = 0;
+    for (Question& question : desk.questions)
+        if (input.pressed < Opening(question, input.kind == Input::Key))
+            question.lost = std::max(question.lost, input.time);
+}
+
 bool ComesTooEarly(const Window* target, const Input& input) {
     Question* question = CanAnswer(input, target) ? QuestionAround(target) : nullptr;
     if (!question) return false;
     const Window* window = TheDesk().Find(question->window);
     if (ScreenIsCurrent()) Look(*question, window);
     const bool isKey = input.kind == Input::Key;
-    if (isKey && input.key == VK_ESC) return !question->first || input.pressed < *question->first;
-    if (question->first && !ShowsMore(*question, ShownOf(window)) &&
-        input.pressed >= Opening(*question, isKey))
-        return false;
-    question->lost = input.time;
-    return true;
+    if (!question->first) return true;
+    if (isKey && input.key == VK_ESC) return input.pressed < *question->first;
+    return ShowsMore(*question, ShownOf(window)) || input.pressed < Opening(*question, isKey);
 }
 
 uint32_t TimeOfQuestions() {

@@ -1,6 +1,7 @@
 #include "platform/windows/question.h"
 
 #include "platform/control/clock.h"
+#include "platform/windows/host/host.h"
 #include "platform/windows/test_screen.h"
 #include "platform/windows/window.h"
 
@@ -27,6 +28,7 @@ protected:
         WindowTest::SetUp();
         WinRegisterClass("Hearing", Hear, CS_FRAME, 0);
         PointerMoved(50, 430);
+        for (const bool hasKeys : {false, true}) HostCameUp(hasKeys);
         clock.Wait(10'000);
         heard.clear();
     }
@@ -99,13 +101,51 @@ TEST_F(Questions, ArePaintedFirst) {
     EXPECT_EQ(Heard(), "!"); // more of it is painted again, but has been seen
 }
 
-TEST_F(Questions, WaitForAPauseInTyping) {
-    Ask();
-    for (int i = 0; i < 20; i++) clock.Wait(200), Type('y');
-    EXPECT_EQ(Heard(), "");
-    clock.Wait(500);
-    Type('y');
-    EXPECT_EQ(Heard(), "y");
+// Each press that comes too early starts the time again, also one beside the question.
+TEST_F(Questions, WaitForAPauseAtAnyRhythm) {
+    struct Presses {
+        const char* name;
+        void (*press)();
+    } kPresses[] = {
+        {"keys", [] { Type('y'); }},
+        {"clicks", [] { Type('\0'); }},
+        {"the second button", [] { ButtonChanged(2, true), ButtonChanged(2, false), Pump(); }},
+        {"the wheel", [] { WheelTurned(1), Pump(); }},
+        {"a held key", [] { Press('y', true), Pump(); }},
+        {"clicks beside it",
+         [] { PointerMoved(400, 100), Type('\0'), PointerMoved(50, 430), Pump(), heard.clear(); }},
+    };
+    Show(0);
+    for (const Presses& presses : kPresses) {
+        for (const uint32_t rhythm : {100, 300, 400, 690}) {
+            Ask();
+            for (int i = 0; i < 5; i++) clock.Wait(rhythm), presses.press();
+            clock.Wait(600);
+            Type('\0');
+            EXPECT_EQ(Heard(), "") << presses.name << rhythm;
+            clock.Wait(700);
+            Type('y'), Type('\0');
+            EXPECT_EQ(Heard(), "y!") << presses.name << rhythm;
+        }
+    }
+}
+
+// To whom another program's window was active before.
+TEST_F(Questions, TakeTheClickThatActivatesTheHost) {
+    constexpr struct {
+        bool hasKeys; // the host's window became active; otherwise more of it can be seen
+        uint32_t after;
+        const char* heard;
+    } kCases[] = {{true, 10, "!"}, {true, 300, "!"}, {false, 10, "!"}, {false, 300, ""}};
+    for (const auto& each : kCases) {
+        Ask();
+        clock.Wait(1000);
+        HostCameUp(each.hasKeys);
+        clock.Wait(each.after);
+        Type('\0');
+        if (each.hasKeys) Type('y');
+        EXPECT_EQ(Heard(), each.heard) << each.hasKeys << each.after;
+    }
 }
 
 TEST_F(Questions, WaitAgainWhenAnotherWindowHasCoveredThem) {
@@ -134,13 +174,12 @@ TEST_F(Questions, WaitForKeysAgainWhenTheyBecomeActive) {
     Pump();
     clock.Wait(1000);
     WinDestroyWindow(other);
-    Type('y');
-    EXPECT_EQ(Heard(), "");
-    clock.Wait(500);
     Type('\0');
-    clock.Wait(300);
     Type('y');
-    EXPECT_EQ(Heard(), "!y");
+    EXPECT_EQ(Heard(), "!");
+    clock.Wait(700);
+    Type('y');
+    EXPECT_EQ(Heard(), "y");
 }
 
 } // namespace

@@ -362,6 +362,12 @@ void RaiseScreen() {
     if (shown) RaiseHost();
 }
 
+void AskForAttention() {
+    const uint32_t owner = ScreenOwner();
+    if (owner) SendPacket(owner, Packet(kAttentionPacket));
+    if (!owner && shown) FlashHost();
+}
+
 void RememberScreenSize() {
     if (shown) StoreHostSize();
 }

@@ -1,8 +1,10 @@
 // The viewer's dialog server.
 #include "shell/dialogs/servers.h"
 
+#include "platform/windows/question.h"
 #include "shell/dialogs/runners.h"
 #include "shell/print/print.h"
+#include "viewer/base/cause.h"
 
 namespace shell {
 
@@ -32,7 +34,13 @@ constexpr UIDialogServer kDialogServer = {
 
 } // namespace
 
-void RegisterDialogServer() { UIDialogRegisterServer(&kDialogServer); }
+void RegisterDialogServer() {
+    UIDialogRegisterServer(&kDialogServer);
+    platform::SetDocumentIsCause([] {
+        const viewer::ByUser* user = viewer::ByUser::Current();
+        return user && user->performsAction;
+    });
+}
 
 void CloseModelessDialogs() {
     CloseFindDialog();

@@ -3,6 +3,7 @@
 #include "platform/spooler/test_spooler.h"
 #include "platform/windows/drawing/metafile.h"
 #include "platform/windows/paint.h"
+#include "platform/windows/question.h"
 #include "platform/windows/window.h"
 #include "shell/print/print.h"
 #include "shell/test_viewer.h"
@@ -73,6 +74,20 @@ protected:
         return seen;
     }
 };
+
+// A second click on the link must not print.
+TEST_F(Printing, OnlyADialogThatTheDocumentOpensWaitsUntilItHasBeenSeen) {
+    OpenPages({kColors[0]}, "",
+              "/Annots [<< /Subtype /Link /Rect [0 0 200 200] /A << /S /Named /N /Print >> >>]");
+    const auto waits = [] { return (WinQueryWindowULong(Dialog(), QWL_STYLE) & WS_QUESTION) != 0; };
+    Click(Middle(ViewOfType("UIPageView")));
+    ASSERT_TRUE(Dialog());
+    EXPECT_TRUE(waits());
+    Key("Esc");
+    Key("Ctrl+p");
+    ASSERT_TRUE(Dialog());
+    EXPECT_FALSE(waits());
+}
 
 TEST_F(Printing, AllPagesReachThePrinterInTheMiddleOfThePaper) {
     OpenPages(kColors);

@@ -12,6 +12,7 @@
 #include "viewer/base/calls.h"
 #include "viewer/base/cause.h"
 #include "viewer/base/preferences.h"
+#include "viewer/base/scopes.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
 #include "viewer/commands/toolbar.h"
@@ -87,6 +88,9 @@ void CallHandler(UIDoc* doc, PDAction action) {
     const UIActionHandler* handler = UIAppGetActionHandlerByType(type);
     const DocWatch watch(doc); // the gate may ask the user something
     if (!MayPerform(doc, action, type, handler) || !watch) return;
+    bool none = false;
+    ByUser* const user = ByUser::Current();
+    const ScopedValue acting(user ? user->performsAction : none, true);
     if (!handler)
         TellOfMissingHandler(doc, type);
     else if (RT_HAS(handler->procs, perform))

@@ -5,7 +5,7 @@
 
 namespace viewer {
 
-static ByUser* current = nullptr;
+static thread_local ByUser* current = nullptr;
 
 ByUser::ByUser() : outer_(std::exchange(current, this)) {}
 ByUser::~ByUser() { current = outer_; }

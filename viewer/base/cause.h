@@ -27,6 +27,8 @@ public:
     // Notes something that this click has done, and returns whether it is the first time.
     bool Spend(const std::string& effect);
 
+    bool performsAction = false; // one of the document, such as that of a link
+
 private:
     ByUser* const outer_;
     std::vector<std::string> spent_;

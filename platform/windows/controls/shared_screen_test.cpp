@@ -67,19 +67,25 @@ protected:
     HWND host = 0;
 };
 
-// Such as the dialog that unlocks the screen.
-TEST_F(SharedScreen, ADialogDisablesNoWindowOfAnotherProgram) {
+// Another program's window may be the one that unlocks the screen. It waits only if it shows a document of
+// ours, and not for a program that hangs.
+TEST_F(SharedScreen, ADialogDisablesAnotherProgramsFrameOnlyAroundItsOwnDocument) {
     PID process = 0;
     const HWND frame = Invite(&process);
-    bool isEnabled = false;
-    std::thread user([&] {
-        EXPECT_TRUE(PlayLine("handled"));
-        isEnabled = WinIsWindowEnabled(frame);
-        EXPECT_TRUE(PlayLine("key Esc"));
-    });
-    EXPECT_EQ(WinMessageBox(HWND_DESKTOP, frame, "Sure?", "Title", 1, MB_YESNO), uint32_t(MBID_NO));
-    user.join();
-    EXPECT_TRUE(isEnabled);
+    const HWND document = WinCreateWindow(guestClient, "Shared", "", WS_VISIBLE, 0, 0, 9, 9, 0, HWND_TOP, 0);
+    for (const HWND owner : {frame, document}) {
+        bool isEnabled = false;
+        std::thread user([&] {
+            EXPECT_TRUE(PlayLine("handled"));
+            isEnabled = WinIsWindowEnabled(frame);
+            EXPECT_TRUE(PlayLine("key Esc"));
+        });
+        EXPECT_EQ(WinMessageBox(HWND_DESKTOP, owner, "Sure?", "Title", 1, MB_YESNO), uint32_t(MBID_NO));
+        user.join();
+        EXPECT_EQ(isEnabled, owner == frame);
+        Play("idle");
+        EXPECT_TRUE(WinIsWindowEnabled(frame));
+    }
     Role::Crash(process);
 }
 

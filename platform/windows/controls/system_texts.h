@@ -42,6 +42,7 @@ enum SystemTextId {
     kTextUntitled,
 
     kTextWrongPassword = 70,
+    kTextOneMoment,
 };
 
 enum SystemDialogId { kDialogColor = 1, kDialogFile, kDialogPostScriptJob, kDialogRasterJob, kDialogUnlock };

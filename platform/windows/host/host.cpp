@@ -530,7 +530,8 @@ void Host::Handle(const SDL_Event& event) {
 
 void Host::WindowChanged(const SDL_WindowEvent& event) {
     if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) HostLeft();
-    if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED || event.event == SDL_WINDOWEVENT_EXPOSED) HostCameUp();
+    if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED || event.event == SDL_WINDOWEVENT_EXPOSED)
+        HostCameUp(event.event == SDL_WINDOWEVENT_FOCUS_GAINED);
     // The user may come back from the host's settings, or have moved the window to another monitor.
     if (!isWayland_ &&
         (event.event == SDL_WINDOWEVENT_FOCUS_GAINED || event.event == SDL_WINDOWEVENT_DISPLAY_CHANGED)) {
@@ -633,6 +634,13 @@ void RaiseHost() {
     host->Do([] {
         if (SDL_GetWindowFlags(host->Window()) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(host->Window());
         SDL_RaiseWindow(host->Window());
+    });
+}
+
+void FlashHost() {
+    host->Do([] {
+        if (!(SDL_GetWindowFlags(host->Window()) & SDL_WINDOW_INPUT_FOCUS))
+            SDL_FlashWindow(host->Window(), SDL_FLASH_UNTIL_FOCUSED);
     });
 }
 

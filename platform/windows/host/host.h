@@ -41,6 +41,7 @@ void SetHostIcon(std::shared_ptr<Pixmap> image);
 void ResizeHost(int32_t cx, int32_t cy);
 void PlaceHost(uint32_t placement); // SWP_MINIMIZE, SWP_MAXIMIZE or SWP_RESTORE
 void RaiseHost();                   // also from being minimized
+void FlashHost();                   // in the host's task bar, until the window is active
 void SetHostFullScreen(bool on);
 void ShowPointer(std::shared_ptr<PointerShape> shape); // null for none
 void MoveHostPointer(int32_t x, int32_t y);            // from the top left corner
@@ -68,7 +69,7 @@ void SetDropProcedure(void (*procedure)(std::vector<std::string> hostPaths));
 void CloseAsked();
 void HostGone(); // the display is lost; nobody can see or answer anything any more
 void HostClipboardChanged();
-void HostCameUp(); // it can be seen again, or has the keys
-void HostLeft();   // another program of the host has the keys now
+void HostCameUp(bool hasKeys); // it has the keys now; otherwise more of it can be seen
+void HostLeft();               // another program of the host has the keys now
 
 } // namespace platform

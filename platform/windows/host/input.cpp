@@ -95,6 +95,7 @@ void Deliver(Input input) {
     if (!target && input.kind == Input::Press) RaiseDialogAt(input);
     input.time = Milliseconds();
     input.pressed = IsRepeated(input) ? state.keyTime : input.time;
+    NotePress(target, input);
     if (target && target->queue) {
         AddInput(target->queue, input);
         input.character = 0; // it may belong to a password, and the others need only the state of the keys

@@ -19,6 +19,7 @@ LATE_FUNCTION(sdl, SDL_CreateWindow);
 LATE_FUNCTION(sdl, SDL_CreateWindowFrom);
 LATE_FUNCTION(sdl, SDL_Delay);
 LATE_FUNCTION(sdl, SDL_DestroyWindow);
+LATE_FUNCTION(sdl, SDL_FlashWindow);
 LATE_FUNCTION(sdl, SDL_FreeCursor);
 LATE_FUNCTION(sdl, SDL_FreeSurface);
 LATE_FUNCTION(sdl, SDL_GetClipboardText);

@@ -58,7 +58,8 @@ void Departed(uint32_t process) {
     RemoveProxies(process);
     GiveBackWorkArea(process);
     for (const auto& [handle, window] : desk.windows)
-        if (window->disabledBy == process) Notify(handle, kEnableMessage, true, 0);
+        for (const HWND dialog : window->disabledBy)
+            if (ProcessOf(dialog) == process) Notify(handle, kEnableMessage, true, dialog);
     if (process == desk.screenOwner) SaveAndQuit(false);
     if (const Window* next = desk.screenOwner || desk.Find(desk.active) ? nullptr : UppermostFrame())
         NotifyToActivate(next->handle);

@@ -39,6 +39,7 @@ enum SessionPacket : uint8_t {
     kClipboardPacket,
     kLockupPacket,
     kCameUpPacket,
+    kAttentionPacket,
 };
 
 // --- Members of the screen (members.cpp) ------------------------------------------------

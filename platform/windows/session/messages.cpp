@@ -82,16 +82,17 @@ MRESULT DeliverPlace(HWND window, uint32_t, Packet& request, Packet&) {
 }
 const CarriedMessages place({kPlaceMessage}, {PackPlace, DeliverPlace});
 
-// Who disabled a window is kept, so that a dialog of a process that dies leaves nothing disabled.
+// Another process speaks for its own dialogs only, and a program that has none counts as one. When it ends,
+// we send this to ourselves; see Departed.
 MRESULT DeliverEnable(HWND handle, uint32_t, Packet& request, Packet&) {
     bool enable = false;
-    if (!request.Read(enable)) return false;
-    {
-        Lock lock(TheDesk().mutex);
-        if (!enable && !IsMember(request.sender)) return false;
-        if (Window* window = TheDesk().Find(handle)) window->disabledBy = enable ? 0 : request.sender;
-    }
-    return WinEnableWindow(handle, enable);
+    HWND dialog = 0;
+    Lock lock(TheDesk().mutex);
+    Window* window = TheDesk().Find(handle);
+    if (!request.Read(enable, dialog) || !window || (!enable && !IsMember(request.sender))) return false;
+    if (request.sender && ProcessOf(dialog) != request.sender) dialog = request.sender << kHandleBits;
+    Enable(lock, window, enable, dialog);
+    return true;
 }
 const CarriedMessages enable({kEnableMessage}, {PackWords, DeliverEnable});
 

@@ -284,6 +284,7 @@ TEST_F(Session, AKilledProcessLeavesNothingInTheWay) {
     WinSendMsg(frame, kEmbed, host, 0);
     Click(300, 300);
     EXPECT_TRUE(WinSendMsg(frame, kDisable, host, 0));
+    WinEnableWindow(host, false), WinEnableWindow(host, true); // a dialog of its own does not end the other's
     EXPECT_EQ(std::pair(WinQueryCapture(), WinIsWindowEnabled(host)), std::pair(frame, false));
     EXPECT_EQ(WinSendMsg(frame, kDie, 0, 0), 0);
     Settle();

@@ -108,6 +108,7 @@ const SessionHandler onInput(kInputPacket, [](Lock&, Packet& packet) {
     // The addressee may have gone meanwhile, like a menu that a key has closed. Any queue finds the new one.
     Desk& desk = TheDesk();
     const Window* window = desk.Find(addressee);
+    NotePress(window, input);
     if (window && window->queue)
         AddInput(window->queue, input);
     else if (!window && addressee && ProcessOf(addressee) == ProcessNumber() && !desk.queues.empty())
@@ -124,8 +125,11 @@ const SessionHandler onPointerPlace(kPointerPlacePacket, [](Lock& lock, Packet& 
 
 // --- The screen ---------------------------------------------------------------------------
 
+void CameUp(bool hasKeys) { (hasKeys ? TheDesk().gotKeys : TheDesk().cameUp) = Milliseconds(); }
+
 const SessionHandler onCameUp(kCameUpPacket, [](Lock&, Packet& packet) {
-    if (packet.sender == TheDesk().screenOwner) TheDesk().cameUp = Milliseconds();
+    bool hasKeys = false;
+    if (packet.Read(hasKeys) && packet.sender == TheDesk().screenOwner) CameUp(hasKeys);
 });
 
 const SessionHandler onAlarm(kAlarmPacket, [](Lock& lock, Packet& packet) {
@@ -133,6 +137,12 @@ const SessionHandler onAlarm(kAlarmPacket, [](Lock& lock, Packet& packet) {
     if (!packet.Read(kind) || kind > WA_ERROR || TheDesk().screenOwner) return;
     lock.unlock();
     WinAlarm(Alarm(kind));
+});
+
+const SessionHandler onAttention(kAttentionPacket, [](Lock& lock, Packet&) {
+    if (TheDesk().screenOwner) return;
+    lock.unlock();
+    AskForAttention();
 });
 
 bool damageIsDue = false;
@@ -182,10 +192,10 @@ void ForwardInput(const Input& input, HWND addressee) {
     if (onward.hops++ < kMostHops) SendPacket(ProcessOf(addressee), InputPacket(onward, addressee));
 }
 
-void HostCameUp() {
+void HostCameUp(bool hasKeys) {
     Lock lock(TheDesk().mutex);
-    TheDesk().cameUp = Milliseconds();
-    Broadcast(Packet(kCameUpPacket));
+    CameUp(hasKeys);
+    Broadcast(Packet(kCameUpPacket, hasKeys));
 }
 
 // A window that is half painted is not worth showing as soon as a step of something that goes on.

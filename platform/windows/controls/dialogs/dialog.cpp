@@ -23,9 +23,9 @@ struct DialogState {
     HWND standard = 0;          // the button that Enter presses unless another one has the focus
     std::vector<HWND> disabled; // the owner's frame, or all others, while the dialog is modal
 
-    void EnableOthers() {
+    void EnableOthers(HWND dialog) {
         for (HWND frame : std::exchange(disabled, {}))
-            if (WinIsWindow(frame)) WinEnableWindow(frame, true);
+            if (WinIsWindow(frame)) EnableFor(dialog, frame, true);
     }
 };
 
@@ -203,7 +203,7 @@ void Dismiss(HWND window, uint32_t result) {
     if (!frame) return;
     frame->dialog->result = result;
     WinSetWindowULong(window, QWL_FLAGS, WinQueryWindowULong(window, QWL_FLAGS) | FF_DLGDISMISSED);
-    frame->dialog->EnableOthers();
+    frame->dialog->EnableOthers(window);
     WinShowWindow(window, false);
     WinPostMsg(window, WM_NULL, 0, 0); // wakes the loop
 }
@@ -299,7 +299,7 @@ MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
         return answer;
     }
     case WM_DESTROY:
-        if (auto frame = DialogOf(dialog)) frame->dialog->EnableOthers();
+        if (auto frame = DialogOf(dialog)) frame->dialog->EnableOthers(dialog);
         break;
     }
     return FrameProc(dialog, message, mp1, mp2);
@@ -322,7 +322,7 @@ HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, vo
     std::vector<OutlineNode> nodes = ParseOutline(text);
     if (nodes.empty() || nodes[0].Kind() != "dialog") return Fail(PMERR_INVALID_PARAMETER);
     const OutlineNode& root = nodes[0];
-    const uint32_t style = WS_CLIPCHILDREN | (root.Has("question") ? WS_QUESTION : 0);
+    const uint32_t style = WS_CLIPCHILDREN | (root.Has("question") || DocumentIsCause() ? WS_QUESTION : 0);
     HWND window = WinCreateWindow(parent, WC_FRAME, root.text.c_str(), style, 0, 0, 0, 0, owner, HWND_TOP,
                                   uint32_t(root.Number(1, 0)));
     auto frame = window ? ObjectOf<Frame>(window) : nullptr;
@@ -363,29 +363,40 @@ HWND WinLoadDlg(HWND parent, HWND owner, PFNWP procedure, Module* module, int id
                         std::string(static_cast<const char*>(text.data), text.size).c_str(), data);
 }
 
+// The one around the owner, even if it belongs to another program, which shows a document of ours. Otherwise
+// nothing of another program waits: its window may be all that can unlock the screen.
+static HWND FrameToWait(HWND dialog) {
+    HWND window = WinQueryWindow(dialog, QW_OWNER);
+    if (!IsOwnWindow(window)) return 0;
+    for (;;) {
+        const HWND parent = WinQueryWindow(window, QW_PARENT);
+        if (!parent || parent == HWND_DESKTOP || parent == HWND_OBJECT) return window;
+        window = parent;
+    }
+}
+
 uint32_t WinProcessDlg(HWND dialog) {
-    auto frame = DialogOf(dialog);
-    if (!frame) return DID_ERROR;
-    std::shared_ptr<DialogState> state = frame->dialog;
+    const std::shared_ptr<Frame> own = DialogOf(dialog);
+    if (!own) return DID_ERROR;
+    const std::shared_ptr<DialogState> state = own->dialog;
     auto dismissed = [&] {
         return !WinIsWindow(dialog) || WinQueryWindowULong(dialog, QWL_FLAGS) & FF_DLGDISMISSED;
     };
     if (dismissed()) return state->result;
     EndMenu();
-    HWND owner = WinQueryWindow(dialog, QW_OWNER);
-    // The frame around it, but nothing of another program: that may be all that can unlock the screen.
-    while (owner && owner != HWND_DESKTOP && IsOwnWindow(WinQueryWindow(owner, QW_PARENT)))
-        owner = WinQueryWindow(owner, QW_PARENT);
+    const HWND frame = FrameToWait(dialog);
     WinSetWindowPos(dialog, HWND_TOP, 0, 0, 0, 0, SWP_SHOW | SWP_ACTIVATE | SWP_ZORDER);
-    auto disable = [&](HWND other) {
-        if (other == dialog || !IsOwnWindow(other) || !WinIsWindowEnabled(other)) return;
+    AskForAttention();
+    const auto disable = [&](HWND other) {
+        if (!other || other == dialog) return;
         state->disabled.push_back(other);
-        WinEnableWindow(other, false);
+        EnableFor(dialog, other, false);
     };
     if (WinQuerySysModalWindow() == dialog) {
-        for (HWND other : ChildWindows(HWND_DESKTOP)) disable(other); // other processes get no input anyway
-    } else if (owner && owner != HWND_DESKTOP) {
-        disable(owner);
+        for (HWND other : ChildWindows(HWND_DESKTOP))
+            if (IsOwnWindow(other)) disable(other); // other processes get no input anyway
+    } else {
+        disable(frame);
     }
     std::optional<MPARAM> quit;
     while (!dismissed()) {

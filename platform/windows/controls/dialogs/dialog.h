@@ -27,8 +27,8 @@
 //             multiple, extended, help, nofocus
 // Of a dialog: sizable, untitled, question
 //
-// A dialog whose default button starts a program, sends, deletes or discards something is a `question`: it
-// takes clicks and keys only after the user has had time to see it (question.h).
+// A `question` is a dialog that opens by itself. It takes clicks and keys only after the user has had time to
+// see it (question.h).
 //
 // "windemo dialog FILE" shows the dialog of a text, to try it out.
 #pragma once

@@ -11,6 +11,7 @@
 
 #include <cstring>
 #include <thread>
+#include <utility>
 
 namespace platform {
 
@@ -41,11 +42,20 @@ private:
 
     void Init() override { LiveWithWindow(); }
 
+    // After a wrong password the next one is checked a little later. The user can type it meanwhile.
     void OK() override {
-        if (!WinIsWindowEnabled(Item(DID_OK).Window())) return;
+        if (waits_) {
+            isAsked_ = true;
+            return Item(kMessage).SetText(SystemText(kTextOneMoment));
+        }
         if (IsRight(Item(kPassword).Text())) return void(Uncover(WinQueryWindow(Window(), QW_PARENT)));
-        LetType(false);
+        Item(kMessage).SetText(SystemText(kTextWrongPassword));
+        Item(kPassword).SetText("");
+        waits_ = true;
         WinStartTimer(Window(), kTimer, kAfterWrongPassword);
+    }
+    void TextChanged(uint32_t) override {
+        if (std::exchange(isAsked_, false)) Item(kMessage).SetText(SystemText(kTextWrongPassword));
     }
     void Cancel() override {}
 
@@ -55,17 +65,15 @@ private:
         return isRight;
     }
 
-    void LetType(bool isAllowed) {
-        Item(kMessage).SetText(isAllowed ? "" : SystemText(kTextWrongPassword));
-        Item(kPassword).SetText("");
-        for (const uint32_t id : {uint32_t(kPassword), uint32_t(DID_OK)}) Item(id).Enable(isAllowed);
-        if (isAllowed) Item(kPassword).Focus();
-    }
-
     bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
         if (message != WM_TIMER || mp1 != kTimer) return DialogWindow::Handle(message, mp1, mp2);
-        return WinStopTimer(Window(), kTimer), LetType(true), true;
+        WinStopTimer(Window(), kTimer);
+        waits_ = false;
+        if (std::exchange(isAsked_, false)) OK();
+        return true;
     }
+
+    bool waits_ = false, isAsked_ = false;
 };
 
 // Also after the screen has got another size.
