@@ -9,6 +9,7 @@
 #include "shell/utilities.h"
 #include "support/extensions/extension.h"
 #include "support/notifications.h"
+#include "viewer/base/quoted.h"
 #include "viewer/doc/doc.h"
 
 #include <cstdio>
@@ -80,16 +81,18 @@ std::string WithFileNames(std::string message, UIDoc* document) {
         message.insert(0, std::string(kName) + "\n\n");
     const std::string path = PathOf(document);
     const std::string name = path.substr(path.rfind('\\') + 1);
-    UILReplaceAll(&message, kName, name.empty() ? Text(kTextTheDocument) : name);
+    UILReplaceAll(&message, kName, name.empty() ? Text(kTextTheDocument) : viewer::Quoted(name));
     const std::optional<std::string> original = path.empty() ? std::nullopt : platform::HostPath(path);
-    if (!original || message.find(kNew) == message.npos) return message;
+    if (message.find(kNew) == message.npos) return message;
+    const std::string hint = "\n\n" + Text(kTextCopyMessage);
+    if (!original) return message + hint;
 
     std::string copy = NameOfCopy(*original);
     if (message.find(kGhostscript) != message.npos) UILReplaceAll(&copy, "%", "%%"); // for it a page's number
     UILReplaceAll(&message, kNew, platform::TextShownAs(Quoted(copy)));
     UILReplaceAll(&message, kOld, platform::TextShownAs(Quoted(*original)));
     std::fprintf(stderr, "%s\n", platform::ShownUtf8(message).c_str());
-    return message;
+    return message + hint;
 }
 
 void NoteOpenedFiles() {
