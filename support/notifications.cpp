@@ -15,7 +15,7 @@ struct Listener {
 };
 
 std::vector<Listener> listeners[kNumNotifications]; // oldest first
-int running = 0;                                    // that are being called, one inside the other
+thread_local int running = 0;                       // that are being called, one inside the other
 
 std::vector<Listener>& ListenersTo(int32_t selector) {
     if (selector < 0 || selector >= kNumNotifications) Raise(kErrorBadParameter);

@@ -83,16 +83,14 @@ std::string WithFileNames(std::string message, UIDoc* document) {
     const std::string name = path.substr(path.rfind('\\') + 1);
     UILReplaceAll(&message, kName, name.empty() ? Text(kTextTheDocument) : viewer::Quoted(name));
     const std::optional<std::string> original = path.empty() ? std::nullopt : platform::HostPath(path);
-    if (message.find(kNew) == message.npos) return message;
-    const std::string hint = "\n\n" + Text(kTextCopyMessage);
-    if (!original) return message + hint;
+    if (!original || message.find(kNew) == message.npos) return message;
 
     std::string copy = NameOfCopy(*original);
     if (message.find(kGhostscript) != message.npos) UILReplaceAll(&copy, "%", "%%"); // for it a page's number
     UILReplaceAll(&message, kNew, platform::TextShownAs(Quoted(copy)));
     UILReplaceAll(&message, kOld, platform::TextShownAs(Quoted(*original)));
     std::fprintf(stderr, "%s\n", platform::ShownUtf8(message).c_str());
-    return message + hint;
+    return message + "\n\n" + Text(kTextCopyMessage);
 }
 
 void NoteOpenedFiles() {

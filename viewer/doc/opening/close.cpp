@@ -80,7 +80,8 @@ void CloseDueDocs(RTWord) {
 // taken apart only when everything has returned.
 bool CloseSoon(UIDoc* doc) {
     doc->closeIsDue = doc->dead = true;
-    if (!IsIdleProcRegistered(CloseDueDocs, 0)) UIAppRegisterIdleProc(CloseDueDocs, 0, 0);
+    constexpr uint32_t kPause = kTicksPerSecond / 10; // until it looks again
+    if (!IsIdleProcRegistered(CloseDueDocs, 0)) UIAppRegisterIdleProc(CloseDueDocs, 0, kPause);
     return true;
 }
 
