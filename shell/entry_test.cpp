@@ -121,7 +121,7 @@ TEST_F(Start, AFileThatIsOnlyPrintedIsNamedAndAsksNothingMore) {
         std::this_thread::yield();
         Idle();
     }
-    EXPECT_TRUE(AlertText().starts_with("new.pdf\n\n")) << AlertText();
+    EXPECT_TRUE(AlertText().starts_with("\"new.pdf\"\n\n")) << AlertText();
     Key("Enter");
     EXPECT_FALSE(Running()) << AlertText();
 }

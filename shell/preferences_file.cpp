@@ -97,6 +97,8 @@ std::array<ColorKeys, 3> Colors() {
               {highlight >> 16 & 0xFF, highlight >> 8 & 0xFF, highlight & 0xFF}}}};
 }
 
+constexpr char kKeyOfTransition[] = "FullScreenTransitionType";
+
 constexpr struct {
     const char* key;
     UIAppPrefIndex index;
@@ -105,7 +107,7 @@ constexpr struct {
     {"NoteLabel", kPrefNoteLabel, nullptr},
     {"DefaultFitType", kPrefDefaultFitType, "XYZ"},
     {"NoteFontName", kPrefNoteFontName, nullptr},
-    {"FullScreenTransitionType", kPrefFullScreenTransition, nullptr},
+    {kKeyOfTransition, kPrefFullScreenTransition, nullptr},
 };
 
 constexpr struct {
@@ -199,11 +201,14 @@ Record& LastKnown() {
     return record;
 }
 
+// No transition in the record leaves the stored one as it is.
 std::vector<PrfEntry> Changes(const Record& before, const Record& now) {
     std::vector<PrfEntry> changes;
-    for (size_t i = 0; i < now.entries.size(); i++)
-        if (i >= before.entries.size() || before.entries[i].value != now.entries[i].value)
-            changes.push_back(now.entries[i]);
+    for (size_t i = 0; i < now.entries.size(); i++) {
+        const PrfEntry& entry = now.entries[i];
+        const bool isNew = i >= before.entries.size() || before.entries[i].value != entry.value;
+        if (isNew && (entry.value || entry.key != kKeyOfTransition)) changes.push_back(entry);
+    }
     return changes;
 }
 

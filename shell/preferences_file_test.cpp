@@ -66,6 +66,15 @@ TEST_F(Preferences, AreWrittenWithTheirWidthsOnceTheyChange) {
     EXPECT_EQ(Keys(), expected);
 }
 
+TEST_F(Preferences, NoTransitionLeavesTheStoredOne) {
+    Launch();
+    UIAppSetPreference(kPrefFullScreenTransition, reinterpret_cast<RTWord>("Dissolve"));
+    UIAppSavePreferences();
+    UIAppSetPreference(kPrefFullScreenTransition, 0);
+    Quit();
+    EXPECT_EQ(Keys()["FullScreenTransitionType"], "Dissolve\0"s);
+}
+
 TEST_F(Preferences, OfSeveralViewersAreAllKept) {
     const auto path = [](const char* name) { return "C:\\" + std::string(name) + '\0'; };
     Store("uipRecentFile1", path("OLD.PDF"));

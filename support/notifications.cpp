@@ -15,6 +15,7 @@ struct Listener {
 };
 
 std::vector<Listener> listeners[kNumNotifications]; // oldest first
+thread_local int running = 0;                       // that are being called, one inside the other
 
 std::vector<Listener>& ListenersTo(int32_t selector) {
     if (selector < 0 || selector >= kNumNotifications) Raise(kErrorBadParameter);
@@ -31,8 +32,10 @@ template <class Procedure> struct Broadcast {
             const Listener& listener = called[i - 1];
             const auto& present = listeners[selector];
             if (std::ranges::find(present, listener.number, &Listener::number) == present.end()) continue;
+            running++;
             RTIgnoreErrors(
                 [&] { reinterpret_cast<Procedure>(listener.procedure)(arguments..., listener.clientData); });
+            running--;
         }
     }
 };
@@ -59,5 +62,7 @@ void UIExtensionMgrUnregisterNotification(int32_t selector, RTExtension* owner, 
     });
     if (same != registered.rend()) registered.erase(std::next(same).base());
 }
+
+RTBool UIListenerIsRunning() { return running > 0; }
 
 int32_t SetUpNotifications() { return kNumNotifications; }

@@ -57,5 +57,8 @@ VELX_API void UIExtensionMgrRegisterNotification(int32_t selector, RTExtension* 
 VELX_API void UIExtensionMgrUnregisterNotification(int32_t selector, RTExtension* owner, void* procedure,
                                                    RTWord clientData);
 
+// Whether a listener is being called. The code that notifies it uses its arguments again afterwards.
+VELX_API RTBool UIListenerIsRunning();
+
 // Returns how many notifications there are. Listeners can register before.
 VELX_API int32_t SetUpNotifications();

@@ -10,6 +10,7 @@
 #include "companions/browser/address/address.h"
 #include "companions/browser/host_browser.h"
 #include "companions/browser/texts.h"
+#include "platform/control/text/quoted.h"
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
 #include "platform/windows/controls/dialogs/message_box.h"
@@ -35,10 +36,9 @@ HWND server = 0;
 
 // One at a time: a document can send addresses faster than the user dismisses them.
 void Complain(TextId id, const std::string& address = "") {
-    constexpr size_t kShownBytes = 200;
     static bool complaining = false;
     if (std::exchange(complaining, true)) return;
-    const std::string text = Text(id) + (address.empty() ? "" : "\n\n" + address.substr(0, kShownBytes));
+    const std::string text = Text(id) + (address.empty() ? "" : "\n\n" + platform::Quoted(address));
     WinMessageBox(HWND_DESKTOP, 0, text.c_str(), Text(kTextTitle).c_str(), 0, MB_OK | MB_ERROR);
     complaining = false;
 }

@@ -7,6 +7,7 @@
 #include "companions/browser/texts.h"
 #include "platform/control/processes/processes.h"
 #include "platform/control/text/code_page.h"
+#include "platform/control/text/quoted.h"
 #include "platform/control/text/web_server.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
@@ -187,7 +188,7 @@ bool Page::Arrive() {
     else if (isText)
         ShowAsText(std::move(next));
     else if (type == "application/pdf" || !IsOnTheWeb(download.URL()))
-        Tell(Text(kTextNoPlugIn, type.empty() ? download.URL() : type));
+        Tell(Text(kTextNoPlugIn, platform::OneLine(type.empty() ? download.URL() : type)));
     else if (wasPosted)
         Tell(Text(kTextUnknownType, Escaped(type)));
     else

@@ -10,8 +10,14 @@ static bool IsDestination(LumObj obj) {
     return type == kLumArray || type == kLumName || type == kLumString;
 }
 
+// The oldest files call the type Subtype. In an annotation that is the annotation's own.
+static LumObj TypeOf(LumObj dict) {
+    const LumObj type = LumDictGet(dict, atom::S);
+    return LumObjIsNull(type) && !LumDictKnown(dict, atom::Rect) ? LumDictGet(dict, atom::Subtype) : type;
+}
+
 RTBool PDActionIsValid(PDAction action) {
-    return IsDestination(action) || (LumObjIs(action, kLumDict) && LumDictKnown(action, atom::S));
+    return IsDestination(action) || (LumObjIs(action, kLumDict) && !LumObjIsNull(TypeOf(action)));
 }
 
 LumObj PDActionGetLumObj(PDAction action) { return PDActionIsValid(action) ? action : LumObj(); }
@@ -29,8 +35,8 @@ RTAtom PDActionGetSubtype(PDAction action) {
         if (IsDestination(action)) {
             subtype = atom::GoTo;
         } else if (LumObjIs(action, kLumDict)) {
-            const LumObj name = LumDictGetOfType(action, atom::S, kLumName);
-            if (!LumObjIsNull(name)) subtype = LumNameValue(name);
+            const LumObj type = TypeOf(action);
+            if (LumObjIs(type, kLumName)) subtype = LumNameValue(type);
         }
     });
     return subtype;
@@ -53,6 +59,7 @@ PDAction LumDictGetAction(LumObj dict) {
     PDReadOrRaise(kErrorBadAction, [&] {
         action = LumDictGet(dict, atom::Dest);
         if (LumObjIsNull(action)) action = LumDictGet(dict, atom::A);
+        if (LumObjIsNull(action)) action = LumDictGet(dict, atom::Action); // in the oldest files
     });
     return action;
 }

@@ -1,4 +1,5 @@
 #include "docmodel/pages/page_tree.h"
+#include "docmodel/pages/transitions.h"
 #include "docmodel/records.h"
 #include "docmodel/test_model.h"
 #include "objects/containers.h"
@@ -26,6 +27,16 @@ TEST_F(Pages, RecordsAreKeptAndGivenAway) {
     EXPECT_RAISES(kErrorOverReleased, PDPageRelease(first));
     EXPECT_RAISES(kErrorBadParameter, PDDocAcquirePage(doc.get(), 7));
     EXPECT_RAISES(kErrorBadParameter, PDDocAcquirePage(doc.get(), -1));
+}
+
+TEST_F(Pages, AskingForATransitionThatIsNotThereIsNoError) {
+    const PDDocPtr doc(Open(PagesText({""})));
+    const PDPagePtr page(PDDocAcquirePage(doc.get(), 0));
+    EXPECT_FALSE(PDDocHasTransition(doc.get()) || PDDocHasTransition(nullptr));
+    EXPECT_FALSE(PDPageHasTransition(page.get()) || PDPageHasTransition(nullptr));
+    EXPECT_FALSE(PDTransIsValid(PDPageGetTransition(page.get())));
+    EXPECT_FALSE(PDTransIsValid(PDPageGetTransition(nullptr)));
+    EXPECT_RAISES(kErrorBadParameter, PDDocGetTransition(nullptr));
 }
 
 TEST_F(Pages, HaveBoxesAndRotation) {

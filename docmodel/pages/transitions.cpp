@@ -39,24 +39,36 @@ Fixed PDTransGetDuration(PDTrans trans) {
 
 // --- Of documents and pages -------------------------------------------------------------
 
-static PDTrans TransitionOf(LumObj dict) {
+// The owner may be none at all; `dictOf` raises then.
+template <class Find> static PDTrans TransitionOf(Find dictOf) {
     PDTrans trans;
-    RTTryRead([&] { trans = PDTransGetLumObj(LumDictGet(dict, atom::Trans)); });
+    RTTryRead([&] { trans = PDTransGetLumObj(LumDictGet(dictOf(), atom::Trans)); });
     return trans;
 }
-static bool HasTransition(LumObj dict) {
+template <class Find> static bool HasTransition(Find dictOf) {
     bool has = false;
-    RTTryRead([&] { has = LumDictKnown(dict, atom::Trans); });
+    RTTryRead([&] { has = LumDictKnown(dictOf(), atom::Trans); });
     return has;
 }
 
-RTBool PDDocHasTransition(PDDoc* doc) { return HasTransition(doc->catalog); }
+static LumObj CatalogOf(PDDoc* doc) {
+    PDDocValidate(doc);
+    return doc->catalog;
+}
+
+RTBool PDDocHasTransition(PDDoc* doc) {
+    return HasTransition([=] { return CatalogOf(doc); });
+}
 PDTrans PDDocGetTransition(PDDoc* doc) {
     PDDocValidate(doc);
-    return TransitionOf(doc->catalog);
+    return TransitionOf([=] { return doc->catalog; });
 }
-RTBool PDPageHasTransition(PDPage* page) { return HasTransition(PDPageGetLumObj(page)); }
-PDTrans PDPageGetTransition(PDPage* page) { return TransitionOf(PDPageGetLumObj(page)); }
+RTBool PDPageHasTransition(PDPage* page) {
+    return HasTransition([=] { return PDPageGetLumObj(page); });
+}
+PDTrans PDPageGetTransition(PDPage* page) {
+    return TransitionOf([=] { return PDPageGetLumObj(page); });
+}
 
 Fixed PDPageGetDuration(PDPage* page) {
     Fixed duration = kNoDuration;

@@ -33,7 +33,7 @@ TEST_F(FindTest, TheOptionsChooseTheHitAndAreOfferedAgain) {
     EXPECT_FALSE(Dialog());
 
     Key("Ctrl+f");
-    EXPECT_EQ(Shown(kText) + ", " + Shown(DID_OK), "Cat, Find Next");
+    EXPECT_EQ(Shown(kText) + ", " + Shown(DID_OK), "Cat, Find Again");
     EXPECT_TRUE(Checked(kWholeWords) && Checked(kMatchCase));
     Type("catal");
     EXPECT_EQ(Shown(DID_OK), "Find");

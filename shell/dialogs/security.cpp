@@ -13,6 +13,7 @@
 #include "support/atom.h"
 #include "support/error.h"
 #include "support/util.h"
+#include "viewer/base/quoted.h"
 
 #include <cstring>
 #include <utility>
@@ -83,7 +84,7 @@ std::string PromptFor(PDDoc* doc, int32_t wanted) {
     if (!(wanted & kMayOpen)) Raise(kErrorBadParameter);
     char name[256] = "";
     PDDocGetFileName(doc, name, sizeof name);
-    return std::string("\"") + name + "\" " + Text(kTextIsProtected);
+    return viewer::Quoted(name) + " " + Text(kTextIsProtected);
 }
 
 RTBool GetPassword(PDDoc* doc, int32_t wanted, void** password) {

@@ -182,7 +182,7 @@ TEST_F(Printing, AFileThatAnotherProgramOverwritesIsNotPrinted) {
     OpenFile(path);
     std::filesystem::resize_file(path, 1000);
     Key("Ctrl+p");
-    EXPECT_TRUE(AlertText().starts_with("draft.pdf was changed by another program.")) << AlertText();
+    EXPECT_TRUE(AlertText().starts_with("\"draft.pdf\" was changed by another program.")) << AlertText();
     Key("Esc"); // shows the print dialog
     TakeAlerts();
     Confirm();

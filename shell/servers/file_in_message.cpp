@@ -9,6 +9,7 @@
 #include "shell/utilities.h"
 #include "support/extensions/extension.h"
 #include "support/notifications.h"
+#include "viewer/base/quoted.h"
 #include "viewer/doc/doc.h"
 
 #include <cstdio>
@@ -80,7 +81,7 @@ std::string WithFileNames(std::string message, UIDoc* document) {
         message.insert(0, std::string(kName) + "\n\n");
     const std::string path = PathOf(document);
     const std::string name = path.substr(path.rfind('\\') + 1);
-    UILReplaceAll(&message, kName, name.empty() ? Text(kTextTheDocument) : name);
+    UILReplaceAll(&message, kName, name.empty() ? Text(kTextTheDocument) : viewer::Quoted(name));
     const std::optional<std::string> original = path.empty() ? std::nullopt : platform::HostPath(path);
     if (!original || message.find(kNew) == message.npos) return message;
 
@@ -89,7 +90,7 @@ std::string WithFileNames(std::string message, UIDoc* document) {
     UILReplaceAll(&message, kNew, platform::TextShownAs(Quoted(copy)));
     UILReplaceAll(&message, kOld, platform::TextShownAs(Quoted(*original)));
     std::fprintf(stderr, "%s\n", platform::ShownUtf8(message).c_str());
-    return message;
+    return message + "\n\n" + Text(kTextCopyMessage);
 }
 
 void NoteOpenedFiles() {

@@ -79,11 +79,12 @@ void OpenTarget(UIDoc* document, PDAction action) {
     GetOpenFileInfo(document, action, nullptr, 0, &found, &fileSys);
     const RTPathPtr path(found, {fileSys});
     if (!path) return void(UIAlertCouldNotOpenFile(PDActionGetFileSpec(action), 0, 0));
-    if (!CanBeRead(fileSys, path.get())) return UIAlertNoteCode(viewer::kTextNoSuchFile);
     char buffer[256] = "";
     RTFileSysGetNameFromPath(fileSys, path.get(), buffer, sizeof buffer);
     const std::string name = buffer;
-    if (name.size() > 4 && strcasecmp(&name[name.size() - 4], ".pdf") == 0)
+    if (!CanBeRead(fileSys, path.get()))
+        UIAlertNote(viewer::Format(viewer::Text(viewer::kTextNoSuchFile), {viewer::Quoted(name)}).c_str());
+    else if (name.size() > 4 && strcasecmp(&name[name.size() - 4], ".pdf") == 0)
         UIDocOpenFromFile(path.get(), fileSys, nullptr);
     else if (!fileSys || fileSys == RTGetDefaultFileSys())
         Launch(DrivePathOfFile(path.get()));

@@ -50,6 +50,7 @@ RTErrorCode OpenHandle(RTFile* file) {
     file->mode &= ~kFileCreate;
     const bool canChange = file->fileSys == RTGetDefaultFileSys() && file->mode == kFileRead;
     file->version = canChange ? RTDefaultFileVersion(file->handle) : std::nullopt;
+    file->readParts = {};
     return 0;
 }
 
@@ -170,6 +171,7 @@ int32_t RTFileRead(RTFile* file, void* buffer, int32_t count) {
     RTErrorCode error = 0;
     count = std::min(count, INT32_MAX - file->position);
     int32_t done = file->fileSys->read(buffer, 1, count, file->handle, &error);
+    if (file->version) file->readParts.Add(file->position, buffer, done);
     file->position += done;
     RaiseIf(error);
     return done;
@@ -250,8 +252,22 @@ RTBool RTFileFromMDFile(RTMDFile handle, const RTFileSys* fileSys, RTFile** plac
     return true;
 }
 
+// If only the date is new, the file continues with what its path leads to now.
+static bool HasSameContents(RTFile* file) {
+    RTMDFile present = 0;
+    if (file->fileSys->open(file->path, kFileRead, &present)) return false;
+    const std::optional version = RTDefaultFileVersion(present);
+    const bool isSame = version && version->length == file->version->length &&
+                        file->readParts.AreIn(file->fileSys, present) &&
+                        !file->fileSys->setPos(present, file->position);
+    if (isSame) file->version = version;
+    file->fileSys->close(isSame ? std::exchange(file->handle, present) : present);
+    return isSame;
+}
+
 RTBool RTFileHasChanged(RTFile* file) {
-    return file->version && RTDefaultFileVersion(file->path).value_or(*file->version) != *file->version;
+    return file->version && RTDefaultFileVersion(file->path).value_or(*file->version) != *file->version &&
+           !HasSameContents(file);
 }
 
 static platform::FileWatch* watch;
@@ -267,7 +283,8 @@ RTBool RTWatchOpenFiles() {
 }
 
 void RTFileRequireIntact(RTFile* file) {
-    if (file->version && RTDefaultFileVersion(file->handle) != file->version) Raise(kErrorFileRewritten);
+    if (file->version && RTDefaultFileVersion(file->handle) != file->version && !HasSameContents(file))
+        Raise(kErrorFileRewritten);
 }
 
 RTBool RTFileIsSame(RTFile* file, RTPathName path, const RTFileSys* fileSys) {

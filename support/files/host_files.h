@@ -7,8 +7,9 @@
 
 inline constexpr RTErrorCode kErrorFileRewritten = 0x400A0017; // by another program, while it was open
 
-// Whether another program has rewritten or replaced the file since it was opened for reading. Always false
-// for the files of other file systems, and for one that was deleted, which can still be read.
+// Whether another program has rewritten or replaced the file since it was opened for reading, and not only
+// its date. Always false for the files of other file systems, and for one that was deleted, which can still
+// be read.
 VELX_API RTBool RTFileHasChanged(RTFile* file);
 
 // Raises kErrorFileRewritten if another program has written into the open file itself. What is read from it

@@ -5,6 +5,7 @@
 #include "platform/control/files/file_versions.h"
 #include "support/files/block_cache.h"
 #include "support/files/file.h"
+#include "support/files/read_parts.h"
 
 #include <memory>
 #include <optional>
@@ -35,6 +36,7 @@ struct RTFile {
     RTBool raiseIfBusy = 0;
     int32_t modeFlags = 0;
     std::optional<platform::FileVersion> version; // when it was opened; only of a file of the machine to read
+    support::ReadParts readParts;                 // of such a file
 };
 
 namespace support {

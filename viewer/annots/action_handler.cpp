@@ -67,14 +67,23 @@ public:
         UIAppSuspendViewHistory();
         const RTErrorCode error = RTTry(work);
         UIAppResumeViewHistory(target_ ? target_->Get() : nullptr);
-        if (error && !triedToOpen_) UIDocAlertError(source_, kAlertContextAction, error);
+        if (!error || triedToOpen_) return;
+        if (missing_.empty())
+            UIDocAlertError(source_, kAlertContextAction, error);
+        else
+            UIDocAlertNoteCodeAndString(source_, error, missing_.c_str());
     }
 
     // Returns the document that shows the file, or null. `makeView` says how to show it, or nothing.
     template <class MakeView> UIDoc* Open(PDFileSpec spec, MakeView makeView) {
         const RTFileSys* fileSys = PDFileSpecGetFileSys(spec);
         const RTPathPtr path(AcquireLinkedPath(pdDoc_.get(), spec, fileSys), {fileSys});
-        if (!path) Raise(kErrorBadFileSpec);
+        if (!path) {
+            char name[256] = "";
+            PDFileSpecGetDIPath(spec, name, sizeof name);
+            missing_ = name;
+            Raise(kErrorBadFileSpec);
+        }
 
         const UIDocServer* server = UIDocGetServer(source_);
         if (!HasSlot(server, &UIDocServer::crossDocLink)) return nullptr;
@@ -91,6 +100,7 @@ private:
     PDDocPtr pdDoc_;
     std::optional<DocWatch> target_;
     bool triedToOpen_ = false;
+    std::string missing_; // the file, as the document spells it
 };
 
 UIZoomType ZoomTypeOfFit(RTAtom fit) {

@@ -278,15 +278,18 @@ static int32_t GetThreadTitle(PDThread thread, char* buffer, int32_t size) {
     return PDThreadGetInfo(thread, "Title", buffer, size);
 }
 
+std::string viewer::TitleOfThread(PDThread thread, int32_t index) {
+    const std::string title = ReadHostTitle(GetThreadTitle, thread).text;
+    return title.empty() ? Format(Text(kTextUntitledArticle), {index + 1}) : title;
+}
+
 void EnumThreadsByTitle(UIDoc* doc, UIThreadTitleProc procedure, RTWord clientData) {
     RTIgnoreErrors([&] {
         PDDoc* pdDoc = UIDocGetPDDoc(doc);
         PDDocReadAheadThreads(pdDoc);
         for (int32_t i = 0; i < PDDocGetNumThreads(pdDoc); i++) {
             const PDThread thread = PDDocGetThread(pdDoc, i);
-            std::string title = ReadHostTitle(GetThreadTitle, thread).text;
-            if (title.empty()) title = Format(Text(kTextUntitledArticle), {i + 1});
-            if (!procedure(i, title.c_str(), clientData, thread)) return;
+            if (!procedure(i, TitleOfThread(thread, i).c_str(), clientData, thread)) return;
         }
     });
 }

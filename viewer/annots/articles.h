@@ -8,6 +8,8 @@
 
 #include "viewer/base/types.h"
 
+#include <string>
+
 using PDBead = LumObj;
 using PDThread = LumObj;
 
@@ -36,7 +38,11 @@ VELX_API void DrawIconCallback(UIPageView* pageView, const UIRect* update, RTWor
 
 // --- Threads by their titles --------------------------------------------------------------
 
-// In the document's order, until the procedure returns false. A thread without a title gets a number.
+namespace viewer {
+std::string TitleOfThread(PDThread thread, int32_t index); // one without a title gets a number
+} // namespace viewer
+
+// In the document's order, until the procedure returns false.
 using UIThreadTitleProc = RTBool (*)(int32_t index, const char* title, RTWord clientData, PDThread thread);
 VELX_API void EnumThreadsByTitle(UIDoc* doc, UIThreadTitleProc procedure, RTWord clientData);
 VELX_API int32_t GetThreadIndexByTitle(UIDoc* doc, const char* title); // the first, or kNoThread

@@ -36,6 +36,15 @@ TEST_F(LinkTest, ActsOnlyWhenTheButtonComesUpInside) {
     EXPECT_EQ(UIPageViewGetZoom(pageView), kFixedOne);
 }
 
+TEST_F(LinkTest, ThoseOfTheOldestFilesHaveOtherNamesForTheirActions) {
+    Show({Link("/Action << /Subtype /GoTo /D [14 0 R /Fit] >>")});
+    Click(At(50, 40));
+    EXPECT_EQ(Page(), 2);
+    Show({Link("/A 100 0 R")}); // the link itself, whose Subtype is not that of an action
+    Click(At(50, 40));
+    EXPECT_TRUE(TakeAlerts().empty());
+}
+
 TEST_F(LinkTest, EachKindOfFeedbackShowsAndLeavesNothingBehind) {
     const struct {
         const char* mode;
@@ -130,16 +139,22 @@ TEST_F(LinkTest, WhatLeadsNowhereLeavesTheViewAlone) {
     const struct {
         const char* action;
         size_t alerts;
+        const char* words = "";
     } cases[] = {
-        {"<< /S /GoTo /D /nowhere >>", 0},  {"<< /S /GoTo /D [99 0 R /Fit] >>", 0},
-        {"<< /S /GoToR /D [0 /Fit] >>", 0}, {"<< /S /GoToR /F (absent.pdf) /D [0 /Fit] >>", 1},
-        {"<< /S /Thread /D 3 >>", 1},       {"<< /S /Hide /T 7 >>", 0},
+        {"<< /S /GoTo /D /nowhere >>", 0},
+        {"<< /S /GoTo /D [99 0 R /Fit] >>", 0},
+        {"<< /S /GoToR /D [0 /Fit] >>", 0},
+        {"<< /S /GoToR /F (absent.pdf) /D [0 /Fit] >>", 1, "\"absent.pdf\""},
+        {"<< /S /Thread /D 3 >>", 1},
+        {"<< /S /Hide /T 7 >>", 0},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.action);
         Follow(each.action);
         if (Dialog()) Key("Enter");
-        EXPECT_EQ(TakeAlerts().size(), each.alerts);
+        const std::vector<std::string> alerts = TakeAlerts();
+        EXPECT_EQ(alerts.size(), each.alerts);
+        for (const std::string& alert : alerts) EXPECT_NE(alert.find(each.words), alert.npos) << alert;
         ASSERT_EQ(UIAppGetActiveDoc(), doc);
         EXPECT_EQ(Page(), 0);
         Menu("Close");

@@ -43,7 +43,7 @@ static UIView* PopupAt(UIPageView* pageView, const UIRect& rect) {
 
 // The font is the user's, unless the text is in an encoding that it lacks.
 static void SetNoteAndFont(UIView* popup, PDAnnot note) {
-    const char* font = PrefText(kPrefNoteFontName);
+    const char* font = NoteFont();
     int32_t encoding = UISysGetFontEncoding(font);
     const HostText contents = ReadHostText(PDTextAnnotGetContents, note);
     if (!contents.text.empty() && contents.encoding != encoding) {
@@ -59,7 +59,7 @@ static void SetNoteAndFont(UIView* popup, PDAnnot note) {
 }
 
 void UITextAnnotRestylePopup(UIPageView* pageView) {
-    const UIViewValue values[] = {{kPopupFontName, UIAppGetPreference(kPrefNoteFontName)},
+    const UIViewValue values[] = {{kPopupFontName, ToWord(NoteFont())},
                                   {kPopupPointSize, PrefNumber(kPrefNotePointSize)}};
     UIViewSetValues(UIPageViewGetActiveTextNote(pageView), values, int32_t(std::size(values)));
 }

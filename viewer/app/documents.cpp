@@ -28,10 +28,13 @@ void EnumDocsThat(bool (*test)(UIDoc*), UIDocEnumProc procedure, RTWord clientDa
 
 UIDoc* IfUsable(UIDoc* doc) { return doc && UIDocGetPDDoc(doc) && !UIDocIsDead(doc) ? doc : nullptr; }
 
+// One that a listener closes is in the list until the listener has returned.
+bool StaysOpen(UIDoc* doc) { return !IsExternal(doc) && !(doc->closeIsDue && UIListenerIsRunning()); }
+
 // A plug-in that has replaced UIDocClose may report success and leave the document open.
 bool Close(UIDoc* doc, bool noAsk) {
     const DocWatch watch(doc);
-    return UIDocClose(doc, noAsk) && !IsOpenDoc(watch.Get());
+    return UIDocClose(doc, noAsk) && !(watch && StaysOpen(doc));
 }
 
 bool IsPushSlot(int32_t depth) { return depth >= 0 && size_t(depth) < App().pushedDocs.size(); }
@@ -108,11 +111,11 @@ void UIAppInvalidateAllDocs() {
 
 // From the front backwards. Closing a document can leave none in front though others are open.
 RTBool UIAppCloseAllInternalDocs(RTBool noAsk) {
-    while (UIDoc* first = FirstDoc(IsInternal)) {
+    while (UIDoc* first = FirstDoc(StaysOpen)) {
         UIDoc* front = UIAppGetFrontDoc();
-        if (!Close(front && IsInternal(front) ? front : first, noAsk)) break;
+        if (!Close(front && IsInternal(front) ? front : first, noAsk)) return false;
     }
-    return UIAppGetNumInternalDocs() == 0;
+    return true;
 }
 
 RTBool UIAppCloseAllExternalDocs(RTBool noAsk) {

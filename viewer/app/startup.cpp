@@ -16,6 +16,7 @@
 #include "viewer/base/alerts.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/preferences.h"
+#include "viewer/base/quoted.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
 #include "viewer/commands/menus.h"
@@ -86,7 +87,7 @@ void ReportStage(RTExtension* extension, int32_t stage, RTWord progress) {
 void ReportFailure(RTExtension* extension, int32_t, RTErrorCode error, RTWord) {
     char reason[128] = "";
     RTGetErrorString(error, reason, sizeof reason);
-    UIAlertNote((Format(Text(kTextPlugInFailed), {NameOf(extension)}) + reason).c_str());
+    UIAlertNote((Format(Text(kTextPlugInFailed), {Quoted(NameOf(extension))}) + reason).c_str());
 }
 
 RTBool AddPlugInFile(RTWord file, RTWord) {

@@ -107,7 +107,7 @@ TEST_F(StartupTest, PlugInsStartUnlessShiftIsHeld) {
     ASSERT_TRUE(Init());
     EXPECT_EQ(reported,
               (Texts{"144 SurveyPlugin ", "144 Missing ", "142 SurveyPlugin ", "141 SurveyPlugin ", ""}));
-    EXPECT_EQ(shown, Texts{"140 Missing 400b0008"});
+    EXPECT_EQ(shown, Texts{"140 \"Missing\" 400b0008"});
     EXPECT_TRUE(HasMenu("Extensions"));
     UIAppShutdown();
 

@@ -56,6 +56,7 @@ enum UIAlertContext : uint8_t {
     kAlertContextCopying = 16,
     kAlertContextThumbnails = 17,
     kAlertContextNone = 18, // has none either
+    kAlertContextFirstView = 19,
 };
 
 // Both show nothing for errors of silent severity.

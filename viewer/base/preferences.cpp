@@ -189,4 +189,10 @@ void UIAppLoadPrefs() {
 
 void UIAppSavePreferences() { UIAppSavePrefsToServer(&record); }
 
+// Helvetica is the larger font of the interface. Notes have the one that it is in documents.
+const char* viewer::NoteFont() {
+    const char* name = PrefText(kPrefNoteFontName);
+    return name && std::string_view(name) == "Helvetica" ? "Arial" : name;
+}
+
 void viewer::SetPreferenceObserver(PreferenceObserver procedure) { observer = procedure; }

@@ -99,6 +99,7 @@ inline const char* PrefText(UIAppPrefIndex index) {                             
 inline const PDColorSpec* PrefColor(UIAppPrefIndex index) {
     return reinterpret_cast<const PDColorSpec*>(UIAppGetPreference(index));
 }
+const char* NoteFont(); // the face for the text of notes; may be null
 
 // Called whenever a preference is set, even to the same value, after it was stored. The application applies
 // the effects here.

@@ -77,6 +77,7 @@ struct UIDoc {
     bool showAfterOpen = false;        // its window is hidden while it is fitted or centered
     bool barsAreDue = false;           // opened in full screen, after which its wishes for the bars count
     bool closing = false;
+    bool closeIsDue = false;   // a listener has closed it, and something may still be using it
     int looksAtChange = 0;     // at its file, since another program has begun to rewrite that
     bool keptOutdated = false; // the user has been asked, and sees the old version
     bool dead = false;

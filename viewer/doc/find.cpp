@@ -10,6 +10,7 @@
 #include "viewer/base/calls.h"
 #include "viewer/base/dialog_server.h"
 #include "viewer/base/guards.h"
+#include "viewer/base/quoted.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/lifetime.h"
 #include "viewer/doc/selection.h"
@@ -83,7 +84,7 @@ void UIDocFindReportNotFound(RTBool nothingFound, RTWord doc) {
     if (last.text.empty()) return;
     const CursorScope nobodyWaits(kCursorArrow);
     UIDocAlertNote(Searched(doc),
-                   Format(Text(nothingFound ? kTextNotFound : kTextNoMoreHits), {last.text}).c_str());
+                   Format(Text(nothingFound ? kTextNotFound : kTextNoMoreHits), {Quoted(last.text)}).c_str());
 }
 
 void UIDocFindReportNoNote(RTBool nothingFound, RTWord clientData) {

@@ -1,6 +1,6 @@
 // The lists of views, and the operations of a page view that keep its intermediate states out of them.
 //
-// Going to an entry opens its file, which is a mere bringing to the front while it is still open. That can
+// Going to an entry opens its file, unless that is still open and only has to come to the front. That can
 // close other documents, and with an external one its own list, so nothing is taken for granted after it.
 #include "viewer/page/history.h"
 
@@ -8,6 +8,7 @@
 #include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc_record.h"
 #include "viewer/page/internals.h"
+#include "viewer/view/window.h"
 
 #include <deque>
 
@@ -67,6 +68,17 @@ bool IsFileOf(const UIViewHistoryDocRef* docRef, PDDoc* doc) {
     return file && docRef->path && RTFileIsSame(file, docRef->path.get(), docRef->fileSys);
 }
 
+// A file that was closed and opened again has another record.
+bool IsSameFile(const UIViewHistoryDocRef* a, const UIViewHistoryDocRef* b) {
+    if (a == b) return true;
+    if (!a || !b || a->fileSys != b->fileSys || !a->path || !b->path) return false;
+    const auto textOf = [](const UIViewHistoryDocRef* docRef) {
+        const RTBlock<char> text(RTFileSysDIPathFromPath(docRef->fileSys, docRef->path.get(), nullptr));
+        return std::string(text ? text.get() : "");
+    };
+    return textOf(a) == textOf(b);
+}
+
 UIViewHistoryEntry EntryFor(const UIViewHistory* history, UIDoc* doc) {
     UIViewHistoryEntry entry;
     entry.placeholder = doc == nullptr;
@@ -108,7 +120,11 @@ UIDoc* Reopen(const UIViewHistoryEntry& entry, UIDoc* source) {
     const std::shared_ptr docRef = entry.docRef;
     const std::optional title = entry.title;
     if (!docRef) return nullptr;
-    if (UIDoc* doc = entry.Doc(); !docRef->path || (doc && UIDocIsExternal(doc))) return doc;
+    if (UIDoc* doc = entry.Doc(); doc || !docRef->path) { // its file may be gone or have a new version
+        UIWindow* window = doc && !UIDocIsExternal(doc) ? UIDocGetUIWindow(doc) : nullptr;
+        if (window) UIWindowBringToFront(window);
+        return entry.Doc();
+    }
     UIDocOpenParams params = {.useSourceDoc = source != nullptr, .sourceDoc = source};
     const ScopedValue ownTitle(state.titleFromDocument, false);
     return Guarded([&] {
@@ -125,7 +141,7 @@ void Show(UIDoc* doc, UIDocViewDef view) {
     if (watch && doc->pageView) UIPageViewUpdateUIExtras(doc->pageView, 0);
 }
 
-// Entries whose file cannot be opened any more are stepped over.
+// Entries whose file cannot be opened any more are stepped over. The user is told so once for each file.
 void Move(UIViewHistory* history, bool backwards) {
     const ScopedValue suspended(state.suspendDepth, state.suspendDepth + 1);
     const ScopedValue navigating(state.navigating, true);
@@ -138,7 +154,10 @@ void Move(UIViewHistory* history, bool backwards) {
         doc = Reopen(entry, isInPlace ? left.Doc() : nullptr);
         if (history->destroyed) return;
         entry.doc = doc ? std::make_unique<DocWatch>(doc) : nullptr;
-        if (!doc) entry.docRef = nullptr;
+        if (doc) continue;
+        const std::shared_ptr missing = entry.docRef;
+        for (UIViewHistoryEntry& other : entries)
+            if (IsSameFile(other.docRef.get(), missing.get())) other.docRef = nullptr;
     }
     if (doc) Show(doc, entries[history->current].viewDef);
 }

@@ -85,6 +85,9 @@ TEST_F(HistoryTest, ReturnsToAClosedDocumentAndStepsOverOneThatIsGone) {
     const auto first = View();
     Close();
     const std::string second = OpenNamed("second.pdf");
+    UIPageViewGoTo(pageView, 1);
+    Close();
+    OpenNamed("second.pdf");
     Close();
     std::filesystem::remove(second);
     OpenNamed("third.pdf");
@@ -97,6 +100,18 @@ TEST_F(HistoryTest, ReturnsToAClosedDocumentAndStepsOverOneThatIsGone) {
     EXPECT_EQ(View(), first);
     Forward();
     EXPECT_EQ(View(), third);
+}
+
+TEST_F(HistoryTest, NeedsNoFileWhileTheDocumentIsOpen) {
+    const std::string path = OpenNamed("open.pdf");
+    UIPageViewGoTo(pageView, 2);
+    OpenNamed("other.pdf");
+    std::filesystem::remove(path);
+    Back();
+    EXPECT_EQ(Page(), 2);
+    Back();
+    EXPECT_EQ(Page(), 0);
+    EXPECT_TRUE(TakeAlerts().empty());
 }
 
 TEST_F(HistoryTest, GoingBackFromNoDocumentLeavesNothingToGoForwardTo) {

@@ -55,7 +55,9 @@ void PageViewNotifyPagesWillDelete(PDDoc* doc, int32_t first, int32_t last, RTWo
 
 // It may have another number or another size now, or be gone.
 void ShowCurrentPageAgain(UIPageView* pageView) {
-    const int32_t pageNum = GuardedOr(pageView->pageNum, [&] { return PDPageGetNumber(pageView->page); });
+    const int32_t pageNum = GuardedOr(pageView->pageNum, [&] {
+        return pageView->page ? PDPageGetNumber(pageView->page) : pageView->pageNum;
+    });
     RenumberCurrentView(ViewHistoryState().history, pageNum);
     {
         const ScopedValue unrecorded(pageView->operations.depth, pageView->operations.depth + 1);

@@ -97,7 +97,7 @@ static void SetFont(UICanvas* canvas, int16_t code) {
     code &= ~kPageFontRoman;
     if (code == kPageFontNoteTitle) return UICanvasSetSystemFont(canvas, atom::NoteTitle, encoding);
     if (code != kPageFontNote) return UICanvasSetSystemFont(canvas, atom::System);
-    const char* name = PrefText(kPrefNoteFontName);
+    const char* name = NoteFont();
     int32_t size = PrefNumber(kPrefNotePointSize), style;
     if (!name || UISysGetFontEncoding(name) != encoding)
         UISysGetFont(atom::System, encoding, &name, &size, &style);

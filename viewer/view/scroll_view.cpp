@@ -49,6 +49,7 @@ struct ScrollView {
     UIView *content = nullptr, *corner = nullptr, *status = nullptr;
     int32_t thickness = 0;
     bool statusMode = false;
+    bool statusFillsRow = false; // there were views whose place it has taken
     bool barsHidden = false;
 };
 
@@ -90,7 +91,7 @@ void DoSize(UIView* view, int32_t, int32_t) {
 
     Place(self->right.bar, PlaceExtras(self->right, {.horizontal = false}, column, self->barsHidden));
     UIRect32 hBar = PlaceExtras(self->bottom, {.horizontal = true}, row, self->barsHidden);
-    if (self->statusMode && self->status) {
+    if (self->statusFillsRow && self->status) {
         const UIRect32 before = self->status->parentRect;
         Place(self->status, {before.left, row.top, before.right, row.bottom});
         hBar.left = std::max(hBar.left, before.right);
@@ -167,7 +168,8 @@ std::optional<UIRect32> RowExtent(const Strip& row) {
 void SetStatusMode(ScrollView& self, bool on) {
     if (!self.status || std::exchange(self.statusMode, on) == on) return;
     const std::optional<UIRect32> extent = RowExtent(self.bottom);
-    if (on && extent) Place(self.status, *extent);
+    self.statusFillsRow = on && extent;
+    if (self.statusFillsRow) Place(self.status, *extent);
     UIViewShow(self.status, on);
     for (Strip::Extra& extra : self.bottom.extras) {
         if (on) extra.wasVisible = UIViewIsVisible(extra.view);

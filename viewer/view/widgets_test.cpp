@@ -100,6 +100,12 @@ TEST_F(WidgetTest, ViewsBesideABarLeaveItRoomAndGiveWayToTheStatusView) {
     EXPECT_EQ(PixelOf(status, 294, 5), kBlack);
     Set(scroller, {{kScrollViewStatusMode, false}});
     EXPECT_TRUE(UIViewIsVisible(tooWide) && !UIViewIsVisible(status));
+
+    UIViewShow(tooWide, false);
+    const UIRect32 place = {5, 6, 70, 20};
+    UIViewSetParentRect(status, &place);
+    Set(scroller, {{kScrollViewStatusMode, true}});
+    EXPECT_EQ(RectOf(status), place) << "there is nothing to replace";
 }
 
 TEST_F(WidgetTest, AButtonActsWhenItIsReleasedOverIt) {

@@ -61,18 +61,13 @@ std::string NameOfDest(const std::string& link) {
 
 std::optional<LumObj> NetJumpGetLinkAction(LumObj annot) {
     if (PDAnnotGetSubtype(annot) != atom::Link) return {};
-    for (const char* key : {"Action", "A"})
-        if (const LumObj action = Entry(PDAnnotGetLumObj(annot), key); IsDict(action)) return action;
-    return {};
+    const PDAction action = PDLinkAnnotGetAction(annot); // which a click performs
+    return IsDict(action) ? std::optional(action) : std::nullopt;
 }
 
 std::optional<Target> NetJumpGetActionURI(LumObj action) {
-    const auto saysURI = [=](const char* key) {
-        const LumObj type = Entry(action, key);
-        return LumObjGetType(type) == kLumName && LumNameValue(type) == Atom("URI");
-    };
     const std::optional<std::string> uri = TextEntry(action, "URI");
-    if (!uri || !(saysURI("Subtype") || saysURI("S"))) return {};
+    if (!uri || PDActionGetSubtype(action) != Atom("URI")) return {};
     return Target{*uri, IsTrue(Entry(action, "IsMap"))};
 }
 

@@ -2,12 +2,17 @@
 #include "viewer/doc/info/doc_info.h"
 
 #include "docmodel/dates.h"
+#include "docmodel/navigation/articles.h"
 #include "docmodel/security/security.h"
 #include "support/atom.h"
 #include "support/memory.h"
+#include "support/util.h"
+#include "viewer/annots/articles.h"
 #include "viewer/base/dialog_server.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/lifetime.h"
+
+#include <utility>
 
 using namespace viewer;
 
@@ -72,5 +77,7 @@ void UIDocDoThreadProperties(UIDoc* doc, LumObj thread) {
     UIThreadPropsRec record = {};
     const AtExit dispose([&] { UIDlgDisposeThreadPropFields(&record); });
     UIDlgFillThreadPropsFromThread(&record, thread);
+    const std::string title = TitleOfThread(thread, PDDocGetThreadIndex(doc->pdDoc, thread));
+    RTfree(std::exchange(record.title, RTSureAllocstrcpy(title.c_str()))); // as in the list of articles
     UIDlgThreadProps(doc, &record);
 }

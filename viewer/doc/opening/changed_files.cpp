@@ -9,6 +9,7 @@
 #include "viewer/app/app.h"
 #include "viewer/base/dialog_server.h"
 #include "viewer/base/idle.h"
+#include "viewer/base/quoted.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/lifetime.h"
 
@@ -28,7 +29,7 @@ bool OfferNewVersion(UIDoc* doc, RTPathName path) {
     char name[256];
     UIDocGetFileName(doc, name, sizeof name);
     const DocWatch watch(doc);
-    const bool wanted = UIDocAlertConfirm(doc, Format(Text(kTextShowNewVersion), {name}).c_str());
+    const bool wanted = UIDocAlertConfirm(doc, Format(Text(kTextShowNewVersion), {Quoted(name)}).c_str());
     if (watch) doc->keptOutdated = true;
     if (watch && wanted) UIDocOpenFromFile(path, nullptr, nullptr);
     return wanted;

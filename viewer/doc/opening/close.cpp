@@ -3,7 +3,9 @@
 #include "support/notifications.h"
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
+#include "viewer/base/dialog_server.h"
 #include "viewer/base/guards.h"
+#include "viewer/base/idle.h"
 #include "viewer/base/replaceable.h"
 #include "viewer/commands/menus.h"
 #include "viewer/commands/toolbar.h"
@@ -65,6 +67,24 @@ void RemoveMenuItem(UIDoc* doc) {
     if (item) UIAppRemoveWindowMenuItem(item.get());
 }
 
+// Not while a command, a click or a dialog may be using them.
+void CloseDueDocs(RTWord) {
+    if (!UIAppIsIdle() || UIDlgAppModalVisP() || UIAppIsPrinting()) return;
+    UIAppUnregisterIdleProc(CloseDueDocs, 0);
+    ForEachDoc([](UIDoc* doc) {
+        if (doc->closeIsDue) DEFAULTUIDocClose(doc, true);
+    });
+}
+
+// What notifies a listener goes on with the document. One that a listener closes is dead at once, but
+// taken apart only when everything has returned.
+bool CloseSoon(UIDoc* doc) {
+    doc->closeIsDue = doc->dead = true;
+    constexpr uint32_t kPause = kTicksPerSecond / 10; // until it looks again
+    if (!IsIdleProcRegistered(CloseDueDocs, 0)) UIAppRegisterIdleProc(CloseDueDocs, 0, kPause);
+    return true;
+}
+
 // A closed document may leave an empty frame in front, which takes no keys: nothing would end the mode.
 bool FullScreenIsEmpty() {
     bool isOneOpening = false;
@@ -79,6 +99,7 @@ RTBool UIDocClose(UIDoc* doc, RTBool userClose) {
 }
 
 RTBool DEFAULTUIDocClose(UIDoc* doc, RTBool userClose) {
+    if (!doc->closing && UIListenerIsRunning()) return CloseSoon(doc);
     if (!UIDocPrepareClose(doc, userClose)) return false;
     UIDocDestroy(doc, true);
     return true;

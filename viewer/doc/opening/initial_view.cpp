@@ -162,13 +162,12 @@ private:
 
 } // namespace
 
+// A document can hide the bars of its window, but the toolbar is there only if the user wants one.
 void ShowBarsAsWished(UIDoc* doc) {
     const UIDocViewerPrefs wishes = ViewerPrefs(doc);
     (wishes.hideMenubar ? UIMenubarHide : UIMenubarShow)(UIAppGetMenubar());
-    if (wishes.hideToolbar)
-        UIToolBarHide(UIAppGetToolBar());
-    else if (PrefFlag(kPrefShowToolbar))
-        UIToolBarShow(UIAppGetToolBar());
+    const bool hasToolbar = PrefFlag(kPrefShowToolbar) && !wishes.hideToolbar;
+    (hasToolbar ? UIToolBarShow : UIToolBarHide)(UIAppGetToolBar());
 }
 
 // What the bars around the page take depends on the window's size, so it is measured at about the final one.
@@ -195,7 +194,7 @@ void UIDocFinishOpen(UIDoc* doc, UIDocViewDef* view, bool applyParams) {
     const DocWatch watch(doc);
     const RTErrorCode error = InitialView(doc, view, applyParams).Apply();
     RTIgnoreErrors([&] {
-        UIDocAlertError(watch.Get(), kAlertContextOpening, error);
+        UIDocAlertError(watch.Get(), kAlertContextFirstView, error);
         if (watch && PDDocGetFlags(doc->pdDoc) & kDocNewerMajor) UIDocAlertNoteCode(doc, kTextNewerVersion);
     });
     if (watch) doc->opening = false;

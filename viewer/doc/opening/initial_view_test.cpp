@@ -61,6 +61,10 @@ TEST_F(InitialView, BarsThatAFileHidesComeBack) {
     OpenThree(hiding);
     OpenThree("");
     EXPECT_EQ(shown(), 2);
+
+    UIAppSetPreference(kPrefShowToolbar, false);
+    OpenThree("");
+    EXPECT_EQ(shown(), 1) << "the user wants no toolbar";
 }
 
 TEST_F(InitialView, AFittedWindowHoldsJustThePageAndBearsItsTitle) {

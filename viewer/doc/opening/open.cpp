@@ -173,8 +173,9 @@ UIDoc* UIDocOpenFromPDDocWithParams(PDDoc* pdDoc, const char* title, UIDocOpenPa
 
     UIDocDidOpenBROADCAST(watch.Get(), error);
     if (error) Raise(error);
-    if (watch) PDDocRelease(pdDoc);
-    return watch.Get();
+    if (!watch || doc->closeIsDue) return nullptr;
+    PDDocRelease(pdDoc);
+    return doc;
 }
 
 UIDoc* UIDocOpenFromPDDocPrivate(PDDoc* pdDoc, const char* title, UIDocOpenParams* params,

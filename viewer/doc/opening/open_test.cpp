@@ -1,5 +1,6 @@
 // Opening and closing: good and bad files, limits, replacing a document, and closes at awkward moments.
 #include "objects/test_arriving.h"
+#include "support/files/host_files.h"
 #include "viewer/annots/action_handler.h"
 #include "viewer/doc/doc_server.h"
 #include "viewer/doc/test_docs.h"
@@ -94,7 +95,7 @@ TEST_F(Opening, OffersTheNewVersionOfAFileAtTheSamePage) {
     Pass(3000);
     EXPECT_EQ(AlertText(), "");
     write(bluePage);
-    EXPECT_EQ(NextAlert(), "draft.pdf was changed by another program. Show the new version?");
+    EXPECT_EQ(NextAlert(), "\"draft.pdf\" was changed by another program. Show the new version?");
     Key("Enter");
     EXPECT_EQ(PageColor(), kBlue);
 
@@ -139,12 +140,32 @@ TEST_F(Opening, NoticesHoweverAFileIsReplaced) {
     }
 }
 
+TEST_F(Opening, ANewDateAloneIsNoNewVersion) {
+    namespace fs = std::filesystem;
+    const std::string path = File("same.pdf"), backup = folder + "/backup.pdf";
+    fs::copy_file(path, backup);
+    UIDoc* doc = OpenWith(path);
+    const std::function<void()> ways[] = {
+        [&] { fs::last_write_time(path, fs::last_write_time(path) - std::chrono::hours(1)); },
+        [&] { fs::copy_file(backup, path, fs::copy_options::overwrite_existing); },
+        [&] { fs::rename(backup, path); },
+    };
+    for (const auto& restore : ways) {
+        restore();
+        Pass(3000);
+        EXPECT_EQ(AlertText(), "");
+        EXPECT_EQ(RTTry([&] { RTFileRequireIntact(PDDocGetFile(UIDocGetPDDoc(doc))); }), 0);
+    }
+    File("same.pdf", greenPage);
+    EXPECT_NE(NextAlert(), "");
+}
+
 TEST_F(Opening, OffersTheNewVersionAsSoonAsAPageCannotBeRead) {
     const std::string path = Write("draft.pdf", FileText(Pages(std::vector<std::string>(300, redPage))));
     OpenWith(path);
     std::filesystem::resize_file(path, 1000);
     Key("End");
-    EXPECT_EQ(NextAlert(), "draft.pdf was changed by another program. Show the new version?");
+    EXPECT_EQ(NextAlert(), "\"draft.pdf\" was changed by another program. Show the new version?");
 }
 
 TEST_F(Opening, TellsOnceWhyPagesAreBlank) {

@@ -1,5 +1,6 @@
 // Copying, moving and deleting files beside the shell's windows.
 #include "platform/control/last_error.h"
+#include "platform/control/text/quoted.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
@@ -86,7 +87,7 @@ bool WorkOnFiles(TextId what, const std::string& title, const FileWork& work) {
     if (ShellHasWindows()) {
         std::future<APIRET> result = std::async(std::launch::async, [&] { return work(&progress); });
         if (result.wait_for(kMoment) != std::future_status::ready)
-            WaitBeside(result, &progress, Text(what, OneLine(title)));
+            WaitBeside(result, &progress, Text(what, platform::OneLine(title)));
         code = result.get();
     } else {
         code = work(&progress);

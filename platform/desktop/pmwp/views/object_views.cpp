@@ -2,6 +2,7 @@
 #include "platform/control/files/drives.h"
 #include "platform/control/last_error.h"
 #include "platform/control/text/code_page.h"
+#include "platform/control/text/quoted.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/desktop/pmwp/classes/programs.h"
@@ -53,7 +54,7 @@ std::string Lines(const std::vector<FileProgress::Trouble>& troubles) {
                             : error == ENXIO || error == ENOTSUP ? kTextFileSpecial
                             : error == ENOENT                    ? kTextFileGone
                                                                  : kTextFileDamaged;
-        lines += (i ? "\n" : "") + Text(text, OneLine(FromUtf8(path)));
+        lines += (i ? "\n" : "") + Text(text, platform::OneLine(FromUtf8(path)));
     }
     if (troubles.size() > kMaxLines)
         lines += '\n' + Text(kTextMoreFiles, std::to_string(troubles.size() - kMaxLines));
@@ -81,7 +82,7 @@ public:
         const bool isHalfDone = error == kWorkHalfDone;
         const TextId reason = text_ == kTextCannotDrop && !isHalfDone ? ReasonOf(error) : TextId();
         std::string& titles = titles_[{isHalfDone ? ifHalfDone_ : text_, reason}];
-        titles += (titles.empty() ? "" : "\", \"") + OneLine(object->wpQueryTitle());
+        titles += (titles.empty() ? "" : "\", \"") + platform::OneLine(object->wpQueryTitle());
         return true;
     }
     void Tell(HWND owner) const {
@@ -129,7 +130,7 @@ void platform::desktop::Tell(HWND owner, const std::string& warning) {
 }
 
 void platform::desktop::Complain(HWND owner, TextId text, WPObject* object) {
-    Tell(owner, Text(text, OneLine(object->wpQueryTitle())));
+    Tell(owner, Text(text, platform::OneLine(object->wpQueryTitle())));
 }
 
 bool platform::desktop::Confirm(HWND owner, const std::string& question) {
@@ -141,7 +142,7 @@ void platform::desktop::OpenForUser(WPObject* object, uint32_t view, HWND owner)
     if (view == OPEN_SETTINGS && !object->wpFilterPopupMenu(WPMENUID_PROPERTIES)) return;
     if (object->IsFreed() || object->wpViewObject(view)) return;
     if (const std::string folder = MissingWorkingFolder(object); !folder.empty() && view != OPEN_SETTINGS)
-        return Tell(owner, Text(kTextNoWorkingFolder, OneLine(folder)));
+        return Tell(owner, Text(kTextNoWorkingFolder, platform::OneLine(folder)));
     auto* file = dynamic_cast<WPDataFile*>(object->Target());
     const bool lacksProgram = file && !dynamic_cast<Startable*>(file) && !file->somIsA("WPUrl") &&
                               !file->wpQueryAssociatedProgram();
@@ -183,7 +184,7 @@ bool WPObject::wpConfirmDelete(HWND owner) {
                             : somIsA("WPFileSystem") ? kTextConfirmDeleteFile
                             : somIsA("WPShadow")     ? kTextConfirmDeleteShadow
                                                      : kTextConfirmDelete;
-    return Confirm(owner, Text(question, OneLine(wpQueryTitle())));
+    return Confirm(owner, Text(question, platform::OneLine(wpQueryTitle())));
 }
 
 uint32_t WPObject::wpQueryDefaultView() {

@@ -2,6 +2,7 @@
 // when the notebook closes, what was changed goes to the object as a setup string.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/shown_names.h"
+#include "platform/control/text/quoted.h"
 #include "platform/desktop/pmwp/classes/addresses.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/launch_pad.h"
@@ -240,7 +241,7 @@ private:
         const bool done = ApplySetup(object_, SetupString(setup)) && TheWorkplace().Commit();
         const HWND owner = Window() ? Window() : HWND_DESKTOP;
         if (!targets.HasFoundAll())
-            return Tell(owner, Text(kTextTargetMissing, OneLine(targets.LastMissing())));
+            return Tell(owner, Text(kTextTargetMissing, platform::OneLine(targets.LastMissing())));
         if (!done) return Complain(owner, kTextCannotChange, object_);
         WinDestroyWindow(Window());
     }

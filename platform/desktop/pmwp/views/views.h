@@ -46,6 +46,7 @@ std::string RunningWork();                         // such as: Copying "Letters"
 POINTL PointOfPercents(const std::string& x, const std::string& y);
 void StoreViewPlace(WPObject* object, POINTL corner, POINTL size);
 
+// For windows. In messages, platform::OneLine also shortens it and keeps its quotes apart from ours.
 std::string OneLine(std::string title);
 
 } // namespace platform::desktop

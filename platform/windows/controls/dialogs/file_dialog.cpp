@@ -5,6 +5,7 @@
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
+#include "platform/control/text/quoted.h"
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/dialogs/dialog_item.h"
@@ -107,17 +108,17 @@ void Accept(HWND dialog, Browser& browser) {
     bool saves = browser.record->fl & FDS_SAVEAS_DIALOG, there = FileExists(path);
     std::string problem;
     if (!IsFolder(path.substr(0, slash + 1)))
-        problem = SystemText(kTextNoSuchFolder, {path.substr(0, slash + 1)});
+        problem = SystemText(kTextNoSuchFolder, {OneLine(path.substr(0, slash + 1))});
     else if (!saves && !there)
-        problem = SystemText(kTextNoSuchFile, {path});
+        problem = SystemText(kTextNoSuchFile, {OneLine(path)});
     else if (path.size() >= sizeof browser.record->szFullFile)
-        problem = SystemText(kTextNameTooLong, {path});
+        problem = SystemText(kTextNameTooLong, {OneLine(path)});
     if (!problem.empty()) {
         WinMessageBox(HWND_DESKTOP, dialog, problem.c_str(), TextOf(dialog).c_str(), 0, MB_OK | MB_WARNING);
         WinSetFocus(WinWindowFromID(dialog, kName));
         return;
     }
-    if (saves && there && !Ask(dialog, SystemText(kTextReplaceFile, {path}))) return;
+    if (saves && there && !Ask(dialog, SystemText(kTextReplaceFile, {OneLine(path)}))) return;
     std::memcpy(browser.record->szFullFile, path.c_str(), path.size() + 1);
     WinDismissDlg(dialog, DID_OK);
 }
