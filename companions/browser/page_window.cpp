@@ -5,8 +5,10 @@
 #include "companions/browser/texts.h"
 #include "platform/control/text/code_page.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
+#include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/fields/edit.h"
 #include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/controls/frames/menu.h"
 #include "platform/windows/controls/static.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/paint.h"
@@ -107,6 +109,19 @@ void Page::ShowStatus() {
     WinInvalidateRect(area_, nullptr, false);
 }
 
+void Page::SetUpMenu(HWND menu) const {
+    for (Command command : {kPrint, kBack, kReload, kStop})
+        WinSendMsg(menu, MM_SETITEMATTR, Words(command, 0),
+                   Words(MIA_DISABLED, IsPossible(command) ? 0 : MIA_DISABLED));
+}
+
+// The page can be closed meanwhile.
+void Page::ShowRefusal() {
+    const std::string reason = message_;
+    if (reason.empty()) return;
+    WinMessageBox(HWND_DESKTOP, frame_, reason.c_str(), Text(kTextTitle).c_str(), 0, MB_OK | MB_ERROR);
+}
+
 std::optional<std::string> Page::AskForAddress() {
     OpenDialog dialog;
     dialog.Run(frame_, platform::ProgramModule(), OpenDialog::kLayout);
@@ -122,7 +137,9 @@ MRESULT Page::ClientProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
         if (LowWord(mp2)) WinPostMsg(window, kMessagePassFocus, 0, 0);
         return 0;
     case kMessagePassFocus: page->PassFocusOn(); return 0;
-    case kMessageNoHostBrowser: page->Tell(Text(kTextNoBrowser)); return 0;
+    case kMessageNoHostBrowser: page->Refuse(Text(kTextNoBrowser)); return 0;
+    case kMessageRefused: page->ShowRefusal(); return 0;
+    case WM_INITMENU: page->SetUpMenu(HWND(mp2)); return 0;
     case WM_COMMAND:
     case WM_CLOSE:
         if (page->command_ != kClose) page->command_ = message == WM_CLOSE ? kClose : Command(LowWord(mp1));

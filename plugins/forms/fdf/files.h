@@ -38,16 +38,25 @@ using FDFPtr = std::unique_ptr<LumDoc, FDFCloser>;
 
 bool FormsIsFDFFile(RTPathName path);
 FDFPtr OpenFDF(RTPathName path);
-LumObj FDFDict(LumDoc* fdf);                         // raises gFDFErrors.invalid
+FDFPtr OpenFDFData(const void* data, int32_t length); // keeps a copy
+LumObj FDFDict(LumDoc* fdf);                          // raises gFDFErrors.invalid
+
+// Anybody can make a file for a form of the web. Such data brings values that the user sees. Only what the
+// form's own server or document imports can change how its fields look and behave.
+enum class FDFSender { Anybody, FormsOwner };
+// Returns as FormsImportFDF does.
+bool ImportFDF(PDDoc* doc, LumDoc* fdf, FDFSender sender);
 RTFilePtr FormsSaveFDF(FDFPtr fdf, RTPathName path); // returns the file, still open
 RTFilePtr CreateFile(RTPathName path);               // raises kErrorCannotCreate
 
-// A new file that only this user can read. It is deleted with this object.
+// A new file that only this user can read. Its name is deleted with this object, but the file can still be
+// used where it is open. Entries of the user keep their names for that moment only, so that they don't stay
+// on the disk after a crash.
 class TemporaryFile {
 public:
     TemporaryFile(); // raises kErrorCannotCreate
     ~TemporaryFile();
-    TemporaryFile(TemporaryFile&&) = default;
+    TemporaryFile(const TemporaryFile&) = delete;
 
     RTPathName Path() const { return path_.get(); }
 

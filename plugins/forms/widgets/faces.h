@@ -17,6 +17,9 @@ void BuildCheckBoxAppearance(LumObj annot, RTAtom state, bool rebuild, LumObj va
 void FormsApPushButton(LumObj annot);
 void FormsApPushButtonDown(LumObj annot);
 
+// Whether a list box has room for all its options, so that none is out of sight.
+bool ListShowsAll(LumObj annot);
+
 // What lies under the text of a field: a new form drawn from its MK, or else its normal appearance, or null.
 LumObj FormsGetWidgetBackground(LumObj annot);
 

@@ -145,6 +145,13 @@ void BuildComboAppearance(LumObj annot, RTAtom, bool rebuild, LumObj value) {
     if (face.CanBeDrawn() && !face.BetterKept(shown, rebuild)) ShowText(face, FormsValueToText(shown), false);
 }
 
+bool ListShowsAll(LumObj annot) {
+    TextFace face(annot);
+    if (!face.CanBeDrawn()) return false;
+    const FormsApLineWriter writer(face.section, face.inset, face.appearance);
+    return LengthOf(FieldOptions(face.field)) < writer.Capacity(); // the last line may be cut off
+}
+
 void BuildListAppearance(LumObj annot, RTAtom, bool, LumObj value) {
     TextFace face(annot);
     if (!face.CanBeDrawn()) return;

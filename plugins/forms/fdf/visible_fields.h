@@ -1,0 +1,21 @@
+// What a form shows is what it sends. So data that anybody can have made is stored only where the user sees
+// it, and only as far as he does.
+#pragma once
+
+#include "plugins/forms/model/field.h"
+
+namespace forms {
+
+class VisibleFields {
+public:
+    explicit VisibleFields(PDDoc* doc);
+
+    // A copy of the value, as the field shows it; null if it would stay out of sight.
+    LumObj ValueFor(FormField* field, LumObj value) const;
+    bool Contain(const FormField* widget) const { return widgets_.contains(widget->dict); }
+
+private:
+    ObjectSet widgets_;
+};
+
+} // namespace forms
