@@ -10,6 +10,15 @@
 
 namespace forms {
 
+// Several are visible only if the list need not be scrolled.
+static bool AreOptions(LumObj value, FormField* widget) {
+    const auto isOption = [options = FieldOptions(widget)](LumObj one) {
+        return OptionIndex(one, options) >= 0;
+    };
+    if (!IsArray(value)) return isOption(value);
+    return std::ranges::all_of(Elements(value), isOption) && ListShowsAll(widget->dict);
+}
+
 VisibleFields::VisibleFields(PDDoc* doc) {
     FormsEnumAnnots(doc, names::Widget, [&](LumObj annot, PDPage* page) {
         FixedRect rect, sheet;
@@ -24,20 +33,17 @@ VisibleFields::VisibleFields(PDDoc* doc) {
 LumObj VisibleFields::ValueFor(FormField* field, LumObj value) const {
     const std::vector<FormField*>& widgets = field->name->fields;
     const auto shown = std::ranges::find_if(widgets, [&](FormField* widget) { return Contain(widget); });
-    const bool isChoice = field->type == names::Ch, isText = field->type == names::Tx;
-    if (shown == widgets.end() || (isText && (field->fieldFlags & kFieldPassword))) return {};
+    if (shown == widgets.end() || IsDict(value) || IsStream(value)) return {};
 
-    LumDoc* doc = LumObjGetDoc(field->dict);
-    const std::vector<LumObj> chosen = IsArray(value) ? Elements(value) : std::vector{value};
-    const LumObj options = FieldOptions(field);
-    const bool areOptions =
-        isChoice && std::ranges::all_of(chosen, [&](LumObj one) { return OptionIndex(one, options) >= 0; });
-    if (IsArray(value) && !(areOptions && ListShowsAll((*shown)->dict))) return {};
-    if (areOptions || (field->type == names::Btn && NameOf(value) != kNoAtom))
-        return FormsCopyObject(doc, false, value);
-    const bool takesText = isText || (isChoice && (field->fieldFlags & kFieldCombo));
-    if (!takesText || IsDict(value) || IsStream(value)) return {};
-    return NewString(doc, WithoutGaps(IsString(value) ? StringBytes(value) : FormsValueToText(value)));
+    const bool isState = field->type == names::Btn && !IsArray(value);
+    if (isState || (field->type == names::Ch && AreOptions(value, *shown)))
+        return FormsCopyObject(LumObjGetDoc(field->dict), false, value);
+    const uint32_t flags = field->fieldFlags;
+    const bool showsText = (field->type == names::Tx && !(flags & kFieldPassword)) ||
+                           (field->type == names::Ch && (flags & kFieldCombo));
+    if (!showsText || IsArray(value)) return {};
+    return NewString(LumObjGetDoc(field->dict),
+                     WithoutGaps(IsString(value) ? StringBytes(value) : FormsValueToText(value)));
 }
 
 } // namespace forms
