@@ -143,6 +143,9 @@ TEST_F(WebForm, ARedirectionSendsItOnOnlyWithinItsServer) {
         Submit();
         EXPECT_TRUE(Until([&] { return StatusHas(target == taker ? "Done" : "another server"); }));
         EXPECT_EQ(Posts().back().path, target == taker ? "/taker" : "/script");
+        if (target == taker) continue;
+        EXPECT_TRUE(Until([] { return IsAsking("Web Browser"); })); // in front of the form, which stays
+        Play({"key Enter"});
     }
 }
 

@@ -99,7 +99,7 @@ void Page::Tell(const std::string& message) {
 // What is shown stays, so the reason appears in front of it.
 void Page::Refuse(const std::string& reason) {
     Tell(reason);
-    if (object_ || WinIsWindowVisible(textField_)) WinPostMsg(client_, kMessageRefused, 0, 0);
+    if (!IsEmpty()) WinPostMsg(client_, kMessageRefused, 0, 0);
 }
 
 void Page::GoTo(const std::string& url, DownloadPtr download) {

@@ -63,6 +63,7 @@ private:
     void MakeWindows();
     void LayOut();
     void PassFocusOn();
+    bool IsEmpty() const; // it shows the message then
     void ShowStatus();
     void SetUpMenu(HWND menu) const;
     void ShowRefusal();

@@ -98,6 +98,10 @@ void Page::PassFocusOn() {
     if (inner && WinIsWindowVisible(inner)) WinSetFocus(inner);
 }
 
+bool Page::IsEmpty() const {
+    return !(object_ && WinIsWindowVisible(object_->Window())) && !WinIsWindowVisible(textField_);
+}
+
 void Page::ShowStatus() {
     std::string status = message_;
     if (status.empty() && next_) status = Text(kTextContacting);
@@ -152,8 +156,7 @@ MRESULT Page::ClientProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
 MRESULT Page::AreaProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     const Page* page = PageOf(window);
     if (!page || message != WM_PAINT) return WinDefWindowProc(window, message, mp1, mp2);
-    const bool isEmpty = !page->object_ || !WinIsWindowVisible(page->object_->Window());
-    return Paint(window, SYSCLR_WINDOW, isEmpty ? page->message_ : "");
+    return Paint(window, SYSCLR_WINDOW, page->IsEmpty() ? page->message_ : "");
 }
 
 } // namespace browser

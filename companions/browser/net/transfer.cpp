@@ -24,7 +24,7 @@ std::string Trimmed(std::string_view text) {
 }
 
 // In words that tell what to do. A rare problem has those of the library.
-std::string Explained(int code, long status, const char* details) {
+std::string Explained(int code, long status, const std::string& url, const char* details) {
     constexpr std::pair<int, TextId> kProblems[] = {{CURLE_COULDNT_RESOLVE_HOST, kTextNoSuchServer},
                                                     {CURLE_COULDNT_CONNECT, kTextNoConnection},
                                                     {CURLE_OPERATION_TIMEDOUT, kTextNoResponse},
@@ -34,7 +34,7 @@ std::string Explained(int code, long status, const char* details) {
         {401, kTextNotAllowed}, {403, kTextNotAllowed}, {404, kTextNoSuchPage}, {410, kTextNoSuchPage}};
     const auto text = [](const auto& table, auto key) -> std::string {
         const auto found = std::ranges::find(table, key, [](const auto& row) { return row.first; });
-        return found == std::end(table) ? "" : platform::ToUtf8(Text(found->second));
+        return found == std::end(table) ? "" : platform::ToUtf8(Text(found->second, platform::ServerOf(url)));
     };
     std::string known = text(kProblems, code);
     if (code == CURLE_HTTP_RETURNED_ERROR) {
@@ -143,7 +143,7 @@ void Transfer::Finish(int code) {
     if (code != CURLE_OK) {
         long status = 0;
         curl_easy_getinfo(handle_, CURLINFO_RESPONSE_CODE, &status);
-        problem_ = Explained(code, status, details_);
+        problem_ = Explained(code, status, request_.url, details_);
     }
     isCutShort_ = code == CURLE_PARTIAL_FILE;
     isOver_ = true;

@@ -104,14 +104,15 @@ TEST_F(FDF, ValuesFlagsOptionsAndAppearancesAreImported) {
 
 // What a form shows is what it sends, whoever has filled it in.
 TEST_F(FDF, DataThatAnybodyCanHaveMadeBringsOnlyWhatTheUserSees) {
-    const std::string face = " /AP << /N << /Off 40 0 R /Yes 40 0 R >> >> /AS /Off";
+    const std::string face = " /AP << /N << /Off 31 0 R /Yes 31 0 R >> >> /AS /Off";
     OpenForm({"/T (a) /FT /Tx" + Row(0), "/T (hidden) /FT /Tx /F 2 /V (own)" + Row(1),
               "/T (outside) /FT /Tx /V (own) /Subtype /Widget /Rect [900 0 950 20]",
               "/T (none) /FT /Tx /V (own)", "/T (pin) /FT /Tx /Ff 8192" + Row(2),
               "/T (box) /FT /Btn" + face + Row(3), "/T (pair) /FT /Btn /Kids [27 0 R 28 0 R]",
-              "/Parent 26 0 R" + face + Row(4), "/Parent 26 0 R /F 2 /AP << /N << /No 40 0 R >> >>" + Row(4),
+              "/Parent 26 0 R" + face + Row(4), "/Parent 26 0 R /F 2 /AP << /N << /No 31 0 R >> >>" + Row(4),
               "/T (list) /FT /Ch /Opt [(x) (y)]" + Row(5),
-              "/T (combo) /FT /Ch /Ff 131072 /Opt [[(1) (One)]]" + Row(6)});
+              "/T (combo) /FT /Ch /Ff 131072 /Opt [[(1) (One)]]" + Row(6),
+              Stream("", "/Subtype /Form /BBox [0 0 9 9]")});
     const auto fill = [&](const std::string& entries) {
         EXPECT_TRUE(Import("[<< " + entries + " >>]", "", FDFSender::Anybody));
     };

@@ -87,7 +87,7 @@ TEST_F(FormTest, AWidgetBesideANamedKidKeepsItsType) {
               "/T (b) /Parent 20 0 R" + kWidget});
     Listing();
     EXPECT_FALSE(FormsFieldSetType(Field(21), names::Ch));
-    EXPECT_EQ(Listing(), "a= a.b=");
+    EXPECT_EQ(Listing(), "a.b= a=");
 }
 
 TEST_F(FormTest, ADuplicateSharesTheValueOnlyUnderTheSameName) {
