@@ -32,7 +32,7 @@ std::string Explained(int code, long status, const std::string& url, const char*
                                                     {CURLE_PEER_FAILED_VERIFICATION, kTextNotProven}};
     constexpr std::pair<long, TextId> kRefusals[] = {
         {401, kTextNotAllowed}, {403, kTextNotAllowed}, {404, kTextNoSuchPage}, {410, kTextNoSuchPage}};
-    const auto text = [](const auto& table, auto key) -> std::string {
+    const auto text = [&url](const auto& table, auto key) -> std::string {
         const auto found = std::ranges::find(table, key, [](const auto& row) { return row.first; });
         return found == std::end(table) ? "" : platform::ToUtf8(Text(found->second, platform::ServerOf(url)));
     };

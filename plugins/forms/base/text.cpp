@@ -198,20 +198,6 @@ std::string WithoutSoftBreaks(const std::string& text) {
     return result;
 }
 
-std::string WithoutGaps(const std::string& string) {
-    constexpr size_t kLongest = 4; // two line ends
-    const std::u16string characters = Characters(string);
-    std::u16string shown;
-    size_t gap = 0;
-    for (char16_t character : characters) {
-        const bool isBlank =
-            character <= ' ' || DocEncodingCode(character).value_or(Similar(character)) == ' ';
-        gap = isBlank ? gap + 1 : 0;
-        if (gap <= kLongest) shown += character;
-    }
-    return shown.size() == characters.size() ? string : Encode(shown);
-}
-
 std::string NumberText(Fixed number, int16_t decimals) {
     char buffer[32];
     RTHFTClientFixedToCString(number, buffer, sizeof buffer, decimals);

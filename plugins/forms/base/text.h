@@ -31,9 +31,6 @@ std::string EditedString(const std::string& string, const std::string& text);
 // follows neither a blank nor a carriage return separates two words, and is kept.
 std::string WithoutSoftBreaks(const std::string& text);
 
-// The bytes of a string without long gaps, behind which the rest of a text would be out of sight.
-std::string WithoutGaps(const std::string& string);
-
 // As they are written in content.
 std::string NumberText(Fixed number, int16_t decimals = 4);
 std::string NameToken(RTAtom name);

@@ -118,22 +118,10 @@ TEST_F(FDF, DataThatAnybodyCanHaveMadeBringsOnlyWhatTheUserSees) {
     };
     // Its name, and the value that is given and kept.
     const std::tuple<const char*, const char*, const char*> cases[] = {
-        {"a", "(x)", "x"},
-        {"a", "/x", "x"},
-        {"a", "42", "42"},
-        {"a", "[(y)]", "42"},
-        {"a", "(1\n\nof                       2)", "1\n\nof    2"},
-        {"hidden", "(x)", "own"},
-        {"outside", "(x)", "own"},
-        {"none", "(x)", "own"},
-        {"pin", "(x)", ""},
-        {"box", "(Yes)", "Yes"},
-        {"box", "/No", "Off"},
-        {"pair", "/Yes", "Yes"},
-        {"pair", "/No", "Off"},
-        {"list", "(y)", "y"},
-        {"list", "(z)", "y"},
-        {"combo", "(1)", "1"},
+        {"a", "(x)", "x"},        {"a", "/x", "x"},          {"a", "42", "42"},       {"a", "[(y)]", "42"},
+        {"hidden", "(x)", "own"}, {"outside", "(x)", "own"}, {"none", "(x)", "own"},  {"pin", "(x)", ""},
+        {"box", "(Yes)", "Yes"},  {"box", "/No", "Off"},     {"pair", "/Yes", "Yes"}, {"pair", "/No", "Off"},
+        {"list", "(y)", "y"},     {"list", "(z)", "y"},      {"combo", "(1)", "1"},
     };
     for (const auto& [name, given, kept] : cases) {
         fill("/T (" + std::string(name) + ") /V " + given);

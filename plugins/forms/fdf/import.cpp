@@ -98,6 +98,16 @@ public:
         for (LumObj entry : Elements(array)) FormsImportFieldProc(entry, prefix);
     }
 
+    // Somebody could have put something behind a gap that the user would not sign.
+    void TellWhatIsCutOff() const {
+        constexpr int kStringCutOff = 1105;
+        constexpr size_t kLongestList = 300;
+        const std::string names = visible_ ? ToHost(visible_->CutOff()) : "";
+        if (!names.empty() && !IsDefaultFileSys(PathOfDoc(doc_).get_deleter().fileSys))
+            UIAlertNote(
+                PlugSupFormat(LoadText(kStringCutOff), {viewer::OneLine(names, kLongestList)}).c_str());
+    }
+
     bool onlyValues = true;
 
 private:
@@ -188,9 +198,12 @@ bool forms::ImportFDF(PDDoc* doc, LumDoc* fdf, FDFSender sender) {
                         .c_str());
     if (!Has(dict, names::Fields)) return true;
     FormsDocLoadFields(doc);
-    const ManyChanges changes(doc);
     Import import(doc, sender);
-    import.Entries(LumDictGet(dict, names::Fields), "");
+    {
+        const ManyChanges changes(doc);
+        import.Entries(LumDictGet(dict, names::Fields), "");
+    }
+    import.TellWhatIsCutOff();
     return import.onlyValues;
 }
 

@@ -16,7 +16,7 @@ static bool AreOptions(LumObj value, FormField* widget) {
         return OptionIndex(one, options) >= 0;
     };
     if (!IsArray(value)) return isOption(value);
-    return std::ranges::all_of(Elements(value), isOption) && ListShowsAll(widget->dict);
+    return std::ranges::all_of(Elements(value), isOption) && HasRoomFor(widget->dict, "");
 }
 
 VisibleFields::VisibleFields(PDDoc* doc) {
@@ -30,7 +30,7 @@ VisibleFields::VisibleFields(PDDoc* doc) {
     });
 }
 
-LumObj VisibleFields::ValueFor(FormField* field, LumObj value) const {
+LumObj VisibleFields::ValueFor(FormField* field, LumObj value) {
     const std::vector<FormField*>& widgets = field->name->fields;
     const auto shown = std::ranges::find_if(widgets, [&](FormField* widget) { return Contain(widget); });
     if (shown == widgets.end() || IsDict(value) || IsStream(value)) return {};
@@ -42,8 +42,9 @@ LumObj VisibleFields::ValueFor(FormField* field, LumObj value) const {
     const bool showsText = (field->type == names::Tx && !(flags & kFieldPassword)) ||
                            (field->type == names::Ch && (flags & kFieldCombo));
     if (!showsText || IsArray(value)) return {};
-    return NewString(LumObjGetDoc(field->dict),
-                     WithoutGaps(IsString(value) ? StringBytes(value) : FormsValueToText(value)));
+    const std::string text = FormsValueToText(value);
+    if (!HasRoomFor((*shown)->dict, text)) cutOff_ += (cutOff_.empty() ? "" : ", ") + field->name->text;
+    return NewString(LumObjGetDoc(field->dict), IsString(value) ? StringBytes(value) : text);
 }
 
 } // namespace forms

@@ -4,6 +4,8 @@
 
 #include "support/types.h"
 
+#include <string>
+
 namespace forms {
 
 void BuildTextAppearance(LumObj annot, RTAtom state, bool rebuild, LumObj value);
@@ -17,8 +19,8 @@ void BuildCheckBoxAppearance(LumObj annot, RTAtom state, bool rebuild, LumObj va
 void FormsApPushButton(LumObj annot);
 void FormsApPushButtonDown(LumObj annot);
 
-// Whether a list box has room for all its options, so that none is out of sight.
-bool ListShowsAll(LumObj annot);
+// Whether a text field or a combo box has room for the whole text, and a list box for all its options.
+bool HasRoomFor(LumObj annot, const std::string& text);
 
 // What lies under the text of a field: a new form drawn from its MK, or else its normal appearance, or null.
 LumObj FormsGetWidgetBackground(LumObj annot);
