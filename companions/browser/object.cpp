@@ -185,8 +185,10 @@ bool Object::Advance(Stream* stream) {
     if (!stream->isOpen && !(download.Failed() && download.Asked().body)) Begin(stream);
     if (download.Failed()) {
         End(stream, kNPNetworkError);
-        const std::string reason = Explanation(download);
-        download.Asked().body ? host_->Refuse(reason) : host_->Tell(reason);
+        if (download.Asked().body)
+            host_->Refuse(Explanation(download));
+        else
+            host_->Tell(Explanation(download));
     }
 
     int writes = 0;

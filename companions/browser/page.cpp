@@ -278,7 +278,11 @@ void Page::HandToHelper(Download* download, const std::string& program) {
                            platform::ArgumentBlock(program, platform::QuotedArgument(file)).c_str(), nullptr,
                            &result, program.c_str()) == NO_ERROR;
     unsetenv(platform::kDownloadVariable);
-    Tell(Text(isStarted ? kTextHandedToHelper : kTextHelperFailed, program.substr(program.rfind('\\') + 1)));
+    const std::string name = program.substr(program.rfind('\\') + 1);
+    if (isStarted)
+        Tell(Text(kTextHandedToHelper, name));
+    else
+        Refuse(Text(kTextHelperFailed, name));
 }
 
 void Page::Print() {

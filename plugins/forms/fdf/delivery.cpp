@@ -151,7 +151,7 @@ UIDoc* FormsOpenFileWithParams(RTPathName path, const RTFileSys* fileSys, const 
 
 // --- FDF that a browser delivers for its document ------------------------------------------------
 
-// Another server could take its time, and change what the user has entered just before he sends it.
+// Another server could take its time, and change what the user has entered just before it is sent.
 bool ComesTooLate(UIDoc* view, FDFSender sender) {
     const ViewWatch doc(view);
     if (sender == FDFSender::Anybody) EndFormSelection(view);

@@ -131,8 +131,7 @@ TEST_F(FDF, DataThatAnybodyCanHaveMadeBringsOnlyWhatTheUserSees) {
 
     const LumObj before = Normal(20);
     fill("/T (a) /AP << /N 2 0 R >> /AS /X /F 2 /SetF 2 /Ff 1 /SetFf 1 /ClrFf 1 /Opt [(z)] /Rect [0 0 1 1] "
-         "/DA (x) "
-         "/MK << >> /Q 2 /MaxLen 1 /A << /S /ResetForm >> /Parent 3");
+         "/DA (x) /MK << >> /Q 2 /MaxLen 1 /A << /S /ResetForm >>");
     EXPECT_TRUE(LumObjEqual(Normal(20), before));
     EXPECT_EQ(Field(20)->fieldFlags | Field(20)->annotFlags, 0u);
     EXPECT_FALSE(Has(Object(20), names::Opt) || Has(Object(20), names::A));

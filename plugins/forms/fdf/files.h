@@ -41,17 +41,17 @@ FDFPtr OpenFDF(RTPathName path);
 FDFPtr OpenFDFData(const void* data, int32_t length); // keeps a copy
 LumObj FDFDict(LumDoc* fdf);                          // raises gFDFErrors.invalid
 
-// Anybody can make a file for a form of the web. Such data brings values that the user sees. Only what the
-// form's own server or document imports can change how its fields look and behave.
+// Anybody can make a file for a form, so such data brings only values that the user sees. What the form's own
+// server sends, or its document imports, can also change how fields look.
 enum class FDFSender { Anybody, FormsOwner };
-// Returns as FormsImportFDF does.
-bool ImportFDF(PDDoc* doc, LumDoc* fdf, FDFSender sender);
+bool ImportFDF(PDDoc* doc, LumDoc* fdf, FDFSender sender); // returns as FormsImportFDF does
+
 RTFilePtr FormsSaveFDF(FDFPtr fdf, RTPathName path); // returns the file, still open
 RTFilePtr CreateFile(RTPathName path);               // raises kErrorCannotCreate
 
-// A new file that only this user can read. Its name is deleted with this object, but the file can still be
-// used where it is open. Entries of the user keep their names for that moment only, so that they don't stay
-// on the disk after a crash.
+// A new file that only this user can read. Its name is deleted with this object; where the file is open, it
+// can still be used. What the user has entered has a name only while it is written, so that a crash leaves
+// none of it on the disk.
 class TemporaryFile {
 public:
     TemporaryFile(); // raises kErrorCannotCreate

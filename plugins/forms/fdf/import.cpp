@@ -98,7 +98,7 @@ public:
         for (LumObj entry : Elements(array)) FormsImportFieldProc(entry, prefix);
     }
 
-    // Somebody could have put something behind a gap that the user would not sign.
+    // The rest of a text could be something that the user would not sign.
     void TellWhatIsCutOff() const {
         constexpr int kStringCutOff = 1105;
         constexpr size_t kLongestList = 300;

@@ -20,8 +20,8 @@ static std::unordered_map<std::string, FormsPendingFDF> pending;
 static std::string expected;
 
 FDFSender SenderFor(const std::string& form, const std::string& source) {
-    return source == form || platform::IsSameServer(form, source) ? FDFSender::FormsOwner
-                                                                  : FDFSender::Anybody;
+    const bool isOwn = !source.empty() && (source == form || platform::IsSameServer(form, source));
+    return isOwn ? FDFSender::FormsOwner : FDFSender::Anybody;
 }
 
 void FormsPendingAdd(const std::string& url, PendingData data) {

@@ -1,5 +1,5 @@
 // What a form shows is what it sends. So data that anybody can have made is stored only where the user sees
-// it, and only as far as he does.
+// it.
 #pragma once
 
 #include "plugins/forms/model/field.h"
