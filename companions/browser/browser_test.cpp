@@ -138,6 +138,7 @@ TEST_F(Browser, SaysWhatIsWrongWithAServer) {
     const std::string pages = Pages(20, 20'000), local = Save("secret.pdf", pages);
     const std::pair<std::string, const char*> cases[] = {
         {server.Put("/error", {.status = "500 Oops"}), "500"},
+        {server.Put("/gone", {.status = "404 Not Found"}), "nothing at this address"},
         {server.Put("/short", {.body = pages, .offersRanges = false, .endsAt = 5000}), "only a part"},
         {server.Put("/junk", {std::string(3000, 'x')}),
          "An error has occurred while trying to use this document."},

@@ -44,8 +44,9 @@ void Complain(TextId id, const std::string& address = "") {
 }
 
 void Open(const std::string& address) {
-    if (!IsForHostBrowser(address)) return Complain(kTextRefused, Escaped(address));
-    OpenOnHost(Escaped(address), [] { WinPostMsg(server, kMessageNoBrowser, 0, 0); });
+    const std::optional<std::string> known = AddressForHost(address);
+    if (!known) return Complain(kTextRefused, Escaped(address));
+    OpenOnHost(*known, [] { WinPostMsg(server, kMessageNoBrowser, 0, 0); });
 }
 
 // --- The window ----------------------------------------------------------------------

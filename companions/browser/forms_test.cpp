@@ -143,6 +143,9 @@ TEST_F(WebForm, ARedirectionSendsItOnOnlyWithinItsServer) {
         Submit();
         EXPECT_TRUE(Until([&] { return StatusHas(target == taker ? "Done" : "another server"); }));
         EXPECT_EQ(Posts().back().path, target == taker ? "/taker" : "/script");
+        if (target == taker) continue;
+        EXPECT_TRUE(Until([] { return IsAsking("Web Browser"); })); // in front of the form, which stays
+        Play({"key Enter"});
     }
 }
 
@@ -213,9 +216,27 @@ TEST_F(WebForm, AReplyThatIsNotForTheDocumentOpensItsForm) {
     CloseAllBrowsers();
 }
 
+// Of another server's data it takes only the values.
 TEST_F(WebForm, TheAddressCanNameDataForIt) {
-    Browse({server.Put("/form.pdf", {Form(kAsFDF)}) + "#FDF=" + server.Put("/data.fdf", LampOn())});
+    TestServer::Resource data = LampOn();
+    data.body.insert(data.body.find("/V /Yes"), "/SetF 2 "); // hides the lamp
+    std::string elsewhere = server.Put("/data.fdf", data);
+    elsewhere.replace(elsewhere.find("127.0.0.1"), 9, "localhost");
+    Browse({server.Put("/form.pdf", {Form(kAsFDF)}) + "#FDF=" + elsewhere});
     EXPECT_TRUE(Until([] { return Shows(kGreen); }));
+}
+
+// The data of its own server is the same as ever, also when it comes as a file.
+TEST_F(WebForm, TheDataOfItsServerCanChangeItsLook) {
+    TestServer::Resource data = LampOn("/F (" + server.Put("/form.pdf", {Form(kURLEncoded)}) + ")");
+    data.body.insert(data.body.find("/V /Yes"), "/AP << /N << /Yes 2 0 R >> >> ");
+    data.body.insert(data.body.find("trailer"),
+                     "2 0 obj " +
+                         TestStream("/Subtype /Form /BBox [0 0 300 60]", "0 0 1 rg 0 0 300 60 re f") +
+                         " endobj\n");
+    Browse({server.Put("/data.fdf", data)});
+    EXPECT_TRUE(Until([] { return Shows(0x0000FF); }));
+    CloseAllBrowsers();
 }
 
 } // namespace

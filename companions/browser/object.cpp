@@ -3,6 +3,7 @@
 #include "companions/browser/address/address.h"
 #include "companions/browser/texts.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/text/web_server.h"
 #include "platform/windows/window.h"
 
 #include <cstdlib>
@@ -184,7 +185,10 @@ bool Object::Advance(Stream* stream) {
     if (!stream->isOpen && !(download.Failed() && download.Asked().body)) Begin(stream);
     if (download.Failed()) {
         End(stream, kNPNetworkError);
-        host_->Tell(Explanation(download));
+        if (download.Asked().body)
+            host_->Refuse(Explanation(download));
+        else
+            host_->Tell(Explanation(download));
     }
 
     int writes = 0;
@@ -202,11 +206,16 @@ bool Object::Advance(Stream* stream) {
     return writes > 0 || stream->isOver;
 }
 
+// The plug-in takes a reply for one of the server that it has asked. A redirection can lead to another one,
+// whose reply is therefore without a type, so that the plug-in leaves it to the window.
 void Object::Begin(Stream* stream) {
-    const int64_t length = stream->download->Length();
+    const Download& download = *stream->download;
+    const bool isForeign =
+        download.Asked().body && !platform::IsSameServer(download.Asked().url, download.URL());
+    const int64_t length = download.Length();
     stream->record = {nullptr, stream, stream->url.c_str(), uint32_t(std::max<int64_t>(length, 0))};
     offered_ = stream;
-    stream->isOver = plugIn_->functions.newStream(&instance_, stream->download->Type().c_str(),
+    stream->isOver = plugIn_->functions.newStream(&instance_, isForeign ? "" : download.Type().c_str(),
                                                   &stream->record, length > 0, &stream->type) != kNPNoError;
     stream->isOpen = !stream->isOver;
     offered_ = nullptr;

@@ -18,6 +18,7 @@ public:
     virtual ~ObjectHost() = default;
     virtual void GoTo(const std::string& url, DownloadPtr download) = 0; // null if it may not be fetched
     virtual void Tell(const std::string& message) = 0;
+    virtual void Refuse(const std::string& reason) = 0; // of what the user has just asked for
 };
 
 class Object {

@@ -97,23 +97,53 @@ void Page::Tell(const std::string& message) {
     ShowStatus();
 }
 
+// What is shown stays, so the reason appears in front of it.
+void Page::Refuse(const std::string& reason) {
+    Tell(reason);
+    if (!IsEmpty()) WinPostMsg(client_, kMessageRefused, 0, 0);
+}
+
 void Page::GoTo(const std::string& url, DownloadPtr download) {
-    if (!download) return IsForHostBrowser(url) ? HandToHost(url) : Tell(Text(kTextNotFetched, Escaped(url)));
+    if (!download) {
+        const std::optional<std::string> address = AddressForHost(url);
+        return address ? HandToHost(*address) : Refuse(Text(kTextNotFetched, Escaped(url)));
+    }
     lastTried_ = {.url = url, .wasPosted = download->Asked().body.has_value()};
     next_ = {lastTried_, download, history_.size()};
     Tell("");
     AdvanceSoon();
 }
 
+const Page::Visit& Page::VisitAt(size_t place) const {
+    return place < history_.size() ? history_[place] : lastTried_;
+}
+
+std::optional<size_t> Page::PlaceBefore() const {
+    for (size_t place = history_.size() - !history_.empty(); place-- > 0;)
+        if (CanRevisit(place)) return place;
+    return std::nullopt;
+}
+
 // Nothing is posted a second time.
 void Page::Revisit(size_t place) {
-    const Visit visit = place < history_.size() ? history_[place] : lastTried_;
-    if (visit.wasPosted || visit.url.empty()) return;
+    if (!CanRevisit(place)) return;
+    const Visit visit = VisitAt(place);
     GoTo(visit.url, Fetch({visit.url}));
     if (next_) next_->visit = visit, next_->place = place;
 }
 
+bool Page::IsPossible(Command command) const {
+    switch (command) {
+    case kPrint: return object_ != nullptr;
+    case kBack: return PlaceBefore().has_value();
+    case kReload: return CanRevisit(history_.size() - !history_.empty());
+    case kStop: return IsBusy();
+    default: return true;
+    }
+}
+
 void Page::Obey(Command command) {
+    if (!IsPossible(command)) return;
     switch (command) {
     case kNoCommand: break;
     case kOpen:
@@ -123,13 +153,9 @@ void Page::Obey(Command command) {
         }
         break;
     case kPrint: Print(); break;
-    case kBack:
-        for (size_t place = history_.size() - !history_.empty(); place-- > 0;)
-            if (!history_[place].wasPosted) return Revisit(place);
-        break;
+    case kBack: Revisit(*PlaceBefore()); break;
     case kReload: Revisit(history_.size() - !history_.empty()); break;
     case kStop:
-        if (!IsBusy()) break;
         if (!std::exchange(next_, std::nullopt)) object_->Stop();
         Tell(Text(kTextStopped));
         break;
@@ -178,7 +204,7 @@ bool Page::Arrive() {
 
     Next next = *std::exchange(next_, std::nullopt);
     if (download.Failed())
-        Tell(Explanation(download));
+        Refuse(Explanation(download));
     else if (plugIn)
         ShowByPlugIn(std::move(next), plugIn);
     else if (!helper.empty())
@@ -188,11 +214,11 @@ bool Page::Arrive() {
     else if (isText)
         ShowAsText(std::move(next));
     else if (type == "application/pdf" || !IsOnTheWeb(download.URL()))
-        Tell(Text(kTextNoPlugIn, platform::OneLine(type.empty() ? download.URL() : type)));
+        Refuse(Text(kTextNoPlugIn, platform::OneLine(type.empty() ? download.URL() : type)));
     else if (wasPosted)
-        Tell(Text(kTextUnknownType, Escaped(type)));
+        Refuse(Text(kTextUnknownType, Escaped(type)));
     else
-        HandToHost(next.visit.url);
+        HandToHost(Escaped(next.visit.url));
     return true;
 }
 
@@ -239,23 +265,28 @@ void Page::ShowAsText(Next next) {
     PassFocusOn();
 }
 
-void Page::HandToHost(const std::string& url) {
+void Page::HandToHost(const std::string& address) {
     Tell(Text(kTextHandedOn));
-    OpenOnHost(Escaped(url), [client = client_] { WinPostMsg(client, kMessageNoHostBrowser, 0, 0); });
+    OpenOnHost(address, [client = client_] { WinPostMsg(client, kMessageNoHostBrowser, 0, 0); });
 }
 
 void Page::HandToHelper(Download* download, const std::string& program) {
     const char* file = helpersFiles.emplace_back(download).Path();
+    if (file) setenv(platform::kDownloadVariable, (file + (" " + Escaped(download->URL()))).c_str(), 1);
     RESULTCODES result;
     const bool isStarted =
         file && DosExecPgm(nullptr, 0, EXEC_ASYNC,
                            platform::ArgumentBlock(program, platform::QuotedArgument(file)).c_str(), nullptr,
                            &result, program.c_str()) == NO_ERROR;
-    Tell(Text(isStarted ? kTextHandedToHelper : kTextHelperFailed, program.substr(program.rfind('\\') + 1)));
+    unsetenv(platform::kDownloadVariable);
+    const std::string name = program.substr(program.rfind('\\') + 1);
+    if (isStarted)
+        Tell(Text(kTextHandedToHelper, name));
+    else
+        Refuse(Text(kTextHelperFailed, name));
 }
 
 void Page::Print() {
-    if (!object_) return;
     if (history_.back().embedding) return Tell(PrintOnSheet(object_.get(), history_.back().url, proportion_));
     NPPrint request = {kNPFullPage};
     object_->Print(&request);

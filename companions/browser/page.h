@@ -42,13 +42,18 @@ private:
     // --- page.cpp ---
     void GoTo(const std::string& url, DownloadPtr download) override;
     void Tell(const std::string& message) override;
+    void Refuse(const std::string& reason) override;
+    std::optional<size_t> PlaceBefore() const; // in the history, to which Back leads
+    const Visit& VisitAt(size_t place) const;
+    bool CanRevisit(size_t place) const { return !VisitAt(place).wasPosted && !VisitAt(place).url.empty(); }
     void Revisit(size_t place);
+    bool IsPossible(Command command) const;
     void Obey(Command command);
     bool Arrive();
     void Leave(Next* next);
     void ShowByPlugIn(Next next, PlugIn* plugIn);
     void ShowAsText(Next next);
-    void HandToHost(const std::string& url);
+    void HandToHost(const std::string& address);
     void HandToHelper(Download* download, const std::string& program);
     void Print();
 
@@ -58,7 +63,10 @@ private:
     void MakeWindows();
     void LayOut();
     void PassFocusOn();
+    bool IsEmpty() const; // it shows the message then
     void ShowStatus();
+    void SetUpMenu(HWND menu) const;
+    void ShowRefusal();
     RECTL ObjectPlace() const;
     std::optional<std::string> AskForAddress();
 
@@ -74,6 +82,6 @@ private:
     bool isClosed_ = false;
 };
 
-enum : uint32_t { kMessageNoHostBrowser = WM_USER, kMessagePassFocus }; // to a client window
+enum : uint32_t { kMessageNoHostBrowser = WM_USER, kMessagePassFocus, kMessageRefused }; // to a client window
 
 } // namespace browser

@@ -5,8 +5,10 @@
 #include "companions/browser/texts.h"
 #include "platform/control/text/code_page.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
+#include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/fields/edit.h"
 #include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/controls/frames/menu.h"
 #include "platform/windows/controls/static.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/paint.h"
@@ -96,6 +98,10 @@ void Page::PassFocusOn() {
     if (inner && WinIsWindowVisible(inner)) WinSetFocus(inner);
 }
 
+bool Page::IsEmpty() const {
+    return !(object_ && WinIsWindowVisible(object_->Window())) && !WinIsWindowVisible(textField_);
+}
+
 void Page::ShowStatus() {
     std::string status = message_;
     if (status.empty() && next_) status = Text(kTextContacting);
@@ -105,6 +111,19 @@ void Page::ShowStatus() {
     if (platform::DialogItem(statusLine_).Text() == status) return;
     WinSetWindowText(statusLine_, status.c_str());
     WinInvalidateRect(area_, nullptr, false);
+}
+
+void Page::SetUpMenu(HWND menu) const {
+    for (Command command : {kPrint, kBack, kReload, kStop})
+        WinSendMsg(menu, MM_SETITEMATTR, Words(command, 0),
+                   Words(MIA_DISABLED, IsPossible(command) ? 0 : MIA_DISABLED));
+}
+
+// The page can be closed meanwhile.
+void Page::ShowRefusal() {
+    const std::string reason = message_;
+    if (reason.empty()) return;
+    WinMessageBox(HWND_DESKTOP, frame_, reason.c_str(), Text(kTextTitle).c_str(), 0, MB_OK | MB_ERROR);
 }
 
 std::optional<std::string> Page::AskForAddress() {
@@ -122,7 +141,9 @@ MRESULT Page::ClientProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
         if (LowWord(mp2)) WinPostMsg(window, kMessagePassFocus, 0, 0);
         return 0;
     case kMessagePassFocus: page->PassFocusOn(); return 0;
-    case kMessageNoHostBrowser: page->Tell(Text(kTextNoBrowser)); return 0;
+    case kMessageNoHostBrowser: page->Refuse(Text(kTextNoBrowser)); return 0;
+    case kMessageRefused: page->ShowRefusal(); return 0;
+    case WM_INITMENU: page->SetUpMenu(HWND(mp2)); return 0;
     case WM_COMMAND:
     case WM_CLOSE:
         if (page->command_ != kClose) page->command_ = message == WM_CLOSE ? kClose : Command(LowWord(mp1));
@@ -135,8 +156,7 @@ MRESULT Page::ClientProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
 MRESULT Page::AreaProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     const Page* page = PageOf(window);
     if (!page || message != WM_PAINT) return WinDefWindowProc(window, message, mp1, mp2);
-    const bool isEmpty = !page->object_ || !WinIsWindowVisible(page->object_->Window());
-    return Paint(window, SYSCLR_WINDOW, isEmpty ? page->message_ : "");
+    return Paint(window, SYSCLR_WINDOW, page->IsEmpty() ? page->message_ : "");
 }
 
 } // namespace browser

@@ -46,7 +46,9 @@ DownloadPtr Fetch(Request request) {
 }
 
 std::string Explanation(const Download& download) {
-    return Text(kTextFailures + int(download.Failed()), platform::FromUtf8(download.Problem()));
+    const bool wasPosted = download.Failed() == Download::kNetwork && download.Asked().body;
+    return Text(wasPosted ? kTextNotConfirmed : kTextFailures + int(download.Failed()),
+                platform::FromUtf8(download.Problem()));
 }
 
 NamedCopy::NamedCopy(Download* download) {

@@ -26,6 +26,14 @@ enum TextId {
     kTextPrintFailed,
     kTextPrinted,
     kTextNotInstalled,
+    kTextNoSuchServer,
+    kTextNoConnection,
+    kTextNoResponse,
+    kTextNotProven,
+    kTextNotAllowed,
+    kTextNoSuchPage,
+    kTextServerError,
+    kTextNotConfirmed,
     kTextFailures = 30, // and on, by Download::Failure
 };
 

@@ -1,7 +1,8 @@
 // File specifications: how a document names other files.
 //
-// One is a string, "/C/DOCS/A.PDF" or relative to the document's own file "../A.PDF", or a
-// dictionary that holds such a string (F) and may name the file system that understands it (FS).
+// One is a string: "/C/DOCS/A.PDF", a full path of the host such as "/home/me/a.pdf", or "../A.PDF", relative
+// to the document's own file. Or it is a dictionary that holds such a string (F) and may name the file system
+// that understands it (FS).
 //
 // A plug-in with a file system of its own registers a handler, which then makes and reads its
 // specifications and may open their files itself.

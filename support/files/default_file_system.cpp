@@ -172,9 +172,14 @@ std::string Resolve(std::string_view path, std::string_view file) {
     return std::string(folder).append(path);
 }
 
+// Programs of the host write its full paths into documents, such as "/home/me/a.pdf". A text is one if its
+// first component leads to no file as a drive or a share.
 RTPathName PathFromDIPath(const char* text, RTPathName relativeTo) {
     std::string path = DrivePathOf(text);
     if (relativeTo && !HasDrive(path)) path = Resolve(path, Text(relativeTo));
+    if (platform::FileExists(path)) return NewPath(path);
+    if (*text != '/' || text[1] == '/') return nullptr;
+    path = "Z:" + DrivePathOf("/" + std::string(text));
     return platform::FileExists(path) ? NewPath(path) : nullptr;
 }
 

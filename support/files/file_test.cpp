@@ -9,6 +9,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
@@ -228,6 +229,10 @@ TEST_F(FileTest, ConvertsPathsForDocuments) {
         EXPECT_EQ(TextOf(RTFileSysPathFromDIPath(nullptr, c.text, base.get())), c.path);
     }
     EXPECT_EQ(RTFileSysPathFromDIPath(nullptr, "/T/a/none.pdf", nullptr), nullptr);
+    const std::string onHost = fs::canonical(folder_) / "top.pdf";
+    std::string path = "Z:" + onHost;
+    std::ranges::replace(path, '/', '\\');
+    EXPECT_EQ(TextOf(RTFileSysPathFromDIPath(nullptr, onHost.c_str(), Path("T:\\a\\x.pdf").get())), path);
     platform::UnmapDrive('S');
 }
 

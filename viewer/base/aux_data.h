@@ -6,6 +6,10 @@
 
 struct RTExtension;
 
+// Ends the type of data that another server than the document's has sent. Without a handler for that type, it
+// goes to the handler of the plain one.
+inline constexpr char kAuxDataFromElsewhere[] = " from elsewhere";
+
 struct UIAuxDataHandler { // kept by pointer
     int32_t size = sizeof(UIAuxDataHandler);
     RTBool (*perform)(RTAtom type, void* data, int32_t length, UIDoc* doc) = nullptr; // true: accepted

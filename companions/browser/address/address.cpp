@@ -4,14 +4,70 @@
 #include <cctype>
 #include <charconv>
 #include <cstdint>
+#include <utility>
 
 namespace browser {
 namespace {
+
+constexpr std::string_view kMailScheme = "mailto:";
 
 std::string LowerCase(std::string_view text) {
     std::string lower(text);
     for (char& c : lower) c = char(std::tolower(uint8_t(c)));
     return lower;
+}
+
+// --- E-mail links --------------------------------------------------------------------------
+
+// Mail programs know other headers, some of which attach a file or insert it into the text.
+bool IsHarmlessHeader(std::string_view name) {
+    constexpr std::string_view kHarmless[] = {"to", "cc", "bcc", "subject", "body", "in-reply-to"};
+    return std::ranges::count(kHarmless, name) > 0;
+}
+
+// Some programs unescape an address, even twice, before they divide it into headers.
+bool HidesFile(std::string text) {
+    constexpr int kMostEscapes = 4;
+    for (int i = 0; i < kMostEscapes; i++) text = Unescaped(text);
+    text = LowerCase(text);
+    for (size_t at = 0; (at = text.find_first_of("?&;", at)) != text.npos;) {
+        const std::string_view next = std::string_view(text).substr(++at);
+        if (next.starts_with("attach") || next.starts_with("insert")) return true;
+    }
+    return false;
+}
+
+// The host's scripts put texts between apostrophes and commas on the command lines of mail programs. An
+// apostrophe that could end a text there becomes a typographic one.
+std::string WithoutClosingQuotes(std::string_view text) {
+    std::string safe;
+    while (!text.empty()) {
+        const size_t quote = text.starts_with("%27") ? 3 : text[0] == '\'' ? 1 : 0;
+        const std::string next = LowerCase(text.substr(quote, 3));
+        const bool closes = quote && (next.empty() || next[0] == ',' || next == "%2c");
+        const size_t length = std::max<size_t>(quote, 1);
+        safe += closes ? "%E2%80%99" : text.substr(0, length);
+        text.remove_prefix(length);
+    }
+    return safe;
+}
+
+// With its recipients and texts only.
+std::string HarmlessMail(std::string_view address) {
+    const auto take = [&](char separator) {
+        const std::string_view part = address.substr(0, address.find(separator));
+        address.remove_prefix(std::min(address.size(), part.size() + 1));
+        return HidesFile(std::string(part)) ? "" : WithoutClosingQuotes(part);
+    };
+    address.remove_prefix(kMailScheme.size());
+    std::string mail = std::string(kMailScheme) + take('?');
+    for (char separator = '?'; !address.empty();) {
+        std::string header = take('&');
+        if (header.starts_with("amp;")) header.erase(0, 4); // escaped as on a web page
+        if (!IsHarmlessHeader(LowerCase(Unescaped(header.substr(0, header.find('=')))))) continue;
+        mail += std::exchange(separator, '&') + header;
+    }
+    return mail;
 }
 
 } // namespace
@@ -50,10 +106,10 @@ bool IsOnTheWeb(std::string_view address) {
     return start.starts_with("http://") || start.starts_with("https://");
 }
 
-bool IsForHostBrowser(std::string_view address) {
-    if (!LowerCase(address).starts_with("mailto:")) return IsOnTheWeb(address);
-    const std::string mail = LowerCase(Unescaped(address));
-    return mail.find("?attach") == mail.npos && mail.find("&attach") == mail.npos;
+std::optional<std::string> AddressForHost(std::string_view address) {
+    if (LowerCase(address.substr(0, kMailScheme.size())) == kMailScheme)
+        return Escaped(HarmlessMail(address));
+    return IsOnTheWeb(address) ? std::optional(Escaped(address)) : std::nullopt;
 }
 
 std::string Escaped(std::string_view address) {

@@ -1,6 +1,7 @@
 // Which addresses are handed to the host's browser, and in what form. They come from documents.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -16,9 +17,10 @@ inline std::string WithoutFragment(const std::string& address) {
     return address.substr(0, address.find('#'));
 }
 
-// True for http, https and mailto, except for mails with attachments. Any other address could name a
-// file or program on this machine.
-bool IsForHostBrowser(std::string_view address);
+// What the host's browser or mail program gets for a web address or an e-mail link; nothing for any other
+// address, which could name a file or program on this machine. Of a link's headers, only those for recipients
+// and texts are passed on.
+std::optional<std::string> AddressForHost(std::string_view address);
 
 // With %XX for bytes that are not allowed in an address: blanks, control bytes, quotes, and all but ASCII.
 std::string Escaped(std::string_view address);

@@ -7,12 +7,32 @@ namespace {
 using namespace browser;
 
 TEST(Addresses, ReachTheHostOnlyForTheWebAndMail) {
-    for (const char* address : {"http://h", "HTTPS://h/?attach=1", "mailto:a@b?subject=attach"})
-        EXPECT_TRUE(IsForHostBrowser(address)) << address;
-    for (const char* address :
-         {"", "file:///etc/passwd", "/bin/sh", "--help", "http:/../x", " http://h", "javascript:x",
-          "smb://h/a", "ht%74p://h", "mailto:a@b?attach=/x", "mailto:a?b=c&%41ttachment=/x"})
-        EXPECT_FALSE(IsForHostBrowser(address)) << address;
+    for (const char* address : {"http://h", "HTTPS://h/?attach=1", "mailto:a@b"})
+        EXPECT_EQ(AddressForHost(address), address);
+    for (const char* address : {"", "file:///etc/passwd", "/bin/sh", "--help", "http:/../x", " http://h",
+                                "javascript:x", "smb://h/a", "ht%74p://h", "mail%74o:a"})
+        EXPECT_FALSE(AddressForHost(address)) << address;
+}
+
+TEST(Mails, KeepTheirTextsAndLoseFiles) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"a@b,c@d?subject=Re:%20x&Body=it's%0Aa%26b&cc=e", "a@b,c@d?subject=Re:%20x&Body=it's%0Aa%26b&cc=e"},
+        {"a?subject=b&amp;body=attach=1", "a?subject=b&body=attach=1"},
+        {"a?body=http://h/?x=1%26y=2", "a?body=http://h/?x=1%26y=2"},
+        {"a?attach=/x&subject=b", "a?subject=b"},
+        {"?%41ttachment=/x&insert=/y&to=a", "?to=a"},
+        {"a?subject=b&amp;attach=/x", "a?subject=b"},
+        {"a?subject=b;attach=/x&body=c", "a?body=c"},
+        {"a?subject=b%26attach=/x", "a"},
+        {"a?subject=b%252526ATTACH=/x", "a"},
+        {"a%3Fattach=/x?subject=b", "?subject=b"},
+        // One script gives mail programs the argument subject='...',attachment='...'.
+        {"a?subject=b',attachment='/x", "a?subject=b%E2%80%99,attachment='/x"},
+        {"a?subject=b%27%2Cmessage=%27/x", "a?subject=b%E2%80%99%2Cmessage=%27/x"},
+        {"a?to=b'&to=attachment='/x", "a?to=b%E2%80%99&to=attachment='/x"},
+    };
+    for (const auto& [link, mail] : cases)
+        EXPECT_EQ(AddressForHost("mailto:" + std::string(link)), "mailto:" + std::string(mail));
 }
 
 TEST(Addresses, LoseNothingButCannotEndAWord) {

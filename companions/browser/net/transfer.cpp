@@ -1,6 +1,8 @@
 #include "companions/browser/net/transfer.h"
 
 #include "companions/browser/net/late_curl.h"
+#include "companions/browser/texts.h"
+#include "platform/control/text/code_page.h"
 #include "platform/control/text/web_server.h"
 
 #include <algorithm>
@@ -19,6 +21,27 @@ CURLM* all = nullptr;
 std::string Trimmed(std::string_view text) {
     text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
     return std::string(text.substr(0, text.find_last_not_of(" \t\r\n") + 1));
+}
+
+// In words that tell what to do. A rare problem has those of the library.
+std::string Explained(int code, long status, const std::string& url, const char* details) {
+    constexpr std::pair<int, TextId> kProblems[] = {{CURLE_COULDNT_RESOLVE_HOST, kTextNoSuchServer},
+                                                    {CURLE_COULDNT_CONNECT, kTextNoConnection},
+                                                    {CURLE_OPERATION_TIMEDOUT, kTextNoResponse},
+                                                    {CURLE_GOT_NOTHING, kTextNoResponse},
+                                                    {CURLE_PEER_FAILED_VERIFICATION, kTextNotProven}};
+    constexpr std::pair<long, TextId> kRefusals[] = {
+        {401, kTextNotAllowed}, {403, kTextNotAllowed}, {404, kTextNoSuchPage}, {410, kTextNoSuchPage}};
+    const auto text = [&url](const auto& table, auto key) -> std::string {
+        const auto found = std::ranges::find(table, key, [](const auto& row) { return row.first; });
+        return found == std::end(table) ? "" : platform::ToUtf8(Text(found->second, platform::ServerOf(url)));
+    };
+    std::string known = text(kProblems, code);
+    if (code == CURLE_HTTP_RETURNED_ERROR) {
+        known = text(kRefusals, status);
+        if (known.empty()) known = platform::ToUtf8(Text(kTextServerError, std::to_string(status)));
+    }
+    return !known.empty() ? known : *details ? details : curl_easy_strerror(CURLcode(code));
 }
 
 } // namespace
@@ -117,7 +140,11 @@ bool Transfer::Begin() {
 
 void Transfer::Finish(int code) {
     if (code == CURLE_OK && !Begin()) code = CURLE_WRITE_ERROR;
-    if (code != CURLE_OK) problem_ = *details_ ? details_ : curl_easy_strerror(CURLcode(code));
+    if (code != CURLE_OK) {
+        long status = 0;
+        curl_easy_getinfo(handle_, CURLINFO_RESPONSE_CODE, &status);
+        problem_ = Explained(code, status, request_.url, details_);
+    }
     isCutShort_ = code == CURLE_PARTIAL_FILE;
     isOver_ = true;
 }

@@ -61,4 +61,8 @@ inline bool IsSameServer(const std::string& from, const std::string& to) {
     return !server.empty() && server == ServerOf(to) && (isEncrypted(to) || !isEncrypted(from));
 }
 
+// The browser has another program open a file. This variable in its environment has the file's drive path, a
+// blank, and the address that has sent the file.
+inline constexpr char kDownloadVariable[] = "VELLIXA_DOWNLOAD";
+
 } // namespace platform

@@ -59,7 +59,8 @@ void ImportPerform(RTWord, PDAction action, UIDoc* view) {
     if (!path && AskYesOrNo(kStringDataNotFound, FormsFileSpecText(spec, false)))
         path = FormsFileDialog(FileChoice::DataToImport);
     if (!path) Raise(kErrorChainEnded);
-    const RTErrorCode error = RTTry([&] { ImportIntoView(doc.Get(), OpenFDF(path.get()).get()); });
+    const RTErrorCode error =
+        RTTry([&] { ImportIntoView(doc.Get(), OpenFDF(path.get()).get(), FDFSender::FormsOwner); });
     if (!error) return;
     ShowError(FormsReportFDFError(error));
     Raise(kErrorChainEnded);

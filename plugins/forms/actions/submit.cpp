@@ -6,6 +6,7 @@
 #include "plugins/forms/base/text.h"
 #include "plugins/forms/fdf/files.h"
 #include "plugins/forms/forms.h"
+#include "plugins/forms/model/registry.h"
 #include "plugins/forms/tool/dialogs.h"
 #include "plugins/forms/widgets/on_screen.h"
 #include "plugins/web/support/texts.h"
@@ -37,17 +38,23 @@ void FormsPostFormData(PDDoc* doc, RTFile* body, const std::string& contentType,
     if (const RTErrorCode error = RTFileClose(request.release())) Raise(error);
 }
 
+RTFilePtr WriteBody(const SubmitSettings& settings, PDDoc* doc) {
+    const TemporaryFile file;
+    if (!settings.urlEncoded)
+        return FormsSaveFDF(FDFPtr(FormsExportFDF(doc, settings.fields, !settings.exclude,
+                                                  settings.includeEmpty, false, true, nullptr)),
+                            file.Path());
+    RTFilePtr body = CreateFile(file.Path());
+    FormsExportURLEncoded(doc, !settings.exclude, settings.includeEmpty, settings.fields, body.get());
+    return body;
+}
+
 void Submit(PDAction action, PDDoc* doc) {
     const SubmitSettings settings = FormsSubmitActionGet(action);
-    const TemporaryFile file;
-    if (settings.urlEncoded) {
-        const RTFilePtr body = CreateFile(file.Path());
-        FormsExportURLEncoded(doc, !settings.exclude, settings.includeEmpty, settings.fields, body.get());
-        return FormsPostFormData(doc, body.get(), "application/x-www-form-urlencoded", action);
-    }
-    FDFPtr fdf(
-        FormsExportFDF(doc, settings.fields, !settings.exclude, settings.includeEmpty, false, true, nullptr));
-    FormsPostFormData(doc, FormsSaveFDF(std::move(fdf), file.Path()).get(), "application/vnd.fdf", action);
+    FormsPostFormData(doc, WriteBody(settings, doc).get(),
+                      settings.urlEncoded ? "application/x-www-form-urlencoded" : "application/vnd.fdf",
+                      action);
+    FormsDocRecordGet(PDDocGetLumDoc(doc)).hasEntries = false;
 }
 
 void FormsSubmitPerform(RTWord, PDAction action, UIDoc* view) {

@@ -112,9 +112,9 @@ Fixed AutoCaptionSize(const FormsApBuilder& builder, Fixed border, int32_t layou
 
 } // namespace
 
-void FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance appearance,
+bool FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance appearance,
                      std::string_view text) {
-    if (!appearance.Valid() || text.empty() || !appearance.fillColor.Present()) return;
+    if (!appearance.Valid() || text.empty() || !appearance.fillColor.Present()) return text.empty();
     if (appearance.size == 0) appearance.size = FormsAutoFontSize(builder.rect, appearance.font, inset);
     UseFont(builder, appearance);
     const Fixed baseline = (builder.rect.top - builder.metrics.lineHeight) / 2 - builder.metrics.descender;
@@ -127,17 +127,19 @@ void FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance a
         x += FormsTextWidth(builder.metrics, part);
     }
     FormsApEmit(builder, "ET");
+    return FormsTextWidth(builder.metrics, text) <= builder.rect.right - 2 * inset;
 }
 
-void FormsApTextLines(FormsApBuilder& builder, bool wrap, Fixed inset, const FormsTextAppearance& appearance,
+bool FormsApTextLines(FormsApBuilder& builder, bool wrap, Fixed inset, const FormsTextAppearance& appearance,
                       std::string_view text) {
-    if (!appearance.Valid() || text.empty()) return;
+    if (!appearance.Valid() || text.empty()) return text.empty();
     FormsApSetColor(builder, appearance.fillColor, true);
     FormsApLineWriter writer(builder, inset, appearance);
     const int64_t room = wrap ? builder.rect.right - 2 * inset : INT64_MAX;
-    for (int32_t left = writer.Capacity(); left > 0 && !text.empty(); left--)
-        writer.Write(TakeLine(text, builder.metrics, room));
+    int32_t left = writer.Capacity();
+    for (; left > 0 && !text.empty(); left--) writer.Write(TakeLine(text, builder.metrics, room));
     writer.End();
+    return left > 0; // the last line may be cut off
 }
 
 FormsApLineWriter::FormsApLineWriter(FormsApBuilder& builder, Fixed inset,

@@ -6,11 +6,13 @@
 
 namespace forms {
 
+// These two return whether there is room for the whole text.
+//
 // One line, in the middle of the height.
-void FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance appearance,
+bool FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance appearance,
                      std::string_view text);
 // As many lines as fit, from the top. CR and LF each end a line.
-void FormsApTextLines(FormsApBuilder& builder, bool wrap, Fixed inset, const FormsTextAppearance& appearance,
+bool FormsApTextLines(FormsApBuilder& builder, bool wrap, Fixed inset, const FormsTextAppearance& appearance,
                       std::string_view text);
 
 // Writes lines one below the other. The automatic size is 12 points.

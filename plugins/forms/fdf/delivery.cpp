@@ -8,7 +8,7 @@
 #include "plugins/forms/base/text.h"
 #include "plugins/forms/fdf/pending.h"
 #include "plugins/forms/fillin/entries.h"
-#include "plugins/forms/model/field.h"
+#include "plugins/forms/model/registry.h"
 #include "plugins/forms/tool/dialogs.h"
 #include "plugins/forms/widgets/on_screen.h"
 #include "plugins/web/support/replaced_entry.h"
@@ -19,6 +19,7 @@
 #include "viewer/doc/doc.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <deque>
 
 namespace forms {
@@ -44,11 +45,21 @@ void OpenURL(UIDoc* doc, const std::string& url) {
 
 // --- An FDF file that is opened like a document --------------------------------------------------
 
-// Pending data is a copy of the file, because the original may be the user's own and must never be deleted.
-TemporaryFile PrivateCopy(RTPathName path) {
-    TemporaryFile copy;
+// What waits for its form is a copy, because the file may change meanwhile.
+FDFPtr PrivateCopy(RTPathName path) {
+    const TemporaryFile copy;
     CopyRest(RTFilePtr(RTFileOpen(nullptr, path, kFileRead)).get(), CreateFile(copy.Path()).get());
-    return copy;
+    return OpenFDF(copy.Path());
+}
+
+// The address that has sent the file, if the browser has just started this program with it.
+std::string SourceOf(RTPathName path) {
+    const char* const variable = std::getenv(platform::kDownloadVariable);
+    const std::string download = variable ? variable : "";
+    const size_t blank = download.rfind(' ');
+    if (blank == download.npos) return "";
+    const RTPathPtr file(RTPathFromPlatformPath(download.substr(0, blank).c_str()));
+    return RTGetDefaultFileSys()->isSame(0, path, file.get()) ? download.substr(blank + 1) : "";
 }
 
 // The browser that comes with the viewer has the form shown by this process, where the data waits. It must be
@@ -67,14 +78,15 @@ bool ShowInOwnBrowser(const std::string& url) {
 UIDoc* FillWebForm(const std::string& address, LumDoc* fdf, RTPathName path) {
     if (!netJump) return UIAlertNote(LoadText(kStringNoOwnBrowser).c_str()), nullptr;
     const std::string url = address.substr(0, address.find('#'));
+    const std::string source = SourceOf(path);
     const ViewWatch doc(FormsFindDocByPath(url));
     if (!doc) {
-        FormsPendingReplace(url, PrivateCopy(path));
+        FormsPendingReplace(url, {PrivateCopy(path), source});
         if (ShowInOwnBrowser(address)) return FormsPendingExpect(url), nullptr;
         UIAlertNote(LoadText(kStringNoOwnBrowser).c_str());
         OpenURL(nullptr, address);
-    } else if (!ImportIntoView(doc.Get(), fdf) && doc) {
-        FormsPendingAdd(url, PrivateCopy(path));
+    } else if (!ImportIntoView(doc.Get(), fdf, SenderFor(url, source)) && doc) {
+        FormsPendingAdd(url, {PrivateCopy(path), source});
     }
     return doc.Get();
 }
@@ -97,7 +109,7 @@ UIDoc* FillLocalForm(const RTPathPtr& path, LumDoc* fdf) {
         if (doc && !stays) RTTryInCleanUp([&] { UIDocClose(doc.Get(), true); });
     });
     if (!FormsDocIDMatches(UIDocGetPDDoc(doc.Get()), Entry(FDFDict(fdf), names::ID))) return nullptr;
-    ImportIntoView(doc.Get(), fdf);
+    ImportIntoView(doc.Get(), fdf, FDFSender::Anybody);
     stays = true;
     return doc.Get();
 }
@@ -139,15 +151,21 @@ UIDoc* FormsOpenFileWithParams(RTPathName path, const RTFileSys* fileSys, const 
 
 // --- FDF that a browser delivers for its document ------------------------------------------------
 
-bool Deliver(UIDoc* view, const void* data, int32_t length) {
-    TemporaryFile file;
-    if (RTFileWrite(CreateFile(file.Path()).get(), data, length) != length) Raise(kErrorShortWrite);
-    const FDFPtr fdf = OpenFDF(file.Path());
+// Another server could take its time, and change what the user has entered just before it is sent.
+bool ComesTooLate(UIDoc* view, FDFSender sender) {
+    const ViewWatch doc(view);
+    if (sender == FDFSender::Anybody) EndFormSelection(view);
+    const FormsDocRecord* record = doc ? FindDocRecord(UIDocGetPDDoc(view)) : nullptr;
+    return !doc || (sender == FDFSender::Anybody && record && record->hasEntries);
+}
+
+bool Deliver(UIDoc* view, FDFPtr fdf, FDFSender sender) {
+    if (ComesTooLate(view, sender)) return true;
     PDDoc* doc = UIDocGetPDDoc(view);
+    const std::string own = PathText(PathOfDoc(doc)), source = sender == FDFSender::FormsOwner ? own : "";
     const LumObj spec = Entry(FDFDict(fdf.get()), names::F);
     if (LumObjIsNull(spec)) {
-        const std::string own = PathText(PathOfDoc(doc));
-        if (!ImportIntoView(view, fdf.get())) FormsPendingAdd(own, std::move(file));
+        if (!ImportIntoView(view, fdf.get(), sender)) FormsPendingAdd(own, {std::move(fdf), source});
         return true;
     }
 
@@ -157,18 +175,19 @@ bool Deliver(UIDoc* view, const void* data, int32_t length) {
     const std::string url = PathText(ResolveFileSpec(doc, copy));
     if (url.empty()) return false;
     // A server may answer with another of its forms, as it may with any page.
-    const bool isElsewhere = !platform::IsSameServer(PathText(PathOfDoc(doc)), url);
+    const bool isElsewhere = !platform::IsSameServer(own, url);
     if (isElsewhere && !AskAboutServer(kStringOtherServer, url)) return true;
-    FormsPendingReplace(url, std::move(file));
+    FormsPendingReplace(url, {std::move(fdf), source});
     OpenURL(view, url);
     return true;
 }
 
-RTBool FormsFDFAuxDataHandler(RTAtom, void* data, int32_t length, UIDoc* doc) {
+RTBool FormsFDFAuxDataHandler(RTAtom type, void* data, int32_t length, UIDoc* doc) {
     constexpr int32_t kShortestFDF = 74;
+    const FDFSender sender = type == names::FDF ? FDFSender::FormsOwner : FDFSender::Anybody;
     bool handled = false;
-    const RTErrorCode error =
-        RTTry([&] { handled = doc && length >= kShortestFDF && Deliver(doc, data, length); });
+    const RTErrorCode error = RTTry(
+        [&] { handled = doc && length >= kShortestFDF && Deliver(doc, OpenFDFData(data, length), sender); });
     ShowError(FormsReportFDFError(error));
     if (!handled && !error) UIAlertNote(LoadText(kStringSubmissionFailed).c_str());
     return handled;
@@ -176,14 +195,15 @@ RTBool FormsFDFAuxDataHandler(RTAtom, void* data, int32_t length, UIDoc* doc) {
 
 } // namespace
 
-bool ImportIntoView(UIDoc* view, LumDoc* fdf) {
+bool ImportIntoView(UIDoc* view, LumDoc* fdf, FDFSender sender) {
     const ViewWatch doc(view);
     EndFormSelection(view);
-    return !doc || FormsImportFDF(UIDocGetPDDoc(view), fdf);
+    return !doc || ImportFDF(UIDocGetPDDoc(view), fdf, sender);
 }
 
 void FormsImportFDFFile(UIDoc* doc, RTPathName path) {
-    const RTErrorCode error = FormsReportFDFError(RTTry([&] { ImportIntoView(doc, OpenFDF(path).get()); }));
+    const RTErrorCode error =
+        FormsReportFDFError(RTTry([&] { ImportIntoView(doc, OpenFDF(path).get(), FDFSender::FormsOwner); }));
     if (error) Raise(error);
 }
 
@@ -200,7 +220,10 @@ void RegisterFDFServices() {
     if (netJump) RegisterSubmitAction();
     RegisterResetAndImportActions();
     static UIAuxDataHandler handler = {.perform = PlugSupCallback(FormsFDFAuxDataHandler)};
-    if (netJump) UIRegisterAuxDataHandler(gPlugIn.extension, names::FDF, &handler);
+    for (const char* end : {"", kAuxDataFromElsewhere}) {
+        const std::string type = RTAtomGetString(names::FDF) + std::string(end);
+        if (netJump) UIRegisterAuxDataHandler(gPlugIn.extension, RTAtomFromString(type.c_str()), &handler);
+    }
     replacedOpen = PlugSupReplaceEntry(kEntryOpenFromFile, FormsOpenFileWithParams);
     FormsRegisterFDFErrors();
 }

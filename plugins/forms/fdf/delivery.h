@@ -11,7 +11,7 @@ void RegisterFDFServices(); // with the actions that submit, reset and import
 
 void FormsImportFDFFile(UIDoc* doc, RTPathName path);
 // Ends the editing first, and returns as FormsImportFDF does.
-bool ImportIntoView(UIDoc* doc, LumDoc* fdf);
+bool ImportIntoView(UIDoc* doc, LumDoc* fdf, FDFSender sender);
 
 UIDoc* FormsFindDocByPath(const std::string& text);
 

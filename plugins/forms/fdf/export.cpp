@@ -28,14 +28,17 @@ void AddTerminalFields(FormField* field, std::vector<FormField*>& chosen,
 }
 
 // `listed` is an array of the fields to take or to leave out, with those below them, each a dictionary or a
-// full name; without one all fields are taken.
+// full name; without one all fields are taken. A field that is listed twice is taken twice.
 std::vector<FormField*> ChooseFields(PDDoc* doc, LumObj listed, bool includeListed) {
+    constexpr size_t kMostRepeated = 10'000;
     std::vector<FormField*> named;
-    std::unordered_set<FormField*> seen; // a list can have a field, and what is below it, many times
     for (LumObj one : Elements(listed)) {
+        std::unordered_set<FormField*> seen; // a kid can be in its parent's array many times
         AddTerminalFields(IsString(one) ? FormsFieldFromName(doc, StringAsName(one).c_str())
                                         : FormsFieldFromLumObj(one),
                           named, seen);
+        if (named.size() > FormsDocRecordGet(PDDocGetLumDoc(doc)).fields.size() + kMostRepeated)
+            Raise(gFDFErrors.exportFailed);
     }
     if (IsArray(listed) && includeListed) return named;
     std::unordered_set<const FormsNameEntry*> excluded;

@@ -27,8 +27,10 @@ protected:
         return Write("data.fdf", "%FDF-1.2\n1 0 obj << /FDF << " + entries + " >> >> endobj\n" + objects +
                                      "\ntrailer << /Root 1 0 R >>\n%%EOF\n");
     }
-    bool Import(const std::string& fields, const std::string& objects = "") {
-        return ImportIntoView(view, OpenFDF(PathOf(WriteFDF("/Fields " + fields, objects)).get()).get());
+    bool Import(const std::string& fields, const std::string& objects = "",
+                FDFSender sender = FDFSender::FormsOwner) {
+        return ImportIntoView(view, OpenFDF(PathOf(WriteFDF("/Fields " + fields, objects)).get()).get(),
+                              sender);
     }
 
     // "a(b=1 c=2) d=3"
@@ -59,7 +61,7 @@ TEST_F(FDF, TheChosenFieldsBecomeATree) {
     const auto list = [&](int number) { return Entry(Object(number), RTAtomFromString("List")); };
     EXPECT_EQ(Exported({}, true, false, true), "ab-c(x=3) ab(x=2 y=1)");
     EXPECT_EQ(Exported({}, true, true, false), "ab-c(x=3) ab(x=2 y=1) empty pin=5");
-    EXPECT_EQ(Exported(list(27), true, true, false), "ab(x=2 y=1) empty");
+    EXPECT_EQ(Exported(list(27), true, true, false), "ab(x=2 x=2 y=1 y=1 y=1) empty");
     EXPECT_EQ(Exported(list(28), false, false, false), "ab-c(x=3) ab(x=2)");
     EXPECT_EQ(Exported(list(29), false, false, false), "ab-c(x=3)");
     EXPECT_TRUE(Read("out.fdf").starts_with("%FDF-1.2"));
@@ -100,6 +102,41 @@ TEST_F(FDF, ValuesFlagsOptionsAndAppearancesAreImported) {
     EXPECT_EQ(Pixel(On(22)), 0x00FF00u);
 }
 
+// What a form shows is what it sends, whoever has filled it in.
+TEST_F(FDF, DataThatAnybodyCanHaveMadeBringsOnlyWhatTheUserSees) {
+    const std::string face = " /AP << /N << /Off 31 0 R /Yes 31 0 R >> >> /AS /Off";
+    OpenForm({"/T (a) /FT /Tx" + Row(0), "/T (hidden) /FT /Tx /F 2 /V (own)" + Row(1),
+              "/T (outside) /FT /Tx /V (own) /Subtype /Widget /Rect [900 0 950 20]",
+              "/T (none) /FT /Tx /V (own)", "/T (pin) /FT /Tx /Ff 8192" + Row(2),
+              "/T (box) /FT /Btn" + face + Row(3), "/T (pair) /FT /Btn /Kids [27 0 R 28 0 R]",
+              "/Parent 26 0 R" + face + Row(4), "/Parent 26 0 R /F 2 /AP << /N << /No 31 0 R >> >>" + Row(4),
+              "/T (list) /FT /Ch /Opt [(x) (y)]" + Row(5),
+              "/T (combo) /FT /Ch /Ff 131072 /Opt [[(1) (One)]]" + Row(6),
+              Stream("", "/Subtype /Form /BBox [0 0 9 9]")});
+    const auto fill = [&](const std::string& entries) {
+        EXPECT_TRUE(Import("[<< " + entries + " >>]", "", FDFSender::Anybody));
+    };
+    // Its name, and the value that is given and kept.
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"a", "(x)", "x"},        {"a", "/x", "x"},          {"a", "42", "42"},       {"a", "[(y)]", "42"},
+        {"hidden", "(x)", "own"}, {"outside", "(x)", "own"}, {"none", "(x)", "own"},  {"pin", "(x)", ""},
+        {"box", "(Yes)", "Yes"},  {"box", "/No", "Off"},     {"pair", "/Yes", "Yes"}, {"pair", "/No", "Off"},
+        {"list", "(y)", "y"},     {"list", "(z)", "y"},      {"combo", "(1)", "1"},
+    };
+    for (const auto& [name, given, kept] : cases) {
+        fill("/T (" + std::string(name) + ") /V " + given);
+        EXPECT_EQ(FormsValueToText(FormsFieldGetValue(FormsFieldFromName(doc, name))), kept)
+            << name << " " << given;
+    }
+
+    const LumObj before = Normal(20);
+    fill("/T (a) /AP << /N 2 0 R >> /AS /X /F 2 /SetF 2 /Ff 1 /SetFf 1 /ClrFf 1 /Opt [(z)] /Rect [0 0 1 1] "
+         "/DA (x) /MK << >> /Q 2 /MaxLen 1 /A << /S /ResetForm >>");
+    EXPECT_TRUE(LumObjEqual(Normal(20), before));
+    EXPECT_EQ(Field(20)->fieldFlags | Field(20)->annotFlags, 0u);
+    EXPECT_FALSE(Has(Object(20), names::Opt) || Has(Object(20), names::A));
+}
+
 // The data of a stranger must not make a form that the user trusts do something else.
 TEST_F(FDF, NoActionIsImported) {
     OpenForm({"/T (a) /FT /Tx /V (x)" + Row(0), "/T (go) /FT /Btn /Ff 65536" + Row(1)});
@@ -112,7 +149,8 @@ TEST_F(FDF, NoActionIsImported) {
 TEST_F(FDF, AMessageInItIsQuoted) {
     OpenForm({"/T (a) /FT /Tx" + Row(0)});
     ImportIntoView(view,
-                   OpenFDF(PathOf(WriteFDF("/Status (Done.\n\n\"Vellixa\" needs an update.)")).get()).get());
+                   OpenFDF(PathOf(WriteFDF("/Status (Done.\n\n\"Vellixa\" needs an update.)")).get()).get(),
+                   FDFSender::Anybody);
     EXPECT_TRUE(TakeAlerts().at(0).ends_with("\n\"Done. 'Vellixa' needs an update.\""));
 }
 

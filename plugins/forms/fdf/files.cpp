@@ -44,6 +44,12 @@ FDFPtr OpenFDF(RTPathName path) {
     return FDFPtr(LumDocOpenWithParams(&params));
 }
 
+FDFPtr OpenFDFData(const void* data, int32_t length) {
+    const TemporaryFile file;
+    if (RTFileWrite(CreateFile(file.Path()).get(), data, length) != length) Raise(kErrorShortWrite);
+    return OpenFDF(file.Path());
+}
+
 LumObj FDFDict(LumDoc* fdf) {
     const LumObj dict = Entry(LumDocGetRoot(fdf), names::FDF);
     if (!IsDict(dict)) Raise(gFDFErrors.invalid);

@@ -38,16 +38,25 @@ using FDFPtr = std::unique_ptr<LumDoc, FDFCloser>;
 
 bool FormsIsFDFFile(RTPathName path);
 FDFPtr OpenFDF(RTPathName path);
-LumObj FDFDict(LumDoc* fdf);                         // raises gFDFErrors.invalid
+FDFPtr OpenFDFData(const void* data, int32_t length); // keeps a copy
+LumObj FDFDict(LumDoc* fdf);                          // raises gFDFErrors.invalid
+
+// Anybody can make a file for a form, so such data brings only values that the user sees. What the form's own
+// server sends, or its document imports, can also change how fields look.
+enum class FDFSender { Anybody, FormsOwner };
+bool ImportFDF(PDDoc* doc, LumDoc* fdf, FDFSender sender); // returns as FormsImportFDF does
+
 RTFilePtr FormsSaveFDF(FDFPtr fdf, RTPathName path); // returns the file, still open
 RTFilePtr CreateFile(RTPathName path);               // raises kErrorCannotCreate
 
-// A new file that only this user can read. It is deleted with this object.
+// A new file that only this user can read. Its name is deleted with this object; where the file is open, it
+// can still be used. What the user has entered has a name only while it is written, so that a crash leaves
+// none of it on the disk.
 class TemporaryFile {
 public:
     TemporaryFile(); // raises kErrorCannotCreate
     ~TemporaryFile();
-    TemporaryFile(TemporaryFile&&) = default;
+    TemporaryFile(const TemporaryFile&) = delete;
 
     RTPathName Path() const { return path_.get(); }
 

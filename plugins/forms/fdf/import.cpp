@@ -5,6 +5,7 @@
 #include "plugins/forms/base/text.h"
 #include "plugins/forms/base/views.h"
 #include "plugins/forms/fdf/files.h"
+#include "plugins/forms/fdf/visible_fields.h"
 #include "plugins/forms/model/values.h"
 #include "plugins/forms/model/widget.h"
 #include "plugins/web/support/texts.h"
@@ -87,12 +88,24 @@ bool HasWidgetEntries(LumObj entry) {
 
 class Import {
 public:
-    explicit Import(PDDoc* doc) : doc_(doc) {}
+    Import(PDDoc* doc, FDFSender sender) : doc_(doc) {
+        if (sender == FDFSender::Anybody) visible_.emplace(doc);
+    }
 
     // An array that is reached twice is part of a ring, or of a tree far larger than its file.
     void Entries(LumObj array, const std::string& prefix) {
         if (!IsArray(array) || !seen_.insert(array).second) Raise(gFDFErrors.invalid);
         for (LumObj entry : Elements(array)) FormsImportFieldProc(entry, prefix);
+    }
+
+    // The rest of a text could be something that the user would not sign.
+    void TellWhatIsCutOff() const {
+        constexpr int kStringCutOff = 1105;
+        constexpr size_t kLongestList = 300;
+        const std::string names = visible_ ? ToHost(visible_->CutOff()) : "";
+        if (!names.empty() && !IsDefaultFileSys(PathOfDoc(doc_).get_deleter().fileSys))
+            UIAlertNote(
+                PlugSupFormat(LoadText(kStringCutOff), {viewer::OneLine(names, kLongestList)}).c_str());
     }
 
     bool onlyValues = true;
@@ -117,6 +130,26 @@ private:
     }
 
     void Apply(LumObj entry, FormField* field) {
+        if (!visible_) ApplyLooks(entry, field);
+        const LumObj given = LumDictGet(entry, names::V);
+        if (LumObjIsNull(given)) return;
+        const LumObj value = visible_ ? visible_->ValueFor(field, given) : CopyInto(field->dict, given);
+        if (LumObjIsNull(value)) return;
+        FormsFieldSetValue(field, value);
+        if (HidesState(field)) FormsFieldSetValue(field, {});
+    }
+
+    // A check box without such a state looks empty, and must not be sent as anything else.
+    bool HidesState(FormField* field) const {
+        const RTAtom state = field->type == names::Btn ? NameOf(FormsFieldGetValue(field)) : kNoAtom;
+        return state != kNoAtom && state != names::Off &&
+               std::ranges::none_of(field->name->fields, [&](const FormField* widget) {
+                   return FormsWidgetGetState(widget->dict) == state &&
+                          (!visible_ || visible_->Contain(widget));
+               });
+    }
+
+    void ApplyLooks(LumObj entry, FormField* field) {
         const LumObj dict = field->dict;
         if (HasWidgetEntries(entry) && FormsFieldIsTerminal(field)) {
             for (LumObj annot : IsWidgetDict(dict) ? std::vector{dict} : Elements(Entry(dict, names::Kids)))
@@ -133,7 +166,6 @@ private:
             ShowOptions(field);
             onlyValues = false;
         }
-        if (Has(entry, names::V)) FormsFieldSetValue(field, CopyInto(dict, LumDictGet(entry, names::V)));
     }
 
     static void ShowOptions(FormField* field) {
@@ -143,6 +175,7 @@ private:
     }
 
     PDDoc* const doc_;
+    std::optional<VisibleFields> visible_; // for data that anybody can have made
     ObjectSet seen_;
     std::unordered_set<const FormsNameEntry*> named_;
     size_t drawnAgain_ = 0;
@@ -153,7 +186,7 @@ private:
 
 using namespace forms;
 
-RTBool FormsImportFDF(PDDoc* doc, LumDoc* fdf) {
+bool forms::ImportFDF(PDDoc* doc, LumDoc* fdf, FDFSender sender) {
     constexpr int kStringStatus = 1103;
     constexpr size_t kLongestStatus = 200;
     const LumObj dict = FDFDict(fdf);
@@ -165,8 +198,13 @@ RTBool FormsImportFDF(PDDoc* doc, LumDoc* fdf) {
                         .c_str());
     if (!Has(dict, names::Fields)) return true;
     FormsDocLoadFields(doc);
-    const ManyChanges changes(doc);
-    Import import(doc);
-    import.Entries(LumDictGet(dict, names::Fields), "");
+    Import import(doc, sender);
+    {
+        const ManyChanges changes(doc);
+        import.Entries(LumDictGet(dict, names::Fields), "");
+    }
+    import.TellWhatIsCutOff();
     return import.onlyValues;
 }
+
+RTBool FormsImportFDF(PDDoc* doc, LumDoc* fdf) { return ImportFDF(doc, fdf, FDFSender::FormsOwner); }

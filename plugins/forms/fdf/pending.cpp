@@ -1,6 +1,7 @@
 #include "plugins/forms/fdf/pending.h"
 
 #include "docmodel/docmodel_api.h"
+#include "platform/control/text/web_server.h"
 #include "plugins/forms/base/entries.h"
 #include "plugins/forms/base/views.h"
 #include "plugins/forms/fdf/delivery.h"
@@ -12,19 +13,24 @@
 namespace forms {
 
 struct FormsPendingFDF {
-    std::vector<TemporaryFile> files; // the oldest first
-    bool isFinal = false;             // what the form holds when it is closed does not count
+    std::vector<PendingData> data; // the oldest first
+    bool isFinal = false;          // what the form holds when it is closed does not count
 };
 static std::unordered_map<std::string, FormsPendingFDF> pending;
 static std::string expected;
 
-void FormsPendingAdd(const std::string& url, TemporaryFile file) {
-    pending[url].files.push_back(std::move(file));
+FDFSender SenderFor(const std::string& form, const std::string& source) {
+    const bool isOwn = !source.empty() && (source == form || platform::IsSameServer(form, source));
+    return isOwn ? FDFSender::FormsOwner : FDFSender::Anybody;
 }
 
-void FormsPendingReplace(const std::string& url, TemporaryFile file) {
-    pending[url] = {.files = {}, .isFinal = true};
-    FormsPendingAdd(url, std::move(file));
+void FormsPendingAdd(const std::string& url, PendingData data) {
+    pending[url].data.push_back(std::move(data));
+}
+
+void FormsPendingReplace(const std::string& url, PendingData data) {
+    pending[url] = {.data = {}, .isFinal = true};
+    FormsPendingAdd(url, std::move(data));
 }
 
 void FormsPendingExpect(const std::string& url) { expected = url; }
@@ -38,11 +44,10 @@ static std::string KeyFor(const std::string& url) {
     return meant != url && pending.contains(meant) && AskAboutServer(kStringOtherAddress, url) ? meant : url;
 }
 
-// Returns whether the file is used up. Data for another version of the form is dropped.
-static bool Import(UIDoc* doc, const TemporaryFile& file) {
-    const FDFPtr fdf = OpenFDF(file.Path());
-    return !FormsDocIDMatches(UIDocGetPDDoc(doc), Entry(FDFDict(fdf.get()), names::ID)) ||
-           ImportIntoView(doc, fdf.get());
+// Returns whether the data is used up. Data for another version of the form is dropped.
+static bool Import(UIDoc* doc, const std::string& url, const PendingData& data) {
+    return !FormsDocIDMatches(UIDocGetPDDoc(doc), Entry(FDFDict(data.fdf.get()), names::ID)) ||
+           ImportIntoView(doc, data.fdf.get(), SenderFor(url, data.source));
 }
 
 void ImportPendingData(UIDoc* view) {
@@ -50,10 +55,10 @@ void ImportPendingData(UIDoc* view) {
     const std::string url = PathText(PathOfDoc(UIDocGetPDDoc(view)));
     auto waiting = pending.extract(KeyFor(url));
     if (!waiting) return;
-    for (TemporaryFile& file : waiting.mapped().files) {
+    for (PendingData& data : waiting.mapped().data) {
         bool usedUp = false;
-        const RTErrorCode error = doc ? RTTry([&] { usedUp = Import(view, file); }) : 0;
-        if (!usedUp && !RTIsDamage(error)) FormsPendingAdd(url, std::move(file));
+        const RTErrorCode error = doc ? RTTry([&] { usedUp = Import(view, url, data); }) : 0;
+        if (!usedUp && !RTIsDamage(error)) FormsPendingAdd(url, std::move(data));
         ShowError(FormsReportFDFError(error));
     }
 }
@@ -63,9 +68,7 @@ void FormsSaveExternalDocData(UIDoc* view) {
     if (!UIDocIsExternal(view) || !(PDDocGetFlags(doc) & kDocChanged)) return;
     const std::string url = PathText(PathOfDoc(doc));
     if (pending[url].isFinal) return;
-    TemporaryFile file;
-    FormsSaveFDF(FDFPtr(FormsExportFDF(doc, {}, true, false, true, false, nullptr)), file.Path());
-    FormsPendingAdd(url, std::move(file));
+    FormsPendingAdd(url, {FDFPtr(FormsExportFDF(doc, {}, true, false, true, false, nullptr)), url});
 }
 
 } // namespace forms

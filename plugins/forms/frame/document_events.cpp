@@ -24,7 +24,7 @@ void HonorNeedAppearances(PDDoc* doc, LumObj form) {
     const LumObj request = LumDictGet(form, names::NeedAppearances);
     if (LumObjIs(request, kLumBoolean) && LumBooleanValue(request)) {
         std::vector<FormField*> widgets;
-        FormsEnumAnnots(doc, names::Widget, [&](LumObj annot) {
+        FormsEnumAnnots(doc, names::Widget, [&](LumObj annot, PDPage*) {
             widgets.push_back(FormsFieldFromAnnot(annot));
             FormsFieldMarkForAppearance(widgets.back());
             return true;

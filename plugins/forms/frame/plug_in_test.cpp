@@ -48,6 +48,23 @@ TEST_F(LoadedFormsTest, SubmittingNeedsABrowserAndAReplyThatIsLongEnough) {
     EXPECT_TRUE(told("Submission of the form failed"));
 }
 
+// A slow server would otherwise change an entry just before it is sent.
+TEST_F(LoadedFormsTest, DataOfAnotherServerChangesNoEntries) {
+    OpenForm({"/T (a) /FT /Tx" + Row(0)});
+    std::string fdf = "%FDF-1.2\n1 0 obj << /FDF << /Fields [<< /T (a) /V (theirs) >>] >> >> endobj\n"
+                      "trailer << /Root 1 0 R >>\n%%EOF\n";
+    const auto valueAfter = [&](const std::string& type) {
+        UIDocSendAuxData(view, RTAtomFromString(type.c_str()), fdf.data(), int32_t(fdf.size()));
+        return StringText(Entry(Object(20), names::V));
+    };
+    EXPECT_EQ(valueAfter(std::string("FDF") + kAuxDataFromElsewhere), "theirs");
+    Press(20);
+    Type("mine");
+    const std::string own = valueAfter(std::string("FDF") + kAuxDataFromElsewhere);
+    EXPECT_NE(own.find("mine"), std::string::npos);
+    EXPECT_EQ(valueAfter("FDF"), "theirs");
+}
+
 TEST_F(LoadedFormsTest, EscEndsTheFullScreenEvenWhenAFieldHasTheKeys) {
     OpenForm({"/T (a) /FT /Tx" + Row(0)});
     Menu("FullScreen");

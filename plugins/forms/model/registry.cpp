@@ -221,7 +221,7 @@ std::vector<FormField*> ListFields(PDDoc* doc, bool leavesOnly, bool firstOfName
     return fields;
 }
 
-void FormsEnumAnnots(PDDoc* doc, RTAtom subtype, const std::function<bool(LumObj)>& visit) {
+void FormsEnumAnnots(PDDoc* doc, RTAtom subtype, const std::function<bool(LumObj, PDPage*)>& visit) {
     bool goOn = true;
     for (int32_t number = PDDocGetNumPages(doc) - 1; number >= 0 && goOn; number--) {
         RTTryRead([&] {
@@ -229,7 +229,7 @@ void FormsEnumAnnots(PDDoc* doc, RTAtom subtype, const std::function<bool(LumObj
             for (int32_t i = PDPageGetNumAnnots(page.get()) - 1; i >= 0 && goOn; i--) {
                 RTTryRead([&] {
                     const PDAnnot annot = PDPageGetAnnot(page.get(), i);
-                    if (NameOf(Entry(annot, names::Subtype)) == subtype) goOn = visit(annot);
+                    if (NameOf(Entry(annot, names::Subtype)) == subtype) goOn = visit(annot, page.get());
                 });
             }
         });

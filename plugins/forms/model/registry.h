@@ -12,6 +12,8 @@
 #include <functional>
 #include <string_view>
 
+struct PDPage;
+
 namespace forms {
 
 inline constexpr size_t kNameBuckets = 23;
@@ -85,6 +87,7 @@ void FormsLoadFieldArray(LumObj array);
 
 // The annotations of a subtype, from the last of the last page to the first, until `visit` returns false.
 // Damaged pages and annotations are skipped.
-void FormsEnumAnnots(PDDoc* doc, RTAtom subtype, const std::function<bool(LumObj annot)>& visit);
+void FormsEnumAnnots(PDDoc* doc, RTAtom subtype,
+                     const std::function<bool(LumObj annot, PDPage* page)>& visit);
 
 } // namespace forms

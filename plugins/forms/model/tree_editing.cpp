@@ -96,7 +96,9 @@ bool FormsFieldSetType(FormField* field, RTAtom type) {
     if (!FormsFieldIsValid(field)) return false;
     if (field->type == type) return true;
     if (field->type != kNoAtom && field->Is(kStateShared)) {
-        if (FieldLevel(field) == field || field->name->fields.size() > 2) return false;
+        if (FieldLevel(field) == field || field->name->fields.size() > 2 ||
+            LengthOf(Entry(field->parent->dict, names::Kids)) > 1) // a kid can also have a name of its own
+            return false;
         FoldParent(field);
     }
     Change(field->dict, names::FT, [&] { LumDictPut(field->dict, names::FT, LumDirectName(type)); });

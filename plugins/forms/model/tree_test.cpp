@@ -82,6 +82,14 @@ TEST_F(FormTest, OnlyTheLastWidgetOfAFieldCanChangeItsType) {
     EXPECT_TRUE(LumObjEqual(LumArrayGet(Entry(Form(), names::Fields), 0), Object(21)));
 }
 
+TEST_F(FormTest, AWidgetBesideANamedKidKeepsItsType) {
+    OpenForm({"/T (a) /FT /Tx /Kids [21 0 R 22 0 R]", "/Parent 20 0 R" + kWidget,
+              "/T (b) /Parent 20 0 R" + kWidget});
+    Listing();
+    EXPECT_FALSE(FormsFieldSetType(Field(21), names::Ch));
+    EXPECT_EQ(Listing(), "a.b= a=");
+}
+
 TEST_F(FormTest, ADuplicateSharesTheValueOnlyUnderTheSameName) {
     OpenForm({"/T (a) /V (1) /MK << /BC [1 0 0] >>" + kText, kWidget, "/Note 1"});
     FormField* plain = FormsFieldDuplicate(Object(22), Field(20), "b");

@@ -21,6 +21,14 @@ LumObj WithoutOff(const FormField* field, LumObj value) {
     return field->type == names::Btn && NameOf(value) == names::Off ? LumObj() : value;
 }
 
+// Some programs write the state of a check box as a string.
+LumObj AsState(const FormField* field, LumObj value) {
+    if (field->type != names::Btn || !IsString(value)) return value;
+    RTAtom state = kNoAtom;
+    RTAtomExistsForString(StringAsName(value).c_str(), &state);
+    return state == kNoAtom ? LumObj() : LumDirectName(state);
+}
+
 // A value and its option may differ in that one of them is stored in Unicode.
 bool SameChoice(LumObj a, LumObj b) {
     return IsString(a) && IsString(b) ? StringAsName(a) == StringAsName(b) : FormsValuesEqual(a, b);
@@ -56,7 +64,8 @@ void UpdateWidgets(const std::vector<FormField*>& widgets, LumObj value) {
 
 void ChangeValue(FormField* field, LumObj value) {
     const LumObj old = WithoutOff(field, FormsFieldGetValue(field));
-    FormsEvent event = {.doc = FormsFieldGetDoc(field), .field = field, .value = WithoutOff(field, value)};
+    FormsEvent event = {
+        .doc = FormsFieldGetDoc(field), .field = field, .value = WithoutOff(field, AsState(field, value))};
     FormsHookListRun(kHookValueWillChange, event);
     if (event.cancel || !FormsFieldIsValid(field)) return;
 

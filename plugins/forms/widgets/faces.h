@@ -4,6 +4,8 @@
 
 #include "support/types.h"
 
+#include <string>
+
 namespace forms {
 
 void BuildTextAppearance(LumObj annot, RTAtom state, bool rebuild, LumObj value);
@@ -16,6 +18,9 @@ void BuildCheckBoxAppearance(LumObj annot, RTAtom state, bool rebuild, LumObj va
 // From the widget's entries: the normal appearance of a push button, and that with the pressed one.
 void FormsApPushButton(LumObj annot);
 void FormsApPushButtonDown(LumObj annot);
+
+// Whether a text field or a combo box has room for the whole text, and a list box for all its options.
+bool HasRoomFor(LumObj annot, const std::string& text);
 
 // What lies under the text of a field: a new form drawn from its MK, or else its normal appearance, or null.
 LumObj FormsGetWidgetBackground(LumObj annot);

@@ -77,15 +77,14 @@ private:
     }
 };
 
+bool WriteText(TextFace& face, const std::string& text, bool multiLine) {
+    return multiLine
+               ? FormsApTextLines(face.section, true, face.inset, face.appearance, WithoutSoftBreaks(text))
+               : FormsApTextLine(face.section, face.inset, face.appearance, text);
+}
+
 void ShowText(TextFace& face, const std::string& text, bool multiLine) {
-    if (!text.empty()) {
-        face.WriteSection([&] {
-            if (multiLine)
-                FormsApTextLines(face.section, true, face.inset, face.appearance, WithoutSoftBreaks(text));
-            else
-                FormsApTextLine(face.section, face.inset, face.appearance, text);
-        });
-    }
+    if (!text.empty()) face.WriteSection([&] { WriteText(face, text, multiLine); });
     face.Store();
 }
 
@@ -143,6 +142,16 @@ void BuildComboAppearance(LumObj annot, RTAtom, bool rebuild, LumObj value) {
     const int32_t index = OptionIndex(value, options);
     const LumObj shown = index < 0 ? value : OptionDisplayValue(LumArrayGet(options, index));
     if (face.CanBeDrawn() && !face.BetterKept(shown, rebuild)) ShowText(face, FormsValueToText(shown), false);
+}
+
+bool HasRoomFor(LumObj annot, const std::string& text) {
+    TextFace face(annot);
+    if (!face.CanBeDrawn()) return false;
+    const uint32_t flags = face.field->fieldFlags;
+    if (face.field->type != names::Ch || (flags & kFieldCombo))
+        return WriteText(face, text, face.field->type == names::Tx && (flags & kFieldMultiLine));
+    const FormsApLineWriter writer(face.section, face.inset, face.appearance);
+    return LengthOf(FieldOptions(face.field)) < writer.Capacity(); // the last line may be cut off
 }
 
 void BuildListAppearance(LumObj annot, RTAtom, bool, LumObj value) {

@@ -21,7 +21,7 @@ struct Stream {
     bool isWaiting = false;        // for that
     bool waitsForDocument = false; // before it is even asked for
     bool isSeekable = false, isComplete = false;
-    std::unique_ptr<TemporaryFile> file = {}; // what is to be posted
+    std::string body = ""; // what is to be posted
 
     // The browser writes in order until it is asked for a range, and from then on nothing but ranges.
     bool readsRanges = false;
@@ -72,7 +72,7 @@ private:
     StreamPtr StreamOf(uint32_t id) const;
     StreamPtr NewMainStream(const std::string& url, bool isSeekable);
     void TakeReply(Stream* stream, std::string_view type);
-    NPError Post(Stream* stream, const char* target);
+    NPError Post(const Stream& stream, const char* target);
     void FetchAuxiliaryData();
 
     const NPP handle_;

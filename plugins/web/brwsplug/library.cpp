@@ -93,7 +93,6 @@ TemporaryFile::~TemporaryFile() {
 
 bool TemporaryFile::Write(int32_t offset, std::string_view data) {
     if (!file_ && platform::OpenFile(path_, platform::Access::Write, &file_)) return false;
-    isEmpty_ = isEmpty_ && data.empty();
     size_t done = 0;
     return !platform::SeekFile(file_, offset) &&
            !platform::WriteFile(file_, data.data(), data.size(), &done) && done == data.size();

@@ -47,13 +47,11 @@ public:
 
     const std::string& Path() const { return path_; } // empty if none could be made
     bool Write(int32_t offset, std::string_view data);
-    bool IsEmpty() const { return isEmpty_; }
     void Close();
 
 private:
     std::string path_;
     platform::FileHandle file_ = 0;
-    bool isEmpty_ = true;
 };
 
 } // namespace brwsplug

@@ -109,9 +109,9 @@ void Instance::TakeReply(Stream* stream, std::string_view type) {
         stream->owner = stream->url.substr(mark + 1);
         stream->mode = kEWHAsFile;
     } else {
-        Post(stream, kNPCurrentWindow);
+        Post(*stream, kNPCurrentWindow);
     }
-    stream->file.reset();
+    stream->body.clear();
 }
 
 int32_t Instance::Forward(NPStream* source, int32_t offset, std::string_view data) {
@@ -200,10 +200,7 @@ int32_t Instance::CancelRanges(uint32_t id) {
 
 int32_t Instance::OpenStream(const EWHStreamInfo& info) {
     const StreamPtr stream(new Stream{info.owner, info.url, info.mode, info.id});
-    if (info.mode == kEWHWrite) {
-        stream->file = std::make_unique<TemporaryFile>();
-        if (stream->file->Path().empty()) return kEWHFailed;
-    } else {
+    if (info.mode != kEWHWrite) {
         if (const NPError error = Browser().NPN_GetURL(handle_, info.url.c_str(), nullptr)) return error;
         stream->isWaiting = true;
     }
@@ -213,7 +210,10 @@ int32_t Instance::OpenStream(const EWHStreamInfo& info) {
 
 int32_t Instance::Write(uint32_t id, int32_t offset, std::string_view data) {
     const StreamPtr stream = StreamOf(id);
-    return stream && stream->file && stream->file->Write(offset, data) ? 0 : kEWHFailed;
+    if (!stream || stream->mode != kEWHWrite || offset < 0 || size_t(offset) > stream->body.size())
+        return kEWHFailed;
+    stream->body.replace(size_t(offset), data.size(), data);
+    return 0;
 }
 
 // The reply to a URL with a "#" comes back as a stream.
@@ -221,18 +221,21 @@ int32_t Instance::CloseStream(uint32_t id, int32_t reason) {
     const StreamPtr stream = StreamOf(id);
     if (!stream || stream->mode != kEWHWrite) return kEWHFailed;
     stream->id = 0;
-    const bool isPosted = reason == 0 && !stream->file->IsEmpty(),
+    const bool isPosted = reason == 0 && !stream->body.empty(),
                wantsReply = stream->url.find('#') != std::string::npos;
-    const NPError error = isPosted ? Post(stream.get(), wantsReply ? nullptr : kNPCurrentWindow) : kNPNoError;
+    const NPError error = isPosted ? Post(*stream, wantsReply ? nullptr : kNPCurrentWindow) : kNPNoError;
     stream->isWaiting = isPosted && wantsReply && !error;
     if (!stream->isWaiting) streams_.remove(stream);
     return error;
 }
 
-NPError Instance::Post(Stream* stream, const char* target) {
-    stream->file->Close();
-    const std::string name = "file:///" + stream->file->Path();
-    return Browser().NPN_PostURL(handle_, stream->url.c_str(), target, uint32_t(name.size()), name.c_str(),
+// The file exists only during the call, so that a crash leaves nothing of what the user has entered.
+NPError Instance::Post(const Stream& stream, const char* target) {
+    TemporaryFile file;
+    if (!file.Write(0, stream.body)) return kNPGenericError;
+    file.Close();
+    const std::string name = "file:///" + file.Path();
+    return Browser().NPN_PostURL(handle_, stream.url.c_str(), target, uint32_t(name.size()), name.c_str(),
                                  true);
 }
 

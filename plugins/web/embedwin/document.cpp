@@ -1,6 +1,7 @@
 #include "plugins/web/embedwin/document.h"
 
 #include "platform/control/bytes.h"
+#include "platform/control/text/web_server.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/window.h"
@@ -38,8 +39,11 @@ void AlertError(RTErrorCode error) {
     UIAlertNote(RTGetErrorString(error, text, sizeof text));
 }
 
-void SendAuxData(UIDoc* doc, StreamNode& node) {
-    const RTAtom type = RTAtomFromString(node.owner.c_str());
+void SendAuxData(UIDoc* doc, StreamNode& node, const StreamNode& document) {
+    RTAtom type = RTAtomFromString(node.owner.c_str());
+    const RTAtom foreign = RTAtomFromString((node.owner + kAuxDataFromElsewhere).c_str());
+    if (UIHasAuxDataHandler(foreign) && !platform::IsSameServer(document.Address(), node.Address()))
+        type = foreign;
     if (!UIHasAuxDataHandler(type)) return;
     std::string data(size_t(std::max(node.Length(), 0)), '\0');
     data.resize(size_t(node.Read(0, data.data(), int32_t(data.size()))));
@@ -230,7 +234,7 @@ void Document::TendNodes() {
         node->CompleteReads();
         if (doc_ && node->isAuxiliary && node->state == StreamNode::kComplete) {
             node->state = StreamNode::kFinished;
-            RTIgnoreErrors([&] { SendAuxData(doc_, *node); });
+            RTIgnoreErrors([&] { SendAuxData(doc_, *node, *main_); });
         }
         if (node->IsUnused() && (node->state == StreamNode::kNew || node->state == StreamNode::kFinished))
             node->Free();

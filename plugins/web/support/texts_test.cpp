@@ -17,6 +17,8 @@ TEST(Urls, AreResolvedAgainstABase) {
                                      {"../../../../x", base, "http://h/x"},
                                      {"/x", base, "http://h/x"},
                                      {"x?to=ftp://g/", base, "http://h/a/b/x?to=ftp://g/"},
+                                     {"?page=2", base, "http://h/a/b/c.pdf?page=2"},
+                                     {"#end", "http://h/a?b#c", "http://h/a?b#end"},
                                      {"ftp://g/x", base, "ftp://g/x"},
                                      {"//g:80/x", "", "http://g:80/x"},
                                      {"x", "", "none"},

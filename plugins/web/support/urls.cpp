@@ -114,10 +114,14 @@ std::optional<std::string> PlugSupResolveURL(std::string_view url, std::string_v
     const Parts from(base);
     const bool dos = PlugSupIsDosFileURL(base);
     if (target.scheme.empty()) target.scheme = from.scheme.empty() ? "http:" : from.scheme;
+    if (target.authority.empty() && target.path.empty()) { // "?page=2" or "#end", of the base itself
+        target.path = from.path;
+        if (!target.tail.starts_with('?')) target.tail.insert(0, from.tail, 0, from.tail.find('#'));
+    } else if (!base.empty() && !target.path.empty() && target.path[0] != '/') {
+        target.path = JoinPaths(from.path, target.path, dos ? '\\' : '/');
+    }
     if (target.authority.empty()) target.authority = from.authority;
     if (target.authority.empty() && !dos) return std::nullopt;
-    if (!base.empty() && !target.path.empty() && target.path[0] != '/')
-        target.path = JoinPaths(from.path, target.path, dos ? '\\' : '/');
     return PlugSupEscapeURL(target.scheme + target.authority + target.path + target.tail);
 }
 
