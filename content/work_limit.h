@@ -14,7 +14,7 @@ struct RTFile;
 class PDWorkLimit {
 public:
     // What the parts of a page cost, expressed as an equivalent number of content bytes.
-    static constexpr int64_t kNestedRun = 64, kInlineImage = 256;
+    static constexpr int64_t kNestedRun = 64, kInlineImage = 256, kGlyphProcedure = 1024;
     static constexpr int64_t OfImageRows(int64_t rows, int32_t width) { return rows * (width / 32 + 1); }
     static constexpr int64_t OfGlyphs(int64_t count) { return count * 4; }
     // Someone who looks for words keeps them, with their places and styles.

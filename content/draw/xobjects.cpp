@@ -26,7 +26,7 @@ std::unique_ptr<PDXObjectRec> PDImageXObjectSetUp(PDContentMachine* machine, Lum
 std::unique_ptr<PDXObjectRec> PDDrawXObjectRecord(PDContentMachine* machine, RTAtom name) {
     const LumObj stream = PDContentMachineGetResource(machine, atom::XObject, name);
     if (!LumObjIs(stream, kLumStream)) {
-        PDContentReport(machine, kContentXObjectMissing, RTAtomGetString(name));
+        PDContentReportMissing(machine, kContentXObjectMissing, atom::XObject, name);
         return nullptr;
     }
     const RTAtom subtype = LumDictGetName(stream, atom::Subtype2, LumDictGetName(stream, atom::Subtype));

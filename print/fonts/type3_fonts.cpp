@@ -38,14 +38,14 @@ void WriteEncoding(RTStm* stm, const char* const* names, const CodeList& codes) 
 }
 
 void WriteGlyph(const PageJob& job, const PDType3Rec& rec, const PDType3Rec::Glyph& glyph, float width) {
-    if (!glyph.compiled) return void(PSPrintf(job.stm, " {%f 0 d0} bind def\n", FloatToFixed(width)));
+    if (!glyph.machine) return void(PSPrintf(job.stm, " {%f 0 d0} bind def\n", FloatToFixed(width)));
     const bool splits = job.IsLevel1();
     PSPrintf(job.stm, splits ? " { save {\n" : " { save\n");
-    PDNestedRun run(*rec.machine, *job.machine, rec.usesCallerResources);
-    PDDrawStateInit(rec.machine);
+    PDContentMachine* machine = glyph.machine.get();
+    PDNestedRun run(*machine, *job.machine, rec.usesCallerResources);
+    PDDrawStateInit(machine);
     run.State().fillSpace = run.State().strokeSpace = {};
-    PDContentMachineSetBounds(rec.machine, glyph.start);
-    ContentWriter(job.With(rec.machine),
+    ContentWriter(job.With(machine),
                   {.inProcedure = true,
                    .split = splits ? ContentWriter::Split::Glyph : ContentWriter::Split::None,
                    .glyphWidth = width,
