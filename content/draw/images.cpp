@@ -278,8 +278,8 @@ void PDDrawImage(PDContentMachine* machine, PDImageRec* image) {
     });
     if (!error) return;
     Finish(machine);
-    constexpr int kFileArea = 10;
-    if (RTErrorArea(error) == kFileArea || error == kErrorListFull) Raise(error);
+    const bool lacksMemory = error == kErrorOutOfMemory; // for this image only
+    if ((RTIsTransient(error) && !lacksMemory) || error == kErrorListFull) Raise(error);
     PDContentReport(machine, error == kErrorUnknownFilter ? kContentImageFilter : error);
     if (isBackground || isBegun || IsSolid(*image))
         PDDrawImagePlaceholder(machine, kHalfGray);

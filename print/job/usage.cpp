@@ -22,7 +22,7 @@ void Usage::AddPage(PDPage* page, PDContent* content, bool withAnnotations) {
     }
     if (withAnnotations)
         ForEachPrintedAppearance(page, machine,
-                                 [this](PDAnnot, PDContentMachine* appearance) { Add(appearance); });
+                                 [this](const PrintedAppearance& appearance) { Add(appearance.machine); });
 }
 
 const Codes& Usage::CodesOf(const PDFont* font) const {
