@@ -35,7 +35,7 @@ public:
     PDImageCache& operator=(const PDImageCache&) = delete;
 
     // Two large images would evict each other at every step.
-    bool IsLarge(int64_t size) const { return size > capacity_ / 2; }
+    bool IsLarge(int64_t size) const { return size + kEntryCost > capacity_ / 2; }
 
     // What an image costs in addition to its samples: its record, and its places in the two containers.
     static constexpr int64_t kEntryCost = 256;

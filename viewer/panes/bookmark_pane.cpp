@@ -250,7 +250,7 @@ void UIBookmarkViewInvalidate(UIBookmarkView* pane) { UIViewInvalidateAll(pane->
 // --- Life ---------------------------------------------------------------------------------
 
 // A long outline on a slow disk must not hold up the first page.
-static constexpr uint32_t kFirstCount = 200, kNextCount = 30; // milliseconds
+static constexpr uint32_t kFirstCount = 200, kNextCount = 100; // milliseconds
 
 static void CountOn(RTWord data) {
     auto* pane = FromWord<UIBookmarkView*>(data);
