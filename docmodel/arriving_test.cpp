@@ -74,7 +74,7 @@ TEST_F(Arriving, AFileThatWasCutOffShowsWhatCame) {
     std::ifstream in(TEST_FILES "/../../objects/testdata/linearized.pdf", std::ios::binary);
     const std::string whole(std::istreambuf_iterator<char>(in), {});
     const std::string part = whole.substr(0, whole.size() * 2 / 3);
-    const PDDocPtr fromDisk(Open(part));
+    const PDDocPtr fromDisk(Open(part, nullptr, true));
     source = {.text = part};
     source.length = int32_t(part.size());
     file.reset(RTFileOpen(&served, nullptr, kFileRead));
