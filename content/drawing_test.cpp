@@ -138,7 +138,7 @@ void DrawForm(PDContentMachine* machine, PDOperator) {
     if (!form || !machine->IsDrawing()) return;
     const RTErrorCode error = RTTry([&] {
         PDNestedRun run(*form->machine, *machine, form->usesCallerResources);
-        run.Execute({}, PDWork::Draw);
+        run.Execute(PDWork::Draw);
         run.End();
     });
     if (error) PDContentReport(machine, error);

@@ -35,7 +35,6 @@ public:
         if (PDContentMachinePollCancel(&machine_, false)) return; // a page can be made of short lists only
         for (int count = 1; instruction_ != end_; count++) {
             const PDOperator code = uint16_t(machine_.NextInt16());
-            if (code == op::None) return;
             if (code == op::NextSegment) {
                 Enter({uint16_t(position_.segment + 1), 0});
                 continue;

@@ -47,15 +47,16 @@ void PDNestedRun::Leave() {
     isInside_ = false;
 }
 
-void PDNestedRun::Execute(PDContentPos from, PDWork runFlags) {
+void PDNestedRun::Execute(PDWork runFlags) {
+    PDContentPos start;
     inner_.deadline = kNoDeadline;
     inner_.yieldProc = nullptr;
-    PDContentExecute(&inner_, &from, runFlags, outer_.polling);
+    PDContentExecute(&inner_, &start, runFlags, outer_.polling);
 }
 
-void PDNestedRun::Measure(PDContentPos from, PDWork runFlags) {
+void PDNestedRun::Measure(PDWork runFlags) {
     inner_.execute = PDContentExecuteTable();
-    Execute(from, runFlags);
+    Execute(runFlags);
     if (inner_.canceled) Raise(kContentCanceled);
 }
 

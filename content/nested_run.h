@@ -3,7 +3,7 @@
 //
 //     PDNestedRun run(*form->machine, *machine, form->usesCallerResources);
 //     PDDrawConcat(machine, run.State(), form->matrix);
-//     run.Execute(form->machine->list.Start(), PDWork::Draw);
+//     run.Execute(PDWork::Draw);
 //     run.End();
 #pragma once
 
@@ -22,10 +22,10 @@ public:
     PDDrawState& State() { return states_.Top(); }
 
     // In one go.
-    void Execute(PDContentPos from, PDWork runFlags);
+    void Execute(PDWork runFlags);
     // The same, to find out the boxes of elements that were just compiled, whatever the outer
     // machine is run for. Raises kContentCanceled rather than stop half way.
-    void Measure(PDContentPos from, PDWork runFlags);
+    void Measure(PDWork runFlags);
 
     // In the slices of the outer machine: false when it is to be called again in the next one.
     // Meanwhile others can use the inner machine.

@@ -23,8 +23,6 @@ void PDContentMachineBeginReplay(PDContentMachine* machine, RTFile* file) {
     PDDrawBegin(machine, nullptr);
 }
 
-void PDContentMachineSetBounds(PDContentMachine* machine, PDContentPos start) { machine->executedTo = start; }
-
 int PDContentMachineReplay(PDContentMachine* machine, PDReplayer* replayer) {
     const int depth = machine->states->Depth();
     const int base = std::exchange(machine->stateBase, depth + 1);
@@ -38,7 +36,7 @@ int PDContentMachineReplay(PDContentMachine* machine, PDReplayer* replayer) {
     machine->replayer = replayer;
     machine->deadline = kNoDeadline;
     machine->states->Push();
-    PDContentPos position = std::exchange(machine->executedTo, {});
+    PDContentPos position;
     PDContentExecute(machine, &position, PDWork::Nothing, false);
     return machine->states->Depth() - machine->stateBase;
 }

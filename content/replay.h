@@ -31,8 +31,5 @@ void PDContentMachineBeginReplay(PDContentMachine* machine, RTFile* file);
 // Compiles what is not in the display list yet, without executing it. Raises what is wrong with it.
 void PDContentMachineCompile(PDContentMachine* machine);
 
-// Where the next replay begins, if not at the start: the glyphs of a font share one list.
-void PDContentMachineSetBounds(PDContentMachine* machine, PDContentPos start);
-
 // Returns how many q were left without their Q. The graphics state is as it was afterwards.
 int PDContentMachineReplay(PDContentMachine* machine, PDReplayer* replayer);

@@ -37,9 +37,11 @@ private:
 
 bool WasStopped(const PDContentMachine* machine) { return machine->canceled || machine->stopRequested; }
 
-// One path alone can take seconds.
-RTBool CancelInsidePath(RTWord tools) {
-    PDContentMachine* machine = reinterpret_cast<PDRunTools*>(tools)->executing;
+// One path alone can take seconds, and too much memory.
+RTBool CancelInsidePath(RTWord data) {
+    auto* tools = reinterpret_cast<PDRunTools*>(data);
+    if (RTTry([=] { tools->work.Spend(PDWorkLimit::kPartOfPath); })) return true; // which the run will notice
+    PDContentMachine* machine = tools->executing;
     return machine && (machine->canceled || PDContentMachinePollCancel(machine, false));
 }
 

@@ -82,7 +82,7 @@ void SetFromDictionary(PDContentMachine* machine, PDOperator) {
     const RTAtom name = machine->NextInt16();
     const LumObj dict = PDContentMachineGetResource(machine, atom::ExtGState, name);
     if (LumObjIsNull(dict)) {
-        PDContentReport(machine, kContentExtGStateMissing, RTAtomGetString(name));
+        PDContentReportMissing(machine, kContentExtGStateMissing, atom::ExtGState, name);
         return;
     }
     const PDRsrcRef<PDExtGState> source = PDAcquire<PDExtGState>(dict, machine);

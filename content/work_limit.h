@@ -14,8 +14,12 @@ struct RTFile;
 class PDWorkLimit {
 public:
     // What the parts of a page cost, expressed as an equivalent number of content bytes.
-    static constexpr int64_t kNestedRun = 64, kInlineImage = 256;
+    static constexpr int64_t kNestedRun = 64, kInlineImage = 256, kGlyphProcedure = 1024;
     static constexpr int64_t OfImageRows(int64_t rows, int32_t width) { return rows * (width / 32 + 1); }
+    // When a path of so many bytes is handed to the port, and each time that the port has been busy with one
+    // for some thousand points: a curve can be long, and have thousands of dashes.
+    static constexpr int64_t OfPath(int64_t bytes) { return bytes * 4; }
+    static constexpr int64_t kPartOfPath = 32768;
     static constexpr int64_t OfGlyphs(int64_t count) { return count * 4; }
     // Someone who looks for words keeps them, with their places and styles.
     static constexpr int64_t OfWords(int64_t characters) { return characters * 32; }

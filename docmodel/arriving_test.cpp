@@ -70,6 +70,21 @@ TEST_F(Arriving, PagesAreReadOneByOne) {
     EXPECT_EQ(PDDocGetNumErrors(doc), 0);
 }
 
+TEST_F(Arriving, AFileThatWasCutOffShowsWhatCame) {
+    std::ifstream in(TEST_FILES "/../../objects/testdata/linearized.pdf", std::ios::binary);
+    const std::string whole(std::istreambuf_iterator<char>(in), {});
+    const std::string part = whole.substr(0, whole.size() * 2 / 3);
+    const PDDocPtr fromDisk(Open(part, nullptr, true));
+    source = {.text = part};
+    source.length = int32_t(part.size());
+    file.reset(RTFileOpen(&served, nullptr, kFileRead));
+    PDDoc* doc = nullptr;
+    TriesUntilDone([&] { doc = PDDocOpenFromRTFile(file.get(), nullptr, true); });
+    const PDDocPtr closer(doc);
+    EXPECT_GT(PDDocGetNumPages(doc), 1);
+    EXPECT_EQ(PDDocGetNumPages(doc), PDDocGetNumPages(fromDisk.get()));
+}
+
 TEST_F(Arriving, ResourceTreesAreCompletedLater) {
     const std::string gap = "(" + std::string(30000, '.') + ")";
     const auto form = [](const char* resources) {

@@ -1,4 +1,5 @@
 // Documents from their opening to their end.
+#include "content/draw/draw.h"
 #include "content/resources/doc_fonts.h"
 #include "content/words/word_finder.h"
 #include "docmodel/drawing/page_cache.h"
@@ -21,6 +22,7 @@ static void Free(PDDoc* doc) {
     std::erase(PDGetGlobals()->documents, doc); // now no purge gets to see it
     PDPageCacheFlushDoc(doc);
     for (auto& page : doc->pages) PDPageDropContent(page.get());
+    PDDrawForgetDocument(doc->serialNumber);
     PDWordFinderDestroyOwn(doc->wordFinder);
     PDDocFontUsageDestroy(doc->fonts);
     RTTryInCleanUp([=] { PDDocReleaseSecurity(doc); });
@@ -77,7 +79,8 @@ void CountPages(PDDoc* doc) {
     };
     if (!PDDocUseQuorvane(doc)) checkRoot(); // in a linearized file it tends to come last
     PDDocGetNumPages(doc);
-    if (!(RTFileGetFlags(doc->file) & kFileIsSlow)) {
+    // One that was cut off on its way has all that will come.
+    if (!(RTFileGetFlags(doc->file) & kFileIsSlow) || LumDocWasRebuilt(doc->lumDoc)) {
         if (!doc->pageIndex.IsRight(doc->pagesRoot, doc->pageCount))
             doc->pageCount = doc->pageIndex.ListPages(doc->pagesRoot);
     } else if (PDDocUseQuorvane(doc)) {

@@ -48,6 +48,8 @@ struct PDPage : RTAllocated {
     int32_t width = 612, height = 792;
 };
 
+class PDBookmarkCounter;
+
 struct PDDoc : RTAllocated {
     LumDoc* lumDoc = nullptr;
     RTFile* file = nullptr;
@@ -57,7 +59,8 @@ struct PDDoc : RTAllocated {
     PDLinearState* loader = nullptr; // of a linearized file, whose pages can be fetched one by one
 
     LumObj catalog, pagesRoot, outlines;
-    bool outlineIsCounted = false; // the counts of the bookmarks are right
+    bool outlineIsCounted = false;                      // the counts of the bookmarks are right
+    std::shared_ptr<PDBookmarkCounter> bookmarkCounter; // while that is being done
     int32_t serialNumber = 0;
     int32_t uses = 1; // pages that are held count too
     uint32_t flags = 0;

@@ -107,4 +107,5 @@ FERecPtr FEFontRecCacheFind(RTWord value, RTWord owner);
 // Evicts the record of an id, or all records, unless they are held. Returns whether any was evicted.
 inline constexpr int32_t kFEAllFonts = 0;
 bool FEFontRecCachePurge(int32_t id);
+void FEFontRecCacheForget(RTWord owner); // evicts those that this owner has loaded, unless they are held
 FECacheSize FEFontRecCacheStatus();

@@ -106,6 +106,10 @@ bool FEFontRecCachePurge(int32_t id) {
     }) > 0;
 }
 
+void FEFontRecCacheForget(RTWord owner) {
+    table.RemoveIf([=](const FEFontRecEntry& entry) { return entry.owner == owner && !entry.IsHeld(); });
+}
+
 FECacheSize FEFontRecCacheStatus() {
     return {table.Bytes(table.Count(), kEntryBytes),
             table.Bytes(std::max(table.Capacity(), table.Count()), kEntryBytes)};

@@ -1,6 +1,7 @@
 // The fonts of a document, by their dictionaries and names.
 #include "fontengine/caches.h"
 #include "fonts/document_font.h"
+#include "fonts/programs/program_cache.h"
 
 #include <unordered_map>
 
@@ -54,7 +55,10 @@ RTAtom SubtypeOf(LumObj dict) {
 } // namespace
 
 PDDocFonts* PDDocNewFontList(PDDoc* doc, LumDoc* lumDoc) { return new PDDocFonts(doc, lumDoc); }
-void PDDocDisposeFontList(PDDocFonts* fonts) { delete fonts; }
+void PDDocDisposeFontList(PDDocFonts* fonts) {
+    delete fonts;
+    FSForgetUnusedEmbedded();
+}
 LumDoc* PDDocFontsGetLumDoc(const PDDocFonts* fonts) { return fonts->lumDoc; }
 PDDoc* PDDocFontsGetDoc(const PDDocFonts* fonts) { return fonts->doc; }
 

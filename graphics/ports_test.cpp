@@ -327,6 +327,23 @@ TEST(Ports, LackOfMemoryIsAnErrorOfThePort) {
     EXPECT_GT(failures, 10);
 }
 
+TEST(Ports, APathWithoutMemoryIsNotTriedPointByPoint) {
+    TestPort page(100, 100);
+    Scarce scarce = {100};
+    const DRWMemObj memory = {Scarce::Allocate, TestFree, reinterpret_cast<RTWord>(&scarce)};
+    DRWPort* port = DRWNewRasterPort(&memory, 0, 0, &page.device);
+    scarce.left = 0;
+    DRWMoveTo(port, {1, 1});
+    for (int i = 0; i < 1000; i++) DRWLineTo(port, {double(i), 50});
+    EXPECT_GT(scarce.left, -5);
+    scarce.left = 100;
+    DRWNewPath(port);
+    for (const DoublePoint corner : {DoublePoint{10, 10}, {50, 10}, {50, 50}}) DRWLineTo(port, corner);
+    DRWFill(port);
+    DRWDeletePort(port);
+    EXPECT_EQ(page.At(40, 20), 0u);
+}
+
 // Anything may be asked for; the sanitizers watch.
 TEST(Ports, SurviveAnyNumbers) {
     std::mt19937 random(unsigned(testing::UnitTest::GetInstance()->random_seed())); // --gtest_random_seed=N

@@ -57,6 +57,10 @@ inline int32_t LumDictGetInteger(LumObj dict, RTAtom key, int32_t missing) {
     LumObj value = LumDictGet(dict, key);
     return LumObjIsNull(value) ? missing : LumIntegerValue(value);
 }
+inline int32_t LumDictGetFlags(LumObj dict, RTAtom key) { // 0 if it is missing
+    LumObj value = LumDictGet(dict, key);
+    return LumObjIsNull(value) ? 0 : LumFlagsValue(value);
+}
 inline Fixed LumDictGetFixed(LumObj dict, RTAtom key, Fixed missing) {
     LumObj value = LumDictGet(dict, key);
     return LumObjIsNull(value) ? missing : LumFixedValue(value);

@@ -15,8 +15,8 @@ namespace {
 
 // The value of a scalar of this type, from wherever it is.
 int32_t ScalarValue(LumObj obj) {
-    if (!HasEntry(obj)) return int32_t(obj.word);
-    return LumObjLoad(DocOfWord(obj.word), obj.word)->value;
+    if (HasEntry(obj)) return LumObjLoad(DocOfWord(obj.word), obj.word)->value;
+    return obj.head == kHeadUnsigned ? INT32_MAX : int32_t(obj.word);
 }
 
 LumObj NewScalar(LumDoc* doc, bool indirect, LumObj value) {
@@ -122,6 +122,10 @@ int32_t LumIntegerValue(LumObj obj) {
     if (type == kLumInteger) return ScalarValue(obj);
     if (type == kLumFixed) return int32_t(std::floor(LumDoubleValue(obj) + 0.5));
     LumRaiseTypeError(kLumInteger);
+}
+
+int32_t LumFlagsValue(LumObj obj) {
+    return obj.head == kHeadUnsigned ? int32_t(obj.word) : LumIntegerValue(obj);
 }
 
 Fixed LumFixedValue(LumObj obj) {

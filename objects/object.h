@@ -44,6 +44,9 @@ enum LumType : int32_t {
 //   word: the value of a direct scalar; otherwise 24-31 document, 23 indirect, 0-22 number
 static_assert(sizeof(LumObj) == 8 && std::is_trivially_copyable_v<LumObj>);
 
+// The head of a direct integer from 2^31 to 2^32 - 1: its word has no sign.
+inline constexpr uint32_t kHeadUnsigned = kLumInteger | 0x8000;
+
 // --- New values ------------------------------------------------------------
 
 // Direct ones need no document.
@@ -83,8 +86,10 @@ VELX_API LumDoc* LumObjGetDoc(LumObj obj);
 //
 // These raise the type error when the object is of another type.
 
-VELX_API int32_t LumIntegerValue(LumObj obj); // a fixed number is rounded
-VELX_API Fixed LumFixedValue(LumObj obj);     // an integer is shifted, without regard to overflow
+VELX_API int32_t LumIntegerValue(LumObj obj); // a fixed number is rounded, a larger one is INT32_MAX
+// The 32 bits of an integer that stands for flags. Some programs write them without a sign.
+VELX_API int32_t LumFlagsValue(LumObj obj);
+VELX_API Fixed LumFixedValue(LumObj obj); // an integer is shifted, without regard to overflow
 VELX_API double LumDoubleValue(LumObj obj);
 VELX_API int16_t LumInt16Value(LumObj obj); // kErrorNot16Bit when it doesn't fit
 VELX_API RTBool LumBooleanValue(LumObj obj);

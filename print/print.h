@@ -25,7 +25,6 @@ struct RTStm;
 inline constexpr RTErrorCode kErrorGlyphTooLong = 0x20040003;
 inline constexpr RTErrorCode kErrorFormTooLong = 0x20040004;
 inline constexpr RTErrorCode kErrorHalftoneNeedsLevel2 = 0x20040023;
-inline constexpr RTErrorCode kErrorResourceMissing = 0x20070038;
 
 // --- Parameters ------------------------------------------------------------------------
 

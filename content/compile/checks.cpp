@@ -86,7 +86,7 @@ std::vector<PDOperand> InSteps(std::span<const PDOperand> text) {
 bool PatternCanBeUsed(PDContentMachine* machine, RTAtom name) {
     LumObj object = PDContentMachineGetResource(machine, atom::Pattern, name);
     if (LumObjIsNull(object)) {
-        PDContentReport(machine, kContentPatternMissing, RTAtomGetString(name));
+        PDContentReportMissing(machine, kContentPatternMissing, atom::Pattern, name);
         return false;
     }
     if (PDAcquire<PDPattern>(object, machine)) return true;

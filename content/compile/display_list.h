@@ -7,7 +7,7 @@
 //
 // Instructions are packed: the 16-bit number of the operator, then its operands of 16, 32 and
 // 64 bits. Inside a segment they follow each other; the last one of all but the last segment is
-// op::NextSegment. A part of the list that is run by itself (a glyph) ends with op::None.
+// op::NextSegment.
 #pragma once
 
 #include "content/compile/records.h"

@@ -35,7 +35,7 @@ void PDDrawSetColorSpace(PDContentMachine* machine, const Side& side, RTAtom nam
     const LumObj object = PDContentMachineGetResource(machine, atom::ColorSpace, name);
     if (const PDRsrcRef<PDColorSpace> space = PDAcquire<PDColorSpace>(object, machine))
         return UseSpace(machine, side, object, space->family);
-    PDContentReport(machine, kContentColorSpaceMissing, RTAtomGetString(name));
+    PDContentReportMissing(machine, kContentColorSpaceMissing, atom::ColorSpace, name);
     UseSpace(machine, side, LumDirectName(atom::DeviceGray), atom::DeviceGray);
 }
 

@@ -28,23 +28,23 @@ PDImageCache::Ref PDImageCache::Find(const Key& key, int reduction) {
 }
 
 PDImageCache::Ref PDImageCache::Add(const Key& key, int64_t size, int reduction) {
-    if (size > capacity_ || size > INT32_MAX) return nullptr;
+    if (size + kEntryCost > capacity_ || size > INT32_MAX) return nullptr;
     if (const auto old = places_.find(key); old != places_.end()) {
         if (IsInUse(*old->second)) return nullptr;
         Erase(old->second);
     }
-    while (used_ + size > capacity_)
+    while (used_ + size + kEntryCost > capacity_)
         if (!PurgeOne()) return nullptr;
     RTBlock<> rows(static_cast<uint8_t*>(RTmalloc(int32_t(size)))); // this may purge the cache
     if (!rows) return nullptr;
     images_.push_front(std::make_shared<Image>(Image{key, size, reduction, std::move(rows)}));
     places_[key] = images_.begin();
-    used_ += size;
+    used_ += size + kEntryCost;
     return images_.front();
 }
 
 void PDImageCache::Erase(Images::iterator place) {
-    used_ -= (*place)->size;
+    used_ -= (*place)->size + kEntryCost;
     places_.erase((*place)->key);
     images_.erase(place);
 }
@@ -52,6 +52,13 @@ void PDImageCache::Erase(Images::iterator place) {
 void PDImageCache::Remove(const Ref& image) {
     const auto found = places_.find(image->key);
     if (found != places_.end() && *found->second == image) Erase(found->second);
+}
+
+void PDImageCache::RemoveDocument(int32_t serial) {
+    for (auto place = images_.begin(); place != images_.end();) {
+        const auto image = place++;
+        if ((*image)->key.serial == serial) Erase(image);
+    }
 }
 
 bool PDImageCache::PurgeOne() {

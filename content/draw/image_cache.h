@@ -35,7 +35,10 @@ public:
     PDImageCache& operator=(const PDImageCache&) = delete;
 
     // Two large images would evict each other at every step.
-    bool IsLarge(int64_t size) const { return size > capacity_ / 2; }
+    bool IsLarge(int64_t size) const { return size + kEntryCost > capacity_ / 2; }
+
+    // What an image costs in addition to its samples: its record, and its places in the two containers.
+    static constexpr int64_t kEntryCost = 256;
 
     // A complete image that is not reduced any further than this, or null.
     Ref Find(const Key& key, int reduction = 1);
@@ -45,11 +48,12 @@ public:
     Ref Add(const Key& key, int64_t size, int reduction = 1);
 
     void Remove(const Ref& image);
+    void RemoveDocument(int32_t serial);
 
     // Frees the image that was least recently used. False when all are in use.
     bool PurgeOne();
 
-    int64_t Used() const { return used_; }
+    int64_t Used() const { return used_; } // with kEntryCost for each image
 
 private:
     struct Hasher {

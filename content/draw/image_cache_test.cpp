@@ -7,10 +7,13 @@ namespace {
 
 class ImageCache : public PageTest {
 protected:
-    PDImageCache::Ref Add(int32_t number, int64_t size) { return cache.Add({number, {}}, size); }
+    // Sizes are in kilobytes, with all that an image costs.
+    PDImageCache::Ref Add(int32_t number, int64_t size) {
+        return cache.Add({number, {}}, size * 1024 - PDImageCache::kEntryCost);
+    }
     bool Has(int32_t number) { return cache.Find({number, {}}) != nullptr; }
 
-    PDImageCache cache{100};
+    PDImageCache cache{100 * 1024};
 };
 
 TEST_F(ImageCache, KeepsWhatWasUsedLast) {
@@ -26,11 +29,13 @@ TEST_F(ImageCache, KeepsWhatWasUsedLast) {
     EXPECT_EQ(Add(5, 10), nullptr);
     while (MemInvokeClientCallbacks(-1)) {
     }
-    EXPECT_EQ(cache.Used(), 40);
+    EXPECT_EQ(cache.Used(), 40 * 1024);
     EXPECT_EQ(Add(6, 61), nullptr);
     cache.Remove(filling);
-    EXPECT_EQ(cache.Used(), 30);
+    EXPECT_EQ(cache.Used(), 30 * 1024);
     EXPECT_NE(Add(6, 70), nullptr);
+    cache.RemoveDocument(6);
+    EXPECT_EQ(cache.Used(), 30 * 1024);
 }
 
 // Rows 0 to 24, each with its number in it.
@@ -70,12 +75,12 @@ TEST_F(ImageCache, BandsRepeatRows) {
             EXPECT_EQ(text + "!", each.rows);
         }
     }
-    EXPECT_EQ(cache.Used(), 100);
+    EXPECT_EQ(cache.Used(), 100 + PDImageCache::kEntryCost);
 }
 
 // 45 bytes are too many for the cache. Reduced by 2, the last row and column are the means of what there is.
 TEST_F(ImageCache, KeepsReducedCopiesOfLargePhotos) {
-    PDImageCache small{36};
+    PDImageCache small{2 * (18 + PDImageCache::kEntryCost)};
     std::string rows;
     for (int y = 0; y < 3; y++)
         for (int x = 0; x < 5; x++) rows += {char(10 * x), char(20 * y), 7};
@@ -96,7 +101,7 @@ TEST_F(ImageCache, KeepsReducedCopiesOfLargePhotos) {
         return std::string(reinterpret_cast<const char*>(band.data), size_t(source.Size().Bytes()));
     };
     EXPECT_EQ(read(3), reduced);
-    EXPECT_EQ(small.Used(), 18);
+    EXPECT_EQ(small.Used(), 18 + PDImageCache::kEntryCost);
     EXPECT_EQ(read(2), reduced); // from the cache
     EXPECT_EQ(read(1), rows);
 }

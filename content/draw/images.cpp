@@ -153,7 +153,7 @@ void PDDrawImagePlaceholder(PDContentMachine* machine, const DRWColor& color, Fi
     DRWFill(machine->port);
 }
 
-// Stands for an image that is mostly transparent.
+// Stands for an image that is transparent, or may be.
 void DrawFrame(PDContentMachine* machine) {
     PDDrawFlushErase(machine);
     const PDPortState state(machine->port);
@@ -278,10 +278,13 @@ void PDDrawImage(PDContentMachine* machine, PDImageRec* image) {
     });
     if (!error) return;
     Finish(machine);
-    constexpr int kFileArea = 10;
-    if (RTErrorArea(error) == kFileArea || error == kErrorListFull) Raise(error);
+    const bool lacksMemory = error == kErrorOutOfMemory; // for this image only
+    if ((RTIsTransient(error) && !lacksMemory) || error == kErrorListFull) Raise(error);
     PDContentReport(machine, error == kErrorUnknownFilter ? kContentImageFilter : error);
-    if (isBackground || isBegun || IsSolid(*image)) PDDrawImagePlaceholder(machine, kHalfGray);
+    if (isBackground || isBegun || IsSolid(*image))
+        PDDrawImagePlaceholder(machine, kHalfGray);
+    else
+        DrawFrame(machine);
 }
 
 bool PDDrawIsRangeStop(const PDContentMachine* machine) {
@@ -291,6 +294,9 @@ bool PDDrawIsRangeStop(const PDContentMachine* machine) {
 
 void PDDrawInitImageCache(int32_t bytes) {
     if (bytes > 0 && !imageCache) imageCache = std::make_unique<PDImageCache>(bytes);
+}
+void PDDrawForgetDocument(int32_t serial) {
+    if (imageCache) imageCache->RemoveDocument(serial);
 }
 void PDImageCacheDispose() { imageCache.reset(); }
 

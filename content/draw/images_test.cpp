@@ -138,11 +138,11 @@ TEST_F(Images, ThatCannotBeDrawn) {
         {"\x50", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /JPXDecode", "----......RR",
          "20070026()"},
         {"\x50", "/Width 4 /Height 2 /ImageMask true /Filter /JBIG2Decode", "----......RR", "20070026()"},
-        // A progressive JPEG; and one that would not hide what is below it.
+        // A progressive JPEG; and one that might not hide what is below it.
         {"\xFF\xD8\xFF\xC2", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /DCTDecode", "----......RR",
          "2007001E()"},
         {"\xFF\xD8\xFF\xC2", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /DCTDecode /SMask << >>",
-         "..........RR", "2007001E()"},
+         "?????.....RR", "2007001E()"},
         {"\x50", "/Width 4 /Height 2 /CS /DeviceGray", "..........RR", "20070008()"},
         {"\x50", "/Width 4 /Height 2 /ColorSpace [ /I /DeviceRGB 0 <000000> ]", "..........RR",
          "20070037()20070008()"},

@@ -25,6 +25,7 @@ void ReplayRectangle(DRWPort* port, DoublePoint corner, DoublePoint size) {
 // The port's path stays empty when the run is canceled meanwhile.
 void PDDrawReplayPath(PDContentMachine* machine, const PDPathRec* path) {
     constexpr uint32_t kSegmentsBetweenPolls = 4096;
+    machine->tools->work.Spend(PDWorkLimit::OfPath(path->length));
     DRWPort* port = machine->port;
     DRWNewPath(port);
     uint32_t count = 0;
@@ -182,6 +183,7 @@ void DrawPath(PDContentMachine* machine, PDOperator) {
         if (!clips && !PDDrawIsWanted(machine, path->box)) return;
         if (path->flags & kFills) Fill(machine, path);
         if (path->flags & kPathStroke) Stroke(machine, path);
+        machine->tools->work.Spend(0); // raises when the path alone was too much
     }
     if (clips) Clip(machine, path);
 }

@@ -26,7 +26,7 @@ std::unique_ptr<PDXObjectRec> PDImageXObjectSetUp(PDContentMachine* machine, Lum
 std::unique_ptr<PDXObjectRec> PDDrawXObjectRecord(PDContentMachine* machine, RTAtom name) {
     const LumObj stream = PDContentMachineGetResource(machine, atom::XObject, name);
     if (!LumObjIs(stream, kLumStream)) {
-        PDContentReport(machine, kContentXObjectMissing, RTAtomGetString(name));
+        PDContentReportMissing(machine, kContentXObjectMissing, atom::XObject, name);
         return nullptr;
     }
     const RTAtom subtype = LumDictGetName(stream, atom::Subtype2, LumDictGetName(stream, atom::Subtype));
@@ -102,15 +102,16 @@ void PDDrawRunForm(PDContentMachine* machine, LumObj stream) {
                                  [](PDContentMachine*, void* data) { delete static_cast<FormRun*>(data); }};
     }
     auto* form = static_cast<FormRun*>(machine->continuation.data);
-    try {
-        if (!form->run.Continue(&form->position, mode)) return;
-        form->run.End();
-    } catch (...) {
-        if (machine->IsDrawing()) PDRestorePort(machine->port, form->portLevel);
-        throw;
-    }
+    bool isOver = false;
+    const RTErrorCode error = RTTry([&] {
+        isOver = form->run.Continue(&form->position, mode);
+        if (isOver) form->run.End();
+    });
+    if (!error && !isOver) return;
     if (machine->IsDrawing()) PDRestorePort(machine->port, form->portLevel);
+    if (RTIsTransient(error) || error == kErrorListFull) Raise(error);
     PDContentMachineAbortContinuation(machine);
+    if (error) PDContentReport(machine, error); // it has cost the rest of the form
 }
 
 // --- Do --------------------------------------------------------------------------------------

@@ -72,7 +72,6 @@ void ReadSampled(PDFunction* function, LumObj stream) {
 
 // In pieces, because a file can claim more than it has.
 void LoadSamples(PDFunction* function) {
-    if (!function->samples.empty()) return;
     PDBytes samples;
     const RTStmPtr data(LumStreamOpenToKeep(function->object));
     for (size_t left = size_t(function->sampleBytes); left > 0;
@@ -158,19 +157,26 @@ void PDFunctionEvaluate(const PDFunction& function, const float* inputs, float* 
             PDFunctionInterpolate(samples[i], 0, highest, function.decode[i].low, function.decode[i].high);
 }
 
+bool PDFunctionHasSamples(PDContentMachine* machine, PDFunction* function) {
+    if (function->samples.empty() && !function->isShort && RTTryRead([=] { LoadSamples(function); })) {
+        function->isShort = true;
+        PDContentReport(machine, kContentFunctionFailed);
+    }
+    return !function->isShort;
+}
+
 bool PDSampledFunctionRead(PDContentMachine* machine, Fixed input, Fixed outputs[4], LumObj object) {
     const PDRsrcRef<PDFunction> function = PDAcquire<PDFunction>(object, machine);
-    if (!function) {
-        std::fill_n(outputs, 4, input);
-        return false;
-    }
-    if (function->name) {
-        Require(function->name == atom::Identity);
+    if (function && function->name == atom::Identity) {
         outputs[0] = input;
         return true;
     }
-    Require(function->inputs == 1);
-    LoadSamples(&*function);
+    const bool fits = function && !function->name && function->inputs == 1;
+    if (function && !fits) PDContentReport(machine, kContentFunctionFailed);
+    if (!fits || !PDFunctionHasSamples(machine, &*function)) {
+        std::fill_n(outputs, 4, input);
+        return false;
+    }
     const float x = FixedToFloat(input);
     float values[PDFunction::kMaxOutputs];
     PDFunctionEvaluate(*function, &x, values);

@@ -3,6 +3,7 @@
 #include "content/machine.h"
 #include "fonts/pdfont.h"
 #include "objects/containers.h"
+#include "objects/document.h"
 #include "objects/storage/store.h"
 
 namespace {
@@ -41,6 +42,13 @@ LumObj PDContentMachineGetResource(const PDContentMachine* machine, RTAtom categ
     return FindNamed(machine->resources, category, name);
 }
 
+void PDContentReportMissing(PDContentMachine* machine, RTErrorCode code, RTAtom category, RTAtom name) {
+    const LumObj& resources = machine->resources;
+    const bool hasMore = !LumObjIsNull(resources) &&
+                         (LumObjIsDamaged(resources) || LumObjIsDamaged(LumDictGet(resources, category)));
+    if (!hasMore) PDContentReport(machine, code, RTAtomGetString(name));
+}
+
 // --- Color spaces of the content -------------------------------------------------
 
 void PDContentMachineLoadDefaultSpaces(PDContentMachine* machine) {
@@ -73,7 +81,7 @@ int PDContentMachineSelectFont(PDContentMachine* machine, RTAtom name) {
         if (!LumObjIsNull(dict)) index = PDFontCreateFromLumObj(machine->fonts, dict, kNoAtom);
     });
     if (index < 0) {
-        PDContentReport(machine, kContentFontMissing, RTAtomGetString(name));
+        PDContentReportMissing(machine, kContentFontMissing, atom::Font, name);
         index = PDFontCreateFromLumObj(machine->fonts, {}, atom::Helvetica);
     }
     machine->names->fonts.push_back({name, uint16_t(index)});

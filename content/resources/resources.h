@@ -18,6 +18,10 @@ LumObj PDFindResources(LumObj dict); // those Resources themselves
 
 LumObj PDContentMachineGetResource(const PDContentMachine* machine, RTAtom category, RTAtom name);
 
+// Reports that the resources lack a name. If only part of their dictionary could be read, which was reported,
+// the name may well be in the rest.
+void PDContentReportMissing(PDContentMachine* machine, RTErrorCode code, RTAtom category, RTAtom name);
+
 // The index of a font in the document's table. One that is missing or can't be used is reported
 // once, and replaced by Helvetica.
 int PDContentMachineSelectFont(PDContentMachine* machine, RTAtom name);
@@ -110,13 +114,17 @@ struct PDFunction : PDRsrc {
     std::array<int32_t, kMaxInputs> size = {}; // samples for each input
     int bitsPerSample = 8;
     int32_t sampleBytes = 0;
-    PDBytes samples; // read when the function is first used
+    PDBytes samples;      // read when the function is first used
+    bool isShort = false; // it has fewer samples than it states, and can't be used
     bool procIsString = false;
 };
 
 // The outputs of a function of one input, at most 4. One that can't be used is reported: all
 // outputs are then the input, and the result is false.
 bool PDSampledFunctionRead(PDContentMachine* machine, Fixed input, Fixed outputs[4], LumObj function);
+
+// Reads them if necessary. That there are too few is reported once.
+bool PDFunctionHasSamples(PDContentMachine* machine, PDFunction* function);
 
 void PDFunctionEvaluate(const PDFunction& function, const float* inputs, float* outputs);
 // From x0 y0 to x1 y1 in a straight line, and level outside.

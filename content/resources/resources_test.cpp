@@ -200,18 +200,18 @@ TEST_F(Functions, InterpolateBetweenSamples) {
 }
 
 TEST_F(Functions, ThatCannotBeUsedGiveTheInput) {
-    const std::string good = "/Range [ 0 1 ] /Size 2 /BitsPerSample 8";
+    const std::vector<double> input(4, 0.5);
+    const LumObj cut = Sampled("x", "/Range [ 0 1 ] /Size 2 /BitsPerSample 8");
     for (const LumObj& bad :
-         {Stream("", "/FunctionType 2 /Domain [ 0 1 ] /N 1"), Sampled("", "/Range [ 0 0 ]"),
-          Sampled("", "/Range [ 0 1 ] /Size 2 /BitsPerSample 7"),
+         {cut, LumDirectName(atom::Page), Stream("", "/FunctionType 2 /Domain [ 0 1 ] /N 1"),
+          Sampled("", "/Range [ 0 0 ]"), Sampled("", "/Range [ 0 1 ] /Size 2 /BitsPerSample 7"),
           Sampled("", "/Range [ 0 1 0 1 0 1 0 1 0 1 ] /Size 2 /BitsPerSample 8"),
           Sampled("", "/Range [ 0 1 ] /Size 2147483647 /BitsPerSample 32")}) {
-        EXPECT_EQ(Evaluate(bad, 0.5), (std::vector<double>{0.5, 0.5, 0.5, 0.5}));
+        EXPECT_EQ(Evaluate(bad, 0.5), input);
         EXPECT_EQ(reports, "2007003C()");
     }
-    const LumObj cut = Sampled("x", good);
-    for (int i = 0; i < 2; i++) EXPECT_RAISES(kContentFunctionFailed, Evaluate(cut, 0.5));
-    EXPECT_RAISES(kContentFunctionFailed, Evaluate(LumDirectName(atom::Page), 0.5));
+    EXPECT_EQ(Evaluate(cut, 0.5), input);
+    EXPECT_EQ(reports, ""); // its samples aren't read again
 }
 
 } // namespace

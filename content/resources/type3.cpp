@@ -16,7 +16,7 @@ void Require(bool condition) {
     if (!condition) Raise(kContentBadType3Font);
 }
 
-void PDType3SetUp(PDType3Rec* rec, PDFont* font, PDContentMachine* machine) {
+void PDType3SetUp(PDType3Rec* rec, PDFont* font) {
     const LumObj dict = PDFontGetLumObj(font);
     Require(LumObjIs(LumDictGet(dict, atom::FontMatrix), kLumArray));
     rec->fontMatrix = PDFontGetExactMatrix(font);
@@ -24,13 +24,9 @@ void PDType3SetUp(PDType3Rec* rec, PDFont* font, PDContentMachine* machine) {
     Require(names && std::any_of(names, names + 256, [](const char* name) { return name != nullptr; }));
     Require(LumObjIs(LumDictGet(dict, atom::CharProcs), kLumDict));
 
-    auto glyphs = std::make_unique<PDContentMachine>();
-    glyphs->ownNames = std::make_unique<PDResourceNames>();
-    glyphs->names = glyphs->ownNames.get();
-    glyphs->resources = LumDictGet(dict, atom::Resources);
-    rec->usesCallerResources = LumObjIsNull(glyphs->resources);
-    if (rec->usesCallerResources) glyphs->resources = machine->resources;
-    rec->machine = glyphs.release();
+    rec->resources = LumDictGet(dict, atom::Resources);
+    rec->usesCallerResources = LumObjIsNull(rec->resources);
+    rec->isSetUp = true;
 }
 
 FixedMatrix MeasureMatrix(FloatMatrix matrix) {
@@ -54,20 +50,23 @@ void GrowFontBox(PDFont* font, const Rect16& marks) {
 }
 
 // A damaged glyph is as much as could be read of it.
-void CompileGlyph(PDType3Rec* rec, PDType3Rec::Glyph* glyph, LumObj stream, PDContentMachine* machine,
+void CompileGlyph(PDType3Rec* rec, PDType3Rec::Glyph* glyph, LumObj stream, PDContentMachine* caller,
                   PDWork runFlags) {
-    PDContentMachine& glyphs = *rec->machine;
-    PDNestedRun run(glyphs, *machine, rec->usesCallerResources);
-    run.State().ctm = DoubleMatrix::From(MeasureMatrix(rec->fontMatrix));
-    run.State().clipBox = run.State().clipBounds = kWholePlane;
-    run.State().textDepth += 2;
-    const PDContentPos start = glyphs.list.End();
-    RTErrorCode error = RTTryRead([&] { PDContentMachineCompileAll(&glyphs, stream, &glyph->work); });
-    glyphs.list.PutOperator(op::None);
-    error = RTTry([&] { run.Measure(start, runFlags); });
-    if (RTIsTransient(error)) Raise(error);
-    glyph->compiled = true;
-    glyph->start = start;
+    caller->tools->work.Spend(PDWorkLimit::kGlyphProcedure);
+    auto machine = std::make_unique<PDContentMachine>();
+    machine->names = &rec->names;
+    machine->resources = rec->resources;
+    {
+        PDNestedRun run(*machine, *caller, rec->usesCallerResources);
+        run.State().ctm = DoubleMatrix::From(MeasureMatrix(rec->fontMatrix));
+        run.State().clipBox = run.State().clipBounds = kWholePlane;
+        run.State().textDepth += 2;
+        RTTryRead([&] { PDContentMachineCompileAll(machine.get(), stream, &glyph->work); });
+        machine->list.Shrink();
+        RTTryRead([&] { run.Measure(runFlags); });
+    }
+    Rect16Union(&rec->marks, &machine->changedRect, &rec->marks);
+    glyph->machine = std::move(machine);
 }
 
 void CompileGlyphs(PDType3Rec* rec, PDFont* font, PDContentMachine* machine, const uint8_t* codes,
@@ -81,15 +80,17 @@ void CompileGlyphs(PDType3Rec* rec, PDFont* font, PDContentMachine* machine, con
         if (glyph.known) continue;
         const char* name = names[codes[i]];
         const LumObj stream = name ? LumDictGet(procedures, RTAtomFromString(name)) : LumObj();
-        if (LumObjIs(stream, kLumStream)) CompileGlyph(rec, &glyph, stream, machine, runFlags);
-        glyph.known = true;
+        glyph.known = true; // already now: it may show itself
+        if (!LumObjIs(stream, kLumStream)) continue;
+        const RTErrorCode error = RTTry([&] { CompileGlyph(rec, &glyph, stream, machine, runFlags); });
+        if (!error) continue;
+        glyph.known = false;
+        Raise(error);
     }
-    if (measures) GrowFontBox(font, rec->machine->changedRect);
+    if (measures) GrowFontBox(font, rec->marks);
 }
 
 } // namespace
-
-PDType3Rec::~PDType3Rec() { delete machine; }
 
 PDType3Rec* PDType3GetRec(PDFont* font) {
     std::unique_ptr<PDFontRenderRec>& rec = PDFontGetRenderRec(font);
@@ -103,16 +104,12 @@ bool PDTextLoadFont(PDContentMachine* machine, PDFont* font, const uint8_t* code
     if (std::all_of(codes, codes + count, [&](uint8_t code) { return rec->glyphs[code].known; })) return true;
     const PDType3Use use(rec);
     const RTErrorCode error = RTTry([&] {
-        if (!rec->machine) PDType3SetUp(rec, font, machine);
+        if (!rec->isSetUp) PDType3SetUp(rec, font);
         CompileGlyphs(rec, font, machine, codes, count);
     });
     if (!error) return true;
-    if (RTIsTransient(error)) Raise(error);
-    if (error == kContentReentered) { // a glyph that shows text in its own font
-        PDContentReport(machine, error);
-        return false;
-    }
-    rec->failed = true; // its machine stays: one of its glyphs may be what is running
+    if (RTIsTransient(error) || error == kErrorListFull) Raise(error); // the page has too much of something
+    rec->failed = true; // its glyphs stay: one of them may be what is running
     PDContentReport(machine, kContentBadType3Font);
     return false;
 }

@@ -5,19 +5,19 @@
 #include "fonts/pdfont.h"
 
 struct PDType3Rec : PDFontRenderRec {
-    ~PDType3Rec() override;
-
-    PDContentMachine* machine = nullptr;         // holds the glyphs; none until the first is needed
     FloatMatrix fontMatrix = {1, 0, 0, 1, 0, 0}; // from glyph units to ems
-    bool usesCallerResources = false;            // the font has none of its own
-    bool failed = false;                         // it can't be used, and that was reported
+    LumObj resources;
+    bool usesCallerResources = false; // the font has none of its own
+    PDResourceNames names;
+    Rect16 marks = kEmptyRect16; // around what the glyphs paint, in thousandths of the em
+    bool isSetUp = false;
+    bool failed = false; // it can't be used, and that was reported
 
-    // Where a glyph begins in the machine's list.
+    // Each has a machine of its own, so that it can show other glyphs of the font.
     struct Glyph {
-        bool known = false; // whether there is one
-        bool compiled = false;
-        PDContentPos start;
-        int64_t work = 0; // of running it
+        bool known = false;                        // whether there is one
+        std::unique_ptr<PDContentMachine> machine; // with the compiled glyph; null if there is none
+        int64_t work = 0;                          // of running it
     };
     Glyph glyphs[256];
 };

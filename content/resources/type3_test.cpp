@@ -32,12 +32,11 @@ TEST_F(Type3, CompilesEachGlyphWhenItIsFirstShown) {
 
     EXPECT_TRUE(Load(font, "aaz"));
     const PDType3Rec* rec = PDType3GetRec(font);
-    const PDContentPos end = rec->machine->list.End();
-    EXPECT_TRUE(rec->glyphs['a'].compiled && !rec->glyphs['b'].compiled && !rec->glyphs['z'].compiled);
-    EXPECT_TRUE(Load(font, "a"));
-    EXPECT_EQ(rec->machine->list.End(), end);
+    const PDContentMachine* first = rec->glyphs['a'].machine.get();
+    EXPECT_TRUE(first && !rec->glyphs['b'].machine && !rec->glyphs['z'].machine);
     EXPECT_TRUE(Load(font, "abc"));
-    EXPECT_TRUE(rec->glyphs['b'].compiled && !rec->glyphs['c'].compiled);
+    EXPECT_EQ(rec->glyphs['a'].machine.get(), first);
+    EXPECT_TRUE(rec->glyphs['b'].machine && !rec->glyphs['c'].machine);
     EXPECT_EQ(reports, "");
 }
 
@@ -60,7 +59,7 @@ TEST_F(Type3, AFontCanFailInsideOneOfItsGlyphs) {
     ASSERT_TRUE(Load(font, "a"));
     LumDictPut(dict, atom::CharProcs, Parse("[ ]"));
     const uint8_t code = 'b';
-    EXPECT_FALSE(PDTextLoadFont(PDType3GetRec(font)->machine, font, &code, 1));
+    EXPECT_FALSE(PDTextLoadFont(PDType3GetRec(font)->glyphs['a'].machine.get(), font, &code, 1));
     EXPECT_EQ(reports, "20070010()");
 }
 

@@ -141,10 +141,6 @@ TEST_F(DrawnText, RunsTheGlyphsOfType3Fonts) {
          {"q q .5 0 0 .5 0 0 cm 0 0 20 20 re f"},
          "BT /F 2 Tf (aa) Tj ET 8 0 2 1 re f",
          "............|KKKK........|KKKK....KK.."},
-        {"a glyph can't show itself",
-         {"0 0 10 10 re f BT /F 5 Tf (a) Tj ET"},
-         "BT /F 2 Tf (a) Tj ET",
-         "............|KK..........|KK.........."},
         {"invisible text", {square}, "BT 3 Tr /F 2 Tf (a) Tj ET", "............|............|............"},
         {"never a clip",
          {square},
@@ -152,6 +148,26 @@ TEST_F(DrawnText, RunsTheGlyphsOfType3Fonts) {
          "............|KK..........|KK..KK......"},
     };
     for (auto& one : kCases) EXPECT_EQ(PictureOf(one.text, {Type3(one.glyphs)}), one.picture) << one.what;
+}
+
+TEST_F(DrawnText, GlyphsOfType3FontsCanShowOthersOfTheirFont) {
+    SetPort(12, 3);
+    const std::string square = "0 0 10 10 re f", showA = " BT /F 10 Tf 10 0 Td (a) Tj ET",
+                      showB = " BT /F 10 Tf 10 0 Td (b) Tj ET";
+    struct {
+        std::initializer_list<std::string> glyphs;
+        const char *picture, *reports;
+    } const kCases[] = {
+        {{showB, square}, "............|..KK........|..KK........", ""},
+        {{square + showA}, "............|KK..........|KK..........", "20070032()"}, // itself
+        {{square + showB, square + showA}, "............|KKKK........|KKKK........", "20070032()"},
+    };
+    for (const auto& one : kCases) {
+        const LumObj font = Type3(one.glyphs);
+        LumDictRemove(font, atom::Resources); // then it has those of the page
+        EXPECT_EQ(PictureOf("BT /F 2 Tf (a) Tj ET", {font}), one.picture);
+        EXPECT_EQ(reports, one.reports);
+    }
 }
 
 } // namespace

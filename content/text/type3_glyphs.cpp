@@ -31,10 +31,11 @@ struct GlyphMatrix {
     }
 };
 
-void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, PDContentPos start,
+// Raises kContentReentered for a glyph that shows itself.
+void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, const PDType3Rec::Glyph& glyph,
               const DoubleMatrix& text) {
     const GlyphMatrix matrix(text, rec.fontMatrix);
-    PDNestedRun run(*rec.machine, *machine, rec.usesCallerResources);
+    PDNestedRun run(*glyph.machine, *machine, rec.usesCallerResources);
     PDDrawState& state = run.State();
     state.ctm = state.ctm.After(matrix.outer).After(matrix.inner);
     state.noCullDepth++;
@@ -45,7 +46,7 @@ void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, PDContentPos sta
         DRWConcatDouble(machine->port, &matrix.outer);
         DRWConcatDouble(machine->port, &matrix.inner);
     }
-    run.Execute(start, machine->runFlags & ~(PDWork::Boxes | PDWork::Measure | PDWork::Marks));
+    run.Execute(machine->runFlags & ~(PDWork::Boxes | PDWork::Measure | PDWork::Marks));
 }
 
 } // namespace
@@ -53,15 +54,15 @@ void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, PDContentPos sta
 void PDTextRunType3Glyphs(PDContentMachine* machine, const PDTextRequest& text) {
     if (!PDTextLoadFont(machine, text.font, text.layout.Codes(), text.layout.Length())) return;
     PDType3Rec* rec = PDType3GetRec(text.font);
-    if (rec->machine->executing) return; // a glyph that shows itself
     const PDType3Use use(rec);
     machine->State().textDepth++;
     const AtExit leave([&] { machine->State().textDepth--; });
     if (machine->IsDrawing()) PDDrawSetFillColor(machine);
     text.layout.ForEachGlyph(text.matrix, [&](const uint8_t* code, int32_t, const DoubleMatrix& matrix) {
         const PDType3Rec::Glyph& glyph = rec->glyphs[*code];
-        if (!glyph.compiled || machine->stopRequested || machine->canceled) return;
+        if (!glyph.machine || machine->stopRequested || machine->canceled) return;
         machine->tools->work.Spend(glyph.work);
-        RTTryRead([&] { RunGlyph(machine, *rec, glyph.start, matrix); });
+        const RTErrorCode error = RTTryRead([&] { RunGlyph(machine, *rec, glyph, matrix); });
+        if (error == kContentReentered) PDContentReport(machine, error);
     });
 }

@@ -91,7 +91,7 @@ int32_t PDTextAnnotGetContents(PDAnnot annot, char* buffer, int32_t size) {
 
 int32_t PDAnnotGetFlags(PDAnnot annot) {
     PDCheckAnnot(annot);
-    return LumDictGetInteger(annot, atom::F, 0);
+    return LumDictGetFlags(annot, atom::F);
 }
 
 DoublePoint PDAnnotOrigin(PDAnnot annot) {

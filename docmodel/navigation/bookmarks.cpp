@@ -8,6 +8,7 @@
 #include "objects/containers.h"
 #include "objects/files/linearized.h"
 #include "objects/storage/store.h"
+#include "platform/control/clock.h"
 #include "support/files/read_mode.h"
 #include "support/notifications.h"
 
@@ -29,58 +30,96 @@ static void StoreCount(PDBookmark bookmark, int64_t count) {
     LumDictPut(bookmark, atom::Count, LumDirectInteger(int32_t(std::clamp(count, -most, most))));
 }
 
-// How many items show below one when it is open. The counts of open items among them are corrected,
+// Finds out how many items show below one when it is open. The counts of open items among them are corrected,
 // because the visible list depends on them, and many PDF producers write wrong counts or none.
-static int64_t CountBelow(PDBookmark top) {
+class PDBookmarkCounter {
+public:
+    explicit PDBookmarkCounter(PDBookmark top)
+        : levels_{{top, 0}}, counted_{top}, item_(PDBookmarkGetFirstChild(top)) {}
+
+    // False when the time is over first, and there is more to count.
+    bool Count(uint64_t deadline = UINT64_MAX) {
+        for (int steps = 1; !levels_.empty(); steps++) {
+            if (PDBookmarkIsValid(item_) && counted_.insert(item_).second)
+                Enter();
+            else
+                Leave();
+            if (steps % 16 == 0 && platform::Milliseconds() >= deadline) return levels_.empty();
+        }
+        return true;
+    }
+    int64_t Visible() const { return visible_; }
+
+private:
+    void Enter() {
+        levels_.back().visible++;
+        const PDBookmark here = std::exchange(item_, {}); // a damaged item is the last one of its level
+        RTTryRead([&] {
+            const bool isOpen = PDBookmarkIsOpen(here);
+            if (StoredCount(here) == 0 && PDBookmarkHasChildren(here))
+                StoreCount(here, -1); // closed; its children are counted when it is opened
+            item_ = isOpen ? PDBookmarkGetFirstChild(here) : PDBookmarkGetNext(here);
+            if (isOpen) levels_.push_back({here, 0});
+        });
+    }
+
+    void Leave() {
+        const Level done = levels_.back();
+        levels_.pop_back();
+        visible_ = done.visible;
+        if (levels_.empty()) return;
+        levels_.back().visible += done.visible;
+        RTTryRead([&] {
+            if (StoredCount(done.item) != done.visible) StoreCount(done.item, done.visible);
+            item_ = PDBookmarkGetNext(done.item);
+        });
+    }
+
     struct Level {
         PDBookmark item;
         int64_t visible;
     };
-    std::vector<Level> levels = {{top, 0}};                               // down to the parent of the item
-    std::unordered_set<LumObj, LumObjHasher, LumObjSame> counted = {top}; // rings end here
-    PDBookmark item = PDBookmarkGetFirstChild(top);
-    while (true) {
-        while (PDBookmarkIsValid(item) && counted.insert(item).second) {
-            levels.back().visible++;
-            const PDBookmark here = std::exchange(item, {}); // a damaged item is the last one of its level
-            RTTryRead([&] {
-                const bool isOpen = PDBookmarkIsOpen(here);
-                if (StoredCount(here) == 0 && PDBookmarkHasChildren(here))
-                    StoreCount(here, -1); // closed; its children are counted when it is opened
-                item = isOpen ? PDBookmarkGetFirstChild(here) : PDBookmarkGetNext(here);
-                if (isOpen) levels.push_back({here, 0});
-            });
-        }
-        const Level done = levels.back();
-        levels.pop_back();
-        if (levels.empty()) return done.visible;
-        levels.back().visible += done.visible;
-        RTTryRead([&] {
-            if (StoredCount(done.item) != done.visible) StoreCount(done.item, done.visible);
-            item = PDBookmarkGetNext(done.item);
-        });
-    }
+    std::vector<Level> levels_;                                    // down to the parent of the item
+    std::unordered_set<LumObj, LumObjHasher, LumObjSame> counted_; // rings end here
+    PDBookmark item_;
+    int64_t visible_ = 0;
+};
+
+static int64_t CountBelow(PDBookmark top) {
+    PDBookmarkCounter counter(top);
+    counter.Count();
+    return counter.Visible();
 }
 
-static void CountOutline(PDDoc* doc) {
+// Returns whether there is nothing more to count now.
+static bool CountOutline(PDDoc* doc, uint64_t deadline) {
     bool hasCount = false;
     RTTryRead([&] { hasCount = PDBookmarkIsOpen(doc->outlines); });
     const RTReadMode mode(hasCount ? doc->file : nullptr, RTReadMode::RaiseNotThereYet);
-    const RTErrorCode error = RTTry([=] {
+    bool isDone = true;
+    const RTErrorCode error = RTTry([&] {
         const PDQuietChange quiet(doc->lumDoc);
-        const int64_t visible = CountBelow(doc->outlines);
+        if (!doc->bookmarkCounter) doc->bookmarkCounter = std::make_shared<PDBookmarkCounter>(doc->outlines);
+        isDone = doc->bookmarkCounter->Count(deadline);
+        if (!isDone) return;
+        const int64_t visible = doc->bookmarkCounter->Visible();
         if (StoredCount(doc->outlines) != visible) StoreCount(doc->outlines, visible);
     });
-    if (hasCount && error == kErrorNotThereYet) return; // the file's own count has to do until then
+    if (!error && !isDone) return false;
+    doc->bookmarkCounter.reset();
+    if (hasCount && error == kErrorNotThereYet) return true; // the file's own count has to do until then
     if (RTIsTransient(error)) Raise(error);
     doc->outlineIsCounted = true;
+    return true;
 }
 
 // --- The outline ----------------------------------------------------------------------
 
 void PDDocReadAheadBookmarks(PDDoc* doc) { PDLinearReadAheadOutlines(doc->loader); }
 
-PDBookmark PDDocGetBookmarkRoot(PDDoc* doc) {
+PDBookmark PDDocGetBookmarkRoot(PDDoc* doc) { return PDDocCountBookmarks(doc, UINT32_MAX, nullptr); }
+
+PDBookmark PDDocCountBookmarks(PDDoc* doc, uint32_t milliseconds, RTBool* isDone) {
     PDDocValidate(doc);
     PDDocReadAheadBookmarks(doc);
     if (LumObjIsNull(doc->outlines)) {
@@ -91,7 +130,9 @@ PDBookmark PDDocGetBookmarkRoot(PDDoc* doc) {
         LumDictPut(doc->catalog, atom::Outlines, root);
         doc->outlines = root;
     }
-    if (!doc->outlineIsCounted) CountOutline(doc);
+    const bool isCounted =
+        doc->outlineIsCounted || CountOutline(doc, platform::Milliseconds() + milliseconds);
+    if (isDone) *isDone = isCounted;
     return doc->outlines;
 }
 
@@ -159,6 +200,7 @@ void PDBookmarkSetOpen(PDBookmark bookmark, RTBool open) {
     PDAnnouncedChange([=] { PDBookmarkWillChangeBROADCAST(bookmark, atom::Count); },
                       [=] {
                           PDQuietChange quiet(doc);
+                          PDDocOf(doc)->bookmarkCounter.reset(); // which would not know of this
                           StoreCount(bookmark, more);
                           AddVisible(PDBookmarkGetParent(bookmark), more);
                       },

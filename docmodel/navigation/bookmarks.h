@@ -14,6 +14,9 @@ inline constexpr RTErrorCode kErrorBadBookmark = 0x20030037;
 
 // Made when the document has none; that alone does not mark it as changed.
 VELX_API PDBookmark PDDocGetBookmarkRoot(PDDoc* doc);
+// The same, but counts the visible bookmarks only for so long. The next call continues; until it is done, the
+// counts are those of the file, which may be wrong.
+VELX_API PDBookmark PDDocCountBookmarks(PDDoc* doc, uint32_t milliseconds, RTBool* isDone);
 VELX_API void PDDocReadAheadBookmarks(PDDoc* doc); // of an arriving file
 
 VELX_API RTBool PDBookmarkIsValid(PDBookmark bookmark);

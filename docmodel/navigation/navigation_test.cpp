@@ -205,6 +205,21 @@ TEST_F(Navigation, BookmarksCountWhatIsVisible) {
 }
 
 // The root leaves out what is below chapter 1, that claims too much, and chapter 2 has no count.
+TEST_F(Navigation, ALongOutlineIsCountedInSteps) {
+    constexpr int kItems = 100;
+    Objects objects = {{5, "<< /First 6 0 R /Count 1 >>"}};
+    for (int i = 6; i < 6 + kItems; i++)
+        objects.push_back({i, "<< /Parent 5 0 R /Next " + std::to_string(i + 1) + " 0 R >>"});
+    const PDDocPtr doc(OpenWith("/Outlines 5 0 R", objects));
+    int calls = 0;
+    for (RTBool isDone = false; !isDone && calls < kItems; calls++) {
+        const PDBookmark root = PDDocCountBookmarks(doc.get(), 0, &isDone);
+        EXPECT_EQ(PDBookmarkGetCount(root), isDone ? kItems : 1);
+    }
+    EXPECT_GT(calls, 3);
+    EXPECT_EQ(PDBookmarkGetCount(PDDocGetBookmarkRoot(doc.get())), kItems);
+}
+
 TEST_F(Navigation, WrongCountsOfBookmarksAreCorrected) {
     const PDDocPtr doc(
         OpenWith("/Outlines 5 0 R",

@@ -159,7 +159,7 @@ void ReadDictionary(LumObj encrypt, PDStdSecurityData* data) {
     case 2:
         ReadValue(encrypt, atom::O, data->ownerValue);
         ReadValue(encrypt, atom::U, data->userValue);
-        data->p = LumDictGetInteger(encrypt, atom::P, 0);
+        data->p = LumDictGetFlags(encrypt, atom::P);
         break;
     case 1:
     case -4: {
@@ -169,7 +169,7 @@ void ReadDictionary(LumObj encrypt, PDStdSecurityData* data) {
         const LumObj permissions = LumDictGet(encrypt, atom::Perms);
         data->form = PDStdSecurityData::kEarlyNumber;
         if (LumObjIs(permissions, kLumInteger)) {
-            std::ranges::copy(platform::Bytes(uint32_t(LumIntegerValue(permissions)), 4),
+            std::ranges::copy(platform::Bytes(uint32_t(LumFlagsValue(permissions)), 4),
                               data->permissionsBlock + 4);
             break;
         }

@@ -14,7 +14,8 @@ TEST_F(HostEncoding, TextsOfDocumentsBecomeThoseOfTheSystem) {
         {"plain", "plain"},
         {"\xE4", "\x84"}, // ä
         {"it\x90s \x8Dq\x8E \x84 \x93nd\x83", "it's \"q\" - find..."},
-        {"a\x81", "a "},                                            // a dagger, which nothing looks like
+        {"a\x81", "a "}, // a dagger, which nothing looks like
+        {"5 \x8B", "5 o/oo"},
         {std::string("\xFE\xFF\0A\0\xE4\x20\xAC", 8), "A\x84\xD5"}, // Aä€
         {"\xFE\xFF\x01\x59\x20\x19\x20\x14", "r'-"},                // ř’—
         {std::string("\xFF\xFE\xE4\0", 4), "\x84"},

@@ -114,16 +114,13 @@ RecLst* PDTextSelectRangeConvertSorted(PDPage* page, PDTextSelectRange* ranges, 
 
 // --- Highlights ---------------------------------------------------------------------------
 
-static int32_t EndOffsetOf(const PDWord* word) {
-    return PDWordGetFullCharOffset(word) + PDWordGetLength(word);
-}
-
 // The number of the word that has a character, or else the nearest one behind it; the count for none.
 static int32_t WordFrom(std::span<PDWord* const> words, int32_t character) {
     const auto nearest = std::ranges::min_element(words, {}, [=](const PDWord* word) {
-        return EndOffsetOf(word) > character ? std::max(PDWordGetFullCharOffset(word), character) : INT32_MAX;
+        return PDWordEndOffset(word) > character ? std::max(PDWordGetFullCharOffset(word), character)
+                                                 : INT32_MAX;
     });
-    const bool isThere = nearest != words.end() && EndOffsetOf(*nearest) > character;
+    const bool isThere = nearest != words.end() && PDWordEndOffset(*nearest) > character;
     return int32_t(isThere ? nearest - words.begin() : std::ssize(words));
 }
 
@@ -134,7 +131,7 @@ static std::optional<PDTextSelectRange> RangeOf(std::span<PDWord* const> words, 
     const int32_t start = PDWordGetFullCharOffset(words[size_t(first)]);
     if (start >= entry.offset + std::max<int32_t>(entry.length, 1)) return {};
 
-    const int32_t end = entry.length ? entry.offset + entry.length : EndOffsetOf(words[size_t(first)]);
+    const int32_t end = entry.length ? entry.offset + entry.length : PDWordEndOffset(words[size_t(first)]);
     const int32_t last = WordFrom(words, end);
     const int32_t inside = last < std::ssize(words) ? end - PDWordGetFullCharOffset(words[size_t(last)]) : 0;
     return PDTextSelectRange{first, last, entry.offset - start, std::max(inside, 0)};
@@ -180,7 +177,7 @@ int32_t PDTextSelectGetHiliteList(PDTextSelect* selection, PDHiliteEntry* entrie
     const std::span<PDWord* const> words = held.InContent();
     if (words.empty()) return 0;
     auto characterAt = [&](int32_t word, int32_t offset) -> int64_t {
-        if (word >= held.Count()) return EndOffsetOf(words.back());
+        if (word >= held.Count()) return PDWordEndOffset(words.back());
         return int64_t(PDWordGetFullCharOffset(words[size_t(std::max(word, 0))])) + offset;
     };
     for (int32_t i = 0; i < std::min(count, max); i++) {

@@ -125,6 +125,13 @@ TEST_F(TextSelect, Highlights) {
     const PDTextSelectPtr selection = Select({{0, 2, 1, 2}, {3, kToEndOfPage, 0, 0}, {1, 2, 0, 0}});
     EXPECT_EQ(PDTextSelectGetHiliteList(selection.get(), entries.data(), 2), 3);
     EXPECT_EQ(entries, (Entries{{1, 11}, {16, 4}, {0, 0}}));
+
+    // A ligature is one character.
+    OpenPages({"BT /L 10 Tf 100 300 Td (\\256\\257 two) Tj ET"},
+              "/L << /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>");
+    EXPECT_EQ(RangesOf(select(PDTextSelectCreatePageHilite, {{3, 3}})), (Ranges{{1, 2, 0, 0}}));
+    EXPECT_EQ(PDTextSelectGetHiliteList(Select({{0, 2, 0, 0}}).get(), entries.data(), 1), 1);
+    EXPECT_EQ(entries[0], (PDHiliteEntry{0, 6}));
 }
 
 TEST_F(TextSelect, WhatStandsBetweenWords) {

@@ -10,6 +10,9 @@
 inline constexpr RTErrorCode kErrorWordsCanceled = 0x30000002;
 VELX_API void PDWordFinderSetCancelProc(PDWordFinder* finder, RTBool (*cancel)(RTWord), RTWord clientData);
 
+// Behind its last character, as offsets count (PDWordGetFullCharOffset).
+int32_t PDWordEndOffset(const PDWord* word);
+
 class PDHeldWords {
 public:
     PDHeldWords(PDWordFinder* finder, int32_t page) : finder_(finder), page_(page) {

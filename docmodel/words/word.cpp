@@ -1,6 +1,7 @@
 // What can be asked about a word and its styles.
 #include "content/resources/doc_fonts.h"
 #include "docmodel/words/finder_record.h"
+#include "docmodel/words/held_words.h"
 
 #include <algorithm>
 
@@ -36,6 +37,13 @@ int32_t PDWordGetUnicode(const PDWord* word, char32_t* text, int32_t size) {
 uint16_t PDWordGetCharOffset(const PDWord* word) { return uint16_t(word->offset); }
 int32_t PDWordGetFullCharOffset(const PDWord* word) { return word->offset; }
 int8_t PDWordGetCharDelta(const PDWord* word) { return word->delta; }
+
+// Offsets count what the content shows: a ligature is one character there, and several letters here.
+int32_t PDWordEndOffset(const PDWord* word) {
+    PDWordJoint part = {0, word->offset};
+    if (word->jointCount) part = word->list->joints[size_t(word->firstJoint + word->jointCount - 1)];
+    return part.offset + word->length - part.firstChar + word->delta;
+}
 
 uint16_t PDWordGetNthCharCOffset(const PDWordFinder* finder, const PDWord* word, int32_t n) {
     Check(finder && word && n >= 0 && n < word->length);

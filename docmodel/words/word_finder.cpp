@@ -280,7 +280,7 @@ PDWord* PDWordFinderGetOffset(PDWordFinder* finder, int32_t characterOffset) {
     Check(finder);
     if (!finder->Words()) return nullptr;
     for (PDWord* word : finder->Words()->inContent) {
-        if (word->offset <= characterOffset && characterOffset < word->offset + word->length) return word;
+        if (word->offset <= characterOffset && characterOffset < PDWordEndOffset(word)) return word;
     }
     return nullptr;
 }

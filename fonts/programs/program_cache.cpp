@@ -35,6 +35,8 @@ FSProgramPtr FSLoadEmbedded(const FEBytes& bytes) {
     return program;
 }
 
+void FSForgetUnusedEmbedded() { FEFontRecCacheForget(kNoOwner); }
+
 // The program keeps its file mapped, so no other file can come to lie there while it is cached.
 FSProgramPtr FSLoadInstalled(const FEBytes& file, int face) {
     const auto owner = reinterpret_cast<RTWord>(file.bytes.data());

@@ -6,15 +6,23 @@ void Path::Clear() {
     steps.clear();
     points.clear();
     start_ = 0;
+    isLost_ = false;
 }
 
 void Path::Add(Step step, std::initializer_list<Point> more) {
-    if (steps.size() == steps.capacity()) steps.reserve(steps.size() * 2 + 8);
-    points.insert(points.end(), more);
-    steps.push_back(step);
+    try {
+        if (steps.size() == steps.capacity()) steps.reserve(steps.size() * 2 + 8);
+        points.insert(points.end(), more);
+        steps.push_back(step);
+    } catch (...) {
+        Clear();
+        isLost_ = true;
+        throw;
+    }
 }
 
 void Path::Move(Point to) {
+    if (isLost_) return;
     if (!steps.empty() && steps.back() == Step::Move) { // the last one counts
         points.back() = to;
         return;
@@ -30,12 +38,14 @@ void Path::Continue() {
 }
 
 void Path::Line(Point to) {
+    if (isLost_) return;
     if (!HasCurrentPoint()) return Move(to);
     Continue();
     Add(Step::Line, {to});
 }
 
 void Path::Curve(Point p1, Point p2, Point to) {
+    if (isLost_) return;
     if (!HasCurrentPoint()) Move(p1);
     Continue();
     Add(Step::Curve, {p1, p2, to});

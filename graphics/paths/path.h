@@ -26,6 +26,8 @@ public:
     explicit Path(const DRWMemObj* memory)
         : steps(Allocator<Step>(memory)), points(Allocator<Point>(memory)) {}
 
+    // When memory runs out the path is lost, and what would continue it is ignored until the next Clear:
+    // trying again for each point takes long.
     void Clear();
     void Move(Point to);
     void Line(Point to);
@@ -57,6 +59,7 @@ private:
     void Continue(); // a line after a close begins where the closed subpath began
 
     size_t start_ = 0; // point that the present subpath began with
+    bool isLost_ = false;
 };
 
 // Points along a curve, the first one left out, close enough to it that neither the curve nor

@@ -31,7 +31,9 @@ DocumentWriter::DocumentWriter(LumDoc* doc, const LumSaveOptions& options) : doc
     const LumEncryption& old = doc->encryption;
     LumKey key(options_.key, options_.keyLength);
     bool changesKey = key && !(old.method == 1 && old.key == key);
-    if (changesKey || doc->rebuilt || doc->headerOutOfDate || doc->xrefPosition < 0)
+    // Without the dictionary nobody could read the old objects.
+    const bool losesKey = old.key && !LumObjIs(doc->encrypt, kLumDict);
+    if (changesKey || losesKey || doc->rebuilt || doc->headerOutOfDate || doc->xrefPosition < 0)
         Raise(kErrorMustSaveFully);
 }
 

@@ -249,6 +249,9 @@ TEST_F(Saving, EncryptionCanComeChangeAndGo) {
     EXPECT_EQ(Saved().find("changed"), std::string::npos);
     EXPECT_EQ(Contents(), contents);
 
+    // Nor can they be appended without the dictionary that says how to read the rest.
+    LumDocSetEncryptDict(doc, {});
+    EXPECT_RAISES(kErrorMustSaveFully, LumDocSaveFile(doc, file, {.flags = 0}));
     LumDocSaveFile(doc, file, {});
     EXPECT_EQ(Contents(), contents);
     Reopen();

@@ -11,6 +11,7 @@
 #include "support/names.h"
 
 #include <algorithm>
+#include <charconv>
 #include <string_view>
 
 using namespace objects;
@@ -135,6 +136,12 @@ LumObj ObjectParser::ReadImageDict() {
     return ReadObject();
 }
 
+static LumObj IntegerOf(const LumToken& token) {
+    uint32_t value = 0;
+    if (token.value == INT32_MAX) std::from_chars(token.text, token.text + token.length, value);
+    return value > INT32_MAX ? LumObj{kHeadUnsigned, value} : LumDirectInteger(token.value);
+}
+
 static LumObj RealOf(const LumToken& token) {
     if (token.value == kFixedMax || token.value == kFixedMin)
         return LumDirectDouble(CStringToDouble(token.text));
@@ -154,10 +161,10 @@ void ObjectParser::TakeToken() {
     };
     LumScanToken(stm_, true, gather, reinterpret_cast<RTWord>(this), &token_);
     switch (token_.kind) {
-    case kTokenInteger: return TakeScalar(LumDirectInteger(token_.value));
-    case kTokenFixed:
-        // Only what is inside another object has room for more than 16.16.
-        return TakeScalar(mark_ == kNoMark ? LumDirectFixed(token_.value) : RealOf(token_));
+    // Only what is inside another object has room for more than 32 bits.
+    case kTokenInteger:
+        return TakeScalar(mark_ == kNoMark ? LumDirectInteger(token_.value) : IntegerOf(token_));
+    case kTokenFixed: return TakeScalar(mark_ == kNoMark ? LumDirectFixed(token_.value) : RealOf(token_));
     case kTokenString: return TakeString();
     case kTokenWord:
         if (token_.text[0] == '/') return TakeScalar(LumDirectName(LumNameAtom(doc_, token_.text + 1)));

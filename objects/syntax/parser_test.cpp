@@ -25,9 +25,16 @@ TEST_F(Parser, ReadsEveryKindOfObject) {
         {"% comment\n[1%x\r2]", "[ 1 2 ] "},
         {"/Name", "/Name "},
         {"[1 2 3 F 4]", "[ null 4 ] "},
+        {"[4294967292 4294967296]", "[ 4294967292 2147483647 ] "},
     };
     for (auto& [text, written] : cases) EXPECT_EQ(Text(Parse(text)), written);
     EXPECT_EQ(LumDocGetNumIndirectObjects(doc), 4); // room for the object that is referred to
+}
+
+TEST_F(Parser, FlagsCanBeWrittenWithoutASign) {
+    const LumObj flags = Parse("[-4 4294967292 3]");
+    for (int i = 0; i < 3; i++) EXPECT_EQ(LumFlagsValue(LumArrayGet(flags, i)), i == 2 ? 3 : -4);
+    EXPECT_EQ(LumIntegerValue(LumArrayGet(flags, 1)), INT32_MAX);
 }
 
 TEST_F(Parser, BrokenSyntaxLeavesNothingBehind) {

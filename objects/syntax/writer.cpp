@@ -73,7 +73,9 @@ void ObjectWriter::Write(LumObj obj) {
 void ObjectWriter::WriteContents(LumObj obj, bool isIndirect) {
     switch (LumObjGetType(obj)) {
     case kLumNull: return PSWriteCString(stm_, "null ");
-    case kLumInteger: return PSWriteIntSpace(stm_, LumIntegerValue(obj));
+    case kLumInteger:
+        if (obj.head == kHeadUnsigned) return PSWriteCString(stm_, (std::to_string(obj.word) + " ").c_str());
+        return PSWriteIntSpace(stm_, LumIntegerValue(obj));
     case kLumFixed:
         if (const double value = LumDoubleValue(obj); value != FixedToDouble(LumFixedValue(obj)))
             return PSWriteDoubleSpace(stm_, value); // it is too large for 16.16

@@ -38,14 +38,14 @@ void WriteEncoding(RTStm* stm, const char* const* names, const CodeList& codes) 
 }
 
 void WriteGlyph(const PageJob& job, const PDType3Rec& rec, const PDType3Rec::Glyph& glyph, float width) {
-    if (!glyph.compiled) return void(PSPrintf(job.stm, " {%f 0 d0} bind def\n", FloatToFixed(width)));
+    if (!glyph.machine) return void(PSPrintf(job.stm, " {%f 0 d0} bind def\n", FloatToFixed(width)));
     const bool splits = job.IsLevel1();
     PSPrintf(job.stm, splits ? " { save {\n" : " { save\n");
-    PDNestedRun run(*rec.machine, *job.machine, rec.usesCallerResources);
-    PDDrawStateInit(rec.machine);
+    PDContentMachine* machine = glyph.machine.get();
+    PDNestedRun run(*machine, *job.machine, rec.usesCallerResources);
+    PDDrawStateInit(machine);
     run.State().fillSpace = run.State().strokeSpace = {};
-    PDContentMachineSetBounds(rec.machine, glyph.start);
-    ContentWriter(job.With(rec.machine),
+    ContentWriter(job.With(machine),
                   {.inProcedure = true,
                    .split = splits ? ContentWriter::Split::Glyph : ContentWriter::Split::None,
                    .glyphWidth = width,
@@ -88,21 +88,22 @@ void DefineType3Font(const PageJob& job, PDFont* font) {
     if (!font || PDFontGetSubtype(font) != atom::Type3) return;
     const CodeList codes = ShownCodes(job, font);
     if (codes.empty()) return;
-    if (!PDTextLoadFont(job.machine, font, codes.data(), int(codes.size()))) Raise(kContentStreamFailed);
+    const bool isLoaded = PDTextLoadFont(job.machine, font, codes.data(), int(codes.size()));
     PDType3Rec* rec = PDType3GetRec(font);
     const PDType3Use use(rec);
-    const FloatMatrix& matrix = rec->fontMatrix;
-    if (matrix.a * matrix.d == matrix.b * matrix.c) Raise(kContentBadType3Font);
+    const PDType3Rec widthsOnly; // of a font that can't be used
+    const bool isFlat = rec->fontMatrix.a * rec->fontMatrix.d == rec->fontMatrix.b * rec->fontMatrix.c;
+    const PDType3Rec& written = isLoaded && !isFlat ? *rec : widthsOnly;
 
     const LumObj dict = PDFontGetLumObj(font);
     FixedRect box = {};
     RTTryRead([&] { LumGetRect(dict, atom::FontBBox, &box); });
     PSPrintf(job.stm, "9 dict begin\nT3Defs\n/FontType 3 def\n/FontName /%s def\n/FontMatrix [",
              NameOf(dict).c_str());
-    WriteMatrix(job.stm, matrix);
+    WriteMatrix(job.stm, written.fontMatrix);
     PSPrintf(job.stm, "] def\n/FontBBox [%f %f %f %f] def\n", box.left, box.bottom, box.right, box.top);
     WriteEncoding(job.stm, PDFontGetGlyphNames(font), codes);
-    WriteGlyphs(job, font, *rec, codes);
+    WriteGlyphs(job, font, written, codes);
     PSPrintf(job.stm, "FontName currentdict end\ndefinefont pop\n");
 }
 

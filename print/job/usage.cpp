@@ -22,7 +22,7 @@ void Usage::AddPage(PDPage* page, PDContent* content, bool withAnnotations) {
     }
     if (withAnnotations)
         ForEachPrintedAppearance(page, machine,
-                                 [this](PDAnnot, PDContentMachine* appearance) { Add(appearance); });
+                                 [this](const PrintedAppearance& appearance) { Add(appearance.machine); });
 }
 
 const Codes& Usage::CodesOf(const PDFont* font) const {
@@ -74,8 +74,8 @@ void Usage::AddGlyph(PDContentMachine* machine, PDFont* font, uint8_t code) {
     if (!PDTextLoadFont(machine, font, &code, 1)) return;
     PDType3Rec* rec = PDType3GetRec(font);
     const PDType3Use use(rec);
-    if (rec->glyphs[code].compiled)
-        AddNested(rec->machine, machine, rec->usesCallerResources, rec->glyphs[code].start);
+    if (PDContentMachine* glyph = rec->glyphs[code].machine.get())
+        AddNested(glyph, machine, rec->usesCallerResources);
 }
 
 void Usage::AddXObject(PDContentMachine* machine) {
@@ -102,11 +102,9 @@ void Usage::AddPattern(PDContentMachine* machine, PDOperator code) {
         AddNested(pattern->machine, machine, false);
 }
 
-void Usage::AddNested(PDContentMachine* inner, PDContentMachine* outer, bool withResources,
-                      PDContentPos start) {
+void Usage::AddNested(PDContentMachine* inner, PDContentMachine* outer, bool withResources) {
     if (inner->executing) return;
     const PDNestedRun run(*inner, *outer, withResources);
-    PDContentMachineSetBounds(inner, start);
     PDContentMachineReplay(inner, this);
 }
 

@@ -26,8 +26,7 @@ private:
     void AddGlyph(PDContentMachine* machine, PDFont* font, uint8_t code);
     void AddXObject(PDContentMachine* machine);
     void AddPattern(PDContentMachine* machine, PDOperator code);
-    void AddNested(PDContentMachine* inner, PDContentMachine* outer, bool withResources,
-                   PDContentPos start = {});
+    void AddNested(PDContentMachine* inner, PDContentMachine* outer, bool withResources);
 
     std::map<const PDFont*, Codes> codes_;
     std::set<std::pair<int32_t, uint16_t>> entered_; // of this content: objects, and the font that they found

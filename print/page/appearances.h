@@ -8,9 +8,15 @@
 
 namespace print {
 
-// Calls the procedure for each, with a machine that has compiled its appearance. Problems go where those
-// of the page's machine go.
-void ForEachPrintedAppearance(PDPage* page, const PDContentMachine* ofPage,
-                              const std::function<void(PDAnnot, PDContentMachine*)>& procedure);
+struct PrintedAppearance {
+    FixedRect rect; // of the annotation
+    DoubleMatrix matrix;
+    PDContentMachine* machine; // has compiled it
+};
+
+// Calls the procedure for each. Problems go where those of the page's machine go, and what can't be used is
+// left out.
+void ForEachPrintedAppearance(PDPage* page, PDContentMachine* ofPage,
+                              const std::function<void(const PrintedAppearance&)>& procedure);
 
 } // namespace print

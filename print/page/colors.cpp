@@ -42,9 +42,8 @@ void ContentWriter::WriteSpace(PDOperator code) {
         FindDeviceColor([=](const DeviceColor& each) { return each.space == name; })) {
         PSPrintf(job_.stm, "/%a ", name);
     } else {
-        const LumObj space = NamedResource(job_, atom::ColorSpace, name);
+        const LumObj space = PDContentMachineGetResource(machine, atom::ColorSpace, name);
         const bool isKnown = bool(PDAcquire<PDColorSpace>(space, machine));
-        if (!isKnown && !IsLaterColorSpace(space)) Raise(kContentColorSpaceFailed);
         WriteReference(job_, isKnown ? space : LumDirectName(atom::DeviceGray), atom::ColorSpace);
     }
     WriteOperator(code);
@@ -96,7 +95,7 @@ void ContentWriter::WriteColor(PDOperator code) {
 // The operands, or nothing and false when the pattern can't be printed in that space.
 bool ContentWriter::WritePatternColor(RTAtom name, LumObj space, std::span<const Fixed> components,
                                       bool strokes) {
-    const LumObj object = NamedResource(job_, atom::Pattern, name);
+    const LumObj object = PDContentMachineGetResource(job_.machine, atom::Pattern, name);
     const PDRsrcRef<PDPattern> pattern = DecodePattern(job_, object);
     if (!pattern) return false;
     const bool isColored = pattern->paintType == 1;

@@ -44,9 +44,11 @@ void ContentWriter::Instruction(PDContentMachine* machine, PDOperator code) {
     case op::RenderMode: return WriteAndExecute(code);
     case op::ExtGState: {
         const uint8_t* operands = machine->ip;
-        WriteReference(job_, NamedResource(job_, atom::ExtGState, machine->NextInt16()), atom::ExtGState);
-        machine->ip = operands;
         Execute(machine, code);
+        machine->ip = operands;
+        const LumObj state = PDContentMachineGetResource(machine, atom::ExtGState, machine->NextInt16());
+        if (LumObjIsNull(state)) return;
+        WriteReference(job_, state, atom::ExtGState);
         return WriteOperator(code);
     }
     case op::FillSpace:

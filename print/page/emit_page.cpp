@@ -32,14 +32,10 @@ void WriteMarks(const PageJob& job) {
     ContentWriter(job, {}).Write();
 }
 
-void WriteAppearance(const PageJob& job, PDAnnot annot) {
-    FixedRect rect;
-    DoubleMatrix matrix;
-    PDAnnotGetRect(annot, &rect);
-    PDAnnotGetAppearanceMatrix(annot, &matrix);
+void WriteAppearance(const PageJob& job, const PrintedAppearance& appearance) {
     PSPrintf(job.stm, "q\n");
-    WriteClip(job.stm, Box(rect));
-    WriteConcat(job.stm, matrix);
+    WriteClip(job.stm, Box(appearance.rect));
+    WriteConcat(job.stm, appearance.matrix);
     WriteMarks(job);
     PSPrintf(job.stm, "Q\n");
 }
@@ -68,8 +64,8 @@ void PDPageEmitPS(PDPage* page, RTStm* stm, PDContent* content, const PDPrintPar
         if (hasAnnots) PSPrintf(stm, "restore %% Annots\n");
     }
     if (!hasAnnots) return;
-    ForEachPrintedAppearance(page, job.machine, [&](PDAnnot annot, PDContentMachine* machine) {
-        WriteAppearance(job.With(machine), annot);
+    ForEachPrintedAppearance(page, job.machine, [&](const PrintedAppearance& appearance) {
+        WriteAppearance(job.With(appearance.machine), appearance);
     });
 }
 

@@ -185,15 +185,23 @@ TEST_F(Contents, ThatNestTooDeeplyArePrintedSoFar) {
     EXPECT_EQ(paper.At(50, 80)[0], 0);
 }
 
-TEST_F(Contents, EndTheJobWhenWhatTheyUseIsBroken) {
-    const std::pair<TestPage, RTErrorCode> cases[] = {
-        {{"/G gs"}, kErrorResourceMissing},
-        {{"/X Do"}, kErrorResourceMissing},
-        {{"/C cs", "/ColorSpace << /C [/Indexed 1] >>"}, 0x20070037},
-        {{"/C cs", "/ColorSpace << /C [/Separation /A /DeviceGray 7] >>"}, 0x2007003C},
-        {{"/X Do", "/XObject << /X 5 0 R >>", {Form("/FormType 2", "")}}, 0x2007002E},
+TEST_F(Contents, LoseOnlyWhatIsBroken) {
+    const TestPage cases[] = {
+        {"/G gs"},
+        {"/X Do"},
+        {"/C cs 1 sc", "/ColorSpace << /C [/Indexed /DeviceRGB 1 <0000>] >>"},
+        {"/C cs 1 sc", "/ColorSpace << /C [/Separation /A /DeviceGray 7] >>"},
+        {"/C cs 1 sc",
+         "/ColorSpace << /C [/Separation /A /DeviceGray 5 0 R] >>",
+         {TestStream("/FunctionType 0 /Domain [0 1] /Range [0 1] /Size 2 /BitsPerSample 8", "x")}},
+        {"/X Do", "/XObject << /X 5 0 R >>", {Form("/FormType 2", "")}},
     };
-    for (const auto& [page, error] : cases) EXPECT_RAISES(error, Job(page)) << page.content;
+    for (TestPage page : cases) {
+        page.content += " 0 g 0 60 100 40 re f";
+        const Paper paper = Printed(Job(page));
+        ASSERT_EQ(paper.Pages(), 1) << page.content;
+        EXPECT_EQ(paper.At(50, 80)[0], 0) << page.content;
+    }
 }
 
 TEST_F(Contents, CallSmallFormsAndWriteOthersOut) {

@@ -37,10 +37,8 @@ void ContentWriter::WriteXObject(PDOperator code) {
     machine->ip = operands;
     const PDXObjectRef* ref = machine->NextRecord<PDXObjectRef>();
     PDXObjectRec* xobject = machine->XObject(ref);
-    if (!xobject) return void(NamedResource(job_, atom::XObject, ref->name)); // it was reported as damaged
-
+    if (!xobject || (xobject->kind != atom::Image && xobject->kind != atom::Form)) return;
     const LumObj stream = xobject->object;
-    if (xobject->kind != atom::Image && xobject->kind != atom::Form) return;
     const bool hasComments = BeginOPIObject(job_.stm, stream);
     if (xobject->kind == atom::Form) {
         CallForm(stream);
@@ -53,7 +51,7 @@ void ContentWriter::WriteXObject(PDOperator code) {
 void ContentWriter::CallForm(LumObj stream) {
     PDContentMachine* machine = job_.machine;
     const PDRsrcRef<PDForm> form = PDAcquire<PDForm>(stream, machine);
-    if (!form) Raise(kContentFormFailed);
+    if (!form) return;
     if (form->machine->executing) return void(PDContentReport(machine, kContentReentered));
 
     // A definition paints as if all paint were solid.

@@ -164,12 +164,6 @@ PDRsrcRef<PDColorSpace> DecodeColorSpace(const PageJob& job, LumObj object) {
     return space ? std::move(space) : PDAcquire<PDColorSpace>(object, job.machine, atom::CS);
 }
 
-bool IsLaterColorSpace(LumObj space) {
-    if (!LumObjIs(space, kLumArray) || !LumObjIs(LumArrayGet(space, 0), kLumName)) return false;
-    const std::string_view family = LumNameString(LumArrayGet(space, 0));
-    return family == "DeviceN" || family == "ICCBased";
-}
-
 void WriteColorSpace(const PageJob& job, LumObj object) {
     const PDRsrcRef<PDColorSpace> space = Need(job, object);
     if (LumObjIs(object, kLumName)) return void(PSPrintf(job.stm, "/%a ", space->family));
@@ -189,8 +183,6 @@ void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpac
     if (isName ? LumNameValue(function) == atom::Identity && alternate.components == 1
                : CanWriteFunction(job, function, 1, alternate.components))
         return WriteReference(job, function, atom::Function);
-    if (!IsLaterFunction(function) && !PDAcquire<PDFunction>(function, job.machine))
-        Raise(kContentFunctionFailed);
     PSWriteCString(job.stm, alternate.family == atom::Lab ? "{1 exch sub 100 mul 0 0}"
                             : alternate.components == 1   ? "{1 exch sub}"
                             : alternate.components == 3   ? "{1 exch sub dup dup}"

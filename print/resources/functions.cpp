@@ -148,6 +148,7 @@ bool CanWriteFunction(const PageJob& job, LumObj object, int inputs, int outputs
     if (IsLaterFunction(object)) return false;
     const PDRsrcRef<PDFunction> function = PDAcquire<PDFunction>(object, job.machine);
     if (!function || function->inputs > kMostInputs || function->sampleBytes > kLongestString) return false;
+    if (!PDFunctionHasSamples(job.machine, &*function)) return false;
     return inputs == 0 || (function->inputs == inputs && function->outputs == outputs);
 }
 

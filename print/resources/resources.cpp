@@ -67,12 +67,6 @@ void Define(const PageJob& job, LumObj object, const Category& category) {
 
 } // namespace
 
-LumObj NamedResource(const PageJob& job, RTAtom category, RTAtom name) {
-    const LumObj object = PDContentMachineGetResource(job.machine, category, name);
-    if (LumObjIsNull(object)) Raise(kErrorResourceMissing);
-    return object;
-}
-
 // Where the job does not define resources itself, the client is trusted to have done so.
 bool IsDefined(const PageJob& job, LumObj object, RTAtom kind) {
     if (!HasName(object) || !job.tree) return false;

@@ -14,9 +14,6 @@ namespace print {
 
 // --- References (resources.cpp) --------------------------------------------------------------
 
-// The resource of the content that is being replayed. Raises kErrorResourceMissing.
-LumObj NamedResource(const PageJob& job, RTAtom category, RTAtom name);
-
 // The category is ColorSpace, Form, ExtGState, Pattern, Function, SpotFunction or HT.
 void WriteReference(const PageJob& job, LumObj object, RTAtom category);
 bool IsDefined(const PageJob& job, LumObj object, RTAtom category); // by a setup
@@ -28,7 +25,6 @@ enum class Place { Definition, Anywhere };
 
 // Null when it can't be decoded. Names may be abbreviated as in inline images.
 PDRsrcRef<PDColorSpace> DecodeColorSpace(const PageJob& job, LumObj space);
-bool IsLaterColorSpace(LumObj space);
 void WriteColorSpace(const PageJob& job, LumObj space); // raises kContentColorSpaceFailed
 void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate);
 

@@ -63,7 +63,7 @@ void Request(RTFile* file, const RTByteRange* ranges, int32_t count) {
         file->fileSys->requestRanges(file->handle, file, wanted.ranges.data(), int32_t(wanted.ranges.size()));
     if (!error) return;
     for (auto [offset, length] : wanted.ranges) RTByteRangeSetRemove(&arrival.requested, offset, length);
-    Raise(error);
+    RaiseIfUnread(error);
 }
 
 bool IsRequested(const Arrival& arrival, int32_t offset) {

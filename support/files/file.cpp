@@ -21,6 +21,10 @@ void support::CheckIsOpen(const RTFile* file) {
     if (!file || !file->fileSys) Raise(kErrorBadFile);
 }
 
+void support::RaiseIfUnread(RTErrorCode error) {
+    if (error) Raise(RTIsDamage(error) ? kErrorFileData : error);
+}
+
 namespace {
 
 RTFile* NewRecord() {
@@ -173,7 +177,7 @@ int32_t RTFileRead(RTFile* file, void* buffer, int32_t count) {
     int32_t done = file->fileSys->read(buffer, 1, count, file->handle, &error);
     if (file->version) file->readParts.Add(file->position, buffer, done);
     file->position += done;
-    RaiseIf(error);
+    RaiseIfUnread(error);
     return done;
 }
 
@@ -193,7 +197,7 @@ void RTFileSetPos(RTFile* file, int32_t position) {
     CheckIsOpen(file);
     if (position == file->position) return;
     if (position < 0) Raise(kErrorFileOperation);
-    RaiseIf(file->fileSys->setPos(file->handle, position));
+    RaiseIfUnread(file->fileSys->setPos(file->handle, position));
     file->position = position;
 }
 
@@ -218,7 +222,7 @@ void RTFileSetEOF(RTFile* file, int32_t length) {
 int32_t RTFileGetEOF(RTFile* file) {
     CheckIsOpen(file);
     int32_t length = 0;
-    RaiseIf(file->fileSys->getEOF(file->handle, &length));
+    RaiseIfUnread(file->fileSys->getEOF(file->handle, &length));
     return length;
 }
 

@@ -278,6 +278,18 @@ TEST_F(FileTest, TransfersInTheBackgroundOrAtOnce) {
     EXPECT_EQ(log, "8 20 2 89 0\n0 4 3 abc 7\n");
 }
 
+TEST_F(FileTest, AFileSystemThatCannotReadIsNoDamage) {
+    Write("A.DAT", "text");
+    RTFileSys other = *RTGetDefaultFileSys();
+    other.read = [](void*, int32_t, int32_t, RTMDFile, RTErrorCode* error) -> int32_t {
+        *error = RTMakeError(kSeverityError, 200, 1);
+        return 0;
+    };
+    RTFilePtr file(RTFileOpen(&other, Path("T:\\A.DAT").get(), kFileRead));
+    char text[4];
+    EXPECT_EQ(RTTry([&] { RTFileRead(file.get(), text, 4); }), kErrorFileData);
+}
+
 TEST(FileSystems, AreKnownByName) {
     RTFileSys one = {.getFileSysName = [] { return RTAtomFromString("One"); }};
     RTFileSys same = one;

@@ -45,6 +45,9 @@ namespace support {
 std::vector<RTFile*>& OpenFiles();
 
 void CheckIsOpen(const RTFile* file); // raises kErrorBadFile
+// For what a file system returns while a file is read, 0 included. The code of a plug-in's file system may be
+// any, and must not be taken for damage of the contents.
+void RaiseIfUnread(RTErrorCode error);
 
 // Makes the record's arrival when the file system delivers the file over time.
 void StartArrival(RTFile* file);

@@ -73,7 +73,6 @@ constexpr struct {
     {kContentColorSpaceMissing, "a color space is missing"},
     {kContentColorSpaceFailed, "a color space cannot be used"},
     {kContentFunctionFailed, "a spot color is shown in black"},
-    {kErrorResourceMissing, "a resource of the page is missing"},
     {kErrorHalftoneNeedsLevel2, "a halftone needs PostScript level 2"},
     {kContentPatternType, "a gradient is painted in one color, or left out"},
     {kContentPatternPlain, "a pattern is painted in one color"},

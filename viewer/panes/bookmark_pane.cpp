@@ -10,6 +10,7 @@
 #include "viewer/base/calls.h"
 #include "viewer/base/drawing_slice.h"
 #include "viewer/base/geometry.h"
+#include "viewer/base/idle.h"
 #include "viewer/base/scopes.h"
 #include "viewer/base/system.h"
 #include "viewer/doc/doc_record.h"
@@ -248,7 +249,22 @@ void UIBookmarkViewInvalidate(UIBookmarkView* pane) { UIViewInvalidateAll(pane->
 
 // --- Life ---------------------------------------------------------------------------------
 
+// A long outline on a slow disk must not hold up the first page.
+static constexpr uint32_t kFirstCount = 200, kNextCount = 100; // milliseconds
+
+static void CountOn(RTWord data) {
+    auto* pane = FromWord<UIBookmarkView*>(data);
+    RTBool isDone = true; // after an error, too
+    RTIgnoreErrors([&] { PDDocCountBookmarks(UIDocGetPDDoc(pane->doc), kNextCount, &isDone); });
+    if (!isDone) return;
+    UIAppUnregisterIdleProc(CountOn, data);
+    pane->cachedLine = -1;
+    UpdateScrollArea(pane);
+    UIBookmarkViewInvalidate(pane);
+}
+
 static void SetDoc(UIBookmarkView* pane, UIDoc* doc) {
+    UIAppUnregisterIdleProc(CountOn, ToWord(pane));
     if (pane->doc) UIDocSetBookmarkView(pane->doc, nullptr);
     pane->doc = nullptr;
     pane->operationDepth = 0;
@@ -256,8 +272,10 @@ static void SetDoc(UIBookmarkView* pane, UIDoc* doc) {
     pane->nextLine = pane->endLine = 0;
     if (!doc) return;
 
-    pane->root = PDDocGetBookmarkRoot(UIDocGetPDDoc(doc));
+    RTBool isCounted;
+    pane->root = PDDocCountBookmarks(UIDocGetPDDoc(doc), kFirstCount, &isCounted);
     pane->doc = doc;
+    if (!isCounted) UIAppRegisterIdleProc(CountOn, ToWord(pane), 1);
     UIDocSetBookmarkView(doc, pane);
     UIViewSetOrigin(pane->view, 0, 0, false);
     UIViewInvalidateAll(pane->view);
