@@ -64,8 +64,8 @@ void FolderView::Drop(DRAGINFO* info) {
     if (!target) return;
     if (isRearranged) return Rearrange(dragged, {at.x - dragStart_.x, at.y - dragStart_.y});
 
-    // Newcomers on the desktop lie where they were dropped, one below the other.
-    const bool isPlaced = IsDesktop() && target == object_;
+    // Newcomers on the desktop lie where they were dropped, one below the other, if that place is known.
+    const bool isPlaced = IsDesktop() && target == object_ && Contains(Area(), at);
     const std::vector<WPObject*> before = isPlaced ? object_->wpQueryContent() : std::vector<WPObject*>();
     DropForUser(dragged, target, operation, frame_);
     if (!isPlaced) return;
