@@ -393,6 +393,49 @@ TEST_F(DrawingTest, MeasuresTextAsItIsDrawn) {
     EXPECT_EQ(WinDrawText(ps_, -1, "word", &tiny, CLR_BLACK, 0, DT_SHORTEN), 4);
 }
 
+TEST_F(DrawingTest, CoversTheAreaOfSmoothShapes) {
+    const struct {
+        const char* what;
+        std::function<void(HPS)> draw;
+        double area; // in units
+    } cases[] = {
+        {"a triangle to the right",
+         [](HPS ps) {
+             const POINTL corners[] = {{4, 2}, {4, 10}, {8, 6}};
+             WinFillTriangle(ps, corners, 0xFFFFFF);
+         },
+         16},
+        {"the same, named the other way round",
+         [](HPS ps) {
+             const POINTL corners[] = {{4, 10}, {4, 2}, {8, 6}};
+             WinFillTriangle(ps, corners, 0xFFFFFF);
+         },
+         16},
+        {"a disc",
+         [](HPS ps) {
+             const RECTL box = {2, 2, 14, 14};
+             WinDrawRoundBox(ps, &box, 6, 0xFFFFFF, 0xFFFFFF, 0);
+         },
+         36 * M_PI},
+    };
+    for (const auto& [what, draw, area] : cases)
+        for (const int32_t quarters : {4, 5, 8}) {
+            const platform::Scale scale(quarters);
+            platform::ScreenResized(640, 480, scale);
+            const platform::OffscreenBitmap picture(16, 16);
+            GpiCreateLogColorTable(picture.Space(), LCOL_RESET, LCOLF_RGB);
+            draw(picture.Space());
+            const platform::Pixels pixels = platform::SurfaceOf(picture.Space())->Map();
+            double covered = 0;
+            for (int32_t y = 0; y < pixels.height; y++)
+                for (int32_t x = 0; x < pixels.width; x++)
+                    covered += pixels.data[y * pixels.rowBytes + 4 * x] / 255.0;
+            const double expected = area * scale.Factor() * scale.Factor();
+            EXPECT_NEAR(covered, expected, 0.1 * expected) << what << ' ' << quarters;
+        }
+    platform::ScreenResized(640, 480, {});
+}
+
 // Letters that each fill the room that was measured for them would have gaps that differ by a pixel.
 TEST_F(DrawingTest, SpacesLettersEvenlyAtEveryScale) {
     const std::string first = "llllllll ", text = first + "llll";

@@ -25,6 +25,7 @@
 #include <cstring>
 #include <deque>
 #include <filesystem>
+#include <fstream>
 #include <functional>
 #include <future>
 #include <optional>
@@ -668,6 +669,13 @@ void MoveHostPointer(int32_t x, int32_t y) {
 
 namespace {
 
+// SDL 2 hands the pixels of a cursor to the compositor in a file, which it leaves in the session's folder.
+void RemoveCursorFile() {
+    std::ifstream maps("/proc/self/maps");
+    for (std::string line; std::getline(maps, line);)
+        if (line.find("/sdl-shared-") != line.npos) std::remove(line.c_str() + line.find('/'));
+}
+
 SDL_Cursor* MakeCursor(const PointerShape& shape) {
     static const SDL_SystemCursor system[] = {
         SDL_SYSTEM_CURSOR_ARROW,  SDL_SYSTEM_CURSOR_ARROW,    SDL_SYSTEM_CURSOR_IBEAM,
@@ -684,6 +692,7 @@ SDL_Cursor* MakeCursor(const PointerShape& shape) {
     SDL_Cursor* cursor = SDL_CreateColorCursor(large, host->Points(shape.xHot), host->Points(shape.yHot));
     SDL_FreeSurface(large);
     SDL_FreeSurface(from);
+    if (host->IsWayland()) RemoveCursorFile();
     return cursor;
 }
 
