@@ -15,6 +15,7 @@
 #include "platform/windows/host/host_scale.h"
 #include "platform/windows/host/keyboard.h"
 #include "platform/windows/host/late_sdl.h"
+#include "platform/windows/host/wayland_window.h"
 #include "platform/windows/message.h"
 
 #include <algorithm>
@@ -446,6 +447,7 @@ void Host::Present() {
             // A Wayland compositor ends a program whose hidden window is maximized already.
             const bool maximizes = isWayland_ && maximized_;
             SDL_ShowWindow(window_);
+            NameProgram(window_);
             if (maximizes) SDL_MaximizeWindow(window_);
             lock.lock();
         }
