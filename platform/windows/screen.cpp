@@ -295,8 +295,9 @@ void TitleChanged() {
     for (int i = 0; i < kMaxOwners; i++)
         if (Window* owner = TopLevel(desk.Find(window->owner)); owner && owner != desk.screen) window = owner;
     SetHostTitle(ShownUtf8(window->text));
-    const std::shared_ptr<Pixmap> icon = ImageOf(window->icon);
-    if (icon || ProgramIcon()) SetHostIcon(icon ? icon : ProgramIcon());
+    std::shared_ptr<Pixmap> icon = ImageOf(window->icon);
+    if (!icon) icon = ProgramIcon();
+    if (icon) SetHostIcon(icon);
 }
 
 void FillWorkArea(HWND window) {

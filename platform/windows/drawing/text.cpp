@@ -46,22 +46,27 @@ int32_t WidthOf(Font& font, std::u32string_view text) {
 int32_t DrawWord(Drawing& on, Font& font, std::u32string_view word, Point at, const Ink& ink,
                  size_t underlined) {
     Font& sharp = font.At(on->grid.scale());
-    const auto advance = [&](char32_t c) {
-        const Glyph& glyph = font.GlyphOf(c);
-        return int64_t(&sharp == &font ? glyph.advance * kFractions : glyph.exactAdvance);
+    const bool isMeasured = &sharp == &font;
+    const auto advance = [&](const Glyph& glyph) {
+        return int64_t(isMeasured ? glyph.advance * kFractions : glyph.exactAdvance);
     };
+    int32_t width = 0;
     int64_t all = 0, passed = 0;
-    for (char32_t c : word) all += advance(c);
-    const int32_t width = WidthOf(font, word), y = on->grid.Pixel(at).y;
+    for (char32_t c : word) {
+        const Glyph& glyph = font.GlyphOf(c);
+        width += glyph.advance, all += advance(glyph);
+    }
     const int64_t start = on->grid.QuartersX(at.x), room = on->grid.QuartersX(at.x + width) - start;
     const auto quarters = [&] { return int32_t(start + (all ? (2 * passed * room / all + 1) / 2 : 0)); };
+    const int32_t y = on->grid.Pixel(at).y;
     for (size_t i = 0; i < word.size(); i++) {
         const int32_t x = quarters();
-        const Glyph& glyph = sharp.GlyphOf(word[i], x & 3);
+        const Glyph& measured = font.GlyphOf(word[i]);
+        const Glyph& glyph = isMeasured ? measured : sharp.GlyphOf(word[i], x & 3);
         if (glyph.width)
             on.canvas.Mask((x >> 2) + glyph.left, y - glyph.top, glyph.width, glyph.height,
                            glyph.coverage.data(), glyph.width, ink);
-        passed += advance(word[i]);
+        passed += advance(measured);
         if (i != underlined) continue;
         const int32_t top = on->grid.Pixel({at.x, at.y + 1}).y;
         on.canvas.Fill(Box{(x + 2) >> 2, top, (quarters() + 2) >> 2, top + on->PenWidth()}, ink);

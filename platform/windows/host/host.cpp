@@ -710,8 +710,7 @@ bool LookAlike(const PointerShape& a, const PointerShape& b) {
 void ShowPointer(std::shared_ptr<PointerShape> shape) {
     if (!host) return;
     host->Do([shape] {
-        // They are kept, because on Wayland SDL leaves a file in the session's folder for each one that it
-        // makes.
+        // The last ones are kept, because the pointer changes all the time.
         struct Kept {
             std::shared_ptr<PointerShape> shape;
             int size; // of 64 units, in points
