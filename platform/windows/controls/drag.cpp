@@ -122,6 +122,23 @@ public:
         if (getsCopy) Discard(info_);
         return target;
     }
+    // Wayland does not tell where files from another program were dropped; the pointer is outside the screen
+    // then. They go to the desktop, beside all of its objects, otherwise to the uppermost window that takes
+    // them.
+    void OverAnything(POINTL outside) {
+        std::vector<std::pair<HWND, POINTL>> windows; // with their middles
+        Lock lock(TheDesk().mutex);
+        for (const Window* window = TheDesk().screen->top; window; window = window->below) {
+            if (!window->Visible() || ModalFor(window)) continue;
+            windows.push_back({window->handle, {window->x + window->cx / 2, window->y + window->cy / 2}});
+            if (!(window->style & WS_BACKDROP)) continue;
+            lock.unlock();
+            return void(Over(outside, windows.back().first));
+        }
+        lock.unlock();
+        for (const auto& [window, middle] : windows)
+            if (Over(middle)) return;
+    }
 
 private:
     DRAGINFO* info_;
@@ -129,23 +146,6 @@ private:
     bool taken_ = false, never_ = false;
     uint16_t operation_ = 0;
 };
-
-// Wayland does not tell where files from another program were dropped; the pointer is outside the screen
-// then. They go to the desktop, beside all of its objects, otherwise to the uppermost window that takes them.
-void MoveAnywhere(Dragging& dragging, POINTL outside) {
-    std::vector<std::pair<HWND, POINTL>> windows; // with their middles
-    Lock lock(TheDesk().mutex);
-    for (const Window* window = TheDesk().screen->top; window; window = window->below) {
-        if (!window->Visible() || ModalFor(window)) continue;
-        windows.push_back({window->handle, {window->x + window->cx / 2, window->y + window->cy / 2}});
-        if (!(window->style & WS_BACKDROP)) continue;
-        lock.unlock();
-        return void(dragging.Over(outside, windows.back().first));
-    }
-    lock.unlock();
-    for (const auto& [window, middle] : windows)
-        if (dragging.Over(middle)) return;
-}
 
 // Files from the host, at the pointer's place. The receiver may take its time, so this runs
 // on a thread of its own.
@@ -171,7 +171,7 @@ void DropFiles(std::vector<std::string> hostPaths) {
         if (WinWindowFromPoint(HWND_DESKTOP, &at, true))
             dragging.Over(at);
         else
-            MoveAnywhere(dragging, at);
+            dragging.OverAnything(at);
         if (!dragging.Drop()) Discard(info);
     }).detach();
 }

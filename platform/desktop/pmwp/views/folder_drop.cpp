@@ -64,11 +64,11 @@ void FolderView::Drop(DRAGINFO* info) {
     if (!target) return;
     if (isRearranged) return Rearrange(dragged, {at.x - dragStart_.x, at.y - dragStart_.y});
 
-    // Newcomers on the desktop lie where they were dropped, one below the other, if that place is known.
-    const bool isPlaced = IsDesktop() && target == object_ && Contains(Area(), at);
+    // Newcomers on the desktop lie where they were dropped, one below the other.
+    const bool isPlaced = IsDesktop() && target == object_;
     const std::vector<WPObject*> before = isPlaced ? object_->wpQueryContent() : std::vector<WPObject*>();
     DropForUser(dragged, target, operation, frame_);
-    if (!isPlaced) return;
+    if (!isPlaced || !Contains(Area(), at)) return; // or the place is not known
     std::vector<std::pair<WPObject*, POINTL>> places;
     POINTL place = {at.x - cell_.x / 2, at.y + kLargeIcon + ReservedAtTop()};
     for (WPObject* object : object_->wpQueryContent())
