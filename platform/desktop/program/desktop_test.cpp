@@ -75,16 +75,6 @@ TEST_F(Desktop, DraggingMovesAndWithCtrlCopies) {
     EXPECT_TRUE(!Exists("A") && !Exists("B2") && Exists("Pattern"));
 }
 
-// As under Wayland. A folder, a program or a printer could lie anywhere.
-TEST_F(Desktop, FilesThatWereDroppedAtAnUnknownPlaceTouchNoObject) {
-    Write("Letter", "text");
-    Start();
-    PutAt(Create("WPFolder", "A"), 50, 50);
-    Play({"move -1 -1", "drop " + Host("Letter")});
-    Play({"key l", "key Delete", "await Delete this shadow of \"Letter\"?", "key Esc"});
-    EXPECT_FALSE(Exists("A\\Letter"));
-}
-
 TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
     constexpr uintmax_t kHuge = 20'000'000'000; // a file of holes, which takes no room before it is copied
     Write("Desktop\\A\\inside", "text");
@@ -172,6 +162,16 @@ TEST_F(Desktop, DetailsSortAndATreeUnfolds) {
     Keys({"Home", "Right", "Down", "Right", "Down"});
     DeleteSelection();
     EXPECT_TRUE(Exists("Branches\\a\\b") && !Exists("Branches\\a\\b\\leaf"));
+}
+
+// As under Wayland. A folder, a program or a printer could lie anywhere.
+TEST_F(Desktop, FilesThatWereDroppedAtAnUnknownPlaceTouchNoObject) {
+    Write("Letter", "text");
+    Start();
+    PutAt(Create("WPFolder", "A"), 50, 50);
+    Play({"move -1 -1", "drop " + Host("Letter")});
+    Play({"key l", "key Delete", "await Delete this shadow of \"Letter\"?", "key Esc"});
+    EXPECT_FALSE(Exists("A\\Letter"));
 }
 
 TEST_F(Desktop, AFolderShowsItsLooksAndFollowsTheHost) {
