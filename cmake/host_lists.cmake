@@ -12,5 +12,6 @@ function(update_list command folder entries list)
   endif()
 endfunction()
 
+file(TOUCH_NOCREATE "${SHARE}/icons/hicolor") # a list of its icons that is older is not used
 update_list(update-desktop-database applications applications/*.desktop applications/mimeinfo.cache)
 update_list(update-mime-database mime mime/packages/*.xml mime)

@@ -4,8 +4,8 @@
 # deliver(TARGET source [subfolder])
 #   Installs a target, unless the path of its source shows that it serves tests or developers.
 # host_command(NAME program [ENTRY file.desktop ICON picture TYPES file.xml])
-#   bin/NAME, a link to a program; an entry with its icon for the host's menus; and the types of files that it
-#   opens and the host may not know. The host's lists of programs and types are brought up to date.
+#   bin/NAME, a link to a program; an entry with its icon for the host's menus, task bars and windows; and the
+#   types of files that it opens and the host may not know. The host's lists of programs and types are brought up to date.
 
 set(SUITE_FOLDER lib/vellixa)
 install(DIRECTORY docs/ DESTINATION share/doc/vellixa/docs)
@@ -30,7 +30,9 @@ function(host_command name program)
     add_custom_target(${name}-icon ALL DEPENDS ${folder}/${ARG_ICON}.png)
     install(FILES ${folder}/${ARG_ICON}.png DESTINATION share/icons/hicolor/128x128/apps RENAME ${name}.png)
     install(FILES ${ARG_ENTRY} DESTINATION share/applications)
-    install(FILES ${ARG_TYPES} DESTINATION share/mime/packages)
+    if(ARG_TYPES)
+      install(FILES ${ARG_TYPES} DESTINATION share/mime/packages)
+    endif()
     install(SCRIPT cmake/host_lists.cmake)
   endif()
 endfunction()

@@ -60,7 +60,7 @@ void Page::MakeWindows() {
     WinRegisterClass(kClientClass, ClientProc, CS_SIZEREDRAW, 1);
     WinRegisterClass(kAreaClass, AreaProc, CS_SIZEREDRAW, 1);
     const uint32_t flags = FCF_TITLEBAR | FCF_SYSMENU | FCF_MENU | FCF_SIZEBORDER | FCF_MINBUTTON |
-                           FCF_MAXBUTTON | FCF_SHELLPOSITION | FCF_TASKLIST | FCF_ACCELTABLE;
+                           FCF_MAXBUTTON | FCF_SHELLPOSITION | FCF_TASKLIST | FCF_ACCELTABLE | FCF_ICON;
     frame_ = WinCreateStdWindow(HWND_DESKTOP, 0, &flags, kClientClass, Text(kTextTitle).c_str(),
                                 WS_CLIPCHILDREN, platform::ProgramModule(), kFrameResources, &client_);
     const auto child = [](HWND parent, const char* type, uint32_t style) {

@@ -107,8 +107,8 @@ int main(int count, char** arguments) {
     if (const HWND running = WinQueryClipbrdViewer()) return !WinSetActiveWindow(running);
 
     WinRegisterClass(kClass, ClientProc, CS_SIZEREDRAW, 0);
-    const uint32_t flags =
-        FCF_TITLEBAR | FCF_SYSMENU | FCF_MENU | FCF_SIZEBORDER | FCF_MINBUTTON | FCF_MAXBUTTON | FCF_TASKLIST;
+    const uint32_t flags = FCF_TITLEBAR | FCF_SYSMENU | FCF_MENU | FCF_SIZEBORDER | FCF_MINBUTTON |
+                           FCF_MAXBUTTON | FCF_TASKLIST | FCF_ICON;
     HWND client = 0;
     const HWND frame = WinCreateStdWindow(HWND_DESKTOP, 0, &flags, kClass, Text(kTextTitle).c_str(), 0,
                                           platform::ProgramModule(), kMenu, &client);

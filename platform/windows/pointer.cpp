@@ -100,6 +100,15 @@ std::shared_ptr<Pixmap> platform::ImageOf(HPOINTER pointer) {
     return found == Pointers().end() ? nullptr : found->second->image;
 }
 
+std::shared_ptr<Pixmap> platform::ProgramIcon() {
+    static const std::shared_ptr<Pixmap> icon = [] {
+        const Resource file = FindResource(ProgramModule(), kPointerResource, 1);
+        std::optional<Image> image = file ? ReadPng(file.data, file.size) : std::nullopt;
+        return image ? std::move(image->pixels) : nullptr;
+    }();
+    return icon;
+}
+
 void platform::RemovePointer(HPOINTER pointer) {
     if (shown == pointer) shown = 0;
     Pointers().erase(pointer);

@@ -295,7 +295,9 @@ void TitleChanged() {
     for (int i = 0; i < kMaxOwners; i++)
         if (Window* owner = TopLevel(desk.Find(window->owner)); owner && owner != desk.screen) window = owner;
     SetHostTitle(ShownUtf8(window->text));
-    if (auto icon = ImageOf(window->icon)) SetHostIcon(icon);
+    std::shared_ptr<Pixmap> icon = ImageOf(window->icon);
+    if (!icon) icon = ProgramIcon();
+    if (icon) SetHostIcon(icon);
 }
 
 void FillWorkArea(HWND window) {

@@ -164,6 +164,16 @@ TEST_F(Desktop, DetailsSortAndATreeUnfolds) {
     EXPECT_TRUE(Exists("Branches\\a\\b") && !Exists("Branches\\a\\b\\leaf"));
 }
 
+// As under Wayland. A folder, a program or a printer could lie anywhere.
+TEST_F(Desktop, FilesThatWereDroppedAtAnUnknownPlaceTouchNoObject) {
+    Write("Letter", "text");
+    Start();
+    PutAt(Create("WPFolder", "A"), 50, 50);
+    Play({"move -1 -1", "drop " + Host("Letter")});
+    Play({"key l", "key Delete", "await Delete this shadow of \"Letter\"?", "key Esc"});
+    EXPECT_FALSE(Exists("A\\Letter"));
+}
+
 TEST_F(Desktop, AFolderShowsItsLooksAndFollowsTheHost) {
     constexpr uint32_t kGround = 0x102030, kText = 0xFF0000;
     Start();

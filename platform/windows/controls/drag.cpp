@@ -1,6 +1,7 @@
 #include "platform/windows/controls/drag.h"
 
 #include "platform/control/files/drives.h"
+#include "platform/windows/backdrop.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/host/host.h"
 #include "platform/windows/message.h"
@@ -93,8 +94,8 @@ public:
     explicit Dragging(DRAGINFO* info) : info_(info) {}
 
     // Asks the window under a point; returns whether it would take the thing.
-    bool Over(POINTL at) {
-        HWND under = WinWindowFromPoint(HWND_DESKTOP, &at, true);
+    bool Over(POINTL at) { return Over(at, WinWindowFromPoint(HWND_DESKTOP, &at, true)); }
+    bool Over(POINTL at, HWND under) {
         if (under == HWND_DESKTOP) under = 0;
         if (under != target_) {
             Leave();
@@ -121,6 +122,23 @@ public:
         if (getsCopy) Discard(info_);
         return target;
     }
+    // Wayland does not tell where files from another program were dropped; the pointer is outside the screen
+    // then. They go to the desktop, beside all of its objects, otherwise to the uppermost window that takes
+    // them.
+    void OverAnything(POINTL outside) {
+        std::vector<std::pair<HWND, POINTL>> windows; // with their middles
+        Lock lock(TheDesk().mutex);
+        for (const Window* window = TheDesk().screen->top; window; window = window->below) {
+            if (!window->Visible() || ModalFor(window)) continue;
+            windows.push_back({window->handle, {window->x + window->cx / 2, window->y + window->cy / 2}});
+            if (!(window->style & WS_BACKDROP)) continue;
+            lock.unlock();
+            return void(Over(outside, windows.back().first));
+        }
+        lock.unlock();
+        for (const auto& [window, middle] : windows)
+            if (Over(middle)) return;
+    }
 
 private:
     DRAGINFO* info_;
@@ -132,7 +150,9 @@ private:
 // Files from the host, at the pointer's place. The receiver may take its time, so this runs
 // on a thread of its own.
 void DropFiles(std::vector<std::string> hostPaths) {
-    std::thread([paths = std::move(hostPaths)] {
+    POINTL at;
+    WinQueryPointerPos(&at);
+    std::thread([at, paths = std::move(hostPaths)] {
         DRAGINFO* info = DrgAllocDraginfo(uint32_t(paths.size()));
         if (!info) return;
         info->usOperation = DO_COPY;
@@ -147,10 +167,11 @@ void DropFiles(std::vector<std::string> hostPaths) {
             item.fsSupportedOps = DO_COPYABLE | DO_LINKABLE;
             DrgSetDragitem(info, &item, sizeof item, i);
         }
-        POINTL at;
-        WinQueryPointerPos(&at);
         Dragging dragging(info);
-        dragging.Over(at);
+        if (WinWindowFromPoint(HWND_DESKTOP, &at, true))
+            dragging.Over(at);
+        else
+            dragging.OverAnything(at);
         if (!dragging.Drop()) Discard(info);
     }).detach();
 }

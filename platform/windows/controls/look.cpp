@@ -169,41 +169,6 @@ void Painter::Line(const RECTL& area, int32_t color) {
     if (on) on.canvas.Fill(on->LineBox(area), {on->Color(color)});
 }
 
-// The device's pixels with round corners.
-static void FillRoundBox(Canvas& canvas, const platform::Box& box, int32_t radius, const Ink& ink) {
-    const int32_t round = std::clamp(radius, 0, std::min(box.right - box.left, box.bottom - box.top) / 2);
-    if (round == 0) return canvas.Fill(box, ink);
-    canvas.Fill(platform::Box{box.left + round, box.top, box.right - round, box.bottom}, ink);
-    canvas.Fill(platform::Box{box.left, box.top + round, box.left + round, box.bottom - round}, ink);
-    canvas.Fill(platform::Box{box.right - round, box.top + round, box.right, box.bottom - round}, ink);
-    std::vector<uint8_t> coverage(size_t(round) * size_t(round));
-    for (const bool atRight : {false, true})
-        for (const bool atBottom : {false, true}) {
-            const int32_t middleX = atRight ? 0 : round, middleY = atBottom ? 0 : round;
-            for (int32_t y = 0; y < round; y++)
-                for (int32_t x = 0; x < round; x++)
-                    coverage[size_t(y * round + x)] =
-                        Coverage(std::hypot(x + 0.5 - middleX, y + 0.5 - middleY) - round);
-            canvas.Mask(atRight ? box.right - round : box.left, atBottom ? box.bottom - round : box.top,
-                        round, round, coverage.data(), round, ink);
-        }
-}
-
-void Painter::Box(const RECTL& area, int32_t fill, int32_t border, int32_t thick, int32_t radius) {
-    Drawing on(ps);
-    if (!on) return;
-    const Scale scale = on->grid.scale();
-    platform::Box box = on->DeviceBox(area);
-    int32_t round = scale.Pixel(radius);
-    if (border != fill) {
-        FillRoundBox(on.canvas, box, round, {on->Color(border)});
-        const int32_t line = scale.Thickness(thick);
-        box = {box.left + line, box.top + line, box.right - line, box.bottom - line};
-        round -= line;
-    }
-    if (!platform::Empty(box)) FillRoundBox(on.canvas, box, round, {on->Color(fill)});
-}
-
 // `distance` returns how far a point is outside of the shape, and the box is around it, both in units from
 // the upper left corner of the window.
 template <class Distance> void Painter::Cover(const platform::Box& box, int32_t color, Distance distance) {

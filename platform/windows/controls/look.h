@@ -69,7 +69,9 @@ public:
     // A line along the longer side, over a ground. Unlike a filled box it is equally thick everywhere.
     void Line(const RECTL& area, int32_t color);
     // With round corners and a border inside the rectangle.
-    void Box(const RECTL& rect, int32_t fill, int32_t border, int32_t thick = 1, int32_t radius = kRadius);
+    void Box(const RECTL& area, int32_t fill, int32_t border, int32_t thick = 1, int32_t radius = kRadius) {
+        WinDrawRoundBox(ps, &area, radius, fill, border, thick);
+    }
     void Disc(const RECTL& rect, int32_t fill, int32_t border, int32_t thick = 1);
     void Stroke(double x0, double y0, double x1, double y1, double width, int32_t color); // y upward
     void CheckMark(const RECTL& rect, int32_t color);

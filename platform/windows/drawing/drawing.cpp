@@ -38,6 +38,26 @@ void DrawLines(Drawing& on, const std::vector<Point>& points) {
     on.canvas.Fill(Area(std::span<const Box>(pixels)), on->LineInk());
 }
 
+// The device's pixels with round corners.
+void FillRoundBox(Canvas& canvas, const Box& box, int32_t radius, const Ink& ink) {
+    const int32_t round = std::clamp(radius, 0, std::min(box.right - box.left, box.bottom - box.top) / 2);
+    if (round == 0) return canvas.Fill(box, ink);
+    canvas.Fill(Box{box.left + round, box.top, box.right - round, box.bottom}, ink);
+    canvas.Fill(Box{box.left, box.top + round, box.left + round, box.bottom - round}, ink);
+    canvas.Fill(Box{box.right - round, box.top + round, box.right, box.bottom - round}, ink);
+    std::vector<uint8_t> coverage(size_t(round) * size_t(round));
+    for (const bool atRight : {false, true})
+        for (const bool atBottom : {false, true}) {
+            const int32_t middleX = atRight ? 0 : round, middleY = atBottom ? 0 : round;
+            for (int32_t y = 0; y < round; y++)
+                for (int32_t x = 0; x < round; x++)
+                    coverage[size_t(y * round + x)] =
+                        Coverage(std::hypot(x + 0.5 - middleX, y + 0.5 - middleY) - round);
+            canvas.Mask(atRight ? box.right - round : box.left, atBottom ? box.bottom - round : box.top,
+                        round, round, coverage.data(), round, ink);
+        }
+}
+
 } // namespace
 } // namespace platform
 
@@ -226,6 +246,44 @@ bool WinFillRect(HPS ps, const RECTL* rect, int32_t color) {
     Drawing on(ps);
     if (on) on.canvas.Fill(on->DeviceBox(*rect), {on->Color(color)});
     return bool(on);
+}
+
+bool WinDrawRoundBox(HPS ps, const RECTL* rect, int32_t radius, int32_t fill, int32_t border, int32_t thick) {
+    Drawing on(ps);
+    if (!on) return false;
+    const Scale scale = on->grid.scale();
+    Box box = on->DeviceBox(*rect);
+    int32_t round = scale.Pixel(radius);
+    if (border != fill) {
+        FillRoundBox(on.canvas, box, round, {on->Color(border)});
+        const int32_t line = scale.Thickness(thick);
+        box = {box.left + line, box.top + line, box.right - line, box.bottom - line};
+        round -= line;
+    }
+    if (!Empty(box)) FillRoundBox(on.canvas, box, round, {on->Color(fill)});
+    return true;
+}
+
+bool WinFillTriangle(HPS ps, const POINTL corners[3], int32_t color) {
+    Drawing on(ps);
+    if (!on) return false;
+    Point at[3];
+    for (int i = 0; i < 3; i++) {
+        const Box corner = on->UnitBox({corners[i].x, corners[i].y, corners[i].x, corners[i].y});
+        at[i] = {corner.left, corner.top};
+    }
+    const auto [left, right] = std::minmax({at[0].x, at[1].x, at[2].x});
+    const auto [top, bottom] = std::minmax({at[0].y, at[1].y, at[2].y});
+    // How far a point is to the left of the way from one corner to the next.
+    const auto beside = [&](int from, double x, double y) {
+        const Point a = at[from], b = at[(from + 1) % 3];
+        return ((b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x)) / std::hypot(b.x - a.x, b.y - a.y);
+    };
+    const double way = beside(0, at[2].x, at[2].y) > 0 ? -1 : 1;
+    on.Cover({left, top, right, bottom}, {on->Color(color)}, [&](double x, double y) {
+        return std::max({way * beside(0, x, y), way * beside(1, x, y), way * beside(2, x, y)});
+    });
+    return true;
 }
 
 bool WinDrawBorder(HPS ps, const RECTL* rect, int32_t cx, int32_t cy, int32_t color, uint32_t flags) {

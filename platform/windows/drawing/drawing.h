@@ -91,6 +91,12 @@ VELX_API bool GpiRectVisible(HPS ps, const RECTL* rect); // whether any of it ca
 
 VELX_API bool WinFillRect(HPS ps, const RECTL* rect, int32_t color);
 
+// Shapes with smooth edges. A box with round corners has its border inside the rectangle; a triangle's
+// corners are where units meet.
+VELX_API bool WinDrawRoundBox(HPS ps, const RECTL* rect, int32_t radius, int32_t fill, int32_t border,
+                              int32_t thick);
+VELX_API bool WinFillTriangle(HPS ps, const POINTL corners[3], int32_t color);
+
 // A border inside the rectangle, cx and cy units thick, and equally thick everywhere.
 enum : uint32_t {
     DB_STANDARD = 0,

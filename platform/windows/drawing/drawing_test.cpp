@@ -4,6 +4,7 @@
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/drawing/metafile.h"
+#include "platform/windows/drawing/offscreen.h"
 #include "platform/windows/drawing/png_file.h"
 #include "platform/windows/drawing/raster.h"
 #include "platform/windows/drawing/surface.h"
@@ -390,6 +391,87 @@ TEST_F(DrawingTest, MeasuresTextAsItIsDrawn) {
     // A place with room for the dots alone shows the beginning of the text.
     RECTL tiny = {0, 0, width("...", -1), 200};
     EXPECT_EQ(WinDrawText(ps_, -1, "word", &tiny, CLR_BLACK, 0, DT_SHORTEN), 4);
+}
+
+TEST_F(DrawingTest, CoversTheAreaOfSmoothShapes) {
+    const struct {
+        const char* what;
+        std::function<void(HPS)> draw;
+        double area; // in units
+    } cases[] = {
+        {"a triangle to the right",
+         [](HPS ps) {
+             const POINTL corners[] = {{4, 2}, {4, 10}, {8, 6}};
+             WinFillTriangle(ps, corners, 0xFFFFFF);
+         },
+         16},
+        {"the same, named the other way round",
+         [](HPS ps) {
+             const POINTL corners[] = {{4, 10}, {4, 2}, {8, 6}};
+             WinFillTriangle(ps, corners, 0xFFFFFF);
+         },
+         16},
+        {"a disc",
+         [](HPS ps) {
+             const RECTL box = {2, 2, 14, 14};
+             WinDrawRoundBox(ps, &box, 6, 0xFFFFFF, 0xFFFFFF, 0);
+         },
+         36 * M_PI},
+    };
+    for (const auto& [what, draw, area] : cases)
+        for (const int32_t quarters : {4, 5, 8}) {
+            const platform::Scale scale(quarters);
+            platform::ScreenResized(640, 480, scale);
+            const platform::OffscreenBitmap picture(16, 16);
+            GpiCreateLogColorTable(picture.Space(), LCOL_RESET, LCOLF_RGB);
+            draw(picture.Space());
+            const platform::Pixels pixels = platform::SurfaceOf(picture.Space())->Map();
+            double covered = 0;
+            for (int32_t y = 0; y < pixels.height; y++)
+                for (int32_t x = 0; x < pixels.width; x++)
+                    covered += pixels.data[y * pixels.rowBytes + 4 * x] / 255.0;
+            const double expected = area * scale.Factor() * scale.Factor();
+            EXPECT_NEAR(covered, expected, 0.1 * expected) << what << ' ' << quarters;
+        }
+    platform::ScreenResized(640, 480, {});
+}
+
+// Letters that each fill the room that was measured for them would have gaps that differ by a pixel.
+TEST_F(DrawingTest, SpacesLettersEvenlyAtEveryScale) {
+    const std::string first = "llllllll ", text = first + "llll";
+    constexpr int32_t kLeft = 10;
+    for (const int32_t quarters : {5, 6, 7, 8, 12}) {
+        const platform::Scale scale(quarters);
+        platform::ScreenResized(640, 480, scale);
+        const platform::OffscreenBitmap picture(200, 40);
+        const HPS ps = picture.Space();
+        GpiCreateLogColorTable(ps, LCOL_RESET, LCOLF_RGB);
+        GpiSetColor(ps, 0xFFFFFF);
+        GpiSetCharBox(ps, 22, 22);
+        const POINTL at = {kLeft, 12};
+        GpiCharStringAt(ps, &at, int32_t(text.size()), text.c_str());
+
+        // The middles of the stems, in a row of pixels through all of them.
+        const platform::Pixels pixels = platform::SurfaceOf(ps)->Map();
+        auto* row = reinterpret_cast<const uint32_t*>(pixels.data + scale.Pixel(20) * pixels.rowBytes);
+        std::vector<double> stems;
+        for (int32_t x = 0; x < pixels.width; x++) {
+            double ink = 0, sum = 0;
+            for (; x < pixels.width && row[x] & 0xFF; x++)
+                ink += row[x] & 0xFF, sum += (x + 0.5) * (row[x] & 0xFF);
+            if (ink > 0) stems.push_back(sum / ink);
+        }
+        ASSERT_EQ(stems.size(), text.size() - 1) << quarters;
+        const size_t second = first.size() - 1; // the word, counted in stems
+        for (size_t i = 2; i < stems.size(); i++) {
+            if (i == second) continue;
+            EXPECT_NEAR(stems[i] - stems[i - 1], stems[1] - stems[0], 0.4) << quarters << ' ' << i;
+        }
+        POINTL box[TXTBOX_COUNT];
+        GpiQueryTextBox(ps, int32_t(first.size()), first.c_str(), TXTBOX_COUNT, box);
+        EXPECT_NEAR(stems[second] - stems[0], box[TXTBOX_CONCAT].x * scale.Factor(), 0.4) << quarters;
+    }
+    platform::ScreenResized(640, 480, {});
 }
 
 } // namespace

@@ -58,7 +58,8 @@ FT_Face Open(const char* file, int index, const FontKey& key) {
     FT_Face face = nullptr;
     if (FT_New_Face(library, file, index, &face) != 0) return nullptr;
     // In 64ths, since a scaled size need not be whole.
-    FT_Set_Char_Size(face, key.scale.Pixel(key.width * 64), key.scale.Pixel(key.height * 64), 0, 0);
+    FT_Set_Char_Size(face, key.scale.Pixel(key.width * kFractions), key.scale.Pixel(key.height * kFractions),
+                     0, 0);
     return face;
 }
 
@@ -141,15 +142,19 @@ FT_FaceRec_* Font::FaceFor(char32_t character) {
     return faces_.front(); // its sign for what it lacks
 }
 
-const Glyph& Font::GlyphOf(char32_t character) {
-    auto [found, fresh] = glyphs_.try_emplace(character);
+const Glyph& Font::GlyphOf(char32_t character, int32_t quarters) {
+    auto [found, fresh] = glyphs_.try_emplace({character, quarters});
     Glyph& glyph = found->second;
     if (!fresh) return glyph;
     FT_Face face = FaceFor(character);
     glyph.advance = key_.scale.Pixel(key_.width) / 2;
+    glyph.exactAdvance = glyph.advance * kFractions;
+    FT_Vector shift = {quarters * kFractions / 4, 0};
+    if (face) FT_Set_Transform(face, nullptr, &shift); // after hinting, which is vertical only
     if (!face || FT_Load_Char(face, character, FT_LOAD_RENDER | FT_LOAD_TARGET_LIGHT) != 0) return glyph;
     const FT_GlyphSlot slot = face->glyph;
     glyph.advance = int32_t((slot->advance.x + 32) >> 6);
+    glyph.exactAdvance = int32_t(slot->linearHoriAdvance / (65536 / kFractions));
     glyph.left = slot->bitmap_left;
     glyph.top = slot->bitmap_top;
     if (slot->bitmap.pixel_mode != FT_PIXEL_MODE_GRAY) return glyph;

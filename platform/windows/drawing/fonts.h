@@ -26,10 +26,13 @@ struct FontKey {
     auto operator<=>(const FontKey&) const = default;
 };
 
+inline constexpr int32_t kFractions = 64; // of a pixel
+
 struct Glyph {
     int32_t left = 0, top = 0; // from the place on the base line, to the right and up
     int32_t width = 0, height = 0;
     int32_t advance = 0;
+    int32_t exactAdvance = 0; // not rounded, in fractions
     std::vector<uint8_t> coverage;
 };
 
@@ -37,7 +40,8 @@ class Font {
 public:
     explicit Font(const FontKey& key);
 
-    const Glyph& GlyphOf(char32_t character);
+    // Drawn so many quarters of a pixel, 0 to 3, to the right of a pixel's edge.
+    const Glyph& GlyphOf(char32_t character, int32_t quarters = 0);
     Font& At(Scale scale);                            // with more pixels
     int32_t ascender = 0, descender = 0, leading = 0; // pixels, all positive
     int32_t average = 0;                              // width
@@ -49,7 +53,7 @@ private:
     FontKey key_;
     Font* sharp_ = nullptr;           // the last one that At returned
     std::vector<FT_FaceRec_*> faces_; // the font itself, then those that stood in
-    std::map<char32_t, Glyph> glyphs_;
+    std::map<std::pair<char32_t, int32_t>, Glyph> glyphs_;
 };
 
 // Kept for the whole run.

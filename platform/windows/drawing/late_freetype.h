@@ -17,5 +17,6 @@ LATE_FUNCTION(freetype, FT_Init_FreeType);
 LATE_FUNCTION(freetype, FT_Load_Char);
 LATE_FUNCTION(freetype, FT_New_Face);
 LATE_FUNCTION(freetype, FT_Set_Char_Size);
+LATE_FUNCTION(freetype, FT_Set_Transform);
 
 } // namespace platform

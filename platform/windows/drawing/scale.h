@@ -81,6 +81,8 @@ public:
     }
     Scale scale() const { return scale_; }
     Point corner() const { return corner_; } // in the surface, in device pixels
+    // Where a unit begins, in quarters of device pixels. With all scales that is a whole number.
+    int32_t QuartersX(int32_t unit) const { return (left_ + unit) * scale_.Quarters() - 4 * corner_.x; }
     // Where the first unit begins, which is up to half a device pixel from the first one.
     double OriginX() const { return scale_.Factor() * left_ - corner_.x; }
     double OriginY() const { return scale_.Factor() * top_ - corner_.y; }

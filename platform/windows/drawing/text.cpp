@@ -40,29 +40,47 @@ int32_t WidthOf(Font& font, std::u32string_view text) {
     return width;
 }
 
-// Where a glyph goes in the room that was measured for its character: into the middle. Rounding can make the
-// room narrower than the glyph, which is still not to be cut off at the end of a text.
-int32_t PlaceInRoom(const Glyph& glyph, int32_t room) {
-    int32_t shift = (room - glyph.advance) / 2;
-    if (glyph.left + glyph.width <= glyph.advance) shift = std::min(shift, room - glyph.left - glyph.width);
-    if (glyph.left >= 0) shift = std::max(shift, -glyph.left);
-    return shift;
+// A word at a place on the base line, in units downwards. Returns the width that was measured, which the word
+// fills on every device. Inside it the letters follow by the font's unrounded advances, so their gaps are
+// even.
+int32_t DrawWord(Drawing& on, Font& font, std::u32string_view word, Point at, const Ink& ink,
+                 size_t underlined) {
+    Font& sharp = font.At(on->grid.scale());
+    const bool isMeasured = &sharp == &font;
+    const auto advance = [&](const Glyph& glyph) {
+        return int64_t(isMeasured ? glyph.advance * kFractions : glyph.exactAdvance);
+    };
+    int32_t width = 0;
+    int64_t all = 0, passed = 0;
+    for (char32_t c : word) {
+        const Glyph& glyph = font.GlyphOf(c);
+        width += glyph.advance, all += advance(glyph);
+    }
+    const int64_t start = on->grid.QuartersX(at.x), room = on->grid.QuartersX(at.x + width) - start;
+    const auto quarters = [&] { return int32_t(start + (all ? (2 * passed * room / all + 1) / 2 : 0)); };
+    const int32_t y = on->grid.Pixel(at).y;
+    for (size_t i = 0; i < word.size(); i++) {
+        const int32_t x = quarters();
+        const Glyph& measured = font.GlyphOf(word[i]);
+        const Glyph& glyph = isMeasured ? measured : sharp.GlyphOf(word[i], x & 3);
+        if (glyph.width)
+            on.canvas.Mask((x >> 2) + glyph.left, y - glyph.top, glyph.width, glyph.height,
+                           glyph.coverage.data(), glyph.width, ink);
+        passed += advance(measured);
+        if (i != underlined) continue;
+        const int32_t top = on->grid.Pixel({at.x, at.y + 1}).y;
+        on.canvas.Fill(Box{(x + 2) >> 2, top, (quarters() + 2) >> 2, top + on->PenWidth()}, ink);
+    }
+    return width;
 }
 
-// At a place on the base line, in units downwards. Returns the width. What was measured is kept, but the
-// glyphs are those of the device's size.
-int32_t DrawRun(Drawing& on, Font& font, std::u32string_view text, Point at, const Ink& ink) {
-    Font& sharp = font.At(on->grid.scale());
-    int32_t start = at.x;
-    for (char32_t c : text) {
-        const Glyph& glyph = sharp.GlyphOf(c);
-        const int32_t advance = &sharp == &font ? glyph.advance : font.GlyphOf(c).advance;
-        const Point next = {at.x + advance, at.y}, place = on->grid.Pixel(at);
-        const int32_t room = on->grid.Pixel(next).x - place.x;
-        if (glyph.width)
-            on.canvas.Mask(place.x + PlaceInRoom(glyph, room) + glyph.left, place.y - glyph.top, glyph.width,
-                           glyph.height, glyph.coverage.data(), glyph.width, ink);
-        at = next;
+// Several words. Returns the width.
+int32_t DrawRun(Drawing& on, Font& font, std::u32string_view text, Point at, const Ink& ink,
+                size_t underlined = std::u32string_view::npos) {
+    const int32_t start = at.x;
+    for (size_t from = 0, to = 0; from < text.size(); from = to) {
+        to = text[from] == ' ' ? from + 1 : std::min(text.find(U' ', from), text.size());
+        at.x += DrawWord(on, font, text.substr(from, to - from), at, ink, underlined - from);
     }
     return at.x - start;
 }
@@ -272,19 +290,9 @@ int32_t WinDrawText(HPS ps, int32_t length, const char* text, RECTL* rect, int32
         if (flags & DT_CENTER) x += (width - runWidth) / 2;
         if (flags & DT_RIGHT) x = room.right - runWidth;
         used.left = std::min(used.left, x), used.right = std::max(used.right, x + runWidth);
-        if (!(flags & DT_QUERYEXTENT)) {
-            Point at = {x, top + font.ascender};
-            DrawRun(on, font, run, at, ink);
-            size_t start = size_t(run.data() - all.data());
-            if (underlined >= start && underlined < start + run.size()) {
-                size_t before = underlined - start;
-                int32_t from = x + WidthOf(font, run.substr(0, before));
-                Box rule = on->grid.Pixels(
-                    Box{from, at.y + 1, from + WidthOf(font, run.substr(before, 1)), at.y + 2});
-                rule.bottom = rule.top + on->PenWidth();
-                on.canvas.Fill(rule, ink);
-            }
-        }
+        if (!(flags & DT_QUERYEXTENT))
+            DrawRun(on, font, run, {x, top + font.ascender}, ink,
+                    underlined - size_t(run.data() - all.data()));
         top += line;
     }
     if (flags & DT_QUERYEXTENT && !lines.empty()) {

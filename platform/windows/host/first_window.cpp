@@ -17,6 +17,7 @@
 namespace platform {
 
 static thread_local ::Display* offered = nullptr; // to SDL
+static thread_local bool keepsPlace = false;
 
 } // namespace platform
 
@@ -29,6 +30,18 @@ VELX_API Display* XOpenDisplay(const char* name) {
         platform::XSetIOErrorExitHandler(
             display, [](Display*, void*) {}, nullptr);
     return display;
+}
+
+// When SDL learns that a window can be resized, it also moves, resizes and raises it. Some window managers
+// make a maximized window fill the whole screen then.
+VELX_API int XMoveWindow(Display* display, Window window, int x, int y) {
+    return platform::keepsPlace || platform::XMoveWindow(display, window, x, y);
+}
+VELX_API int XResizeWindow(Display* display, Window window, unsigned width, unsigned height) {
+    return platform::keepsPlace || platform::XResizeWindow(display, window, width, height);
+}
+VELX_API int XRaiseWindow(Display* display, Window window) {
+    return platform::keepsPlace || platform::XRaiseWindow(display, window);
 }
 
 namespace platform {
@@ -57,6 +70,16 @@ void SetTitle(const XWindow& window, const std::string& utf8) {
     for (const char* name : {"WM_NAME", "_NET_WM_NAME"}) // of old and of today's window managers
         SetProperty(window.display, window.window, name, XInternAtom(window.display, "UTF8_STRING", false), 8,
                     utf8.data(), utf8.size());
+    XFlush(window.display);
+}
+
+void SetLeastSize(const XWindow& window, Point least) {
+    XSizeHints hints = {};
+    long supplied = 0;
+    XGetWMNormalHints(window.display, window.window, &hints, &supplied);
+    hints.flags |= PMinSize;
+    hints.min_width = least.x, hints.min_height = least.y;
+    XSetWMNormalHints(window.display, window.window, &hints);
     XFlush(window.display);
 }
 
@@ -160,8 +183,9 @@ SDL_Window* FirstWindow::GiveToSdl() {
         if (hasStarted) SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return nullptr;
     }
-    SDL_PumpEvents(); // it has to know where the window is, since the next call moves it there
+    keepsPlace = true;
     SDL_SetWindowResizable(window, SDL_TRUE);
+    keepsPlace = false;
     return window;
 }
 

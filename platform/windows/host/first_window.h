@@ -51,4 +51,7 @@ std::optional<XWindow> XWindowOf(SDL_Window* window); // empty on Wayland
 // SDL leaves out the characters that the locale lacks.
 void SetTitle(const XWindow& window, const std::string& utf8);
 
+// SDL would also move and resize the window.
+void SetLeastSize(const XWindow& window, Point least);
+
 } // namespace platform

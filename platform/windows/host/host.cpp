@@ -15,6 +15,7 @@
 #include "platform/windows/host/host_scale.h"
 #include "platform/windows/host/keyboard.h"
 #include "platform/windows/host/late_sdl.h"
+#include "platform/windows/host/wayland_window.h"
 #include "platform/windows/message.h"
 
 #include <algorithm>
@@ -23,7 +24,9 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <deque>
 #include <filesystem>
+#include <fstream>
 #include <functional>
 #include <future>
 #include <optional>
@@ -101,6 +104,7 @@ public:
     }
 
     bool IsWayland() const { return isWayland_; }
+    void SetFullScreen(bool on);
 
     std::thread thread;
 
@@ -247,6 +251,7 @@ bool Host::StartSdl(const char* driver) {
     if (!sdl.Load()) return false;
     SDL_SetHint(SDL_HINT_VIDEODRIVER, driver);
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"); // what is left of SDL_QUIT means a lost display
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
@@ -422,8 +427,10 @@ void Host::KeepRoomForDialogs() {
         if (window->Visible())
             least = {std::max(least.x, window->least.x), std::max(least.y, window->least.y)};
     lock.unlock();
-    if (std::exchange(least_, least) != least)
-        SDL_SetWindowMinimumSize(window_, Points(least.x), Points(least.y));
+    if (std::exchange(least_, least) == least) return;
+    const Point points = {Points(least.x), Points(least.y)};
+    const std::optional<XWindow> window = XWindowOf(window_);
+    window ? SetLeastSize(*window, points) : SDL_SetWindowMinimumSize(window_, points.x, points.y);
 }
 
 void Host::Present() {
@@ -440,6 +447,7 @@ void Host::Present() {
             // A Wayland compositor ends a program whose hidden window is maximized already.
             const bool maximizes = isWayland_ && maximized_;
             SDL_ShowWindow(window_);
+            NameProgram(window_);
             if (maximizes) SDL_MaximizeWindow(window_);
             lock.lock();
         }
@@ -489,7 +497,7 @@ void Host::ShowSurface(const Area& area) {
 
 void Host::Handle(const SDL_Event& event) {
     switch (event.type) {
-    case SDL_QUIT: CloseAsked(); break;
+    case SDL_QUIT: lost_ = true; break;
     case SDL_MOUSEMOTION: PointerMoved(Units(event.motion.x), Units(event.motion.y)); break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {
@@ -519,8 +527,7 @@ void Host::Handle(const SDL_Event& event) {
         int x = 0, y = 0, left = 0, top = 0; // no motion is reported while something is dragged
         SDL_GetGlobalMouseState(&x, &y);
         SDL_GetWindowPosition(window_, &left, &top);
-        if (!isWayland_)
-            PointerMoved(Units(x - left), Units(y - top)); // which tells no one where windows are
+        isWayland_ ? PointerMoved(-1, -1) : PointerMoved(Units(x - left), Units(y - top));
         FilesDropped(std::exchange(dropped_, {}));
         break;
     }
@@ -528,7 +535,21 @@ void Host::Handle(const SDL_Event& event) {
     }
 }
 
+// SDL forgets that the window was maximized. On Wayland it also forgets the size, and where it draws the
+// title bar itself, a maximized window is too high by that until it is maximized once more.
+void Host::SetFullScreen(bool on) {
+    SDL_SetWindowFullscreen(window_, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (on) return;
+    if (isWayland_) {
+        SDL_PumpEvents();
+        maximized_ ? SDL_RestoreWindow(window_) : SDL_SetWindowSize(window_, normalSize_.x, normalSize_.y);
+        SDL_PumpEvents();
+    }
+    if (maximized_) SDL_MaximizeWindow(window_);
+}
+
 void Host::WindowChanged(const SDL_WindowEvent& event) {
+    if (event.event == SDL_WINDOWEVENT_CLOSE) return CloseAsked();
     if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) HostLeft();
     if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED || event.event == SDL_WINDOWEVENT_EXPOSED)
         HostCameUp(event.event == SDL_WINDOWEVENT_FOCUS_GAINED);
@@ -645,12 +666,7 @@ void FlashHost() {
 }
 
 void SetHostFullScreen(bool on) {
-    host->Do([on] {
-        static bool wasMaximized = false; // which SDL forgets
-        if (on) wasMaximized = SDL_GetWindowFlags(host->Window()) & SDL_WINDOW_MAXIMIZED;
-        SDL_SetWindowFullscreen(host->Window(), on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-        if (!on && wasMaximized) SDL_MaximizeWindow(host->Window());
-    });
+    host->Do([on] { host->SetFullScreen(on); });
 }
 
 void StoreHostSize() {
@@ -661,35 +677,69 @@ void MoveHostPointer(int32_t x, int32_t y) {
     host->Do([x, y] { SDL_WarpMouseInWindow(host->Window(), host->Points(x), host->Points(y)); });
 }
 
+namespace {
+
+// SDL 2 hands the pixels of a cursor to the compositor in a file, which it leaves in the session's folder.
+void RemoveCursorFile() {
+    std::ifstream maps("/proc/self/maps");
+    for (std::string line; std::getline(maps, line);)
+        if (line.find("/sdl-shared-") != line.npos) std::remove(line.c_str() + line.find('/'));
+}
+
+SDL_Cursor* MakeCursor(const PointerShape& shape) {
+    static const SDL_SystemCursor system[] = {
+        SDL_SYSTEM_CURSOR_ARROW,  SDL_SYSTEM_CURSOR_ARROW,    SDL_SYSTEM_CURSOR_IBEAM,
+        SDL_SYSTEM_CURSOR_WAIT,   SDL_SYSTEM_CURSOR_SIZENWSE, SDL_SYSTEM_CURSOR_SIZENESW,
+        SDL_SYSTEM_CURSOR_SIZEWE, SDL_SYSTEM_CURSOR_SIZENS,   SDL_SYSTEM_CURSOR_SIZEALL,
+        SDL_SYSTEM_CURSOR_HAND,   SDL_SYSTEM_CURSOR_NO};
+    if (!shape.image) return SDL_CreateSystemCursor(system[shape.system]);
+    Pixmap& image = *shape.image;
+    SDL_Surface* from = SurfaceOn(image);
+    SDL_Surface* large = SDL_CreateRGBSurfaceWithFormat(
+        0, host->Points(image.width), host->Points(image.height), 32, SDL_PIXELFORMAT_ARGB8888);
+    SDL_SetSurfaceBlendMode(from, SDL_BLENDMODE_NONE);
+    SDL_BlitScaled(from, nullptr, large, nullptr);
+    SDL_Cursor* cursor = SDL_CreateColorCursor(large, host->Points(shape.xHot), host->Points(shape.yHot));
+    SDL_FreeSurface(large);
+    SDL_FreeSurface(from);
+    if (host->IsWayland()) RemoveCursorFile();
+    return cursor;
+}
+
+bool LookAlike(const PointerShape& a, const PointerShape& b) {
+    if (a.system != b.system || a.xHot != b.xHot || a.yHot != b.yHot || !a.image != !b.image) return false;
+    return a.image == b.image ||
+           (a.image->width == b.image->width && a.image->height == b.image->height &&
+            std::equal(a.image->Row(0), a.image->Row(a.image->height), b.image->Row(0)));
+}
+
+} // namespace
+
 void ShowPointer(std::shared_ptr<PointerShape> shape) {
     if (!host) return;
     host->Do([shape] {
-        static SDL_Cursor* last = nullptr;
-        static const SDL_SystemCursor system[] = {
-            SDL_SYSTEM_CURSOR_ARROW,  SDL_SYSTEM_CURSOR_ARROW,    SDL_SYSTEM_CURSOR_IBEAM,
-            SDL_SYSTEM_CURSOR_WAIT,   SDL_SYSTEM_CURSOR_SIZENWSE, SDL_SYSTEM_CURSOR_SIZENESW,
-            SDL_SYSTEM_CURSOR_SIZEWE, SDL_SYSTEM_CURSOR_SIZENS,   SDL_SYSTEM_CURSOR_SIZEALL,
-            SDL_SYSTEM_CURSOR_HAND,   SDL_SYSTEM_CURSOR_NO};
+        // The last ones are kept, because the pointer changes all the time.
+        struct Kept {
+            std::shared_ptr<PointerShape> shape;
+            int size; // of 64 units, in points
+            SDL_Cursor* cursor;
+        };
+        constexpr size_t kMost = 32;
+        static std::deque<Kept> all;
         SDL_ShowCursor(shape ? SDL_ENABLE : SDL_DISABLE);
         if (!shape) return;
-        SDL_Cursor* cursor = nullptr;
-        if (!shape->image)
-            cursor = SDL_CreateSystemCursor(system[shape->system]);
-        else {
-            Pixmap& image = *shape->image;
-            SDL_Surface* from = SurfaceOn(image);
-            SDL_Surface* large = SDL_CreateRGBSurfaceWithFormat(
-                0, host->Points(image.width), host->Points(image.height), 32, SDL_PIXELFORMAT_ARGB8888);
-            SDL_SetSurfaceBlendMode(from, SDL_BLENDMODE_NONE);
-            SDL_BlitScaled(from, nullptr, large, nullptr);
-            cursor = SDL_CreateColorCursor(large, host->Points(shape->xHot), host->Points(shape->yHot));
-            SDL_FreeSurface(large);
-            SDL_FreeSurface(from);
+        const int size = host->Points(64);
+        auto found = std::ranges::find_if(
+            all, [&](const Kept& kept) { return kept.size == size && LookAlike(*kept.shape, *shape); });
+        if (found == all.end()) {
+            SDL_Cursor* cursor = MakeCursor(*shape);
+            if (!cursor) return;
+            found = all.insert(all.end(), {shape, size, cursor});
         }
-        if (!cursor) return;
-        SDL_SetCursor(cursor);
-        if (last) SDL_FreeCursor(last);
-        last = cursor;
+        SDL_SetCursor(found->cursor);
+        if (all.size() <= kMost) return;
+        SDL_FreeCursor(all.front().cursor);
+        all.pop_front();
     });
 }
 

@@ -54,6 +54,7 @@ bool GetHostText(std::string* utf8);
 void StoreHostSize(); // in the user profile, where StartHost finds it
 
 std::shared_ptr<Pixmap> ImageOf(HPOINTER pointer); // with the lock; null if it has none
+std::shared_ptr<Pixmap> ProgramIcon();             // resource 1, for windows without an icon; may be null
 void RemovePointer(HPOINTER pointer);              // with the lock; 0 does nothing
 HPOINTER PointerFromImage(std::shared_ptr<Pixmap> image);
 // An icon with so many pixels, premultiplied. Each is the average of what it covers.

@@ -5,6 +5,7 @@
 
 #include <X11/extensions/XShm.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <sys/mman.h>
 #include <sys/shm.h>
@@ -30,20 +31,6 @@ bool HasOurPixels(::Display* display, int depth) {
         found |= formats[i].depth == depth && formats[i].bits_per_pixel == kBitsPerPixel;
     if (formats) XFree(formats);
     return found && ImageByteOrder(display) == LSBFirst;
-}
-
-// The server can refuse only after the call has returned.
-bool Attach(::Display* display, XShmSegmentInfo* segment) {
-    static bool isRefused;
-    isRefused = false;
-    const auto before = XSetErrorHandler([](::Display*, XErrorEvent*) {
-        isRefused = true;
-        return 0;
-    });
-    const bool isAsked = XShmAttach(display, segment);
-    XSync(display, false);
-    XSetErrorHandler(before);
-    return isAsked && !isRefused;
 }
 
 } // namespace
@@ -86,18 +73,34 @@ bool XPicture::Share(size_t bytes) {
         shared_->shmid = id;
         shared_->shmaddr = static_cast<char*>(address);
         shared_->readOnly = true;
-        if (!Attach(window_.display, shared_.get())) {
-            shared_.reset();
-            shmdt(address);
+        pixels_ = static_cast<uint32_t*>(address);
+        if (!XShmAttach(window_.display, shared_.get()) || !ServerSeesPixels()) {
+            XShmDetach(window_.display, shared_.get());
+            Free();
         }
     }
     shmctl(id, IPC_RMID, nullptr); // once both sides have let go
-    pixels_ = shared_ ? static_cast<uint32_t*>(address) : nullptr;
     return shared_ != nullptr;
 }
 
-void XPicture::Show(std::span<const Box> boxes) {
+// From inside a container the server can refuse the segment, which we learn only later, or find another one
+// by the same number. So it copies a pixel, and we look whether that is ours.
+bool XPicture::ServerSeesPixels() {
     ::Display* display = window_.display;
+    XImage image = Image();
+    const auto color = uint32_t(std::chrono::steady_clock::now().time_since_epoch().count()) & 0xFFFFFF;
+    *pixels_ = color;
+    const ::Pixmap copy = XCreatePixmap(display, window_.window, 1, 1, unsigned(image.depth));
+    XShmPutImage(display, copy, DefaultGC(display, DefaultScreen(display)), &image, 0, 0, 0, 0, 1, 1, false);
+    XImage* seen = XGetImage(display, copy, 0, 0, 1, 1, AllPlanes, ZPixmap);
+    XFreePixmap(display, copy);
+    const bool isOurs = seen && (*reinterpret_cast<const uint32_t*>(seen->data) & 0xFFFFFF) == color;
+    if (seen) XDestroyImage(seen);
+    return isOurs;
+}
+
+XImage XPicture::Image() const {
+    const ::Display* display = window_.display;
     XImage image = {};
     image.width = size_.x, image.height = size_.y;
     image.format = ZPixmap;
@@ -108,6 +111,12 @@ void XPicture::Show(std::span<const Box> boxes) {
     image.depth = DefaultDepth(display, DefaultScreen(display));
     image.bytes_per_line = size_.x * int(sizeof *pixels_);
     XInitImage(&image);
+    return image;
+}
+
+void XPicture::Show(std::span<const Box> boxes) {
+    ::Display* display = window_.display;
+    XImage image = Image();
     const GC context = DefaultGC(display, DefaultScreen(display));
     for (const auto& [left, top, right, bottom] : boxes) {
         const auto width = unsigned(right - left), height = unsigned(bottom - top);

@@ -9,6 +9,7 @@
 #include <span>
 
 struct _XDisplay;
+struct _XImage;
 
 namespace platform {
 
@@ -36,6 +37,8 @@ private:
     struct Segment;
 
     bool Share(size_t bytes);
+    bool ServerSeesPixels();
+    _XImage Image() const;
     void Free();
 
     const XWindow window_;

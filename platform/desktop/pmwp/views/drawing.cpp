@@ -44,11 +44,7 @@ int32_t TextColorOn(int32_t ground) { return IsDark(ground) ? kWhite : WinQueryS
 int32_t AccentOn(int32_t ground) { return IsDark(ground) ? kWhite : WinQuerySysColor(SYSCLR_FOCUS); }
 
 void FillRounded(HPS ps, const RECTL& rect, int32_t color) {
-    for (const auto& [dx, dy] : {POINTL{0, 3}, POINTL{1, 1}, POINTL{3, 0}}) {
-        RECTL part = rect;
-        WinInflateRect(&part, -dx, -dy);
-        WinFillRect(ps, &part, color);
-    }
+    WinDrawRoundBox(ps, &rect, kRadius, color, color, 0);
 }
 
 void DrawOutline(HPS ps, const RECTL& rect, int32_t color) {
@@ -59,14 +55,13 @@ void DrawOutline(HPS ps, const RECTL& rect, int32_t color) {
 }
 
 void DrawPointerMark(HPS ps, POINTL middle, POINTL direction, int32_t color) {
-    constexpr int32_t kLength = 4;
-    for (int32_t step = 0; step < kLength; step++) {
-        const int32_t ahead = kLength / 2 - step;
-        const POINTL at = {middle.x + direction.x * ahead, middle.y + direction.y * ahead};
-        RECTL slice = {at.x, at.y, at.x + 1, at.y + 1};
-        WinInflateRect(&slice, direction.x ? 0 : step, direction.x ? step : 0);
-        WinFillRect(ps, &slice, color);
-    }
+    constexpr int32_t kHalf = 4;
+    const POINTL tip = {middle.x + direction.x * kHalf / 2, middle.y + direction.y * kHalf / 2};
+    const POINTL base = {tip.x - direction.x * kHalf, tip.y - direction.y * kHalf};
+    const POINTL corners[] = {tip,
+                              {base.x - direction.y * kHalf, base.y - direction.x * kHalf},
+                              {base.x + direction.y * kHalf, base.y + direction.x * kHalf}};
+    WinFillTriangle(ps, corners, color);
 }
 
 void DrawObjectIcon(HPS ps, WPObject* object, POINTL corner, int32_t size) {

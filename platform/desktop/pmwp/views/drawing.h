@@ -20,6 +20,7 @@ int32_t TextColorOn(int32_t ground);
 int32_t AccentOn(int32_t ground);
 inline bool Contains(const RECTL& rect, POINTL at) { return WinPtInRect(&rect, &at); }
 
+inline constexpr int32_t kRadius = 4; // of round corners
 void FillRounded(HPS ps, const RECTL& rect, int32_t color);
 void DrawOutline(HPS ps, const RECTL& rect, int32_t color);
 // A small triangle that points in the direction (dx, dy), of which one is 0.

@@ -68,7 +68,7 @@ void FolderView::Drop(DRAGINFO* info) {
     const bool isPlaced = IsDesktop() && target == object_;
     const std::vector<WPObject*> before = isPlaced ? object_->wpQueryContent() : std::vector<WPObject*>();
     DropForUser(dragged, target, operation, frame_);
-    if (!isPlaced) return;
+    if (!isPlaced || !Contains(Area(), at)) return; // or the place is not known
     std::vector<std::pair<WPObject*, POINTL>> places;
     POINTL place = {at.x - cell_.x / 2, at.y + kLargeIcon + ReservedAtTop()};
     for (WPObject* object : object_->wpQueryContent())

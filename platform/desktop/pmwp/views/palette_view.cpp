@@ -70,9 +70,10 @@ private:
         for (int32_t index = 0; const WPPalette::Cell& cell : cells_) {
             RECTL rect = RectOf(index), rim = rect;
             const bool isCurrent = index++ == current_;
-            WinInflateRect(&rim, 1 + 2 * isCurrent, 1 + 2 * isCurrent);
-            FillRounded(ps, rim, WinQuerySysColor(isCurrent ? SYSCLR_FOCUS : SYSCLR_LINE));
-            FillRounded(ps, rect, cell.font.empty() ? cell.background & kWhite : kWhite);
+            const int32_t thick = isCurrent ? 3 : 1;
+            WinInflateRect(&rim, thick, thick);
+            WinDrawRoundBox(ps, &rim, kRadius + thick, cell.font.empty() ? cell.background & kWhite : kWhite,
+                            WinQuerySysColor(isCurrent ? SYSCLR_FOCUS : SYSCLR_LINE), thick);
             if (!cell.font.empty()) DrawSample(ps, cell.font, rect);
             if (cell.text) DrawLine(ps, Text(kTextDesktop), rect, *cell.text & kWhite, DT_CENTER);
         }

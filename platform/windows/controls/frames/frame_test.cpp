@@ -249,9 +249,12 @@ TEST_F(Frames, ThingsAreDraggedAndFilesDropped) {
     EXPECT_EQ(Log(), "dropped thing ");
     EXPECT_FALSE(DrgAccessDraginfo(info));
 
-    platform::FilesDropped({"/tmp/letter.pdf"});
-    for (QMSG message; log.empty() && WinGetMsg(&message);) WinDispatchMsg(&message);
-    EXPECT_EQ(Log(), "dropped letter.pdf ");
+    for (const bool isPlaceKnown : {true, false}) { // Wayland tells none
+        if (!isPlaceKnown) platform::PointerMoved(-1, -1);
+        platform::FilesDropped({"/tmp/letter.pdf"});
+        for (QMSG message; log.find("dropped") == log.npos && WinGetMsg(&message);) WinDispatchMsg(&message);
+        EXPECT_TRUE(Log().ends_with("dropped letter.pdf ")) << isPlaceKnown;
+    }
 }
 
 TEST_F(Frames, StayOnAScreenThatShrinks) {
