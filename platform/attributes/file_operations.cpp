@@ -9,6 +9,7 @@
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/redirector.h"
 #include "platform/control/files/volumes.h"
+#include "platform/control/files/write_place.h"
 
 #include <algorithm>
 #include <cctype>
@@ -43,6 +44,8 @@ bool LiesInside(const std::string& inner, const std::string& outer) {
 // Returns the error that prevents copying `source` to `to`, or 0.
 APIRET CheckTarget(const std::string& source, const std::string& to, bool takesRoom) {
     if (int error = CheckMedium(to, true)) return CodeOf(error);
+    WritePlace place;
+    if (FindWritePlace(HostPath(to).value_or(""), &place) == EACCES) return ERROR_ACCESS_DENIED;
     const std::optional<RemotePath> remote = LoadedRedirector() ? AsRemotePath(to) : std::nullopt;
     if (!takesRoom || !(AnyDriveIsLimited() || remote)) return NO_ERROR;
     const uint64_t needed = StoredBytes(source), replaced = StoredBytes(HostPath(to).value_or(""));
@@ -210,6 +213,9 @@ APIRET DosCreateDir(const char* folder) {
     if (CheckPermission(folder, ACCESS_CREATE)) return ERROR_ACCESS_DENIED;
     if (int error = CheckMedium(folder, true)) return CodeOf(error);
     if (!IsThere(*host) && !HasRoom(folder, 1)) return ERROR_DISK_FULL;
-    if (mkdir(host->c_str(), 0777) != 0) return errno == EEXIST ? APIRET(ERROR_ACCESS_DENIED) : CodeOf(errno);
+    WritePlace place;
+    if (int error = FindWritePlace(*host, &place)) return CodeOf(error);
+    if (mkdirat(*place.folder, place.name.c_str(), 0777) != 0)
+        return errno == EEXIST ? APIRET(ERROR_ACCESS_DENIED) : CodeOf(errno);
     return DropAttributes(*host); // of a folder that the host removed
 }
