@@ -3,6 +3,8 @@
 #include <climits>
 #include <fcntl.h>
 #include <linux/magic.h>
+#include <linux/openat2.h>
+#include <sys/syscall.h>
 #include <sys/vfs.h>
 
 namespace platform {
@@ -27,6 +29,20 @@ bool IsInProc(int entry) {
 bool IsOfAnotherUser(const struct stat& file, const struct stat& folder) {
     constexpr mode_t kLikeTmp = S_ISVTX | S_IWOTH;
     return (folder.st_mode & kLikeTmp) == kLikeTmp && !IsTrustedOwner(file.st_uid);
+}
+
+// Opens a file with no link on its path, and nothing about it that another user could have arranged. So it is
+// with most files, and this takes the host hardly longer than opening one unchecked.
+Descriptor OpenOrdinary(const std::string& hostPath, int flags, mode_t mode) {
+    open_how how = {};
+    how.flags = uint64_t(flags | O_CLOEXEC);
+    how.mode = flags & O_CREAT ? mode : 0;
+    how.resolve = RESOLVE_NO_SYMLINKS;
+    Descriptor file(int(syscall(SYS_openat2, AT_FDCWD, hostPath.c_str(), &how, sizeof how)));
+    struct stat status;
+    const bool isOrdinary = file && fstat(*file, &status) == 0 && IsTrustedOwner(status.st_uid) &&
+                            (status.st_nlink <= 1 || !S_ISREG(status.st_mode));
+    return isOrdinary ? std::move(file) : Descriptor(-1);
 }
 
 } // namespace
@@ -81,6 +97,7 @@ int CheckReplaceable(const WritePlace& place) {
 }
 
 int OpenToWrite(const std::string& hostPath, int flags, mode_t mode, Descriptor* file) {
+    if (*file = OpenOrdinary(hostPath, flags, mode); *file) return 0;
     WritePlace place;
     if (const int error = FindWritePlace(hostPath, &place)) return error;
     const int ownFlags = O_CLOEXEC | (place.isOpenFile ? 0 : O_NOFOLLOW);
