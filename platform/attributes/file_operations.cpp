@@ -44,8 +44,6 @@ bool LiesInside(const std::string& inner, const std::string& outer) {
 // Returns the error that prevents copying `source` to `to`, or 0.
 APIRET CheckTarget(const std::string& source, const std::string& to, bool takesRoom) {
     if (int error = CheckMedium(to, true)) return CodeOf(error);
-    WritePlace place;
-    if (FindWritePlace(HostPath(to).value_or(""), &place) == EACCES) return ERROR_ACCESS_DENIED;
     const std::optional<RemotePath> remote = LoadedRedirector() ? AsRemotePath(to) : std::nullopt;
     if (!takesRoom || !(AnyDriveIsLimited() || remote)) return NO_ERROR;
     const uint64_t needed = StoredBytes(source), replaced = StoredBytes(HostPath(to).value_or(""));

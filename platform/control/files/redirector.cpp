@@ -43,10 +43,12 @@ int OpenOnDrive(std::string_view path, const std::string& hostPath, int flags, i
     const uint16_t permissions = remote ? PermissionsFor(flags, hostPath) : 0;
     if (int error = remote ? CheckPermission(path, permissions) : 0) return error;
     const bool isPrivate = flags & O_CREAT && FullPath(path)[0] == BootDrive();
-    const bool reads = (flags & O_ACCMODE) == O_RDONLY;
-    Descriptor opened(reads ? open(hostPath.c_str(), flags | O_CLOEXEC) : -1);
-    if (reads && !opened) return errno;
-    if (int error = reads ? 0 : OpenToWrite(hostPath, flags, isPrivate ? 0600 : 0666, &opened)) return error;
+    Descriptor opened(-1);
+    if ((flags & O_ACCMODE) != O_RDONLY) {
+        if (int error = OpenToWrite(hostPath, flags, isPrivate ? 0600 : 0666, &opened)) return error;
+    } else if (opened = Descriptor(open(hostPath.c_str(), flags | O_CLOEXEC)); !opened) {
+        return errno;
+    }
     if (int error = remote ? FindRedirector()->Opened(*remote, permissions, *opened) : 0) return error;
     *descriptor = opened.Release();
     return 0;

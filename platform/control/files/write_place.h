@@ -16,8 +16,8 @@ bool IsTrustedOwner(uid_t owner); // this user or the system
 
 // An entry of a host folder, with all links on the way and at its end followed.
 struct WritePlace {
-    std::string
-    Path() const; // while this lives, it leads to the same folder, even if another user moves that
+    // While this exists, the path leads to the same folder, even if another user moves that.
+    std::string Path() const;
 
     Descriptor folder{-1};
     std::string name;        // there may be no such file yet
@@ -26,7 +26,7 @@ struct WritePlace {
 };
 
 // Returns 0 or errno: EACCES for a link that another user has made in a folder where everybody can write, or
-// below a folder that he has made there.
+// below a folder that they have made there.
 int FindWritePlace(const std::string& hostPath, WritePlace* place);
 
 // Returns 0 or errno: EACCES for a file that another user has made in a folder like /tmp.

@@ -167,9 +167,9 @@ void RestoreObject(ObjectRecord record, const RestoreOptions& options) {
     HOBJECT object = FindObject(id);
     if (!object && platform::IsObjectAway(id.c_str()))
         return Print("It is on a drive that is not available, and keeps its settings.\n");
+    if (object && !options.recreates && SameWord(record.className, "WPShadow")) return;
     if (!MayStartByItself(object, record)) return;
     if (object && !options.recreates && !SameWord(record.className, kLaunchPad)) {
-        if (SameWord(record.className, "WPShadow")) return;
         if (!SetOptions(object, record.setup, "Error while setting options.")) return;
     } else if (!WantsObject(options)) {
         return;

@@ -46,7 +46,7 @@ public:
     FindProtectedIn(WPObject* folder); // which refuses to be deleted, at any depth; null if none does
     // Commit takes out what refers to it: identifier, associations, shadows.
     void Forget(WPObject* object, HOBJECT handle);
-    // Whoever makes an object known by an identifier, or links a shadow to it, has to note that here.
+    // To be called when an object gets an identifier, and when a shadow is linked to it.
     void NoteIdentifier(HOBJECT object, const std::string& identifier);
     void NoteLink(HOBJECT object, WPShadow* shadow);
 
