@@ -298,6 +298,17 @@ TEST_F(Backup, RestoringOpensNothing) {
     EXPECT_TRUE(run.Says("<ONE> already exist") && !run.Says("Error")) << run.output;
 }
 
+TEST_F(Backup, RestoringEmptiesNoFile) {
+    Put("C:\\Letter", "Dear Anna");
+    WinSetObjectData(WinQueryObject("C:\\Letter"), "OBJECTID=<LETTER>");
+    for (const char* record : {"\"WPDataFile\" \"Letter\" \"C:\\\" \"TITLE=Letter;\"",
+                               "\"WPProgram\" \"Letter\" \"<WP_DESKTOP>\" \"OBJECTID=<LETTER>;\""}) {
+        Put(kBackup, std::string("OBJECT ") + record);
+        Load("/R");
+        EXPECT_EQ(Contents("C:\\Letter"), "Dear Anna") << record;
+    }
+}
+
 // Only the user's own answer, and not /Y, lets it start something with the desktop.
 TEST_F(Backup, RestoringStartsNothingLaterAndGivesTheTerminalNoOrders) {
     const std::string folder = "OBJECT \"WPProgram\" \"\x1B[2JNew\" \"<WP_START>\" \"OBJECTID=<NEW>;\"\n";

@@ -127,10 +127,11 @@ bool WantsObject(const RestoreOptions& options) {
     return options.answersYes ? Print("Y\n"), true : SaysYes();
 }
 
-// An object that is there, but whose folder is away, is replaced where it is.
-HOBJECT CreateObject(const ObjectRecord& record, const RestoreOptions& options, bool exists) {
+// An object that is there, but whose folder is away, is replaced where it is. A file is never replaced,
+// because the backup does not have what it contains.
+HOBJECT CreateObject(const ObjectRecord& record, HOBJECT known) {
     std::string location = Shown(record.location, '^');
-    if (!exists && !WinQueryObject(location.c_str())) {
+    if (!known && !WinQueryObject(location.c_str())) {
         Print("Location %s not found, creating object on the Desktop\n", location.c_str());
         location = "<WP_DESKTOP>";
     }
@@ -139,7 +140,9 @@ HOBJECT CreateObject(const ObjectRecord& record, const RestoreOptions& options, 
         return WinCreateObject(record.className.c_str(), Shown(record.title, '\n').c_str(),
                                record.setup.c_str(), location.c_str(), ifExists);
     };
-    if (options.recreates || record.className == kLaunchPad)
+    std::string path;
+    const bool isFile = known && PathFromObject(HINI_SYSTEMPROFILE, known, &path);
+    if (known && !isFile)
         return create(record.className == kTrayBar ? CO_UPDATEIFEXISTS : CO_REPLACEIFEXISTS);
     if (const HOBJECT object = create(CO_FAILIFEXISTS)) return object;
     // A folder outlasts the profiles, and only has to get its identifier and its settings back.
@@ -173,7 +176,7 @@ void RestoreObject(ObjectRecord record, const RestoreOptions& options) {
         if (!SetOptions(object, record.setup, "Error while setting options.")) return;
     } else if (!WantsObject(options)) {
         return;
-    } else if (!(object = CreateObject(record, options, object))) {
+    } else if (!(object = CreateObject(record, object))) {
         Print("Error while creating object %s!\n%s\nHit any key...\n", record.title.c_str(),
               GetPMErrorText().c_str());
         return AwaitKey();
