@@ -9,6 +9,7 @@
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/redirector.h"
 #include "platform/control/files/volumes.h"
+#include "platform/control/files/write_place.h"
 
 #include <algorithm>
 #include <cctype>
@@ -210,6 +211,9 @@ APIRET DosCreateDir(const char* folder) {
     if (CheckPermission(folder, ACCESS_CREATE)) return ERROR_ACCESS_DENIED;
     if (int error = CheckMedium(folder, true)) return CodeOf(error);
     if (!IsThere(*host) && !HasRoom(folder, 1)) return ERROR_DISK_FULL;
-    if (mkdir(host->c_str(), 0777) != 0) return errno == EEXIST ? APIRET(ERROR_ACCESS_DENIED) : CodeOf(errno);
+    WritePlace place;
+    if (int error = FindWritePlace(*host, &place)) return CodeOf(error);
+    if (mkdirat(*place.folder, place.name.c_str(), 0777) != 0)
+        return errno == EEXIST ? APIRET(ERROR_ACCESS_DENIED) : CodeOf(errno);
     return DropAttributes(*host); // of a folder that the host removed
 }

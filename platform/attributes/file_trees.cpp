@@ -2,6 +2,7 @@
 
 #include "platform/control/files/file_rights.h"
 #include "platform/control/files/host_names.h"
+#include "platform/control/files/write_place.h"
 #include "platform/control/processes/machine.h"
 
 #include <algorithm>
@@ -192,6 +193,8 @@ void DeleteAbandonedDrafts() {
 
 int CopyTree(const std::string& source, const std::string& target, Links links, Aim aim,
              FileProgress* progress) {
+    WritePlace place;
+    if (const int error = FindWritePlace(target, &place)) return error;
     DeleteAbandonedDrafts();
     const Draft draft(target);
     if (const int error = CopyEach(source, draft.Path(), links, aim, progress)) return error;

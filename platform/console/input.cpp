@@ -4,6 +4,8 @@
 #include "platform/console/terminal.h"
 #include "platform/control/clock.h"
 #include "platform/control/files/shown_names.h"
+#include "platform/control/text/code_page.h"
+#include "platform/control/text/terminal_text.h"
 
 #include <cerrno>
 #include <poll.h>
@@ -97,9 +99,14 @@ APIRET FirstKey(Console::Access& console, KBDKEYINFO* key) {
     return console->keys.empty() && console->inputEnded ? APIRET(ERROR_HANDLE_EOF) : NO_ERROR;
 }
 
+void Print(const std::string& utf8) {
+    fwrite(utf8.data(), 1, utf8.size(), stdout);
+    fflush(stdout);
+}
+
 // On a terminal the user wants to see what is typed; a pipe needs no echo.
 void Echo(std::string_view text) {
-    if (isatty(STDIN_FILENO) || Console::Access()->kind == Console::Kind::kScripted) ConsolePrint(text);
+    if (isatty(STDIN_FILENO) || Console::Access()->kind == Console::Kind::kScripted) Print(ToUtf8(text));
 }
 
 APIRET ShowPointer(bool drawn) {
@@ -209,11 +216,7 @@ APIRET MouRemovePtr() { return ShowPointer(false); }
 
 namespace platform {
 
-void ConsolePrint(std::string_view text) {
-    const std::string utf8 = ShownUtf8(text);
-    fwrite(utf8.data(), 1, utf8.size(), stdout);
-    fflush(stdout);
-}
+void ConsolePrint(std::string_view text) { Print(TerminalText(ShownUtf8(text))); }
 
 int ConsoleGetKey() {
     static thread_local uint8_t secondHalf = 0;

@@ -70,7 +70,7 @@ VELX_API APIRET MouRemovePtr();
 
 namespace platform {
 
-// Writes a text of the process code page to the standard output, which is UTF-8.
+// Writes a text of the process code page to the standard output, as terminal_text.h has it.
 VELX_TYPE void ConsolePrint(std::string_view text);
 // Waits for one key, without echo. One without a character comes as 0, then its scan code. EOF at the end.
 VELX_TYPE int ConsoleGetKey();

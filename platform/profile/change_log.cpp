@@ -3,6 +3,7 @@
 #include "platform/control/bytes.h"
 #include "platform/control/descriptor.h"
 #include "platform/control/files/volumes.h"
+#include "platform/control/files/write_place.h"
 
 #include <fcntl.h>
 #include <zlib.h>
@@ -56,10 +57,10 @@ void ChangeLog::Read(const std::function<bool(std::string_view)>& redo) {
 }
 
 bool ChangeLog::Append(std::string_view changes, unsigned mode) {
-    const Descriptor file(open(hostPath_.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NONBLOCK, 0600));
+    Descriptor file(-1);
     struct stat status;
-    if (!check_ || !file || CheckPlain(*file) != 0 || fstat(*file, &status) != 0 ||
-        size_t(status.st_size) < end_)
+    if (!check_ || OpenToWrite(hostPath_, O_RDWR | O_CREAT | O_NONBLOCK, 0600, &file) ||
+        CheckPlain(*file) != 0 || fstat(*file, &status) != 0 || size_t(status.st_size) < end_)
         return false;
     std::string bytes = end_ ? "" : Header(check_);
     bytes.append(Bytes(changes.size(), kWord)).append(Bytes(Crc(changes), kWord)).append(changes);

@@ -19,6 +19,10 @@ VELX_API bool PrfWriteProfileChanges(HINI profile, std::span<const PrfChange> ch
                                      PrfSync sync = PRF_SYNC_NOW);
 VELX_API bool PrfSyncProfile(HINI profile);
 
+// Another number whenever another process has changed the profile, or another file is in use. A program that
+// notes its own changes need not read the others again until then.
+VELX_API uint64_t PrfQueryForeignChanges(HINI profile);
+
 // Changes that depend on what is stored: from the call of `decide` until the write no other process writes.
 using PrfValues = std::function<std::optional<std::string>(const std::string& key)>;
 VELX_API bool PrfUpdateProfile(HINI profile, const char* application,

@@ -242,6 +242,11 @@ bool PrfWriteProfileChanges(HINI profile, std::span<const PrfChange> changes, Pr
         sync));
 }
 
+uint64_t PrfQueryForeignChanges(HINI profile) {
+    const FilePtr file = FileOf(profile);
+    return file ? file->ForeignChanges() : 0;
+}
+
 bool PrfUpdateProfile(HINI profile, const char* application,
                       const std::function<std::vector<PrfEntry>(const PrfValues& stored)>& decide) {
     const FilePtr file = WritableFileOf(profile);

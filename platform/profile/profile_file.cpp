@@ -6,6 +6,7 @@
 #include "platform/control/files/stored_file.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/files/whole_file.h"
+#include "platform/control/files/write_place.h"
 #include "platform/profile/change_count.h"
 #include "platform/profile/profile.h"
 
@@ -22,6 +23,8 @@ constexpr uint32_t kTimeToTrust = 5;  // milliseconds
 constexpr size_t kLeastLog = 1 << 20; // is always allowed to grow to this size
 constexpr size_t kLargestProfile = 1'000'000'000;
 
+std::atomic<uint64_t> lastForeignChange = 0; // to any profile
+
 bool SameFile(const struct stat& a, const struct stat& b) {
     return a.st_dev == b.st_dev && a.st_ino == b.st_ino;
 }
@@ -34,8 +37,8 @@ bool SameVersion(const struct stat& a, const struct stat& b) {
 // Locks the file that has the name now, made when there is none.
 Descriptor LockForWriting(const std::string& host) {
     for (int tries = 0; tries < kLockTries; tries++) {
-        Descriptor file(open(host.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NONBLOCK, 0600));
-        if (!file || CheckPlain(*file) != 0) break;
+        Descriptor file(-1);
+        if (OpenToWrite(host, O_RDWR | O_CREAT | O_NONBLOCK, 0600, &file) || CheckPlain(*file) != 0) break;
         if (flock(*file, LOCK_EX | LOCK_NB) == 0) {
             struct stat locked, named;
             if (fstat(*file, &locked) == 0 && stat(host.c_str(), &named) == 0 && SameFile(locked, named))
@@ -114,6 +117,12 @@ uint32_t ProfileFile::Sync() {
     return 0;
 }
 
+uint64_t ProfileFile::ForeignChanges() {
+    std::lock_guard lock(mutex_);
+    Load();
+    return foreignChanges_;
+}
+
 Descriptor ProfileFile::Lock() {
     const std::string host = HostPath(path_).value_or("");
     for (int tries = 0; tries < kReadTries; tries++) {
@@ -147,7 +156,10 @@ uint32_t ProfileFile::Load() {
         if (count_) seen_ = *count_;
         if (!IsUnchanged())
             if (const uint32_t error = ReadFile(); error || !version_) return error;
-        log_.Read([this](std::string_view changes) { return contents_.Redo(changes); });
+        log_.Read([this](std::string_view changes) {
+            foreignChanges_ = ++lastForeignChange;
+            return contents_.Redo(changes);
+        });
         if (IsUnchanged()) return 0;
     }
     return PRFERR_CANNOT_READ;
@@ -156,6 +168,7 @@ uint32_t ProfileFile::Load() {
 // Without a file the contents are empty, and `version_` is too.
 uint32_t ProfileFile::ReadFile() {
     contents_ = {};
+    foreignChanges_ = ++lastForeignChange;
     version_ = Descriptor(-1);
     const std::optional<std::string> host = HostPath(path_);
     if (!host) return PRFERR_CANNOT_READ;

@@ -39,6 +39,8 @@ public:
     // Puts the logged changes into the file, and brings its copy up to date.
     uint32_t Sync();
 
+    uint64_t ForeignChanges(); // as PrfQueryForeignChanges
+
 private:
     uint32_t Load();
     bool IsUnchanged() const;
@@ -59,6 +61,7 @@ private:
     uint64_t asked_ = 0; // when the host was last asked
     std::atomic<uint32_t>* count_ = nullptr;
     uint32_t seen_ = 0;
+    uint64_t foreignChanges_ = 0;
 };
 
 } // namespace platform

@@ -38,17 +38,13 @@ constexpr struct {
     uint32_t style;
     Answers answers;
 } kStandardBoxes[] = {
-    {{viewer::kTextOK}, MB_OK, {MBID_OK}},
+    {{viewer::kTextOK}, MB_ERROR | MB_OK, {MBID_OK}},
     {{viewer::kTextYes, viewer::kTextNo}, MB_QUERY | MB_YESNO, {MBID_YES, MBID_NO}},
     {{viewer::kTextOK, viewer::kTextCancel}, MB_QUERY | MB_OKCANCEL, {MBID_OK, MBID_CANCEL}},
     {{viewer::kTextYes, viewer::kTextNo, viewer::kTextCancel},
      MB_QUERY | MB_YESNOCANCEL,
      {MBID_YES, MBID_NO, MBID_CANCEL}},
 };
-
-uint32_t IconOfNote(int32_t icon) {
-    return icon == kAlertStop ? MB_ERROR : icon == kAlertCaution ? MB_WARNING : MB_INFORMATION;
-}
 
 // From 1; 0 if the answer is none of them.
 int32_t ButtonNumber(const Answers& answers, uint32_t answer) {
@@ -91,8 +87,7 @@ int32_t Alert(UIDoc* document, int32_t icon, const char* words, const char* butt
     };
     for (const auto& box : kStandardBoxes)
         if (std::ranges::equal(labels, box.texts, reads))
-            return ButtonNumber(
-                box.answers, WvAlert(message.c_str(), owner, box.style | (button2 ? 0 : IconOfNote(icon))));
+            return ButtonNumber(box.answers, WvAlert(message.c_str(), owner, box.style));
     return CustomAlert(owner, icon, message.c_str(), labels);
 }
 

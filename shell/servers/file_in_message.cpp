@@ -3,6 +3,7 @@
 #include "docmodel/docmodel_api.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/shown_names.h"
+#include "platform/control/text/terminal_text.h"
 #include "shell/dialogs/dialog.h"
 #include "shell/frames.h"
 #include "shell/language.h"
@@ -89,7 +90,7 @@ std::string WithFileNames(std::string message, UIDoc* document) {
     if (message.find(kGhostscript) != message.npos) UILReplaceAll(&copy, "%", "%%"); // for it a page's number
     UILReplaceAll(&message, kNew, platform::TextShownAs(Quoted(copy)));
     UILReplaceAll(&message, kOld, platform::TextShownAs(Quoted(*original)));
-    std::fprintf(stderr, "%s\n", platform::ShownUtf8(message).c_str());
+    std::fprintf(stderr, "%s\n", platform::TerminalText(platform::ShownUtf8(message)).c_str());
     return message + "\n\n" + Text(kTextCopyMessage);
 }
 

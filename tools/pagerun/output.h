@@ -1,11 +1,9 @@
-// What pagerun prints, on either output. Texts of documents are untrusted: a control character in them could
-// change the terminal's settings, or what the user believes to read there.
+// What pagerun prints, on either output.
 #pragma once
 
 #include <string>
 
-// From now on, each control character that is printed becomes a replacement character, and so does each byte
-// that is not UTF-8. Only line ends and tabs remain.
+// From now on, no text of a document gives orders to the terminal (platform/control/text/terminal_text.h).
 void GuardOutput();
 
 // A text of a document without any line ends or tabs of its own.

@@ -41,13 +41,9 @@ void SetTexts(const DialogWindow& page, std::initializer_list<std::pair<uint32_t
     for (const auto& [control, text] : texts) page.Item(control).SetText(text);
 }
 
-std::string Author(const DocInfoStruct& info) {
-    return info.kind == DocKind::Older && info.author.empty() ? Text(kTextUnknown) : info.author;
-}
-
 void FillDocInfo(const DialogWindow& page, const DocInfoStruct& info) {
     SetTexts(page, {{510, DateAndTime(info.created)},
-                    {501, Author(info)},
+                    {501, info.author},
                     {502, DateAndTime(info.modified)},
                     {505, std::to_string(info.editMinutes)},
                     {504, TypeTitle(info)},

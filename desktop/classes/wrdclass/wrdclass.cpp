@@ -138,6 +138,7 @@ bool TextoraDocObj::wpAddSettingsPages(HWND notebook) {
     if (!WPDataFile::wpAddSettingsPages(notebook)) return false;
     std::optional<DocInfoStruct> read = ReadDocInfo(wpQueryRealName());
     if (!read) return true;
+    if (read->kind == DocKind::Older && read->author.empty()) read->author = Text(kTextUnknown);
     const std::shared_ptr<const DocInfoStruct> info(new DocInfoStruct(std::move(*read)));
     info_ = info;
     if (info->kind == DocKind::Protected) {

@@ -3,7 +3,8 @@
 #include "desktop/tools/common/format.h"
 #include "platform/attributes/attributes.h"
 #include "platform/attributes/file_operations.h"
-#include "platform/control/files/whole_file.h"
+
+#include <cerrno>
 
 using namespace platform;
 
@@ -62,9 +63,21 @@ NewBackup::~NewBackup() {
     CloseFile(file_);
 }
 
+// It has its name from the start, so that what a killed backup leaves is found and deleted.
+static int WriteNewFile(const std::string& path, std::string_view bytes) {
+    FileHandle file = 0;
+    size_t done = 0;
+    if (const int error = OpenFile(path, Access::Create, &file)) return error;
+    int error = SetFileLength(file, 0);
+    if (!error) error = WriteFile(file, bytes.data(), bytes.size(), &done);
+    if (!error) error = done < bytes.size() ? ENOSPC : FlushFile(file);
+    CloseFile(file);
+    return error;
+}
+
 std::optional<std::string> NewBackup::CreateIconFile(std::string_view icon, const std::string& longName) {
     const std::string path = Format("%sDKSV%4.4d.NEW", folder_.c_str(), icons_);
-    if (ReplaceWholeFile(path, icon)) {
+    if (WriteNewFile(path, icon)) {
         RemoveFile(path);
         lacksIcon_ = true;
         return std::nullopt;

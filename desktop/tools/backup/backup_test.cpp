@@ -298,6 +298,38 @@ TEST_F(Backup, RestoringOpensNothing) {
     EXPECT_TRUE(run.Says("<ONE> already exist") && !run.Says("Error")) << run.output;
 }
 
+TEST_F(Backup, RestoringEmptiesNoFile) {
+    Put("C:\\Letter", "Dear Anna");
+    WinSetObjectData(WinQueryObject("C:\\Letter"), "OBJECTID=<LETTER>");
+    for (const char* record : {"\"WPDataFile\" \"Letter\" \"C:\\\" \"TITLE=Letter;\"",
+                               "\"WPProgram\" \"Letter\" \"<WP_DESKTOP>\" \"OBJECTID=<LETTER>;\""}) {
+        Put(kBackup, std::string("OBJECT ") + record);
+        Load("/R");
+        EXPECT_EQ(Contents("C:\\Letter"), "Dear Anna") << record;
+    }
+}
+
+// Only the user's own answer, and not /Y, lets it start something with the desktop.
+TEST_F(Backup, RestoringStartsNothingLaterAndGivesTheTerminalNoOrders) {
+    const std::string folder = "OBJECT \"WPProgram\" \"\x1B[2JNew\" \"<WP_START>\" \"OBJECTID=<NEW>;\"\n";
+    Put(kBackup, folder);
+    const ToolRun refused = Load();
+    EXPECT_TRUE(refused.Says("'\uFFFD[2JNew' will start by itself") && !refused.Says("\x1B"))
+        << refused.output;
+    EXPECT_FALSE(WinQueryObject("<NEW>"));
+    RunTool("deskload Safe/DESKSAVE.DAT -Y", "y");
+    EXPECT_TRUE(WinQueryObject("<NEW>"));
+
+    Create("WPProgram", "Known", "OBJECTID=<KNOWN>;EXENAME=A;PARAMETERS=b");
+    Create("WPShadow", "", "SHADOWID=<KNOWN>", "<WP_START>");
+    const auto update = [&](const std::string& keys) {
+        Put(kBackup, "OBJECT \"WPProgram\" \"Known\" \"<WP_DESKTOP>\" \"OBJECTID=<KNOWN>;" + keys + "\"\n");
+        return Load().Says("will start by itself");
+    };
+    EXPECT_FALSE(update("EXENAME=A;PARAMETERS=b;MINIMIZED=YES;"));
+    EXPECT_TRUE(update("EXENAME=A;PARAMETERS=c;"));
+}
+
 TEST_F(Backup, TheOldestSystemGetsSomeKeysAfterwards) {
     Put("C:\\MACHINE.CFG", "version 20.0\n");
     Put(kBackup, "OBJECT \"WPProgram\" \"Old\" \"<WP_DESKTOP>\" \"OBJECTID=<OLD>;SET "

@@ -7,6 +7,7 @@
 #include "platform/console/input.h"
 #include "platform/console/video.h"
 #include "platform/control/files/shown_names.h"
+#include "platform/control/text/terminal_text.h"
 
 #include <algorithm>
 
@@ -21,8 +22,8 @@ void ShowPopUp(const char* title, std::string_view text) {
     constexpr int kTitleRow = 12, kTextRow = 14, kColumn = 5;
     constexpr char kPrompt[] = "Press any key...";
     // Without a terminal the pop-up screen is not visible.
-    fputs(platform::ShownUtf8(std::string(title) + ": " + std::string(text) + '\n' + kPrompt + '\n').c_str(),
-          stderr);
+    const std::string all = std::string(title) + ": " + std::string(text) + '\n' + kPrompt + '\n';
+    fputs(platform::TerminalText(platform::ShownUtf8(all)).c_str(), stderr);
     VioPopUp();
     VioWrtCharStr(title, kTitleRow, kColumn);
     int row = kTextRow;

@@ -81,7 +81,7 @@ bool RemoveADuplicate(HandleData* data, const std::vector<DrivEntry>& rows) {
         const std::string question = "Remove the least referenced DRIV block for drive " + later.name +
                                      " ?//PRFAUDIT can only determine this IF you have run ALL tests!/"
                                      "If you have skipped any then please anwer NO and rerun PRFAUDIT";
-        if (!later.duplicate || !AskCorrection(question, kYes)) continue;
+        if (!later.duplicate || !AskCorrection(question, run.knowsUse)) continue;
         RemoveDriv(data, Worth(earlier) < Worth(later) ? earlier.place : later.place);
         LogMessage(kImportant, "Duplicate block for drive %s removed.\n", later.name.c_str());
         return true;

@@ -1,4 +1,6 @@
-// Each handle must lead to a file that is there, and be the only one for its number and for its file.
+// Each handle must lead to a file that is there, and be the only one for its number and for its file. A
+// missing file can be on a medium or share that is away, so its handle goes only if nothing is known to refer
+// to it.
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/boxes/keys.h"
 #include "desktop/tools/deskkit/handles.h"
@@ -89,7 +91,7 @@ void Walk::CheckDrive(size_t place) {
     LogMessage(kImportant, "\n%cDRIV: %s  (%u handles) %s\n", inUse ? '*' : ' ', text.c_str(), row.handles,
                row.duplicate ? " (DUPLICATE) " : "");
     if (inaccessible) ShowFinding("Object handles to non-locateable drive found!");
-    if (inaccessible && !inUse &&
+    if (inaccessible && !inUse && run.knowsUse &&
         OfferCorrection("Remove all references to non-locateable drive " + drive.name + "?", kYes))
         return void(removedDrives_.insert(place));
 
@@ -110,7 +112,7 @@ void Walk::CheckNode(const Node& node, const HandleIndex& fromItsDrive, bool tes
                node.name.c_str(), verdict.text.c_str());
     if (!verdict.error) return;
     ShowFinding("Object handle to non-locateable path found!");
-    if ((inUse && !verdict.duplicate) ||
+    if (((inUse || !run.knowsUse) && !verdict.duplicate) ||
         !OfferCorrection("Remove handle to faulty path/and all handles for lower paths?", kYes))
         return;
     // The nodes under a number belong to the first that has it.

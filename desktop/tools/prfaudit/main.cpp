@@ -117,7 +117,10 @@ void CheckObjectsAndReferences() {
 }
 
 void RunChecks() {
-    if (!settings.handlesOnly) CheckObjectsAndReferences();
+    if (settings.handlesOnly)
+        run.knowsUse = false;
+    else
+        CheckObjectsAndReferences();
     if ((settings.correct || run.recheck) && !CheckHandlesIntegrity(Pass::kLater)) return;
     CheckHandlesPaths();
 }

@@ -228,6 +228,19 @@ TEST_F(Prfaudit, RemovingADriveKeepsWhatHangsOnItsNodes) {
     EXPECT_EQ(PathOf(chess), "C:\\Desktop\\Games\\Chess");
 }
 
+// Only the other checks know what refers to a file that is away.
+TEST_F(Prfaudit, CheckingOnlyHandlesKeepsThoseOfWhatIsAway) {
+    const std::string folder = Data() + "/Away";
+    fs::create_directories(folder);
+    const HOBJECT handle = WinQueryObject("C:\\Away");
+    platform::LeaveDesktop();
+    fs::rename(folder, folder + " now");
+    EXPECT_TRUE(Has(Audit("/C /H /Y:2").log, "Away<-UNABLE TO ACCESS"));
+    platform::LeaveDesktop();
+    fs::rename(folder + " now", folder);
+    EXPECT_EQ(WinQueryObject("C:\\Away"), handle);
+}
+
 TEST_F(Prfaudit, RepairsWhatNeedsTheUsersWord) {
     const std::vector<std::string> due =
         Damage("lost_drive missing_program record_without_length startup_of_plain_folder "

@@ -10,6 +10,7 @@
 #include "platform/control/files/shown_names.h"
 #include "platform/control/last_error.h"
 #include "platform/control/text/messages.h"
+#include "platform/control/text/terminal_text.h"
 
 #include <algorithm>
 #include <utility>
@@ -27,15 +28,8 @@ bool bottomLineIsFree = false;
 int BottomRow() { return box_last_row() - 1; }
 int LineWidth() { return box_last_col() - 1; }
 
-// Names from a damaged profile may hold anything, and must not steer the terminal.
-std::string Printable(std::string text) {
-    std::ranges::replace_if(
-        text, [](uint8_t c) { return c < ' ' && c != '\n'; }, ' ');
-    return text;
-}
-
 void WriteLog(const std::string& text) {
-    const std::string utf8 = platform::ShownUtf8(text);
+    const std::string utf8 = platform::TerminalText(platform::ShownUtf8(text)); // it is read on one, too
     size_t done = 0;
     if (platform::WriteFile(logFile, utf8.data(), utf8.size(), &done) != 0) logIsWhole = false;
 }
@@ -59,7 +53,7 @@ void Show(std::string_view text) {
 void PrintIfUnseen(std::string boxText, const char* prompt) {
     if (screenIsSeen) return;
     std::ranges::replace(boxText, '/', '\n');
-    platform::ConsolePrint(Printable(boxText) + prompt);
+    platform::ConsolePrint(boxText + prompt);
 }
 
 } // namespace
@@ -87,7 +81,7 @@ int LogMessage(bool important, const char* format, ...) {
     if (!important && level == WriteLevel::kFindings) return 0;
     va_list arguments;
     va_start(arguments, format);
-    const std::string text = Printable(desktools::FormatList(format, arguments));
+    const std::string text = desktools::FormatList(format, arguments);
     va_end(arguments);
     if (!screenStarted || level == WriteLevel::kAll || (important && level != WriteLevel::kLogOnly))
         Show(text);
@@ -100,7 +94,7 @@ void MarkLastLine() {
 }
 
 void ShowStatus(const std::string& text) {
-    ShowLine(Printable(text));
+    ShowLine(text);
     bottomLineIsFree = true;
 }
 
@@ -113,6 +107,7 @@ bool OfferCheck(const std::string& explanation) {
         ShowBox(explanation + "//Press <ESCAPE> to skip this test!") != kKeyEscape)
         return true;
     LogMessage(kImportant, "Test skipped !\n");
+    run.knowsUse = false;
     return false;
 }
 
@@ -133,7 +128,7 @@ void ShowFinding(const std::string& text, int row) {
 void Fatal(const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
-    std::string text = Printable(desktools::FormatList(format, arguments));
+    std::string text = desktools::FormatList(format, arguments);
     va_end(arguments);
     if (text.ends_with('\n')) text.pop_back();
     WriteLog(text + '\n');

@@ -47,6 +47,7 @@ struct Run {
     HOBJECT desktop = 0; // looked up only to make corrections
     HOBJECT (*MoveObjectEntry)(HOBJECT object, HOBJECT folder) = nullptr;
     NumberTable HandleInUseTable = {}; // the files that objects refer to, and the folders above them
+    bool knowsUse = true;              // all checks have run, each of which marks some of those
     bool needsReset = false;           // something was changed without the shell's knowledge
     bool recheck = false;              // the integrity of the handles is to be checked again at the end
 };

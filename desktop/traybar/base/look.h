@@ -1,13 +1,14 @@
-// The colors of the bar and its menus. They are those of the system's controls.
+// The colors of the bar and its menus. Most are those of the system's controls.
 #pragma once
 
+#include "platform/windows/drawing/drawing.h"
 #include "platform/windows/screen.h"
 
 namespace traybar {
 
 inline constexpr int32_t kBarColor = SYSCLR_RESTINGTITLE;
 inline constexpr int32_t kPressedColor = SYSCLR_BUTTONPRESSED;
-inline constexpr int32_t kMenuColor = SYSCLR_MENU;
+inline constexpr int32_t kMenuColor = CLR_PALEGRAY;
 inline constexpr int32_t kFieldColor = SYSCLR_WINDOW; // under a gauge or a graph
 
 inline constexpr int32_t kTextColor = SYSCLR_WINDOWTEXT;
@@ -16,7 +17,10 @@ inline constexpr int32_t kAccentColor = SYSCLR_HILITEBACKGROUND;
 inline constexpr int32_t kAccentTextColor = SYSCLR_HILITEFOREGROUND;
 
 inline constexpr int32_t kLightEdgeColor = SYSCLR_BUTTONLIGHT;
-inline constexpr int32_t kLineColor = SYSCLR_LINE;          // between parts
+inline constexpr int32_t kLineColor = SYSCLR_LINE; // between parts
+inline constexpr int32_t kReliefLight = CLR_WHITE; // the frame, lines and inactive texts of menus
+inline constexpr int32_t kReliefGray = CLR_DARKGRAY;
+inline constexpr int32_t kReliefDark = CLR_BLACK;
 inline constexpr int32_t kBorderColor = SYSCLR_FIELDBORDER; // round a window or a field
 
 } // namespace traybar

@@ -5,6 +5,7 @@
 #include "desktop/traybar/base/guard.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
+#include "platform/desktop/pmwp/classes/dragging.h"
 #include "platform/desktop/pmwp/classes/files.h"
 #include "platform/desktop/pmwp/classes/references.h"
 #include "platform/windows/pointer.h"
@@ -35,19 +36,25 @@ void FocusDesktop() {
 void Open(WPObject* object, bool settings) {
     FocusDesktop();
     if (TheBar) TheBar->PostponeBubble();
-    const bool opened = Guarded(false, [&] {
+    Guarded([&] {
         WPObject* target = object->IsFreed() ? nullptr : object->Target();
-        return target && target->wpViewObject(settings ? OPEN_SETTINGS : OPEN_DEFAULT);
+        platform::desktop::OpenForUser(target ? target : object, settings ? OPEN_SETTINGS : OPEN_DEFAULT, 0);
     });
-    if (!opened) WinAlarm(WA_WARNING);
 }
 
 bool IsNetworkObject(const WPObject* object) { return object->somIsA("WPNetwork"); }
 
+// The desktop's own shadows and drives have titles and icons that say more than those of what they lead to.
+bool IsStandardObject(WPObject* object) {
+    const std::string identifier = object->wpQueryObjectID();
+    return identifier.starts_with("<WP_") || identifier.starts_with("<VELLIXA_");
+}
+
 class ObjectMenuItem : public MenuItem {
 public:
-    ObjectMenuItem(WPObject* object, bool isFolder)
-        : MenuItem(isFolder ? kItemSubmenu : 0, 0, object->wpQueryTitle()), object_(object) {}
+    // `face` has the title and the icon.
+    ObjectMenuItem(WPObject* object, WPObject* face, bool isFolder)
+        : MenuItem(isFolder ? kItemSubmenu : 0, 0, face->wpQueryTitle()), object_(object), face_(face) {}
 
     std::unique_ptr<PopupMenu> CreateSubmenu() override {
         std::unique_ptr<PopupMenu> submenu = BuildFolderMenu(object_, kNavigateSorted);
@@ -60,12 +67,12 @@ public:
         if (command && !object_->IsFreed()) object_->wpMenuItemSelected(HWND_DESKTOP, command);
     }
     HPOINTER QueryIcon() override {
-        return Guarded(HPOINTER(0), [&] { return object_->wpQueryIcon(); });
+        return Guarded(HPOINTER(0), [&] { return face_->wpQueryIcon(); });
     }
     int32_t IconSize() const override { return TheBar ? TheBar->Options().iconSize : kSmallIcons; }
 
 private:
-    WPObject* object_;
+    WPObject *object_, *face_;
 };
 
 // Shadows and drives are replaced by what they lead to.
@@ -77,7 +84,8 @@ void AddObjectItems(PopupMenu* menu, const std::vector<WPObject*>& objects, uint
             WPFolder* folder = platform::desktop::AsFolder(object);
             if (folder ? IsNetworkObject(folder) : bool(flags & kNavigateFoldersOnly)) return;
             WPObject* shown = folder ? folder : object->Target() ? object->Target() : object;
-            menu->AddItem(std::make_unique<ObjectMenuItem>(shown, folder));
+            WPObject* face = IsStandardObject(object) ? object : shown;
+            menu->AddItem(std::make_unique<ObjectMenuItem>(shown, face, folder));
             (folder ? hasFolders : hasOthers) = true;
         });
     if (hasFolders && hasOthers) menu->AddItem(std::make_unique<MenuItem>(kItemSeparator, 0));

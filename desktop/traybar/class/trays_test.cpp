@@ -163,6 +163,22 @@ TEST_F(Trays, ObjectsAreDraggedInAlongAndOut) {
     EXPECT_TRUE(fs::exists(Host("Desktop\\Help\\A")));
 }
 
+TEST_F(Trays, WhatCannotBeCopiedToAButtonIsNamedAndTheRestIsCopied) {
+    Write("Work\\Folder\\file", "text");
+    Write("Work\\Last", "text");
+    mkfifo((Host("Work\\Folder") + "/pipe").c_str(), 0600);
+    Start();
+    Tell("ADDTRAY=Work,<WP_ASSISTANCE>");
+    WinSetObjectData(WinQueryObject("C:\\Work"), "ICONVIEWPOS=0,50,50,50;OPEN=DEFAULT");
+    Play({"await Work", "key Ctrl+a"});
+    Press({60, 95}, 1);
+    Play({"move 70 95", "move 500 500", "hold Ctrl", "move " + Place(Button(0))});
+    Release(1);
+    Play({"release Ctrl", "await Everything else was copied", "key Enter"});
+    for (const char* copy : {"Desktop\\Help\\Folder\\file", "Desktop\\Help\\Last", "Work\\Last"})
+        EXPECT_TRUE(fs::exists(Host(copy))) << copy;
+}
+
 TEST_F(Trays, AButtonGoesWithItsObjectButNotTheOtherWayRound) {
     StartWithWork();
     const std::vector<uint32_t> row = RowPixels();

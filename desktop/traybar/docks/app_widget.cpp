@@ -163,12 +163,7 @@ MRESULT AppWidget::DragOver(DRAGINFO* info, POINTL at) {
 void AppWidget::Drop(DRAGINFO* info, POINTL at) {
     if (dock_ && IsAtSide(at)) return dock_->DockDrop(info, at);
     if (!Takes(info)) return;
-    const bool dropped = Guarded(false, [&] {
-        return std::ranges::all_of(DraggedObjects(info), [&](WPObject* dragged) {
-            return dragged->wpDroppedOnObject(object_) || object_->wpDrop(dragged, DragOperation(info));
-        });
-    });
-    if (!dropped) WinAlarm(WA_ERROR);
+    Guarded([&] { platform::desktop::DropForUser(DraggedObjects(info), object_, DragOperation(info), 0); });
 }
 
 void AppWidget::BeginDrag(POINTL) {

@@ -129,6 +129,7 @@ std::unique_ptr<StatusObject> DockWidget::TakeOut(const StatusObject* button) {
 void DockWidget::Remove(AppWidget* button) {
     TheBar->Retire(TakeOut(button));
     Rearranged();
+    TheBar->ScheduleSave();
 }
 
 void DockWidget::RemoveObject(HOBJECT shadow) {

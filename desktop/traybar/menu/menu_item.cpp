@@ -17,11 +17,18 @@ constexpr int32_t kWidthWithoutText = 100, kTextMargin = 4, kIconMargin = 2, kAr
 
 void PaintSeparator(HPS ps, const RECTL& rect) {
     const int32_t left = rect.xLeft + 3, right = rect.xRight - 3, middle = (rect.yBottom + rect.yTop) / 2;
-    DrawLines(ps, kLineColor, {{left, middle}, {right, middle}});
+    DrawLines(ps, kReliefGray, {{left, middle + 1}, {right, middle + 1}});
+    DrawLines(ps, kReliefLight, {{left, middle}, {right, middle}});
+}
+
+void Engrave(HPS ps, const std::string& text, RECTL rect) {
+    WinDrawText(ps, -1, text.c_str(), &rect, kReliefGray, kMenuColor, DT_VCENTER);
+    WinOffsetRect(&rect, 1, -1);
+    WinDrawText(ps, -1, text.c_str(), &rect, kReliefLight, kMenuColor, DT_VCENTER);
 }
 
 void PaintArrow(HPS ps, const RECTL& rect, int32_t color) {
-    const int32_t left = rect.xRight - kArrowWidth, right = left + 3;
+    const int32_t right = rect.xRight - 2, left = right - kArrowWidth;
     const int32_t bottom = rect.yBottom + 7, top = rect.yTop - 7;
     const POINTL corners[] = {{left, bottom}, {left, top}, {right, (bottom + top) / 2}};
     const POLYGON triangle = {3, corners};
@@ -60,9 +67,9 @@ int32_t MenuItem::Width(HPS ps) const {
 
 void MenuItem::Paint(HPS ps, const RECTL& rect) {
     if (IsSeparator()) return PaintSeparator(ps, rect);
-    const bool selected = IsCurrent();
-    const int32_t ground = !selected ? kMenuColor : IsInactive() ? kLineColor : kAccentColor;
-    const int32_t ink = IsInactive() ? kInactiveTextColor : selected ? kAccentTextColor : kTextColor;
+    const bool isEngraved = flags == kItemInactive, selected = IsCurrent() && !isEngraved;
+    const int32_t ground = selected ? kAccentColor : kMenuColor,
+                  ink = selected ? kAccentTextColor : kTextColor;
     WinFillRect(ps, &rect, ground);
 
     RECTL label = rect;
@@ -72,6 +79,7 @@ void MenuItem::Paint(HPS ps, const RECTL& rect) {
             WinStretchPointer(ps, rect.xLeft + kIconMargin / 2, rect.yBottom + (kHeight - size) / 2, size,
                               size, icon);
     }
+    if (isEngraved) return Engrave(ps, DisplayText(), label);
     WinDrawText(ps, -1, DisplayText().c_str(), &label, ink, ground, DT_VCENTER);
     if (HasSubmenu()) PaintArrow(ps, rect, ink);
 }

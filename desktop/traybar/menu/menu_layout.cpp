@@ -121,9 +121,12 @@ void PopupMenu::Paint(HPS ps, const RECTL& update) {
 
     for (size_t i = 1; i < columns_.size(); i++) {
         const int32_t x = columns_[i].left - 3;
-        DrawLines(ps, kLineColor, {{x, rect_.yTop - 3}, {x, 3}});
+        DrawLines(ps, kReliefDark, {{x, rect_.yTop - 3}, {x, 3}});
+        DrawLines(ps, kReliefLight, {{x + 1, rect_.yTop - 2}, {x + 1, 2}});
     }
-    WinDrawBorder(ps, &rect_, 1, 1, kBorderColor, DB_STANDARD);
+    const int32_t right = rect_.xRight - 1, top = rect_.yTop - 1;
+    DrawLines(ps, kReliefDark, {{right, top}, {right, 0}, {0, 0}});
+    DrawLines(ps, kReliefLight, {{0, 0}, {0, top}, {right - 1, top}});
 }
 
 } // namespace traybar

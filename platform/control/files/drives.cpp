@@ -4,6 +4,7 @@
 #include "platform/control/files/redirector.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/files/volumes.h"
+#include "platform/control/files/write_place.h"
 #include "platform/control/text/code_page.h"
 
 #include <algorithm>
@@ -57,14 +58,12 @@ bool Covers(std::string_view folder, std::string_view path) {
     return path.starts_with(folder) && (path.size() == folder.size() || path[folder.size()] == '/');
 }
 
-bool IsTrusted(uid_t owner) { return owner == geteuid() || owner == 0; }
-
 bool HoldsFilesOfOthers(const std::string& folder) {
     std::error_code error;
     struct stat status;
     for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
          entry.increment(error))
-        if (lstat(entry->path().c_str(), &status) == 0 && !IsTrusted(status.st_uid)) return true;
+        if (lstat(entry->path().c_str(), &status) == 0 && !IsTrustedOwner(status.st_uid)) return true;
     return bool(error);
 }
 
@@ -74,7 +73,7 @@ bool IsSafe(const std::string& folder) {
     struct stat link, status;
     if (lstat(folder.c_str(), &link) != 0 || stat(folder.c_str(), &status) != 0) return true; // not there yet
     const bool isWritableByOthers = status.st_mode & (S_IWGRP | S_IWOTH);
-    return IsTrusted(link.st_uid) && status.st_uid == geteuid() &&
+    return IsTrustedOwner(link.st_uid) && status.st_uid == geteuid() &&
            !(isWritableByOthers && (status.st_mode & S_ISVTX || HoldsFilesOfOthers(folder)));
 }
 

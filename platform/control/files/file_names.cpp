@@ -6,6 +6,7 @@
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/redirector.h"
 #include "platform/control/files/volumes.h"
+#include "platform/control/files/write_place.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -20,6 +21,8 @@ namespace platform {
 namespace {
 
 std::string FolderOf(const std::string& hostPath) { return std::filesystem::path(hostPath).parent_path(); }
+
+std::string OpenPath(int descriptor) { return "/proc/self/fd/" + std::to_string(descriptor); }
 
 // Makes a new file that only this user can read; fills in the path.
 Descriptor MakePrivateFile(std::string* hostPath) {
@@ -56,12 +59,23 @@ mode_t ModeOfNewFile(const std::string& folder) {
 }
 
 // Gives a file the rights of the one whose place it takes, or those of a new file.
-void SettleRights(int file, const std::string& target) {
+void SettleRights(int file, const WritePlace& target) {
+    const Descriptor old(openat(*target.folder, target.name.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC));
     struct stat status;
-    if (stat(target.c_str(), &status) == 0)
-        TakeOverRights(file, target, status);
-    else if (const mode_t mode = ModeOfNewFile(FolderOf(target)))
+    if (old && fstat(*old, &status) == 0)
+        TakeOverRights(file, OpenPath(*old), status);
+    else if (const mode_t mode = ModeOfNewFile(OpenPath(*target.folder)))
         fchmod(file, mode);
+}
+
+// The place in which a file is replaced, and its folder to be synced.
+int FindReplaced(std::string_view target, WritePlace* place, Descriptor* folder) {
+    const std::optional<std::string> host = HostPath(target);
+    if (!host) return ENOENT;
+    if (const int error = FindWritePlace(*host, place)) return error;
+    if (const int error = CheckReplaceable(*place)) return error;
+    *folder = Descriptor(openat(*place->folder, ".", O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    return Result(bool(*folder));
 }
 
 // The first in which a file can be made is used: TMPDIR may have been left by another user's login.
@@ -93,7 +107,9 @@ int RenameFile(std::string_view from, std::string_view to) {
     if (*found != *source && lstat(found->c_str(), &status) == 0) return EEXIST;
     const std::string target = JoinHostPath(place->folder, *name);
     if (target == *source) return Result(lstat(source->c_str(), &status) == 0);
-    return RenameToFree(*source, target);
+    WritePlace free;
+    if (const int error = FindWritePlace(target, &free)) return error;
+    return RenameToFree(*source, free.Path());
 }
 
 int RenameToFree(const std::string& hostPath, const std::string& newPath) {
@@ -105,39 +121,30 @@ int RenameToFree(const std::string& hostPath, const std::string& newPath) {
     return Result(rename(hostPath.c_str(), newPath.c_str()) == 0);
 }
 
-// If the target is a link, the file that it refers to is replaced.
-static std::optional<std::string> PlaceOf(std::string_view target) {
-    const std::optional<std::string> place = HostPath(target);
-    std::error_code missing;
-    const std::string real = place ? std::filesystem::canonical(*place, missing) : "";
-    return missing ? place : real.empty() ? std::nullopt : std::optional(real);
-}
-
 // The sizes of drives and shares are counted by the names of files.
 int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs) {
-    const std::optional<std::string> place = PlaceOf(target);
-    if (!place) return ENOENT;
     if (const int error = CheckMedium(target, true)) return error;
     if (AnyDriveIsLimited() || LoadedRedirector()) return EOPNOTSUPP;
-    const Descriptor folder(open(FolderOf(*place).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-    const Descriptor file(open(FolderOf(*place).c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600));
-    if (!folder || !file) return EOPNOTSUPP;
+    WritePlace place;
+    Descriptor folder(-1);
+    if (const int error = FindReplaced(target, &place, &folder)) return error;
+    const Descriptor file(openat(*folder, ".", O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600));
+    if (!file) return EOPNOTSUPP;
     size_t done = 0;
     const auto write = [&](size_t at, size_t left) { return ::write(*file, bytes.data() + at, left); };
     if (const int error = MoveAll(write, bytes.size(), &done)) return error;
     if (done < bytes.size()) return ENOSPC;
-    SettleRights(*file, *place);
+    SettleRights(*file, place);
     if (syncs && fsync(*file) != 0) return errno;
 
-    const std::string opened = "/proc/self/fd/" + std::to_string(*file);
     std::random_device random;
     std::string name;
-    do name = JoinHostPath(FolderOf(*place), "new" + std::to_string(random()));
-    while (linkat(AT_FDCWD, opened.c_str(), AT_FDCWD, name.c_str(), AT_SYMLINK_FOLLOW) != 0 &&
+    do name = "new" + std::to_string(random());
+    while (linkat(AT_FDCWD, OpenPath(*file).c_str(), *folder, name.c_str(), AT_SYMLINK_FOLLOW) != 0 &&
            errno == EEXIST);
-    if (rename(name.c_str(), place->c_str()) != 0) {
+    if (renameat(*folder, name.c_str(), *folder, place.name.c_str()) != 0) {
         const int error = errno == ENOENT ? EOPNOTSUPP : errno; // it has got no name
-        unlink(name.c_str());
+        unlinkat(*folder, name.c_str(), 0);
         return error;
     }
     return Result(!syncs || fsync(*folder) == 0 || errno == EINVAL); // some network folders cannot
@@ -146,26 +153,28 @@ int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool s
 static int Replace(std::string_view finished, std::string_view target, bool syncs) {
     if (int error = CheckPermission(finished, ACCESS_DELETE)) return error;
     if (int error = CheckPermission(target, FileExists(target) ? ACCESS_WRITE : ACCESS_CREATE)) return error;
-    const std::optional<std::string> source = HostPath(finished), place = PlaceOf(target);
-    if (!source || !place) return ENOENT;
-
+    const std::optional<std::string> source = HostPath(finished);
+    if (!source) return ENOENT;
     const Descriptor file(open(source->c_str(), O_RDONLY | O_CLOEXEC));
     if (!file) return errno;
     if (int error = CheckPlain(*file)) return error;
-    const Descriptor folder(open(FolderOf(*place).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-    if (!folder) return errno;
+    WritePlace place;
+    Descriptor folder(-1);
+    if (const int error = FindReplaced(target, &place, &folder)) return error;
 
-    SettleRights(*file, *place);
+    SettleRights(*file, place);
     if (syncs && fsync(*file) != 0) return errno;
-    if (rename(source->c_str(), place->c_str()) != 0) {
+    if (renameat(AT_FDCWD, source->c_str(), *folder, place.name.c_str()) != 0) {
         if (errno != EXDEV) return errno;
         // From another file system: by way of a copy beside the target.
-        std::string copyPath = JoinHostPath(FolderOf(*place), "vx");
+        std::string copyPath = JoinHostPath(OpenPath(*folder), "vx");
         const Descriptor copy = MakePrivateFile(&copyPath);
         if (!copy) return errno;
         int error = CopyContents(*file, *copy);
-        SettleRights(*copy, *place);
-        if (!error) error = Result(fsync(*copy) == 0 && rename(copyPath.c_str(), place->c_str()) == 0);
+        SettleRights(*copy, place);
+        if (!error)
+            error = Result(fsync(*copy) == 0 &&
+                           renameat(AT_FDCWD, copyPath.c_str(), *folder, place.name.c_str()) == 0);
         if (error) {
             unlink(copyPath.c_str());
             return error;

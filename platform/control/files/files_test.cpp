@@ -7,9 +7,11 @@
 #include <algorithm>
 #include <cerrno>
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
+#include <unistd.h>
 
 using namespace platform;
 namespace fs = std::filesystem;
@@ -57,6 +59,44 @@ protected:
 
     fs::path top_;
 };
+
+// The host can be set up to follow such links.
+TEST_F(Files, AreNeverWrittenThroughLinksOfOtherUsers) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can make files of another user";
+    constexpr uid_t kStranger = 65534;
+    const fs::path shared = top_ / "shared", own = top_ / "own";
+    for (const fs::path& folder : {shared, own, shared / "theirs"}) fs::create_directory(folder);
+    chmod(shared.c_str(), 01777);
+    Put("X:\\own\\file", "mine");
+    const auto give = [&](const fs::path& file) { ASSERT_EQ(lchown(file.c_str(), kStranger, kStranger), 0); };
+    for (const auto& [link, target] : {std::pair(shared / "link", own / "file"),
+                                       {shared / "dangling", own / "new"},
+                                       {shared / "folder", own},
+                                       {shared / "theirs" / "link", own / "file"}}) {
+        fs::create_symlink(target, link);
+        give(link);
+    }
+    fs::create_symlink(shared / "link", own / "detour");
+    fs::create_hard_link(own / "file", shared / "hard");
+    std::ofstream(shared / "waiting") << "to be read";
+    give(shared / "waiting");
+    give(shared / "theirs");
+    for (const std::string path :
+         {"shared\\link", "shared\\dangling", "shared\\folder\\file", "shared\\folder\\new",
+          "shared\\theirs\\link", "own\\detour", "shared\\waiting"})
+        for (const auto write : {AppendToFile, ReplaceWholeFile})
+            EXPECT_EQ(write("X:\\" + path, "theirs"), EACCES) << path;
+    EXPECT_EQ(AppendToFile("X:\\shared\\hard", "theirs"), EACCES);
+    EXPECT_EQ(RenameFile("X:\\own\\file", "X:\\shared\\folder\\renamed"), EACCES);
+    EXPECT_EQ(Get("X:\\own\\file"), "mine");
+    EXPECT_FALSE(fs::exists(own / "new"));
+
+    // The user's own links lead to where the file is.
+    fs::create_symlink("../own/file", shared / "mine");
+    EXPECT_EQ(ReplaceWholeFile("X:\\shared\\mine", "new"), 0);
+    EXPECT_EQ(Get("X:\\own\\file"), "new");
+    EXPECT_TRUE(fs::is_symlink(shared / "mine"));
+}
 
 TEST_F(Files, ReadAndWriteAnywhere) {
     FileHandle file = Open("X:\\a.dat", Access::Create);

@@ -2,6 +2,7 @@
 
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/write_place.h"
 #include "platform/control/modules/modules.h"
 
 #include <atomic>
@@ -42,8 +43,12 @@ int OpenOnDrive(std::string_view path, const std::string& hostPath, int flags, i
     const uint16_t permissions = remote ? PermissionsFor(flags, hostPath) : 0;
     if (int error = remote ? CheckPermission(path, permissions) : 0) return error;
     const bool isPrivate = flags & O_CREAT && FullPath(path)[0] == BootDrive();
-    Descriptor opened(open(hostPath.c_str(), flags | O_CLOEXEC, isPrivate ? 0600 : 0666));
-    if (!opened) return errno;
+    Descriptor opened(-1);
+    if ((flags & O_ACCMODE) != O_RDONLY) {
+        if (int error = OpenToWrite(hostPath, flags, isPrivate ? 0600 : 0666, &opened)) return error;
+    } else if (opened = Descriptor(open(hostPath.c_str(), flags | O_CLOEXEC)); !opened) {
+        return errno;
+    }
     if (int error = remote ? FindRedirector()->Opened(*remote, permissions, *opened) : 0) return error;
     *descriptor = opened.Release();
     return 0;

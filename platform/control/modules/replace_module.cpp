@@ -3,6 +3,7 @@
 // always a new file.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/volumes.h"
+#include "platform/control/files/write_place.h"
 #include "platform/control/processes/processes.h"
 
 #include <filesystem>
@@ -17,15 +18,16 @@ APIRET CopyOver(const char* from, const char* to) {
     if (!source || !target) return ERROR_PATH_NOT_FOUND;
     if (const int refusal = CheckMedium(to, true)) return ReturnCodeOf(refusal);
     if (AnyDriveIsLimited() && !HasRoom(to, StoredBytes(*source))) return ERROR_DISK_FULL;
+    WritePlace place;
+    if (const int refusal = FindWritePlace(*target, &place)) return ReturnCodeOf(refusal);
+    // The new file gets the permissions of the old one, so a program stays executable.
     std::error_code error, unheeded;
-    // If the target is a link, the file that it refers to is replaced. The new file gets the permissions of
-    // the old one, so a program stays executable.
-    const fs::path place = fs::weakly_canonical(*target, error);
-    const fs::file_status old = fs::status(place, unheeded);
-    const std::string copy = place.string() + ".new" + std::to_string(CurrentProcess());
-    if (!error && fs::copy_file(*source, copy, fs::copy_options::overwrite_existing, error)) {
+    const fs::file_status old = fs::status(place.Path(), unheeded);
+    const std::string copy = place.Path() + ".new" + std::to_string(CurrentProcess());
+    fs::remove(copy, unheeded);
+    if (fs::copy_file(*source, copy, error)) {
         if (fs::exists(old)) fs::permissions(copy, old.permissions(), error);
-        if (!error) fs::rename(copy, place, error);
+        if (!error) fs::rename(copy, place.Path(), error);
     }
     if (error) fs::remove(copy, unheeded);
     return ReturnCodeOf(error.value());

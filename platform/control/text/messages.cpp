@@ -142,9 +142,11 @@ using namespace platform;
 APIRET DosGetMessage(const std::vector<std::string>& inserts, uint32_t number, const char* file,
                      std::string* message) {
     const std::string path = FindMessageFile(file);
-    if (path.empty() && strcasecmp(file, kSystemMessageFile) != 0) return ERROR_FILE_NOT_FOUND;
-    const std::string line = path.empty() ? LineOf(std::istringstream(SystemMessages()), number)
-                                          : LineOf(std::ifstream(HostPath(path).value_or("")), number);
+    const bool isSystems = strcasecmp(file, kSystemMessageFile) == 0;
+    if (path.empty() && !isSystems) return ERROR_FILE_NOT_FOUND;
+    std::string line = path.empty() ? "" : LineOf(std::ifstream(HostPath(path).value_or("")), number);
+    if (line.size() <= kIdentifierLength && isSystems)
+        line = LineOf(std::istringstream(SystemMessages()), number);
     if (line.empty()) return ERROR_MR_MID_NOT_FOUND;
     *message = number == 0 ? line.substr(kIdentifierLength) : WithInserts(line, inserts) + "\r\n";
     return NO_ERROR;

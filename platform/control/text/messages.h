@@ -1,8 +1,8 @@
 // Error messages by number, from message files, and details about the last failed call.
 //
 // A message file is text in the process code page, a message a line: "SYS0002: The system cannot...".
-// It is looked for by its name, along DPATH, and in \OS2\SYSTEM of the boot drive. Where there is no
-// file OSO001.MSG, the system's own messages stand for it.
+// It is looked for by its name, along DPATH, and in \OS2\SYSTEM of the boot drive. What the file OSO001.MSG
+// lacks, or has in another format, is taken from the system's own messages.
 #pragma once
 
 #include "platform/control/return_codes.h"

@@ -24,6 +24,7 @@ TEST(Messages, ComeFromTheSystemOrFromAFile) {
         << "x\nSYS0000: J N\r\nSYS0007: %2 %1 %3 %";
     EXPECT_EQ(MessageOf(0), "J N");
     EXPECT_EQ(MessageOf(7), "SYS0007: %1 one %3 %\r\n");
+    EXPECT_EQ(MessageOf(ERROR_NOT_READY), "SYS0021: The drive is not ready.\r\n");
 }
 
 TEST(Messages, TheLastErrorIsDescribedOnceAlsoAfterItsNumberWasTaken) {

@@ -4,15 +4,23 @@
 #include "desktop/tools/common/command_line.h"
 #include "desktop/tools/common/error_texts.h"
 #include "desktop/tools/common/format.h"
+#include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/library.h"
+#include "desktop/tools/deskkit/names.h"
+#include "desktop/tools/deskkit/settings.h"
+#include "desktop/tools/deskkit/stored_values.h"
+#include "platform/control/bytes.h"
 #include "platform/control/last_error.h"
 #include "platform/control/text/messages.h"
+#include "platform/desktop/profiles.h"
 #include "platform/desktop/setup_string.h"
 
 #include <algorithm>
+#include <array>
 #include <set>
 
-using platform::desktop::SameWord;
+using namespace deskkit;
+using namespace platform::desktop;
 
 namespace desktools {
 
@@ -65,21 +73,65 @@ void RemoveOpening(std::string* setup) {
         if (!SetupString(key).Find("OPEN")) *setup += key;
 }
 
-bool WantsObject(const RestoreOptions& options) {
-    Print("Do you want to (re)create this object? [YN]:\n");
-    const bool yes = options.answersYes || AwaitYesOrNo();
-    Print(options.answersYes ? "Y\n" : "\n");
-    return yes;
-}
-
 std::string Shown(const std::string& field, char loneCaret) {
     return SetupString::Entry{"", field}.Value(loneCaret);
 }
 
-// An object that is there, but whose folder is away, is replaced where it is.
-HOBJECT CreateObject(const ObjectRecord& record, const RestoreOptions& options, bool exists) {
+bool SaysYes() {
+    const bool yes = AwaitYesOrNo();
+    Print("\n");
+    return yes;
+}
+
+bool IsStartupFolder(HOBJECT folder) {
+    return !ProfileValue(HINI_USERPROFILE, kStartupFolders, HexKey(NumberOf(folder))).empty();
+}
+
+// Whether the object, or a shadow of it, is in a startup folder.
+bool StartsWithDesktop(HOBJECT object) {
+    for (const std::string& folder : ProfileKeys(HINI_USERPROFILE, kStartupFolders))
+        for (uint32_t number : platform::Numbers(ProfileValue(HINI_USERPROFILE, kFolderContents, folder)))
+            if (const HOBJECT item = MakeAbstractHandle(uint16_t(number));
+                item == object || GetShadowTarget(item) == object)
+                return true;
+    return false;
+}
+
+// Whether the object would start something else than now.
+bool ChangesStart(HOBJECT object, const std::string& setup) {
+    const char* text = pszGetObjectSettings(object, nullptr, false);
+    const std::vector<std::string> known = SplitKeys(text ? text : "");
+    return std::ranges::any_of(SplitKeys(setup), [&](const std::string& key) {
+        const SetupString parsed(key);
+        const bool counts = SameWord(key.substr(0, 4), "SET ") ||
+                            std::ranges::any_of(std::array{"EXENAME", "PARAMETERS", "STARTUPDIR", "URL",
+                                                           "BROWSER", "SHADOWID", "SHADOWHANDLE"},
+                                                [&](const char* keyword) { return parsed.Find(keyword); });
+        return counts && !std::ranges::count(known, key);
+    });
+}
+
+// The desktop opens what is in a startup folder without a click of the user, and the backup may be somebody
+// else's. So this question is not one of those that an option answers.
+bool MayStartByItself(HOBJECT object, const ObjectRecord& record) {
+    const bool isNewThere = !object && IsStartupFolder(WinQueryObject(Shown(record.location, '^').c_str()));
+    if (!isNewThere && !(object && StartsWithDesktop(object) && ChangesStart(object, record.setup)))
+        return true;
+    Print("'%s' will start by itself whenever the desktop starts:\n%s\nDo you want that? [YN]:\n",
+          record.title.c_str(), record.setup.c_str());
+    return SaysYes();
+}
+
+bool WantsObject(const RestoreOptions& options) {
+    Print("Do you want to (re)create this object? [YN]:\n");
+    return options.answersYes ? Print("Y\n"), true : SaysYes();
+}
+
+// An object that is there, but whose folder is away, is replaced where it is. A file is never replaced,
+// because the backup does not have what it contains.
+HOBJECT CreateObject(const ObjectRecord& record, HOBJECT known) {
     std::string location = Shown(record.location, '^');
-    if (!exists && !WinQueryObject(location.c_str())) {
+    if (!known && !WinQueryObject(location.c_str())) {
         Print("Location %s not found, creating object on the Desktop\n", location.c_str());
         location = "<WP_DESKTOP>";
     }
@@ -88,7 +140,9 @@ HOBJECT CreateObject(const ObjectRecord& record, const RestoreOptions& options, 
         return WinCreateObject(record.className.c_str(), Shown(record.title, '\n').c_str(),
                                record.setup.c_str(), location.c_str(), ifExists);
     };
-    if (options.recreates || record.className == kLaunchPad)
+    std::string path;
+    const bool isFile = known && PathFromObject(HINI_SYSTEMPROFILE, known, &path);
+    if (known && !isFile)
         return create(record.className == kTrayBar ? CO_UPDATEIFEXISTS : CO_REPLACEIFEXISTS);
     if (const HOBJECT object = create(CO_FAILIFEXISTS)) return object;
     // A folder outlasts the profiles, and only has to get its identifier and its settings back.
@@ -116,12 +170,13 @@ void RestoreObject(ObjectRecord record, const RestoreOptions& options) {
     HOBJECT object = FindObject(id);
     if (!object && platform::IsObjectAway(id.c_str()))
         return Print("It is on a drive that is not available, and keeps its settings.\n");
+    if (object && !options.recreates && SameWord(record.className, "WPShadow")) return;
+    if (!MayStartByItself(object, record)) return;
     if (object && !options.recreates && !SameWord(record.className, kLaunchPad)) {
-        if (SameWord(record.className, "WPShadow")) return;
         if (!SetOptions(object, record.setup, "Error while setting options.")) return;
     } else if (!WantsObject(options)) {
         return;
-    } else if (!(object = CreateObject(record, options, object))) {
+    } else if (!(object = CreateObject(record, object))) {
         Print("Error while creating object %s!\n%s\nHit any key...\n", record.title.c_str(),
               GetPMErrorText().c_str());
         return AwaitKey();

@@ -117,6 +117,7 @@ bool WPObject::wpSetObjectID(const std::string& identifier) {
             other->wpSaveDeferred();
         }
         user.Write(kIdentifiers, identifier, Bytes(wpQueryHandle(), 4));
+        TheWorkplace().NoteIdentifier(wpQueryHandle(), identifier);
     }
     return SetText(&record_, kObjectId, identifier);
 }

@@ -27,6 +27,7 @@ bool WPShadow::wpSetLinkToObject(WPObject* object) {
     WPObject* target = object ? TheWorkplace().KnownTarget(object) : nullptr;
     const HOBJECT handle = target ? target->wpQueryHandle() : 0;
     if (handle) wpSaveLong(kShadowBlock, kLinkTag, handle);
+    TheWorkplace().NoteLink(handle, this);
     Changed();
     return handle;
 }

@@ -10,7 +10,6 @@
 #include "platform/control/last_error.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/profile_pair.h"
-#include "platform/desktop/pmwp/classes/references.h"
 #include "platform/desktop/pmwp/classes/targets.h"
 
 #include <algorithm>
@@ -77,6 +76,7 @@ template <class Base> Base* Workplace::Awaken(M_WPObject* objectClass, SavedData
     object->class_ = objectClass;
     object->record_ = std::move(record);
     if (object->record_.className.empty()) object->record_.className = objectClass->somGetName();
+    if (auto* shadow = dynamic_cast<WPShadow*>(object)) NoteLink(shadow->LinkHandle(), shadow);
     return static_cast<Base*>(object);
 }
 
@@ -351,31 +351,50 @@ void Workplace::Forget(WPObject* object, HOBJECT handle) {
     if (handle) deleted_.insert(handle);
 }
 
-// One pass for all deleted objects, because each goes through everything that is stored. The shadows that it
-// deletes need another one.
+void Workplace::NoteIdentifier(HOBJECT object, const std::string& identifier) {
+    identifiers_[object].insert(identifier);
+}
+void Workplace::NoteLink(HOBJECT object, WPShadow* shadow) {
+    if (object) shadows_[object].insert(shadow);
+}
+
+// Reading everything that is stored takes long, so it is done again only if another program has changed it.
+void Workplace::FindReferences() {
+    const uint64_t changes = PrfQueryForeignChanges(HINI_USERPROFILE);
+    if (std::exchange(foreignChanges_, changes) == changes) return;
+    identifiers_.clear();
+    for (const std::string& identifier : user.Keys(kIdentifiers))
+        NoteIdentifier(ByteReader(user.Read(kIdentifiers, identifier)).Number(4), identifier);
+    AbstractObjects(); // loads the shadows
+}
+
+// The shadows that this deletes need another pass.
 void Workplace::DropReferences() {
     while (!deleted_.empty()) {
+        FindReferences();
         const std::set<HOBJECT> deleted = std::exchange(deleted_, {});
         const auto isDeleted = [&](HOBJECT handle) { return deleted.contains(handle); };
+        std::set<uint32_t> numbers; // of the abstract objects
+        for (HOBJECT handle : deleted)
+            if (IsOfKind(handle, Kind::Abstract)) numbers.insert(NumberOf(handle));
         for (uint16_t folder : std::exchange(foldersOfDeleted_, {})) {
-            std::vector<uint32_t> numbers = Numbers(user.Read(kFolderContents, HexKey(folder)));
-            std::erase_if(numbers, [&](uint32_t number) {
-                return isDeleted(MakeHandle(Kind::Abstract, uint16_t(number)));
-            });
-            user.Write(kFolderContents, HexKey(folder), Bytes(numbers));
+            std::vector<uint32_t> content = Numbers(user.Read(kFolderContents, HexKey(folder)));
+            std::erase_if(content, [&](uint32_t number) { return numbers.contains(uint16_t(number)); });
+            user.Write(kFolderContents, HexKey(folder), Bytes(content));
         }
-        for (const std::string& identifier : user.Keys(kIdentifiers))
-            if (isDeleted(ByteReader(user.Read(kIdentifiers, identifier)).Number(4)))
-                user.Write(kIdentifiers, identifier, "");
         for (const char* application : {kTypeAssociations, kFilterAssociations})
             EndAssociations(application, isDeleted);
-        for (HOBJECT handle : deleted) user.Write(kFolderPlaces, std::to_string(handle) + "@10", "");
-        for (const std::string& key : user.Keys(kStartupFolders))
-            if (isDeleted(MakeHandle(Kind::FileSystem, NumberOfKey(key))))
-                user.Write(kStartupFolders, key, "");
-        for (WPAbstract* object : AbstractObjects())
-            if (auto* shadow = dynamic_cast<WPShadow*>(object); shadow && isDeleted(shadow->LinkHandle()))
-                shadow->wpFree();
+        for (HOBJECT handle : deleted) {
+            user.Write(kFolderPlaces, std::to_string(handle) + "@10", "");
+            if (IsOfKind(handle, Kind::FileSystem)) user.Write(kStartupFolders, HexKey(NumberOf(handle)), "");
+            for (const std::string& identifier : identifiers_[handle])
+                if (ByteReader(user.Read(kIdentifiers, identifier)).Number(4) == handle)
+                    user.Write(kIdentifiers, identifier, "");
+            for (WPShadow* shadow : std::set(shadows_[handle]))
+                if (shadow->LinkHandle() == handle) shadow->wpFree();
+            identifiers_.erase(handle);
+            shadows_.erase(handle);
+        }
     }
 }
 

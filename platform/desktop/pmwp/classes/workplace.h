@@ -6,6 +6,7 @@
 #include "platform/attributes/file_operations.h"
 #include "platform/desktop/handle_table.h"
 #include "platform/desktop/pmwp/classes/files.h"
+#include "platform/desktop/pmwp/classes/references.h"
 
 #include <functional>
 #include <set>
@@ -45,6 +46,9 @@ public:
     FindProtectedIn(WPObject* folder); // which refuses to be deleted, at any depth; null if none does
     // Commit takes out what refers to it: identifier, associations, shadows.
     void Forget(WPObject* object, HOBJECT handle);
+    // To be called when an object gets an identifier, and when a shadow is linked to it.
+    void NoteIdentifier(HOBJECT object, const std::string& identifier);
+    void NoteLink(HOBJECT object, WPShadow* shadow);
 
     // Writes the handles first, so that a crash in between leaves no dangling references.
     bool Commit();
@@ -65,12 +69,17 @@ private:
     WPObject* CreateAbstract(M_WPObject* objectClass, const std::string& title, WPFolder* folder,
                              SavedData record);
     uint16_t NewNumber();
+    void FindReferences();
     void DropReferences();
 
     std::vector<std::unique_ptr<WPObject>> all_;
     std::map<uint16_t, WPAbstract*> abstract_;
     std::map<std::string, WPFileSystem*> files_, away_;
     std::vector<WPAbstract*> transient_, unconfirmed_;
+    // All references of these kinds, and some that no longer hold.
+    std::map<HOBJECT, std::set<std::string>> identifiers_;
+    std::map<HOBJECT, std::set<WPShadow*>> shadows_;
+    uint64_t foreignChanges_ = 0; // to the user profile, when these were read
     // Since the last commit:
     std::set<HOBJECT> deleted_;
     std::set<uint16_t> foldersOfDeleted_;

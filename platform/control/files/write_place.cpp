@@ -1,0 +1,113 @@
+#include "platform/control/files/write_place.h"
+
+#include <climits>
+#include <fcntl.h>
+#include <linux/magic.h>
+#include <linux/openat2.h>
+#include <sys/syscall.h>
+#include <sys/vfs.h>
+
+namespace platform {
+
+namespace {
+
+constexpr int kMostLinks = 40; // as on the host
+
+std::string TakeName(std::string* path) {
+    path->erase(0, path->find_first_not_of('/'));
+    const std::string name = path->substr(0, path->find('/'));
+    path->erase(0, path->find_first_not_of('/', name.size()));
+    return name;
+}
+
+bool IsInProc(int entry) {
+    struct statfs system;
+    return fstatfs(entry, &system) == 0 && system.f_type == PROC_SUPER_MAGIC;
+}
+
+// In a folder like /tmp, the host lets only the owner of a file replace it.
+bool IsOfAnotherUser(const struct stat& file, const struct stat& folder) {
+    constexpr mode_t kLikeTmp = S_ISVTX | S_IWOTH;
+    return (folder.st_mode & kLikeTmp) == kLikeTmp && !IsTrustedOwner(file.st_uid);
+}
+
+// Opens a file with no link on its path, and nothing about it that another user could have arranged. So it is
+// with most files, and this takes the host hardly longer than opening one unchecked.
+Descriptor OpenOrdinary(const std::string& hostPath, int flags, mode_t mode) {
+    open_how how = {};
+    how.flags = uint64_t(flags | O_CLOEXEC);
+    how.mode = flags & O_CREAT ? mode : 0;
+    how.resolve = RESOLVE_NO_SYMLINKS;
+    Descriptor file(int(syscall(SYS_openat2, AT_FDCWD, hostPath.c_str(), &how, sizeof how)));
+    struct stat status;
+    const bool isOrdinary = file && fstat(*file, &status) == 0 && IsTrustedOwner(status.st_uid) &&
+                            (status.st_nlink <= 1 || !S_ISREG(status.st_mode));
+    return isOrdinary ? std::move(file) : Descriptor(-1);
+}
+
+} // namespace
+
+bool IsTrustedOwner(uid_t owner) { return owner == geteuid() || owner == 0; }
+
+std::string WritePlace::Path() const { return "/proc/self/fd/" + std::to_string(*folder) + '/' + name; }
+
+int FindWritePlace(const std::string& hostPath, WritePlace* place) {
+    std::string rest = hostPath;
+    Descriptor folder(-1);
+    struct stat status;
+    bool isShared = false, isOfAnotherUser = false;
+    const auto enter = [&](int from, const char* name) {
+        Descriptor next(openat(from, name, O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+        if (!next || fstat(*next, &status) != 0) return false;
+        isOfAnotherUser |= isShared && !IsTrustedOwner(status.st_uid);
+        isShared = status.st_mode & S_IWOTH;
+        return folder = std::move(next), true;
+    };
+    for (int links = 0; links <= kMostLinks;) {
+        if (rest.starts_with('/')) isShared = isOfAnotherUser = false;
+        if ((rest.starts_with('/') || !folder) && !enter(AT_FDCWD, rest.starts_with('/') ? "/" : "."))
+            return errno;
+        const std::string name = TakeName(&rest);
+        if (name.empty()) return EISDIR;
+        if (!rest.empty() && enter(*folder, name.c_str())) continue;
+        if (!rest.empty() && errno != ENOTDIR && errno != ELOOP) return errno;
+
+        const Descriptor entry(openat(*folder, name.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC));
+        if (!entry && (errno != ENOENT || !rest.empty())) return errno;
+        const bool isLink = entry && fstat(*entry, &status) == 0 && S_ISLNK(status.st_mode);
+        if (!isLink && !rest.empty()) return ENOTDIR;
+        if (!isLink) return *place = {std::move(folder), name, isShared}, 0;
+        if ((isShared || isOfAnotherUser) && !IsTrustedOwner(status.st_uid)) return EACCES;
+        char target[PATH_MAX];
+        const ssize_t length = readlinkat(*entry, "", target, sizeof target);
+        if (length <= 0) return errno;
+        if (target[0] != '/' && rest.empty() && IsInProc(*entry))
+            return *place = {std::move(folder), name, isShared, true}, 0;
+        rest = std::string(target, size_t(length)) + (rest.empty() ? "" : '/' + rest);
+        links++;
+    }
+    return ELOOP;
+}
+
+int CheckReplaceable(const WritePlace& place) {
+    struct stat file, folder;
+    if (fstat(*place.folder, &folder) != 0) return errno;
+    if (fstatat(*place.folder, place.name.c_str(), &file, AT_SYMLINK_NOFOLLOW) != 0) return 0;
+    return IsOfAnotherUser(file, folder) ? EACCES : 0;
+}
+
+int OpenToWrite(const std::string& hostPath, int flags, mode_t mode, Descriptor* file) {
+    if (*file = OpenOrdinary(hostPath, flags, mode); *file) return 0;
+    WritePlace place;
+    if (const int error = FindWritePlace(hostPath, &place)) return error;
+    const int ownFlags = O_CLOEXEC | (place.isOpenFile ? 0 : O_NOFOLLOW);
+    Descriptor opened(openat(*place.folder, place.name.c_str(), flags | ownFlags, mode));
+    struct stat status, folder;
+    if (!opened || fstat(*opened, &status) != 0 || fstat(*place.folder, &folder) != 0) return errno;
+    // What another user has made is written only by those who know that it is there.
+    if (flags & O_CREAT && IsOfAnotherUser(status, folder)) return EACCES;
+    if (place.isShared && S_ISREG(status.st_mode) && status.st_nlink > 1) return EACCES;
+    return *file = std::move(opened), 0;
+}
+
+} // namespace platform
