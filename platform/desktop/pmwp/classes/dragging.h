@@ -12,3 +12,12 @@ VELX_TYPE std::vector<WPObject*> DraggedObjects(DRAGINFO* info); // those of its
 // DO_COPY, DO_MOVE, DO_LINK or DO_DEFAULT, by the keys that are held. What comes from another program
 // stays where it is: DO_LINK.
 VELX_TYPE uint16_t DragOperation(const DRAGINFO* info);
+
+namespace platform::desktop {
+
+// What the user has asked for. These ask before they start many programs, and say so when something fails.
+VELX_TYPE void OpenForUser(WPObject* object, uint32_t view, HWND owner);
+VELX_TYPE void DropForUser(const std::vector<WPObject*>& objects, WPObject* target, uint16_t operation,
+                           HWND owner);
+
+} // namespace platform::desktop

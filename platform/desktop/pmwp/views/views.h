@@ -3,6 +3,7 @@
 #pragma once
 
 #include "platform/attributes/file_operations.h"
+#include "platform/desktop/pmwp/classes/dragging.h"
 #include "platform/desktop/pmwp/classes/files.h"
 #include "platform/desktop/pmwp/resources.h"
 #include "platform/windows/message.h"
@@ -25,10 +26,8 @@ void ShowWindowList();
 void ShowFindDialog(WPFolder* folder);
 void ShutDown(HWND owner); // asks first
 
-// What the user has asked for. These say so when it fails.
-void OpenForUser(WPObject* object, uint32_t view, HWND owner);
+// As OpenForUser and DropForUser in dragging.h.
 void DeleteForUser(const std::vector<WPObject*>& objects, HWND owner);
-void DropForUser(const std::vector<WPObject*>& objects, WPObject* target, uint16_t operation, HWND owner);
 void Complain(HWND owner, TextId text, WPObject* object);
 void Tell(HWND owner, const std::string& warning);
 bool Confirm(HWND owner, const std::string& question);
