@@ -13,7 +13,10 @@ std::string Text(Resource resource) {
 }
 
 TEST(Modules, AreLoadedByNameWithTheirResources) {
-    EXPECT_EQ(FindModule("sample"), nullptr);
+    EXPECT_EQ(ReadResource("SAMPLE.DLL", 9, 1, 6), "hello\n");
+    EXPECT_EQ(ReadResource("SAMPLE.DLL", 2305, 1, 9), std::string("\0\1\2\377", 4));
+    EXPECT_EQ(ReadResource("SAMPLE.DLL", 9, 1, 5) + ReadResource("SAMPLE.DLL", 9, 3, 9), "");
+    EXPECT_EQ(FindModule("sample"), nullptr) << "reading must not load it";
     Module* sample = LoadModule("SAMPLE.DLL");
     ASSERT_NE(sample, nullptr);
     const std::string path = ModulePath(sample);

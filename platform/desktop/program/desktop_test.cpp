@@ -67,6 +67,12 @@ TEST_F(Desktop, DraggingMovesAndWithCtrlCopies) {
     EXPECT_TRUE(Exists("A\\B1") && Exists("A\\B2") && Exists("B2"));
     EXPECT_FALSE(Exists("B1"));
 
+    // Faster than the desktop can follow: what counts is how it was at the release.
+    Press(second, 1);
+    Play({"move " + Place({second.x + 5, second.y}) + "\nhold Ctrl\nmove " + Place(folder) +
+          "\nup 1\nrelease Ctrl\nmove 500 500"});
+    EXPECT_TRUE(Exists("A\\B2 2") && Exists("B2"));
+
     Drag(PutAt(Create("WPFolder", "Pattern", "TEMPLATE=YES"), 60, 80), folder);
     EXPECT_TRUE(Exists("Pattern") && Exists("A\\Pattern"));
 
@@ -225,6 +231,14 @@ TEST_F(Desktop, APrinterShowsItsJobsAndDeletesOne) {
     EXPECT_EQ(jobs[0].document, "Second");
 }
 
+TEST_F(Desktop, PropertiesAreThoseOfTheDesktopIfNothingIsSelected) {
+    Start();
+    for (const char* key : {"key F2", "key Alt+Enter"}) {
+        Click(kBackground);
+        Play({key, "await Desktop - Properties", "key Esc"});
+    }
+}
+
 TEST_F(Desktop, PropertiesWriteOnlyWhatTheUserHasChanged) {
     std::string filters; // more than the usual 255 bytes
     for (int i = 100; i < 200; i++) filters += "*.T" + std::to_string(i) + ',';
@@ -262,12 +276,23 @@ TEST_F(Desktop, PropertiesTakePathsOfTheHostAndReportAFolderThatDoesNotExist) {
     Play({"key Enter", "await The working folder \"C:\\Away\" was not found", "key Enter"});
 }
 
-TEST_F(Desktop, OfManyObjectsOnlyTheFirstAreOpenedAndItSaysSo) {
-    for (int number = 0; number < 17; number++)
+TEST_F(Desktop, ManyObjectsAreOneTaskWithOneQuestionAndOneMessage) {
+    for (int number = 0; number < 11; number++) {
         fs::create_directories(Host("Desktop\\Many\\" + std::to_string(number)));
+        Write("Desktop\\Files\\" + std::to_string(number), "text");
+    }
     Start();
     ASSERT_TRUE(WinOpenObject(Object("Many"), OPEN_DEFAULT));
-    Play({"await Many", "key Ctrl+a", "key Enter", "await Only the first 16", "key Enter"});
+    Play({"await Many", "key Ctrl+a", "key Enter", "await Open these 11 objects?", "key n", "key Enter",
+          "await Open these 11 objects?", "key Alt+y", "await 10"});
+
+    ASSERT_TRUE(WinOpenObject(Object("Files"), OPEN_DEFAULT));
+    Play({"await Files", "key Ctrl+a", "key Enter", "key Alt+y",
+          "await No program is associated with \"0\", \"1\", \"2\", \"3\", \"4\", \"5\", \"6\", \"7\", \"... "
+          "and 3 more\"",
+          "key Enter"});
+    DeleteSelection();
+    EXPECT_TRUE(fs::is_empty(Host("Desktop\\Files")));
 }
 
 TEST_F(Desktop, AResetRestartsTheShellOnTheSameScreenAndOpensTheStartupFolder) {

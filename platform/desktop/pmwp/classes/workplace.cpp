@@ -124,6 +124,11 @@ WPFileSystem* Workplace::ByPath(const std::string& anyPath) {
     return path.empty() ? nullptr : File(path, KindOfFile(FilePath(path)), read);
 }
 
+WPFileSystem* Workplace::InMemory(const std::string& path) const {
+    const auto found = files_.find(path);
+    return found == files_.end() ? nullptr : found->second;
+}
+
 WPObject* Workplace::ByHandle(HOBJECT handle) {
     if (IsOfKind(handle, Kind::FileSystem)) return ByPath(handles.PathOf(NumberOf(handle)));
     if (IsOfKind(handle, Kind::Abstract)) return ByNumber(NumberOf(handle));
@@ -315,16 +320,15 @@ void Workplace::Removed(const std::string& path) {
     Reread(path);
 }
 
-WPObject* Workplace::FindProtectedIn(WPObject* object) {
-    const auto refuses = [](WPObject* each) { return each && !each->wpFilterPopupMenu(WPMENUID_DELETE); };
+WPObject* Workplace::FindProtectedIn(WPObject* object, const std::function<bool(WPObject*)>& mayGo) {
     auto* folder = dynamic_cast<WPFolder*>(object);
     if (!folder) return nullptr;
     const std::string& path = folder->wpQueryRealName();
     for (const std::string& file : FilesWithAttribute(FilePath(path), kRecordAttribute))
-        if (WPObject* inner = ByPath(file); refuses(inner)) return inner;
+        if (WPObject* inner = ByPath(file); inner && !mayGo(inner)) return inner;
     for (uint16_t number : handles.Subtree(handles.Find(path)))
         for (WPAbstract* inner : AbstractContent(number))
-            if (refuses(inner)) return inner;
+            if (!mayGo(inner)) return inner;
     return nullptr;
 }
 
