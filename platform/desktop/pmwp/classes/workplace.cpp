@@ -301,12 +301,7 @@ void Workplace::Renamed(const std::string& from, const std::string& to) {
     if (from == to) return;
     Reread(to);
     handles.Move(handles.Find(from), to);
-    std::vector<WPFileSystem*> moved;
-    std::erase_if(files_, [&](const auto& file) {
-        if (file.first != from && !file.first.starts_with(from + '\\')) return false;
-        return moved.push_back(file.second), true;
-    });
-    for (WPFileSystem* file : moved) files_[file->path_.replace(0, from.size(), to)] = file;
+    for (WPFileSystem* file : TakeFiles(from)) files_[file->path_.replace(0, from.size(), to)] = file;
     onChange(true);
 }
 
@@ -332,14 +327,20 @@ WPObject* Workplace::FindProtectedIn(WPObject* object, const std::function<bool(
     return nullptr;
 }
 
+std::vector<WPFileSystem*> Workplace::TakeFiles(const std::string& path) {
+    std::vector<WPFileSystem*> taken;
+    const auto takeFrom = [&](const std::string& start, const std::string& end) {
+        const auto first = files_.lower_bound(start), last = files_.lower_bound(end);
+        for (auto at = first; at != last; ++at) taken.push_back(at->second);
+        files_.erase(first, last);
+    };
+    takeFrom(path, path + '\0');
+    takeFrom(path + '\\', path + char('\\' + 1));
+    return taken;
+}
+
 void Workplace::Reread(const std::string& path) {
-    std::vector<WPFileSystem*> gone;
-    for (auto at = files_.lower_bound(path); at != files_.end() && at->first.starts_with(path);) {
-        const bool inside = at->first == path || at->first[path.size()] == '\\';
-        if (inside) gone.push_back(at->second);
-        at = inside ? files_.erase(at) : std::next(at);
-    }
-    for (WPFileSystem* file : gone) Forget(file, 0);
+    for (WPFileSystem* file : TakeFiles(path)) Forget(file, 0);
 }
 
 void Workplace::Forget(WPObject* object, HOBJECT handle) {

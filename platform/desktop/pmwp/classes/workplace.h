@@ -67,6 +67,7 @@ private:
                              SavedData record);
     uint16_t NewNumber();
     void DropReferences();
+    std::vector<WPFileSystem*> TakeFiles(const std::string& path); // out of the list, with all inside it
 
     std::vector<std::unique_ptr<WPObject>> all_;
     std::map<uint16_t, WPAbstract*> abstract_;

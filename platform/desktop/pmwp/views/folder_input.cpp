@@ -155,11 +155,17 @@ bool FolderView::Key(uint16_t flags, uint16_t key) {
     case VK_PAGEUP: Scroll(SB_PAGEUP); break;
     case VK_PAGEDOWN: Scroll(SB_PAGEDOWN); break;
     case VK_NEWLINE:
-    case VK_ENTER: Open(Selection(), flags); break;
+    case VK_ENTER:
+        if (Selection().empty()) return false;
+        Open(Selection(), flags);
+        break;
     case VK_F1:
         (Selection().empty() ? object_ : Selection()[0])->wpMenuItemSelected(frame_, WPMENUID_HELP);
         break;
-    case VK_F2: Open(Selection(), KC_ALT); break;
+    case VK_F2:
+        if (Selection().empty()) return false;
+        Open(Selection(), KC_ALT);
+        break;
     case VK_F5: Refresh(); break;
     case VK_DELETE: DeleteForUser(Selection(), frame_); break;
     case VK_BACKSPACE: UseTool(kToolUp); break;
@@ -203,7 +209,6 @@ bool FolderView::Character(uint16_t flags, char character) {
 // A single folder replaces this one, unless Ctrl asks for a window of its own. It is shown in the same kind
 // of view, unless it has its own setting.
 void FolderView::Open(const std::vector<WPObject*>& objects, uint16_t keys) {
-    if (objects.empty() && keys & KC_ALT) return OpenForUser(object_, OPEN_SETTINGS, frame_);
     WPFolder* folder =
         objects.size() == 1 && !IsDesktop() && !(keys & (KC_ALT | KC_CTRL)) ? AsFolder(objects[0]) : nullptr;
     if (const uint32_t view = folder ? folder->wpQueryDefaultView() : OPEN_DEFAULT; IsFolderView(view))

@@ -86,7 +86,8 @@ public:
     Task(size_t objects, TextId what) : objects_(objects), what_(what) {}
     ~Task();
 
-    void Begin(WPObject* object) { object_ = object, begun_++, work_.clear(); }
+    void Begin(WPObject* object) { Describe(object, what_), begun_++; }
+    void Describe(WPObject* object, TextId work) { object_ = object, work_ = work; }
     void NoteOutcome(WPObject* object, TextId text, bool isDone);
     void Fail(TextId text, TextId reason, const std::string& title) {
         titles_[{text, reason}].push_back(title);
@@ -94,7 +95,7 @@ public:
     void Warn(const std::string& warning) { warnings_.push_back(warning); }
     std::string Failures() const; // what to say of them; empty if there are none
 
-    APIRET Run(const std::string& description, const FileWork& work, FileProgress* progress);
+    APIRET Run(const FileWork& work, FileProgress* progress);
     void Rest(); // so that the user can cancel before the next program starts
     void HandleMessagesInTime();
     void Cancel();
@@ -109,9 +110,9 @@ private:
 
     const size_t objects_;
     const TextId what_;
-    WPObject* object_ = nullptr;
+    WPObject* object_ = nullptr; // at which it is
+    TextId work_ = {};
     size_t begun_ = 0;
-    std::string work_; // on its files
     FileProgress* progress_ = nullptr;
     bool isCanceled_ = false;
     std::optional<MPARAM> quit_;
@@ -181,9 +182,8 @@ Task::~Task() {
 }
 
 std::string Task::Description() const {
-    if (!work_.empty() || !object_) return work_;
-    const std::string title = OneLine(object_->wpQueryTitle());
-    return what_ ? Text(what_, title) : title;
+    const std::string title = object_ ? OneLine(object_->wpQueryTitle()) : "";
+    return work_ ? Text(work_, title) : title;
 }
 
 std::string Task::HowFar() const {
@@ -241,9 +241,8 @@ void Task::HandleMessagesInTime() {
     HandleMessages([&] { return dialog_->IsAllHandled(); });
 }
 
-APIRET Task::Run(const std::string& description, const FileWork& work, FileProgress* progress) {
+APIRET Task::Run(const FileWork& work, FileProgress* progress) {
     if (!ShellHasWindows()) return work(progress);
-    work_ = description;
     progress_ = progress;
     progress->isCanceled = isCanceled_;
     std::atomic<HMQ> waiting = 0;
@@ -267,10 +266,10 @@ APIRET Task::Run(const std::string& description, const FileWork& work, FileProgr
 }
 
 void Task::Rest() {
+    OpenWindow();
+    WinSetWindowPos(dialog_->Window(), HWND_TOP, 0, 0, 0, 0, SWP_ZORDER); // above those of the programs
     FileProgress progress;
-    Run(
-        Description(), [](FileProgress*) { return std::this_thread::sleep_for(kRest), APIRET(NO_ERROR); },
-        &progress);
+    Run([](FileProgress*) { return std::this_thread::sleep_for(kRest), APIRET(NO_ERROR); }, &progress);
 }
 
 void Task::NoteOutcome(WPObject* object, TextId text, bool isDone) {
@@ -346,11 +345,10 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
 
 bool WorkOnFiles(TextId what, WPFileSystem* object, const FileWork& work) {
     const TaskScope scope(0, 1, what);
+    Task::current->Describe(object, what);
     FileProgress progress;
-    const APIRET code =
-        IsSmallFile(object->wpQueryRealName())
-            ? work(&progress)
-            : Task::current->Run(Text(what, OneLine(object->wpQueryTitle())), work, &progress);
+    const bool isSmall = IsSmallFile(object->wpQueryRealName());
+    const APIRET code = isSmall ? work(&progress) : Task::current->Run(work, &progress);
     troubles.insert(troubles.end(), progress.troubles.begin(), progress.troubles.end());
     if (code) SetLastError(progress.isHalfDone ? kWorkHalfDone : code);
     return code == NO_ERROR;

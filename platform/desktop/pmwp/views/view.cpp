@@ -84,6 +84,12 @@ MRESULT View::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         // The tray bar's find button has no menu, and means what the view shows.
         if (LowWord(mp1) == WPMENUID_FIND && LowWord(mp2) == CMDSRC_OTHER) menuObject_ = object_;
         return Command(LowWord(mp1)), 0;
+    case WM_CHAR: // the keys that the menu names
+        if (const uint16_t flags = LowWord(mp1), key = HighWord(mp2);
+            (flags & (KC_VIRTUALKEY | KC_KEYUP)) == KC_VIRTUALKEY &&
+            (key == VK_F2 || (flags & KC_ALT && (key == VK_ENTER || key == VK_NEWLINE))))
+            return OpenForUser(object_, OPEN_SETTINGS, frame_), true;
+        return WinDefWindowProc(window_, message, mp1, mp2);
     case WM_CLOSE: return WinDestroyWindow(frame_), 0;
     case WM_DESTROY:
         object_->wpDeleteFromObjUseList({view_, frame_});
