@@ -81,15 +81,30 @@ TEST_F(Desktop, DraggingMovesAndWithCtrlCopies) {
     EXPECT_TRUE(!Exists("A") && !Exists("B2") && Exists("Pattern"));
 }
 
+TEST_F(Desktop, ADocumentThatIsDroppedOnAShadowMeetsTheProgramItself) {
+    Start();
+    ASSERT_TRUE(WinRegisterObjectClass("Note", "sample_classes"));
+    Write("Desktop\\A.NOTE", "text");
+    const HOBJECT program = Create("WPProgram", "Editor", "EXENAME=C:\\E.EXE"),
+                  shadow = WinCreateShadow(program, WinQueryObject("<WP_DESKTOP>"));
+    const POINTL place = PutAt(shadow, 80, 80);
+    Drag(PutAt(Object("A.NOTE"), 80, 40), place);
+    EXPECT_TRUE(Exists("Taken.NOTE"));
+}
+
 TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
     constexpr uintmax_t kHuge = 20'000'000'000; // a file of holes, which takes no room before it is copied
     Write("Desktop\\A\\inside", "text");
     Write("Desktop\\B", "");
+    Write("Desktop\\C", "text");
     fs::resize_file(Host("Desktop\\B"), kHuge);
     Start();
     const POINTL folder = PutAt(Object("A"), 80, 80), file = PutAt(Object("B"), 80, 40);
+    Click(PutAt(Object("C"), 60, 40));
+    Play({"hold Ctrl"});
+    Click(file);
     Press(file, 1);
-    Play({"hold Ctrl", "move 500 500", "move " + Place(folder)});
+    Play({"move 500 500", "move " + Place(folder)});
     Play({"up 1", "release Ctrl", "wait 500"}, "handled");
     if (Exists("A\\B")) GTEST_SKIP() << "this file system copies at once";
     EXPECT_TRUE(Create("WPFolder", "Meanwhile") && Exists("Meanwhile"));
@@ -100,6 +115,7 @@ TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
     const auto isCopying = [] { return std::distance(fs::directory_iterator(Host("Desktop\\A")), {}) != 1; };
     for (int tries = 0; tries < 100 && isCopying(); tries++) Play({"wait 50"});
     EXPECT_FALSE(isCopying());
+    EXPECT_TRUE(Exists("C") && !Exists("A\\C")); // its turn had not come
     // The file, once the progress window has closed, and unless a message is open.
     for (int tries = 0; tries < 20 && Exists("B"); tries++) DeleteSelection();
     EXPECT_FALSE(Exists("B"));

@@ -356,7 +356,8 @@ bool WorkOnFiles(TextId what, WPFileSystem* object, const FileWork& work) {
 
 std::vector<FileProgress::Trouble> TakeTroubles() { return std::exchange(troubles, {}); }
 
-std::string RunningWork() { return Task::withWindow.empty() ? "" : Task::withWindow.back()->Description(); }
+bool IsWorking() { return !Task::withWindow.empty(); }
+std::string RunningWork() { return IsWorking() ? Task::withWindow.back()->Description() : ""; }
 
 void Tell(HWND owner, const std::string& warning) {
     if (Task::current) return Task::current->Warn(warning);

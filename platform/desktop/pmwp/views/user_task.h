@@ -39,6 +39,7 @@ using FileWork = std::function<APIRET(FileProgress*)>;
 bool WorkOnFiles(TextId what, WPFileSystem* object, const FileWork& work);
 inline constexpr uint32_t kWorkHalfDone = ~0u;
 std::vector<FileProgress::Trouble> TakeTroubles(); // what the works since the last call could not copy
+bool IsWorking();                                  // long enough for a window
 std::string RunningWork();                         // such as: Copying "Letters"; empty if there is none
 
 // These say it at once, or at the end of the task that is under way.

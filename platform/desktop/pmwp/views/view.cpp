@@ -102,7 +102,7 @@ MRESULT View::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
 
 // While a program or the user works on thousands of objects, a view must not read them all again for each.
 uint64_t View::Rest() const {
-    if (!RunningWork().empty()) return std::max(kLongestRest, kRestFactor * refreshTook_);
+    if (IsWorking()) return std::max(kLongestRest, kRestFactor * refreshTook_);
     return IsLarge() ? std::min(kLongestRest, kRestFactor * refreshTook_) : 0;
 }
 
