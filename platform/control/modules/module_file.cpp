@@ -4,6 +4,7 @@
 
 #include "platform/control/bytes.h"
 #include "platform/control/descriptor.h"
+#include "platform/control/modules/modules.h"
 
 #include <elf.h>
 #include <fcntl.h>
@@ -30,11 +31,11 @@ public:
     std::string Resource(int type, int identifier, size_t most) const {
         const auto [address, size] = FindTable();
         const std::string table = InMemory(address, size, kMostOfTable);
-        constexpr size_t kEntry = 24;
-        for (size_t at = 0; at + kEntry <= table.size(); at += kEntry)
-            if (NumberAt(table, at + 16, 4) == uint32_t(type) &&
-                NumberAt(table, at + 20, 4) == uint32_t(identifier))
-                return InMemory(address + at + Wide(table, at), Wide(table, at + 8), most);
+        for (size_t at = 0; at + sizeof(ResourceEntry) <= table.size(); at += sizeof(ResourceEntry))
+            if (NumberAt(table, at + offsetof(ResourceEntry, type), 4) == uint32_t(type) &&
+                NumberAt(table, at + offsetof(ResourceEntry, identifier), 4) == uint32_t(identifier))
+                return InMemory(address + at + Wide(table, at + offsetof(ResourceEntry, distance)),
+                                Wide(table, at + offsetof(ResourceEntry, size)), most);
         return "";
     }
 

@@ -78,13 +78,14 @@ std::string Listed(std::vector<std::string> names, const char* between) {
 }
 
 // What has failed, and how far it is.
-class Task {
+class UserTask {
 public:
-    static Task* current; // that of the work that is being done, but not while other messages are handled
-    static std::vector<Task*> withWindow; // the latest last
+    static UserTask* current; // that of the work that is being done, but not while other messages are handled
+    static std::vector<UserTask*> withWindow; // the latest last
 
-    Task(size_t objects, TextId what) : objects_(objects), what_(what) {}
-    ~Task();
+    UserTask(size_t objects, TextId what)
+        : objects_(objects), what_(what), manyFiles_(objects > 1 ? new ManyFiles : nullptr) {}
+    ~UserTask();
 
     void Begin(WPObject* object) { Describe(object, what_), begun_++; }
     void Describe(WPObject* object, TextId work) { object_ = object, work_ = work; }
@@ -118,19 +119,19 @@ private:
     std::optional<MPARAM> quit_;
     const uint64_t started_ = Milliseconds();
     uint64_t handled_ = started_, stored_ = started_;
-    const ManyFiles manyFiles_;
+    const std::unique_ptr<ManyFiles> manyFiles_; // if there are many
     std::unique_ptr<ProgressDialog> dialog_;
 
     std::map<std::pair<TextId, TextId>, std::vector<std::string>> titles_; // by what is said of them, and why
     std::vector<std::string> skipped_, unmoved_, warnings_;
 };
 
-Task* Task::current = nullptr;
-std::vector<Task*> Task::withWindow;
+UserTask* UserTask::current = nullptr;
+std::vector<UserTask*> UserTask::withWindow;
 
 class ProgressDialog : public DialogWindow {
 public:
-    explicit ProgressDialog(Task* task) : task_(*task) {}
+    explicit ProgressDialog(UserTask* task) : task_(*task) {}
 
     // Timers come after all other messages.
     void NoticeWhenAllIsHandled() {
@@ -170,23 +171,23 @@ private:
         return DialogWindow::Handle(message, mp1, mp2);
     }
 
-    Task& task_;
+    UserTask& task_;
     bool isAllHandled_ = false;
 };
 
-Task::~Task() {
+UserTask::~UserTask() {
     if (!dialog_) return;
     std::erase(withWindow, this);
     TheWorkplace().onChange(true); // the views have waited for the end
     if (quit_) WinPostQueueMsg(HMQ(WinQueryWindowULong(dialog_->Window(), QWL_HMQ)), WM_QUIT, *quit_, 0);
 }
 
-std::string Task::Description() const {
+std::string UserTask::Description() const {
     const std::string title = object_ ? OneLine(object_->wpQueryTitle()) : "";
     return work_ ? Text(work_, title) : title;
 }
 
-std::string Task::HowFar() const {
+std::string UserTask::HowFar() const {
     const uint64_t done = progress_ ? progress_->done.load() : 0,
                    total = progress_ ? progress_->total.load() : 0;
     const std::string ofFiles = total  ? Text(kTextCopiedSoFar, SizeText(done) + " / " + SizeText(total))
@@ -198,12 +199,12 @@ std::string Task::HowFar() const {
     return ofFiles.empty() ? ofObjects : ofObjects + "   " + ofFiles;
 }
 
-void Task::Cancel() {
+void UserTask::Cancel() {
     isCanceled_ = true;
     if (progress_) progress_->isCanceled = true;
 }
 
-void Task::OpenWindow() {
+void UserTask::OpenWindow() {
     if (dialog_) return;
     dialog_ = std::make_unique<ProgressDialog>(this);
     dialog_->Load(0, ShellModule(), kDialogFileWork);
@@ -214,8 +215,8 @@ void Task::OpenWindow() {
 
 // Handles the shell's messages until something has happened. If the shell is to end, the task is canceled
 // first.
-void Task::HandleMessages(const std::function<bool()>& isOver) {
-    Task* const own = std::exchange(current, nullptr);
+void UserTask::HandleMessages(const std::function<bool()>& isOver) {
+    UserTask* const own = std::exchange(current, nullptr);
     while (!isOver()) {
         if (const uint64_t now = Milliseconds(); now >= stored_ + kBetweenCommits) {
             TheWorkplace().Commit();
@@ -233,7 +234,7 @@ void Task::HandleMessages(const std::function<bool()>& isOver) {
     handled_ = Milliseconds();
 }
 
-void Task::HandleMessagesInTime() {
+void UserTask::HandleMessagesInTime() {
     const uint64_t now = Milliseconds();
     if (!ShellHasWindows() || now < started_ + kMoment || now < handled_ + kBetweenMessages) return;
     OpenWindow();
@@ -241,7 +242,7 @@ void Task::HandleMessagesInTime() {
     HandleMessages([&] { return dialog_->IsAllHandled(); });
 }
 
-APIRET Task::Run(const FileWork& work, FileProgress* progress) {
+APIRET UserTask::Run(const FileWork& work, FileProgress* progress) {
     if (!ShellHasWindows()) return work(progress);
     progress_ = progress;
     progress->isCanceled = isCanceled_;
@@ -265,14 +266,14 @@ APIRET Task::Run(const FileWork& work, FileProgress* progress) {
     return result.get();
 }
 
-void Task::Rest() {
+void UserTask::Rest() {
     OpenWindow();
     WinSetWindowPos(dialog_->Window(), HWND_TOP, 0, 0, 0, 0, SWP_ZORDER); // above those of the programs
     FileProgress progress;
     Run([](FileProgress*) { return std::this_thread::sleep_for(kRest), APIRET(NO_ERROR); }, &progress);
 }
 
-void Task::NoteOutcome(WPObject* object, TextId text, bool isDone) {
+void UserTask::NoteOutcome(WPObject* object, TextId text, bool isDone) {
     const uint32_t error = TakeLastError();
     const std::vector<FileProgress::Trouble> missed = TakeTroubles();
     if (!missed.empty() && error != ERROR_INTERRUPT) {
@@ -289,7 +290,7 @@ void Task::NoteOutcome(WPObject* object, TextId text, bool isDone) {
     }
 }
 
-std::string Task::Failures() const {
+std::string UserTask::Failures() const {
     std::vector<std::string> parts;
     for (const auto& [texts, titles] : titles_)
         parts.push_back(Text(texts.first, Listed(titles, "\", \"")) +
@@ -304,12 +305,12 @@ std::string Task::Failures() const {
 class TaskScope {
 public:
     TaskScope(HWND owner, size_t objects, TextId what)
-        : owner_(owner), own_(Task::current ? nullptr : std::make_unique<Task>(objects, what)) {
-        if (own_) Task::current = own_.get();
+        : owner_(owner), own_(UserTask::current ? nullptr : std::make_unique<UserTask>(objects, what)) {
+        if (own_) UserTask::current = own_.get();
     }
     ~TaskScope() {
         if (!own_) return;
-        Task::current = nullptr;
+        UserTask::current = nullptr;
         const std::string failures = own_->Failures();
         own_.reset(); // closes its window
         if (!failures.empty()) Tell(owner_, failures);
@@ -320,7 +321,7 @@ public:
 
 private:
     const HWND owner_;
-    std::unique_ptr<Task> own_;
+    std::unique_ptr<UserTask> own_;
 };
 
 } // namespace
@@ -330,7 +331,7 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
     const bool startsMany = chore.question && objects.size() > kMostAtOnce;
     if (startsMany && !Confirm(owner, Text(chore.question, std::to_string(objects.size())))) return;
     const TaskScope scope(owner, objects.size(), chore.name);
-    Task& task = *Task::current;
+    UserTask& task = *UserTask::current;
     for (WPObject* object : objects) {
         if (task.IsCanceled()) return;
         if (scope.IsNew()) task.Begin(object);
@@ -345,10 +346,10 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
 
 bool WorkOnFiles(TextId what, WPFileSystem* object, const FileWork& work) {
     const TaskScope scope(0, 1, what);
-    Task::current->Describe(object, what);
+    UserTask::current->Describe(object, what);
     FileProgress progress;
     const bool isSmall = IsSmallFile(object->wpQueryRealName());
-    const APIRET code = isSmall ? work(&progress) : Task::current->Run(work, &progress);
+    const APIRET code = isSmall ? work(&progress) : UserTask::current->Run(work, &progress);
     troubles.insert(troubles.end(), progress.troubles.begin(), progress.troubles.end());
     if (code) SetLastError(progress.isHalfDone ? kWorkHalfDone : code);
     return code == NO_ERROR;
@@ -356,18 +357,18 @@ bool WorkOnFiles(TextId what, WPFileSystem* object, const FileWork& work) {
 
 std::vector<FileProgress::Trouble> TakeTroubles() { return std::exchange(troubles, {}); }
 
-bool IsWorking() { return !Task::withWindow.empty(); }
-std::string RunningWork() { return IsWorking() ? Task::withWindow.back()->Description() : ""; }
+bool IsWorking() { return !UserTask::withWindow.empty(); }
+std::string RunningWork() { return IsWorking() ? UserTask::withWindow.back()->Description() : ""; }
 
 void Tell(HWND owner, const std::string& warning) {
-    if (Task::current) return Task::current->Warn(warning);
+    if (UserTask::current) return UserTask::current->Warn(warning);
     TheWorkplace().Commit();
     WinMessageBox(HWND_DESKTOP, owner, warning.c_str(), Text(kTextDesktop).c_str(), 0, MB_OK | MB_WARNING);
 }
 
 void Complain(HWND owner, TextId text, WPObject* object) {
     const std::string title = OneLine(object->wpQueryTitle());
-    Task::current ? Task::current->Fail(text, {}, title) : Tell(owner, Text(text, title));
+    UserTask::current ? UserTask::current->Fail(text, {}, title) : Tell(owner, Text(text, title));
 }
 
 } // namespace platform::desktop
