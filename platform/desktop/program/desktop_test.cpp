@@ -111,7 +111,7 @@ TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
     // It also goes on when the answer is no.
     Play({"close", "wait 1500", "key n"}, "handled");
     EXPECT_TRUE(Create("WPFolder", "Later") && Exists("Later"));
-    Play({"aim 2 85 80", "down 1", "up 1"}, "handled"); // Cancel; the tray bar is on top
+    Play({"wait 1000", "aim 2 85 80", "down 1", "up 1"}, "handled"); // Cancel; the tray bar is on top
     const auto isCopying = [] { return std::distance(fs::directory_iterator(Host("Desktop\\A")), {}) != 1; };
     for (int tries = 0; tries < 100 && isCopying(); tries++) Play({"wait 50"});
     EXPECT_FALSE(isCopying());

@@ -12,6 +12,7 @@
 #include "platform/windows/controls/dialogs/dialog_window.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/queue.h"
+#include "platform/windows/session.h"
 #include "platform/windows/timer.h"
 
 #include <algorithm>
@@ -117,6 +118,7 @@ private:
     FileProgress* progress_ = nullptr;
     bool isCanceled_ = false;
     std::optional<MPARAM> quit_;
+    const HWND active_ = ShellHasWindows() ? WinQueryActiveWindow() : 0; // at the start
     const uint64_t started_ = Milliseconds();
     uint64_t handled_ = started_, stored_ = started_;
     const std::unique_ptr<ManyFiles> manyFiles_; // if there are many
@@ -204,13 +206,16 @@ void UserTask::Cancel() {
     if (progress_) progress_->isCanceled = true;
 }
 
+// It gets the keys, so that Esc cancels, unless the user has turned to another window meanwhile.
 void UserTask::OpenWindow() {
     if (dialog_) return;
     dialog_ = std::make_unique<ProgressDialog>(this);
     dialog_->Load(0, ShellModule(), kDialogFileWork);
     withWindow.push_back(this);
     EnterInWindowList(dialog_->Window());
-    WinSetWindowPos(dialog_->Window(), HWND_TOP, 0, 0, 0, 0, SWP_ZORDER | SWP_SHOW);
+    const bool hasGone = WinQueryActiveWindow() != active_ || !IsOwnWindow(active_);
+    WinSetWindowPos(dialog_->Window(), HWND_TOP, 0, 0, 0, 0,
+                    SWP_ZORDER | SWP_SHOW | (hasGone ? 0u : SWP_ACTIVATE));
 }
 
 // Handles the shell's messages until something has happened. If the shell is to end, the task is canceled
@@ -268,7 +273,8 @@ APIRET UserTask::Run(const FileWork& work, FileProgress* progress) {
 
 void UserTask::Rest() {
     OpenWindow();
-    WinSetWindowPos(dialog_->Window(), HWND_TOP, 0, 0, 0, 0, SWP_ZORDER); // above those of the programs
+    WinSetWindowPos(dialog_->Window(), HWND_TOP, 0, 0, 0, 0,
+                    SWP_ZORDER); // above those of the programs
     FileProgress progress;
     Run([](FileProgress*) { return std::this_thread::sleep_for(kRest), APIRET(NO_ERROR); }, &progress);
 }
