@@ -304,8 +304,8 @@ TEST_F(Desktop, ManyObjectsAreOneTaskWithOneQuestionAndOneMessage) {
 
     ASSERT_TRUE(WinOpenObject(Object("Files"), OPEN_DEFAULT));
     Play({"await Files", "key Ctrl+a", "key Enter", "key Alt+y",
-          "await No program is associated with \"0\", \"1\", \"2\", \"3\", \"4\", \"5\", \"6\", \"7\", \"... "
-          "and 3 more\"",
+          "await No program is associated with \"0\", \"1\", \"2\", \"3\", \"4\", \"5\", \"6\", \"7\" ... "
+          "and 3 more",
           "key Enter"});
     DeleteSelection();
     EXPECT_TRUE(fs::is_empty(Host("Desktop\\Files")));

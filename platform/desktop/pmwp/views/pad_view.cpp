@@ -101,13 +101,13 @@ void PadView::AddButtons(POINTL cell, int32_t line, int32_t hintWidth) {
     }
 }
 
-// That of the frame, if it has a title bar.
+// Of the frame, if it has a title bar. A very long title is cut all the same.
 int32_t PadView::WidthForTitle() const {
     const HWND bar = WinWindowFromID(frame_, FID_TITLEBAR);
     RECTL title = {}, frame = {};
     if (!bar || !WinQueryWindowRect(bar, &title) || !WinQueryWindowRect(frame_, &frame)) return 0;
     const HPS ps = WinGetPS(bar);
-    const int32_t width = WidthOf(ps, OneLine(pad_->wpQueryTitle()));
+    const int32_t width = std::min(WidthOf(ps, OneLine(pad_->wpQueryTitle())), 2 * kTextWidth);
     WinReleasePS(ps);
     return frame.xRight - title.xRight + width + 3 * kGap;
 }

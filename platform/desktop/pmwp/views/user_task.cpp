@@ -78,6 +78,17 @@ std::string Listed(std::vector<std::string> names, const char* between) {
     return list;
 }
 
+// In a text that has quotation marks around the name of one.
+std::string TextForAll(TextId text, std::vector<std::string> titles) {
+    const std::string more = titles.size() > kMostNamed
+                                 ? "\" " + Text(kTextMoreFiles, std::to_string(titles.size() - kMostNamed))
+                                 : "";
+    titles.resize(std::min(titles.size(), kMostNamed));
+    std::string said = Text(text, Listed(titles, "\", \"") + more);
+    const size_t mark = more.empty() ? said.npos : said.find(more + '"');
+    return mark == said.npos ? said : said.erase(mark + more.size(), 1);
+}
+
 // What has failed, and how far it is.
 class UserTask {
 public:
@@ -299,8 +310,7 @@ void UserTask::NoteOutcome(WPObject* object, TextId text, bool isDone) {
 std::string UserTask::Failures() const {
     std::vector<std::string> parts;
     for (const auto& [texts, titles] : titles_)
-        parts.push_back(Text(texts.first, Listed(titles, "\", \"")) +
-                        (texts.second ? ' ' + Text(texts.second) : ""));
+        parts.push_back(TextForAll(texts.first, titles) + (texts.second ? ' ' + Text(texts.second) : ""));
     if (!unmoved_.empty()) parts.push_back(Text(kTextNotMoved, Listed(unmoved_, "\n")));
     if (!skipped_.empty()) parts.push_back(Text(kTextNotCopied, Listed(skipped_, "\n")));
     parts.insert(parts.end(), warnings_.begin(), warnings_.end());
@@ -346,7 +356,7 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
         const bool isDone = work(object);
         task.NoteOutcome(object, chore.failure, isDone);
         if (startsMany) task.Rest();
-        if (scope.IsNew()) task.HandleMessagesInTime();
+        if (scope.IsNew() && object != objects.back()) task.HandleMessagesInTime();
     }
 }
 
