@@ -292,7 +292,7 @@ function(module_resources module)
           set(include .include)
         endif()
         string(APPEND data "    .balign 16\n.Ldata${n}:\n    ${include} \"${file}\"\n.Lend${n}:\n")
-        string(APPEND table "    .quad .Ldata${n}, .Lend${n} - .Ldata${n}\n    .long ${entry}\n")
+        string(APPEND table "    .quad .Ldata${n} - .\n    .quad .Lend${n} - .Ldata${n}\n    .long ${entry}\n")
       elseif(NOT line MATCHES "^ *$")
         message(FATAL_ERROR "${list}: no type, identifier and file: ${line}")
       endif()
@@ -306,7 +306,6 @@ function(module_resources module)
   file(CONFIGURE OUTPUT ${source} @ONLY CONTENT [[
     .section .rodata
 @data@
-    .section .data.rel.ro, "aw"
     .balign 8
     .globl @module@_resources
     .weak velx_resources

@@ -157,17 +157,22 @@ const Role& copier = Role::Define("copier", [] {
 });
 
 // Archives and USB sticks let every file be executed.
-TEST(Files, AreProgramsOnlyByTheirNamesToo) {
-    for (const char* name : {"tool", "TOOL.EXE", "a.b.Run", "python3"}) {
-        fs::copy_file("/bin/true", *HostPath("C:\\") + "/" + name);
-        EXPECT_EQ(KindOfFile(std::string("C:\\") + name), FileKind::Program) << name;
-    }
-    for (const char* name :
-         {"invoice.pdf", "Photo.JPG", "tool.exe.txt", "a.xyz", "invoice.pdf.", "invoice\u2024pdf"}) {
+TEST(Files, ThatAreNamedLikeDocumentsAreNoPrograms) {
+    const auto kindOf = [](const char* name) {
         const std::string host = *HostPath("C:\\") + "/" + name;
         fs::copy_file("/bin/true", host);
-        EXPECT_EQ(KindOfFile(DrivePath(host)), FileKind::Data) << name;
-    }
+        return KindOfFile(DrivePath(host));
+    };
+    for (const char* name : {"tool", "TOOL.EXE", "a.b.Run", "python3.11", "tool-1.2", "Game.x86_64",
+                             "Größe – Игра™", "txt", "App.Desktop"})
+        EXPECT_EQ(kindOf(name), FileKind::Program) << name;
+    for (const char* name :
+         {"invoice.pdf", "Photo.JPG", "tool.exe.txt", "invoice.pdf.", "invoice.Doc.x86_64",
+          "invoice\u2024pdf", "invoice.\u0440df", "invoice.pd\u200Bf", "fdp.\u202Eeciovni"})
+        EXPECT_EQ(kindOf(name), FileKind::Data) << name;
+    std::ofstream(*HostPath("C:\\") + "/script") << "#!/bin/sh\n";
+    chmod(HostPath("C:\\script")->c_str(), 0755);
+    EXPECT_EQ(KindOfFile("C:\\script"), FileKind::Data);
 }
 
 TEST(Files, LeaveNothingOfThemselvesBehindKilledProcesses) {

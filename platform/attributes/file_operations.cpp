@@ -62,15 +62,54 @@ template <class Remove> APIRET RemoveBy(const std::string& path, Remove remove) 
     return DropAttributes(*host);
 }
 
-// Any other ending is a document's. A sign that is not plain ASCII could look like the dot before one.
-bool IsNamedLikeProgram(std::string name) {
-    constexpr std::string_view kEndings[] = {"appimage", "bin", "com", "exe", "out", "run"};
+// What is opened with a program. Endings such as those of "python3.11" and "Game.x86_64" are none.
+constexpr std::string_view kDocuments[] = {
+    // Text, and data in it
+    "asc", "bib", "conf", "csv", "diff", "htm", "html", "ics", "ini", "json", "log", "lwp", "md", "mht",
+    "mhtml", "nfo", "patch", "rst", "rtf", "sgml", "shtml", "srt", "tex", "toml", "tsv", "txt", "url", "vcf",
+    "xhtml", "xml", "xsl", "yaml", "yml",
+    // Office
+    "accdb", "doc", "docm", "docx", "dot", "dotm", "dotx", "eml", "fodp", "fods", "fodt", "key", "mdb", "msg",
+    "numbers", "odb", "odf", "odg", "odp", "ods", "odt", "otp", "ots", "ott", "pages", "pot", "potx", "pps",
+    "ppsx", "ppt", "pptm", "pptx", "pub", "qsd", "sxc", "sxw", "txd", "txm", "vsd", "vsdx", "wpd", "wps",
+    "wri", "xls", "xlsb", "xlsm", "xlsx", "xlt", "xltx",
+    // Pages and books
+    "azw", "azw3", "cbr", "cbz", "chm", "djv", "djvu", "dvi", "epub", "fb2", "fdf", "mobi", "oxps", "pdf",
+    "ps", "eps", "xfdf", "xps",
+    // Pictures
+    "ai", "avif", "bmp", "cdr", "cr2", "dib", "dng", "dwg", "dxf", "emf", "gif", "heic", "heif", "ico",
+    "jfif", "jp2", "jpe", "jpeg", "jpg", "jxl", "nef", "pbm", "pcx", "pgm", "png", "pnm", "ppm", "psd", "svg",
+    "svgz", "tga", "tif", "tiff", "webp", "wmf", "xbm", "xcf", "xpm",
+    // Sound and film
+    "3gp", "aac", "aif", "aiff", "amr", "avi", "flac", "flv", "m3u", "m4a", "m4b", "m4v", "mid", "midi",
+    "mkv", "mov", "mp2", "mp3", "mp4", "mpeg", "mpg", "oga", "ogg", "ogv", "opus", "pls", "ts", "vob", "wav",
+    "webm", "wma", "wmv",
+    // Archives
+    "7z", "ace", "arj", "bz2", "cab", "deb", "gz", "iso", "lha", "lzh", "lzma", "rar", "rpm", "tar", "tbz",
+    "tgz", "txz", "xz", "zip", "zst"};
+
+// Signs that look like a dot, or show what follows in another order.
+constexpr std::string_view kMisleading[] = {"\u2024", "\u3002", "\uFE52", "\uFF0E", "\uFF61", "\u200E",
+                                            "\u200F", "\u202A", "\u202B", "\u202C", "\u202D", "\u202E",
+                                            "\u2066", "\u2067", "\u2068", "\u2069"};
+
+// Each of its endings counts, because a long name is shown without its last ones. A sign that is not plain
+// ASCII can look like the dot before an ending, or like a letter in it.
+bool IsNamedLikeDocument(std::string name) {
     name.resize(name.find_last_not_of(". ") + 1);
-    const size_t dot = name.rfind('.');
-    if (dot == name.npos || dot == 0) return name.find_first_of("\xE2\xEF") == name.npos;
-    std::string ending = name.substr(dot + 1);
-    for (char& c : ending) c = char(std::tolower(uint8_t(c)));
-    return std::ranges::count(kEndings, ending) != 0;
+    for (char& c : name) c = char(std::tolower(uint8_t(c)));
+    const auto isPlain = [](char c) { return uint8_t(c) < 0x80; };
+    const std::string_view whole = name, last = whole.substr(std::min(whole.rfind('.'), whole.size()));
+    if (!std::ranges::all_of(last, isPlain) ||
+        std::ranges::any_of(kMisleading, [&](auto sign) { return whole.find(sign) != whole.npos; }))
+        return true;
+    const auto endsPart = [&](char c) { return c == '.' || !isPlain(c); };
+    for (auto part = std::ranges::find_if(whole, endsPart); part != whole.end();) {
+        const auto end = std::find_if(++part, whole.end(), endsPart);
+        if (std::ranges::count(kDocuments, std::string_view(part, end))) return true;
+        part = end;
+    }
+    return false;
 }
 
 bool AreOnOneDrive(const std::string& a, const std::string& b) {
@@ -83,7 +122,7 @@ FileKind KindOnHost(const std::string& host) {
     if (stat(host.c_str(), &status) != 0) return FileKind::None;
     if (S_ISDIR(status.st_mode)) return FileKind::Folder;
     if (!S_ISREG(status.st_mode) || !(status.st_mode & S_IXUSR) ||
-        !IsNamedLikeProgram(fs::path(host).filename()))
+        IsNamedLikeDocument(fs::path(host).filename()))
         return FileKind::Data;
     char magic[4];
     const Descriptor file(open(host.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));

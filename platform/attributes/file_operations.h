@@ -57,7 +57,8 @@ VELX_TYPE void DeleteAbandonedDrafts();
 VELX_TYPE APIRET FormatDrive(char letter, const std::string& fileSystem, const std::string& label);
 
 // A script counts as data, because running it would mean passing it to a command shell. So does a program
-// that is named like a document, such as INVOICE.PDF: archives and USB sticks let any file be executed.
+// that is named like a document, such as INVOICE.PDF: archives and USB sticks let any file be executed. For
+// all other names the file decides.
 enum class FileKind { None, Data, Program, Folder };
 VELX_TYPE FileKind KindOfFile(const std::string& path);
 

@@ -10,6 +10,7 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <functional>
+#include <memory>
 #include <sys/file.h>
 #include <sys/random.h>
 
@@ -70,16 +71,16 @@ int CopyBytes(int from, int to, FileProgress* progress) {
     for (ssize_t moved; (moved = copy_file_range(from, nullptr, to, nullptr, kStep, 0)) > 0;)
         if (const int error = Advance(progress, uint64_t(moved))) return error;
     // That does not work between all file systems. Otherwise nothing is left here, or the same error comes.
-    std::string buffer(1 << 20, '\0');
+    constexpr size_t kSize = 1 << 20;
+    const auto buffer = std::make_unique_for_overwrite<char[]>(kSize);
     for (;;) {
         size_t got = 0, put = 0;
         if (const int error =
-                MoveAll([&](size_t at, size_t left) { return read(from, buffer.data() + at, left); },
-                        buffer.size(), &got))
+                MoveAll([&](size_t at, size_t left) { return read(from, &buffer[at], left); }, kSize, &got))
             return error;
         if (got == 0) return 0;
-        if (const int error = MoveAll(
-                [&](size_t at, size_t left) { return write(to, buffer.data() + at, left); }, got, &put))
+        if (const int error =
+                MoveAll([&](size_t at, size_t left) { return write(to, &buffer[at], left); }, got, &put))
             return error;
         if (put < got) return ENOSPC;
         if (const int error = Advance(progress, got)) return error;

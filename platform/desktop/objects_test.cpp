@@ -544,6 +544,7 @@ TEST_F(Objects, WhatRefusesToBeDeletedRefusesInsideAFolderToo) {
     EXPECT_EQ(WinMoveObject(setup, outer), setup);
     EXPECT_FALSE(WinDestroyObject(outer));
     EXPECT_EQ(WinMoveObject(setup, WinQueryObject("<WP_DESKTOP>")), setup);
+    EXPECT_TRUE(Create("WPDisk", "Drive", "DRIVENUM=3", "<INNER>")); // its class restricts only the user
     EXPECT_TRUE(WinDestroyObject(outer));
 
     Restart();

@@ -1,10 +1,12 @@
 #include "platform/control/files/host_names.h"
 
+#include "platform/control/clock.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/utf8.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cctype>
 #include <cstdint>
 #include <cstring>
@@ -104,11 +106,14 @@ int64_t SettledChange(const std::string& folder) {
     return nanoseconds(now) - change > kCoarsestClock ? change : 0;
 }
 
+std::atomic<int> manyFiles = 0;
+
 // The names read from folders so far. For a file that is there they only tell where its name was last. A name
 // that is missing is looked up in the folder itself, unless that has not changed since its names were read.
 class NameCache {
 public:
-    std::string Find(const std::string& folder, const std::string& name) {
+    // `name` is in capitals. `asNew` is the one that a new file would get on the host.
+    std::string Find(const std::string& folder, const std::string& name, const std::string& asNew) {
         std::lock_guard lock(mutex_);
         if (codePage_ != CodePage() || folders_.size() > kFolders) folders_.clear();
         codePage_ = CodePage();
@@ -117,26 +122,33 @@ public:
         if (known != listing.names.end() && IsThere(JoinHostPath(folder, known->second)))
             return known->second;
 
+        const uint64_t now = Milliseconds();
+        if (manyFiles && listing.isComplete && now < listing.readAt + kMostAge) {
+            listing.names[name] = asNew; // it may be made next
+            return "";
+        }
         const int64_t change = SettledChange(folder);
         const bool isUnchanged = change && change == listing.change;
         if (isUnchanged && listing.isComplete) return "";
         // Reading all names pays only for the next search.
-        if (!isUnchanged && !MayHave(folder, name)) {
+        if (!manyFiles && !isUnchanged && !MayHave(folder, name)) {
             listing.change = change;
             listing.isComplete = false;
             return "";
         }
-        listing = {ReadNames(folder), change, true};
+        listing = {ReadNames(folder), change, true, now};
         known = listing.names.find(name);
         return known != listing.names.end() ? known->second : std::string();
     }
 
 private:
     static constexpr size_t kFolders = 100;
+    static constexpr uint64_t kMostAge = 1000; // milliseconds
     struct Listing {
         Names names;
         int64_t change = 0;
         bool isComplete = false;
+        uint64_t readAt = 0;
     };
     std::mutex mutex_;
     int codePage_ = 0;
@@ -179,6 +191,9 @@ std::string Behind(std::string_view alias) {
 
 } // namespace
 
+ManyFiles::ManyFiles() { manyFiles++; }
+ManyFiles::~ManyFiles() { manyFiles--; }
+
 std::string JoinHostPath(const std::string& folder, const std::string& name) {
     return (folder == "/" ? folder : folder + "/") + name;
 }
@@ -212,7 +227,7 @@ std::optional<std::string> HostName(const std::string& folder, std::string_view 
     static auto& cache = *new NameCache;
     std::optional<std::string> given = NewHostName(name);
     if (!given || IsThere(JoinHostPath(folder, *given))) return given;
-    std::string found = cache.Find(folder, Upper(name));
+    std::string found = cache.Find(folder, Upper(name), *given);
     if (found.empty()) return given;
     if (AliasLength(name) == 0 && Upper(Alias(found)) == Upper(name)) Aliases().Add(Alias(found), found);
     return found;

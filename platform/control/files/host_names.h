@@ -24,6 +24,16 @@ VELX_TYPE std::string DriveName(const std::string& hostName);
 std::optional<std::string> HostName(const std::string& folder, std::string_view name);
 std::optional<std::string> NewHostName(std::string_view name);
 
+// For work on thousands of files. Looking for a name that a folder does not have takes as long as the folder
+// is large. While one of these exists, the names in a folder are read once a second instead, so what another
+// program makes there is found at once only by its exact name.
+class VELX_TYPE ManyFiles {
+public:
+    ManyFiles();
+    ~ManyFiles();
+    ManyFiles(const ManyFiles&) = delete;
+};
+
 // * stands for any characters, ? for one. Case does not matter.
 VELX_TYPE bool MatchesPattern(std::string_view name, std::string_view pattern);
 

@@ -3,6 +3,7 @@
 #include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/modules/load_module.h"
+#include "platform/control/modules/module_file.h"
 #include "platform/control/modules/platform_module.h"
 #include "platform/control/text/code_page.h"
 
@@ -155,9 +156,15 @@ Resource FindResource(Module* module, int type, int identifier) {
     return module->resources ? FindResource(module->resources, type, identifier) : Resource();
 }
 
+std::string ReadResource(std::string_view module, int type, int identifier, size_t most) {
+    const std::optional<std::string> file = ModuleFile(module);
+    return file ? ResourceInFile(*file, type, identifier, most) : "";
+}
+
 Resource FindResource(const ResourceEntry* table, int type, int identifier) {
-    for (; table->data; table++) {
-        if (table->type == type && table->identifier == identifier) return {table->data, table->size};
+    for (; table->distance; table++) {
+        if (table->type == type && table->identifier == identifier)
+            return {reinterpret_cast<const char*>(table) + table->distance, table->size};
     }
     return {};
 }

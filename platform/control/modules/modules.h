@@ -36,15 +36,20 @@ struct Resource {
 };
 
 VELX_TYPE Resource FindResource(Module* module, int type, int identifier);
+// The same from the file of a module without loading it, because that would run its code. Empty if the file
+// is not a module, or has no such resource of at most so many bytes.
+VELX_TYPE std::string ReadResource(std::string_view module, int type, int identifier, size_t most);
 
 // The build writes all resources of a module into one table, so that its own code need not
 // look the module up and finds them also where a test links that code directly:
 //
 //     extern "C" const platform::ResourceEntry pdcore_resources[];
 //     ... FindResource(pdcore_resources, 9, 4102)
+//
+// The places are relative, so that the table is the same in memory and in the file.
 struct ResourceEntry {
-    const void* data; // null: the end of the table
-    size_t size;
+    int64_t distance; // from the entry to the data; 0: the end of the table
+    uint64_t size;
     int32_t type, identifier;
 };
 VELX_TYPE Resource FindResource(const ResourceEntry* table, int type, int identifier);

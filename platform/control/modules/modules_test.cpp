@@ -1,6 +1,7 @@
 #include "platform/control/modules/modules.h"
 
 #include "platform/control/files/files.h"
+#include "platform/control/files/whole_file.h"
 
 #include <gtest/gtest.h>
 
@@ -13,7 +14,10 @@ std::string Text(Resource resource) {
 }
 
 TEST(Modules, AreLoadedByNameWithTheirResources) {
-    EXPECT_EQ(FindModule("sample"), nullptr);
+    EXPECT_EQ(ReadResource("SAMPLE.DLL", 9, 1, 6), "hello\n");
+    EXPECT_EQ(ReadResource("SAMPLE.DLL", 2305, 1, 9), std::string("\0\1\2\377", 4));
+    EXPECT_EQ(ReadResource("SAMPLE.DLL", 9, 1, 5) + ReadResource("SAMPLE.DLL", 9, 3, 9), "");
+    EXPECT_EQ(FindModule("sample"), nullptr) << "reading must not load it";
     Module* sample = LoadModule("SAMPLE.DLL");
     ASSERT_NE(sample, nullptr);
     const std::string path = ModulePath(sample);
@@ -33,6 +37,27 @@ TEST(Modules, AreLoadedByNameWithTheirResources) {
     EXPECT_EQ(ModuleEntry(sample, 7), reinterpret_cast<void*>(length));
     EXPECT_EQ(ModuleEntry(sample, 8), nullptr);
     EXPECT_EQ(ModuleEntry(sample, "None"), nullptr);
+}
+
+// Anybody can make such a file.
+TEST(Modules, GiveTheirResourcesOnlyFromASoundFile) {
+    const std::string sample = ReadWholeFile(ModulePath(LoadModule("sample")), 1 << 24);
+    ASSERT_FALSE(sample.empty());
+    std::string path;
+    ASSERT_EQ(MakeTemporaryFile("", "cut", &path), 0);
+    const size_t header = 64;
+    for (size_t at = 0; at < header; at++) { // where the tables are, and how long
+        std::string damaged = sample;
+        damaged[at] = char(~damaged[at]);
+        ASSERT_EQ(ReplaceWholeFile(path, damaged), 0);
+        const std::string read = ReadResource(path, 9, 1, 100);
+        EXPECT_TRUE(read.empty() || read == "hello\n") << at;
+    }
+    for (size_t part = 0; part < 8; part++) {
+        ASSERT_EQ(ReplaceWholeFile(path, sample.substr(0, sample.size() * part / 8)), 0);
+        EXPECT_EQ(ReadResource(path, 9, 1, 100), "") << part;
+    }
+    RemoveFile(path);
 }
 
 TEST(Modules, MayBeMissingOrBroken) {

@@ -119,9 +119,8 @@ Message PutIntoFolder(Operation operation, WPObject* object, WPFolder* folder) {
 }
 
 // What its class says restricts only the user, for no setup string could lift that.
-bool MayBeDestroyed(WPObject* object) {
-    return !object->somIsA("WPDesktop") && !(GetNumber(object->Record(), kStyle) & OBJSTYLE_NODELETE) &&
-           !TheWorkplace().FindProtectedIn(object);
+bool MayGo(WPObject* object) {
+    return !object->somIsA("WPDesktop") && !(GetNumber(object->Record(), kStyle) & OBJSTYLE_NODELETE);
 }
 
 Message AnswerForObject(const Message& request) {
@@ -132,7 +131,8 @@ Message AnswerForObject(const Message& request) {
     case Operation::SetData: return SetData(object, SetupString(request.Text(0)));
     case Operation::Open: return Done(object->wpViewObject(request.second));
     case Operation::Save: return Done(object->wpSaveDeferred());
-    case Operation::Destroy: return Done(MayBeDestroyed(object) && object->wpFree());
+    case Operation::Destroy:
+        return Done(MayGo(object) && !TheWorkplace().FindProtectedIn(object, MayGo) && object->wpFree());
     case Operation::Shadow:
     case Operation::Copy:
     case Operation::Move: return PutIntoFolder(operation, object, AsFolder(wpclsQueryObject(request.second)));

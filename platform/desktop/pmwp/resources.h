@@ -149,6 +149,8 @@ enum TextId {
     kTextActionChoices,
     kTextKindOfFile,
     kTextBlank,
+    kTextDropHere,
+    kTextNoJobs,
     kTextFoundNothing = 200,
     kTextFound,
     kTextFoundTooMany,
@@ -169,8 +171,10 @@ enum TextId {
     kTextNotMoved,
     kTextMoreFiles,
     kTextTargetMissing,
-    kTextOpenedTooMany,
+    kTextConfirmOpenMany,
     kTextNoWorkingFolder,
+    kTextConfirmPrintMany,
+    kTextObjectsSoFar,
     kTextReasonUnknown = 320, // why something could not be copied or moved
     kTextReasonExists,
     kTextReasonFull,
@@ -181,6 +185,8 @@ enum TextId {
     kTextFileSpecial,
     kTextFileGone,
     kTextFileDamaged,
+    kTextOpening = 340,
+    kTextPrinting,
 };
 
 inline constexpr char kGuideFile[] = "\\desktop.pdf"; // beside the programs

@@ -67,6 +67,12 @@ TEST_F(Desktop, DraggingMovesAndWithCtrlCopies) {
     EXPECT_TRUE(Exists("A\\B1") && Exists("A\\B2") && Exists("B2"));
     EXPECT_FALSE(Exists("B1"));
 
+    // Faster than the desktop can follow: what counts is how it was at the release.
+    Press(second, 1);
+    Play({"move " + Place({second.x + 5, second.y}) + "\nhold Ctrl\nmove " + Place(folder) +
+          "\nup 1\nrelease Ctrl\nmove 500 500"});
+    EXPECT_TRUE(Exists("A\\B2 2") && Exists("B2"));
+
     Drag(PutAt(Create("WPFolder", "Pattern", "TEMPLATE=YES"), 60, 80), folder);
     EXPECT_TRUE(Exists("Pattern") && Exists("A\\Pattern"));
 
@@ -75,25 +81,41 @@ TEST_F(Desktop, DraggingMovesAndWithCtrlCopies) {
     EXPECT_TRUE(!Exists("A") && !Exists("B2") && Exists("Pattern"));
 }
 
+TEST_F(Desktop, ADocumentThatIsDroppedOnAShadowMeetsTheProgramItself) {
+    Start();
+    ASSERT_TRUE(WinRegisterObjectClass("Note", "sample_classes"));
+    Write("Desktop\\A.NOTE", "text");
+    const HOBJECT program = Create("WPProgram", "Editor", "EXENAME=C:\\E.EXE"),
+                  shadow = WinCreateShadow(program, WinQueryObject("<WP_DESKTOP>"));
+    const POINTL place = PutAt(shadow, 80, 80);
+    Drag(PutAt(Object("A.NOTE"), 80, 40), place);
+    EXPECT_TRUE(Exists("Taken.NOTE"));
+}
+
 TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
     constexpr uintmax_t kHuge = 20'000'000'000; // a file of holes, which takes no room before it is copied
     Write("Desktop\\A\\inside", "text");
     Write("Desktop\\B", "");
+    Write("Desktop\\C", "text");
     fs::resize_file(Host("Desktop\\B"), kHuge);
     Start();
     const POINTL folder = PutAt(Object("A"), 80, 80), file = PutAt(Object("B"), 80, 40);
+    Click(PutAt(Object("C"), 60, 40));
+    Play({"hold Ctrl"});
+    Click(file);
     Press(file, 1);
-    Play({"hold Ctrl", "move 500 500", "move " + Place(folder)});
+    Play({"move 500 500", "move " + Place(folder)});
     Play({"up 1", "release Ctrl", "wait 500"}, "handled");
     if (Exists("A\\B")) GTEST_SKIP() << "this file system copies at once";
     EXPECT_TRUE(Create("WPFolder", "Meanwhile") && Exists("Meanwhile"));
     // It also goes on when the answer is no.
     Play({"close", "wait 1500", "key n"}, "handled");
     EXPECT_TRUE(Create("WPFolder", "Later") && Exists("Later"));
-    Play({"aim 2 85 80", "down 1", "up 1"}, "handled"); // Cancel; the tray bar is on top
+    Play({"wait 1000", "aim 2 85 80", "down 1", "up 1"}, "handled"); // Cancel; the tray bar is on top
     const auto isCopying = [] { return std::distance(fs::directory_iterator(Host("Desktop\\A")), {}) != 1; };
     for (int tries = 0; tries < 100 && isCopying(); tries++) Play({"wait 50"});
     EXPECT_FALSE(isCopying());
+    EXPECT_TRUE(Exists("C") && !Exists("A\\C")); // its turn had not come
     // The file, once the progress window has closed, and unless a message is open.
     for (int tries = 0; tries < 20 && Exists("B"); tries++) DeleteSelection();
     EXPECT_FALSE(Exists("B"));
@@ -235,6 +257,14 @@ TEST_F(Desktop, APrinterShowsItsJobsAndDeletesOne) {
     EXPECT_EQ(jobs[0].document, "Second");
 }
 
+TEST_F(Desktop, PropertiesAreThoseOfTheDesktopIfNothingIsSelected) {
+    Start();
+    for (const char* key : {"key F2", "key Alt+Enter"}) {
+        Click(kBackground);
+        Play({key, "await Desktop - Properties", "key Esc"});
+    }
+}
+
 TEST_F(Desktop, PropertiesWriteOnlyWhatTheUserHasChanged) {
     std::string filters; // more than the usual 255 bytes
     for (int i = 100; i < 200; i++) filters += "*.T" + std::to_string(i) + ',';
@@ -272,12 +302,23 @@ TEST_F(Desktop, PropertiesTakePathsOfTheHostAndReportAFolderThatDoesNotExist) {
     Play({"key Enter", "await The working folder \"C:\\Away\" was not found", "key Enter"});
 }
 
-TEST_F(Desktop, OfManyObjectsOnlyTheFirstAreOpenedAndItSaysSo) {
-    for (int number = 0; number < 17; number++)
+TEST_F(Desktop, ManyObjectsAreOneTaskWithOneQuestionAndOneMessage) {
+    for (int number = 0; number < 11; number++) {
         fs::create_directories(Host("Desktop\\Many\\" + std::to_string(number)));
+        Write("Desktop\\Files\\" + std::to_string(number), "text");
+    }
     Start();
     ASSERT_TRUE(WinOpenObject(Object("Many"), OPEN_DEFAULT));
-    Play({"await Many", "key Ctrl+a", "key Enter", "await Only the first 16", "key Enter"});
+    Play({"await Many", "key Ctrl+a", "key Enter", "await Open these 11 objects?", "key n", "key Enter",
+          "await Open these 11 objects?", "key Alt+y", "await 10"});
+
+    ASSERT_TRUE(WinOpenObject(Object("Files"), OPEN_DEFAULT));
+    Play({"await Files", "key Ctrl+a", "key Enter", "key Alt+y",
+          "await No program is associated with \"0\", \"1\", \"2\", \"3\", \"4\", \"5\", \"6\", \"7\" ... "
+          "and 3 more",
+          "key Enter"});
+    DeleteSelection();
+    EXPECT_TRUE(fs::is_empty(Host("Desktop\\Files")));
 }
 
 TEST_F(Desktop, AResetRestartsTheShellOnTheSameScreenAndOpensTheStartupFolder) {

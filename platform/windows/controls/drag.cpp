@@ -106,7 +106,6 @@ public:
         MRESULT answer = WinSendMsg(target_, DM_DRAGOVER, WordOf(info_), Words(at.x, at.y));
         taken_ = LowWord(answer) == DOR_DROP;
         never_ = LowWord(answer) == DOR_NEVERDROP;
-        operation_ = HighWord(answer);
         return taken_;
     }
     void Leave() {
@@ -115,7 +114,6 @@ public:
     }
     HWND Drop() {
         if (!taken_) return Leave(), 0;
-        if (info_->usOperation == DO_DEFAULT && operation_) info_->usOperation = operation_;
         HWND target = target_;
         const bool getsCopy = !IsOwnWindow(target);
         WinSendMsg(target, DM_DROP, WordOf(info_), Words(info_->xDrop, info_->yDrop));
@@ -144,8 +142,12 @@ private:
     DRAGINFO* info_;
     HWND target_ = 0;
     bool taken_ = false, never_ = false;
-    uint16_t operation_ = 0;
 };
+
+uint16_t OperationByKeys(uint32_t keys) {
+    const bool ctrl = keys & KC_CTRL, shift = keys & KC_SHIFT;
+    return ctrl && shift ? DO_LINK : ctrl ? DO_COPY : shift ? DO_MOVE : DO_DEFAULT;
+}
 
 // Files from the host, at the pointer's place. The receiver may take its time, so this runs
 // on a thread of its own.
@@ -282,15 +284,15 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
     Dragging dragging(info);
     bool released = false;
     QMSG message = {};
-    auto look = [&] {
-        POINTL at;
-        WinQueryPointerPos(&at);
+    auto look = [&](POINTL at) {
         bool taken = dragging.Over(at);
         WinSetPointer(!taken                 ? WinQuerySysPointer(SPTR_ILLEGAL)
                       : image && image->icon ? image->icon
                                              : WinQuerySysPointer(SPTR_MOVE));
     };
-    look();
+    POINTL start;
+    WinQueryPointerPos(&start);
+    look(start);
     // The other windows continue to work meanwhile.
     for (bool done = false; !done;) {
         if (!WinGetMsg(&message)) {
@@ -300,10 +302,12 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
         }
         bool pointer =
             message.hwnd == source && message.msg >= WM_MOUSEMOVE && message.msg <= WM_BUTTON3DBLCLK;
+        // What counts is where the pointer was, and which keys were held, when the user moved it or let go.
+        if (pointer) info->usOperation = OperationByKeys(HighWord(message.mp2));
         if (message.msg == WM_MOUSEMOVE && pointer) {
-            look();
+            look(message.ptl);
         } else if (pointer && (message.msg == WM_BUTTON1UP || message.msg == WM_BUTTON2UP)) {
-            look();
+            look(message.ptl);
             done = released = true;
         } else if (message.hwnd == source && message.msg == WM_CHAR) {
             done = HighWord(message.mp2) == VK_ESC;

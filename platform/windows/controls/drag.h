@@ -24,7 +24,7 @@ struct DRAGITEM {
 };
 struct DRAGINFO {
     uint32_t cbDraginfo, cbDragitem;
-    uint16_t usOperation; // what the user wants
+    uint16_t usOperation; // what the user wants, by the keys that were held when the button was released
     HWND hwndSource;
     int16_t xDrop, yDrop; // on the screen
     uint16_t cditem;

@@ -1,8 +1,6 @@
 #include "platform/desktop/pmwp/classes/dragging.h"
 
 #include "platform/desktop/pmwp/classes/workplace.h"
-#include "platform/windows/message.h"
-#include "platform/windows/pointer.h"
 #include "platform/windows/session.h"
 
 using namespace platform::desktop;
@@ -38,7 +36,10 @@ WPObject* ObjectOfDragItem(const DRAGITEM* item) {
     if (!item) return nullptr;
     if (item->ulItemID && DrgVerifyRMF(item, "DRM_OBJECT", nullptr))
         return wpclsQueryObject(HOBJECT(item->ulItemID));
-    return TheWorkplace().ByPath(NameOf(item->hstrContainerName) + NameOf(item->hstrSourceName));
+    const std::string path = NameOf(item->hstrContainerName) + NameOf(item->hstrSourceName);
+    // Thousands may be dragged, and each is asked for whenever the pointer moves.
+    WPFileSystem* known = platform::IsOwnWindow(item->hwndItem) ? TheWorkplace().InMemory(path) : nullptr;
+    return known ? known : TheWorkplace().ByPath(path);
 }
 
 std::vector<WPObject*> DraggedObjects(DRAGINFO* info) {
@@ -49,7 +50,6 @@ std::vector<WPObject*> DraggedObjects(DRAGINFO* info) {
 }
 
 uint16_t DragOperation(const DRAGINFO* info) {
-    if (!info->hwndSource || !platform::IsOwnWindow(info->hwndSource)) return DO_LINK;
-    const bool ctrl = WinGetKeyState(VK_CTRL) & 0x8000, shift = WinGetKeyState(VK_SHIFT) & 0x8000;
-    return ctrl && shift ? DO_LINK : ctrl ? DO_COPY : shift ? DO_MOVE : DO_DEFAULT;
+    return info->hwndSource && platform::IsOwnWindow(info->hwndSource) ? info->usOperation
+                                                                       : uint16_t(DO_LINK);
 }

@@ -9,8 +9,8 @@
 VELX_TYPE WPObject* ObjectOfDragItem(const DRAGITEM* item);
 VELX_TYPE std::vector<WPObject*> DraggedObjects(DRAGINFO* info); // those of its items that have one
 
-// DO_COPY, DO_MOVE, DO_LINK or DO_DEFAULT, by the keys that are held. What comes from another program
-// stays where it is: DO_LINK.
+// DO_COPY, DO_MOVE, DO_LINK or DO_DEFAULT, by the keys that are held, or were at the drop. What comes from
+// another program stays where it is: DO_LINK.
 VELX_TYPE uint16_t DragOperation(const DRAGINFO* info);
 
 namespace platform::desktop {

@@ -16,8 +16,10 @@
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/profile/current_pair.h"
 
+#include <algorithm>
 #include <climits>
 #include <filesystem>
+#include <sys/stat.h>
 
 using namespace platform;
 using namespace platform::desktop;
@@ -26,18 +28,33 @@ namespace {
 
 constexpr char kTypeAttribute[] = ".TYPE", kIconAttribute[] = ".ICON";
 
-// What the desktop itself is stored in lies among the user's files. If it were moved or deleted, the shell
-// would continue with new, empty files.
+// The files that the desktop itself is stored in, and the folders around them, as paths of the host. They
+// remain the same as long as the shell runs.
+const std::set<std::filesystem::path>& OwnPlaces() {
+    static const std::set<std::filesystem::path> places = [] {
+        PRFPROFILE profiles;
+        PrfQueryProfile(&profiles);
+        std::vector<std::string> files = AttributeFiles();
+        files.insert(files.end(), {profiles.userName, profiles.systemName});
+        std::set<std::filesystem::path> found;
+        for (const std::string& file : files)
+            for (std::filesystem::path at = HostPath(file).value_or(""); at.has_relative_path();
+                 at = at.parent_path())
+                found.insert(at);
+        return found;
+    }();
+    return places;
+}
+
+// They lie among the user's files. If one of them were moved or deleted, the shell would continue with new,
+// empty files.
 bool HoldsTheDesktop(const std::string& path) {
-    PRFPROFILE profiles;
-    PrfQueryProfile(&profiles);
-    std::vector<std::string> files = AttributeFiles();
-    files.insert(files.end(), {profiles.userName, profiles.systemName});
-    for (const std::string& file : files)
-        for (std::filesystem::path at = HostPath(file).value_or(""); at.has_relative_path();
-             at = at.parent_path())
-            if (SameFile(DrivePath(at.string()), FilePath(path))) return true;
-    return false;
+    struct stat own, other;
+    return stat(HostPath(FilePath(path)).value_or("").c_str(), &own) == 0 &&
+           std::ranges::any_of(OwnPlaces(), [&](const std::filesystem::path& place) {
+               return stat(place.c_str(), &other) == 0 && other.st_dev == own.st_dev &&
+                      other.st_ino == own.st_ino;
+           });
 }
 
 // The characters that fit into so many bytes.
@@ -130,7 +147,7 @@ bool WPFileSystem::Rename(const std::string& path) {
     const auto move = [&](FileProgress* progress) { return MoveFiles(FilePath(old), path, progress); };
     if (HoldsTheDesktop(old)) return false;
     const TaskNote note(Task::Move, old, path);
-    if (!WorkOnFiles(kTextMoving, title_, move)) return false;
+    if (!WorkOnFiles(kTextMoving, this, move)) return false;
     TheWorkplace().Renamed(old, ObjectPath(path));
     return true;
 }
@@ -149,7 +166,7 @@ WPObject* WPFileSystem::wpCopyObject(WPFolder* folder) {
     const auto copyFiles = [&](FileProgress* progress) { return CopyFiles(source, wanted, 0, progress); };
     if (source.size() == 2) return nullptr;
     const TaskNote note(Task::Copy, source, wanted);
-    return WorkOnFiles(kTextCopying, title_, copyFiles) ? SettleCopy(source, ObjectPath(wanted)) : nullptr;
+    return WorkOnFiles(kTextCopying, this, copyFiles) ? SettleCopy(source, ObjectPath(wanted)) : nullptr;
 }
 
 bool WPFileSystem::wpMoveObject(WPFolder* folder) {
@@ -169,7 +186,7 @@ bool WPFileSystem::Erase() {
     const std::string path = path_;
     const auto remove = [&](FileProgress* progress) { return DeleteTree(FilePath(path), progress); };
     const TaskNote note(Task::Delete, path, path);
-    if (!WorkOnFiles(kTextDeleting, title_, remove) && FileExists(FilePath(path))) return false;
+    if (!WorkOnFiles(kTextDeleting, this, remove) && FileExists(FilePath(path))) return false;
     TheWorkplace().Removed(path);
     return true;
 }

@@ -20,23 +20,17 @@ namespace {
 constexpr char kAbstractBlock[] = "WPAbstract";
 constexpr uint16_t kTitleTag = 1;
 
-std::string IconOfResource(const std::string& identifier, const std::string& moduleName) {
-    constexpr int kIconResource = 1;
-    Module* module = LoadModule(moduleName);
-    const Resource icon = module ? FindResource(module, kIconResource, atoi(identifier.c_str())) : Resource();
-    return icon ? std::string(static_cast<const char*>(icon.data), icon.size) : "";
-}
-
 } // namespace
 
 std::string platform::desktop::IconOfSetup(const std::optional<std::string>& file,
                                            const std::vector<std::string>& resource) {
     constexpr size_t kMaxFile = 16 << 20;
+    constexpr int kIconResource = 1;
     std::string icon;
     if (file && !file->empty())
         icon = FittingIconFile(ReadWholeFile(*file, kMaxFile), kMaxIcon);
     else if (resource.size() == 2)
-        icon = IconOfResource(resource[0], resource[1]);
+        icon = ReadResource(resource[1], kIconResource, atoi(resource[0].c_str()), kMaxIcon);
     else
         return "";
     if (!icon.empty()) return icon;

@@ -124,6 +124,11 @@ WPFileSystem* Workplace::ByPath(const std::string& anyPath) {
     return path.empty() ? nullptr : File(path, KindOfFile(FilePath(path)), read);
 }
 
+WPFileSystem* Workplace::InMemory(const std::string& path) const {
+    const auto found = files_.find(path);
+    return found == files_.end() ? nullptr : found->second;
+}
+
 WPObject* Workplace::ByHandle(HOBJECT handle) {
     if (IsOfKind(handle, Kind::FileSystem)) return ByPath(handles.PathOf(NumberOf(handle)));
     if (IsOfKind(handle, Kind::Abstract)) return ByNumber(NumberOf(handle));
@@ -296,12 +301,7 @@ void Workplace::Renamed(const std::string& from, const std::string& to) {
     if (from == to) return;
     Reread(to);
     handles.Move(handles.Find(from), to);
-    std::vector<WPFileSystem*> moved;
-    std::erase_if(files_, [&](const auto& file) {
-        if (file.first != from && !file.first.starts_with(from + '\\')) return false;
-        return moved.push_back(file.second), true;
-    });
-    for (WPFileSystem* file : moved) files_[file->path_.replace(0, from.size(), to)] = file;
+    for (WPFileSystem* file : TakeFiles(from)) files_[file->path_.replace(0, from.size(), to)] = file;
     onChange(true);
 }
 
@@ -315,27 +315,32 @@ void Workplace::Removed(const std::string& path) {
     Reread(path);
 }
 
-WPObject* Workplace::FindProtectedIn(WPObject* object) {
-    const auto refuses = [](WPObject* each) { return each && !each->wpFilterPopupMenu(WPMENUID_DELETE); };
+WPObject* Workplace::FindProtectedIn(WPObject* object, const std::function<bool(WPObject*)>& mayGo) {
     auto* folder = dynamic_cast<WPFolder*>(object);
     if (!folder) return nullptr;
     const std::string& path = folder->wpQueryRealName();
     for (const std::string& file : FilesWithAttribute(FilePath(path), kRecordAttribute))
-        if (WPObject* inner = ByPath(file); refuses(inner)) return inner;
+        if (WPObject* inner = ByPath(file); inner && !mayGo(inner)) return inner;
     for (uint16_t number : handles.Subtree(handles.Find(path)))
         for (WPAbstract* inner : AbstractContent(number))
-            if (refuses(inner)) return inner;
+            if (!mayGo(inner)) return inner;
     return nullptr;
 }
 
+std::vector<WPFileSystem*> Workplace::TakeFiles(const std::string& path) {
+    std::vector<WPFileSystem*> taken;
+    const auto takeFrom = [&](const std::string& start, const std::string& end) {
+        const auto first = files_.lower_bound(start), last = files_.lower_bound(end);
+        for (auto at = first; at != last; ++at) taken.push_back(at->second);
+        files_.erase(first, last);
+    };
+    takeFrom(path, path + '\0');
+    takeFrom(path + '\\', path + char('\\' + 1));
+    return taken;
+}
+
 void Workplace::Reread(const std::string& path) {
-    std::vector<WPFileSystem*> gone;
-    for (auto at = files_.lower_bound(path); at != files_.end() && at->first.starts_with(path);) {
-        const bool inside = at->first == path || at->first[path.size()] == '\\';
-        if (inside) gone.push_back(at->second);
-        at = inside ? files_.erase(at) : std::next(at);
-    }
-    for (WPFileSystem* file : gone) Forget(file, 0);
+    for (WPFileSystem* file : TakeFiles(path)) Forget(file, 0);
 }
 
 void Workplace::Forget(WPObject* object, HOBJECT handle) {

@@ -22,7 +22,8 @@ inline constexpr size_t kMaxIcon = 65000;
 class Workplace {
 public:
     WPObject* ByHandle(HOBJECT handle);
-    WPFileSystem* ByPath(const std::string& path); // spelled in any way
+    WPFileSystem* ByPath(const std::string& path);         // spelled in any way
+    WPFileSystem* InMemory(const std::string& path) const; // spelled as the object has it. Null if it is not
     // Also an object whose file is away: then its handle and its title are all that can be queried.
     WPObject* Known(HOBJECT handle);
     WPObject* KnownTarget(WPObject* object); // what a shadow leads to, or the object itself
@@ -42,8 +43,8 @@ public:
     void Removed(const std::string& path);
     // For a file that is another one now, or is missing. Its records stay, because it may return.
     void Reread(const std::string& path);
-    WPObject*
-    FindProtectedIn(WPObject* folder); // which refuses to be deleted, at any depth; null if none does
+    // An object in a folder, at any depth, that may not be deleted. Null if there is none.
+    WPObject* FindProtectedIn(WPObject* folder, const std::function<bool(WPObject*)>& mayGo);
     // Commit takes out what refers to it: identifier, associations, shadows.
     void Forget(WPObject* object, HOBJECT handle);
     // To be called when an object gets an identifier, and when a shadow is linked to it.
@@ -71,6 +72,7 @@ private:
     uint16_t NewNumber();
     void FindReferences();
     void DropReferences();
+    std::vector<WPFileSystem*> TakeFiles(const std::string& path); // out of the list, with all inside it
 
     std::vector<std::unique_ptr<WPObject>> all_;
     std::map<uint16_t, WPAbstract*> abstract_;

@@ -40,11 +40,11 @@ MRESULT FolderView::DragOver(DRAGINFO* info) {
 
 // The other icons are fixed at their positions; otherwise they would move up to close the gap.
 void FolderView::Rearrange(const std::vector<WPObject*>& dragged, POINTL by) {
+    const std::set<WPObject*> moved(dragged.begin(), dragged.end());
     std::vector<std::pair<WPObject*, POINTL>> places;
     for (const Item& item : items_) {
         POINTL place = PlaceOf(item);
-        if (std::ranges::count(dragged, item.object) &&
-            !(item.object->wpQueryStyle() & OBJSTYLE_LOCKEDINPLACE))
+        if (moved.contains(item.object) && !(item.object->wpQueryStyle() & OBJSTYLE_LOCKEDINPLACE))
             place = {place.x + by.x, place.y + by.y};
         places.push_back({item.object, place});
     }
@@ -66,13 +66,14 @@ void FolderView::Drop(DRAGINFO* info) {
 
     // Newcomers on the desktop lie where they were dropped, one below the other.
     const bool isPlaced = IsDesktop() && target == object_;
-    const std::vector<WPObject*> before = isPlaced ? object_->wpQueryContent() : std::vector<WPObject*>();
+    const std::vector<WPObject*> content = isPlaced ? object_->wpQueryContent() : std::vector<WPObject*>();
+    const std::set<WPObject*> before(content.begin(), content.end());
     DropForUser(dragged, target, operation, frame_);
     if (!isPlaced || !Contains(Area(), at)) return; // or the place is not known
     std::vector<std::pair<WPObject*, POINTL>> places;
     POINTL place = {at.x - cell_.x / 2, at.y + kLargeIcon + ReservedAtTop()};
     for (WPObject* object : object_->wpQueryContent())
-        if (!std::ranges::count(before, object)) place.y -= cell_.y, places.push_back({object, place});
+        if (!before.contains(object)) place.y -= cell_.y, places.push_back({object, place});
     if (!places.empty()) Folder()->SetIconPositions(places);
 }
 

@@ -14,7 +14,6 @@ namespace platform::desktop {
 
 namespace {
 
-constexpr size_t kMaxOpenedAtOnce = 16;
 constexpr uint64_t kTypingPause = 800; // milliseconds, after which a letter begins another name
 
 bool Overlap(const RECTL& a, const RECTL& b) {
@@ -79,26 +78,25 @@ bool FolderView::PressBars(POINTL at) {
 }
 
 // A press on the selection keeps it until the button is released, for it may begin a drag.
-void FolderView::Press(POINTL at, uint16_t keys) {
+void FolderView::Press(POINTL at, uint32_t button, uint16_t keys) {
     WinSetFocus(window_);
     Item* item = ItemAt(at);
     selectsAtRelease_ = item && item->selected;
     if (!selectsAtRelease_) Select(item, keys);
     pressed_ = at;
+    button_ = button;
     typed_.clear();
 }
 
 // From an icon this drags the selection; from between them it draws a lasso.
 void FolderView::Pull(POINTL at) {
-    const bool first = WinGetKeyState(VK_BUTTON1) & 0x8000, second = WinGetKeyState(VK_BUTTON2) & 0x8000;
-    if (pressed_ && !first && !second) EndPress();
-    if (!pressed_ || (!lasso_ && std::max(abs(at.x - pressed_->x), abs(at.y - pressed_->y)) <= kMargin))
-        return;
-    if (!lasso_ && ItemAt(*pressed_)) {
+    const bool isOnItem = pressed_ && !lasso_ && ItemAt(*pressed_);
+    if (!pressed_ || (!lasso_ && !IsDrag(*pressed_, at)) || (!isOnItem && button_ != VK_BUTTON1)) return;
+    if (!IsHeld(button_)) return void(EndPress());
+    if (isOnItem) {
         dragStart_ = *std::exchange(pressed_, std::nullopt);
         return Drag(Selection());
     }
-    if (!first) return;
     if (!lasso_) WinSetCapture(window_);
     const RECTL before = lasso_.value_or(RECTL{}), area = Area();
     at.y = std::max(area.yBottom, std::min(at.y, area.yTop));
@@ -157,11 +155,17 @@ bool FolderView::Key(uint16_t flags, uint16_t key) {
     case VK_PAGEUP: Scroll(SB_PAGEUP); break;
     case VK_PAGEDOWN: Scroll(SB_PAGEDOWN); break;
     case VK_NEWLINE:
-    case VK_ENTER: Open(Selection(), flags); break;
+    case VK_ENTER:
+        if (Selection().empty()) return false;
+        Open(Selection(), flags);
+        break;
     case VK_F1:
         (Selection().empty() ? object_ : Selection()[0])->wpMenuItemSelected(frame_, WPMENUID_HELP);
         break;
-    case VK_F2: Open(Selection(), KC_ALT); break;
+    case VK_F2:
+        if (Selection().empty()) return false;
+        Open(Selection(), KC_ALT);
+        break;
     case VK_F5: Refresh(); break;
     case VK_DELETE: DeleteForUser(Selection(), frame_); break;
     case VK_BACKSPACE: UseTool(kToolUp); break;
@@ -209,20 +213,18 @@ void FolderView::Open(const std::vector<WPObject*>& objects, uint16_t keys) {
         objects.size() == 1 && !IsDesktop() && !(keys & (KC_ALT | KC_CTRL)) ? AsFolder(objects[0]) : nullptr;
     if (const uint32_t view = folder ? folder->wpQueryDefaultView() : OPEN_DEFAULT; IsFolderView(view))
         return GoTo(folder, view == OPEN_CONTENTS && view_ == OPEN_DETAILS ? view_ : view);
-    for (size_t i = 0; i < std::min(objects.size(), kMaxOpenedAtOnce); i++)
-        OpenForUser(objects[i], keys & KC_ALT ? OPEN_SETTINGS : OPEN_DEFAULT, frame_);
-    if (objects.size() > kMaxOpenedAtOnce)
-        Tell(frame_, Text(kTextOpenedTooMany, std::to_string(kMaxOpenedAtOnce)));
+    OpenForUser(objects, keys & KC_ALT ? OPEN_SETTINGS : OPEN_DEFAULT, frame_);
 }
 
 void FolderView::Command(uint16_t command) {
-    const std::vector<WPObject*> selection = menuObject_ == object_ ? std::vector<WPObject*>() : Selection();
+    std::vector<WPObject*> selection = menuObject_ == object_ ? std::vector<WPObject*>() : Selection();
     if (command == WPMENUID_DELETE && !selection.empty()) return DeleteForUser(selection, frame_);
-    const bool isForAll =
-        command == WPMENUID_PRINT || command == WPMENUID_DUPLICATE || command == WPMENUID_CREATESHADOW;
+    const bool isPrinted = command == WPMENUID_PRINT;
+    const bool isForAll = isPrinted || command == WPMENUID_DUPLICATE || command == WPMENUID_CREATESHADOW;
     if (!isForAll || selection.empty()) return View::Command(command);
-    for (WPObject* object : selection)
-        if (object->wpFilterPopupMenu(command)) object->wpMenuItemSelected(frame_, command);
+    std::erase_if(selection, [&](WPObject* object) { return !object->wpFilterPopupMenu(command); });
+    DoForUser(selection, frame_, isPrinted ? kPrinting : Chore{{}, kTextCannotDrop},
+              [&](WPObject* object) { return object->wpMenuItemSelected(frame_, command); });
 }
 
 } // namespace platform::desktop

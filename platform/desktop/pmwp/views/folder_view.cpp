@@ -52,8 +52,8 @@ MRESULT FolderView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
                             SWP_MOVE | SWP_SIZE);
         return LayOut(), 0;
 
-    case WM_BUTTON1DOWN: return PressBars(at) || (Press(at, HighWord(mp2)), true);
-    case WM_BUTTON2DOWN: return Press(at, 0), true;
+    case WM_BUTTON1DOWN: return PressBars(at) || (Press(at, VK_BUTTON1, HighWord(mp2)), true);
+    case WM_BUTTON2DOWN: return Press(at, VK_BUTTON2, 0), true;
     case WM_BUTTON1UP: return Release(at, HighWord(mp2)), true;
     case WM_BUTTON2UP: return EndPress(), true;
     case WM_BUTTON1DBLCLK:

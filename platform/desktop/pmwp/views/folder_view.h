@@ -74,7 +74,7 @@ private:
 
     void Select(Item* item, uint16_t keys);
     std::vector<WPObject*> Selection() const;
-    void Press(POINTL at, uint16_t keys);
+    void Press(POINTL at, uint32_t button, uint16_t keys);
     bool PressBars(POINTL at);
     void Pull(POINTL at);
     void Release(POINTL at, uint16_t keys);
@@ -108,6 +108,7 @@ private:
     int32_t line_ = 0, top_ = 0, height_ = 0;
     WPObject *current_ = nullptr, *dropTarget_ = nullptr;
     std::optional<POINTL> pressed_; // where a drag or a lasso would begin
+    uint32_t button_ = 0;
     bool selectsAtRelease_ = false; // the press was on the selection
     POINTL dragStart_ = {};
     std::optional<RECTL> lasso_;

@@ -31,6 +31,7 @@ private:
         const CONTAINERCOLUMN columns[] = {
             {titles[0].c_str(), DT_LEFT}, {titles[1].c_str(), DT_RIGHT}, {titles[2].c_str(), DT_LEFT}};
         Item(kList).Send(CM_SETCOLUMNS, WordOf(columns), std::size(columns));
+        ShowWhetherEmpty();
         Look();
         WinStartTimer(Window(), kLookTimer, kLookPeriod);
     }
@@ -57,6 +58,11 @@ private:
         return jobs;
     }
 
+    void ShowWhetherEmpty() {
+        const std::string title = jobs_.empty() ? Text(kTextNoJobs) : "";
+        Item(kList).Send(CM_SETTITLE, WordOf(title.c_str()));
+    }
+
     void Look() {
         PrintQueueInfo queue;
         Item(kQueueHeld).Enable(!SplQueryQueue(nullptr, printer_->wpQueryQueueName().c_str(), &queue));
@@ -67,6 +73,7 @@ private:
             const DialogItem list = Item(kList);
             list.Send(CM_REMOVERECORD, LIT_END);
             jobs_ = std::move(now);
+            ShowWhetherEmpty();
             for (int row = 0; const Job& job : jobs_) {
                 const char* texts[] = {job.document.c_str(), job.size.c_str(), job.state.c_str()};
                 list.Send(CM_INSERTRECORD, LIT_END, WordOf(texts));

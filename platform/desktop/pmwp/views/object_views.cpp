@@ -32,72 +32,6 @@ void FilterMenu(WPObject* object, HWND menu) {
             WinSendMsg(menu, MM_DELETEITEM, Words(id, false), 0);
 }
 
-TextId ReasonOf(uint32_t error) {
-    switch (error) {
-    case ERROR_ACCESS_DENIED:
-    case ERROR_ALREADY_EXISTS: return kTextReasonExists;
-    case ERROR_DISK_FULL: return kTextReasonFull;
-    case ERROR_WRITE_PROTECT: return kTextReasonProtected;
-    case ERROR_NOT_READY: return kTextReasonNotReady;
-    case ERROR_FILE_NOT_FOUND: return kTextReasonGone;
-    default: return kTextReasonUnknown;
-    }
-}
-
-// A line for each file, up to a number that a message has room for.
-std::string Lines(const std::vector<FileProgress::Trouble>& troubles) {
-    constexpr size_t kMaxLines = 8;
-    std::string lines;
-    for (size_t i = 0; i < std::min(troubles.size(), kMaxLines); i++) {
-        const auto& [path, error] = troubles[i];
-        const TextId text = error == EACCES || error == EPERM    ? kTextFileForbidden
-                            : error == ENXIO || error == ENOTSUP ? kTextFileSpecial
-                            : error == ENOENT                    ? kTextFileGone
-                                                                 : kTextFileDamaged;
-        lines += (i ? "\n" : "") + Text(text, platform::OneLine(FromUtf8(path)));
-    }
-    if (troubles.size() > kMaxLines)
-        lines += '\n' + Text(kTextMoreFiles, std::to_string(troubles.size() - kMaxLines));
-    return lines;
-}
-
-// What became of several objects, for one message at the end.
-class Failures {
-public:
-    Failures(TextId text, TextId ifHalfDone) : text_(text), ifHalfDone_(ifHalfDone) { TakeTroubles(); }
-
-    // Returns false if the user has canceled it, and wants no more of the same.
-    bool Try(WPObject* object, const std::function<bool()>& work) {
-        TakeLastError(); // of something earlier
-        const bool done = work();
-        const uint32_t error = TakeLastError();
-        const std::vector<FileProgress::Trouble> troubles = TakeTroubles();
-        if (!troubles.empty() && error != ERROR_INTERRUPT) {
-            auto& known = done ? skipped_ : unmoved_;
-            known.insert(known.end(), troubles.begin(), troubles.end());
-            return true;
-        }
-        if (done) return true;
-        if (error == ERROR_INTERRUPT) return false;
-        const bool isHalfDone = error == kWorkHalfDone;
-        const TextId reason = text_ == kTextCannotDrop && !isHalfDone ? ReasonOf(error) : TextId();
-        std::string& titles = titles_[{isHalfDone ? ifHalfDone_ : text_, reason}];
-        titles += (titles.empty() ? "" : "\", \"") + platform::OneLine(object->wpQueryTitle());
-        return true;
-    }
-    void Tell(HWND owner) const {
-        for (const auto& [texts, titles] : titles_)
-            desktop::Tell(owner, Text(texts.first, titles) + (texts.second ? ' ' + Text(texts.second) : ""));
-        if (!unmoved_.empty()) desktop::Tell(owner, Text(kTextNotMoved, Lines(unmoved_)));
-        if (!skipped_.empty()) desktop::Tell(owner, Text(kTextNotCopied, Lines(skipped_)));
-    }
-
-private:
-    const TextId text_, ifHalfDone_;
-    std::map<std::pair<TextId, TextId>, std::string> titles_; // by what is said of them, and why
-    std::vector<FileProgress::Trouble> skipped_, unmoved_;
-};
-
 // Of the program that opens the object. Empty if it is there, or none is set.
 std::string MissingWorkingFolder(WPObject* object) {
     WPObject* target = object->Target();
@@ -124,15 +58,6 @@ std::string platform::desktop::OneLine(std::string title) {
     return title;
 }
 
-void platform::desktop::Tell(HWND owner, const std::string& warning) {
-    TheWorkplace().Commit();
-    WinMessageBox(HWND_DESKTOP, owner, warning.c_str(), Text(kTextDesktop).c_str(), 0, MB_OK | MB_WARNING);
-}
-
-void platform::desktop::Complain(HWND owner, TextId text, WPObject* object) {
-    Tell(owner, Text(text, platform::OneLine(object->wpQueryTitle())));
-}
-
 bool platform::desktop::Confirm(HWND owner, const std::string& question) {
     return WinMessageBox(HWND_DESKTOP, owner, question.c_str(), Text(kTextDesktop).c_str(), 0,
                          MB_YESNO | MB_QUERY | MB_DEFBUTTON2) == MBID_YES;
@@ -150,33 +75,36 @@ void platform::desktop::OpenForUser(WPObject* object, uint32_t view, HWND owner)
     Complain(owner, lacksProgram ? kTextNoProgram : isDrive ? kTextNotReady : kTextCannotOpen, object);
 }
 
+void platform::desktop::OpenForUser(const std::vector<WPObject*>& objects, uint32_t view, HWND owner) {
+    DoForUser(objects, owner, {kTextOpening, kTextCannotOpen, kTextConfirmOpenMany},
+              [&](WPObject* object) { return OpenForUser(object, view, owner), true; });
+}
+
 void platform::desktop::DropForUser(const std::vector<WPObject*>& objects, WPObject* target,
                                     uint16_t operation, HWND owner) {
-    const bool isPrinter = target->Target() && target->Target()->somIsA("WPPrinter");
-    Failures failures(isPrinter ? kTextCannotPrint : kTextCannotDrop, kTextMovedPartly);
-    for (WPObject* object : objects)
-        if (!failures.Try(object, [&] {
-                return object->IsFreed() || object->wpDroppedOnObject(target) ||
-                       target->wpDrop(object, operation);
-            }))
-            break;
-    failures.Tell(owner);
+    WPObject* taker = target->Target() ? target->Target() : target;
+    const Chore chore = taker->somIsA("WPPrinter") ? kPrinting
+                        : dynamic_cast<Startable*>(taker)
+                            ? Chore{kTextOpening, kTextCannotDrop, kTextConfirmOpenMany}
+                            : Chore{{}, kTextCannotDrop};
+    DoForUser(objects, owner, chore, [&](WPObject* object) {
+        return object->wpDroppedOnObject(taker) || target->wpDrop(object, operation);
+    });
 }
 
 void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWND owner) {
+    const auto mayGo = [](WPObject* object) { return object->wpFilterPopupMenu(WPMENUID_DELETE); };
     for (WPObject* object : objects) {
-        if (!object->wpFilterPopupMenu(WPMENUID_DELETE)) return Complain(owner, kTextCannotDelete, object);
-        if (WPObject* inner = TheWorkplace().FindProtectedIn(object))
+        if (!mayGo(object)) return Complain(owner, kTextCannotDelete, object);
+        if (WPObject* inner = TheWorkplace().FindProtectedIn(object, mayGo))
             return Complain(owner, kTextProtectedInside, inner);
     }
     if (objects.empty()) return;
     if (objects.size() == 1 ? !objects[0]->wpConfirmDelete(owner)
                             : !Confirm(owner, Text(kTextConfirmDeleteMany, std::to_string(objects.size()))))
         return;
-    Failures failures(kTextCannotDelete, kTextDeletedPartly);
-    for (WPObject* object : objects)
-        if (!failures.Try(object, [&] { return object->wpFree(); })) break;
-    failures.Tell(owner);
+    DoForUser(objects, owner, {kTextDeleting, kTextCannotDelete},
+              [](WPObject* object) { return object->wpFree(); });
 }
 
 bool WPObject::wpConfirmDelete(HWND owner) {
@@ -292,12 +220,11 @@ bool WPObject::wpMenuItemSelected(HWND frame, uint16_t command) {
         return true;
     case WPMENUID_CREATESHADOW:
     case WPMENUID_DUPLICATE: {
-        Failures failures(kTextCannotDrop, kTextCannotDrop);
-        failures.Try(this, [&] {
+        DoForUser({this}, frame, {{}, kTextCannotDrop}, [&](WPObject*) {
             return folder &&
                    (command == WPMENUID_DUPLICATE ? wpCopyObject(folder) : wpCreateShadowObject(folder));
         });
-        return failures.Tell(frame), true;
+        return true;
     }
     default: return false;
     }

@@ -16,7 +16,7 @@ namespace platform::desktop {
 
 namespace {
 
-constexpr int32_t kGap = 6, kHandle = 14, kTextWidth = 84, kDragDistance = 8;
+constexpr int32_t kGap = 6, kHandle = 14, kTextWidth = 84;
 constexpr uint32_t kFloatTimer = 1, kFloatPeriod = 500;
 
 class PadView : public View {
@@ -34,13 +34,15 @@ private:
         WPObject* object = nullptr;
         uint32_t drawer = 0;
         ACTIONS action = {};
+        bool isHint = false; // nothing is there yet
     };
 
     MRESULT Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override;
     void Refresh() override;
     void Paint(HPS ps, const RECTL& stale) override;
     void PaintButton(HPS ps, const Button& button, RECTL rect);
-    void AddButtons(POINTL cell, int32_t line);
+    int32_t WidthForTitle() const;
+    void AddButtons(POINTL cell, int32_t line, int32_t hintWidth);
     void Append(Button button, POINTL cell);
     RECTL RectOf(const Button& button) const;
     int IndexAt(POINTL at) const;
@@ -71,7 +73,7 @@ void PadView::Append(Button button, POINTL cell) {
     buttons_.push_back(button);
 }
 
-void PadView::AddButtons(POINTL cell, int32_t line) {
+void PadView::AddButtons(POINTL cell, int32_t line, int32_t hintWidth) {
     const int32_t handle = drawer_ ? 0 : kHandle;
     const POINTL whole = IsVertical() ? POINTL{cell.x + handle, cell.y} : POINTL{cell.x, cell.y + handle};
     uint32_t place = 0;
@@ -85,25 +87,42 @@ void PadView::AddButtons(POINTL cell, int32_t line) {
         (IsVertical() ? strip.xLeft = own.xRight -= kHandle : strip.yTop = own.yBottom += kHandle);
         buttons_.push_back({.place = strip, .drawer = place});
     }
-    if (buttons_.empty()) Append({}, whole); // something to drop on
+    if (buttons_.empty()) Append({.isHint = true}, {std::max(whole.x, hintWidth), whole.y});
     const uint32_t style = pad_->wpQueryActionButtonStyle();
     if (drawer_ || style == ACTION_BUTTONS_OFF) return;
     const int32_t icon = style == ACTION_BUTTONS_MINI ? kSmallIcon : kLargeIcon;
     const POINTL least = style == ACTION_BUTTONS_TEXT ? POINTL{kTextWidth, line + 2 * kGap}
                                                       : POINTL{icon + 2 * kGap, icon + 2 * kGap};
-    for (const ACTIONS& action : pad_->wpQueryActionButtons())
-        Append({.action = action}, IsVertical() ? POINTL{std::max(least.x, whole.x), least.y}
-                                                : POINTL{least.x, std::max(least.y, whole.y)});
+    for (const ACTIONS& action : pad_->wpQueryActionButtons()) {
+        Append({.action = action}, IsVertical() ? POINTL{std::max(least.x + handle, whole.x), least.y}
+                                                : POINTL{least.x, std::max(least.y + handle, whole.y)});
+        RECTL& own = buttons_.back().place; // in line with the objects, which have a handle beside them
+        (IsVertical() ? own.xRight -= handle : own.yBottom += handle);
+    }
+}
+
+// Of the frame, if it has a title bar. A very long title is cut all the same.
+int32_t PadView::WidthForTitle() const {
+    const HWND bar = WinWindowFromID(frame_, FID_TITLEBAR);
+    RECTL title = {}, frame = {};
+    if (!bar || !WinQueryWindowRect(bar, &title) || !WinQueryWindowRect(frame_, &frame)) return 0;
+    const HPS ps = WinGetPS(bar);
+    const int32_t width = std::min(WidthOf(ps, OneLine(pad_->wpQueryTitle())), 2 * kTextWidth);
+    WinReleasePS(ps);
+    return frame.xRight - title.xRight + width + 3 * kGap;
 }
 
 void PadView::Refresh() {
     const HPS ps = WinGetPS(window_);
-    const int32_t line = LineHeight(ps), side = IconSize() + 2 * kGap;
+    const int32_t line = LineHeight(ps), side = IconSize() + 2 * kGap,
+                  hintWidth = WidthOf(ps, Text(kTextDropHere)) + 2 * kGap;
     WinReleasePS(ps);
     buttons_.clear();
     size_ = {};
     marked_ = -1;
-    AddButtons(ShowsText() ? POINTL{kTextWidth, side + line} : POINTL{side, side}, line);
+    POINTL cell = ShowsText() ? POINTL{kTextWidth, side + line} : POINTL{side, side};
+    if (IsVertical() && !drawer_) cell.x = std::max(cell.x, WidthForTitle() - kHandle);
+    AddButtons(cell, line, hintWidth);
     WinSetWindowText(frame_, OneLine(pad_->wpQueryTitle()).c_str());
     if (SWP place; WinIsWindowVisible(frame_) && WinQueryWindowPos(frame_, &place))
         PlaceViewFrame(window_, {place.x, place.y}, WantedSize());
@@ -139,8 +158,11 @@ void PadView::PaintButton(HPS ps, const Button& button, RECTL rect) {
     } else if (button.action.command && style == ACTION_BUTTONS_TEXT) {
         DrawLine(ps, button.action.title, rect, ink, DT_CENTER);
     } else if (button.action.command) {
-        const int32_t size = style == ACTION_BUTTONS_MINI ? kSmallIcon : kLargeIcon;
-        WinStretchPointer(ps, middle.x - size / 2, middle.y - size / 2, size, size, button.action.icon);
+        const int32_t size = style == ACTION_BUTTONS_MINI ? kSmallIcon : kLargeIcon,
+                      level = IsVertical() ? middle.y : rect.yTop - kGap - IconSize() / 2;
+        WinStretchPointer(ps, middle.x - size / 2, level - size / 2, size, size, button.action.icon);
+    } else if (button.isHint) {
+        DrawLine(ps, Text(kTextDropHere), rect, WinQuerySysColor(SYSCLR_FAINTTEXT), DT_CENTER);
     } else if (button.object && !button.object->IsFreed()) {
         const int32_t size = IconSize(), bottom = rect.yTop - kGap - size;
         WinStretchPointer(ps, middle.x - size / 2, bottom, size, size, button.object->wpQueryIcon());
@@ -230,12 +252,13 @@ MRESULT PadView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         return true;
     }
     case WM_MOUSEMOVE:
-        if (pressed_ && std::max(abs(at.x - pressed_->x), abs(at.y - pressed_->y)) > kDragDistance) {
+        if (pressed_ && IsDrag(*pressed_, at)) {
             WPObject* object = marked_ < 0 ? nullptr : buttons_[marked_].object;
             pressed_.reset();
             Mark(-1);
-            if (!(WinGetKeyState(VK_BUTTON1) & 0x8000)) break;
-            object ? Drag({object}) : void(WinPostMsg(frame_, WM_SYSCOMMAND, SC_MOVE, Words(0, true)));
+            if (object && IsHeld(VK_BUTTON1)) Drag({object});
+            if (!object && WinGetKeyState(VK_BUTTON1) & 0x8000)
+                WinPostMsg(frame_, WM_SYSCOMMAND, SC_MOVE, Words(0, true));
         }
         break;
     case WM_CONTEXTMENU: {

@@ -122,7 +122,7 @@ private:
             if (MoveTo(PointOf(mp1))) GiveLookTo(FolderNamed(kDesktopId));
             break;
         case WM_CHAR:
-            if ((LowWord(mp1) & (KC_VIRTUALKEY | KC_KEYUP)) == KC_VIRTUALKEY && Key(HighWord(mp2)))
+            if ((LowWord(mp1) & (KC_VIRTUALKEY | KC_KEYUP | KC_ALT)) == KC_VIRTUALKEY && Key(HighWord(mp2)))
                 return true;
             break;
         case DM_DRAGOVER:

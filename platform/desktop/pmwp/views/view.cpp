@@ -7,8 +7,11 @@
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/paint.h"
+#include "platform/windows/pointer.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/timer.h"
+
+#include <algorithm>
 
 namespace platform::desktop {
 
@@ -81,6 +84,12 @@ MRESULT View::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         // The tray bar's find button has no menu, and means what the view shows.
         if (LowWord(mp1) == WPMENUID_FIND && LowWord(mp2) == CMDSRC_OTHER) menuObject_ = object_;
         return Command(LowWord(mp1)), 0;
+    case WM_CHAR: // the keys that the menu names
+        if (const uint16_t flags = LowWord(mp1), key = HighWord(mp2);
+            (flags & (KC_VIRTUALKEY | KC_KEYUP)) == KC_VIRTUALKEY &&
+            (key == VK_F2 || (flags & KC_ALT && (key == VK_ENTER || key == VK_NEWLINE))))
+            return OpenForUser(object_, OPEN_SETTINGS, frame_), true;
+        return WinDefWindowProc(window_, message, mp1, mp2);
     case WM_CLOSE: return WinDestroyWindow(frame_), 0;
     case WM_DESTROY:
         object_->wpDeleteFromObjUseList({view_, frame_});
@@ -91,23 +100,29 @@ MRESULT View::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     }
 }
 
-// While a program makes thousands of objects, a large view must not read them all again for each.
+// While a program or the user works on thousands of objects, a view must not read them all again for each.
+uint64_t View::Rest() const {
+    if (IsWorking()) return std::max(kLongestRest, kRestFactor * refreshTook_);
+    return IsLarge() ? std::min(kLongestRest, kRestFactor * refreshTook_) : 0;
+}
+
 void View::RefreshSoon() {
-    if (std::exchange(refreshWaits_, true)) return;
-    const uint64_t now = Milliseconds();
-    if (IsLarge() && now < restsUntil_)
-        WinStartTimer(window_, kRefreshTimer, uint32_t(restsUntil_ - now));
+    const uint64_t now = Milliseconds(), due = std::max(now, refreshedAt_ + Rest());
+    if (refreshDue_ && due >= *refreshDue_) return;
+    refreshDue_ = due;
+    if (due > now)
+        WinStartTimer(window_, kRefreshTimer, uint32_t(due - now));
     else
         WinPostMsg(window_, kMessageRefresh, 0, 0);
 }
 
 void View::RefreshNow() {
     WinStopTimer(window_, kRefreshTimer);
-    refreshWaits_ = false;
+    refreshDue_.reset();
     const uint64_t start = Milliseconds();
     Refresh();
-    const uint64_t end = Milliseconds();
-    restsUntil_ = end + std::min(kLongestRest, kRestFactor * (end - start));
+    refreshedAt_ = Milliseconds();
+    refreshTook_ = refreshedAt_ - start;
 }
 
 void View::Redraw() { WinInvalidateRect(window_, nullptr, false); }
@@ -131,6 +146,23 @@ void View::ShowMenu(WPObject* object, POINTL at) {
 
 void View::Command(uint16_t command) {
     if (menuObject_ && !menuObject_->IsFreed()) menuObject_->wpMenuItemSelected(frame_, command);
+}
+
+// The window gets the moves outside of it only until the pointer is so far from where the button went down.
+bool View::IsDrag(POINTL from, POINTL to) {
+    constexpr int32_t kDistance = 4;
+    return std::max(abs(to.x - from.x), abs(to.y - from.y)) >= kDistance;
+}
+
+bool View::IsHeld(uint32_t button) const {
+    if (WinGetKeyState(button) & 0x8000) return true;
+    const uint32_t release = button == VK_BUTTON1 ? WM_BUTTON1UP : WM_BUTTON2UP;
+    const HWND captor = WinQueryCapture();
+    WinSetCapture(window_);
+    QMSG message;
+    const bool waits = WinPeekMsg(&message, window_, release, release, PM_NOREMOVE);
+    if (!waits) WinSetCapture(captor);
+    return waits;
 }
 
 void View::Drag(const std::vector<WPObject*>& objects) {

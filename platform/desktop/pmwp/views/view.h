@@ -31,6 +31,10 @@ protected:
     void Redraw();
     POINTL Size() const;
     void ShowMenu(WPObject* object, POINTL at);
+    static bool IsDrag(POINTL from, POINTL to);
+    // Whether a button was still held when the pointer moved to where the message that is being handled says.
+    // If it has been released since, the pointer is captured, so that the release will come to this window.
+    bool IsHeld(uint32_t button) const;
     void Drag(const std::vector<WPObject*>& objects); // until they are dropped
     POINTL PointOnScreenToOwn(POINTL at) const;
 
@@ -43,9 +47,10 @@ protected:
 private:
     static MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
     void RefreshNow();
+    uint64_t Rest() const;
 
-    bool refreshWaits_ = false;
-    uint64_t restsUntil_ = 0;
+    std::optional<uint64_t> refreshDue_; // when it waits for that
+    uint64_t refreshedAt_ = 0, refreshTook_ = 0;
 };
 
 // A hidden frame for a view, and its client. 0 when it can't be made.

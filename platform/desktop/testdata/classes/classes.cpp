@@ -52,7 +52,14 @@ class Finder : public WPAbstract {
     }
 };
 
-struct M_Note : Metaclass<WPDataFile> {
+// A program that it is dropped on renames it, instead of being started.
+class Note : public WPDataFile {
+    bool wpDroppedOnObject(WPObject* target) override {
+        return target->somIsA("WPProgram") && wpSetTitle("Taken.NOTE");
+    }
+};
+
+struct M_Note : Metaclass<Note> {
     M_Note() : Metaclass("Note", "WPDataFile") {}
     std::string wpclsQueryInstanceFilter() override { return "*.MEMO,*.NOTE"; }
     std::string wpclsQueryInstanceType() override { return "Short Note"; }

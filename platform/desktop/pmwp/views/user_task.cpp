@@ -1,0 +1,391 @@
+// The work on files runs on a thread of its own, one file or folder after the other. Meanwhile, and between
+// two objects, the windows' thread handles messages.
+#include "platform/desktop/pmwp/views/user_task.h"
+
+#include "platform/control/clock.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/host_names.h"
+#include "platform/control/last_error.h"
+#include "platform/control/text/code_page.h"
+#include "platform/control/text/quoted.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/views/views.h"
+#include "platform/windows/controls/dialogs/dialog_window.h"
+#include "platform/windows/controls/dialogs/message_box.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/session.h"
+#include "platform/windows/timer.h"
+
+#include <algorithm>
+#include <future>
+#include <map>
+#include <sys/stat.h>
+#include <thread>
+#include <utility>
+
+namespace platform::desktop {
+
+namespace {
+
+// In milliseconds. What takes no longer than a moment needs no window.
+constexpr uint64_t kMoment = 300, kBetweenMessages = 50, kBetweenCommits = 500;
+constexpr std::chrono::milliseconds kRest(200);
+
+constexpr size_t kMostNamed = 8;   // in a message
+constexpr size_t kMostAtOnce = 10; // programs that start unasked
+
+class ProgressDialog;
+
+std::vector<FileProgress::Trouble> troubles;
+
+TextId ReasonOf(uint32_t error) {
+    switch (error) {
+    case ERROR_ACCESS_DENIED:
+    case ERROR_ALREADY_EXISTS: return kTextReasonExists;
+    case ERROR_DISK_FULL: return kTextReasonFull;
+    case ERROR_WRITE_PROTECT: return kTextReasonProtected;
+    case ERROR_NOT_READY: return kTextReasonNotReady;
+    case ERROR_FILE_NOT_FOUND: return kTextReasonGone;
+    default: return kTextReasonUnknown;
+    }
+}
+
+std::string LineFor(const FileProgress::Trouble& trouble) {
+    const int error = trouble.hostError;
+    const TextId text = error == EACCES || error == EPERM    ? kTextFileForbidden
+                        : error == ENXIO || error == ENOTSUP ? kTextFileSpecial
+                        : error == ENOENT                    ? kTextFileGone
+                                                             : kTextFileDamaged;
+    return Text(text, platform::OneLine(FromUtf8(trouble.hostPath)));
+}
+
+// To hand it to another thread would take longer than the work itself.
+bool IsSmallFile(const std::string& path) {
+    constexpr off_t kMostBytes = 256 << 10;
+    struct stat status;
+    return lstat(HostPath(path).value_or("").c_str(), &status) == 0 && !S_ISDIR(status.st_mode) &&
+           status.st_size <= kMostBytes;
+}
+
+// As many as a message has room for, and the number of the others.
+std::string Listed(std::vector<std::string> names, const char* between) {
+    if (names.size() > kMostNamed) {
+        const size_t more = names.size() - kMostNamed;
+        names.resize(kMostNamed);
+        names.push_back(Text(kTextMoreFiles, std::to_string(more)));
+    }
+    std::string list;
+    for (const std::string& name : names) list += (list.empty() ? "" : between) + name;
+    return list;
+}
+
+// In a text that has quotation marks around the name of one.
+std::string TextForAll(TextId text, std::vector<std::string> titles) {
+    const std::string more = titles.size() > kMostNamed
+                                 ? "\" " + Text(kTextMoreFiles, std::to_string(titles.size() - kMostNamed))
+                                 : "";
+    titles.resize(std::min(titles.size(), kMostNamed));
+    std::string said = Text(text, Listed(titles, "\", \"") + more);
+    const size_t mark = more.empty() ? said.npos : said.find(more + '"');
+    return mark == said.npos ? said : said.erase(mark + more.size(), 1);
+}
+
+// What has failed, and how far it is.
+class UserTask {
+public:
+    static UserTask* current; // that of the work that is being done, but not while other messages are handled
+    static std::vector<UserTask*> withWindow; // the latest last
+
+    UserTask(size_t objects, TextId what)
+        : objects_(objects), what_(what), manyFiles_(objects > 1 ? new ManyFiles : nullptr) {}
+    ~UserTask();
+
+    void Begin(WPObject* object) { Describe(object, what_), begun_++; }
+    void Describe(WPObject* object, TextId work) { object_ = object, work_ = work; }
+    void NoteOutcome(WPObject* object, TextId text, bool isDone);
+    void Fail(TextId text, TextId reason, const std::string& title) {
+        titles_[{text, reason}].push_back(title);
+    }
+    void Warn(const std::string& warning) { warnings_.push_back(warning); }
+    std::string Failures() const; // what to say of them; empty if there are none
+
+    APIRET Run(const FileWork& work, FileProgress* progress);
+    void Rest(); // so that the user can cancel before the next program starts
+    void HandleMessagesInTime();
+    void Cancel();
+    bool IsCanceled() const { return isCanceled_; }
+
+    std::string Description() const;
+    std::string HowFar() const;
+
+private:
+    void OpenWindow();
+    void HandleMessages(const std::function<bool()>& isOver);
+
+    const size_t objects_;
+    const TextId what_;
+    WPObject* object_ = nullptr; // at which it is
+    TextId work_ = {};
+    size_t begun_ = 0;
+    FileProgress* progress_ = nullptr;
+    bool isCanceled_ = false;
+    std::optional<MPARAM> quit_;
+    const HWND active_ = ShellHasWindows() ? WinQueryActiveWindow() : 0; // at the start
+    const uint64_t started_ = Milliseconds();
+    uint64_t handled_ = started_, stored_ = started_;
+    const std::unique_ptr<ManyFiles> manyFiles_; // if there are many
+    std::unique_ptr<ProgressDialog> dialog_;
+
+    std::map<std::pair<TextId, TextId>, std::vector<std::string>> titles_; // by what is said of them, and why
+    std::vector<std::string> skipped_, unmoved_, warnings_;
+};
+
+UserTask* UserTask::current = nullptr;
+std::vector<UserTask*> UserTask::withWindow;
+
+class ProgressDialog : public DialogWindow {
+public:
+    explicit ProgressDialog(UserTask* task) : task_(*task) {}
+
+    // Timers come after all other messages.
+    void NoticeWhenAllIsHandled() {
+        isAllHandled_ = false;
+        WinStartTimer(Window(), kLastTimer, 1);
+    }
+    bool IsAllHandled() const { return isAllHandled_ || !WinIsWindow(Window()); }
+
+private:
+    enum : uint32_t { kWhat = 10, kHowFar };
+    enum : uint32_t { kLookTimer = 1, kLastTimer };
+    static constexpr uint32_t kLookPeriod = 100;
+
+    void Init() override {
+        Show();
+        WinStartTimer(Window(), kLookTimer, kLookPeriod);
+    }
+
+    void Show() {
+        Item(kWhat).SetText(task_.Description());
+        Item(kHowFar).SetText(task_.IsCanceled() ? Text(kTextCanceling) : task_.HowFar());
+        Item(DID_CANCEL).Enable(!task_.IsCanceled());
+    }
+
+    void Cancel() override {
+        task_.Cancel();
+        Show();
+    }
+
+    bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
+        if (message == WM_TIMER && mp1 == kLastTimer) {
+            WinStopTimer(Window(), kLastTimer);
+            isAllHandled_ = true;
+        } else if (message == WM_TIMER) {
+            Show();
+        }
+        return DialogWindow::Handle(message, mp1, mp2);
+    }
+
+    UserTask& task_;
+    bool isAllHandled_ = false;
+};
+
+UserTask::~UserTask() {
+    if (!dialog_) return;
+    std::erase(withWindow, this);
+    TheWorkplace().onChange(true); // the views have waited for the end
+    if (quit_) WinPostQueueMsg(HMQ(WinQueryWindowULong(dialog_->Window(), QWL_HMQ)), WM_QUIT, *quit_, 0);
+}
+
+std::string UserTask::Description() const {
+    const std::string title = object_ ? platform::OneLine(object_->wpQueryTitle()) : "";
+    return work_ ? Text(work_, title) : title;
+}
+
+std::string UserTask::HowFar() const {
+    const uint64_t done = progress_ ? progress_->done.load() : 0,
+                   total = progress_ ? progress_->total.load() : 0;
+    const std::string ofFiles = total  ? Text(kTextCopiedSoFar, SizeText(done) + " / " + SizeText(total))
+                                : done ? Text(kTextDeletedSoFar, std::to_string(done))
+                                       : "";
+    if (objects_ < 2) return ofFiles;
+    const std::string ofObjects =
+        Text(kTextObjectsSoFar, std::to_string(begun_) + " / " + std::to_string(objects_));
+    return ofFiles.empty() ? ofObjects : ofObjects + "   " + ofFiles;
+}
+
+void UserTask::Cancel() {
+    isCanceled_ = true;
+    if (progress_) progress_->isCanceled = true;
+}
+
+// It gets the keys, so that Esc cancels, unless the user has turned to another window meanwhile.
+void UserTask::OpenWindow() {
+    if (dialog_) return;
+    dialog_ = std::make_unique<ProgressDialog>(this);
+    dialog_->Load(0, ShellModule(), kDialogFileWork);
+    withWindow.push_back(this);
+    EnterInWindowList(dialog_->Window());
+    const bool hasGone = WinQueryActiveWindow() != active_ || !IsOwnWindow(active_);
+    WinSetWindowPos(dialog_->Window(), HWND_TOP, 0, 0, 0, 0,
+                    SWP_ZORDER | SWP_SHOW | (hasGone ? 0u : SWP_ACTIVATE));
+}
+
+// Handles the shell's messages until something has happened. If the shell is to end, the task is canceled
+// first.
+void UserTask::HandleMessages(const std::function<bool()>& isOver) {
+    UserTask* const own = std::exchange(current, nullptr);
+    while (!isOver()) {
+        if (const uint64_t now = Milliseconds(); now >= stored_ + kBetweenCommits) {
+            TheWorkplace().Commit();
+            stored_ = Milliseconds();
+        }
+        QMSG message;
+        if (WinGetMsg(&message)) {
+            WinDispatchMsg(&message);
+        } else {
+            quit_ = message.mp1;
+            Cancel();
+        }
+    }
+    current = own;
+    handled_ = Milliseconds();
+}
+
+void UserTask::HandleMessagesInTime() {
+    const uint64_t now = Milliseconds();
+    if (!ShellHasWindows() || now < started_ + kMoment || now < handled_ + kBetweenMessages) return;
+    OpenWindow();
+    dialog_->NoticeWhenAllIsHandled();
+    HandleMessages([&] { return dialog_->IsAllHandled(); });
+}
+
+APIRET UserTask::Run(const FileWork& work, FileProgress* progress) {
+    if (!ShellHasWindows()) return work(progress);
+    progress_ = progress;
+    progress->isCanceled = isCanceled_;
+    std::atomic<HMQ> waiting = 0;
+    std::atomic<bool> isDone = false;
+    std::future<APIRET> result = std::async(std::launch::async, [&] {
+        const APIRET code = work(progress);
+        isDone = true;
+        if (waiting) WinPostQueueMsg(waiting, WM_NULL, 0, 0);
+        return code;
+    });
+    const uint64_t now = Milliseconds(),
+                   patience = std::max(started_ + kMoment, now + kBetweenMessages) - now;
+    if (result.wait_for(std::chrono::milliseconds(patience)) != std::future_status::ready) {
+        OpenWindow();
+        waiting = HMQ(WinQueryWindowULong(dialog_->Window(), QWL_HMQ));
+        HandleMessages(
+            [&] { return isDone || result.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    }
+    progress_ = nullptr;
+    return result.get();
+}
+
+void UserTask::Rest() {
+    OpenWindow();
+    WinSetWindowPos(dialog_->Window(), HWND_TOP, 0, 0, 0, 0,
+                    SWP_ZORDER); // above those of the programs
+    FileProgress progress;
+    Run([](FileProgress*) { return std::this_thread::sleep_for(kRest), APIRET(NO_ERROR); }, &progress);
+}
+
+void UserTask::NoteOutcome(WPObject* object, TextId text, bool isDone) {
+    const uint32_t error = TakeLastError();
+    const std::vector<FileProgress::Trouble> missed = TakeTroubles();
+    if (!missed.empty() && error != ERROR_INTERRUPT) {
+        std::ranges::transform(missed, std::back_inserter(isDone ? skipped_ : unmoved_), LineFor);
+    } else if (isDone) {
+        return;
+    } else if (error == ERROR_INTERRUPT) {
+        Cancel();
+    } else if (error == kWorkHalfDone) {
+        Fail(text == kTextCannotDelete ? kTextDeletedPartly : kTextMovedPartly, {},
+             platform::OneLine(object->wpQueryTitle()));
+    } else {
+        Fail(text, text == kTextCannotDrop ? ReasonOf(error) : TextId(), platform::OneLine(object->wpQueryTitle()));
+    }
+}
+
+std::string UserTask::Failures() const {
+    std::vector<std::string> parts;
+    for (const auto& [texts, titles] : titles_)
+        parts.push_back(TextForAll(texts.first, titles) + (texts.second ? ' ' + Text(texts.second) : ""));
+    if (!unmoved_.empty()) parts.push_back(Text(kTextNotMoved, Listed(unmoved_, "\n")));
+    if (!skipped_.empty()) parts.push_back(Text(kTextNotCopied, Listed(skipped_, "\n")));
+    parts.insert(parts.end(), warnings_.begin(), warnings_.end());
+    return Listed(parts, "\n\n");
+}
+
+// The task that is under way, or a new one.
+class TaskScope {
+public:
+    TaskScope(HWND owner, size_t objects, TextId what)
+        : owner_(owner), own_(UserTask::current ? nullptr : std::make_unique<UserTask>(objects, what)) {
+        if (own_) UserTask::current = own_.get();
+    }
+    ~TaskScope() {
+        if (!own_) return;
+        UserTask::current = nullptr;
+        const std::string failures = own_->Failures();
+        own_.reset(); // closes its window
+        if (!failures.empty()) Tell(owner_, failures);
+    }
+    TaskScope(const TaskScope&) = delete;
+
+    bool IsNew() const { return own_ != nullptr; }
+
+private:
+    const HWND owner_;
+    std::unique_ptr<UserTask> own_;
+};
+
+} // namespace
+
+void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& chore,
+               const std::function<bool(WPObject*)>& work) {
+    const bool startsMany = chore.question && objects.size() > kMostAtOnce;
+    if (startsMany && !Confirm(owner, Text(chore.question, std::to_string(objects.size())))) return;
+    const TaskScope scope(owner, objects.size(), chore.name);
+    UserTask& task = *UserTask::current;
+    for (WPObject* object : objects) {
+        if (task.IsCanceled()) return;
+        if (scope.IsNew()) task.Begin(object);
+        if (object->IsFreed()) continue;
+        TakeLastError(), TakeTroubles(); // of something earlier
+        const bool isDone = work(object);
+        task.NoteOutcome(object, chore.failure, isDone);
+        if (startsMany) task.Rest();
+        if (scope.IsNew() && object != objects.back()) task.HandleMessagesInTime();
+    }
+}
+
+bool WorkOnFiles(TextId what, WPFileSystem* object, const FileWork& work) {
+    const TaskScope scope(0, 1, what);
+    UserTask::current->Describe(object, what);
+    FileProgress progress;
+    const bool isSmall = IsSmallFile(object->wpQueryRealName());
+    const APIRET code = isSmall ? work(&progress) : UserTask::current->Run(work, &progress);
+    troubles.insert(troubles.end(), progress.troubles.begin(), progress.troubles.end());
+    if (code) SetLastError(progress.isHalfDone ? kWorkHalfDone : code);
+    return code == NO_ERROR;
+}
+
+std::vector<FileProgress::Trouble> TakeTroubles() { return std::exchange(troubles, {}); }
+
+bool IsWorking() { return !UserTask::withWindow.empty(); }
+std::string RunningWork() { return IsWorking() ? UserTask::withWindow.back()->Description() : ""; }
+
+void Tell(HWND owner, const std::string& warning) {
+    if (UserTask::current) return UserTask::current->Warn(warning);
+    TheWorkplace().Commit();
+    WinMessageBox(HWND_DESKTOP, owner, warning.c_str(), Text(kTextDesktop).c_str(), 0, MB_OK | MB_WARNING);
+}
+
+void Complain(HWND owner, TextId text, WPObject* object) {
+    const std::string title = platform::OneLine(object->wpQueryTitle());
+    UserTask::current ? UserTask::current->Fail(text, {}, title) : Tell(owner, Text(text, title));
+}
+
+} // namespace platform::desktop

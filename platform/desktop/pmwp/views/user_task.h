@@ -1,0 +1,49 @@
+// What the user has asked for, with one object or with thousands: one task, with one window and one message.
+//
+// If it takes longer than a moment, the shell's windows work meanwhile, and one of them shows the progress
+// and can cancel the rest. At the end one message names what has failed.
+//
+// Internal to platform/desktop/pmwp.
+#pragma once
+
+#include "platform/attributes/file_operations.h"
+#include "platform/desktop/pmwp/resources.h"
+#include "platform/windows/types.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+class WPFileSystem;
+class WPObject;
+
+namespace platform::desktop {
+
+struct Chore {
+    TextId name;    // with the title of an object, while it is being done; none shows the title alone
+    TextId failure; // with the titles of those for which it has failed
+    // For a chore that starts a program for each object. If these are many, the user is asked first, and they
+    // start slowly enough to be canceled.
+    TextId question = {};
+};
+inline constexpr Chore kPrinting = {kTextPrinting, kTextCannotPrint, kTextConfirmPrintMany};
+
+// Calls `work` for each object, which returns false if it fails. A chore within another one is a part of it.
+void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& chore,
+               const std::function<bool(WPObject*)>& work);
+
+// Does work on the files of an object, as a part of the task that is under way. When this returns, anything
+// may have changed, but an object stays in memory. After a failure the last error is the code of the work, or
+// kWorkHalfDone.
+using FileWork = std::function<APIRET(FileProgress*)>;
+bool WorkOnFiles(TextId what, WPFileSystem* object, const FileWork& work);
+inline constexpr uint32_t kWorkHalfDone = ~0u;
+std::vector<FileProgress::Trouble> TakeTroubles(); // what the works since the last call could not copy
+bool IsWorking();                                  // long enough for a window
+std::string RunningWork();                         // such as: Copying "Letters"; empty if there is none
+
+// These say it at once, or at the end of the task that is under way.
+void Tell(HWND owner, const std::string& warning);
+void Complain(HWND owner, TextId text, WPObject* object);
+
+} // namespace platform::desktop
