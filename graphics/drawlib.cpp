@@ -121,9 +121,6 @@ static void Concat(DRWPort* port, const Matrix& matrix) {
 }
 
 void DRWConcat(DRWPort* port, const FixedMatrix* matrix, int32_t) { Concat(port, Matrix::From(*matrix)); }
-void DRWConcatFloat(DRWPort* port, const FloatMatrix* m) {
-    Concat(port, {m->a, m->b, m->c, m->d, m->h, m->v});
-}
 void DRWConcatDouble(DRWPort* port, const DoubleMatrix* m) {
     Concat(port, {m->a, m->b, m->c, m->d, m->h, m->v});
 }

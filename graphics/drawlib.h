@@ -203,7 +203,6 @@ VELX_API int32_t DRWCurrentGStateLevel(const DRWPort* port); // saved states
 
 VELX_API void DRWConcat(DRWPort* port, const FixedMatrix* matrix,
                         int32_t reserved); // applied before the current one
-VELX_API void DRWConcatFloat(DRWPort* port, const FloatMatrix* matrix);
 VELX_API void DRWConcatDouble(DRWPort* port, const DoubleMatrix* matrix);
 VELX_API void DRWTranslate(DRWPort* port, Fixed x, Fixed y);
 VELX_API void DRWScale(DRWPort* port, Fixed x, Fixed y);

@@ -58,6 +58,16 @@ private:
     // In dashes.cpp.
     void PrepareDashes(const Matrix& matrix);
     void Dashed(const Vector<Point>& line, bool closed);
+    struct Part { // of a segment, as fractions of it
+        double first, last;
+    };
+    Part SeenPart(Point from, Point along) const;
+    bool IsTooFine(Point along, double length, Part seen) const;
+    void DashSegment(Point from, Point along, double length, Part seen);
+    bool IsDash() const { return dash_ % 2 == 0; } // or a gap
+    void Extend(Point p);
+    void EndDash();
+    void SkipUnseen(double length);
     void SkipDashes(double length);
     void NextDash();
 
@@ -73,11 +83,15 @@ private:
     Vector<Point> line_;      // the same in pen space
     Vector<Segment> segments_;
 
-    Matrix toUser_;      // lengths in pen space to those of the dashes
-    double pattern_ = 0; // length of the whole pattern; 0: no dashes
-    int dash_ = 0;       // the present dash or gap
-    double left_ = 0;    // what is left of it
-    Vector<Point> piece_, firstPiece_;
+    Matrix toUser_;        // lengths in pen space to those of the dashes
+    double pattern_ = 0;   // length of the whole pattern; 0: no dashes
+    int dash_ = 0;         // the present dash or gap
+    double left_ = 0;      // what is left of it
+    Point direction_ = {}; // of the present segment
+    Vector<Point> piece_;  // the present dash, as far as it has come
+    // On a closed line a dash that continues past the beginning is one dash, drawn at the end.
+    bool keepFirst_ = false;
+    Vector<Point> firstPiece_;
 };
 
 // Lengths and directions.

@@ -87,7 +87,7 @@ struct Filter {
     RTStm* (*encode)(RTStm* below, LumObj params);
 };
 
-// In the order of RTFilterCode.
+// Plug-ins know the filters by their place here, so a new one comes last.
 const Filter kFilters[] = {
     {atom::ASCIIHexDecode, atom::AHx, false,
      [](RTStm* below, LumObj) { return ASCIIHexDecodeStmOpen(below); },
@@ -117,9 +117,9 @@ RTStm* OpenFilter(LumObj name, LumObj params, bool decode, RTStm* below) {
 
 } // namespace
 
-RTFilterCode RTFilterKind(RTAtom name) {
+int32_t RTFilterKind(RTAtom name) {
     for (const Filter& filter : kFilters) {
-        if (name == filter.name || name == filter.shortName) return RTFilterCode(&filter - kFilters);
+        if (name == filter.name || name == filter.shortName) return int32_t(&filter - kFilters);
     }
     Raise(kErrorUnknownFilter);
 }

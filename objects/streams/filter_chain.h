@@ -14,18 +14,8 @@
 
 #include <initializer_list>
 
-enum RTFilterCode : int32_t {
-    kFilterASCIIHex = 0,
-    kFilterASCII85 = 1,
-    kFilterLZW = 2,
-    kFilterRunLength = 3,
-    kFilterCCITTFax = 4,
-    kFilterDCT = 5,
-    kFilterFlate = 6,
-};
-
-// By full or abbreviated name.
-VELX_API RTFilterCode RTFilterKind(RTAtom name);
+// By full or abbreviated name. The number of a filter is its place in kFilters.
+VELX_API int32_t RTFilterKind(RTAtom name);
 VELX_API RTBool RTFilterTakesDecodeParams(RTAtom name);
 
 // `filter` is a name or an array of names, `params` a dictionary, an array of dictionaries

@@ -201,7 +201,7 @@ void ObjectParser::TakeWord(std::string_view word) {
     if (word == "false") return TakeScalar(LumDirectBoolean(false));
     if (word == "null") return TakeScalar(LumObj());
     if (word == "ID") return TakeBody(kLumDict, Close(kImageMark, kSyntaxDictClose));
-    if (word == "F") {
+    if (word == "F") { // three operands that refer to an object of another file, which counts as missing
         NeedOperands(3);
         doc_->stack.PopN(3);
         return TakeScalar(LumObj());

@@ -1,8 +1,9 @@
 // What all windows of the process share: the tree, the queues of the threads, who has the
 // focus, and the one lock around it.
 //
-// Functions that take a Lock are called with it held. They release it while they call a window
-// procedure; afterwards any window may have been destroyed, so it must be looked up again.
+// Functions on windows, queues and the screen are called with the lock held, except those marked "without
+// the lock", which take it themselves. One with a parameter for the lock releases it while it calls a
+// window procedure; afterwards any window may have been destroyed, so it must be looked up again.
 // Internal to platform/windows.
 #pragma once
 
@@ -293,23 +294,25 @@ void PaintAtOnce(Lock& lock);          // the windows of this thread that ask fo
 // --- The screen (screen.cpp) ------------------------------------------------------------
 
 void OpenScreen(); // on first use, without the lock
-// With the lock: the desk once its screen has a size and a scale. Functions that can be the first to need
+// The desk once its screen has a size and a scale. Functions that can be the first to need
 // them get it here. A window on the screen has waited for them already.
 Desk& MeasuredDesk();
 void SetScreenSize(int32_t cx, int32_t cy);
 void SetScreenScale(Scale scale);
 void TitleChanged();
 void SystemValueChanged(int first, int last); // tells the windows on the screen
-void FillWorkArea(HWND window);
-void PlaceScreen(uint32_t placement); // minimizes, maximizes or restores the host's window
-void RaiseScreen();                   // brings the host's window in front of other programs'
-void AskForAttention();               // if the user is at another program, or the window is minimized
-void RememberScreenSize();            // for the next start
-void SomethingToShow();               // pixels changed
+void FillWorkArea(HWND window);               // without the lock
+void AskForAttention(); // if the user is at another program, or has minimized us; without the lock
+void SomethingToShow(); // pixels changed
 void SetHostPicture(std::shared_ptr<const Pixmap> picture); // on the host's clipboard; without the lock
 void ClipboardViewerChanged();
 bool ScreenIsCurrent(); // nothing that was drawn waits for being shown
 bool NothingToDo();     // a thread is about to wait; returns whether the host has something to show
+
+// The host's window. These do not need the lock.
+void PlaceScreen(uint32_t placement); // minimizes, maximizes or restores it
+void RaiseScreen();                   // brings it in front of other programs'
+void RememberScreenSize();            // for the next start
 
 // --- Questions (question.cpp) -----------------------------------------------------------
 

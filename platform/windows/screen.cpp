@@ -419,8 +419,6 @@ bool SaveScreen(const std::string& hostPath) {
     return WritePng(hostPath, *pixels);
 }
 
-void SetHostText(std::string_view text) { SetHostUtf8(ShownUtf8(text)); }
-
 void SetHostUtf8(const std::string& utf8) {
     OpenScreen();
     ForgetHostPicture();

@@ -87,7 +87,6 @@ VELX_TYPE bool SetFullScreen(bool on);
 VELX_TYPE void ShowScreenNow();
 
 // Text shared with the other programs of the host.
-VELX_TYPE void SetHostText(std::string_view text);
 VELX_TYPE void SetHostUtf8(const std::string& utf8);
 VELX_TYPE std::string HostText();
 

@@ -176,7 +176,8 @@ void readUserModals(Call& call) { WriteNamed(call.stem, kPasswordRules, Get(NetU
 void readServerRole(Call& call) { WriteNamed(call.stem, kRole, Get(NetUserModalsGet, call[2])); }
 
 void readDirLimit(Call& call) {
-    WriteNamed(call.stem, kDirLimit, Get(NetDASDGetInfo, call[2], call.stem.getStemValue("DirPath")));
+    WriteNamed(call.stem, kDirLimit,
+               Get(NetDASDGetInfo, call[2], Cut(call.stem.getStemValue("DirPath"), kLongestPath)));
 }
 
 } // namespace lan

@@ -9,6 +9,7 @@ namespace lan {
 namespace {
 
 Value FirstCharacter(Text text) { return uint8_t(text[0]); }
+Value ServerName(Text name) { return Cut(name.starts_with("\\\\") ? name.substr(2) : name, 15); }
 
 void addProfile(Call& call) {
     const uint16_t audit = parseAuditFlags(call.stem.getStemValue("audit"));
@@ -18,17 +19,17 @@ void addProfile(Call& call) {
 void addToProfile(Call& call) { MergeIntoProfile(call.stem, call[2], call[3], Merge::kAddOnly); }
 
 constexpr Input<AliasInfo> kAlias[] = {
-    {"name", &AliasInfo::name, Whole},
+    {"name", &AliasInfo::name, UpTo<kLongestAlias>},
     {"remark", &AliasInfo::remark, UpTo<kLongestRemark>},
     {"type", &AliasInfo::type, Keyword<kAliasTypes, ALIAS_TYPE_FILE>},
     {"location", &AliasInfo::location, Keyword<kLocations, ALIAS_LOCATION_INTERNAL>},
-    {"server", &AliasInfo::server, Whole},
+    {"server", &AliasInfo::server, ServerName},
     {"mode", &AliasInfo::mode, Keyword<kModes, ALIAS_MODE_DYNAMIC>},
     {"maxuses", &AliasInfo::maxUses},
-    {"queue", &AliasInfo::queue, Whole},
-    {"path", &AliasInfo::path, Whole},
+    {"queue", &AliasInfo::queue, UpTo<12>},
+    {"path", &AliasInfo::path, UpTo<253>},
     {"priority", &AliasInfo::priority},
-    {"device_pool", &AliasInfo::devicePool, Whole},
+    {"device_pool", &AliasInfo::devicePool, ListUpTo<144>},
 };
 
 void addAlias(Call& call) {
@@ -36,16 +37,16 @@ void addAlias(Call& call) {
 }
 
 constexpr Input<AppInfo> kApplication[] = {
-    {"name", &AppInfo::name, Whole},
+    {"name", &AppInfo::name, UpTo<kLongestAlias>},
     {"remark", &AppInfo::remark, UpTo<kLongestRemark>},
-    {"command", &AppInfo::command, Whole},
-    {"command_parms", &AppInfo::parameters, Whole},
-    {"app_alias_or_drv", &AppInfo::programAlias, Whole},
+    {"command", &AppInfo::command, UpTo<kLongestPath>},
+    {"command_parms", &AppInfo::parameters, UpTo<kLongestPath>},
+    {"app_alias_or_drv", &AppInfo::programAlias, UpTo<kLongestAlias>},
     {"app_drive", &AppInfo::programDrive, FirstCharacter},
-    {"app_path_to_dir", &AppInfo::programPath, Whole},
-    {"wrkdir_alias_or_drv", &AppInfo::workAlias, Whole},
+    {"app_path_to_dir", &AppInfo::programPath, UpTo<kLongestPath>},
+    {"wrkdir_alias_or_drv", &AppInfo::workAlias, UpTo<kLongestAlias>},
     {"wrkdir_drive", &AppInfo::workDrive, FirstCharacter},
-    {"wrkdir_path_to_dir", &AppInfo::workPath, Whole},
+    {"wrkdir_path_to_dir", &AppInfo::workPath, UpTo<kLongestPath>},
     {"prompt", &AppInfo::prompts, Keyword<kPrompts, 0>},
     {"interface", &AppInfo::interface, Keyword<kInterfaces, APP_PM>},
     {"type", &AppInfo::type, Keyword<kApplicationTypes, APP_OS2_PUBLIC>},
@@ -54,7 +55,9 @@ constexpr Input<AppInfo> kApplication[] = {
 void addApplication(Call& call) {
     constexpr size_t kMostResources = 46;
     AppInfo app = Read(call.stem, kApplication, {.remark = DefaultRemark(kCreatedOn)});
-    const auto field = [&](size_t i, const char* name) { return call.stem.getStemValue(Tail(i, name)); };
+    const auto field = [&](size_t i, const char* name) {
+        return Cut(call.stem.getStemValue(Tail(i, name)), kLongestAlias);
+    };
     for (size_t i = 1, count = call.stem.Entries("res_count", kMostResources); i <= count; i++)
         app.resources.push_back({field(i, "arl_alias"), 0, field(i, "arl_device")});
     Check(NetAppAdd(call[2], call[3], app));
@@ -62,15 +65,15 @@ void addApplication(Call& call) {
 
 void addToSelector(Call& call) {
     const uint16_t type = uint16_t(Keyword<kApplicationTypes, APP_OS2_PUBLIC>(call[4]).number);
-    AddToList(kSelector, call[1], call[3], {call[2], type});
+    AddToList(kSelector, call[1], call[3], {Cut(call[2], kLongestAlias), type});
 }
 
 void addLogonAssignment(Call& call) {
     const AliasInfo alias = Get(NetAliasGetInfo, call[1], call[2]);
-    AddToList(kLogonList, call[1], call[4], {alias.name, alias.type, call[3]});
+    AddToList(kLogonList, call[1], call[4], {alias.name, alias.type, Cut(call[3], kLongestAlias)});
 }
 
-constexpr Input<GroupInfo> kGroup[] = {{"name", &GroupInfo::name, Whole},
+constexpr Input<GroupInfo> kGroup[] = {{"name", &GroupInfo::name, UpTo<kLongestAccountName>},
                                        {"comment", &GroupInfo::comment, UpTo<kLongestRemark>}};
 
 void addGroup(Call& call) {
@@ -82,12 +85,13 @@ void addGroup(Call& call) {
 void addMember(Call& call) { Check(NetGroupAddUser(call[1], call[2], call[3])); }
 void addMessageName(Call& call) { Check(NetMessageNameAdd(call[3], call[1], call.Number(2) != 0)); }
 
+constexpr size_t kLongestShareName = 12;
 constexpr Input<ShareInfo> kShare[] = {
-    {"netname", &ShareInfo::name, Whole},
+    {"netname", &ShareInfo::name, UpTo<kLongestShareName>},
     {"type", &ShareInfo::type, Keyword<kShareTypes, STYPE_DISKTREE>},
     {"remark", &ShareInfo::remark, UpTo<kLongestRemark>},
     {"max_uses", &ShareInfo::maxUses},
-    {"path", &ShareInfo::path, Whole},
+    {"path", &ShareInfo::path, UpTo<kLongestPath>},
 };
 
 void addShare(Call& call) {
@@ -97,14 +101,14 @@ void addShare(Call& call) {
 void addShareOfAlias(Call& call) {
     const AliasInfo alias = Get(NetAliasGetInfo, call[1], call[2]);
     ShareInfo share = ShareOfAlias(alias);
-    if (alias.type != ALIAS_TYPE_PRINTER && !call[3].empty()) share.name = call[3];
+    if (alias.type != ALIAS_TYPE_PRINTER && !call[3].empty()) share.name = Cut(call[3], kLongestShareName);
     if (share.remark.empty()) share.remark = DefaultRemark(kSharedOn);
     Check(NetShareAdd("\\\\" + alias.server, share));
 }
 
 constexpr Input<UseInfo> kUse[] = {
-    {"local", &UseInfo::local, Whole},
-    {"remote", &UseInfo::remote, Whole},
+    {"local", &UseInfo::local, UpTo<kLongestAlias>},
+    {"remote", &UseInfo::remote, UpTo<30>},
     {"asg_type", &UseInfo::type, Keyword<kUseTypes, STYPE_DISKTREE>},
 };
 
@@ -116,17 +120,17 @@ void addUse(Call& call) {
 
 void addUseOfAlias(Call& call) {
     const AliasInfo alias = Get(NetAliasGetInfo, call[1], call[2]);
-    const UseInfo use = {.local = call[3],
+    const UseInfo use = {.local = Cut(call[3], kLongestAlias),
                          .remote = "\\\\" + alias.server + '\\' + alias.netName,
                          .type = ShareOfAlias(alias).type};
     Check(NetUseAdd(call[4], use, ""));
 }
 
 constexpr Input<UserInfo> kAccount[] = {
-    {"name", &UserInfo::name, Whole},
+    {"name", &UserInfo::name, UpTo<kLongestAccountName>},
     {"priv", &UserInfo::privilege, Keyword<kPrivileges, USER_PRIV_USER>},
     {"comment", &UserInfo::comment, UpTo<kLongestRemark>},
-    {"home_dir", &UserInfo::homeDirectory, Whole},
+    {"home_dir", &UserInfo::homeDirectory, UpTo<kLongestPath>},
 };
 
 Value Storage(Text text) { return Upper(text) == Upper(getMessage(kNoLimit)) ? kNoLimit32 : Decimal(text); }
@@ -137,8 +141,8 @@ constexpr Input<UserInfo> kMoreOfAccount[] = {
     {"max_storage", &UserInfo::maxStorage, Storage},
     {"full_name", &UserInfo::fullName, UpTo<kLongestRemark>},
     {"usr_comment", &UserInfo::userComment, UpTo<kLongestRemark>},
-    {"script_path", &UserInfo::scriptPath, Whole},
-    {"logon_server", &UserInfo::logonServer, Whole},
+    {"script_path", &UserInfo::scriptPath, UpTo<kLongestPath>},
+    {"logon_server", &UserInfo::logonServer, UpTo<17>},
 };
 
 void Add(Call& call, const UserInfo& user) {
@@ -160,8 +164,11 @@ void addUserWithLists(Call& call) {
 }
 
 constexpr Input<DirLimit> kLimit[] = {
-    {"resource_name", &DirLimit::path, Whole}, {"max", &DirLimit::max},     {"flag", &DirLimit::flag},
-    {"thresh", &DirLimit::threshold},          {"delta", &DirLimit::delta},
+    {"resource_name", &DirLimit::path, UpTo<kLongestPath>},
+    {"max", &DirLimit::max},
+    {"flag", &DirLimit::flag},
+    {"thresh", &DirLimit::threshold},
+    {"delta", &DirLimit::delta},
 };
 
 void addLimit(Call& call) {

@@ -14,8 +14,9 @@ template <Parse parse> Value Required(Text text) {
     Require(!text.empty(), ERROR_INVALID_DATA);
     return parse(text);
 }
-constexpr Parse kText = Required<Whole>, kRemark = Required<UpTo<kLongestRemark>>,
-                kNumber = Required<Decimal>;
+constexpr Parse kTextOrNothing = UpTo<kLongestPath>;
+constexpr Parse kText = Required<UpTo<kLongestPath>>, kRemark = Required<UpTo<kLongestRemark>>,
+                kList = Required<ListUpTo<kLongestPath>>, kNumber = Required<Decimal>;
 
 Value Mode(Text text) { return Existing(ValueOf(kModes, text, Case::kExact), ERROR_INVALID_PARAMETER); }
 Value Privilege(Text text) { return ValueOf(kPrivileges, text, Case::kExact).value_or(USER_PRIV_GUEST); }
@@ -36,7 +37,7 @@ constexpr Input<AliasInfo> kAlias[] = {
     {"MAXUSES", &AliasInfo::maxUses, kNumber},
     {"PATH", &AliasInfo::path, kText},
     {"PRIORITY", &AliasInfo::priority, kNumber},
-    {"DEVICE_POOL", &AliasInfo::devicePool, kText},
+    {"DEVICE_POOL", &AliasInfo::devicePool, kList},
 };
 
 constexpr Input<AppInfo> kApplication[] = {
@@ -52,7 +53,7 @@ constexpr Input<ShareInfo> kShare[] = {{"REMARK", &ShareInfo::remark, kRemark},
 constexpr Input<ServerInfo> kServer[] = {
     {"COMMENT", &ServerInfo::comment, kText},
     {"DISC", &ServerInfo::disconnect, kNumber},
-    {"ALERTS", &ServerInfo::alerts, kText},
+    {"ALERTS", &ServerInfo::alerts, kList},
     {"HIDDEN", &ServerInfo::hidden, kNumber},
     {"ANNOUNCE", &ServerInfo::announce, kNumber},
     {"ANNDELTA", &ServerInfo::announceDelta, kNumber},
@@ -68,17 +69,17 @@ constexpr Input<ServerInfo> kServer[] = {
 constexpr Input<UserInfo> kAccount[] = {
     {"NAME", &UserInfo::name, kText},
     {"PRIV", &UserInfo::privilege, Required<Privilege>},
-    {"HOME_DIR", &UserInfo::homeDirectory, Whole},
-    {"COMMENT", &UserInfo::comment, Whole},
+    {"HOME_DIR", &UserInfo::homeDirectory, kTextOrNothing},
+    {"COMMENT", &UserInfo::comment, kTextOrNothing},
     {"FLAGS", &UserInfo::flags, Required<Bits<kAccountFlags, UF_SCRIPT>>},
-    {"SCRIPT_PATH", &UserInfo::scriptPath, Whole},
+    {"SCRIPT_PATH", &UserInfo::scriptPath, kTextOrNothing},
     {"AUTH_FLAGS", &UserInfo::operatorRights, Bits<kOperatorRights>},
-    {"FULL_NAME", &UserInfo::fullName, Whole},
-    {"USR_COMMENT", &UserInfo::userComment, Whole},
-    {"PARMS", &UserInfo::parameters, Whole},
-    {"WORKSTATIONS", &UserInfo::workstations, Whole},
+    {"FULL_NAME", &UserInfo::fullName, kTextOrNothing},
+    {"USR_COMMENT", &UserInfo::userComment, kTextOrNothing},
+    {"PARMS", &UserInfo::parameters, kTextOrNothing},
+    {"WORKSTATIONS", &UserInfo::workstations, ListUpTo<kLongestPath>},
     {"MAX_STORAGE", &UserInfo::maxStorage, kNumber},
-    {"LOGON_SERVER", &UserInfo::logonServer, Whole},
+    {"LOGON_SERVER", &UserInfo::logonServer, kTextOrNothing},
 };
 
 constexpr Input<WkstaInfo> kWorkstation[] = {
@@ -88,7 +89,7 @@ constexpr Input<WkstaInfo> kWorkstation[] = {
     {"ERRLOGSZ", &WkstaInfo::errorLogSize, kNumber},
     {"PRINTBUFTIME", &WkstaInfo::printBufferTime, kNumber},
     {"WRKHEURISTICS", &WkstaInfo::heuristics, kText},
-    {"OTH_DOMAINS", &WkstaInfo::otherDomains, kText},
+    {"OTH_DOMAINS", &WkstaInfo::otherDomains, kList},
 };
 
 constexpr Input<UserModals> kPasswordRules[] = {
@@ -103,7 +104,7 @@ constexpr Input<UserModals> kRole[] = {{"ROLE", &UserModals::role, kNumber},
                                        {"PRIMARY", &UserModals::primary, kText}};
 constexpr Input<DirLimit> kLimit[] = {
     {"MAX", &DirLimit::max}, {"THRESH", &DirLimit::threshold}, {"DELTA", &DirLimit::delta}};
-constexpr Input<MessageLog> kMessageLog[] = {{"filename", &MessageLog::file, Whole},
+constexpr Input<MessageLog> kMessageLog[] = {{"filename", &MessageLog::file, UpTo<kLongestPath>},
                                              {"logswitch", &MessageLog::isOn}};
 
 template <auto set, const auto& items> void changeSetting(Call& call) {
@@ -124,7 +125,9 @@ void changeUser(Call& call) {
     changeObject<NetUserSetInfo, kAccount>(call);
 }
 
-void changeHome(Call& call) { Check(NetUserSetInfo(call[1], call[2], {&UserInfo::homeDirectory, call[3]})); }
+void changeHome(Call& call) {
+    Check(NetUserSetInfo(call[1], call[2], {&UserInfo::homeDirectory, Cut(call[3], kLongestPath)}));
+}
 void changePassword(Call& call) { Check(NetUserPasswordSet(call[1], call[2], call[3], Password(call[4]))); }
 void expirePassword(Call& call) { Check(NetUserPasswordExpire(call[1], call[2])); }
 

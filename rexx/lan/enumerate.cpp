@@ -162,8 +162,8 @@ void listFiles(Call& call) {
 
 void listLimits(Call& call) {
     StemState& stem = call.stem;
-    std::vector<DirLimit> limits =
-        Get(NetDASDEnum, call[2], stem.getStemValue("dirpath"), stem.Number("recursive", 0) != 0);
+    std::vector<DirLimit> limits = Get(NetDASDEnum, call[2], Cut(stem.getStemValue("dirpath"), kLongestPath),
+                                       stem.Number("recursive", 0) != 0);
     stem.Set("entriesavail", Plain(limits.size()));
     KeepFitting(limits, BufferSize(stem, "buffersize"),
                 [](const DirLimit& limit) { return kLimitBytes + limit.path.size() + 1; });

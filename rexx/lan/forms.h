@@ -32,12 +32,16 @@ template <Message zero, Message other> std::string Either(const Value& value) {
 }
 
 inline Value Decimal(Text text) { return uint32_t(NumberOf(text)); }
-// A name, path or list would mean something else if it were cut: the service refuses what is too long. Only
-// remarks are cut.
-inline Value Whole(Text text) { return text; }
-template <size_t longest> Value UpTo(Text text) { return Cut(text, longest); }
 
-inline constexpr size_t kLongestRemark = 48;
+// Texts are cut to the length of their field. What would then mean another person or password is passed on
+// whole, for the service to refuse, and a list that would lose entries is refused here.
+template <size_t longest> Value UpTo(Text text) { return Cut(text, longest); }
+template <size_t longest> Value ListUpTo(Text text) {
+    Require(text.size() <= longest, ERROR_INVALID_PARAMETER);
+    return text;
+}
+
+inline constexpr size_t kLongestRemark = 48, kLongestPath = 260;
 
 // --- Coded values ---
 

@@ -21,7 +21,7 @@ void AddToList(const UserList& list, Text server, Text user, const Assignment& e
 void RemoveFromList(const UserList& list, Text server, Text user, Text name) {
     Together([&] {
         Assignments entries = Get(list.get, server, user);
-        const auto isIt = [&](const Assignment& entry) { return entry.name == name; };
+        const auto isIt = [&](const Assignment& entry) { return entry.name == Cut(name, kLongestAlias); };
         Require(std::erase_if(entries, isIt) > 0, list.notInList);
         Check(list.set(server, user, entries));
     });

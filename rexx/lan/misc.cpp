@@ -59,7 +59,7 @@ void writeErrorLog(Call& call) {
     for (size_t i = 1; std::string & text : strings) {
         text = stem.getStemValue("string." + std::to_string(i));
         if (text.empty()) text = stem.getStemValue(Tail(i, "string"));
-        if (text.empty()) text = "REXX";
+        text = text.empty() ? "REXX" : Cut(text, kLongestPath);
         i++;
     }
     std::string data = stem.getStemData("rawdata");
@@ -115,7 +115,8 @@ constexpr Element<DirRoom> kRoom[] = {
     {"path", &DirRoom::path}, {"avail", &DirRoom::available}, {"usage", &DirRoom::usage}};
 
 void checkLimit(Call& call) {
-    WriteNamed(call.stem, kRoom, Get(NetDASDCheck, call[2], call.stem.getStemValue("DirPath")));
+    WriteNamed(call.stem, kRoom,
+               Get(NetDASDCheck, call[2], Cut(call.stem.getStemValue("DirPath"), kLongestPath)));
 }
 
 void controlLimits(Call& call) {

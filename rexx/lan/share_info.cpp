@@ -120,7 +120,7 @@ void readShare(Call& call) { WriteNamed(call.stem, kShare, Get(NetShareGetInfo, 
 void readUse(Call& call) { WriteNamed(call.stem, kUse, Get(NetUseGetInfo, call[2], call[3])); }
 
 void readShareCheck(Call& call) {
-    const std::string device = call.stem.getStemValue("devicename");
+    const std::string device = Cut(call.stem.getStemValue("devicename"), kLongestAlias);
     Require(!device.empty(), ERROR_INVALID_PARAMETER);
     call.stem.Set("type", TextOf(kShareTypes, Get(NetShareCheck, call[2], device)));
 }

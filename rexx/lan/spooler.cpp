@@ -10,6 +10,14 @@ namespace {
 using Device = PrintDeviceInfo;
 using Queue = PrintQueueInfo;
 
+constexpr size_t kLongestComputer = 17;
+
+// A text that is too long for its field is cut to leave room for a terminator.
+template <size_t field> Value Within(Text text) { return text.size() > field ? Cut(text, field - 1) : text; }
+
+std::string ComputerOf(const Call& call) { return Cut(call[0], kLongestComputer); }
+std::string QueueOf(const Call& call) { return Within<64>(call[1]).text; }
+
 // --- Queries ---
 
 std::string QueueType(const Value& type) {
@@ -90,7 +98,7 @@ constexpr Element<Device> kListedDevice[] = {
 
 template <class Elements, class List, class... More>
 std::string Enumerate(Call& call, const Elements& elements, List list, More... more) {
-    WriteEntries(call.stem, "count", elements, Get(list, SpoolerOf(call[0]), more...));
+    WriteEntries(call.stem, "count", elements, Get(list, SpoolerOf(ComputerOf(call)), more...));
     return kSuccess;
 }
 
@@ -101,42 +109,49 @@ constexpr Input<Queue> kQueueNumbers[] = {{"Priority", &Queue::priority},
                                           {"UntilTime", &Queue::untilTime},
                                           {"Type", &Queue::type}};
 
-constexpr Input<Queue> kQueueTexts[] = {
-    {"Name", &Queue::name, Whole},
-    {"SepFile", &Queue::separatorFile, Whole},
-    {"PrProc", &Queue::processor, Whole},
-    {"Parms", &Queue::parameters, Whole},
+constexpr Input<Queue> kNewQueue[] = {
+    {"Name", &Queue::name, UpTo<12>},
+    {"SepFile", &Queue::separatorFile, UpTo<kLongestPath>},
+    {"PrProc", &Queue::processor, UpTo<12>},
+    {"Parms", &Queue::parameters, UpTo<kLongestPath>},
     {"Comment", &Queue::comment, UpTo<kLongestRemark>},
-    {"Printers", &Queue::printers, Whole},
-    {"DriverName", &Queue::driverName, Whole},
+    {"Printers", &Queue::printers, ListUpTo<528>},
+    {"DriverName", &Queue::driverName, UpTo<40>},
+};
+
+constexpr Input<Queue> kChangedQueue[] = {
+    {"SepFile", &Queue::separatorFile, Within<256>}, {"PrProc", &Queue::processor, UpTo<63>},
+    {"Parms", &Queue::parameters, Within<256>},      {"Comment", &Queue::comment, UpTo<kLongestRemark>},
+    {"Printers", &Queue::printers, ListUpTo<256>},   {"DriverName", &Queue::driverName, Within<32>},
 };
 
 // Values that the stem does not give get their defaults, even in a queue that exists.
-Queue QueueIn(const StemState& stem) {
+template <class Inputs> Queue QueueIn(const StemState& stem, const Inputs& texts, Parse deviceName) {
     Queue queue =
-        Read(stem, kQueueTexts,
+        Read(stem, texts,
              Read(stem, kQueueNumbers, {.name = "PRQUEUE", .comment = getMessage(kQueueCreatedViaRexx)}));
     if (const std::string device = stem.getStemValue("DeviceName"); !device.empty())
-        queue.driverName += '.' + device;
+        queue.driverName += '.' + deviceName(device).text;
     if (!DevPostDeviceModes(&queue.driverData, queue.driverName.c_str(), DPDM_QUERYJOBPROP))
         throw Answer{formatCodeMessage(kBufferErrorInDevPostDeviceModes, 0)};
     return queue;
 }
 
 constexpr char kDefaultDevice[] = "PRINTER";
+constexpr size_t kLongestDevice = 32;
 
 constexpr Input<Device> kNewDevice[] = {
-    {"PrinterName", &Device::name, Whole},
-    {"LogAddr", &Device::logicalAddress, Whole},
+    {"PrinterName", &Device::name, UpTo<kLongestDevice>},
+    {"LogAddr", &Device::logicalAddress, UpTo<kLongestPath>},
     {"Comment", &Device::comment, UpTo<kLongestRemark>},
-    {"Drivers", &Device::drivers, Whole},
+    {"Drivers", &Device::drivers, ListUpTo<512>},
     {"TimeOut", &Device::timeOut},
 };
 
 constexpr Input<Device> kChangedDevice[] = {
-    {"LogAddr", &Device::logicalAddress, Whole},
-    {"Comment", &Device::comment, Whole},
-    {"Drivers", &Device::drivers, Whole},
+    {"LogAddr", &Device::logicalAddress, UpTo<32>},
+    {"Comment", &Device::comment, UpTo<32>},
+    {"Drivers", &Device::drivers, ListUpTo<256>},
     {"TimeOut", &Device::timeOut},
 };
 
@@ -145,7 +160,7 @@ std::string NameToChange(Call& call) {
     if (call[0].empty() && (call.Count() == 2 || !call[1].empty())) setNoStem();
     if (call[1].empty()) setWrongParms();
     call.stem.initStem(call[0]);
-    return call[1];
+    return Cut(call[1], 63);
 }
 
 template <uint32_t otherwise> Value OneTo99(Text text) {
@@ -154,19 +169,19 @@ template <uint32_t otherwise> Value OneTo99(Text text) {
 }
 
 constexpr std::pair<JobParameter, Input<PrintJobInfo>> kJobItems[] = {
-    {PRJ_NOTIFYNAME, {"NOTIFYNAME", &PrintJobInfo::notifyName, Whole}},
-    {PRJ_COMMENT, {"COMMENT", &PrintJobInfo::comment, UpTo<kLongestRemark>}},
-    {PRJ_DOCUMENT, {"DOCUMENT", &PrintJobInfo::document, Whole}},
+    {PRJ_NOTIFYNAME, {"NOTIFYNAME", &PrintJobInfo::notifyName, Within<32>}},
+    {PRJ_COMMENT, {"COMMENT", &PrintJobInfo::comment, Within<kLongestRemark>}},
+    {PRJ_DOCUMENT, {"DOCUMENT", &PrintJobInfo::document, UpTo<kLongestPath>}},
     {PRJ_POSITION, {"POSITION", &PrintJobInfo::position, OneTo99<0>}},
     {PRJ_PRIORITY, {"PRIORITY", &PrintJobInfo::priority, OneTo99<99>}},
 };
 
 std::string OnQueue(Call& call, SPLERR (*operation)(const char*, const char*)) {
-    return Plain(operation(SpoolerOf(call[0]), call[1].c_str()));
+    return Plain(operation(SpoolerOf(call[0]), QueueOf(call).c_str()));
 }
 
 std::string OnJob(Call& call, SPLERR (*operation)(const char*, const char*, uint32_t), Text computer) {
-    return Plain(operation(SpoolerOf(computer), call[1].c_str(), uint32_t(call.Number(2))));
+    return Plain(operation(SpoolerOf(computer), QueueOf(call).c_str(), uint32_t(call.Number(2))));
 }
 
 } // namespace
@@ -186,7 +201,7 @@ std::string RxSplEnumJob(Call& call) {
 }
 
 std::string RxSplQueryQueue(Call& call) {
-    WriteNamed(call.stem, kQueue, Get(SplQueryQueue, SpoolerOf(call[0]), call[2].c_str()));
+    WriteNamed(call.stem, kQueue, Get(SplQueryQueue, SpoolerOf(ComputerOf(call)), call[2].c_str()));
     return kSuccess;
 }
 
@@ -196,17 +211,17 @@ std::string RxSplQueryJob(Call& call) {
 }
 
 std::string RxSplQueryDevice(Call& call) {
-    return Plain(Counted(call.stem, [&] { readPrintDevice(call.stem, call[0], call[2]); }));
+    return Plain(Counted(call.stem, [&] { readPrintDevice(call.stem, ComputerOf(call), call[2]); }));
 }
 
 std::string RxSplCreateQueue(Call& call) {
-    const Queue queue = QueueIn(call.stem);
-    return Plain(SplCreateQueue(SpoolerOf(call[0]), &queue));
+    const Queue queue = QueueIn(call.stem, kNewQueue, UpTo<kLongestDevice>);
+    return Plain(SplCreateQueue(SpoolerOf(ComputerOf(call)), &queue));
 }
 
 std::string RxSplSetQueue(Call& call) {
     const std::string name = NameToChange(call);
-    const Queue queue = QueueIn(call.stem);
+    const Queue queue = QueueIn(call.stem, kChangedQueue, Within<kLongestDevice>);
     return Plain(SplSetQueue(nullptr, name.c_str(), &queue, PRQ_ALL));
 }
 
@@ -214,12 +229,12 @@ std::string RxSplHoldQueue(Call& call) { return OnQueue(call, SplHoldQueue); }
 std::string RxSplReleaseQueue(Call& call) { return OnQueue(call, SplReleaseQueue); }
 std::string RxSplPurgeQueue(Call& call) { return OnQueue(call, SplPurgeQueue); }
 std::string RxSplDeleteQueue(Call& call) {
-    return Plain(SplDeleteQueue(SpoolerOf(call[0]), call[1].c_str()));
+    return Plain(SplDeleteQueue(SpoolerOf(ComputerOf(call)), call[1].c_str()));
 }
 
 std::string RxSplHoldJob(Call& call) { return OnJob(call, SplHoldJob, call[0]); }
 std::string RxSplReleaseJob(Call& call) { return OnJob(call, SplReleaseJob, call[0]); }
-std::string RxSplDeleteJob(Call& call) { return OnJob(call, SplDeleteJob, call[0]); }
+std::string RxSplDeleteJob(Call& call) { return OnJob(call, SplDeleteJob, ComputerOf(call)); }
 
 std::string RxSplSetJob(Call& call) {
     for (const auto& [parameter, item] : kJobItems)
@@ -234,7 +249,7 @@ std::string RxSplSetJob(Call& call) {
 
 std::string RxSplCreateDevice(Call& call) {
     const Device device = Read(call.stem, kNewDevice, {.name = kDefaultDevice});
-    return Plain(SplCreateDevice(SpoolerOf(call[0]), &device));
+    return Plain(SplCreateDevice(SpoolerOf(ComputerOf(call)), &device));
 }
 
 std::string RxSplSetDevice(Call& call) {
@@ -244,7 +259,7 @@ std::string RxSplSetDevice(Call& call) {
 }
 
 std::string RxSplDeleteDevice(Call& call) {
-    return Plain(SplDeleteDevice(SpoolerOf(call[0]), call[1].c_str()));
+    return Plain(SplDeleteDevice(SpoolerOf(ComputerOf(call)), call[1].c_str()));
 }
 
 std::string RxSplControlDevice(Call& call) {
@@ -253,12 +268,12 @@ std::string RxSplControlDevice(Call& call) {
                                                               {"PRD_CONT", PRD_CONT},
                                                               {"PRD_RESTART", PRD_RESTART}};
     constexpr uint32_t kNoControl = 100;
-    const std::string device = call.stem.getStemValue("PrintDeviceName");
+    const std::string device = Cut(call.stem.getStemValue("PrintDeviceName"), kLongestDevice);
     uint32_t control = kNoControl;
     for (const auto& [name, code] : kControls)
         if (call.stem.getStemValue("Control") == name) control = code;
-    return Plain(
-        SplControlDevice(SpoolerOf(call[0]), device.empty() ? kDefaultDevice : device.c_str(), control));
+    return Plain(SplControlDevice(SpoolerOf(ComputerOf(call)),
+                                  device.empty() ? kDefaultDevice : device.c_str(), control));
 }
 
 } // namespace lan

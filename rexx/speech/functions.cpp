@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <strings.h>
+#include <type_traits>
 
 namespace speech {
 namespace {
@@ -43,6 +44,10 @@ APIRET IgnoreDebugOutput(const Arguments&) { return NO_ERROR; }
 
 template <auto call> APIRET OnHandle(const Arguments& arguments) { return call(arguments.Number(0)); }
 
+// Scripts count files and pipes from 0: the first three are the input, the output and the errors.
+HFILE FileOf(const Arguments& arguments) { return HFILE(arguments.Unsigned(0) + 1); }
+template <auto call> APIRET OnFile(const Arguments& arguments) { return call(FileOf(arguments)); }
+
 template <auto wait> APIRET WaitOnHandle(const Arguments& arguments) {
     return wait(arguments.Unsigned(0), arguments.Count() == 2 ? arguments.Unsigned(1) : SEM_INDEFINITE_WAIT);
 }
@@ -51,7 +56,7 @@ template <auto wait> APIRET WaitOnHandle(const Arguments& arguments) {
 template <class Handle, auto open, auto... fixed> APIRET OpenByName(const Arguments& arguments) {
     Handle handle = 0;
     const APIRET code = open(arguments.Text(1).c_str(), &handle, fixed...);
-    return code ? code : arguments.Set(0, uint32_t(handle));
+    return code ? code : arguments.Set(0, uint32_t(std::is_same_v<Handle, HFILE> ? handle - 1 : handle));
 }
 
 // Waiting and semaphores
@@ -88,7 +93,7 @@ APIRET PeekPipe(const Arguments& arguments) {
     char bytes[PIPESIZE - 1];
     uint32_t done = 0, state = 0;
     AVAILDATA available = {};
-    if (APIRET code = DosPeekNPipe(arguments.Number(0), bytes, sizeof bytes, &done, &available, &state))
+    if (APIRET code = DosPeekNPipe(FileOf(arguments), bytes, sizeof bytes, &done, &available, &state))
         return code;
     return arguments.Set(1, std::to_string(state) + ' ' + std::to_string(available.cbpipe) + ' ' +
                                 std::to_string(available.cbmessage));
@@ -101,23 +106,23 @@ APIRET WaitForPipe(const Arguments& arguments) {
 APIRET Read(const Arguments& arguments) {
     char bytes[PIPESIZE];
     uint32_t done = 0;
-    const APIRET code = DosRead(arguments.Number(0), bytes, sizeof bytes, &done);
+    const APIRET code = DosRead(FileOf(arguments), bytes, sizeof bytes, &done);
     return code ? code : arguments.Set(1, std::string_view(bytes, done));
 }
 
 APIRET Write(const Arguments& arguments) {
     const std::string_view data = arguments.Data(1);
     uint32_t done = 0;
-    return DosWrite(arguments.Number(0), data.data(), uint32_t(data.size()), &done);
+    return DosWrite(FileOf(arguments), data.data(), uint32_t(data.size()), &done);
 }
 
 APIRET SetPipeState(const Arguments& arguments) {
-    return DosSetNPHState(arguments.Number(0), arguments.Unsigned(1));
+    return DosSetNPHState(FileOf(arguments), arguments.Unsigned(1));
 }
 
 APIRET QueryPipeState(const Arguments& arguments) {
     uint32_t state = 0;
-    const APIRET code = DosQueryNPHState(arguments.Number(0), &state);
+    const APIRET code = DosQueryNPHState(FileOf(arguments), &state);
     return code ? code : arguments.Set(1, state);
 }
 
@@ -176,18 +181,18 @@ constexpr struct Function {
     {"SR_DosPostEventSem", 1, OnHandle<DosPostEventSem>},
     {"SR_DosResetEventSem", 1, ResetEvent},
     {"SR_DosCreateNPipe", 2, CreatePipe},
-    {"SR_DosConnectNPipe", 1, OnHandle<DosConnectNPipe>},
-    {"SR_DosDisConnectNPipe", 1, OnHandle<DosDisConnectNPipe>},
+    {"SR_DosConnectNPipe", 1, OnFile<DosConnectNPipe>},
+    {"SR_DosDisConnectNPipe", 1, OnFile<DosDisConnectNPipe>},
     {"SR_DosPeekNPipe", 2, PeekPipe},
     {"SR_DosWaitNPipe", 1, WaitForPipe},
     {"SR_DosTransactNPipe", 2, CreatePipe, "SR_DosCreateNPipe"}, // Scripts know it as a second name.
     {"SR_DosOpen", 2, OpenByName<HFILE, DosOpen>, "SR_Open"},
     {"SR_DosRead", 2, Read},
     {"SR_DosWrite", 2, Write},
-    {"SR_DosClose", 1, OnHandle<DosClose>, "SR_DosClose", true},
+    {"SR_DosClose", 1, OnFile<DosClose>, "SR_DosClose", true},
     {"SR_DosSetNPHState", 2, SetPipeState},
     {"SR_DosQueryNPHState", 2, QueryPipeState},
-    {"SR_DosResetBuffer", 1, OnHandle<DosResetBuffer>},
+    {"SR_DosResetBuffer", 1, OnFile<DosResetBuffer>},
     {"SR_SetPMPrintf", 1, IgnoreDebugOutput},
     {"SR_SetPMPrintLog", 1, IgnoreDebugOutput},
     {"SR_VioCls", 0, ClearScreen},

@@ -78,6 +78,15 @@ TEST(Speech, EventsAndFiles) {
             {"SR_DosRead(f, 'a') SR_DosRead(f, 'b') length(a) length(b)", "0 0 1024 476"}});
 }
 
+TEST(Speech, TheFirstHandlesAreInputOutputAndErrors) {
+    RexxScript script(kLoad + R"(
+        codes = SR_DosRead(0, 'line') SR_DosWrite(1, 'out:'line) SR_DosWrite(2, 'error:'line)
+        say codes SR_DosClose(2) SR_DosWrite(2, 'gone') SR_DosWrite(1, '')
+        say 'more')");
+    script.Tell("told");
+    EXPECT_EQ(script.Finish(), "out:told\nerror:told\n0 0 0 0 6 0\nmore\n");
+}
+
 TEST(Speech, TwoScriptsTalkOverAPipe) {
     RexxScript server(kLoad + R"(
         say SR_DosCreateNPipe('p', '\PIPE\TALK') SR_DosTransactNPipe('other', '\PIPE\OTHER')

@@ -191,7 +191,7 @@ MRESULT FieldProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
         else if (flags & KC_CTRL && character == 'v')
             text += platform::HostText();
         else if (flags & KC_CTRL && character == 'c')
-            platform::SetHostText(text);
+            platform::SetHostUtf8(platform::ToUtf8(text));
         else if (flags & KC_CHAR && character >= ' ') {
             text += char(character);
             if (character > 0xFF) text += char(character >> 8);

@@ -59,7 +59,9 @@ VELX_API void UIAppRegisterDefaultAnnotHandlers(); // "Unknown"
 VELX_API void UIAppRegisterLinkAnnotHandler();
 VELX_API void UIAppRegisterTextAnnotHandler();
 
-// --- Ready-made procedures for handlers ---------------------------------------------------
+// --- Ready-made procedures for the viewer's own handlers ----------------------------------
+//
+// They are in no table for plug-ins. A plug-in leaves a procedure null, or calls that of another handler.
 
 // A click selects the annotation, a double click asks for its properties.
 VELX_API RTBool DefaultAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,

@@ -32,8 +32,6 @@ VELX_ORDINALS = {
     {55, (void*)GetProfileData},
     {57, (void*)GetEAValue},
     {58, (void*)SetEAValue},
-    {59, (void*)DeskKitLoadFuncs},
-    {60, (void*)DeskKitQueryObject},
     {61, (void*)MakeAbstractHandle},
     {62, (void*)MakeDiskHandle},
     {63, (void*)IsObjectDisk},
@@ -54,10 +52,9 @@ VELX_ORDINALS = {
     {78, (void*)MessageBox},
     {79, (void*)SetInis},
     {80, (void*)GetBaseClassString},
-    {102, (void*)DeskKitFolderContent},
-    {103, (void*)DeskKitVersion},
-    {104, (void*)DeskKitSetObjectData},
-    {200, (void*)DeskKitUnloadByTrap},
     {201, (void*)GetDeskKitVersion},
+#define FUNCTION(name, exported, ordinal) {ordinal, (void*)name},
+#include "desktop/tools/deskkit/function_list.h"
+#undef FUNCTION
     {},
 };

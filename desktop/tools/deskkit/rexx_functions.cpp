@@ -14,6 +14,7 @@
 #include "platform/desktop/setup_string.h"
 
 #include <algorithm>
+#include <span>
 
 using namespace deskkit;
 using namespace platform;
@@ -72,15 +73,21 @@ bool AddFilesIn(HOBJECT folder, std::vector<HOBJECT>* objects) {
     return true;
 }
 
-RexxStatus LoadFuncs(RexxCall& call) {
+constexpr const char* kNames[] = {
+#define FUNCTION(name, exported, ordinal) #name,
+#include "desktop/tools/deskkit/function_list.h"
+#undef FUNCTION
+};
+
+namespace functions {
+
+RexxStatus DeskKitLoadFuncs(RexxCall& call) {
     if (call.Count() > 0 || !IsStarted()) return kRexxIncorrectCall;
-    for (const char* name : {"DeskKitQueryObject", "DeskKitFolderContent", "DeskKitUnloadByTrap",
-                             "DeskKitVersion", "DeskKitSetObjectData"})
-        RegisterRexxFunction(name, kModuleName, name);
+    for (const char* name : std::span(kNames).subspan(1)) RegisterRexxFunction(name, kModuleName, name);
     return Answer(call, true);
 }
 
-RexxStatus QueryObject(RexxCall& call) {
+RexxStatus DeskKitQueryObject(RexxCall& call) {
     enum { kObject, kClass, kTitle, kSetup, kLocation };
     if (call.Text(kObject).empty() || !IsStarted()) return kRexxIncorrectCall;
     const HOBJECT object = ObjectNamed(call.Text(kObject));
@@ -98,7 +105,7 @@ RexxStatus QueryObject(RexxCall& call) {
     return Answer(call, true);
 }
 
-RexxStatus FolderContent(RexxCall& call) {
+RexxStatus DeskKitFolderContent(RexxCall& call) {
     enum { kFolder, kStem, kOption };
     const bool hasOption = call.Count() == kOption + 1;
     if (call.Text(kFolder).empty() || call.Text(kStem).empty() || (hasOption && call.Text(kOption).empty()) ||
@@ -122,37 +129,30 @@ RexxStatus FolderContent(RexxCall& call) {
     return Answer(call, true);
 }
 
-RexxStatus SetObjectData(RexxCall& call) {
+RexxStatus DeskKitSetObjectData(RexxCall& call) {
     if (call.Text(0).empty() || call.Text(1).empty()) return kRexxIncorrectCall;
     return Answer(call, WinSetObjectData(ObjectNamed(call.Text(0)), std::string(call.Text(1)).c_str()));
 }
 
-RexxStatus Version(RexxCall& call) { return call.Return(kRexxVersion); }
+RexxStatus DeskKitVersion(RexxCall& call) { return call.Return(kRexxVersion); }
 
-} // namespace
-
-REXX_EXPORT(DeskKitLoadFuncs, LoadFuncs)
-REXX_EXPORT(DeskKitQueryObject, QueryObject)
-REXX_EXPORT(DeskKitFolderContent, FolderContent)
-REXX_EXPORT(DeskKitSetObjectData, SetObjectData)
-REXX_EXPORT(DeskKitVersion, Version)
-
-// It writes into an argument, which only the interpreter's own interface allows.
-unsigned long DeskKitUnloadByTrap(const char*, unsigned long count, RexxString* arguments, const char*,
-                                  RexxString* result) {
+// It writes into its argument.
+RexxStatus DeskKitUnloadByTrap(RexxCall& call) {
     constexpr size_t kMarked = 3;
     constexpr char kMark[] = "TRAPJE";
-    result->length = 0;
-    if (count <= kMarked) return kRexxIncorrectCall;
-    const RexxString& target = arguments[kMarked];
-    if (target.data) std::copy_n(kMark, std::min<size_t>(sizeof kMark, target.length), target.data);
+    if (call.Count() <= kMarked) return kRexxIncorrectCall;
+    const std::string_view target = call.Text(kMarked);
+    std::copy_n(kMark, std::min(sizeof kMark, target.size()), const_cast<char*>(target.data()));
     return kRexxDone;
 }
 
+} // namespace functions
+
+} // namespace
+
 // The interpreter looks for entries in upper case.
-VELX_API __attribute__((alias("DeskKitLoadFuncs"))) RexxEntryPoint DESKKITLOADFUNCS;
-VELX_API __attribute__((alias("DeskKitQueryObject"))) RexxEntryPoint DESKKITQUERYOBJECT;
-VELX_API __attribute__((alias("DeskKitFolderContent"))) RexxEntryPoint DESKKITFOLDERCONTENT;
-VELX_API __attribute__((alias("DeskKitSetObjectData"))) RexxEntryPoint DESKKITSETOBJECTDATA;
-VELX_API __attribute__((alias("DeskKitVersion"))) RexxEntryPoint DESKKITVERSION;
-VELX_API __attribute__((alias("DeskKitUnloadByTrap"))) RexxEntryPoint DESKKITUNLOADBYTRAP;
+#define FUNCTION(name, exported, ordinal)                                                                    \
+    REXX_EXPORT(name, functions::name)                                                                       \
+    VELX_API __attribute__((alias(#name))) RexxEntryPoint exported;
+#include "desktop/tools/deskkit/function_list.h"
+#undef FUNCTION

@@ -6,9 +6,6 @@
 
 using RexxEntryPoint = std::remove_pointer_t<platform::RexxHandler>;
 
-VELX_API RexxEntryPoint DeskKitLoadFuncs;
-VELX_API RexxEntryPoint DeskKitQueryObject;
-VELX_API RexxEntryPoint DeskKitFolderContent;
-VELX_API RexxEntryPoint DeskKitSetObjectData;
-VELX_API RexxEntryPoint DeskKitVersion;
-VELX_API RexxEntryPoint DeskKitUnloadByTrap;
+#define FUNCTION(name, exported, ordinal) VELX_API RexxEntryPoint name;
+#include "desktop/tools/deskkit/function_list.h"
+#undef FUNCTION

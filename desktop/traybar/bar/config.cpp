@@ -23,6 +23,9 @@ using platform::Bytes;
 constexpr std::string_view kMagic = "TDC2";
 constexpr uint32_t kVersion = 4;
 constexpr size_t kHeaderSize = 233, kRecordSize = 20, kCrcSize = 4;
+// In the order of the file. A new option goes behind the number of records, where older files have a zero.
+constexpr bool BarOptions::*kFlags[] = {&BarOptions::confirmLockupShutdown, &BarOptions::bubbleHelp,
+                                        &BarOptions::alwaysOnTop, &BarOptions::displayAlways};
 constexpr uint16_t kSmallestIcons = 8, kLargestIcons = 64;
 
 constexpr std::array<uint32_t, 256> kCrcTable = [] {
@@ -67,9 +70,7 @@ std::string EncodeConfig(const StatusBarConfig& config) {
     const BarOptions& options = config.options;
     std::string bytes = std::string(kMagic) + Bytes(0, kCrcSize) + Bytes(kVersion, 4) +
                         Bytes(options.resourceMask, 4) + Bytes(config.currentTray, 4);
-    for (bool flag :
-         {options.confirmLockupShutdown, options.bubbleHelp, options.alwaysOnTop, options.displayAlways})
-        bytes += char(flag);
+    for (const auto flag : kFlags) bytes += char(options.*flag);
     bytes += char(options.position) + Bytes(options.iconSize, 2) + Bytes(config.screenWidth, 2) +
              Bytes(uint32_t(config.records.size()), 2);
     bytes.resize(kHeaderSize);
@@ -88,9 +89,7 @@ ConfigState DecodeConfig(std::string_view bytes, StatusBarConfig* config) {
     BarOptions& options = config->options;
     options.resourceMask = header.Number(4);
     config->currentTray = header.Number(4);
-    for (bool* flag :
-         {&options.confirmLockupShutdown, &options.bubbleHelp, &options.alwaysOnTop, &options.displayAlways})
-        *flag = header.Number(1);
+    for (const auto flag : kFlags) options.*flag = header.Number(1);
     options.position = header.Number(1) == kBarAtTop ? kBarAtTop : kBarAtBottom;
     if (const uint32_t size = header.Number(2); size >= kSmallestIcons && size <= kLargestIcons)
         options.iconSize = uint16_t(size);

@@ -241,7 +241,7 @@ TEST_F(TextFields, ClipboardKeepsFormatsTogetherAndSharesText) {
     WinOpenClipbrd();
     EXPECT_STREQ(reinterpret_cast<const char*>(WinQueryClipbrdData(format)), "{rtf}");
     WinCloseClipbrd();
-    platform::SetHostText("from outside\n"); // another program's text takes the place of all
+    platform::SetHostUtf8("from outside\n"); // another program's text takes the place of all
     WinOpenClipbrd();
     EXPECT_EQ(WinQueryClipbrdData(format), 0u);
     EXPECT_STREQ(reinterpret_cast<const char*>(WinQueryClipbrdData(CF_TEXT)), "from outside\r\n");
