@@ -157,7 +157,7 @@ TEST_F(BoundFonts, UseTheProgramsOwnEncoding) {
     EXPECT_EQ(GlyphName(font, "\xAE"), "fi") << "where nothing differs";
 }
 
-TEST_F(BoundFonts, FindTheProgramsOfAClosedDocumentAgain) {
+TEST_F(BoundFonts, KeepInstalledProgramsLongerThanEmbeddedOnes) {
     const std::vector<uint8_t> one = TrueTypeWith({{3, 1, 'A'}}), other = TrueTypeWith({{3, 1, 'B'}});
     const auto serialOf = [](PDFont* font) { return PDFontGetRef(font)->Program({}).Rec().serial; };
     const auto embedded = [&](std::span<const uint8_t> program) {
@@ -168,14 +168,16 @@ TEST_F(BoundFonts, FindTheProgramsOfAClosedDocumentAgain) {
         PDDocDisposeFontList(std::exchange(fonts, PDDocNewFontList(nullptr, doc)));
     };
     const int32_t first = embedded(one), standard = installed();
-    closeDocument();
     EXPECT_NE(embedded(other), first) << "the same name and length";
     EXPECT_EQ(embedded(one), first);
+
+    closeDocument();
+    EXPECT_NE(embedded(one), first) << "it went with its document";
     EXPECT_EQ(installed(), standard);
 
     closeDocument();
     RTDebug(kRTDebugPurgeAll, 0, 0);
-    EXPECT_NE(embedded(one), first) << "it gave way when memory was short";
+    EXPECT_NE(installed(), standard) << "it gave way when memory was short";
 }
 
 TEST_F(BoundFonts, KeepTheirProgramWhileItIsAskedForWidths) {
