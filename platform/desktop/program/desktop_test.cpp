@@ -191,7 +191,9 @@ TEST_F(Desktop, FilesThatWereDroppedAtAnUnknownPlaceTouchNoObject) {
     Write("Letter", "text");
     Start();
     PutAt(Create("WPFolder", "A"), 50, 50);
+    const auto before = Pixels({0, 0}, {kWidth, kHeight});
     Play({"move -1 -1", "drop " + Host("Letter")});
+    while (Pixels({0, 0}, {kWidth, kHeight}) == before) continue; // another thread brings the file
     Play({"key l", "key Delete", "await Delete this shadow of \"Letter\"?", "key Esc"});
     EXPECT_FALSE(Exists("A\\Letter"));
 }
