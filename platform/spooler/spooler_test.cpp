@@ -2,6 +2,7 @@
 #include "platform/spooler/printer.h"
 #include "platform/spooler/test_spooler.h"
 #include "platform/windows/drawing/surface.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <csignal>
@@ -23,12 +24,13 @@ protected:
     Spooler() {
         std::string pattern = fs::temp_directory_path() / "spoolerXXXXXX";
         top = mkdtemp(pattern.data());
+        serverPath = top / "cups";
         platform::MapDrive('C', {top});
         setenv("CUPS_SERVER", (top / "none").c_str(), 1);
         setenv("LC_ALL", "C", 1);
         setenv("PM_SCREEN", "64x64", 1);
     }
-    ~Spooler() override { fs::remove_all(top); }
+    ~Spooler() override { close(server), fs::remove_all(top); }
 
     static HDC Open(const char* address = "FILES", const char* driver = "PSCRIPT",
                     DeviceKind kind = OD_QUEUED) {
@@ -62,8 +64,92 @@ protected:
                                             [](const fs::path& path) { return path.extension() == ".SPL"; }));
     }
 
+    // As the host's print system.
+    void Listen() {
+        sockaddr_un address = {.sun_family = AF_UNIX, .sun_path = ""};
+        serverPath.copy(address.sun_path, sizeof address.sun_path - 1);
+        EXPECT_EQ(bind(server, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+        EXPECT_EQ(listen(server, 9), 0);
+    }
+    static void CreateOfficeQueue() {
+        const PrintQueueInfo queue = {.name = "OFFICE", .printers = "LASER"};
+        const PrintDeviceInfo device = {.name = "LASER", .logicalAddress = "HOST:laser"};
+        EXPECT_EQ(SplCreateDevice(nullptr, &device), 0u);
+        EXPECT_EQ(SplCreateQueue(nullptr, &queue), 0u);
+    }
+    static uint16_t StatusInOffice() {
+        std::vector<PrintJobInfo> jobs;
+        EXPECT_EQ(SplEnumJob(nullptr, "OFFICE", &jobs), 0u);
+        return jobs.empty() ? uint16_t(0) : jobs[0].status;
+    }
+
     fs::path top;
+    std::string serverPath;
+    int server = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
 };
+
+// What a print system answers to every question: that it has two printers.
+class HostAnswer {
+public:
+    explicit HostAnswer(std::string_view description) {
+        Add(1, 0x47, "attributes-charset", "utf-8");
+        Add(0, 0x48, "attributes-natural-language", "en");
+        AddPrinter("attic", "", 14800, 21000);
+        AddPrinter("紙", description, 21590, 27940);
+        text_ += '\3';
+    }
+
+    std::string To(std::string_view question) const {
+        return std::string("\2\0\0\0", 4).append(question.substr(4, 4)) + text_;
+    }
+
+private:
+    void Add(char group, char kind, std::string_view name, std::string_view value) {
+        if (group) text_ += group;
+        text_ += {kind, 0, char(name.size())};
+        text_.append(name) += {0, char(value.size())};
+        text_ += value;
+    }
+    void AddNumber(std::string_view member, int number) {
+        Add(0, 0x4A, "", member);
+        Add(0, 0x21, "", std::string{0, 0, char(number >> 8), char(number)});
+    }
+    void AddPrinter(std::string_view name, std::string_view description, int width, int length) {
+        Add(4, 0x42, "printer-name", name);
+        Add(0, 0x41, "printer-info", description);
+        Add(0, 0x34, "media-col-default", "");
+        Add(0, 0x4A, "", "media-size");
+        Add(0, 0x34, "", "");
+        AddNumber("x-dimension", width);
+        AddNumber("y-dimension", length);
+        Add(0, 0x37, "", "");
+        AddNumber("media-left-margin", 635);
+        Add(0, 0x37, "", "");
+    }
+
+    std::string text_;
+};
+
+// Until the socket is shut down.
+void AnswerForPrinters(int server, const std::atomic<const char*>& description) {
+    for (int client; (client = accept(server, nullptr, nullptr)) >= 0; close(client)) {
+        std::string request;
+        for (char data[4096]; const ssize_t size = recv(client, data, sizeof data, 0);) {
+            if (size < 0) break;
+            request.append(data, size_t(size));
+            const size_t head = request.find("\r\n\r\n") + 4, length = request.find("Content-Length: ");
+            if (head < 4 || length == request.npos) continue;
+            std::string answer = "HTTP/1.1 100 Continue\r\n\r\n";
+            if (request.size() >= head + size_t(atoi(&request[length + 16]))) {
+                const std::string body = HostAnswer(description.load()).To(request.substr(head));
+                answer = "HTTP/1.1 200 OK\r\nContent-Type: application/ipp\r\nContent-Length: " +
+                         std::to_string(body.size()) + "\r\n\r\n" + body;
+                request.clear();
+            }
+            send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
+        }
+    }
+}
 
 TEST_F(Spooler, QueuesNameTheFolderWhereItIsNow) {
     for (const char* place : {"", " moved"}) {
@@ -199,42 +285,98 @@ TEST_F(Spooler, NoHalfJobIsSent) {
 
 // The host's print system accepts the connection and says nothing, until the process that waits is killed.
 TEST_F(Spooler, AJobOutlastsTheProcessThatSendsIt) {
-    sockaddr_un address = {.sun_family = AF_UNIX, .sun_path = ""};
-    (top / "cups").string().copy(address.sun_path, sizeof address.sun_path - 1);
-    const int server = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    ASSERT_EQ(bind(server, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-    ASSERT_EQ(listen(server, 9), 0);
-    const PrintQueueInfo queue = {.name = "OFFICE", .printers = "LASER"};
-    PrintDeviceInfo device = {.name = "LASER", .logicalAddress = "HOST:laser"};
-    ASSERT_EQ(SplCreateDevice(nullptr, &device), 0u);
-    ASSERT_EQ(SplCreateQueue(nullptr, &queue), 0u);
+    Listen();
+    CreateOfficeQueue();
 
     const pid_t sender = fork();
     if (sender == 0) {
-        setenv("CUPS_SERVER", address.sun_path, 1);
+        setenv("CUPS_SERVER", serverPath.c_str(), 1);
         std::thread([] { Print("letter", "%!", "OFFICE"); }).join(); // each thread reads the address anew
         _exit(0);
     }
-    const auto isBeingSent = [] {
-        std::vector<PrintJobInfo> jobs;
-        return SplEnumJob(nullptr, "OFFICE", &jobs) == 0 && !jobs.empty() && jobs[0].status & PRJ_QS_PRINTING;
-    };
-    int connection = accept(server, nullptr, nullptr);
-    while (!isBeingSent()) { // it first asks for the printers
-        close(connection);
-        connection = accept(server, nullptr, nullptr);
-    }
+    const int connection = accept(server, nullptr, nullptr);
+    EXPECT_EQ(StatusInOffice(), PRJ_QS_PRINTING);
     kill(sender, SIGKILL);
     wait(nullptr);
-    close(connection), close(server);
+    close(connection);
 
     EXPECT_EQ(Waiting("OFFICE"), "letter");
-    device.logicalAddress = "FILE";
+    const PrintDeviceInfo device = {.name = "LASER", .logicalAddress = "FILE"};
     EXPECT_EQ(SplSetDevice(nullptr, "LASER", &device), 0u);
     std::vector<PrintJobInfo> jobs;
     SplEnumJob(nullptr, "OFFICE", &jobs);
     for (const PrintJobInfo& each : jobs) SplReleaseJob(nullptr, "OFFICE", each.id);
     EXPECT_EQ(PrintedFiles(), (Files{{"letter.ps", "%!"}}));
+}
+
+TEST_F(Spooler, TheHostsDefaultPrinterComesFirstAndPrintsOnItsOwnPaper) {
+    Listen();
+    setenv("CUPS_SERVER", serverPath.c_str(), 1), setenv("CUPS_SERVERROOT", top.c_str(), 1);
+    std::atomic<const char*> description = "Desk";
+    std::thread answering([&] { AnswerForPrinters(server, description); });
+    const auto seen = [&](const char* options) {
+        std::ofstream(top / "lpoptions") << options;
+        std::vector<PrintQueueInfo> queues;
+        EXPECT_EQ(SplEnumQueue(nullptr, &queues), 0u);
+        return queues[0];
+    };
+    const auto paper = [&](const PrintQueueInfo& queue) {
+        const DEVOPENSTRUC open = {queue.name, queue.driverName};
+        const HDC printer = DevOpenPrinterDC(OD_QUEUED, &open);
+        JobProperties properties;
+        EXPECT_TRUE(DevQueryJobProperties(printer, &properties));
+        EXPECT_EQ(properties.margins.left, 18);
+        std::string found = platform::ShownUtf8(queue.name);
+        for (const HCINFO& form : DevQueryHardcopyCaps(printer))
+            if (form.isCurrent) found += std::string(" ") + form.name;
+        DevCloseDC(printer);
+        return found;
+    };
+    EXPECT_EQ(paper(seen("Default 紙\n")), "紙 Letter");
+    EXPECT_EQ(paper(seen("Default 紙/two sides=two-sided-long-edge\n")), "紙 Letter");
+    EXPECT_EQ(paper(seen("Default 紙/two media=A3,Manual\n")), "紙 A3");
+
+    description = "Window";
+    PrintQueueInfo queue = seen("Default 紙\n");
+    EXPECT_EQ(queue.comment, "Window");
+    DevPostDeviceModes(&queue.driverData, nullptr, DPDM_QUERYJOBPROP); // as if the user had saved it
+    EXPECT_EQ(SplSetQueue(nullptr, queue.name.c_str(), &queue, PRQ_DRIVERDATA), 0u);
+    EXPECT_EQ(paper(seen("Default 紙/two media=A3,Manual\n")), "紙 Letter");
+    shutdown(server, SHUT_RDWR), answering.join();
+}
+
+// The host's print system accepts each connection and says nothing.
+TEST_F(Spooler, AWaitForThePrintSystemCanBeGivenUp) {
+    Listen();
+    CreateOfficeQueue();
+    setenv("CUPS_SERVER", serverPath.c_str(), 1);
+    std::atomic<bool> isCanceled = false;
+    int connection = -1;
+    std::thread user([&] {
+        connection = accept(server, nullptr, nullptr);
+        isCanceled = true;
+    });
+    const HDC printer = Open("OFFICE");
+    DevStartDoc(printer, "canceled");
+    Send(printer, "%!");
+    EXPECT_FALSE(DevEndDoc(printer, &isCanceled));
+    EXPECT_EQ(DevQueryProblem(printer), "");
+    DevCloseDC(printer);
+    user.join(), close(connection);
+    EXPECT_EQ(Waiting("OFFICE"), "");
+
+    // A thread with windows leaves it behind.
+    SplHoldQueue(nullptr, "OFFICE");
+    Print("late", "%!", "OFFICE");
+    const HAB anchor = WinInitialize();
+    const HMQ queue = WinCreateMsgQueue();
+    EXPECT_EQ(SplReleaseQueue(nullptr, "OFFICE"), 0u);
+    EXPECT_EQ(StatusInOffice(), PRJ_QS_PRINTING);
+    WinDestroyMsgQueue(queue);
+    WinTerminate(anchor);
+    close(std::exchange(server, -1));
+    while (StatusInOffice() == PRJ_QS_PRINTING) std::this_thread::yield();
+    EXPECT_EQ(StatusInOffice(), PRJ_QS_PAUSED | PRJ_ERROR);
 }
 
 TEST_F(Spooler, ProcessesShareItFromItsFirstUse) {
