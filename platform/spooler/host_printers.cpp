@@ -1,5 +1,6 @@
 #include "platform/spooler/host_printers.h"
 
+#include "platform/control/clock.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/modules/late_library.h"
 #include "platform/control/text/code_page.h"
@@ -210,14 +211,14 @@ public:
     HostJob(const HostJob&) = delete;
 
     void Send(const std::string& printer) {
-        constexpr double kPatience = 30;
-        const Connection connection = Connect(kPatience);
+        const Connection connection = Connect(kPatience / 1000);
         if (!connection) {
             problem = SystemText(kTextNoPrintSystem);
             return;
         }
         CollectOptions(connection.get(), printer);
         if (isGivenUp) return;
+        lastAnswer_ = Milliseconds();
         const int job =
             file_ ? cupsCreateJob(connection.get(), printer.c_str(), title_.c_str(), count_, options_) : 0;
         if (job > 0 && SendFile(connection.get(), printer.c_str(), job)) return;
@@ -226,10 +227,15 @@ public:
         if (job > 0) cupsCancelJob2(connection.get(), printer.c_str(), job, 0);
     }
 
+    // The library can wait for the same answer several times.
+    bool IsSilent() const { return Milliseconds() - lastAnswer_ > kPatience; }
+
     std::atomic<bool> isGivenUp = false;
     std::optional<std::string> problem;
 
 private:
+    static constexpr int kPatience = 30'000; // milliseconds
+
     void Add(const char* name, const char* value) { count_ = cupsAddOption(name, value, count_, &options_); }
 
     // Those of the job, and what else the user has set for the printer on the host, such as both sides of the
@@ -255,6 +261,7 @@ private:
         while (status == HTTP_STATUS_CONTINUE && file_ && !isGivenUp) {
             file_.read(data, sizeof data);
             if (file_.gcount()) status = cupsWriteRequestData(connection, data, size_t(file_.gcount()));
+            lastAnswer_ = Milliseconds();
         }
         return status == HTTP_STATUS_CONTINUE && file_.eof() && !isGivenUp &&
                cupsFinishDocument(connection, printer) < IPP_STATUS_REDIRECTION_OTHER_SITE;
@@ -266,6 +273,7 @@ private:
     const size_t paper_;
     int count_ = 0;
     cups_option_t* options_ = nullptr;
+    std::atomic<uint64_t> lastAnswer_ = Milliseconds();
 };
 
 // No call waits for a question that an earlier one has already waited for in vain, nor for a server that has
@@ -319,11 +327,12 @@ std::optional<std::string> SendToHost(const std::string& printer, const PrintJob
                                       const std::atomic<bool>* isCanceled) {
     if (printer.find('~') != printer.npos && !AliasLength(printer)) HostPrinters(); // learns the aliases
     const auto sending = std::make_shared<HostJob>(job, title, hostPath);
+    const auto hasCanceled = [=] { return isCanceled && *isCanceled; };
     const bool isDone = RunApart([=, name = ShownUtf8(printer)] { sending->Send(name); },
-                                 [=] { return !isCanceled || !*isCanceled; });
+                                 [=] { return !hasCanceled() && !sending->IsSilent(); });
     if (isDone) return sending->problem;
     sending->isGivenUp = true;
-    return "";
+    return hasCanceled() ? "" : SystemText(kTextNoPrintSystem);
 }
 
 } // namespace platform::spooler
