@@ -8,8 +8,6 @@
 #include <csignal>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
-#include <sys/socket.h>
-#include <sys/un.h>
 #include <sys/wait.h>
 #include <thread>
 
@@ -24,13 +22,12 @@ protected:
     Spooler() {
         std::string pattern = fs::temp_directory_path() / "spoolerXXXXXX";
         top = mkdtemp(pattern.data());
-        serverPath = top / "cups";
         platform::MapDrive('C', {top});
         setenv("CUPS_SERVER", (top / "none").c_str(), 1);
         setenv("LC_ALL", "C", 1);
         setenv("PM_SCREEN", "64x64", 1);
     }
-    ~Spooler() override { close(server), fs::remove_all(top); }
+    ~Spooler() override { fs::remove_all(top); }
 
     static HDC Open(const char* address = "FILES", const char* driver = "PSCRIPT",
                     DeviceKind kind = OD_QUEUED) {
@@ -64,13 +61,6 @@ protected:
                                             [](const fs::path& path) { return path.extension() == ".SPL"; }));
     }
 
-    // As the host's print system.
-    void Listen() {
-        sockaddr_un address = {.sun_family = AF_UNIX, .sun_path = ""};
-        serverPath.copy(address.sun_path, sizeof address.sun_path - 1);
-        EXPECT_EQ(bind(server, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-        EXPECT_EQ(listen(server, 9), 0);
-    }
     static void CreateOfficeQueue() {
         const PrintQueueInfo queue = {.name = "OFFICE", .printers = "LASER"};
         const PrintDeviceInfo device = {.name = "LASER", .logicalAddress = "HOST:laser"};
@@ -84,72 +74,7 @@ protected:
     }
 
     fs::path top;
-    std::string serverPath;
-    int server = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
 };
-
-// What a print system answers to every question: that it has two printers.
-class HostAnswer {
-public:
-    explicit HostAnswer(std::string_view description) {
-        Add(1, 0x47, "attributes-charset", "utf-8");
-        Add(0, 0x48, "attributes-natural-language", "en");
-        AddPrinter("attic", "", 14800, 21000);
-        AddPrinter("紙", description, 21590, 27940);
-        text_ += '\3';
-    }
-
-    std::string To(std::string_view question) const {
-        return std::string("\2\0\0\0", 4).append(question.substr(4, 4)) + text_;
-    }
-
-private:
-    void Add(char group, char kind, std::string_view name, std::string_view value) {
-        if (group) text_ += group;
-        text_ += {kind, 0, char(name.size())};
-        text_.append(name) += {0, char(value.size())};
-        text_ += value;
-    }
-    void AddNumber(std::string_view member, int number) {
-        Add(0, 0x4A, "", member);
-        Add(0, 0x21, "", std::string{0, 0, char(number >> 8), char(number)});
-    }
-    void AddPrinter(std::string_view name, std::string_view description, int width, int length) {
-        Add(4, 0x42, "printer-name", name);
-        Add(0, 0x41, "printer-info", description);
-        Add(0, 0x34, "media-col-default", "");
-        Add(0, 0x4A, "", "media-size");
-        Add(0, 0x34, "", "");
-        AddNumber("x-dimension", width);
-        AddNumber("y-dimension", length);
-        Add(0, 0x37, "", "");
-        AddNumber("media-left-margin", 635);
-        Add(0, 0x37, "", "");
-    }
-
-    std::string text_;
-};
-
-// Until the socket is shut down.
-void AnswerForPrinters(int server, const std::atomic<const char*>& description) {
-    for (int client; (client = accept(server, nullptr, nullptr)) >= 0; close(client)) {
-        std::string request;
-        for (char data[4096]; const ssize_t size = recv(client, data, sizeof data, 0);) {
-            if (size < 0) break;
-            request.append(data, size_t(size));
-            const size_t head = request.find("\r\n\r\n") + 4, length = request.find("Content-Length: ");
-            if (head < 4 || length == request.npos) continue;
-            std::string answer = "HTTP/1.1 100 Continue\r\n\r\n";
-            if (request.size() >= head + size_t(atoi(&request[length + 16]))) {
-                const std::string body = HostAnswer(description.load()).To(request.substr(head));
-                answer = "HTTP/1.1 200 OK\r\nContent-Type: application/ipp\r\nContent-Length: " +
-                         std::to_string(body.size()) + "\r\n\r\n" + body;
-                request.clear();
-            }
-            send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
-        }
-    }
-}
 
 TEST_F(Spooler, QueuesNameTheFolderWhereItIsNow) {
     for (const char* place : {"", " moved"}) {
@@ -285,16 +210,16 @@ TEST_F(Spooler, NoHalfJobIsSent) {
 
 // The host's print system accepts the connection and says nothing, until the process that waits is killed.
 TEST_F(Spooler, AJobOutlastsTheProcessThatSendsIt) {
-    Listen();
+    HostServer server(top / "cups");
     CreateOfficeQueue();
 
     const pid_t sender = fork();
     if (sender == 0) {
-        setenv("CUPS_SERVER", serverPath.c_str(), 1);
+        server.Use();
         std::thread([] { Print("letter", "%!", "OFFICE"); }).join(); // each thread reads the address anew
         _exit(0);
     }
-    const int connection = accept(server, nullptr, nullptr);
+    const int connection = server.Accept();
     EXPECT_EQ(StatusInOffice(), PRJ_QS_PRINTING);
     kill(sender, SIGKILL);
     wait(nullptr);
@@ -310,10 +235,10 @@ TEST_F(Spooler, AJobOutlastsTheProcessThatSendsIt) {
 }
 
 TEST_F(Spooler, TheHostsDefaultPrinterComesFirstAndPrintsOnItsOwnPaper) {
-    Listen();
-    setenv("CUPS_SERVER", serverPath.c_str(), 1), setenv("CUPS_SERVERROOT", top.c_str(), 1);
-    std::atomic<const char*> description = "Desk";
-    std::thread answering([&] { AnswerForPrinters(server, description); });
+    HostServer server(top / "cups");
+    server.Use();
+    server.StartAnswering();
+    setenv("CUPS_SERVERROOT", top.c_str(), 1);
     const auto seen = [&](const char* options) {
         std::ofstream(top / "lpoptions") << options;
         std::vector<PrintQueueInfo> queues;
@@ -336,24 +261,23 @@ TEST_F(Spooler, TheHostsDefaultPrinterComesFirstAndPrintsOnItsOwnPaper) {
     EXPECT_EQ(paper(seen("Default 紙/two sides=two-sided-long-edge\n")), "紙 Letter");
     EXPECT_EQ(paper(seen("Default 紙/two media=A3,Manual\n")), "紙 A3");
 
-    description = "Window";
+    server.description = "Window";
     PrintQueueInfo queue = seen("Default 紙\n");
     EXPECT_EQ(queue.comment, "Window");
     DevPostDeviceModes(&queue.driverData, nullptr, DPDM_QUERYJOBPROP); // as if the user had saved it
     EXPECT_EQ(SplSetQueue(nullptr, queue.name.c_str(), &queue, PRQ_DRIVERDATA), 0u);
     EXPECT_EQ(paper(seen("Default 紙/two media=A3,Manual\n")), "紙 Letter");
-    shutdown(server, SHUT_RDWR), answering.join();
 }
 
 // The host's print system accepts each connection and says nothing.
 TEST_F(Spooler, AWaitForThePrintSystemCanBeGivenUp) {
-    Listen();
+    HostServer server(top / "cups");
     CreateOfficeQueue();
-    setenv("CUPS_SERVER", serverPath.c_str(), 1);
+    server.Use();
     std::atomic<bool> isCanceled = false;
     int connection = -1;
     std::thread user([&] {
-        connection = accept(server, nullptr, nullptr);
+        connection = server.Accept();
         isCanceled = true;
     });
     const HDC printer = Open("OFFICE");
@@ -374,7 +298,7 @@ TEST_F(Spooler, AWaitForThePrintSystemCanBeGivenUp) {
     EXPECT_EQ(StatusInOffice(), PRJ_QS_PRINTING);
     WinDestroyMsgQueue(queue);
     WinTerminate(anchor);
-    close(std::exchange(server, -1));
+    server.Close();
     while (StatusInOffice() == PRJ_QS_PRINTING) std::this_thread::yield();
     EXPECT_EQ(StatusInOffice(), PRJ_QS_PAUSED | PRJ_ERROR);
 }
