@@ -1,4 +1,5 @@
 // The spooler's interface for devices, ports and drivers.
+#include "platform/spooler/host_printers.h"
 #include "platform/spooler/ports.h"
 #include "platform/spooler/settings.h"
 #include "platform/spooler/store.h"
@@ -27,7 +28,7 @@ bool HasQueue(Store& store, const PrintDeviceInfo& device) {
 } // namespace
 
 SPLERR SplEnumDevice(const char* computer, std::vector<PrintDeviceInfo>* devices) {
-    return Ask(computer, [=](Store& store) {
+    return AskForAll(computer, [=](Store& store) {
         *devices = store.Devices();
         return SPLERR_NONE;
     });
@@ -102,7 +103,7 @@ SPLERR SplEnumQueueProcessor(const char* computer, std::vector<std::string>* pro
 }
 
 SPLERR SplEnumPrinter(const char* computer, uint32_t types, std::vector<PrinterInfo>* printers) {
-    return Ask(computer, [=](Store& store) {
+    return AskForAll(computer, [=](Store& store) {
         printers->clear();
         for (const PrintQueueInfo& queue : store.Queues())
             printers->push_back({SPL_PR_QUEUE, queue.name, queue.comment});

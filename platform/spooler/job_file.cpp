@@ -62,12 +62,12 @@ private:
         throw JobError(SystemText(kTextTooManyJobs));
     }
 
-    void Deliver() override {
+    void Deliver(const std::atomic<bool>* isCanceled) override {
         if (!store_.db.Run("UPDATE job SET state = ?, size = ? WHERE id = ?", PRJ_QS_QUEUED, int64_t(Size()),
                            number_))
             throw JobError(SystemText(kTextJobDeleted));
         file_ = Descriptor(-1);
-        if (const std::optional<std::string> problem = store_.SendReadyJobs(number_))
+        if (const std::optional<std::string> problem = store_.SendReadyJobs(number_, isCanceled))
             throw JobError(*problem);
     }
 
@@ -90,7 +90,7 @@ public:
     ~DirectJob() override { RemoveFile(partial_); }
 
 private:
-    void Deliver() override {
+    void Deliver(const std::atomic<bool>*) override {
         if (const int error = ReplaceFile(partial_, target_)) FailWith(error);
     }
 
@@ -124,10 +124,10 @@ void JobFile::Flush() {
     buffer_.clear();
 }
 
-void JobFile::Finish() {
+void JobFile::Finish(const std::atomic<bool>* isCanceled) {
     Flush();
     if (fsync(*file_) != 0) FailWith(errno); // a job that is listed has its data, also after a power failure
-    Deliver();
+    Deliver(isCanceled);
 }
 
 } // namespace platform::spooler

@@ -6,6 +6,7 @@
 #include "platform/control/descriptor.h"
 #include "platform/spooler/printer.h"
 
+#include <atomic>
 #include <memory>
 #include <stdexcept>
 
@@ -25,10 +26,11 @@ public:
     int32_t Number() const { return number_; }
     uint64_t Size() const { return size_; }
     void Write(std::string_view bytes);
-    void Finish();
+    // Throws an error without text if the user cancels the job while it is sent.
+    void Finish(const std::atomic<bool>* isCanceled);
 
 protected:
-    virtual void Deliver() = 0;
+    virtual void Deliver(const std::atomic<bool>* isCanceled) = 0;
 
     Descriptor file_{-1};
     uint16_t number_ = 1;

@@ -1,6 +1,8 @@
 #include "platform/spooler/printer.h"
 
 #include "platform/spooler/drivers.h"
+#include "platform/spooler/host_printers.h"
+#include "platform/spooler/store.h"
 #include "platform/windows/drawing/output_device.h"
 
 #include <cstring>
@@ -11,8 +13,9 @@ namespace {
 
 class Printer : public OutputDevice {
 public:
-    Printer(DeviceKind kind, const DEVOPENSTRUC& open, Driver driverToUse)
-        : driver(driverToUse), settings(Decode(open.driverData)), kind_(kind), open_(open) {
+    Printer(DeviceKind kind, const DEVOPENSTRUC& open, Driver driverToUse, const PaperMargins& itsMargins)
+        : driver(driverToUse), settings(Decode(open.driverData)), margins(itsMargins), kind_(kind),
+          open_(open) {
         open_.driverData = Encode(settings); // the job keeps its paper, whichever process sends it
     }
 
@@ -56,10 +59,10 @@ public:
                });
     }
 
-    bool End() {
+    bool End(const std::atomic<bool>* isCanceled) {
         const bool isDelivered = writer_ && Try([&] {
                                      writer_->End();
-                                     file_->Finish();
+                                     file_->Finish(isCanceled);
                                  });
         Abort();
         return isDelivered;
@@ -72,6 +75,7 @@ public:
 
     const Driver driver;
     const Settings settings;
+    const PaperMargins margins;
     std::string problem;
 
 private:
@@ -107,13 +111,21 @@ std::shared_ptr<Printer> PrinterOf(HDC device) {
 
 using namespace platform::spooler;
 
-HDC DevOpenPrinterDC(DeviceKind kind, const DEVOPENSTRUC* open) {
-    const std::optional<Driver> driver = FindDriver(open->driverName);
+HDC DevOpenPrinterDC(DeviceKind kind, const DEVOPENSTRUC* given) {
+    DEVOPENSTRUC open = *given;
+    const std::optional<Driver> driver = FindDriver(open.driverName);
     if (!driver || (kind != OD_QUEUED && kind != OD_DIRECT && kind != OD_INFO)) return 0;
-    PrintQueueInfo queue;
-    if (kind == OD_QUEUED && SplQueryQueue(nullptr, open->logicalAddress.c_str(), &queue)) return 0;
+    PaperMargins margins;
+    if (kind == OD_QUEUED) {
+        PrintQueueInfo queue;
+        if (SplQueryQueue(nullptr, open.logicalAddress.c_str(), &queue)) return 0;
+        if (open.driverData.empty()) open.driverData = queue.driverData;
+        PrintDeviceInfo device;
+        SplQueryDevice(nullptr, DeviceOf(queue).c_str(), &device);
+        margins = MarginsOf(device.logicalAddress);
+    }
     const bool hasPage = kind != OD_INFO && driver == Driver::Raster;
-    return platform::OpenOutputDevice(kind, std::make_shared<Printer>(kind, *open, *driver), hasPage);
+    return platform::OpenOutputDevice(kind, std::make_shared<Printer>(kind, open, *driver, margins), hasPage);
 }
 
 int32_t DevStartDoc(HDC device, const char* title) {
@@ -131,9 +143,9 @@ bool DevNewFrame(HDC device) {
     return printer && printer->NewFrame();
 }
 
-bool DevEndDoc(HDC device) {
+bool DevEndDoc(HDC device, const std::atomic<bool>* isCanceled) {
     const auto printer = PrinterOf(device);
-    return printer && printer->End();
+    return printer && printer->End(isCanceled);
 }
 
 void DevAbortDoc(HDC device) {
@@ -157,6 +169,6 @@ std::vector<HCINFO> DevQueryHardcopyCaps(HDC device) {
 bool DevQueryJobProperties(HDC device, JobProperties* properties) {
     const auto printer = PrinterOf(device);
     if (!printer || printer->driver != Driver::PostScript) return false;
-    *properties = {printer->settings.copies, printer->settings.scaling};
+    *properties = {printer->settings.copies, printer->settings.scaling, printer->margins};
     return true;
 }

@@ -16,10 +16,12 @@
 #include "platform/spooler/spooler.h"
 #include "platform/windows/drawing/device.h"
 
+#include <atomic>
+
 struct DEVOPENSTRUC {
     std::string logicalAddress; // OD_QUEUED: a queue; OD_DIRECT: the path of a file
     std::string driverName;     // what follows a full stop is ignored
-    DRIVDATA driverData;        // empty or damaged: the driver's defaults
+    DRIVDATA driverData;        // empty: those of the queue, or else the driver's defaults
     std::string dataType = "PM_Q_RAW";
     std::string processor;
     std::string processorParameters; // "COP=3" asks a printer for three copies; a folder gets one file
@@ -33,9 +35,10 @@ VELX_API int32_t DevStartDoc(HDC printer, const char* title);
 VELX_API bool DevRawData(HDC printer, const void* data, size_t size);
 VELX_API bool DevNewFrame(HDC printer); // ends the page and clears it
 // False when the job is incomplete or its port refused it at once; it is gone then.
-VELX_API bool DevEndDoc(HDC printer);
+// The flag may be set by any thread to cancel the job while it is sent.
+VELX_API bool DevEndDoc(HDC printer, const std::atomic<bool>* isCanceled = nullptr);
 VELX_API void DevAbortDoc(HDC printer);
-// The host's message about the last failure, for the user.
+// The host's message about the last failure, for the user. Empty after a cancel.
 VELX_TYPE std::string DevQueryProblem(HDC printer);
 
 // A paper size.
@@ -46,10 +49,18 @@ struct HCINFO {
 };
 VELX_TYPE std::vector<HCINFO> DevQueryHardcopyCaps(HDC printer);
 
+// In points.
+struct PaperMargins {
+    int32_t left = 0, bottom = 0, right = 0, top = 0;
+};
+
 // What the PostScript driver leaves to the program. False for a driver without these properties.
 struct JobProperties {
     int32_t copies = 1;    // of each page
     int32_t scaling = 100; // percent
+    // Where the queue's printer can't print. The host may draw the job on whole sheets, so the job can't
+    // learn them from its clipping path.
+    PaperMargins margins = {};
 };
 VELX_API bool DevQueryJobProperties(HDC printer, JobProperties* properties);
 

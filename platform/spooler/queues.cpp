@@ -78,7 +78,7 @@ SPLERR SetJob(Store& store, const PrintJobInfo& job, const PrintJobInfo& info, J
 } // namespace
 
 SPLERR SplEnumQueue(const char* computer, std::vector<PrintQueueInfo>* queues) {
-    return Ask(computer, [=](Store& store) {
+    return AskForAll(computer, [=](Store& store) {
         *queues = store.Queues();
         return SPLERR_NONE;
     });

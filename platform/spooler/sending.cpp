@@ -49,19 +49,27 @@ std::optional<Claim> ClaimNext(Store& store) {
 
 } // namespace
 
-std::optional<std::string> Store::SendReadyJobs(uint16_t own) {
+std::optional<std::string> Store::SendReadyJobs(uint16_t own, const std::atomic<bool>* isCanceled) {
     std::optional<std::string> ownProblem;
     while (const std::optional<Claim> claim = ClaimNext(*this)) {
         const uint16_t job = claim->job.id;
-        const std::optional<std::string> problem = SendToPort(claim->port, claim->job, JobPath(job));
+        const std::optional<std::string> problem =
+            SendToPort(claim->port, claim->job, JobPath(job), isCanceled);
         if (job == own) ownProblem = problem;
         Transaction change(db);
+        const bool isGivenUp = problem && problem->empty();
         if (problem && job != own)
-            db.Run("UPDATE job SET state = ?, held = 1, problem = ? WHERE id = ?", PRJ_QS_QUEUED, *problem,
-                   job);
+            db.Run("UPDATE job SET state = ?, held = ?, problem = ? WHERE id = ?", PRJ_QS_QUEUED, !isGivenUp,
+                   *problem, job);
         else
             DeleteJob(job);
+        // The user's own job can still wait behind the one that was being sent.
+        if (isGivenUp && db.Has("SELECT 1 FROM job WHERE id = ?", own)) {
+            DeleteJob(own);
+            ownProblem = problem;
+        }
         change.Commit();
+        if (isGivenUp) break;
     }
     return ownProblem;
 }

@@ -48,6 +48,12 @@ DRIVDATA Encode(const Settings& settings) {
     return data;
 }
 
+DRIVDATA EncodePaper(size_t paper) {
+    DRIVDATA data = Encode({paper});
+    data.resize(kPaperData);
+    return data;
+}
+
 Settings Decode(const DRIVDATA& data) {
     const auto word = [&](size_t index, uint32_t least, uint32_t most, int32_t standard) {
         if (data.size() < (index + 1) * 4) return standard;

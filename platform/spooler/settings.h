@@ -41,4 +41,8 @@ struct Settings {
 DRIVDATA Encode(const Settings& settings);
 Settings Decode(const DRIVDATA& data);
 
+// Only the first two words: the paper of the host's printer, which holds until the user saves other settings.
+DRIVDATA EncodePaper(size_t paper);
+inline constexpr int kPaperData = 8; // bytes
+
 } // namespace platform::spooler

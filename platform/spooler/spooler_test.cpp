@@ -2,13 +2,12 @@
 #include "platform/spooler/printer.h"
 #include "platform/spooler/test_spooler.h"
 #include "platform/windows/drawing/surface.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <csignal>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
-#include <sys/socket.h>
-#include <sys/un.h>
 #include <sys/wait.h>
 #include <thread>
 
@@ -60,6 +59,18 @@ protected:
     size_t SpoolFiles() const {
         return size_t(std::ranges::count_if(fs::directory_iterator(top / "SPOOL"),
                                             [](const fs::path& path) { return path.extension() == ".SPL"; }));
+    }
+
+    static void CreateOfficeQueue() {
+        const PrintQueueInfo queue = {.name = "OFFICE", .printers = "LASER"};
+        const PrintDeviceInfo device = {.name = "LASER", .logicalAddress = "HOST:laser"};
+        EXPECT_EQ(SplCreateDevice(nullptr, &device), 0u);
+        EXPECT_EQ(SplCreateQueue(nullptr, &queue), 0u);
+    }
+    static uint16_t StatusInOffice() {
+        std::vector<PrintJobInfo> jobs;
+        EXPECT_EQ(SplEnumJob(nullptr, "OFFICE", &jobs), 0u);
+        return jobs.empty() ? uint16_t(0) : jobs[0].status;
     }
 
     fs::path top;
@@ -199,42 +210,97 @@ TEST_F(Spooler, NoHalfJobIsSent) {
 
 // The host's print system accepts the connection and says nothing, until the process that waits is killed.
 TEST_F(Spooler, AJobOutlastsTheProcessThatSendsIt) {
-    sockaddr_un address = {.sun_family = AF_UNIX, .sun_path = ""};
-    (top / "cups").string().copy(address.sun_path, sizeof address.sun_path - 1);
-    const int server = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    ASSERT_EQ(bind(server, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-    ASSERT_EQ(listen(server, 9), 0);
-    const PrintQueueInfo queue = {.name = "OFFICE", .printers = "LASER"};
-    PrintDeviceInfo device = {.name = "LASER", .logicalAddress = "HOST:laser"};
-    ASSERT_EQ(SplCreateDevice(nullptr, &device), 0u);
-    ASSERT_EQ(SplCreateQueue(nullptr, &queue), 0u);
+    HostServer server(top / "cups");
+    CreateOfficeQueue();
 
     const pid_t sender = fork();
     if (sender == 0) {
-        setenv("CUPS_SERVER", address.sun_path, 1);
+        server.Use();
         std::thread([] { Print("letter", "%!", "OFFICE"); }).join(); // each thread reads the address anew
         _exit(0);
     }
-    const auto isBeingSent = [] {
-        std::vector<PrintJobInfo> jobs;
-        return SplEnumJob(nullptr, "OFFICE", &jobs) == 0 && !jobs.empty() && jobs[0].status & PRJ_QS_PRINTING;
-    };
-    int connection = accept(server, nullptr, nullptr);
-    while (!isBeingSent()) { // it first asks for the printers
-        close(connection);
-        connection = accept(server, nullptr, nullptr);
-    }
+    const int connection = server.Accept();
+    EXPECT_EQ(StatusInOffice(), PRJ_QS_PRINTING);
     kill(sender, SIGKILL);
     wait(nullptr);
-    close(connection), close(server);
+    close(connection);
 
     EXPECT_EQ(Waiting("OFFICE"), "letter");
-    device.logicalAddress = "FILE";
+    const PrintDeviceInfo device = {.name = "LASER", .logicalAddress = "FILE"};
     EXPECT_EQ(SplSetDevice(nullptr, "LASER", &device), 0u);
     std::vector<PrintJobInfo> jobs;
     SplEnumJob(nullptr, "OFFICE", &jobs);
     for (const PrintJobInfo& each : jobs) SplReleaseJob(nullptr, "OFFICE", each.id);
     EXPECT_EQ(PrintedFiles(), (Files{{"letter.ps", "%!"}}));
+}
+
+TEST_F(Spooler, TheHostsDefaultPrinterComesFirstAndPrintsOnItsOwnPaper) {
+    HostServer server(top / "cups");
+    server.Use();
+    server.StartAnswering();
+    setenv("CUPS_SERVERROOT", top.c_str(), 1);
+    const auto seen = [&](const char* options) {
+        std::ofstream(top / "lpoptions") << options;
+        std::vector<PrintQueueInfo> queues;
+        EXPECT_EQ(SplEnumQueue(nullptr, &queues), 0u);
+        return queues[0];
+    };
+    const auto paper = [&](const PrintQueueInfo& queue) {
+        const DEVOPENSTRUC open = {queue.name, queue.driverName};
+        const HDC printer = DevOpenPrinterDC(OD_QUEUED, &open);
+        JobProperties properties;
+        EXPECT_TRUE(DevQueryJobProperties(printer, &properties));
+        EXPECT_EQ(properties.margins.left, 18);
+        std::string found = platform::ShownUtf8(queue.name);
+        for (const HCINFO& form : DevQueryHardcopyCaps(printer))
+            if (form.isCurrent) found += std::string(" ") + form.name;
+        DevCloseDC(printer);
+        return found;
+    };
+    EXPECT_EQ(paper(seen("Default 紙\n")), "紙 Letter");
+    EXPECT_EQ(paper(seen("Default 紙/two sides=two-sided-long-edge\n")), "紙 Letter");
+    EXPECT_EQ(paper(seen("Default 紙/two media=A3,Manual\n")), "紙 A3");
+
+    server.description = "Window";
+    PrintQueueInfo queue = seen("Default 紙\n");
+    EXPECT_EQ(queue.comment, "Window");
+    DevPostDeviceModes(&queue.driverData, nullptr, DPDM_QUERYJOBPROP); // as if the user had saved it
+    EXPECT_EQ(SplSetQueue(nullptr, queue.name.c_str(), &queue, PRQ_DRIVERDATA), 0u);
+    EXPECT_EQ(paper(seen("Default 紙/two media=A3,Manual\n")), "紙 Letter");
+}
+
+// The host's print system accepts each connection and says nothing.
+TEST_F(Spooler, AWaitForThePrintSystemCanBeGivenUp) {
+    HostServer server(top / "cups");
+    CreateOfficeQueue();
+    server.Use();
+    std::atomic<bool> isCanceled = false;
+    int connection = -1;
+    std::thread user([&] {
+        connection = server.Accept();
+        isCanceled = true;
+    });
+    const HDC printer = Open("OFFICE");
+    DevStartDoc(printer, "canceled");
+    Send(printer, "%!");
+    EXPECT_FALSE(DevEndDoc(printer, &isCanceled));
+    EXPECT_EQ(DevQueryProblem(printer), "");
+    DevCloseDC(printer);
+    user.join(), close(connection);
+    EXPECT_EQ(Waiting("OFFICE"), "");
+
+    // A thread with windows leaves it behind.
+    SplHoldQueue(nullptr, "OFFICE");
+    Print("late", "%!", "OFFICE");
+    const HAB anchor = WinInitialize();
+    const HMQ queue = WinCreateMsgQueue();
+    EXPECT_EQ(SplReleaseQueue(nullptr, "OFFICE"), 0u);
+    EXPECT_EQ(StatusInOffice(), PRJ_QS_PRINTING);
+    WinDestroyMsgQueue(queue);
+    WinTerminate(anchor);
+    server.Close();
+    while (StatusInOffice() == PRJ_QS_PRINTING) std::this_thread::yield();
+    EXPECT_EQ(StatusInOffice(), PRJ_QS_PAUSED | PRJ_ERROR);
 }
 
 TEST_F(Spooler, ProcessesShareItFromItsFirstUse) {

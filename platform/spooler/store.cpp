@@ -2,9 +2,12 @@
 
 #include "platform/control/files/drives.h"
 #include "platform/control/files/shown_names.h"
+#include "platform/spooler/apart.h"
+#include "platform/spooler/host_printers.h"
 #include "platform/spooler/ports.h"
 #include "platform/spooler/settings.h"
 #include "platform/windows/controls/system_texts.h"
+#include "platform/windows/waiting_input.h"
 
 #include <algorithm>
 #include <cstring>
@@ -121,7 +124,13 @@ void Store::FollowHostPrinters() {
             AddQueue({.name = name, .comment = printer.description, .printers = name, .driverName = driver});
         }
         db.Run("UPDATE queue SET origin = ? WHERE name = ?", printer.isDefault ? kHostDefault : kHost, name);
-        db.Run("UPDATE device SET origin = ? WHERE name = ?", kHost, name);
+        // A name that somebody has given the queue here stays.
+        db.Run("UPDATE queue SET comment = ?1 WHERE name = ?2 AND"
+               " comment = (SELECT comment FROM device WHERE name = ?2)",
+               printer.description, name);
+        db.Run("UPDATE device SET origin = ?, comment = ? WHERE name = ?", kHost, printer.description, name);
+        db.Run("UPDATE queue SET driver_data = ? WHERE name = ? AND length(driver_data) <= ?",
+               printer.paper ? EncodePaper(*printer.paper) : DRIVDATA(), name, kPaperData);
     }
     change.Commit();
 }
@@ -225,15 +234,35 @@ Descriptor Store::LockJob(uint16_t job, int flags) const {
     return file && flock(*file, LOCK_EX | LOCK_NB) == 0 ? std::move(file) : Descriptor(-1);
 }
 
-SPLERR Ask(const char* computer, const Operation& operation) {
+static SPLERR RunOnStore(const char* computer, const Operation& operation) {
     if (computer && *computer) return SPLERR_NO_COMPUTER;
     try {
         Store store;
-        store.FollowHostPrinters();
         return operation(store);
     } catch (const DatabaseError& error) {
         return error.isDiskFull ? SPLERR_DISK_FULL : SPLERR_NOT_LOADED;
     }
+}
+
+SPLERR AskForAll(const char* computer, const Operation& operation) {
+    return RunOnStore(computer, [&](Store& store) {
+        store.FollowHostPrinters();
+        return operation(store);
+    });
+}
+
+SPLERR Ask(const char* computer, const Operation& operation) {
+    const SPLERR error = RunOnStore(computer, operation);
+    return error == SPLERR_NO_QUEUE || error == SPLERR_NO_DEVICE ? AskForAll(computer, operation) : error;
+}
+
+// A thread with windows doesn't wait for a slow print server: the sending then continues behind it. If the
+// program ends before, the job waits again.
+static void SendSoon(Store& store) {
+    constexpr std::chrono::milliseconds kPatience(1500);
+    if (!HasMessageQueue()) return void(store.SendReadyJobs());
+    const auto end = std::chrono::steady_clock::now() + kPatience;
+    RunApart([] { Store().SendReadyJobs(); }, [=] { return std::chrono::steady_clock::now() < end; });
 }
 
 SPLERR Change(const char* computer, const Operation& operation) {
@@ -241,7 +270,7 @@ SPLERR Change(const char* computer, const Operation& operation) {
         Transaction change(store.db);
         if (const SPLERR error = operation(store)) return error;
         change.Commit();
-        store.SendReadyJobs();
+        SendSoon(store);
         return SPLERR_NONE;
     });
 }

@@ -9,6 +9,7 @@
 #include "platform/database/database.h"
 #include "platform/spooler/spooler.h"
 
+#include <atomic>
 #include <functional>
 #include <optional>
 
@@ -43,8 +44,9 @@ public:
     Descriptor LockJob(uint16_t job, int flags) const; // opens its file; none when another holds the lock
 
     // Sends the jobs that may go. Returns what went wrong with the job `own`, which is then deleted:
-    // its sender can tell the user. Other jobs that fail are paused.
-    std::optional<std::string> SendReadyJobs(uint16_t own = 0);
+    // its sender can tell the user; the text is empty if the user has canceled. Other jobs that fail are
+    // paused.
+    std::optional<std::string> SendReadyJobs(uint16_t own = 0, const std::atomic<bool>* isCanceled = nullptr);
 
 private:
     // Behind the job whose place the query finds for the queue, the job and the parameter; first if there is
@@ -59,9 +61,12 @@ public:
     Database db;
 };
 
-// Runs an operation of the spooler's interface. Those that may change something run in a transaction,
-// which is committed when they return no error; then what has become ready is sent.
+// Runs an operation of the spooler's interface. Those that list queues or devices look at the host's printers
+// first, which can take a moment; the others do so only if there is no such queue or device. Those that may
+// change something run in a transaction, which is committed when they return no error; then what has become
+// ready is sent.
 using Operation = std::function<SPLERR(Store&)>;
+SPLERR AskForAll(const char* computer, const Operation& operation);
 SPLERR Ask(const char* computer, const Operation& operation);
 SPLERR Change(const char* computer, const Operation& operation);
 

@@ -1,11 +1,17 @@
-// For the tests: the files that the spooler's folder port has written.
+// For the tests: the files that the spooler's folder port has written, and a print system of the host.
 #pragma once
 
 #include "platform/control/files/drives.h"
 
+#include <atomic>
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <thread>
+#include <unistd.h>
+#include <utility>
 
 // By name, with their contents.
 inline std::map<std::string, std::string> PrintedFiles() {
@@ -18,3 +24,96 @@ inline std::map<std::string, std::string> PrintedFiles() {
     }
     return files;
 }
+
+// What a print system answers to every question: that it has two printers.
+class HostAnswer {
+public:
+    explicit HostAnswer(std::string_view description) {
+        Add(1, 0x47, "attributes-charset", "utf-8");
+        Add(0, 0x48, "attributes-natural-language", "en");
+        AddPrinter("attic", "", 14800, 21000);
+        AddPrinter("紙", description, 21590, 27940);
+        text_ += '\3';
+    }
+
+    std::string To(std::string_view question) const {
+        return std::string("\2\0\0\0", 4).append(question.substr(4, 4)) + text_;
+    }
+
+private:
+    void Add(char group, char kind, std::string_view name, std::string_view value) {
+        if (group) text_ += group;
+        text_ += {kind, 0, char(name.size())};
+        text_.append(name) += {0, char(value.size())};
+        text_ += value;
+    }
+    void AddNumber(std::string_view member, int number) {
+        Add(0, 0x4A, "", member);
+        Add(0, 0x21, "", std::string{0, 0, char(number >> 8), char(number)});
+    }
+    void AddPrinter(std::string_view name, std::string_view description, int width, int length) {
+        Add(4, 0x42, "printer-name", name);
+        Add(0, 0x41, "printer-info", description);
+        Add(0, 0x34, "media-col-default", "");
+        Add(0, 0x4A, "", "media-size");
+        Add(0, 0x34, "", "");
+        AddNumber("x-dimension", width);
+        AddNumber("y-dimension", length);
+        Add(0, 0x37, "", "");
+        AddNumber("media-left-margin", 635);
+        Add(0, 0x37, "", "");
+    }
+
+    std::string text_;
+};
+
+// Accepts connections. It says nothing unless it is started to answer.
+class HostServer {
+public:
+    explicit HostServer(const std::string& path) : path_(path) {
+        sockaddr_un address = {.sun_family = AF_UNIX, .sun_path = ""};
+        path.copy(address.sun_path, sizeof address.sun_path - 1);
+        if (bind(socket_, reinterpret_cast<sockaddr*>(&address), sizeof address) || listen(socket_, 9))
+            abort();
+    }
+    ~HostServer() { Close(); }
+    HostServer(const HostServer&) = delete;
+
+    void Use() const { setenv("CUPS_SERVER", path_.c_str(), 1); }
+    int Accept() const { return accept(socket_, nullptr, nullptr); }
+    void StartAnswering() {
+        answering_ = std::thread([this] {
+            for (int client; (client = Accept()) >= 0; close(client)) AnswerAll(client);
+        });
+    }
+    void Close() {
+        shutdown(socket_, SHUT_RDWR);
+        if (answering_.joinable()) answering_.join();
+        if (socket_ >= 0) close(std::exchange(socket_, -1));
+    }
+
+    std::atomic<const char*> description = "Desk";
+
+private:
+    void AnswerAll(int client) const {
+        std::string request;
+        for (char data[4096]; const ssize_t size = recv(client, data, sizeof data, 0);) {
+            if (size < 0) return;
+            request.append(data, size_t(size));
+            const size_t head = request.find("\r\n\r\n") + 4, length = request.find("Content-Length: ");
+            if (head < 4 || length == request.npos) continue;
+            std::string answer = "HTTP/1.1 100 Continue\r\n\r\n";
+            if (request.size() >= head + size_t(atoi(&request[length + 16]))) {
+                const std::string body = HostAnswer(description.load()).To(request.substr(head));
+                answer = "HTTP/1.1 200 OK\r\nContent-Type: application/ipp\r\nContent-Length: " +
+                         std::to_string(body.size()) + "\r\n\r\n" + body;
+                request.clear();
+            }
+            send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
+        }
+    }
+
+    const std::string path_;
+    int socket_ = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    std::thread answering_;
+};

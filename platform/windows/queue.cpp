@@ -319,6 +319,8 @@ bool Painting() {
     });
 }
 
+bool HasMessageQueue() { return ThisThread().queue != nullptr; }
+
 bool PressIsWaiting() {
     const Queue* queue = ThisThread().queue.get();
     Lock lock(TheDesk().mutex);

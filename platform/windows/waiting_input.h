@@ -5,6 +5,9 @@
 
 namespace platform {
 
+// Whether this thread has a message queue, so that its windows stand still while it waits for anything else.
+VELX_TYPE bool HasMessageQueue();
+
 // Whether a key or button that went down, or a turn of the wheel, waits in this thread's queue. Unlike
 // peeking it sees past the releases and moves in front of them, and runs no window procedure.
 VELX_TYPE bool PressIsWaiting();

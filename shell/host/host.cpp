@@ -7,8 +7,10 @@
 // the host in the host's bytes.
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/processes/processes.h"
 #include "platform/control/text/code_page.h"
+#include "platform/control/text/utf8.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/session.h"
@@ -75,13 +77,16 @@ std::string AsDrivePath(const std::string& name) {
 }
 
 // The marks of a program of our own have become UTF-8 on their way, like the name between them.
-std::optional<std::string> PrinterName(const std::string& argument) {
-    const auto isMarked = [](const std::string& text) {
-        return text.size() > 1 && text.front() == shell::kPrinterMark && text.back() == shell::kPrinterMark;
-    };
-    if (isMarked(argument)) return InCodePage(argument.substr(1, argument.size() - 2));
-    const std::string converted = InCodePage(argument);
-    return isMarked(converted) ? std::optional(converted.substr(1, converted.size() - 2)) : std::nullopt;
+std::optional<std::string> PrinterName(std::string_view argument) {
+    const std::string mark(1, shell::kPrinterMark);
+    for (const std::string& each : {mark, platform::ToUtf8(mark)}) {
+        if (argument.size() < 2 * each.size() || !argument.starts_with(each) || !argument.ends_with(each))
+            continue;
+        const std::string name(argument.substr(each.size(), argument.size() - 2 * each.size()));
+        const bool isUtf8 = platform::Utf8ToUnicode(name).find(U'\uFFFD') == std::u32string::npos;
+        return isUtf8 ? platform::TextShownAs(name) : name;
+    }
+    return std::nullopt;
 }
 
 bool TakeSwitch(const std::string& argument, shell::CommandLine* command) {

@@ -56,9 +56,19 @@ void SendFont(RTStm*, PDFont* font, PDPrintClient* client) {
     if (!WFDownloadPostScriptFont(font, atom::Type1)) Of(client).job->alertText = kTextFontNotSent;
 }
 
+// A page that is shrunk fits into the clipping path.
+void ClipToPrintableArea(RTStm* stm, const Client& client) {
+    const auto [left, bottom, right, top] = client.properties.margins;
+    const int32_t width = client.paperWidth - left - right, height = client.paperHeight - bottom - top;
+    if (width == client.paperWidth && height == client.paperHeight) return;
+    PSPrintf(stm, "newpath %d %d moveto %d 0 rlineto 0 %d rlineto %d 0 rlineto closepath clip newpath\r\n",
+             left, bottom, width, height, -width);
+}
+
 RTBool BeginPage(RTStm* stm, int32_t index, PDPrintClient* base) {
     const Client& client = Of(base);
     PSWriteCString(stm, "save\r\n");
+    if (client.params->fitToPage) ClipToPrintableArea(stm, client);
     if (client.properties.scaling != 100) {
         const Fixed scale = FixedDivInt32(client.properties.scaling, 100);
         PSWriteFixedSpace(stm, scale);

@@ -19,7 +19,6 @@
 #include "viewer/doc/doc.h"
 
 #include <algorithm>
-#include <atomic>
 #include <thread>
 
 namespace shell {
@@ -86,7 +85,7 @@ bool RunPrintJob(PrintJobShared& job) {
         return false;
     }
     const CoreBreak whileItIsSent;
-    return DevEndDoc(job.printer);
+    return DevEndDoc(job.printer, &job.isCanceled);
 }
 
 // The thread has a message queue, because plug-ins may show windows when they are notified of its pages.

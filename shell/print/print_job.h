@@ -10,6 +10,7 @@
 #include "shell/print/print_state.h"
 #include "support/types.h"
 
+#include <atomic>
 #include <functional>
 
 struct PDDoc;
@@ -25,7 +26,7 @@ struct PrintJobShared {
     HPS space;
     std::function<void(int32_t page)> showPage; // from 1; for any thread
 
-    bool isCanceled = false;
+    std::atomic<bool> isCanceled = false;
 
     // The message for the user after the job has ended.
     RTErrorCode error = 0;

@@ -1,3 +1,4 @@
+#include "platform/control/files/shown_names.h"
 #include "platform/profile/profile.h"
 #include "platform/spooler/printer.h"
 #include "platform/spooler/test_spooler.h"
@@ -176,6 +177,31 @@ TEST_F(Printing, AWidePageIsTurnedAndShrunkOnTheRasterRoad) {
     EXPECT_EQ(Paper({{297, 5}, {297, 836}, {80, 200}, {95, 200}}), "grwg");
 }
 
+// The host draws the job on a whole sheet, and the printer can't print on all of it.
+TEST_F(Printing, AShrunkPageKeepsToWhatTheHostsPrinterCanPrint) {
+    HostServer server(folder + "/cups");
+    server.Use();
+    server.StartAnswering();
+    UIDoc* doc = OpenPages({"1 0 0 rg 0 0 420 595 re f"}, "", "/MediaBox [0 0 420 595]");
+    UILPrintRecord record;
+    strcpy(record.printer, "attic");
+    ASSERT_EQ(SplHoldQueue(nullptr, record.printer), 0u);
+    for (const auto& [shrinks, expected] : {std::pair{false, "rrr"}, {true, "wrr"}}) {
+        Start([&] {
+            const UIDocPrintParams params = {
+                .firstPage = -1, .shrinkToFit = shrinks, .platformRecord = &record, .print = true};
+            EXPECT_TRUE(UIDocPrintPagesWithParams(doc, &params));
+        });
+        Finish();
+        std::vector<PrintJobInfo> jobs;
+        SplEnumJob(nullptr, record.printer, &jobs);
+        ASSERT_FALSE(jobs.empty());
+        EXPECT_EQ(Paper({{9, 297}, {25, 297}, {410, 297}},
+                        data + "/SPOOL/" + std::to_string(jobs.back().id) + ".SPL"),
+                  expected);
+    }
+}
+
 // What comes from a file that is cut would be empty sheets.
 TEST_F(Printing, AFileThatAnotherProgramOverwritesIsNotPrinted) {
     const std::string path = Write("draft.pdf", FileText(Pages(std::vector<std::string>(300, kColors[0]))));
@@ -277,6 +303,20 @@ TEST_F(PrintingProgram, PrintsFromTheCommandLineAndEnds) {
     const Outcome outcome = RunProgram({"/s", "/p", path}, "");
     EXPECT_EQ(outcome.exitCode, 0) << outcome.output;
     EXPECT_GT(std::filesystem::file_size(data + "/PRINTED/three.ps"), 0u);
+}
+
+TEST_F(PrintingProgram, PrintsOnAPrinterWhoseNameTheCodePageLacks) {
+    HostServer server(folder + "/cups");
+    server.Use();
+    server.StartAnswering();
+    const std::string queue = platform::TextShownAs("紙");
+    ASSERT_EQ(SplHoldQueue(nullptr, queue.c_str()), 0u);
+    const Outcome outcome =
+        RunProgram({"/s", "/p", "\xFF紙\xFF", Write("three.pdf", FileText(Pages(kColors)))}, "");
+    EXPECT_EQ(outcome.exitCode, 0) << outcome.output;
+    std::vector<PrintJobInfo> jobs;
+    SplEnumJob(nullptr, queue.c_str(), &jobs);
+    EXPECT_EQ(jobs.size(), 1u);
 }
 
 TEST_F(PrintingProgram, PrintsEachOfSeveralFilesAndTellsOfOneThatFails) {

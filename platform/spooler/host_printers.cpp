@@ -1,0 +1,338 @@
+#include "platform/spooler/host_printers.h"
+
+#include "platform/control/clock.h"
+#include "platform/control/files/shown_names.h"
+#include "platform/control/modules/late_library.h"
+#include "platform/control/text/code_page.h"
+#include "platform/spooler/apart.h"
+#include "platform/spooler/settings.h"
+#include "platform/windows/controls/system_texts.h"
+
+#include <algorithm>
+#include <condition_variable>
+#include <cstring>
+#include <cups/cups.h>
+#include <cups/pwg.h>
+#include <fstream>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <span>
+#include <strings.h>
+#include <thread>
+
+namespace platform::spooler {
+
+namespace {
+
+constinit LateLibrary cups("libcups.so.2");
+LATE_FUNCTION(cups, cupsAddOption);
+LATE_FUNCTION(cups, cupsCancelJob2);
+LATE_FUNCTION(cups, cupsCreateJob);
+LATE_FUNCTION(cups, cupsDoRequest);
+LATE_FUNCTION(cups, cupsEncryption);
+LATE_FUNCTION(cups, cupsFinishDocument);
+LATE_FUNCTION(cups, cupsFreeDests);
+LATE_FUNCTION(cups, cupsFreeOptions);
+LATE_FUNCTION(cups, cupsGetDests2);
+LATE_FUNCTION(cups, cupsGetNamedDest);
+LATE_FUNCTION(cups, cupsGetOption);
+LATE_FUNCTION(cups, cupsLastErrorString);
+LATE_FUNCTION(cups, cupsServer);
+LATE_FUNCTION(cups, cupsSetPasswordCB2);
+LATE_FUNCTION(cups, cupsStartDocument);
+LATE_FUNCTION(cups, cupsWriteRequestData);
+LATE_FUNCTION(cups, httpClose);
+LATE_FUNCTION(cups, httpConnect2);
+LATE_FUNCTION(cups, httpSetTimeout);
+LATE_FUNCTION(cups, ippAddStrings);
+LATE_FUNCTION(cups, ippDelete);
+LATE_FUNCTION(cups, ippFindAttribute);
+LATE_FUNCTION(cups, ippFirstAttribute);
+LATE_FUNCTION(cups, ippGetCollection);
+LATE_FUNCTION(cups, ippGetInteger);
+LATE_FUNCTION(cups, ippGetName);
+LATE_FUNCTION(cups, ippGetString);
+LATE_FUNCTION(cups, ippNewRequest);
+LATE_FUNCTION(cups, ippNextAttribute);
+LATE_FUNCTION(cups, ippPort);
+LATE_FUNCTION(cups, pwgMediaForPWG);
+
+using Connection = std::unique_ptr<http_t, void (*)(http_t*)>;
+
+// Null when the host has no print system or it does not answer. Later calls fail when they get no answer for
+// that many seconds.
+Connection Connect(double patience) {
+    constexpr int kPatience = 3000; // milliseconds, until the connection is made
+    Connection connection(nullptr, [](http_t* http) { httpClose(http); });
+    if (!cups.Load()) return connection;
+    // The library would ask for a password on the terminal, where the user may not notice it.
+    cupsSetPasswordCB2(
+        [](const char*, http_t*, const char*, const char*, void*) -> const char* { return nullptr; },
+        nullptr);
+    connection.reset(
+        httpConnect2(cupsServer(), ippPort(), nullptr, AF_UNSPEC, cupsEncryption(), 1, kPatience, nullptr));
+    if (connection)
+        httpSetTimeout(
+            connection.get(), patience, [](http_t*, void*) { return 0; }, nullptr);
+    return connection;
+}
+
+// --- Paper -----------------------------------------------------------------------
+
+constexpr char kMedia[] = "media", kOldMedia[] = "PageSize";
+
+int Points(int hundredthsOfMillimeter) { return (hundredthsOfMillimeter * 72 + 2539) / 2540; }
+
+std::optional<size_t> PaperOfSize(int width, int length) { // in hundredths of a millimeter
+    constexpr int kTolerance = 2;
+    for (size_t i = 0; i < Papers().size(); i++)
+        if (abs(Points(width) - Papers()[i].width) <= kTolerance &&
+            abs(Points(length) - Papers()[i].height) <= kTolerance)
+            return i;
+    return std::nullopt;
+}
+
+// Of an option such as "A4", "A4.Borderless" or "iso_a4_210x297mm,manual".
+std::optional<size_t> PaperNamed(const char* option) {
+    if (!option) return std::nullopt;
+    const std::string name(option, strcspn(option, ","));
+    if (const pwg_media_t* media = pwgMediaForPWG(name.c_str()))
+        return PaperOfSize(media->width, media->length);
+    for (size_t i = 0; i < Papers().size(); i++)
+        if (strcasecmp(name.substr(0, name.find('.')).c_str(), Papers()[i].name) == 0) return i;
+    return std::nullopt;
+}
+
+const char* MediaOption(int count, cups_option_t* options) {
+    const char* media = cupsGetOption(kMedia, count, options);
+    return media ? media : cupsGetOption(kOldMedia, count, options);
+}
+
+struct UsualPaper {
+    std::optional<size_t> paper;
+    PaperMargins margins;
+};
+
+UsualPaper ReadPaper(ipp_t* media) {
+    const auto number = [](ipp_t* collection, const char* name) {
+        ipp_attribute_t* found = ippFindAttribute(collection, name, IPP_TAG_INTEGER);
+        return found ? ippGetInteger(found, 0) : 0;
+    };
+    const auto margin = [&](const char* name) { return Points(std::clamp(number(media, name), 0, 10000)); };
+    ipp_attribute_t* sizes = ippFindAttribute(media, "media-size", IPP_TAG_BEGIN_COLLECTION);
+    ipp_t* size = sizes ? ippGetCollection(sizes, 0) : nullptr;
+    return {size ? PaperOfSize(number(size, "x-dimension"), number(size, "y-dimension")) : std::nullopt,
+            {margin("media-left-margin"), margin("media-bottom-margin"), margin("media-right-margin"),
+             margin("media-top-margin")}};
+}
+
+// By the printer's name; nothing if there is no answer. The options of a printer tell only what a user has
+// set.
+std::optional<std::map<std::string, UsualPaper>> UsualPapers(http_t* connection) {
+    constexpr const char *kName = "printer-name", *kPaper = "media-col-default";
+    constexpr const char* kWanted[] = {kName, kPaper};
+    ipp_t* request = ippNewRequest(IPP_OP_CUPS_GET_PRINTERS);
+    ippAddStrings(request, IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes",
+                  int(std::size(kWanted)), nullptr, kWanted);
+    const std::unique_ptr<ipp_t, void (*)(ipp_t*)> answer(cupsDoRequest(connection, request, "/"),
+                                                          [](ipp_t* ipp) { ippDelete(ipp); });
+    if (!answer) return std::nullopt;
+    std::map<std::string, UsualPaper> papers;
+    std::string printer;
+    UsualPaper paper;
+    for (ipp_attribute_t* next = ippFirstAttribute(answer.get()); next;
+         next = ippNextAttribute(answer.get())) {
+        const std::string name = ippGetName(next) ? ippGetName(next) : "";
+        if (name.empty()) printer.clear(), paper = {}; // the next printer
+        if (const char* text = ippGetString(next, 0, nullptr); text && name == kName) printer = text;
+        if (name == kPaper) paper = ReadPaper(ippGetCollection(next, 0));
+        if (!printer.empty()) papers[printer] = paper;
+    }
+    return papers;
+}
+
+// --- The list ----------------------------------------------------------------------
+
+std::optional<std::vector<HostPrinter>> ReadHostPrinters() {
+    constexpr double kPatience = 10;
+    std::vector<HostPrinter> printers;
+    const Connection connection = Connect(kPatience);
+    if (!connection) return printers;
+    auto papers = UsualPapers(connection.get());
+    if (!papers) return std::nullopt;
+    cups_dest_t* all = nullptr;
+    const int count = cupsGetDests2(connection.get(), &all);
+    for (const cups_dest_t& printer : std::span(all, size_t(count))) {
+        const std::string name = TextShownAs(printer.name);
+        const std::optional<size_t> ownPaper = PaperNamed(MediaOption(printer.num_options, printer.options));
+        // Another set of options for the printer before it. It counts if it is the default.
+        if (printer.instance) {
+            if (!printer.is_default || printers.empty() || printers.back().name != name) continue;
+            printers.back().isDefault = true;
+            if (ownPaper) printers.back().paper = ownPaper;
+            continue;
+        }
+        const UsualPaper& usual = (*papers)[printer.name];
+        const char* info = cupsGetOption("printer-info", printer.num_options, printer.options);
+        printers.push_back({name, info && *info ? TextShownAs(info) : name, printer.is_default != 0,
+                            ownPaper ? ownPaper : usual.paper, usual.margins});
+    }
+    cupsFreeDests(count, all);
+    return printers;
+}
+
+// --- Sending -----------------------------------------------------------------------
+
+// The default printer can be a set of options for a printer.
+cups_dest_t* SettingsOf(http_t* connection, const std::string& printer) {
+    cups_dest_t* standard = cupsGetNamedDest(connection, nullptr, nullptr);
+    if (standard && printer == standard->name) return standard;
+    if (standard) cupsFreeDests(1, standard);
+    return cupsGetNamedDest(connection, printer.c_str(), nullptr);
+}
+
+int CopiesOf(const std::string& processorParameters) {
+    constexpr std::string_view kKey = "COP=";
+    const size_t at = processorParameters.find(kKey);
+    if (at == std::string::npos) return 1;
+    return int(std::clamp<long>(strtol(processorParameters.c_str() + at + kKey.size(), nullptr, 10), 1,
+                                kMostCopies));
+}
+
+class HostJob {
+public:
+    HostJob(const PrintJobInfo& job, std::string title, const std::string& hostPath)
+        : title_(std::move(title)), file_(hostPath, std::ios::binary),
+          copies_(CopiesOf(job.processorParameters)), paper_(Decode(job.driverData).paper) {}
+    ~HostJob() {
+        if (options_) cupsFreeOptions(count_, options_);
+    }
+    HostJob(const HostJob&) = delete;
+
+    void Send(const std::string& printer) {
+        const Connection connection = Connect(kPatience / 1000);
+        if (!connection) {
+            problem = SystemText(kTextNoPrintSystem);
+            return;
+        }
+        CollectOptions(connection.get(), printer);
+        if (isGivenUp) return;
+        lastAnswer_ = Milliseconds();
+        const int job =
+            file_ ? cupsCreateJob(connection.get(), printer.c_str(), title_.c_str(), count_, options_) : 0;
+        if (job > 0 && SendFile(connection.get(), printer.c_str(), job)) return;
+        const char* reason = cupsLastErrorString();
+        problem = file_.is_open() && reason && *reason ? FromUtf8(reason) : SystemText(kTextJobRefused);
+        if (job > 0) cupsCancelJob2(connection.get(), printer.c_str(), job, 0);
+    }
+
+    // The library can wait for the same answer several times.
+    bool IsSilent() const { return Milliseconds() - lastAnswer_ > kPatience; }
+
+    std::atomic<bool> isGivenUp = false;
+    std::optional<std::string> problem;
+
+private:
+    static constexpr int kPatience = 30'000; // milliseconds
+
+    void Add(const char* name, const char* value) { count_ = cupsAddOption(name, value, count_, &options_); }
+
+    // Those of the job, and what else the user has set for the printer on the host, such as both sides of the
+    // paper. The user's own name of the same paper can also say which tray has it.
+    void CollectOptions(http_t* connection, const std::string& printer) {
+        Add("copies", std::to_string(copies_).c_str());
+        Add("collate", "true");
+        cups_dest_t* settings = SettingsOf(connection, printer);
+        const char* media = settings ? MediaOption(settings->num_options, settings->options) : nullptr;
+        Add(kMedia, PaperNamed(media) == paper_ ? media : Papers()[paper_].name);
+        if (!settings) return;
+        for (const cups_option_t& option : std::span(settings->options, size_t(settings->num_options)))
+            if (!cupsGetOption(option.name, count_, options_) && strcmp(option.name, kOldMedia) != 0)
+                Add(option.name, option.value);
+        cupsFreeDests(1, settings);
+    }
+
+    bool SendFile(http_t* connection, const char* printer, int job) {
+        const bool isRaw = cupsGetOption("raw", count_, options_);
+        http_status_t status = cupsStartDocument(connection, printer, job, title_.c_str(),
+                                                 isRaw ? CUPS_FORMAT_RAW : CUPS_FORMAT_AUTO, 1);
+        char data[64 << 10];
+        while (status == HTTP_STATUS_CONTINUE && file_ && !isGivenUp) {
+            file_.read(data, sizeof data);
+            if (file_.gcount()) status = cupsWriteRequestData(connection, data, size_t(file_.gcount()));
+            lastAnswer_ = Milliseconds();
+        }
+        return status == HTTP_STATUS_CONTINUE && file_.eof() && !isGivenUp &&
+               cupsFinishDocument(connection, printer) < IPP_STATUS_REDIRECTION_OTHER_SITE;
+    }
+
+    const std::string title_;
+    std::ifstream file_;
+    const int copies_;
+    const size_t paper_;
+    int count_ = 0;
+    cups_option_t* options_ = nullptr;
+    std::atomic<uint64_t> lastAnswer_ = Milliseconds();
+};
+
+// No call waits for a question that an earlier one has already waited for in vain, nor for a server that has
+// not answered since.
+struct Question {
+    std::mutex mutex;
+    std::condition_variable answered;
+    bool isOpen = false, isLate = false;
+    std::optional<std::vector<HostPrinter>> printers;
+
+    void Ask() {
+        std::optional<std::vector<HostPrinter>> found = ReadHostPrinters();
+        const std::lock_guard done(mutex);
+        if (found) isLate = false;
+        printers = std::move(found);
+        isOpen = false;
+        answered.notify_all();
+    }
+};
+
+Question& TheQuestion() {
+    static auto& question = *new Question; // the thread may outlast the program's end
+    return question;
+}
+
+} // namespace
+
+std::optional<std::vector<HostPrinter>> HostPrinters() {
+    constexpr std::chrono::milliseconds kPatience(1500);
+    Question& question = TheQuestion();
+    std::unique_lock lock(question.mutex);
+    if (!question.isOpen) {
+        question.isOpen = true;
+        std::thread([&] { question.Ask(); }).detach();
+    }
+    if (!question.isLate) question.answered.wait_for(lock, kPatience, [&] { return !question.isOpen; });
+    question.isLate |= question.isOpen;
+    return question.isOpen ? std::nullopt : question.printers;
+}
+
+PaperMargins MarginsOf(const std::string& port) {
+    Question& question = TheQuestion();
+    const std::lock_guard lock(question.mutex);
+    for (const HostPrinter& each : question.printers.value_or(std::vector<HostPrinter>()))
+        if (port == std::string(kHostPort) + each.name) return each.margins;
+    return {};
+}
+
+std::optional<std::string> SendToHost(const std::string& printer, const PrintJobInfo& job,
+                                      const std::string& title, const std::string& hostPath,
+                                      const std::atomic<bool>* isCanceled) {
+    if (printer.find('~') != printer.npos && !AliasLength(printer)) HostPrinters(); // learns the aliases
+    const auto sending = std::make_shared<HostJob>(job, title, hostPath);
+    const auto hasCanceled = [=] { return isCanceled && *isCanceled; };
+    const bool isDone = RunApart([=, name = ShownUtf8(printer)] { sending->Send(name); },
+                                 [=] { return !hasCanceled() && !sending->IsSilent(); });
+    if (isDone) return sending->problem;
+    sending->isGivenUp = true;
+    return hasCanceled() ? "" : SystemText(kTextNoPrintSystem);
+}
+
+} // namespace platform::spooler
