@@ -204,17 +204,12 @@ std::vector<int32_t> DialogLayout::Columns(const Part& part, std::vector<bool>* 
     return widths;
 }
 
-// Columns beside each other are further apart than the controls in them, and check boxes
-// and radio buttons under each other closer together.
+// Columns beside each other are further apart than the controls in them.
 int32_t DialogLayout::GapOf(const Part& part) {
     auto isColumn = [](const Part& child) { return child.kind == Kind::Column || child.kind == Kind::Grid; };
-    auto isMark = [](const Part& child) {
-        return child.node.Kind() == "radio" || child.node.Kind() == "check" || child.node.Kind() == "check3";
-    };
-    if (part.kind == Kind::Row && std::any_of(part.parts.begin(), part.parts.end(), isColumn))
-        return 2 * kGap;
-    if (part.kind == Kind::Column && std::all_of(part.parts.begin(), part.parts.end(), isMark)) return kGrid;
-    return kGap;
+    const bool hasColumns =
+        part.kind == Kind::Row && std::any_of(part.parts.begin(), part.parts.end(), isColumn);
+    return hasColumns ? 2 * kGap : kGap;
 }
 
 void DialogLayout::Measure(Part& part, const TextSize& size) {
