@@ -170,6 +170,20 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
         other.Start("vellixa Letter.pdf");
         EXPECT_TRUE(other.Shows("Vellixa - Letter.pdf"));
         EXPECT_FALSE(Lists("Vellixa - Letter.pdf"));
+
+        // A small window grows for a dialog only as long as that is open.
+        const auto becomesSmall = [&](bool expected) {
+            return Until([&] {
+                const std::string place = other.Run("xdotool getactivewindow getwindowgeometry --shell");
+                return (place.find("WIDTH=500") != place.npos) == expected;
+            });
+        };
+        other.Run("xdotool getactivewindow windowsize 500 380");
+        ASSERT_TRUE(becomesSmall(true));
+        other.Key("ctrl+k");
+        EXPECT_TRUE(becomesSmall(false));
+        other.Key("Escape");
+        EXPECT_TRUE(becomesSmall(true));
     }
 
     // A question can be answered whatever starts meanwhile, and afterwards a click opens a menu.

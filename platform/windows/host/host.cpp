@@ -147,7 +147,8 @@ private:
     double pointSize_ = 1; // in pixels
     HostPlace place_ = {}; // at the start
     POINTL least_ = {};
-    POINTL keptRoom_ = {}, ownSize_ = {}; // in points, as of the last change of the least size
+    POINTL keptRoom_ = {};               // least_ in points, as GiveRoomBack saw it last
+    POINTL ownSize_ = {};                // which the user gave the window then
     POINTL normalSize_ = {};             // in points, when neither maximized nor full screen
     bool maximized_ = false;             // and not full screen
     std::vector<std::string> dropped_;   // files, one after the other

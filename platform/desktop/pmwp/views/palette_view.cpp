@@ -71,8 +71,8 @@ private:
 
     void Paint(HPS ps, const RECTL& stale) override {
         WinFillRect(ps, &stale, WinQuerySysColor(SYSCLR_DIALOGBACKGROUND));
-        DrawLine(ps, Text(Hint()), {0, 4, Size().x, kHintHeight},
-                 WinQuerySysColor(SYSCLR_FAINTTEXT), DT_CENTER);
+        DrawLine(ps, Text(Hint()), {0, 4, Size().x, kHintHeight}, WinQuerySysColor(SYSCLR_FAINTTEXT),
+                 DT_CENTER);
         for (int32_t index = 0; const WPPalette::Cell& cell : cells_) {
             RECTL rect = RectOf(index), rim = rect;
             const bool isCurrent = index++ == current_;
