@@ -159,6 +159,7 @@ POINTL DialogLayout::SizeOf(const Part& part, const TextSize& size) const {
     int32_t lines = part.node.After("lines", kind.lines);
     int32_t height = lines > 1 ? lines * RowHeight(size) + 4 : lines == 1 ? field : 0;
     std::string_view type = kind.type;
+    if (type == WC_CONTAINER) height += kGrid; // around its titles, which are one of the lines
     if (type == WC_STATIC && (kind.style & SS_KIND) == SS_TEXT) {
         if (!part.node.Has("wrap") || text == 0) {
             width = std::max(width, text + 1), height = size.height;
