@@ -51,7 +51,7 @@ MRESULT Paint(HWND client) {
             GpiPlayMetaFile(ps, metafile, &room);
         else
             WinDrawText(ps, -1, Text(kTextNothing).c_str(), &room, SYSCLR_FAINTTEXT, 0,
-                        DT_CENTER | DT_VCENTER);
+                        DT_CENTER | DT_VCENTER | DT_WORDBREAK);
         WinCloseClipbrd();
     }
     return WinEndPaint(ps);

@@ -2,6 +2,7 @@
 
 #include "tools/artwork/pdf_writer.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -12,7 +13,7 @@ namespace artwork {
 namespace {
 
 constexpr double kMargin = 52, kRight = PdfWriter::kWidth - kMargin, kBottom = PdfWriter::kHeight - kMargin;
-constexpr double kLine = 15.5, kGap = 6, kIconIndent = 30, kKeyIndent = 150;
+constexpr double kLine = 15.5, kGap = 6, kIcon = 17, kIconIndent = 30, kKeyIndent = 150;
 constexpr Color kBlue = {0x2F, 0x6F, 0xBA, 255}, kGray = {0x62, 0x68, 0x6E, 255},
                 kPale = {0xD3, 0xE2, 0xF3, 255};
 
@@ -140,7 +141,10 @@ private:
         words >> name;
         const Picture& picture = gallery_.Get(name);
         const double height = SetText(Rest(words), kIconIndent);
-        pdf_.Draw(picture, {kMargin, y_ - 1}, 17.0 / picture.width);
+        // Those of the status bar are smaller, and stay so.
+        const double scale = std::min(1.0, kIcon / picture.width);
+        const double besides = (kIcon - picture.width * scale) / 2;
+        pdf_.Draw(picture, {kMargin + besides, y_ - 1 + besides}, scale);
         y_ += height + kGap;
     }
 

@@ -145,15 +145,36 @@ void TurnTheWheel(const Display& display) {
     WinDestroyWindow(window);
 }
 
+void WriteDocument(const char* name) {
+    std::ofstream(Host(name)) << TestFile()
+                                     .Add({{1, "<< /Type /Catalog /Pages 2 0 R >>"},
+                                           {2, "<< /Type /Pages /Count 1 /Kids [3 0 R] >>"},
+                                           {3, "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 200 200] >>"}},
+                                          "/Root 1 0 R")
+                                     .text;
+}
+
+TEST(HostsDisplay, MakesASmallWindowLargerOnlyWhileADialogNeedsIt) {
+    WriteDocument("Letter.pdf");
+    const Display display;
+    display.Start("vellixa Letter.pdf");
+    ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
+    const auto becomesSmall = [&](bool expected) {
+        return Until([&] {
+            const std::string place = display.Run("xdotool getactivewindow getwindowgeometry --shell");
+            return (place.find("WIDTH=500") != place.npos) == expected;
+        });
+    };
+    display.Run("xdotool getactivewindow windowsize 500 380");
+    ASSERT_TRUE(becomesSmall(true));
+    display.Key("ctrl+k");
+    EXPECT_TRUE(becomesSmall(false));
+    display.Key("Escape");
+    EXPECT_TRUE(becomesSmall(true));
+}
+
 TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
-    for (const char* name : {"Letter.pdf", "Report.pdf"})
-        std::ofstream(Host(name)) << TestFile()
-                                         .Add(
-                                             {{1, "<< /Type /Catalog /Pages 2 0 R >>"},
-                                              {2, "<< /Type /Pages /Count 1 /Kids [3 0 R] >>"},
-                                              {3, "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 200 200] >>"}},
-                                             "/Root 1 0 R")
-                                         .text;
+    for (const char* name : {"Letter.pdf", "Report.pdf"}) WriteDocument(name);
     const Display display;
     display.Start("desktop");
     ASSERT_TRUE(display.Shows("Desktop"));

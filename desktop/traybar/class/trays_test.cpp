@@ -260,15 +260,15 @@ TEST_F(Trays, TheTraysPageChangesThemAndUndoesAllOfIt) {
     EXPECT_EQ(Name(2), "Newer");
     Keys({"Alt+l", "Alt+y"});
     EXPECT_FALSE(InUse(2));
-    Keys({"Alt+d", "Enter"}); // answers no
+    Keys({"Alt+f", "Enter"}); // answers no
     EXPECT_TRUE(InUse(1));
-    Keys({"Alt+d", "Alt+y"});
+    Keys({"Alt+f", "Alt+y"});
     EXPECT_FALSE(InUse(1));
     EXPECT_EQ(Titles(0).at(0), "Vellixa");
     Keys({"Alt+l", "Esc"}); // the only one stays
     EXPECT_TRUE(InUse(0));
 
-    for (const Words& undo : {Words{"Alt+u"}, Words{"Alt+d", "Alt+y", "Esc"}}) {
+    for (const Words& undo : {Words{"Alt+u"}, Words{"Alt+f", "Alt+y", "Esc"}}) {
         Keys(undo);
         EXPECT_EQ(Titles(1), (Words{"A", "B", "C", "Drives"}));
         EXPECT_EQ(Config().currentTray, 1u);
@@ -295,7 +295,7 @@ TEST_F(Trays, TheShadowsOfADeletedTrayGoToo) {
     const size_t before = objects();
     OpenPage(2);
     Keys({"Tab"});
-    for (int i = 0; i < 3; i++) Keys({"Alt+d", "Alt+y"});
+    for (int i = 0; i < 3; i++) Keys({"Alt+f", "Alt+y"});
     EXPECT_GT(objects(), before); // Undo may need them
     Keys({"Ctrl+Tab", "Enter"});
     EXPECT_EQ(objects(), before - 3); // the buttons of the deleted tray
@@ -352,7 +352,7 @@ TEST_F(Trays, TheOtherPagesSetOptionsAtOnce) {
     EXPECT_EQ(Record(kIdMonitor).data == 1 ? 2 : Record(kIdMonitor).data, 2u); // or a battery
     Keys({"Alt+i", "Alt+s"});
     EXPECT_EQ(Config().options.resourceMask, ~kMonitorProcessor);
-    Keys({"Alt+d"});
+    Keys({"Alt+f"});
     EXPECT_EQ(Config().options.resourceMask, ~0u);
     Keys({"Alt+i", "Esc"});
     EXPECT_EQ(Config().options.resourceMask, before);

@@ -132,6 +132,7 @@ private:
     void Handle(const SDL_Event& event);
     int Patience();
     void KeepRoomForDialogs();
+    void GiveRoomBack();
     void Present();
     void ComposeOnSurface(const Area& area);
     void ShowSurface(const Area& area);
@@ -150,6 +151,8 @@ private:
     double pointSize_ = 1; // in pixels
     HostPlace place_ = {}; // at the start
     POINTL least_ = {};
+    POINTL keptRoom_ = {};               // least_ in points, as GiveRoomBack saw it last
+    POINTL ownSize_ = {};                // which the user gave the window then
     POINTL normalSize_ = {};             // in points, when neither maximized nor full screen
     bool maximized_ = false;             // and not full screen
     std::vector<std::string> dropped_;   // files, one after the other
@@ -433,8 +436,20 @@ void Host::KeepRoomForDialogs() {
     window ? SetLeastSize(*window, points) : SDL_SetWindowMinimumSize(window_, points.x, points.y);
 }
 
+// A small window grows for a dialog. Afterwards it gets back the size that the user gave it.
+void Host::GiveRoomBack() {
+    const auto larger = [](POINTL a, POINTL b) { return POINTL{std::max(a.x, b.x), std::max(a.y, b.y)}; };
+    const POINTL room = {Points(least_.x), Points(least_.y)};
+    if (room == keptRoom_) return;
+    if (normalSize_ != larger(ownSize_, keptRoom_)) ownSize_ = normalSize_; // the user has changed it
+    keptRoom_ = room;
+    const POINTL size = larger(ownSize_, room);
+    if (size.x < normalSize_.x || size.y < normalSize_.y) SDL_SetWindowSize(window_, size.x, size.y);
+}
+
 void Host::Present() {
     KeepRoomForDialogs();
+    GiveRoomBack();
     Desk& desk = TheDesk();
     Area area;
     {

@@ -96,12 +96,18 @@ std::string Shortened(HPS ps, const std::string& text, int32_t width) {
 
 std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& text, int32_t width) {
     const std::string title = Spelled(text);
-    size_t length = Fitting(ps, title, width);
-    if (length == title.size()) return {text, ""};
-    if (const size_t gap = title.find_last_of(" .-_\n", length); gap != title.npos && gap > length / 3)
-        length = gap;
-    const std::string rest = title.substr(length + (title[length] == ' ' || title[length] == '\n'));
-    return {title.substr(0, length), Shortened(ps, OneLine(rest), width)};
+    const size_t most = Fitting(ps, title, width);
+    if (most == title.size()) return {text, ""};
+    const auto isOneOf = [](std::string_view set, char c) { return set.find(c) != set.npos; };
+    const auto from = [&](size_t end) { return title.substr(end + isOneOf(" \n", title[end])); };
+    // Between words, if the second line can hold the rest, otherwise also inside a long name.
+    size_t end = title.find_last_of(" \n", most);
+    if (end == title.npos || end <= most / 3 || Fitting(ps, from(end), width) < from(end).size()) {
+        end = most;
+        while (end > most / 3 && !isOneOf(" .\n", title[end]) && !isOneOf("-_", title[end - 1])) end--;
+        if (end == most / 3) end = most;
+    }
+    return {title.substr(0, end), Shortened(ps, OneLine(from(end)), width)};
 }
 
 void DrawLine(HPS ps, const std::string& text, RECTL rect, int32_t color, uint32_t alignment) {

@@ -22,14 +22,27 @@ using namespace platform::desktop;
 
 namespace {
 
+constexpr uint16_t kFirstMenuLine = 900, kLastMenuLine = 909; // the separators in menu.txt
+
 uint16_t IdAt(HWND menu, MRESULT position) {
     return uint16_t(WinSendMsg(menu, MM_ITEMIDFROMPOSITION, position, 0));
 }
 
-void FilterMenu(WPObject* object, HWND menu) {
-    for (MRESULT position = WinSendMsg(menu, MM_QUERYITEMCOUNT, 0, 0); position-- > 0;)
-        if (const uint16_t id = IdAt(menu, position); !object->wpFilterPopupMenu(id))
-            WinSendMsg(menu, MM_DELETEITEM, Words(id, false), 0);
+// Leaves what the object offers, and lines only between items.
+void FilterMenu(WPObject* object, HWND menu, bool isInOwnView) {
+    const auto isLine = [](uint16_t id) { return id >= kFirstMenuLine && id <= kLastMenuLine; };
+    const auto remove = [&](uint16_t id) { WinSendMsg(menu, MM_DELETEITEM, Words(id, false), 0); };
+    bool hasItemBelow = false;
+    for (MRESULT position = WinSendMsg(menu, MM_QUERYITEMCOUNT, 0, 0); position-- > 0;) {
+        const uint16_t id = IdAt(menu, position);
+        // In a view of its own the user would expect to delete what is selected there.
+        const bool isOffered = object->wpFilterPopupMenu(id) && !(isInOwnView && id == WPMENUID_DELETE);
+        if (isLine(id) ? hasItemBelow : isOffered)
+            hasItemBelow = !isLine(id);
+        else
+            remove(id);
+    }
+    if (const uint16_t first = IdAt(menu, 0); isLine(first)) remove(first);
 }
 
 // Of the program that opens the object. Empty if it is there, or none is set.
@@ -163,11 +176,8 @@ void WPObject::wpRegisterView(HWND frame, const std::string& title) {
 
 HWND WPObject::wpDisplayMenu(HWND owner, POINTL at) {
     const HWND menu = WinLoadMenu(owner, ShellModule(), kMenuObject);
-    FilterMenu(this, menu);
-    // In a view of its own the user would expect to delete what is selected there.
     const HWND frame = WinQueryWindow(owner, QW_FRAME);
-    if (std::ranges::count(views_, frame, &VIEWITEM::handle))
-        WinSendMsg(menu, MM_DELETEITEM, Words(WPMENUID_DELETE, false), 0);
+    FilterMenu(this, menu, std::ranges::count(views_, frame, &VIEWITEM::handle) > 0);
     wpModifyPopupMenu(menu, MIT_END);
     WinPopupMenu(owner, owner, menu, at.x, at.y, 0, PU_KEYBOARD | PU_MOUSEBUTTON1 | PU_MOUSEBUTTON2);
     return menu;

@@ -63,10 +63,16 @@ private:
         GpiDeleteSetId(ps, 1);
     }
 
+    TextId Hint() const {
+        return palette_->somIsA("WPFontPalette")     ? kTextFontHint
+               : palette_->somIsA("WPSchemePalette") ? kTextSchemeHint
+                                                     : kTextColorHint;
+    }
+
     void Paint(HPS ps, const RECTL& stale) override {
         WinFillRect(ps, &stale, WinQuerySysColor(SYSCLR_DIALOGBACKGROUND));
-        DrawLine(ps, Text(kTextPaletteHint), {0, 4, Size().x, kHintHeight},
-                 WinQuerySysColor(SYSCLR_FAINTTEXT), DT_CENTER);
+        DrawLine(ps, Text(Hint()), {0, 4, Size().x, kHintHeight}, WinQuerySysColor(SYSCLR_FAINTTEXT),
+                 DT_CENTER);
         for (int32_t index = 0; const WPPalette::Cell& cell : cells_) {
             RECTL rect = RectOf(index), rim = rect;
             const bool isCurrent = index++ == current_;

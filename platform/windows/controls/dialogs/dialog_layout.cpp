@@ -159,6 +159,7 @@ POINTL DialogLayout::SizeOf(const Part& part, const TextSize& size) const {
     int32_t lines = part.node.After("lines", kind.lines);
     int32_t height = lines > 1 ? lines * RowHeight(size) + 4 : lines == 1 ? field : 0;
     std::string_view type = kind.type;
+    if (type == WC_CONTAINER) height += kGrid; // around its titles, which are one of the lines
     if (type == WC_STATIC && (kind.style & SS_KIND) == SS_TEXT) {
         if (!part.node.Has("wrap") || text == 0) {
             width = std::max(width, text + 1), height = size.height;
@@ -204,17 +205,12 @@ std::vector<int32_t> DialogLayout::Columns(const Part& part, std::vector<bool>* 
     return widths;
 }
 
-// Columns beside each other are further apart than the controls in them, and check boxes
-// and radio buttons under each other closer together.
+// Columns beside each other are further apart than the controls in them.
 int32_t DialogLayout::GapOf(const Part& part) {
     auto isColumn = [](const Part& child) { return child.kind == Kind::Column || child.kind == Kind::Grid; };
-    auto isMark = [](const Part& child) {
-        return child.node.Kind() == "radio" || child.node.Kind() == "check" || child.node.Kind() == "check3";
-    };
-    if (part.kind == Kind::Row && std::any_of(part.parts.begin(), part.parts.end(), isColumn))
-        return 2 * kGap;
-    if (part.kind == Kind::Column && std::all_of(part.parts.begin(), part.parts.end(), isMark)) return kGrid;
-    return kGap;
+    const bool hasColumns =
+        part.kind == Kind::Row && std::any_of(part.parts.begin(), part.parts.end(), isColumn);
+    return hasColumns ? 2 * kGap : kGap;
 }
 
 void DialogLayout::Measure(Part& part, const TextSize& size) {

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <sstream>
 #include <vector>
 
 namespace platform {
@@ -113,20 +114,34 @@ MRESULT BoxProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     return WinDefDlgProc(window, message, mp1, mp2);
 }
 
+// Short texts are on one line, long ones in lines that are good to read and about equally long. A word such
+// as a path is not divided.
+int32_t WidthFor(const std::string& text) {
+    int32_t tooNarrow = 150, width = 440;
+    std::istringstream words(text);
+    for (std::string word; words >> word;)
+        tooNarrow = std::max(tooNarrow, TextSize(HWND_DESKTOP).Width(word) - 1);
+    const HPS ps = WinGetPS(HWND_DESKTOP);
+    const auto heightAt = [&](int32_t wide) {
+        RECTL room = {0, 0, wide, 10000};
+        WinDrawText(ps, int32_t(text.size()), text.c_str(), &room, 0, 0, DT_WORDBREAK | DT_QUERYEXTENT);
+        return room.yTop - room.yBottom;
+    };
+    const int32_t height = heightAt(width);
+    while (width - tooNarrow > 1) {
+        const int32_t middle = (tooNarrow + width) / 2;
+        (heightAt(middle) == height ? width : tooNarrow) = middle;
+    }
+    WinReleasePS(ps);
+    return width;
+}
+
 // `standard`: the default button, from 0.
 HWND MakeBox(HWND parent, HWND owner, const char* text, const char* title, uint32_t id,
              const std::vector<Choice>& choices, size_t standard, BoxState* box) {
     bool icon = box->icon || box->style & 0x70;
-    // Short texts on one line, long ones in lines that are good to read.
-    TextSize size(HWND_DESKTOP);
-    int32_t widest = 0;
-    std::string all = text ? text : "";
-    for (size_t at = 0; at <= all.size();) {
-        size_t end = std::min(all.find('\n', at), all.size());
-        widest = std::max(widest, size.Width(std::string_view(all).substr(at, end - at)));
-        at = end + 1;
-    }
-    int32_t width = std::clamp(widest + 8, 150, 440) * 4 / size.average + 1;
+    const std::string all = text ? text : "";
+    const int32_t width = WidthFor(all) * 4 / TextSize(HWND_DESKTOP).average + 1;
     std::string layout = "dialog " + std::to_string(id) + " " +
                          Quoted(title ? title : SystemText(kTextError)) +
                          (choices.size() > 1 ? " question\n row\n" : "\n row\n");

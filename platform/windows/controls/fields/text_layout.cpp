@@ -182,8 +182,8 @@ void TextView::Paint() {
         DrawField(on, on.rect, Focused(), enabled,
                   ReadOnly() && enabled && ground == SYSCLR_WINDOW ? int32_t(SYSCLR_DIALOGBACKGROUND)
                                                                    : ground);
-    else
-        on.Fill(on.rect, ground);
+    else // inside a spin button, for example, which looks as DrawField does
+        on.Fill(on.rect, enabled ? ground : int32_t(SYSCLR_DIALOGBACKGROUND));
 
     // Nothing outside the text's area.
     RECTL area = TextArea(), clip = area;

@@ -30,11 +30,17 @@ private:
         for (const Column& column : columns_) width += column.width;
         return width;
     }
+    // The first column takes the room that is left over, until the user moves an edge.
+    int32_t WidthOf(size_t column) const {
+        const RECTL area = RowsArea();
+        const int32_t left = fills_ && column == 0 ? area.xRight - area.xLeft - ContentWidth() : 0;
+        return columns_[column].width + std::max(left, 0);
+    }
     void DrawHeader(Painter& on, const RECTL& place) override;
     void DrawRow(Painter& on, int32_t row, const RECTL& place, int32_t ink) override {
         RECTL cell = place;
         for (size_t i = 0; i < columns_.size(); i++) {
-            cell.xRight = cell.xLeft + columns_[i].width;
+            cell.xRight = cell.xLeft + WidthOf(i);
             RECTL room = cell;
             WinInflateRect(&room, -kTextMargin + 2, 0);
             on.Text(room, records_[size_t(row)][i], ink, columns_[i].align | DT_VCENTER);
@@ -57,6 +63,7 @@ private:
     std::vector<Column> columns_;
     std::vector<Record> records_;
     std::string title_;
+    bool fills_ = true;
     int pulled_ = -1; // the column whose edge is being moved
 };
 
@@ -71,10 +78,10 @@ void Container::DrawHeader(Painter& on, const RECTL& place) {
     }
     on.Line({line.xLeft, line.yBottom, line.xRight, line.yBottom + 1}, SYSCLR_LINE);
     int32_t x = line.xLeft - across_.Position();
-    for (const Column& column : columns_) {
-        RECTL cell = {x + kTextMargin - 2, line.yBottom, x + column.width - kTextMargin + 2, line.yTop};
-        x += column.width;
-        on.Text(cell, column.title, SYSCLR_FAINTTEXT, column.align | DT_VCENTER);
+    for (size_t i = 0; i < columns_.size(); i++) {
+        RECTL cell = {x + kTextMargin - 2, line.yBottom, x + WidthOf(i) - kTextMargin + 2, line.yTop};
+        x += WidthOf(i);
+        on.Text(cell, columns_[i].title, SYSCLR_FAINTTEXT, columns_[i].align | DT_VCENTER);
         on.Line({x - 1, line.yBottom + 5, x, line.yTop - 4}, SYSCLR_FIELDBORDER);
     }
 }
@@ -84,7 +91,7 @@ int Container::EdgeAt(POINTL at) const {
     if (at.y < area.yTop) return -1;
     int32_t x = area.xLeft - across_.Position();
     for (size_t i = 0; i < columns_.size(); i++) {
-        x += columns_[i].width;
+        x += WidthOf(i);
         if (std::abs(at.x - x) <= kGrip) return int(i);
     }
     return -1;
@@ -150,6 +157,8 @@ MRESULT Container::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_BUTTON1DBLCLK:
         pulled_ = EdgeAt(PointOf(mp1));
         if (pulled_ < 0) break;
+        columns_[0].width = WidthOf(0);
+        fills_ = false;
         WinSetCapture(window);
         return 1;
     case WM_MOUSEMOVE:
