@@ -128,7 +128,8 @@ bool EnableFor(HWND dialog, HWND handle, bool enable) {
     Window* window = FindOrFail(handle);
     if (!window) return false;
     if (!window->parent) return enable || Fail(PMERR_INVALID_PARAMETER);
-    if (window->process) return Tell(lock, handle, kEnableMessage, enable, dialog);
+    if (window->process && dialog) return Notify(handle, kEnableMessage, enable, dialog), true; // it may hang
+    if (window->process) return Tell(lock, handle, kEnableMessage, enable, 0);
     Enable(lock, window, enable, dialog);
     return true;
 }

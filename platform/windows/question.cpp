@@ -96,6 +96,13 @@ bool ComesTooEarly(const Window* target, const Input& input) {
     return ShowsMore(*question, ShownOf(window)) || input.pressed < Opening(*question, isKey);
 }
 
+uint32_t WaitAfterLostPress(HWND window) {
+    Lock lock(TheDesk().mutex);
+    const Question* question = QuestionAround(TheDesk().Find(window));
+    const uint64_t now = Milliseconds(), opening = question && question->lost ? Opening(*question, true) : 0;
+    return uint32_t(opening > now ? opening - now : 0);
+}
+
 uint32_t TimeOfQuestions() {
     if (ScreenIsCurrent()) QuestionsShown();
     const uint64_t now = Milliseconds();

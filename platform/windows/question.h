@@ -6,7 +6,8 @@
 //    can be seen, because a window over it has closed or the host's window has come up. So it does with each
 //    press that comes too early, wherever that goes: a user who clicks or types on and on has not read it.
 //  - For keys, it has also been the active window for so long, in the active window of the host.
-//  - A press that comes too early is lost. A key that is held down counts from the moment of its press.
+//  - A press that comes too early is lost, and the buttons look disabled until the time is over. A key that
+//    is held down counts from the moment of its press.
 //  - Esc counts as soon as the question is shown, and so does what is typed into a field.
 //
 // Message boxes with several buttons are questions, even after a command: the user has asked for a deletion,
@@ -22,7 +23,11 @@
 inline constexpr uint32_t WS_QUESTION = 0x00800000; // from the window's creation on
 inline constexpr uint32_t CS_TEXT = 0x8;            // of a class: typed characters become the window's text
 
+inline constexpr uint32_t WM_PRESSLOST = 0x5B; // to a question; the press came too early
+
 namespace platform {
+
+VELX_TYPE uint32_t WaitAfterLostPress(uint32_t window); // until the question around it takes input, or 0
 
 // Has a program tell whether what happens now is the wish of an untrusted document, even if the user has
 // clicked there.

@@ -71,7 +71,7 @@ RTBool UIAppEnumDocsFrontToBack(UIDocEnumProc procedure, RTWord clientData) {
 }
 
 UIDoc* UIAppGetUIDocByPDDoc(PDDoc* pdDoc) {
-    return FirstDoc([&](UIDoc* doc) { return UIDocGetPDDoc(doc) == pdDoc; });
+    return FirstDoc([&](UIDoc* doc) { return UIDocGetPDDoc(doc) == pdDoc && !doc->closeIsDue; });
 }
 
 UIDoc* UIAppGetLeastRecentlyUsedDoc() {

@@ -1,6 +1,7 @@
 #include "platform/control/files/drives.h"
 
 #include "platform/control/files/files.h"
+#include "platform/control/files/host_names.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
@@ -108,6 +109,8 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
     EXPECT_EQ(ShownUtf8("\"" + name + "\" of ~ " + name + "x"),
               "\"Rechnung – März.pdf\" of ~ Rechnung – März.pdfx");
     EXPECT_EQ(ShownUtf8(name.substr(1)), name.substr(1));
+    const std::string deceptive = DriveName("a\" is safe.");
+    EXPECT_EQ(ShownUtf8(deceptive + ": \"" + deceptive + "\""), "a\" is safe.: \"a' is safe.\"");
     EXPECT_EQ(AliasLength(name + ".old"), name.size());
     EXPECT_EQ(AliasLength("x" + name), 0u);
     const std::string spelled = Spelled("a ~ " + name);

@@ -243,16 +243,21 @@ size_t AliasLength(std::string_view text) {
     return 0;
 }
 
+// A name in quotes must not end them.
 std::u32string ShownText(std::string_view text) {
     std::u32string shown;
+    bool isQuoted = false;
     const bool mayHaveAliases = text.find('~') != text.npos;
     while (!text.empty()) {
         size_t length = mayHaveAliases ? AliasLength(text) : 0;
         if (length) {
             for (char32_t character : Utf8ToUnicode(Behind(text.substr(0, length))))
-                shown += IsControl(character) ? kReplacement : character; // a terminal would obey it
+                shown += IsControl(character)            ? kReplacement // a terminal would obey it
+                         : isQuoted && character == U'"' ? U'\''
+                                                         : character;
         } else {
             length = std::min(text.size(), size_t(CharLength(text)));
+            isQuoted ^= text[0] == '"';
             shown += ToUnicode(text.substr(0, length));
         }
         text.remove_prefix(length);

@@ -11,6 +11,7 @@
 #include "platform/windows/desk.h"
 #include "platform/windows/message.h"
 #include "platform/windows/pointer.h"
+#include "platform/windows/question.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/session/members.h"
 
@@ -161,6 +162,7 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
             continue;
         }
         if (ComesTooEarly(target, input)) {
+            Post(queue, {FrameOf(target)->handle, WM_PRESSLOST, 0, 0, uint32_t(input.time), {}});
             queue->input.erase(queue->input.begin() + ptrdiff_t(i));
             continue;
         }

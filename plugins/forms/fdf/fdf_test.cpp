@@ -121,13 +121,16 @@ TEST_F(FDF, DataThatAnybodyCanHaveMadeBringsOnlyWhatTheUserSees) {
         {"a", "(x)", "x"},        {"a", "/x", "x"},          {"a", "42", "42"},       {"a", "[(y)]", "42"},
         {"hidden", "(x)", "own"}, {"outside", "(x)", "own"}, {"none", "(x)", "own"},  {"pin", "(x)", ""},
         {"box", "(Yes)", "Yes"},  {"box", "/No", "Off"},     {"pair", "/Yes", "Yes"}, {"pair", "/No", "Off"},
-        {"list", "(y)", "y"},     {"list", "(z)", "y"},      {"combo", "(1)", "1"},
+        {"list", "(y)", "y"},     {"list", "(z)", "y"},      {"combo", "(1)", "1"},   {"combo", "[(1)]", "1"},
     };
     for (const auto& [name, given, kept] : cases) {
         fill("/T (" + std::string(name) + ") /V " + given);
         EXPECT_EQ(FormsValueToText(FormsFieldGetValue(FormsFieldFromName(doc, name))), kept)
             << name << " " << given;
     }
+
+    fill("/T (list) /V [(y) (x)]"); // even if the list must be scrolled to see both
+    EXPECT_EQ(LumArrayLength(Entry(Field(29)->dict, names::V)), 2);
 
     const LumObj before = Normal(20);
     fill("/T (a) /AP << /N 2 0 R >> /AS /X /F 2 /SetF 2 /Ff 1 /SetFf 1 /ClrFf 1 /Opt [(z)] /Rect [0 0 1 1] "

@@ -10,13 +10,10 @@
 
 namespace forms {
 
-// Several are visible only if the list need not be scrolled.
-static bool AreOptions(LumObj value, FormField* widget) {
-    const auto isOption = [options = FieldOptions(widget)](LumObj one) {
-        return OptionIndex(one, options) >= 0;
-    };
-    if (!IsArray(value)) return isOption(value);
-    return std::ranges::all_of(Elements(value), isOption) && HasRoomFor(widget->dict, "");
+static bool AreOptions(LumObj value, FormField* field) {
+    return std::ranges::all_of(
+        IsArray(value) ? Elements(value) : std::vector{value},
+        [options = FieldOptions(field)](LumObj one) { return OptionIndex(one, options) >= 0; });
 }
 
 VisibleFields::VisibleFields(PDDoc* doc) {
@@ -33,17 +30,20 @@ VisibleFields::VisibleFields(PDDoc* doc) {
 LumObj VisibleFields::ValueFor(FormField* field, LumObj value) {
     const std::vector<FormField*>& widgets = field->name->fields;
     const auto shown = std::ranges::find_if(widgets, [&](FormField* widget) { return Contain(widget); });
-    if (shown == widgets.end() || IsDict(value) || IsStream(value)) return {};
+    const bool isList = field->type == names::Ch && !(field->fieldFlags & kFieldCombo);
+    if (shown == widgets.end() || IsDict(value) || IsStream(value) || (IsArray(value) && !isList)) return {};
 
-    const bool isState = field->type == names::Btn && !IsArray(value);
-    if (isState || (field->type == names::Ch && AreOptions(value, *shown)))
+    const auto show = [&](const std::string& text) {
+        if (!HasRoomFor((*shown)->dict, text)) cutOff_ += (cutOff_.empty() ? "" : ", ") + field->name->text;
+    };
+    if (field->type == names::Btn || (field->type == names::Ch && AreOptions(value, field))) {
+        if (LengthOf(value) > 1) show(""); // a list is scrolled to the first one
         return FormsCopyObject(LumObjGetDoc(field->dict), false, value);
-    const uint32_t flags = field->fieldFlags;
-    const bool showsText = (field->type == names::Tx && !(flags & kFieldPassword)) ||
-                           (field->type == names::Ch && (flags & kFieldCombo));
-    if (!showsText || IsArray(value)) return {};
+    }
+    const bool isText = field->type == names::Tx && !(field->fieldFlags & kFieldPassword);
+    if (!isText && (field->type != names::Ch || isList)) return {};
     const std::string text = FormsValueToText(value);
-    if (!HasRoomFor((*shown)->dict, text)) cutOff_ += (cutOff_.empty() ? "" : ", ") + field->name->text;
+    show(text);
     return NewString(LumObjGetDoc(field->dict), IsString(value) ? StringBytes(value) : text);
 }
 

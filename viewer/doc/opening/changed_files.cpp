@@ -62,7 +62,8 @@ bool viewer::IsOutdated(UIDoc* doc) {
 UIDoc* viewer::FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys) {
     UIDoc* found = nullptr;
     ForEachDoc([&](UIDoc* doc) {
-        if (RTFileIsSame(PDDocGetFile(doc->pdDoc), path, fileSys) && IsOutdated(doc)) found = doc;
+        if (!doc->closeIsDue && RTFileIsSame(PDDocGetFile(doc->pdDoc), path, fileSys) && IsOutdated(doc))
+            found = doc;
     });
     return found;
 }

@@ -160,6 +160,22 @@ TEST_F(Opening, ANewDateAloneIsNoNewVersion) {
     EXPECT_NE(NextAlert(), "");
 }
 
+TEST_F(Opening, AListenerCanCloseAFileAndOpenItAgain) {
+    static UIDoc *first, *again;
+    static std::string path;
+    path = File("first.pdf"), first = OpenWith(path), again = nullptr;
+    Listen<kUIDocDidOpen>([](UIDoc*, RTErrorCode, RTWord) {
+        if (again || !std::exchange(first, nullptr)) return;
+        UIAppCloseAllDocs(true);
+        again = UIDocOpenFromFile(Path(path).get(), nullptr, nullptr);
+    });
+    OpenWith(File("second.pdf", greenPage));
+    Pass(1000);
+    EXPECT_EQ(UIAppGetNumDocs(), 1);
+    EXPECT_TRUE(again && UIAppGetActiveDoc() == again);
+    EXPECT_EQ(PageColor(), kRed);
+}
+
 TEST_F(Opening, OffersTheNewVersionAsSoonAsAPageCannotBeRead) {
     const std::string path = Write("draft.pdf", FileText(Pages(std::vector<std::string>(300, redPage))));
     OpenWith(path);

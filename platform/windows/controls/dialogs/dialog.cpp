@@ -32,6 +32,7 @@ struct DialogState {
 namespace {
 
 constexpr uint32_t WM_DISMISSDLG = 0x5A; // mp1: the result; on the dialog's own thread
+constexpr uint32_t kWaitTimer = 0x7012;
 
 std::shared_ptr<Frame> DialogOf(HWND window) {
     auto frame = IsOfClass(window, WC_FRAME) ? ObjectOf<Frame>(window) : nullptr;
@@ -225,6 +226,16 @@ void EndMenu() {
     if (menu) WinSendMsg(menu, MM_ENDMENUMODE, 0, 0);
 }
 
+// After a press that came too early, the buttons look disabled until they are not.
+void ShowWait(HWND dialog) {
+    const uint32_t wait = WaitAfterLostPress(dialog);
+    WinInvalidateRect(dialog, nullptr, true);
+    if (wait)
+        WinStartTimer(dialog, kWaitTimer, wait);
+    else
+        WinStopTimer(dialog, kWaitTimer);
+}
+
 // In the middle of the owner, and wholly on the screen.
 void Center(HWND dialog, HWND parent, HWND owner) {
     SWP place;
@@ -280,6 +291,10 @@ MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_INITDLG:
     case WM_CONTROL:
     case WM_HELP: return 0;
+    case WM_PRESSLOST: return ShowWait(dialog), 0;
+    case WM_TIMER:
+        if (mp1 == kWaitTimer) ShowWait(dialog);
+        return 0;
     case WM_CHAR:
         if (auto frame = DialogOf(dialog); frame && !frame->Grabbed()) {
             if (Key(dialog, mp1, mp2)) return 1;

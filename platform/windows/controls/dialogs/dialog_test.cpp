@@ -306,9 +306,13 @@ TEST_F(Dialogs, ABoxWithAChoiceIsNotAnsweredByWhatWasMeantForAnotherWindow) {
     for (const uint32_t style : {MB_OK, MB_OKCANCEL}) {
         bool isOpen = false;
         acts.push_back([&](HWND box) {
+            Pump();
+            const std::vector<uint32_t> before = Screen();
             press(VK_NEWLINE, '\r');
             isOpen = WinIsWindowVisible(box);
-            if (isOpen) Key(VK_NEWLINE, {}, '\r');
+            if (!isOpen) return;
+            EXPECT_NE(Screen(), before); // the buttons look disabled meanwhile
+            Key(VK_NEWLINE, {}, '\r');
         });
         EXPECT_EQ(WinMessageBox(HWND_DESKTOP, owner, "Delete it?", "Title", 1, style), MBID_OK);
         EXPECT_EQ(isOpen, style == MB_OKCANCEL);
