@@ -380,6 +380,7 @@ std::string RunningWork() { return IsWorking() ? UserTask::withWindow.back()->De
 void Tell(HWND owner, const std::string& warning) {
     if (UserTask::current) return UserTask::current->Warn(warning);
     TheWorkplace().Commit();
+    if (!WinIsWindow(owner)) owner = 0; // the user has closed it meanwhile
     WinMessageBox(HWND_DESKTOP, owner, warning.c_str(), Text(kTextDesktop).c_str(), 0, MB_OK | MB_WARNING);
 }
 
