@@ -304,7 +304,8 @@ void UserTask::NoteOutcome(WPObject* object, TextId text, bool isDone) {
         Fail(text == kTextCannotDelete ? kTextDeletedPartly : kTextMovedPartly, {},
              platform::OneLine(object->wpQueryTitle()));
     } else {
-        Fail(text, text == kTextCannotDrop ? ReasonOf(error) : TextId(), platform::OneLine(object->wpQueryTitle()));
+        Fail(text, text == kTextCannotDrop ? ReasonOf(error) : TextId(),
+             platform::OneLine(object->wpQueryTitle()));
     }
 }
 
@@ -359,6 +360,13 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
         if (startsMany) task.Rest();
         if (scope.IsNew() && object != objects.back()) task.HandleMessagesInTime();
     }
+}
+
+bool AskWithinTask(const std::function<bool()>& dialog) {
+    UserTask* const task = std::exchange(UserTask::current, nullptr);
+    const bool answer = dialog();
+    UserTask::current = task;
+    return answer;
 }
 
 bool WorkOnFiles(TextId what, WPFileSystem* object, const FileWork& work) {
