@@ -164,7 +164,7 @@ TEST(Files, ThatAreNamedLikeDocumentsAreNoPrograms) {
         return KindOfFile(DrivePath(host));
     };
     for (const char* name : {"tool", "TOOL.EXE", "a.b.Run", "python3.11", "tool-1.2", "Game.x86_64",
-                             "Größe – Игра™", "txt", "App.Desktop"})
+                             "Größe – Игра™", "txt", "App.Desktop", "ПросмотрPDF", "囲碁AI"})
         EXPECT_EQ(kindOf(name), FileKind::Program) << name;
     for (const char* name :
          {"invoice.pdf", "Photo.JPG", "tool.exe.txt", "invoice.pdf.", "invoice.Doc.x86_64",

@@ -10,6 +10,7 @@
 #include "platform/control/files/redirector.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/files/write_place.h"
+#include "platform/control/text/utf8.h"
 
 #include <algorithm>
 #include <cctype>
@@ -93,21 +94,27 @@ constexpr std::string_view kMisleading[] = {"\u2024", "\u3002", "\uFE52", "\uFF0
                                             "\u200F", "\u202A", "\u202B", "\u202C", "\u202D", "\u202E",
                                             "\u2066", "\u2067", "\u2068", "\u2069"};
 
+// None of them looks like a dot: letters with accents, Greek and Cyrillic, Chinese, Japanese and Korean
+// signs.
+bool IsLetter(char32_t c) {
+    return (c >= 0xC0 && c < 0x250) || (c >= 0x370 && c < 0x530) || (c >= 0x3040 && c < 0xA000) ||
+           (c >= 0xAC00 && c < 0xD7A4);
+}
+
 // Each of its endings counts, because a long name is shown without its last ones. A sign that is not plain
 // ASCII can look like the dot before an ending, or like a letter in it.
 bool IsNamedLikeDocument(std::string name) {
     name.resize(name.find_last_not_of(". ") + 1);
-    for (char& c : name) c = char(std::tolower(uint8_t(c)));
-    const auto isPlain = [](char c) { return uint8_t(c) < 0x80; };
-    const std::string_view whole = name, last = whole.substr(std::min(whole.rfind('.'), whole.size()));
-    if (!std::ranges::all_of(last, isPlain) ||
-        std::ranges::any_of(kMisleading, [&](auto sign) { return whole.find(sign) != whole.npos; }))
+    const std::string_view last = std::string_view(name).substr(std::min(name.rfind('.'), name.size()));
+    if (std::ranges::any_of(last, [](uint8_t c) { return c >= 0x80; }) ||
+        std::ranges::any_of(kMisleading, [&](auto sign) { return name.find(sign) != name.npos; }))
         return true;
-    const auto endsPart = [&](char c) { return c == '.' || !isPlain(c); };
-    for (auto part = std::ranges::find_if(whole, endsPart); part != whole.end();) {
-        const auto end = std::find_if(++part, whole.end(), endsPart);
-        if (std::ranges::count(kDocuments, std::string_view(part, end))) return true;
-        part = end;
+    std::string seen;
+    for (char32_t c : Utf8ToUnicode(name))
+        seen += c < 0x80 ? char(std::tolower(int(c))) : IsLetter(c) ? '_' : '.';
+    for (size_t dot = seen.find('.'), next; dot != seen.npos; dot = next) {
+        next = seen.find('.', dot + 1);
+        if (std::ranges::count(kDocuments, seen.substr(dot + 1, next - dot - 1))) return true;
     }
     return false;
 }

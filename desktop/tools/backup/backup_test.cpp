@@ -316,9 +316,14 @@ TEST_F(Backup, RestoringStartsNothingLaterAndGivesTheTerminalNoOrders) {
     const ToolRun refused = Load();
     EXPECT_TRUE(refused.Says("'\uFFFD[2JNew' will start by itself") && !refused.Says("\x1B"))
         << refused.output;
-    EXPECT_FALSE(WinQueryObject("<NEW>"));
+    const auto starts = [] {
+        const uint32_t startup = NumberOf(WinQueryObject("<WP_START>"));
+        return !Profile(HINI_USERPROFILE).Read(kFolderContents, HexKey(startup)).empty();
+    };
+    EXPECT_TRUE(WinQueryObject("<NEW>") && !starts()) << "it comes back, but not there";
+    WinDestroyObject(WinQueryObject("<NEW>"));
     RunTool("deskload Safe/DESKSAVE.DAT -Y", "y");
-    EXPECT_TRUE(WinQueryObject("<NEW>"));
+    EXPECT_TRUE(starts());
 
     Create("WPProgram", "Known", "OBJECTID=<KNOWN>;EXENAME=A;PARAMETERS=b");
     Create("WPShadow", "", "SHADOWID=<KNOWN>", "<WP_START>");
@@ -328,6 +333,15 @@ TEST_F(Backup, RestoringStartsNothingLaterAndGivesTheTerminalNoOrders) {
     };
     EXPECT_FALSE(update("EXENAME=A;PARAMETERS=b;MINIMIZED=YES;"));
     EXPECT_TRUE(update("EXENAME=A;PARAMETERS=c;"));
+}
+
+// The shadow goes when the program is recreated, and must come back.
+TEST_F(Backup, RecreatingAsksNothingAboutWhatHasStartedBefore) {
+    Create("WPProgram", "Editor", "OBJECTID=<EDITOR>;EXENAME=A;PARAMETERS=b;SET X=1");
+    Create("WPShadow", "", "OBJECTID=<LINK>;SHADOWID=<EDITOR>", "<WP_START>");
+    Save();
+    const ToolRun run = Load("/R");
+    EXPECT_TRUE(!run.Says("will start by itself") && WinQueryObject("<LINK>")) << run.output;
 }
 
 TEST_F(Backup, TheOldestSystemGetsSomeKeysAfterwards) {

@@ -77,7 +77,6 @@ TEST_F(Files, AreNeverWrittenThroughLinksOfOtherUsers) {
         give(link);
     }
     fs::create_symlink(shared / "link", own / "detour");
-    fs::create_hard_link(own / "file", shared / "hard");
     std::ofstream(shared / "waiting") << "to be read";
     give(shared / "waiting");
     give(shared / "theirs");
@@ -86,7 +85,6 @@ TEST_F(Files, AreNeverWrittenThroughLinksOfOtherUsers) {
           "shared\\theirs\\link", "own\\detour", "shared\\waiting"})
         for (const auto write : {AppendToFile, ReplaceWholeFile})
             EXPECT_EQ(write("X:\\" + path, "theirs"), EACCES) << path;
-    EXPECT_EQ(AppendToFile("X:\\shared\\hard", "theirs"), EACCES);
     EXPECT_EQ(RenameFile("X:\\own\\file", "X:\\shared\\folder\\renamed"), EACCES);
     EXPECT_EQ(Get("X:\\own\\file"), "mine");
     EXPECT_FALSE(fs::exists(own / "new"));
@@ -96,6 +94,18 @@ TEST_F(Files, AreNeverWrittenThroughLinksOfOtherUsers) {
     EXPECT_EQ(ReplaceWholeFile("X:\\shared\\mine", "new"), 0);
     EXPECT_EQ(Get("X:\\own\\file"), "new");
     EXPECT_TRUE(fs::is_symlink(shared / "mine"));
+
+    // As do the links of people who share a folder, and of those who own it.
+    const auto writes = [&](const char* text) {
+        EXPECT_EQ(AppendToFile("X:\\shared\\link", text), 0);
+        EXPECT_EQ(ReplaceWholeFile("X:\\shared\\folder\\file", text), 0);
+        EXPECT_EQ(Get("X:\\own\\file"), text);
+    };
+    chmod(shared.c_str(), 0777);
+    writes("of a group");
+    chmod(shared.c_str(), 01777);
+    give(shared);
+    writes("of the owner");
 }
 
 TEST_F(Files, ReadAndWriteAnywhere) {

@@ -25,24 +25,21 @@ bool IsInProc(int entry) {
     return fstatfs(entry, &system) == 0 && system.f_type == PROC_SUPER_MAGIC;
 }
 
-// In a folder like /tmp, the host lets only the owner of a file replace it.
-bool IsOfAnotherUser(const struct stat& file, const struct stat& folder) {
+// Whether another user can have put an entry into a folder like /tmp, to mislead this one. The host judges by
+// the same bits. Network drives can show all files with one foreign owner, and let everybody write.
+bool IsOfAnotherUser(const struct stat& entry, const struct stat& folder) {
     constexpr mode_t kLikeTmp = S_ISVTX | S_IWOTH;
-    return (folder.st_mode & kLikeTmp) == kLikeTmp && !IsTrustedOwner(file.st_uid);
+    return (folder.st_mode & kLikeTmp) == kLikeTmp && entry.st_uid != folder.st_uid &&
+           !IsTrustedOwner(entry.st_uid);
 }
 
-// Opens a file with no link on its path, and nothing about it that another user could have arranged. So it is
-// with most files, and this takes the host hardly longer than opening one unchecked.
-Descriptor OpenOrdinary(const std::string& hostPath, int flags, mode_t mode) {
+// Opens a file if its path has no link, as most have none. The host finds that out faster than we do.
+Descriptor OpenWithoutLinks(const std::string& hostPath, int flags, mode_t mode) {
     open_how how = {};
     how.flags = uint64_t(flags | O_CLOEXEC);
-    how.mode = flags & O_CREAT ? mode : 0;
+    how.mode = mode;
     how.resolve = RESOLVE_NO_SYMLINKS;
-    Descriptor file(int(syscall(SYS_openat2, AT_FDCWD, hostPath.c_str(), &how, sizeof how)));
-    struct stat status;
-    const bool isOrdinary = file && fstat(*file, &status) == 0 && IsTrustedOwner(status.st_uid) &&
-                            (status.st_nlink <= 1 || !S_ISREG(status.st_mode));
-    return isOrdinary ? std::move(file) : Descriptor(-1);
+    return Descriptor(int(syscall(SYS_openat2, AT_FDCWD, hostPath.c_str(), &how, sizeof how)));
 }
 
 } // namespace
@@ -54,17 +51,17 @@ std::string WritePlace::Path() const { return "/proc/self/fd/" + std::to_string(
 int FindWritePlace(const std::string& hostPath, WritePlace* place) {
     std::string rest = hostPath;
     Descriptor folder(-1);
-    struct stat status;
-    bool isShared = false, isOfAnotherUser = false;
+    struct stat status, around = {}; // of the entry, and of its folder
+    bool isOfAnotherUser = false;
     const auto enter = [&](int from, const char* name) {
         Descriptor next(openat(from, name, O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
         if (!next || fstat(*next, &status) != 0) return false;
-        isOfAnotherUser |= isShared && !IsTrustedOwner(status.st_uid);
-        isShared = status.st_mode & S_IWOTH;
+        isOfAnotherUser |= IsOfAnotherUser(status, around);
+        around = status;
         return folder = std::move(next), true;
     };
     for (int links = 0; links <= kMostLinks;) {
-        if (rest.starts_with('/')) isShared = isOfAnotherUser = false;
+        if (rest.starts_with('/')) around = {}, isOfAnotherUser = false;
         if ((rest.starts_with('/') || !folder) && !enter(AT_FDCWD, rest.starts_with('/') ? "/" : "."))
             return errno;
         const std::string name = TakeName(&rest);
@@ -76,13 +73,14 @@ int FindWritePlace(const std::string& hostPath, WritePlace* place) {
         if (!entry && (errno != ENOENT || !rest.empty())) return errno;
         const bool isLink = entry && fstat(*entry, &status) == 0 && S_ISLNK(status.st_mode);
         if (!isLink && !rest.empty()) return ENOTDIR;
-        if (!isLink) return *place = {std::move(folder), name, isShared}, 0;
-        if ((isShared || isOfAnotherUser) && !IsTrustedOwner(status.st_uid)) return EACCES;
+        if (!isLink) return *place = {std::move(folder), name}, 0;
+        if (IsOfAnotherUser(status, around) || (isOfAnotherUser && !IsTrustedOwner(status.st_uid)))
+            return EACCES;
         char target[PATH_MAX];
         const ssize_t length = readlinkat(*entry, "", target, sizeof target);
         if (length <= 0) return errno;
         if (target[0] != '/' && rest.empty() && IsInProc(*entry))
-            return *place = {std::move(folder), name, isShared, true}, 0;
+            return *place = {std::move(folder), name, true}, 0;
         rest = std::string(target, size_t(length)) + (rest.empty() ? "" : '/' + rest);
         links++;
     }
@@ -97,16 +95,21 @@ int CheckReplaceable(const WritePlace& place) {
 }
 
 int OpenToWrite(const std::string& hostPath, int flags, mode_t mode, Descriptor* file) {
-    if (*file = OpenOrdinary(hostPath, flags, mode); *file) return 0;
+    Descriptor opened(-1);
+    if (!(flags & O_EXCL)) opened = OpenWithoutLinks(hostPath, flags & ~O_CREAT, 0);
+    struct stat status, folder;
+    const bool isOwn = opened && fstat(*opened, &status) == 0 && IsTrustedOwner(status.st_uid);
+    if (isOwn) return *file = std::move(opened), 0;
+    // A new file is this user's, whatever owner a network drive shows.
+    if (!opened && flags & O_CREAT && (*file = OpenWithoutLinks(hostPath, flags | O_EXCL, mode))) return 0;
+
     WritePlace place;
     if (const int error = FindWritePlace(hostPath, &place)) return error;
     const int ownFlags = O_CLOEXEC | (place.isOpenFile ? 0 : O_NOFOLLOW);
-    Descriptor opened(openat(*place.folder, place.name.c_str(), flags | ownFlags, mode));
-    struct stat status, folder;
+    if (!opened) opened = Descriptor(openat(*place.folder, place.name.c_str(), flags | ownFlags, mode));
     if (!opened || fstat(*opened, &status) != 0 || fstat(*place.folder, &folder) != 0) return errno;
     // What another user has made is written only by those who know that it is there.
-    if (flags & O_CREAT && IsOfAnotherUser(status, folder)) return EACCES;
-    if (place.isShared && S_ISREG(status.st_mode) && status.st_nlink > 1) return EACCES;
+    if ((flags & (O_CREAT | O_EXCL)) == O_CREAT && IsOfAnotherUser(status, folder)) return EACCES;
     return *file = std::move(opened), 0;
 }
 

@@ -21,19 +21,18 @@ struct WritePlace {
 
     Descriptor folder{-1};
     std::string name;        // there may be no such file yet
-    bool isShared = false;   // everybody can put files into the folder
     bool isOpenFile = false; // a link below /proc to a pipe, which has no path
 };
 
-// Returns 0 or errno: EACCES for a link that another user has made in a folder where everybody can write, or
-// below a folder that they have made there.
+// Returns 0 or errno: EACCES for a link that another user has made in a folder like /tmp, or below a folder
+// that they have made there.
 int FindWritePlace(const std::string& hostPath, WritePlace* place);
 
 // Returns 0 or errno: EACCES for a file that another user has made in a folder like /tmp.
 int CheckReplaceable(const WritePlace& place);
 
-// The host's open, with any flags but O_TRUNC. EACCES also if a file in a shared folder has further names:
-// another user can have linked it there.
+// The host's open, with any flags but O_TRUNC. EACCES also for a file that another user has made in a folder
+// like /tmp, if it would be created otherwise.
 int OpenToWrite(const std::string& hostPath, int flags, mode_t mode, Descriptor* file);
 
 } // namespace platform

@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <set>
 
 using namespace deskkit;
@@ -26,7 +27,7 @@ namespace desktools {
 
 namespace {
 
-constexpr char kLaunchPad[] = "WPLaunchPad", kTrayBar[] = "TrayDock";
+constexpr char kLaunchPad[] = "WPLaunchPad", kTrayBar[] = "TrayDock", kDesktop[] = "<WP_DESKTOP>";
 
 std::string GetPMErrorText() {
     const uint32_t code = platform::TakeLastError();
@@ -87,20 +88,35 @@ bool IsStartupFolder(HOBJECT folder) {
     return !ProfileValue(HINI_USERPROFILE, kStartupFolders, HexKey(NumberOf(folder))).empty();
 }
 
-// Whether the object, or a shadow of it, is in a startup folder.
-bool StartsWithDesktop(HOBJECT object) {
+// What is in startup folders, and what the shadows there lead to.
+std::vector<HOBJECT> StartedObjects() {
+    std::vector<HOBJECT> objects;
     for (const std::string& folder : ProfileKeys(HINI_USERPROFILE, kStartupFolders))
-        for (uint32_t number : platform::Numbers(ProfileValue(HINI_USERPROFILE, kFolderContents, folder)))
-            if (const HOBJECT item = MakeAbstractHandle(uint16_t(number));
-                item == object || GetShadowTarget(item) == object)
-                return true;
-    return false;
+        for (uint32_t number : platform::Numbers(ProfileValue(HINI_USERPROFILE, kFolderContents, folder))) {
+            const HOBJECT item = MakeAbstractHandle(uint16_t(number));
+            objects.insert(objects.end(), {item, GetShadowTarget(item)});
+        }
+    std::erase(objects, HOBJECT());
+    return objects;
 }
 
-// Whether the object would start something else than now.
-bool ChangesStart(HOBJECT object, const std::string& setup) {
-    const char* text = pszGetObjectSettings(object, nullptr, false);
-    const std::vector<std::string> known = SplitKeys(text ? text : "");
+// The settings of these objects, by identifier, before any was restored. When a program is recreated, its
+// shadows go, and come back later.
+const std::map<std::string, std::vector<std::string>>& StartedBefore() {
+    static const auto settings = [] {
+        std::map<std::string, std::vector<std::string>> found;
+        for (const HOBJECT object : StartedObjects()) {
+            const char* text = pszGetObjectSettings(object, nullptr, false);
+            const std::string setup = text ? text : "";
+            found[SetupString(setup).Value("OBJECTID").value_or("")] = SplitKeys(setup);
+        }
+        return found;
+    }();
+    return settings;
+}
+
+// Whether an object would start something else than now.
+bool ChangesStart(const std::vector<std::string>& known, const std::string& setup) {
     return std::ranges::any_of(SplitKeys(setup), [&](const std::string& key) {
         const SetupString parsed(key);
         const bool counts = SameWord(key.substr(0, 4), "SET ") ||
@@ -113,10 +129,13 @@ bool ChangesStart(HOBJECT object, const std::string& setup) {
 
 // The desktop opens what is in a startup folder without a click of the user, and the backup may be somebody
 // else's. So this question is not one of those that an option answers.
-bool MayStartByItself(HOBJECT object, const ObjectRecord& record) {
-    const bool isNewThere = !object && IsStartupFolder(WinQueryObject(Shown(record.location, '^').c_str()));
-    if (!isNewThere && !(object && StartsWithDesktop(object) && ChangesStart(object, record.setup)))
-        return true;
+bool MayStartByItself(HOBJECT object, const std::string& id, const ObjectRecord& record) {
+    const auto before = StartedBefore().find(id);
+    const bool hasStarted = !id.empty() && before != StartedBefore().end();
+    const bool starts =
+        hasStarted || (object ? std::ranges::count(StartedObjects(), object) != 0
+                              : IsStartupFolder(WinQueryObject(Shown(record.location, '^').c_str())));
+    if (!starts || (hasStarted && !ChangesStart(before->second, record.setup))) return true;
     Print("'%s' will start by itself whenever the desktop starts:\n%s\nDo you want that? [YN]:\n",
           record.title.c_str(), record.setup.c_str());
     return SaysYes();
@@ -133,7 +152,7 @@ HOBJECT CreateObject(const ObjectRecord& record, HOBJECT known) {
     std::string location = Shown(record.location, '^');
     if (!known && !WinQueryObject(location.c_str())) {
         Print("Location %s not found, creating object on the Desktop\n", location.c_str());
-        location = "<WP_DESKTOP>";
+        location = kDesktop;
     }
     const auto create = [&](uint32_t ifExists) {
         platform::TakeLastError(); // of something earlier
@@ -171,7 +190,11 @@ void RestoreObject(ObjectRecord record, const RestoreOptions& options) {
     if (!object && platform::IsObjectAway(id.c_str()))
         return Print("It is on a drive that is not available, and keeps its settings.\n");
     if (object && !options.recreates && SameWord(record.className, "WPShadow")) return;
-    if (!MayStartByItself(object, record)) return;
+    if (!MayStartByItself(object, id, record)) {
+        if (object) return;
+        Print("It is put on the Desktop instead.\n");
+        record.location = kDesktop;
+    }
     if (object && !options.recreates && !SameWord(record.className, kLaunchPad)) {
         if (!SetOptions(object, record.setup, "Error while setting options.")) return;
     } else if (!WantsObject(options)) {

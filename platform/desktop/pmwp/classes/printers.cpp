@@ -2,6 +2,7 @@
 
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/views/user_task.h"
 #include "platform/spooler/printer.h"
 
 #include <algorithm>
@@ -90,7 +91,10 @@ bool SetUpQueue(const std::string& name, const std::string& title, const SetupSt
 bool AskForJobProperties(const std::string& name) {
     PrintQueueInfo queue;
     if (SplQueryQueue(nullptr, name.c_str(), &queue)) return true;
-    if (!DevPostDeviceModes(&queue.driverData, queue.driverName.c_str(), DPDM_POSTJOBPROP)) return false;
+    if (!AskWithinTask([&] {
+            return DevPostDeviceModes(&queue.driverData, queue.driverName.c_str(), DPDM_POSTJOBPROP);
+        }))
+        return false;
     SplSetQueue(nullptr, name.c_str(), &queue, PRQ_DRIVERDATA);
     return true;
 }

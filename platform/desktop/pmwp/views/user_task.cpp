@@ -304,7 +304,8 @@ void UserTask::NoteOutcome(WPObject* object, TextId text, bool isDone) {
         Fail(text == kTextCannotDelete ? kTextDeletedPartly : kTextMovedPartly, {},
              platform::OneLine(object->wpQueryTitle()));
     } else {
-        Fail(text, text == kTextCannotDrop ? ReasonOf(error) : TextId(), platform::OneLine(object->wpQueryTitle()));
+        Fail(text, text == kTextCannotDrop ? ReasonOf(error) : TextId(),
+             platform::OneLine(object->wpQueryTitle()));
     }
 }
 
@@ -361,6 +362,13 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
     }
 }
 
+bool AskWithinTask(const std::function<bool()>& dialog) {
+    UserTask* const task = std::exchange(UserTask::current, nullptr);
+    const bool answer = dialog();
+    UserTask::current = task;
+    return answer;
+}
+
 bool WorkOnFiles(TextId what, WPFileSystem* object, const FileWork& work) {
     const TaskScope scope(0, 1, what);
     UserTask::current->Describe(object, what);
@@ -380,6 +388,7 @@ std::string RunningWork() { return IsWorking() ? UserTask::withWindow.back()->De
 void Tell(HWND owner, const std::string& warning) {
     if (UserTask::current) return UserTask::current->Warn(warning);
     TheWorkplace().Commit();
+    if (!WinIsWindow(owner)) owner = 0; // the user has closed it meanwhile
     WinMessageBox(HWND_DESKTOP, owner, warning.c_str(), Text(kTextDesktop).c_str(), 0, MB_OK | MB_WARNING);
 }
 

@@ -32,6 +32,10 @@ inline constexpr Chore kPrinting = {kTextPrinting, kTextCannotPrint, kTextConfir
 void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& chore,
                const std::function<bool(WPObject*)>& work);
 
+// Runs a dialog that belongs to the work. What the user does in other windows meanwhile is not a part of the
+// task.
+bool AskWithinTask(const std::function<bool()>& dialog);
+
 // Does work on the files of an object, as a part of the task that is under way. When this returns, anything
 // may have changed, but an object stays in memory. After a failure the last error is the code of the work, or
 // kWorkHalfDone.
