@@ -112,6 +112,10 @@ TEST_F(Questions, ChangeNothingWhenTheAnswerIsNo) {
         {{desktop, 310}, {"platform/desktop/program/desktop_test.cpp", "WorksWhileItCopiesAndCancels"}},
         {{desktop, 71},
          {"platform/desktop/program/desktop_test.cpp", "ProfilesThatDoNotBelongTogetherStartNothing"}},
+        {{desktop, 315},
+         {"platform/desktop/program/desktop_test.cpp", "ManyObjectsAreOneTaskWithOneQuestionAndOneMessage"}},
+        {{desktop, 317}, // the same for printing
+         {"platform/desktop/program/desktop_test.cpp", "ManyObjectsAreOneTaskWithOneQuestionAndOneMessage"}},
         {{bar, 26}, {"desktop/traybar/class/trays_test.cpp", "AProcessIsKilledOnlyAfterTheQuestion"}},
         {{system, 33}, {"platform/windows/controls/dialogs/dialog_test.cpp", "FileDialogWalksTheDrives"}},
         {{viewer, 129}, {"viewer/doc/opening/open_test.cpp", "OffersTheNewVersionOfAFileAtTheSamePage"}},
