@@ -52,7 +52,8 @@ bool CanAnswer(const Input& input, const Window* target) {
     if (input.kind != Input::Key) return input.kind == Input::Press || input.kind == Input::Wheel;
     const bool isText = target && target->type->style & CS_TEXT && input.character >= ' ' &&
                         !(input.flags & (KC_CTRL | KC_ALT));
-    return !isText && !(input.flags & KC_KEYUP);
+    const bool isModifier = input.key == VK_SHIFT || input.key == VK_CTRL || input.key == VK_ALT;
+    return !isText && !isModifier && !(input.flags & KC_KEYUP);
 }
 
 } // namespace

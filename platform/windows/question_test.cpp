@@ -130,6 +130,16 @@ TEST_F(Questions, WaitForAPauseAtAnyRhythm) {
     }
 }
 
+TEST_F(Questions, WaitForNoModifier) {
+    Ask();
+    clock.Wait(600);
+    KeyChanged(VK_SHIFT, 0, true, false), Heard();
+    clock.Wait(150);
+    Type('y');
+    KeyChanged(VK_SHIFT, 0, false, false);
+    EXPECT_EQ(Heard(), "y");
+}
+
 // To whom another program's window was active before.
 TEST_F(Questions, TakeTheClickThatActivatesTheHost) {
     constexpr struct {
