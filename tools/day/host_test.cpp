@@ -214,11 +214,12 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
     ASSERT_TRUE(display.Shows("Vellixa"));
     // Another program's message keeps nobody from unlocking the screen, and can be answered only afterwards.
     display.Start("vellixa Letter.pdf Missing.pdf");
-    ASSERT_TRUE(Until([] { return HasText(HWND_DESKTOP, "Missing.pdf"); }));
+    ASSERT_TRUE(Until([] { return HasText(HWND_DESKTOP, "\"Missing.pdf\""); }));
     display.Type("Open"), display.Key("Return");
     EXPECT_EQ(display.Title(), "Vellixa");
+    display.Type("Sesame"); // at once; Enter counts a moment later
     EXPECT_TRUE(Until([&] {
-        display.Type("Sesame"), display.Key("Return");
+        display.Key("Return");
         return display.Title() != "Vellixa";
     }));
 
