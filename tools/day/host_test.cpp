@@ -217,8 +217,9 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
     ASSERT_TRUE(Until([] { return HasText(HWND_DESKTOP, "\"Missing.pdf\""); }));
     display.Type("Open"), display.Key("Return");
     EXPECT_EQ(display.Title(), "Vellixa");
+    display.Type("Sesame"); // at once; Enter counts a moment later
     EXPECT_TRUE(Until([&] {
-        display.Type("Sesame"), display.Key("Return");
+        display.Key("Return");
         return display.Title() != "Vellixa";
     }));
 
