@@ -105,11 +105,18 @@ void Store::ClearUp() {
 
 void Store::FollowHostPrinters() {
     const std::optional<std::vector<HostPrinter>> printers = HostPrinters();
-    if (!printers) return; // they stay as they were
+    // Names that have an alias are kept, because the alias alone says nothing to people.
+    db.Execute("CREATE TABLE IF NOT EXISTS aliased_name (name PRIMARY KEY)");
+    if (!printers) { // they stay as they were
+        for (Statement row = db.Query("SELECT name FROM aliased_name"); row.Next();) TextShownAs(row.Text(0));
+        return;
+    }
     Transaction change(db);
     db.Run("UPDATE queue SET origin = ? WHERE origin <> ?", kHostGone, kOwn);
     db.Run("UPDATE device SET origin = ? WHERE origin <> ?", kHostGone, kOwn);
     for (const HostPrinter& printer : *printers) {
+        for (const std::string& text : {printer.name, printer.description})
+            if (AliasLength(text)) db.Run("INSERT OR IGNORE INTO aliased_name VALUES (?)", ShownUtf8(text));
         std::string name = printer.name;
         while (db.Has("SELECT 1 FROM queue WHERE name = ?1 AND origin = ?2 UNION "
                       "SELECT 1 FROM device WHERE name = ?1 AND origin = ?2",
