@@ -66,13 +66,13 @@ TEST_F(Runs, AreTheSameInSlices) {
 TEST_F(Runs, ExecuteWhatComesBeforeAnError) {
     const std::string contents = LongContents();
     std::string tooMany;
-    for (int i = 0; i < 9000; i++) tooMany += " 1";
-    Open(Page(contents + tooMany + " w"));
+    for (int i = 0; i < 200; i++) tooMany += " q";
+    Open(Page(contents + tooMany));
     BusyClock clock;
     platform::Clock* before = platform::SetClock(&clock);
     const AtExit restore([&] { platform::SetClock(before); });
     EXPECT_RAISES(kErrorListFull, RunSlices({.tickBudget = 1}));
-    EXPECT_TRUE(trace == contents);
+    EXPECT_TRUE(trace.starts_with(contents + " q"));
 }
 
 TEST_F(Runs, GoOnWhenTheListWasPurged) {

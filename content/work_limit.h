@@ -16,8 +16,8 @@ public:
     // What the parts of a page cost, expressed as an equivalent number of content bytes.
     static constexpr int64_t kNestedRun = 64, kInlineImage = 256, kGlyphProcedure = 1024;
     static constexpr int64_t OfImageRows(int64_t rows, int32_t width) { return rows * (width / 32 + 1); }
-    // When a path of so many bytes is handed to the port, and each time that the port has been busy with one
-    // for some thousand points: a curve can be long, and have thousands of dashes.
+    // When a path of so many bytes is handed to the port, and each time that the port has been busy for some
+    // thousand points or has painted some million pixels: a curve can be long, and a few bytes fill the page.
     static constexpr int64_t OfPath(int64_t bytes) { return bytes * 4; }
     static constexpr int64_t kPartOfPath = 32768;
     static constexpr int64_t OfGlyphs(int64_t count) { return count * 4; }

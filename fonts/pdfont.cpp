@@ -142,7 +142,7 @@ static PDFontMetrics ReadMetrics(const PDFont& font) {
     }
     metrics.italicAngle = PDNumberEntry(descriptor, atom::ItalicAngle, metrics.italicAngle);
     if (const LumObj flags = LumDictGet(descriptor, atom::Flags); LumObjIs(flags, kLumInteger))
-        metrics.flags = LumIntegerValue(flags);
+        metrics.flags = LumFlagsValue(flags);
     const LumObj box = LumDictGet(descriptor, atom::FontBBox);
     if (LumObjIs(box, kLumArray)) {
         int32_t i = 0;

@@ -46,6 +46,8 @@ public:
     void Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) override;
     void Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) override;
 
+    int64_t Painted() const { return painted_; } // pixels, each as often as it was
+
 private:
     template <class Mix> void PaintForeign(int32_t y, int32_t x, int32_t count, Mix&& mix) const;
 
@@ -53,6 +55,7 @@ private:
     Rgb color_ = 0;
     const Rgb* row_ = nullptr;
     int32_t rowX_ = 0;
+    int64_t painted_ = 0;
 };
 
 } // namespace graphics

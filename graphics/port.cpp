@@ -91,11 +91,13 @@ bool Drawing::Map() {
 }
 
 Drawing::~Drawing() {
+    port_.scanner.cancel.pixels += painter_.Painted();
     if (!Empty(changed_) && port_.target.surface) port_.target.surface->Changed(changed_);
     if (borrowsDC_) port_.ReleaseDC();
 }
 
 bool Drawing::Reaches(const Box& box) {
+    port_.scanner.cancel.BeforePainting();
     area_ = Intersect(clip_, box);
     if (Empty(area_)) return false;
     changed_ = Empty(changed_) ? area_ : Union(changed_, area_);

@@ -344,6 +344,23 @@ TEST(Ports, APathWithoutMemoryIsNotTriedPointByPoint) {
     EXPECT_EQ(page.At(40, 20), 0u);
 }
 
+TEST(Ports, CanBeCanceledBetweenLargeFills) {
+    TestPort page(1000, 1000);
+    int calls = 0;
+    const auto count = [](RTWord data) -> RTBool { return ++*reinterpret_cast<int*>(data) > 1; };
+    DRWSetCancelProc(page.port, count, reinterpret_cast<RTWord>(&calls));
+    const auto fill = [&] {
+        const DRWFillRecord record = {0, 0x8000, 0x8000, 2, 0, 1000, 1000, 0, 16};
+        DRWCacheFill(page.port, &record);
+    };
+    for (int i = 0; i < 34; i++) fill();
+    EXPECT_EQ(calls, 1);
+    DRWSetGray(page.port, kFixedOne);
+    fill();
+    EXPECT_EQ(calls, 2);
+    EXPECT_EQ(page.At(500, 500), 0u); // it was canceled
+}
+
 // Anything may be asked for; the sanitizers watch.
 TEST(Ports, SurviveAnyNumbers) {
     std::mt19937 random(unsigned(testing::UnitTest::GetInstance()->random_seed())); // --gtest_random_seed=N

@@ -39,25 +39,11 @@ void CompileOperator(PDContentMachine* machine, const PDOperatorRow& row) {
     }
 }
 
-// Such an operator is left out. The others of the page don't depend on it.
 bool IsOperandError(RTErrorCode code) {
     constexpr RTErrorCode kCodes[] = {kContentFewOperands, kContentOperandKind, kContentOperandBound,
                                       kContentDashElement, kContentLongDash,    kContentRange,
                                       kContentUnbalanced};
     return std::ranges::count(kCodes, code) > 0;
-}
-
-void CompileSoundOperator(PDContentMachine* machine, const PDOperatorRow& row) {
-    RTErrorCode fault = 0;
-    try {
-        CompileOperator(machine, row);
-    } catch (const RTError& error) {
-        if (!IsOperandError(error.code)) throw;
-        fault = error.code;
-    }
-    if (!fault) return;
-    machine->compiler.operands.Clear();
-    PDContentReport(machine, fault);
 }
 
 // Reads one and notes where it began. A damaged one is skipped, and costs the page no more than itself.
@@ -106,11 +92,25 @@ void CompileToken(PDContentMachine* machine, LumToken& token) {
     if (token.text[0] == '/')
         return operands.Push(LumNameAtom(machine->lumDoc, token.text + 1), PDOperandKind::Name);
     const PDOperatorRow* row = PDContentOpLookup(token.text);
-    if (row && row->check) return CompileSoundOperator(machine, *row);
+    if (row && row->check) return CompileOperator(machine, *row);
     if (machine->compiler.IsInArray())
         PDContentReport(machine, kContentOperandKind);
     else
         PDSkipUnknownOperator(machine, token.text);
+}
+
+// An operator is left out if its operands are wrong, or too many. The others of the page don't depend on it.
+void CompileSoundToken(PDContentMachine* machine, LumToken& token) {
+    RTErrorCode fault = 0;
+    try {
+        CompileToken(machine, token);
+    } catch (const RTError& error) {
+        if (!IsOperandError(error.code)) throw;
+        fault = error.code;
+    }
+    if (!fault) return;
+    machine->compiler.operands.Clear();
+    PDContentReport(machine, fault);
 }
 
 void Finish(PDContentMachine* machine) {
@@ -126,7 +126,7 @@ void Finish(PDContentMachine* machine) {
 } // namespace
 
 void PDOperandStack::Grow() {
-    if (count_ == kMax) Raise(kErrorListFull);
+    if (count_ == kMax) Raise(kContentOperandKind);
     operands_.resize(size_t(std::clamp(count_ * 2, 16, kMax)));
 }
 
@@ -140,7 +140,7 @@ RTErrorCode PDContentParseStep(PDContentMachine* machine) {
             if (machine->list.IsLong()) machine->list.BeginSegment(compiler.operands.All());
             ScanToken(machine, &place, &token);
             if (token.kind == kTokenEnd) return Finish(machine);
-            CompileToken(machine, token);
+            CompileSoundToken(machine, token);
         }
     });
     if (error) {

@@ -126,7 +126,7 @@ TEST_F(Compiler, KeepsLongContentsWhole) {
     EXPECT_EQ(Run("q (" + repeated(20000, "Q ") + ") Tj 1 w"), "q 1 w") << "its text is no contents";
     EXPECT_EQ(Run("q <" + repeated(32767, "20") + "> Tj 1 w (a) Tj"), "q 1 w (a) Tj");
     EXPECT_EQ(Run("q " + repeated(8189, "1 ") + "w"), "q 1 w");
-    EXPECT_EQ(Run("q " + repeated(8190, "1 ") + "w"), "q !40000004");
+    EXPECT_EQ(Run("q " + repeated(8190, "1 ") + "w 2 w"), "q 2 w") << "too many cost one operator";
 }
 
 TEST_F(Compiler, LeavesNamesForOtherDocuments) {

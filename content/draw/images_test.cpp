@@ -100,6 +100,7 @@ TEST_F(Images, InTheContentItself) {
         {"BI /W 4 /H 2 /BPC 8 /CS /G /F /AHx ID 00FF00FF00> EI", "K.K.|....", "2007001E()"},
         {"BI /W 4 /H 2 /BPC 8 /CS /G ID " + Bytes({0, 255, 0, 255}) + " EI", "K.K.|....", "2007001E()"},
         {"BI /W 4 /H 2 /BPC 1 /CS /G ID \x50\xA0 one two EI", "K.K.|.K.K", "20070025()"},
+        {"BI /W 4 /H 2 /BPC 1 /CS /G ID \x50\xA0", "K.K.|.K.K", "20070025()"}, // without an end
         {"BI /W 4 /H 2 /BPC 2 /IM true ID \x50\xA0 EI", "....|....", "20070033()"},
         {"BI /W 4 /H 2 /BPC 1 /CS /Nobodys ID \x50\xA0 EI", "....|....", "20070037(Nobodys)"},
         {"BI /W 4 /H 2 /BPC 1 /CS /G /F /Zip ID \x50\xA0 EI", "....|....", "20070026()"},

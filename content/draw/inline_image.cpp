@@ -7,6 +7,7 @@
 #include "objects/syntax/scanner.h"
 
 #include <algorithm>
+#include <optional>
 #include <string_view>
 
 namespace {
@@ -49,9 +50,11 @@ uint32_t WithNext(uint32_t last, int byte) {
     return last << 8 | uint32_t(LumCharClass(byte) & kCharSpace ? ' ' : byte);
 }
 
-void SkipToEnd(RTStm* stm) {
+bool SkipToEnd(RTStm* stm) {
     int byte = 0;
-    for (uint32_t last = 0; last != kEnd && byte >= 0; last = WithNext(last, byte)) byte = RTStmGetc(stm);
+    uint32_t last = 0;
+    for (; last != kEnd && byte >= 0; last = WithNext(last, byte)) byte = RTStmGetc(stm);
+    return last == kEnd;
 }
 
 // Plain data that is shorter than it should be was read together with what comes behind it.
@@ -75,7 +78,9 @@ void DestroyDict(LumObj dict) {
     });
 }
 
-void PDInlineImageRead(PDContentMachine* machine, PDImageRec* image, RTStm* stm, RTAtom* colorSpace) {
+void PDInlineImageRead(PDContentMachine* machine, PDImageRec* image, RTAtom* colorSpace,
+                       std::optional<PDContents::Place>* behindData) {
+    RTStm* stm = machine->compiler.contents.Stream();
     const LumObj dict = LumReadImageDict(machine->lumDoc, stm);
     const AtExit destroy([&] { DestroyDict(dict); });
     for (const RTAtom key : {atom::CS, atom::ColorSpace})
@@ -86,6 +91,7 @@ void PDInlineImageRead(PDContentMachine* machine, PDImageRec* image, RTStm* stm,
         machine->tools->work.Spend(length / 2);
         image->samples.insert(image->samples.end(), bytes, bytes + length);
     });
+    *behindData = machine->compiler.contents.Where();
     ReadEnd(stm);
 }
 
@@ -97,11 +103,11 @@ void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow&) {
     machine->tools->work.Spend(PDWorkLimit::kInlineImage);
     auto image = std::make_unique<PDImageRec>();
     RTAtom colorSpace = kNoAtom;
-    RTErrorCode error =
-        RTTryRead([&] { PDInlineImageRead(machine, image.get(), contents.Stream(), &colorSpace); });
+    std::optional<PDContents::Place> behindData;
+    RTErrorCode error = RTTryRead([&] { PDInlineImageRead(machine, image.get(), &colorSpace, &behindData); });
     if (error) {
         contents.GoTo(start);
-        SkipToEnd(contents.Stream());
+        if (!SkipToEnd(contents.Stream()) && behindData) contents.GoTo(*behindData);
     }
     if (error == kContentNoEI && CutAtEnd(&image->samples)) error = kContentImageShort;
     if (error == kErrorUnknownFilter) error = kContentImageFilter;
