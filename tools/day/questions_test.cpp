@@ -105,7 +105,7 @@ TEST_F(Questions, ChangeNothingWhenTheAnswerIsNo) {
         {{desktop, 52}, [&] { Delete("Work"); }},        {{desktop, 53}, [&] { DeleteOneAndTwo(); }},
         {{desktop, 66}, [&] { Delete("Shadow"); }},      {{desktop, 59}, [&] { Play({"close"}); }},
         {{bar, 16}, [&] { Play({"click 1 151 756"}); }}, {{bar, 20486}, [&] { OpenTrays("Alt+l"); }},
-        {{bar, 20499}, [&] { OpenTrays("Alt+d"); }},
+        {{bar, 20499}, [&] { OpenTrays("Alt+f"); }},
     };
     // Tests beside the code answer No to these.
     const std::map<Key, std::pair<const char*, const char*>> askedElsewhere = {
