@@ -56,11 +56,10 @@ const Outlines& Stroker::Stroke(Path& path, const Matrix& matrix, const LineStyl
             if (pen.width > kWidestPen) {
                 flat_.insert(flat_.end(), next, next + 3);
             } else {
-                FlattenCurve(flat_.back(), next[0], next[1], next[2], deviceRadius_,
-                             [&](Point p) {
-                                 cancel.Step();
-                                 flat_.push_back(p);
-                             });
+                FlattenCurve(flat_.back(), next[0], next[1], next[2], deviceRadius_, [&](Point p) {
+                    cancel.Step();
+                    flat_.push_back(p);
+                });
             }
             next += 3;
             break;
