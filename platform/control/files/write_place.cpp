@@ -1,6 +1,7 @@
 #include "platform/control/files/write_place.h"
 
 #include <climits>
+#include <cstdint>
 #include <fcntl.h>
 #include <linux/magic.h>
 #include <linux/openat2.h>
