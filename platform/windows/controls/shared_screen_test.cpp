@@ -76,7 +76,7 @@ TEST_F(SharedScreen, ADialogDisablesAnotherProgramsFrameOnlyAroundItsOwnDocument
     for (const HWND owner : {frame, document}) {
         bool isEnabled = false;
         std::thread user([&] {
-            EXPECT_TRUE(PlayLine("handled"));
+            EXPECT_TRUE(PlayLine("idle"));
             isEnabled = WinIsWindowEnabled(frame);
             EXPECT_TRUE(PlayLine("key Esc"));
         });
