@@ -40,5 +40,5 @@ PDTextSelect* PDTextSelectNewForPage(const PDPageMark& page, PDWordRanges ranges
 // The fewest ranges for words with these numbers, which may come in any order and more than once.
 PDWordRanges PDRangesOfWords(std::vector<int32_t> words);
 
-// Those of a table's words that a range covers.
+// Those of a table's words that a range covers, even if only some of their characters.
 std::span<PDWord* const> PDWordsOfRange(std::span<PDWord* const> words, const PDTextSelectRange& range);

@@ -81,7 +81,7 @@ RTStm* OpenRunLengthEncoder(RTStm* below, LumObj recordSize) {
 // --- The filters -----------------------------------------------------------
 
 struct Filter {
-    RTAtom name, shortName;
+    RTAtom name, shortName; // the same if there is no short one
     bool hasDecodeParams;
     RTStm* (*decode)(RTStm* below, LumObj params);
     RTStm* (*encode)(RTStm* below, LumObj params);
