@@ -275,7 +275,7 @@ macro(take_number kind number owner)
   set(owner_of_${kind}_${number} "${owner}")
 endmacro()
 
-# The first number behind "base" counts; under the others, the text of an earlier file may stand in.
+# Only the first number after "base" is checked: texts below the others may also be in an earlier file.
 macro(take_text_numbers file)
   set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${file})
   file(READ ${file} texts)

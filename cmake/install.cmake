@@ -5,7 +5,8 @@
 #   Installs a target, unless the path of its source shows that it serves tests or developers.
 # host_command(NAME program [ENTRY file.desktop ICON picture TYPES file.xml])
 #   bin/NAME, a link to a program; an entry with its icon for the host's menus, task bars and windows; and the
-#   types of files that it opens and the host may not know. The host's lists of programs and types are brought up to date.
+#   types of files that it opens and the host may not know. The host's lists of programs and types are brought
+#   up to date.
 
 set(SUITE_FOLDER lib/vellixa)
 install(DIRECTORY docs/ DESTINATION share/doc/vellixa/docs)

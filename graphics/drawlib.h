@@ -178,8 +178,8 @@ enum : int32_t {
 };
 VELX_API int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode);
 
-// Called now and then in a very long path, or when much was painted; returns whether to cancel. It
-// must not draw on the same pixels. Without a procedure (null), operations always finish.
+// Called now and then while a very long path is processed or large areas are painted; returns whether to
+// cancel. It must not draw on the same pixels. Without a procedure (null), operations always finish.
 using DRWCancelProc = RTBool (*)(RTWord clientData);
 VELX_API void DRWSetCancelProc(DRWPort* port, DRWCancelProc procedure, RTWord clientData);
 

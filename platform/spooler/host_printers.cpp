@@ -221,7 +221,7 @@ public:
         lastAnswer_ = Milliseconds();
         const int job =
             file_ ? cupsCreateJob(connection.get(), printer.c_str(), title_.c_str(), count_, options_) : 0;
-        if (job > 0 && SendFile(connection.get(), printer.c_str(), job)) return;
+        if (job > 0 && SendFile(connection.get(), printer.c_str(), job) && !isGivenUp) return;
         const char* reason = cupsLastErrorString();
         problem = file_.is_open() && reason && *reason ? FromUtf8(reason) : SystemText(kTextJobRefused);
         if (job > 0) cupsCancelJob2(connection.get(), printer.c_str(), job, 0);
@@ -277,7 +277,7 @@ private:
 };
 
 // No call waits for a question that an earlier one has already waited for in vain, nor for a server that has
-// not answered since.
+// not answered since. Meanwhile, the printers of the last answer count: some servers always take that long.
 struct Question {
     std::mutex mutex;
     std::condition_variable answered;
@@ -311,7 +311,8 @@ std::optional<std::vector<HostPrinter>> HostPrinters() {
     }
     if (!question.isLate) question.answered.wait_for(lock, kPatience, [&] { return !question.isOpen; });
     question.isLate |= question.isOpen;
-    return question.isOpen ? std::nullopt : question.printers;
+    const bool hasPrinters = question.printers && !question.printers->empty();
+    return question.isOpen && !hasPrinters ? std::nullopt : question.printers;
 }
 
 PaperMargins MarginsOf(const std::string& port) {

@@ -24,7 +24,7 @@ struct HostPrinter {
     PaperMargins margins;
 };
 
-// None without a print system; nothing at all if that does not answer soon.
+// Empty if the host has no print system. No list at all if that has never answered in time.
 std::optional<std::vector<HostPrinter>> HostPrinters();
 
 // Of the printer at a port, as HostPrinters has last seen it.

@@ -16,7 +16,7 @@ inline constexpr char kFolder[] = "C:\\PRINTED";
 std::string FolderForUser();
 
 // Sends the complete data of a job, which is in a file of the host. Returns what went wrong, if anything: an
-// empty text if the job was canceled, which only a printer of the host takes the time for.
+// empty text if the job was canceled. Only jobs for a printer of the host take long enough for that.
 std::optional<std::string> SendToPort(const std::string& port, const PrintJobInfo& job,
                                       const std::string& hostPath, const std::atomic<bool>* isCanceled);
 

@@ -269,6 +269,19 @@ TEST_F(Spooler, TheHostsDefaultPrinterComesFirstAndPrintsOnItsOwnPaper) {
     EXPECT_EQ(paper(seen("Default 紙/two media=A3,Manual\n")), "紙 Letter");
 }
 
+TEST_F(Spooler, ListsThePrintersOfAHostThatIsAlwaysSlow) {
+    HostServer server(top / "cups");
+    server.delay = std::chrono::milliseconds(800);
+    server.Use();
+    server.StartAnswering();
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    std::vector<PrintQueueInfo> queues;
+    while (std::ranges::count(queues, "attic", &PrintQueueInfo::name) == 0) {
+        ASSERT_LT(std::chrono::steady_clock::now(), end);
+        EXPECT_EQ(SplEnumQueue(nullptr, &queues), 0u);
+    }
+}
+
 // The host's print system accepts each connection and says nothing.
 TEST_F(Spooler, AWaitForThePrintSystemCanBeGivenUp) {
     HostServer server(top / "cups");

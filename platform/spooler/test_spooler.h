@@ -4,6 +4,7 @@
 #include "platform/control/files/drives.h"
 
 #include <atomic>
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -93,6 +94,7 @@ public:
     }
 
     std::atomic<const char*> description = "Desk";
+    std::chrono::milliseconds delay{}; // of each answer
 
 private:
     void AnswerAll(int client) const {
@@ -104,6 +106,7 @@ private:
             if (head < 4 || length == request.npos) continue;
             std::string answer = "HTTP/1.1 100 Continue\r\n\r\n";
             if (request.size() >= head + size_t(atoi(&request[length + 16]))) {
+                std::this_thread::sleep_for(delay);
                 const std::string body = HostAnswer(description.load()).To(request.substr(head));
                 answer = "HTTP/1.1 200 OK\r\nContent-Type: application/ipp\r\nContent-Length: " +
                          std::to_string(body.size()) + "\r\n\r\n" + body;

@@ -26,7 +26,8 @@ void OpenDroppedFiles(UIView* view, RTWord dropData, int32_t x, int32_t y);
 // Then no frame takes commands or drops, nor clicks or keys, which can run a document's actions. A dialog
 // disables only its own frame, but the code that waits for it must not be entered again from another.
 bool SomeFrameWaits();
-// The same, for what the user does in vain: the dialog may lie behind another frame, and comes to the front.
+// The same, for input that has no effect then: the dialog comes to the front, since it may be behind another
+// frame.
 bool DialogComesFirst();
 
 } // namespace shell

@@ -436,11 +436,13 @@ void Host::KeepRoomForDialogs() {
     window ? SetLeastSize(*window, points) : SDL_SetWindowMinimumSize(window_, points.x, points.y);
 }
 
-// A small window grows for a dialog. Afterwards it gets back the size that the user gave it.
+// A small window grows for a dialog. Afterwards it gets back the size that the user gave it, as soon as it is
+// neither maximized nor full screen.
 void Host::GiveRoomBack() {
     const auto larger = [](POINTL a, POINTL b) { return POINTL{std::max(a.x, b.x), std::max(a.y, b.y)}; };
     const POINTL room = {Points(least_.x), Points(least_.y)};
-    if (room == keptRoom_) return;
+    if (room == keptRoom_ || SDL_GetWindowFlags(window_) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN))
+        return;
     if (normalSize_ != larger(ownSize_, keptRoom_)) ownSize_ = normalSize_; // the user has changed it
     keptRoom_ = room;
     const POINTL size = larger(ownSize_, room);
@@ -740,7 +742,7 @@ void ShowPointer(std::shared_ptr<PointerShape> shape) {
             SDL_Cursor* cursor;
         };
         constexpr size_t kMost = 32;
-        static std::deque<Kept> all;
+        static auto& all = *new std::deque<Kept>; // this thread still runs while the program ends
         SDL_ShowCursor(shape ? SDL_ENABLE : SDL_DISABLE);
         if (!shape) return;
         const int size = host->Points(64);
