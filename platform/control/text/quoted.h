@@ -2,6 +2,7 @@
 // and in quotes, so that nobody takes them for ours. Header-only, for plug-ins.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
