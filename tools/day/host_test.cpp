@@ -215,7 +215,7 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
     // Another program's message keeps nobody from unlocking the screen, and can be answered only afterwards.
     display.Start("vellixa Letter.pdf Missing.pdf");
     ASSERT_TRUE(Until([] { return HasText(HWND_DESKTOP, "\"Missing.pdf\""); }));
-    display.Type("Open"), display.Key("Return");
+    display.Type("Open"), display.Key("Tab"), display.Key("Return"); // on the button
     EXPECT_EQ(display.Title(), "Vellixa");
     display.Type("Sesame"); // at once; Enter counts a moment later
     EXPECT_TRUE(Until([&] {

@@ -51,6 +51,7 @@ private:
         if (IsRight(Item(kPassword).Text())) return void(Uncover(WinQueryWindow(Window(), QW_PARENT)));
         Item(kMessage).SetText(SystemText(kTextWrongPassword));
         Item(kPassword).SetText("");
+        Item(kPassword).Focus(); // also after a click on the button
         waits_ = true;
         WinStartTimer(Window(), kTimer, kAfterWrongPassword);
     }

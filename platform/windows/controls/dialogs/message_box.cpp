@@ -58,7 +58,8 @@ std::string Quoted(const std::string& text) {
 
 void DrawIcon(const USERBUTTON& place, const BoxState& box) {
     Painter on(place.hwnd, place.hps);
-    RECTL r = {0, on.rect.yTop - 32, 32, on.rect.yTop};
+    const int32_t bottom = (on.rect.yTop - 32) / 2; // beside the middle of a short text
+    RECTL r = {0, bottom, 32, bottom + 32};
     if (box.icon) return void(WinDrawPointer(on.ps, r.xLeft, r.yBottom, box.icon));
     uint32_t kind = box.style & 0x70;
     int32_t color = kind == MB_ERROR ? SYSCLR_ERROR : kind == MB_WARNING ? SYSCLR_WARNING : SYSCLR_FOCUS;

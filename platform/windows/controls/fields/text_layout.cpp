@@ -205,7 +205,7 @@ void TextView::Paint() {
         int32_t x = area.xLeft - across_.Position() + Indent(size, lines_[0], area.xRight - area.xLeft);
         DrawLine(on, size, lines_[0], x, cursor.yBottom, ink);
     }
-    if (cursorShown_) on.Fill(cursor, ink);
+    if (cursorShown_) on.Line(cursor, ink);
     GpiSetClipRegion(on.ps, 0, &old);
     GpiDestroyRegion(region);
 }

@@ -82,7 +82,7 @@ void Container::DrawHeader(Painter& on, const RECTL& place) {
         RECTL cell = {x + kTextMargin - 2, line.yBottom, x + WidthOf(i) - kTextMargin + 2, line.yTop};
         x += WidthOf(i);
         on.Text(cell, columns_[i].title, SYSCLR_FAINTTEXT, columns_[i].align | DT_VCENTER);
-        on.Line({x - 1, line.yBottom + 5, x, line.yTop - 4}, SYSCLR_FIELDBORDER);
+        if (x < line.xRight) on.Line({x - 1, line.yBottom + 5, x, line.yTop - 4}, SYSCLR_FIELDBORDER);
     }
 }
 
