@@ -106,6 +106,15 @@ public:
         return pixels;
     }
     uint32_t Pixel(POINTL at) { return Pixels(at, {1, 1})[0]; }
+    // On a busy machine icons may be painted a little later.
+    std::vector<uint32_t> PaintedPixels(POINTL corner, POINTL size) {
+        std::vector<uint32_t> now, last;
+        do {
+            Play({"wait 200"});
+            last = std::exchange(now, Pixels(corner, size));
+        } while (now != last);
+        return now;
+    }
 
     // Puts an object of the desktop's own folder at a place, in per cent from the lower left corner, and
     // returns a point of its icon.

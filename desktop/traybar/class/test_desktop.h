@@ -40,7 +40,7 @@ protected:
         return {Record(kIdFirstTray).rect.xLeft + 1 + index * (kSquare + 1) + inset, kHeight - kSquare / 2};
     }
     std::vector<uint32_t> RowPixels() {
-        return Pixels({Button(0, 0).x, kHeight - kSquare}, {10 * kSquare, kSquare});
+        return PaintedPixels({Button(0, 0).x, kHeight - kSquare}, {10 * kSquare, kSquare});
     }
 
     static std::string DockPath(int tray) { return "OS2\\DLL\\dock" + std::to_string(tray) + ".cfg"; }

@@ -123,14 +123,7 @@ TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
 
 TEST_F(Desktop, IconsStayWhereTheUserHasSeenThem) {
     Start();
-    const auto standardIcons = [&] { // once they are painted
-        std::vector<uint32_t> now, last;
-        do {
-            Play({"wait 200", "idle"});
-            last = std::exchange(now, Pixels({0, 0}, {112, 440}));
-        } while (now != last);
-        return now;
-    };
+    const auto standardIcons = [&] { return PaintedPixels({0, 0}, {112, 440}); };
     const std::vector<uint32_t> before = standardIcons();
     const HOBJECT first = Create("WPFolder", "A"), second = Create("WPFolder", "B");
     Play({"idle"});
