@@ -153,7 +153,7 @@ bool PDContentMachinePollCancel(PDContentMachine* machine, bool forced) {
         if (now - lastPoll < kPollInterval) return false;
         lastPoll = now;
     }
-    if (machine->cancelProc(machine->cancelData)) machine->canceled = true;
+    if (!machine->canceled && machine->cancelProc(machine->cancelData)) machine->canceled = true;
     return machine->canceled;
 }
 

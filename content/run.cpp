@@ -37,10 +37,10 @@ private:
 
 bool WasStopped(const PDContentMachine* machine) { return machine->canceled || machine->stopRequested; }
 
-// One path alone can take seconds, and too much memory.
-RTBool CancelInsidePath(RTWord data) {
+// One path or image alone can take seconds.
+RTBool CountDrawing(RTWord data) {
     auto* tools = reinterpret_cast<PDRunTools*>(data);
-    if (RTTry([=] { tools->work.Spend(PDWorkLimit::kPartOfPath); })) return true; // which the run will notice
+    if (RTTry([=] { tools->work.Spend(kDRWWorkBetweenCalls); })) return true; // which the run will notice
     PDContentMachine* machine = tools->executing;
     return machine && (machine->canceled || PDContentMachinePollCancel(machine, false));
 }
@@ -138,7 +138,7 @@ void PDContentMachineRun(PDContentMachine* machine, const FixedRect* area) {
     const bool raises = machine->HasFlag(kRunArriving);
     RTErrorCode error = RTTry([&] {
         const RTReadMode mode(machine->file, raises ? RTReadMode::RaiseNotThereYet : RTReadMode::Wait);
-        DRWSetCancelProc(machine->port, CancelInsidePath, reinterpret_cast<RTWord>(machine->tools));
+        DRWSetCancelProc(machine->port, CountDrawing, reinterpret_cast<RTWord>(machine->tools));
         Work(machine, area);
     });
     DRWSetCancelProc(machine->port, nullptr, 0);

@@ -1,8 +1,12 @@
 // How much work a run may take.
 //
-// A file of a few kilobytes can ask for any amount: its data may be compressed several times over, and its
-// forms may draw two forms each, which draw two forms each, and so on. So work is counted in bytes, as if
-// the content were fully expanded, and limited in proportion to the size of the file.
+// A file of a few kilobytes can ask for any amount: its data may be compressed several times over, its forms
+// may draw two forms each, which draw two forms each, and a few bytes can fill the page. So work is counted,
+// and limited in proportion to the size of the file.
+//
+// The unit is a nanosecond of an ordinary processor. It is estimated from what is done, and never measured:
+// a page that is drawn whole on one machine is drawn whole on a slow or busy one, too. What stays in memory
+// costs more than its time.
 #pragma once
 
 #include "platform/control/api.h"
@@ -13,17 +17,19 @@ struct RTFile;
 
 class PDWorkLimit {
 public:
-    // What the parts of a page cost, expressed as an equivalent number of content bytes.
-    static constexpr int64_t kNestedRun = 64, kInlineImage = 256, kGlyphProcedure = 1024;
-    static constexpr int64_t OfImageRows(int64_t rows, int32_t width) { return rows * (width / 32 + 1); }
-    // When a path of so many bytes is handed to the port, and each time that the port has been busy for some
-    // thousand points or has painted some million pixels: a curve can be long, and a few bytes fill the page.
-    static constexpr int64_t OfPath(int64_t bytes) { return bytes * 4; }
-    static constexpr int64_t kPartOfPath = 32768;
-    static constexpr int64_t OfGlyphs(int64_t count) { return count * 4; }
+    static constexpr int64_t OfContent(int64_t bytes) { return bytes * 80; }
+    static constexpr int64_t kNestedRun = 500, kInlineImage = 2000, kGlyphProcedure = 50'000;
+    // Running a form or glyph once more, whose compilation has cost so much. What it draws is counted, too.
+    static constexpr int64_t OfRepetition(int64_t compilation) { return compilation / 16; }
+    static constexpr int64_t OfDecodedRows(int64_t rows, int32_t bytes) {
+        return rows * (bytes * int64_t(4) + 100);
+    }
+    // Handing a path to the port, which then counts its own work. A long one is in memory several times.
+    static constexpr int64_t OfPath(int64_t bytes) { return bytes > 65536 ? bytes * 100 : 200 + bytes; }
+    static constexpr int64_t OfGlyphs(int64_t count) { return count * 200; }
     // Someone who looks for words keeps them, with their places and styles.
-    static constexpr int64_t OfWords(int64_t characters) { return characters * 32; }
-    static constexpr int64_t OfPrintedBytes(int64_t count) { return count / 8; }
+    static constexpr int64_t OfWords(int64_t characters) { return characters * 8000; }
+    static constexpr int64_t OfPrintedBytes(int64_t count) { return count * 20; }
 
     void Begin(RTFile* file); // null when the content has no file
 
@@ -31,9 +37,10 @@ public:
     void Spend(int64_t work);
     int64_t Spent() const { return spent_; }
 
-private:
-    static constexpr int64_t kForAnyFile = 64 << 20, kForEachByte = 256;
+    // A regular plot has a dozen markers in a byte, which take 20 microseconds each on a fine device.
+    static constexpr int64_t kForAnyFile = 6'000'000'000, kForEachByte = 300'000;
 
+private:
     RTFile* file_ = nullptr;
     int64_t spent_ = 0, most_ = kForAnyFile;
 };

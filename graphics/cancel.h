@@ -1,4 +1,4 @@
-// Lets the client cancel a long operation.
+// Counts the work of a port, and lets the client cancel it.
 // Internal to graphics.
 #pragma once
 
@@ -9,29 +9,24 @@ namespace graphics {
 struct Canceled {}; // thrown to leave the operation, as when memory runs out
 
 struct CancelCheck {
-    static constexpr uint32_t kStepsBetween = 4096;
-    static constexpr int64_t kPixelsBetween = 16 << 20;
-
     DRWCancelProc procedure = nullptr;
     RTWord clientData = 0;
-    uint32_t steps = 0;
-    int64_t pixels = 0; // painted since the procedure was last called for them
+    int64_t work = 0; // nanoseconds, by estimate, that the procedure has not been called for
 
-    // For each piece of work of some microseconds at most.
-    void Step() {
-        if (++steps % kStepsBetween == 0) [[unlikely]]
+    // Before or after a piece of work that takes about so long.
+    void Count(int64_t nanoseconds) {
+        work += nanoseconds;
+        if (work >= kDRWWorkBetweenCalls) [[unlikely]]
             Ask();
-    }
-    // Before an operation paints: many short ones can fill large areas.
-    void BeforePainting() {
-        if (pixels < kPixelsBetween) return;
-        pixels = 0;
-        Ask();
     }
 
 private:
-    void Ask() const {
-        if (procedure && procedure(clientData)) throw Canceled();
+    void Ask() {
+        if (!procedure) work = 0;
+        while (work >= kDRWWorkBetweenCalls) {
+            work -= kDRWWorkBetweenCalls;
+            if (procedure(clientData)) throw Canceled();
+        }
     }
 };
 

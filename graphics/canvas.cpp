@@ -102,7 +102,7 @@ template <class Mix> void Painter::PaintForeign(int32_t y, int32_t x, int32_t co
 }
 
 void Painter::Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) {
-    painted_ += count;
+    spans_++, pixels_ += count;
     const Rgb* colors = row_ ? row_ + (x - rowX_) : nullptr;
     auto mix = [&](Rgb* pixels, int32_t first, int32_t part) {
         if (cover == 255 && colors)
@@ -119,7 +119,7 @@ void Painter::Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) {
 }
 
 void Painter::Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) {
-    painted_ += count;
+    spans_++, pixels_ += count;
     const Rgb* colors = row_ ? row_ + (x - rowX_) : nullptr;
     auto mix = [&](Rgb* pixels, int32_t first, int32_t part) {
         if (colors)

@@ -46,7 +46,7 @@ public:
     void Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) override;
     void Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) override;
 
-    int64_t Painted() const { return painted_; } // pixels, each as often as it was
+    int64_t Work() const { return spans_ * 25 + pixels_ / 4; } // nanoseconds that painting has taken, about
 
 private:
     template <class Mix> void PaintForeign(int32_t y, int32_t x, int32_t count, Mix&& mix) const;
@@ -55,7 +55,7 @@ private:
     Rgb color_ = 0;
     const Rgb* row_ = nullptr;
     int32_t rowX_ = 0;
-    int64_t painted_ = 0;
+    int64_t spans_ = 0, pixels_ = 0;
 };
 
 } // namespace graphics

@@ -78,9 +78,11 @@ int Shape::Classify(const Box& box) const {
 template <class Part> void ClippedSpans::EachPart(int32_t y, int32_t x, int32_t count, Part&& part) {
     const Shape::Span* end = shape_.RowEnd(y);
     if (y != row_) row_ = y, place_ = shape_.RowBegin(y);
+    const Shape::Span *first = place_, *span = place_;
     while (place_ != end && place_->end <= x) ++place_;
-    for (const Shape::Span* span = place_; span != end && span->x < x + count; ++span)
+    for (span = place_; span != end && span->x < x + count; ++span)
         part(std::max(x, span->x), std::min(x + count, span->end), *span);
+    visited_ += span - first + 1;
 }
 
 void ClippedSpans::Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) {

@@ -30,6 +30,9 @@ public:
     // -1: the box lies outside, 1: inside, 0: partly.
     int Classify(const Box& box) const;
 
+    // Nanoseconds that making it has taken, about, beside the lines.
+    int64_t Work() const { return int64_t(rows_.size() * 20 + spans_.size() * 50 + covers_.size() * 2); }
+
 private:
     size_t RowStart(int64_t row) const;
     void Add(int32_t y, int32_t x, int32_t end, int32_t covers);
@@ -47,6 +50,8 @@ public:
     void Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) override;
     void Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) override;
 
+    int64_t Work() const { return visited_ * 4; } // nanoseconds, about, beside that of the next sink
+
 private:
     template <class Part> void EachPart(int32_t y, int32_t x, int32_t count, Part&& part);
 
@@ -54,6 +59,7 @@ private:
     SpanSink& next_;
     int32_t row_ = INT32_MIN;            // the row of
     const Shape::Span* place_ = nullptr; // the first span that can matter for the rest of it
+    int64_t visited_ = 0;                // spans of the shape
 };
 
 // Passes on the part of each span that lies in one of several boxes.

@@ -178,9 +178,11 @@ enum : int32_t {
 };
 VELX_API int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode);
 
-// Called now and then while a very long path is processed or large areas are painted; returns whether to
-// cancel. It must not draw on the same pixels. Without a procedure (null), operations always finish.
+// Called once for every kDRWWorkBetweenCalls nanoseconds that the port's operations take; returns whether to
+// cancel. It must not draw on the same pixels. Without a procedure (null), operations always finish. The time
+// is not measured, but estimated from lines and pixels, so that it is the same on every machine.
 using DRWCancelProc = RTBool (*)(RTWord clientData);
+inline constexpr int64_t kDRWWorkBetweenCalls = 250'000;
 VELX_API void DRWSetCancelProc(DRWPort* port, DRWCancelProc procedure, RTWord clientData);
 
 // 0 switches anti-aliasing off, for text and for everything else. A new port has both on.

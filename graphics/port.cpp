@@ -91,13 +91,14 @@ bool Drawing::Map() {
 }
 
 Drawing::~Drawing() {
-    port_.scanner.cancel.pixels += painter_.Painted();
+    port_.scanner.cancel.work += painter_.Work() + (clipped_ ? clipped_->Work() : 0);
     if (!Empty(changed_) && port_.target.surface) port_.target.surface->Changed(changed_);
     if (borrowsDC_) port_.ReleaseDC();
 }
 
 bool Drawing::Reaches(const Box& box) {
-    port_.scanner.cancel.BeforePainting();
+    constexpr int64_t kOperation = 100; // nanoseconds; what earlier ones have painted is counted here, too
+    port_.scanner.cancel.Count(kOperation);
     area_ = Intersect(clip_, box);
     if (Empty(area_)) return false;
     changed_ = Empty(changed_) ? area_ : Union(changed_, area_);

@@ -7,6 +7,7 @@
 
 #include <cmath>
 #include <cstring>
+#include <functional>
 #include <random>
 
 namespace {
@@ -353,12 +354,79 @@ TEST(Ports, CanBeCanceledBetweenLargeFills) {
         const DRWFillRecord record = {0, 0x8000, 0x8000, 2, 0, 1000, 1000, 0, 16};
         DRWCacheFill(page.port, &record);
     };
-    for (int i = 0; i < 34; i++) fill();
+    for (int i = 0; i < 2; i++) fill();
     EXPECT_EQ(calls, 1);
     DRWSetGray(page.port, kFixedOne);
     fill();
     EXPECT_EQ(calls, 2);
     EXPECT_EQ(page.At(500, 500), 0u); // it was canceled
+}
+
+// What is counted as work has to be about as much as it is, whatever is drawn. The bounds are for the number
+// of calls, each for a quarter of a millisecond.
+TEST(Ports, CountTheirWork) {
+    uint8_t samples[] = {0, 90, 180, 255}, bits[] = {0x40, 0x80};
+    const DRWPixelMap gray = {0, 0, 2, 2, samples, 2, kDRWGray, 8}, mask = {0, 0, 2, 2, bits, 1, kDRWGray, 1};
+    const FloatMatrix unit = {0.5f, 0, 0, -0.5f, 0, 1};
+    const auto place = [](TestPort& page, double a, double b) {
+        const DoubleMatrix matrix = {a, b, -b, a, b, 0};
+        DRWConcatDouble(page.port, &matrix);
+    };
+    const struct {
+        const char* name;
+        int times;
+        std::function<void(TestPort&)> draw;
+        int fewest, most;
+    } cases[] = {
+        {"markers", 1000, [](TestPort& page) { page.Circle(50, 50, 2), DRWFill(page.port); }, 1, 16},
+        {"unseen markers", 1000, [](TestPort& page) { page.Circle(-50, 50, 2), DRWFill(page.port); }, 0, 2},
+        {"long lines", 100,
+         [](TestPort& page) { page.Move(0, 9), page.Line(999, 990), DRWStroke(page.port); }, 8, 80},
+        {"an image", 1,
+         [&](TestPort& page) {
+             place(page, 1000, 0), DRWImage(page.port, &gray, &unit, kDRWImageFloatMatrix);
+         },
+         4, 16},
+        {"a tilted image", 1,
+         [&](TestPort& page) {
+             place(page, 900, 90), DRWImage(page.port, &gray, &unit, kDRWImageFloatMatrix);
+         },
+         30, 120},
+        {"a mask that is hidden", 1,
+         [&](TestPort& page) {
+             page.Circle(1, 1, 1), DRWClip(page.port);
+             place(page, 900, 90);
+             DRWImage(page.port, &mask, &unit, kDRWImageFloatMatrix | kDRWImageMask);
+         },
+         0, 16},
+        {"clips inside clips", 10,
+         [](TestPort& page) {
+             for (int i = 0; i < 20; i++) page.Circle(500, 500, 480 - i), DRWClip(page.port);
+             page.Rect(500, 500, 1, 1), DRWFill(page.port);
+         },
+         50, 500},
+        {"a clip of many parts", 10,
+         [](TestPort& page) {
+             for (int x = 0; x < 1000; x += 4) page.Circle(x, 500, 1), page.Rect(x, 0, 1.5, 1000);
+             DRWClip(page.port);
+             page.Rect(0, 0, 1000, 1000), DRWFill(page.port);
+         },
+         100, 1000},
+    };
+    for (const auto& each : cases) {
+        TestPort page(1000, 1000);
+        int calls = 0;
+        const auto count = [](RTWord data) -> RTBool { return ++*reinterpret_cast<int*>(data) < 0; };
+        DRWSetCancelProc(page.port, count, reinterpret_cast<RTWord>(&calls));
+        for (int i = 0; i < each.times; i++) {
+            DRWGSave(page.port);
+            each.draw(page);
+            DRWGRestore(page.port);
+        }
+        page.Rect(0, 0, 1, 1), DRWFill(page.port); // counts what the last one has painted
+        EXPECT_GE(calls, each.fewest) << each.name;
+        EXPECT_LE(calls, each.most) << each.name;
+    }
 }
 
 // Anything may be asked for; the sanitizers watch.

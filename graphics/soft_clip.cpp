@@ -8,6 +8,7 @@ const Shape& SoftClip::GetShape(Scanner& scanner) {
             scanner.Scan(area_, rule_, sink, [&](Scanner& lines) { path_->AddLines(lines); });
         });
         path_.reset();
+        scanner.cancel.work += shape_->Work();
     }
     return *shape_;
 }

@@ -75,5 +75,6 @@ void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> i
 RTErrorCode PDContentParseStep(PDContentMachine* machine);
 
 // Compiles a stream to its end, after what is in the list. Raises kErrorNotThereYet as well; nothing is left
-// in the machine then. The work spent here, even if it ends with an error, is charged again for each run.
+// in the machine then. `work` gets the work spent here, even if it ends with an error. A part of that is
+// charged again for each run.
 void PDContentMachineCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work);

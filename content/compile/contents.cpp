@@ -58,7 +58,7 @@ int Fill(RTStm* stm) {
         return -1;
     }
     int32_t count = ReadPiece(self);
-    self->work->Spend(count);
+    self->work->Spend(PDWorkLimit::OfContent(count));
     if (count == 0) {
         if (self->data->error) self->damaged++;
         self->data.reset();
@@ -95,7 +95,7 @@ PDContents::Place PDContents::Where() const {
 void PDContents::GoTo(const Place& place) {
     constexpr int kCheaperToSkip = 32;
     Close();
-    work_->Spend(place.offset / kCheaperToSkip);
+    work_->Spend(PDWorkLimit::OfContent(place.offset) / kCheaperToSkip);
     auto* reader = new Reader;
     RTStmPtr stm(RTStmNew(reader, nullptr, &kProcs));
     reader->contents = contents_;

@@ -178,10 +178,8 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
         const PDImageSize& size = progress->source.Size();
         const bool isVisible = IsVisible(machine, size.height, band);
         if (isDecoded)
-            machine->tools->work.Spend(
-                PDWorkLimit::OfImageRows(band.rowCount * int64_t(image->height) / size.height, image->width));
-        else if (isVisible)
-            machine->tools->work.Spend(PDWorkLimit::OfImageRows(band.rowCount, size.width));
+            machine->tools->work.Spend(PDWorkLimit::OfDecodedRows(
+                band.rowCount * int64_t(image->height) / size.height, image->bytesPerRow));
         if (isVisible) progress->rows.Draw(machine->port, band.data, band.firstRow, band.rowCount);
         if (band.isShort) {
             const int32_t missing = size.height - band.firstRow - band.rowCount;

@@ -88,7 +88,7 @@ void PDInlineImageRead(PDContentMachine* machine, PDImageRec* image, RTAtom* col
     PDImageReadDict(image, dict, true, machine->resources, machine);
     RTStmGetc(stm); // the blank behind ID
     PDInlineImageData(stm, dict, image->totalBytes, [&](const uint8_t* bytes, int32_t length) {
-        machine->tools->work.Spend(length / 2);
+        machine->tools->work.Spend(PDWorkLimit::OfContent(length) / 2);
         image->samples.insert(image->samples.end(), bytes, bytes + length);
     });
     *behindData = machine->compiler.contents.Where();

@@ -76,7 +76,7 @@ std::unique_ptr<FormRun> BeginForm(PDContentMachine* machine, LumObj stream) {
         PDContentReport(machine, kContentReentered);
         return nullptr;
     }
-    machine->tools->work.Spend(form->work);
+    machine->tools->work.Spend(PDWorkLimit::OfRepetition(form->work));
     auto begun = std::make_unique<FormRun>(machine, std::move(form));
     PDDrawState& state = begun->run.State();
     state.noCullDepth++;

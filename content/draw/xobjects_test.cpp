@@ -112,6 +112,20 @@ TEST_F(XObjects, ThatAskForEndlessWorkEndTheRun) {
     }
 }
 
+// A plot of 150,000 markers fits into 20 KB. It is far from being too much work.
+TEST_F(XObjects, AreCheapToRepeat) {
+    constexpr int kMarkers = 300, kMostMarkers = 150'000;
+    std::string contents;
+    for (int i = 0; i < kMarkers; i++)
+        contents += "q 1 0 0 1 " + std::to_string(i % 12) + ".25 4.5 cm /X Do Q\n";
+    const LumObj marker =
+        Form("0.5 w 1 0 m 1 0.55 0.55 1 0 1 c -0.55 1 -1 0.55 -1 0 c -1 -0.55 -0.55 -1 0 -1 c "
+             "0.55 -1 1 -0.55 1 0 c b",
+             "/BBox [ -2 -2 2 2 ]");
+    EXPECT_EQ(Draw(PageWith(contents, {{"X", marker}})), "");
+    EXPECT_LT(machine->tools->work.Spent() * (kMostMarkers / kMarkers), PDWorkLimit::kForAnyFile / 2);
+}
+
 TEST_F(XObjects, RunsMayLeaveThemOutOrDrawOnlyWhatTouchesThem) {
     const LumObj page = PageWith("0 0 4 1 re f q 1 0 0 1 5 0 cm /X Do Q 6 0 2 1 re f 9 0 2 1 re f",
                                  {{"X", Form("0 1 0 rg 0 0 3 1 re f", "/BBox [ 0 0 3 1 ]")}});

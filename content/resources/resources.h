@@ -38,7 +38,7 @@ struct PDCompiledRsrc : PDRsrc {
     ~PDCompiledRsrc() override;
 
     PDContentMachine* machine = nullptr; // with the compiled content
-    int64_t work = 0;                    // of running it
+    int64_t work = 0;                    // of compiling it
     DoubleBox box = {};
     DoubleMatrix matrix;
 };

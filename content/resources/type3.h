@@ -17,7 +17,7 @@ struct PDType3Rec : PDFontRenderRec {
     struct Glyph {
         bool known = false;                        // whether there is one
         std::unique_ptr<PDContentMachine> machine; // with the compiled glyph; null if there is none
-        int64_t work = 0;                          // of running it
+        int64_t work = 0;                          // of compiling it
     };
     Glyph glyphs[256];
 };

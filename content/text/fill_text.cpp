@@ -140,6 +140,7 @@ FixedMatrix PDTextOnDevice(const DRWPort* port, const DoubleMatrix& text) {
 }
 
 static void Finish(const Job& job) {
+    job.machine->tools->work.Spend(job.mask.TakeWork());
     if (job.error == kErrorNotThereYet) Raise(job.error);
     if (job.error) PDContentReport(job.machine, job.error);
     if (job.mask.IsIncomplete())

@@ -15,6 +15,9 @@ constexpr int64_t kMostCached = 256 * 256; // pixels of a gray picture
 constexpr int32_t kMostLarge = 64 << 20;   // bytes
 constexpr int kBandPixels = 1 << 16;       // that are covered at once
 
+// What it takes to cover an edge, in nanoseconds, beside that for each row of the glyph.
+constexpr int64_t kEdge = 50, kEdgeRow = 3;
+
 constexpr int RoundUp(int a, int b) { return (a + b - 1) / b * b; }
 
 // The last column and row are excluded.
@@ -172,6 +175,7 @@ bool MakeGray(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect1
     const FSSampling& sampling = request.sampling;
     GetEdges(request, &edges);
     Box box = Move(edges, {float(phaseX) / float(sampling.across), float(phaseY) / float(sampling.down)});
+    request.work += int64_t(edges.size()) * (kEdge + kEdgeRow * box.Height());
     const int rowBytes = RoundUp(box.Width(), 8);
     if (int64_t(rowBytes + 1) * box.Height() <= kMostCached) {
         built = {box.Width(), box.Height(), rowBytes, -box.left, -box.top, std::move(built.bits)};

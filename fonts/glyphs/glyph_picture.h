@@ -13,6 +13,7 @@ struct FSGlyphRequest {
     const FixedMatrix& matrix; // from ems to pixels
     const FSSampling& sampling;
     FEMatrixEntry& at; // the cache's entry for these
+    int64_t& work;     // grows by the nanoseconds, about, that making pictures takes
 };
 
 // The picture of a glyph whose origin is offset from the corner of a pixel, by `phaseX` and `phaseY`

@@ -21,7 +21,9 @@ int WidthAt(int size, const std::string& forceBold) {
     FEMatrixEntry* at =
         FEMatrixCacheLookup(1, {matrix.a, 0, 0, matrix.d, program->CacheKey(), 0, 0}, program->Engine());
     FEBitmapHandle picture;
-    FSGetGlyphPicture({*program, program->ByName("I"), matrix, {}, *at}, 0, 0, {0, -99, 99, 99}, &picture);
+    int64_t work = 0;
+    FSGetGlyphPicture({*program, program->ByName("I"), matrix, {}, *at, work}, 0, 0, {0, -99, 99, 99},
+                      &picture);
     at->useCount--;
     return picture.width;
 }

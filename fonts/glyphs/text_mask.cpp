@@ -110,7 +110,7 @@ void FSTextMask::Add(const FSTextRun& run) {
                              int16_t(std::clamp(clip_.right - originX, -32768, 32767)),
                              int16_t(std::clamp(clip_.top - originY, -32768, 32767))};
         Glyph placed;
-        if (!FSGetGlyphPicture({ref->Program(glyph), glyph.number, size->matrix, sampling_, *size->at},
+        if (!FSGetGlyphPicture({ref->Program(glyph), glyph.number, size->matrix, sampling_, *size->at, work_},
                                int(sampleX & (sampling_.across - 1)), int(sampleY & (sampling_.down - 1)),
                                seen, &placed.picture))
             continue;

@@ -94,6 +94,15 @@ TEST_F(TextMasks, PutGlyphsInTheirPlaces) {
     }
 }
 
+TEST_F(TextMasks, CountGlyphsThatAreMadeAsWork) {
+    FSTextMask mask;
+    mask.Begin({8, 4}, kPage);
+    mask.Add(Run("\1", At(31.7, 20, 40)));
+    EXPECT_GT(mask.TakeWork(), 0);
+    mask.Add(Run("\1", At(31.7, 20, 40)));
+    EXPECT_EQ(mask.TakeWork(), 0);
+}
+
 // However a long line is cut into runs, no glyph moves.
 TEST_F(TextMasks, DoNotDriftAlongALine) {
     constexpr int kGlyphs = 300;

@@ -19,6 +19,7 @@
 #include "fonts/pdfont.h"
 
 #include <memory>
+#include <utility>
 #include <vector>
 
 struct FSTextRun {
@@ -57,6 +58,9 @@ public:
     // Whether something is missing, because no font has its characters.
     bool IsIncomplete() const { return isIncomplete_; }
 
+    // The nanoseconds, about, that making glyphs has taken since the last call.
+    int64_t TakeWork() { return std::exchange(work_, 0); }
+
     // Adds the coverage to a mask whose first row is box.bottom, as DRWMaskProcs have it.
     void Paint(uint8_t* rows, const Rect16& box, int32_t rowBytes) const;
 
@@ -66,6 +70,7 @@ private:
     FSSampling sampling_;
     Rect16 clip_ = {}, box_ = {};
     bool isIncomplete_ = false;
+    int64_t work_ = 0;
 };
 
 // Delivers the outline of the first code of a text, transformed by the matrix. This works for

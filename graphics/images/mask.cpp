@@ -65,6 +65,7 @@ void DRWMask(DRWPort* port, const DRWMaskProcs* procs, void* clientData, int32_t
         const int64_t width = box.right - box.left, height = box.bottom - box.top;
         const int64_t rowBytes = gray ? (width + 3) / 4 * 4 : (width + 31) / 32 * 4;
         const int64_t size = rowBytes * height;
+        port->scanner.cancel.Count(width * height); // about a nanosecond for a pixel, even if a clip hides it
         alignas(8) uint8_t small[800];
         Vector<uint8_t> large{Allocator<uint8_t>(&port->memory)};
         uint8_t* buffer = small;

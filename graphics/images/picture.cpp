@@ -111,11 +111,12 @@ void Picture::Draw(const Band& band, const Target& target) {
     }
 }
 
-template <class Line> void Picture::EachLine(const Band& band, Range lines, Range columns, Line&& line) {
+template <class Line>
+void Picture::EachLine(const Band& band, const Target& target, Range lines, Range columns, Line&& line) {
     const DRWPixelMap& image = band.image;
+    const Axis axis = {double(image.left), (double(image.right) - image.left) / double(lineSize_), image.left,
+                       image.right, enlarge_};
     if (columns != columns_) {
-        const Axis axis = {double(image.left), (double(image.right) - image.left) / double(lineSize_),
-                           image.left, image.right, enlarge_};
         resampler_.SetColumns(axis, columnsBack_ ? columns.end - 1 : columns.begin,
                               int32_t(columns.end - columns.begin), columnsBack_);
         columns_ = columns;
@@ -126,7 +127,13 @@ template <class Line> void Picture::EachLine(const Band& band, Range lines, Rang
     const double firstRow = image.top - (rows.IsSmooth() ? 1 : 0);
     next_ = std::max({next_, lines.begin, int64_t((firstRow - rows.begin) / rows.perPixel)});
     SampleReader samples(image, indexed_ ? palette_ : nullptr, memory_);
+    // In nanoseconds. It takes as long if a clip hides the line.
+    const double samplesOfPixel = axis.perPixel * std::min<double>(rows.perPixel, image.bottom - image.top);
+    const int64_t timeForLine =
+        50 + int64_t(double(columns.end - columns.begin) *
+                     (1 + samplesOfPixel / 2 + (colors_ ? colors_->TimeForPixel() : 1)));
     for (; next_ < lines.end; ++next_) {
+        target.scanner.cancel.Count(timeForLine);
         const uint8_t* bytes = resampler_.Line(next_, rows, samples, !band.frame.complete);
         if (!bytes) break;
         line(next_, bytes);
@@ -175,7 +182,7 @@ bool Picture::DrawSmallStencil(const Band& band, const Target& target, const Box
     Vector<uint8_t>& covers = target.stencils.Covers(image, use);
     if (covers.empty()) {
         Vector<uint8_t> made(size_t(lineSize_ * lineCount_), 0, covers.get_allocator());
-        EachLine(band, {0, lineCount_}, {0, lineSize_}, [&](int64_t line, const uint8_t* bytes) {
+        EachLine(band, target, {0, lineCount_}, {0, lineSize_}, [&](int64_t line, const uint8_t* bytes) {
             uint8_t* row = &made[size_t((linesBack_ ? lineCount_ - 1 - line : line) * lineSize_)];
             for (int64_t i = 0; i < lineSize_; ++i) row[i] = bytes[i] ^ paper_;
         });
@@ -193,7 +200,7 @@ void Picture::DrawUpright(const Band& band, const Target& target) {
     const int32_t width = seen.right - seen.left;
     pixels_.resize(size_t(width));
     Vector<uint8_t> covers(stencil_ ? size_t(width) : 0, 0, Allocator<uint8_t>(memory_));
-    EachLine(band, Pixels(seen.top, seen.bottom, box_.top, box_.bottom, linesBack_),
+    EachLine(band, target, Pixels(seen.top, seen.bottom, box_.top, box_.bottom, linesBack_),
              Pixels(seen.left, seen.right, box_.left, box_.right, columnsBack_),
              [&](int64_t line, const uint8_t* bytes) {
                  const int32_t y = int32_t(linesBack_ ? box_.bottom - 1 - line : box_.top + line);
@@ -232,7 +239,7 @@ void Picture::DrawTurned(const Band& band, const Target& target) {
         }
         count = 0;
     };
-    EachLine(band, Pixels(seen.left, seen.right, box_.left, box_.right, linesBack_),
+    EachLine(band, target, Pixels(seen.left, seen.right, box_.left, box_.right, linesBack_),
              Pixels(seen.top, seen.bottom, box_.top, box_.bottom, columnsBack_),
              [&](int64_t line, const uint8_t* bytes) {
                  const int32_t x = int32_t(linesBack_ ? box_.right - 1 - line : box_.left + line);
@@ -272,7 +279,7 @@ void Picture::DrawTilted(const Band& band, const Target& target) {
     const int64_t size = columns.end - columns.begin;
     if (columns != columns_) pixels_.clear();
     int64_t count = int64_t(pixels_.size()) / size;
-    EachLine(band, lines, columns, [&](int64_t line, const uint8_t* bytes) {
+    EachLine(band, target, lines, columns, [&](int64_t line, const uint8_t* bytes) {
         if (count == 0 || line != firstKept_ + count) { // the first one, or after a gap
             firstKept_ = line;
             count = 0;
@@ -285,7 +292,8 @@ void Picture::DrawTilted(const Band& band, const Target& target) {
 
     const double drawnTo = band.frame.complete ? 1e30 : double(firstKept_ + count) - 0.5;
     const PixelLines kept = {pixels_.data(), firstKept_, count, columns.begin, size};
-    TiltedSpans spans(kept, toLines, drawnTo_, drawnTo, stencil_, target.painter, target.sink);
+    TiltedSpans spans(kept, toLines, drawnTo_, drawnTo, stencil_, target.painter, target.sink,
+                      target.scanner.cancel);
     Path outline(memory_);
     for (Point corner : {Point{0, 0}, {1, 0}, {1, 1}, {0, 1}}) outline.Line(fromUnits(corner));
     // Only the strip of this band is looked at.

@@ -68,7 +68,8 @@ private:
     void DrawTilted(const Band& band, const Target& target);
 
     // Calls line(index, bytes) for the lines in the range that this band finishes.
-    template <class Line> void EachLine(const Band& band, Range lines, Range columns, Line&& line);
+    template <class Line>
+    void EachLine(const Band& band, const Target& target, Range lines, Range columns, Line&& line);
     // The bytes of a line as colors, or as the coverage of a stencil.
     void Convert(const uint8_t* bytes, int64_t count, Rgb* pixels) const;
     Range Pixels(int32_t low, int32_t high, int32_t boxLow, int32_t boxHigh, bool back) const;

@@ -39,6 +39,7 @@ public:
                 const DRWDeviceColors& device);
 
     void Convert(const uint8_t* bytes, int32_t count, Rgb* colors) const;
+    int64_t TimeForPixel() const { return way_ == Way::Gray || way_ == Way::Plain ? 1 : 5; } // nanoseconds
 
 private:
     enum class Way { Gray, Plain, Inks, Cie, Lab };

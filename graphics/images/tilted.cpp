@@ -58,6 +58,8 @@ void TiltedSpans::Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) {
 
 // At most a chunk.
 void TiltedSpans::Paint(int32_t y, int32_t x, int32_t count, const uint8_t* cover) {
+    constexpr int64_t kPixel = 15; // nanoseconds
+    cancel_.Count(kPixel * count);
     Rgb colors[kChunk];
     uint8_t covers[kChunk];
     for (int32_t i = 0; i < count; ++i) {

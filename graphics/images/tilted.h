@@ -2,6 +2,7 @@
 // Internal to graphics.
 #pragma once
 
+#include "graphics/cancel.h"
 #include "graphics/canvas.h"
 #include "graphics/geometry.h"
 
@@ -19,9 +20,9 @@ public:
     // `toLines` maps the device to columns and lines. Only pixels whose middle lies between two
     // places, in lines, are painted: with colors, or a stencil with the painter's own color.
     TiltedSpans(const PixelLines& lines, const Matrix& toLines, double from, double to, bool stencil,
-                Painter& painter, SpanSink& next)
+                Painter& painter, SpanSink& next, CancelCheck& cancel)
         : lines_(lines), toLines_(toLines), from_(from), to_(to), stencil_(stencil), painter_(painter),
-          next_(next) {}
+          next_(next), cancel_(cancel) {}
 
     void Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) override;
     void Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) override;
@@ -41,6 +42,7 @@ private:
     const bool stencil_;
     Painter& painter_;
     SpanSink& next_;
+    CancelCheck& cancel_;
 };
 
 } // namespace graphics

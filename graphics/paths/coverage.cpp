@@ -25,6 +25,9 @@ constexpr int32_t kBandCells = 1 << 19; // 2 MB: what fits a processor's cache
 constexpr int32_t kGroup = 4;           // cells for one bit of touched_
 constexpr int32_t kFull = 2 * 256 * 256;
 
+// What it takes, in nanoseconds.
+constexpr int64_t kUnseenLine = 2, kLine = 10, kCrossing = 10, kRow = 4;
+
 int32_t ToUnits(double x) { return int32_t(x * 256 + 0.5); } // x is not negative
 } // namespace
 
@@ -36,6 +39,7 @@ void Scanner::BeginBand(const Box& box, int32_t top) {
     stride_ = (width_ + 2 + kGroup - 1) / kGroup * kGroup;
     words_ = (stride_ / kGroup + 63) / 64;
     height_ = std::min(box.bottom - top, std::max(1, kBandCells / stride_));
+    cancel.Count((kRow + words_) * height_);
     if (!clean_) { // the last shape was canceled halfway
         std::fill(cells_.begin(), cells_.end(), 0);
         std::fill(touched_.begin(), touched_.end(), 0);
@@ -47,11 +51,10 @@ void Scanner::BeginBand(const Box& box, int32_t top) {
 }
 
 void Scanner::Line(Point from, Point to) {
-    cancel.Step();
     from = {from.x - left_, from.y - top_};
     to = {to.x - left_, to.y - top_};
     double highest = std::max(from.y, to.y), lowest = std::min(from.y, to.y);
-    if (highest <= 0 || lowest >= height_) return;
+    if (highest <= 0 || lowest >= height_) return cancel.Count(kUnseenLine);
     if (lowest >= 0 && highest <= height_ && std::min(from.x, to.x) >= 0 && std::max(from.x, to.x) <= width_)
         InnerLine(ToUnits(from.x), ToUnits(from.y), ToUnits(to.x), ToUnits(to.y));
     else
@@ -87,6 +90,7 @@ void Scanner::ClippedLine(Point from, Point to) {
 
 // Always walks downwards and from left to right: a line and its reverse cancel.
 void Scanner::InnerLine(int32_t x0, int32_t y0, int32_t x1, int32_t y1) {
+    cancel.Count(kLine + kCrossing * ((std::abs(y1 - y0) + std::abs(x1 - x0)) >> 8));
     if (y0 == y1) return;
     int32_t sign = 1;
     if (y0 > y1) {

@@ -44,7 +44,7 @@ public:
 
     void Line(Point from, Point to);
 
-    CancelCheck cancel; // counts the lines
+    CancelCheck cancel; // counts lines and rows, and all that the port paints
 
     // What the present band can see: whatever lies wholly above, below or to the right of it
     // need not be added.

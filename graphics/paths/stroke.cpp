@@ -45,7 +45,7 @@ const Outlines& Stroker::Stroke(Path& path, const Matrix& matrix, const LineStyl
     };
     const Point* next = path.points.data();
     for (Path::Step step : path.steps) {
-        cancel.Step();
+        cancel.Count(kStep);
         switch (step) {
         case Path::Step::Move:
             finish(false);
@@ -57,7 +57,7 @@ const Outlines& Stroker::Stroke(Path& path, const Matrix& matrix, const LineStyl
                 flat_.insert(flat_.end(), next, next + 3);
             } else {
                 FlattenCurve(flat_.back(), next[0], next[1], next[2], deviceRadius_, [&](Point p) {
-                    cancel.Step();
+                    cancel.Count(kStep);
                     flat_.push_back(p);
                 });
             }
@@ -121,7 +121,7 @@ void Stroker::Subpath(bool closed) {
 
     line_.clear();
     for (const Point& device : flat_) {
-        cancel.Step();
+        cancel.Count(kStep);
         const Point p = round_ ? device : fromDevice_(device);
         if (line_.empty() || Length(p - line_.back()) > kSamePoint * radius_) line_.push_back(p);
     }
@@ -152,7 +152,7 @@ void Stroker::Measure(const Vector<Point>& line, bool closed) {
     segments_.clear();
     const size_t count = line.size() - !closed;
     for (size_t i = 0; i < count; ++i) {
-        cancel.Step();
+        cancel.Count(kStep);
         const Point along = line[i + 1 < line.size() ? i + 1 : 0] - line[i];
         const double length = Length(along);
         segments_.push_back({along * (1 / length), length});
@@ -184,7 +184,7 @@ void Stroker::Solid(const Vector<Point>& line, bool closed) {
 
 // The points of one side where a segment meets the next.
 void Stroker::Corner(Point at, const Segment& in, const Segment& out) {
-    cancel.Step();
+    cancel.Count(kStep);
     const double cosine = Product(in.direction, out.direction), sine = Cross(in.direction, out.direction);
     const Point from = Turned(in.direction) * radius_, to = Turned(out.direction) * radius_;
     const Point meeting = (from + to) * (1 / std::max(1 + cosine, 1e-9)); // of the two sides

@@ -36,6 +36,8 @@ public:
     CancelCheck cancel; // counts the points
 
 private:
+    static constexpr int64_t kStep = 10; // nanoseconds for one of several steps to a point
+
     struct Segment {
         Point direction;
         double length;
@@ -51,7 +53,7 @@ private:
     void Dot(Point at, Point direction);
     void Arc(Point at, Point from, Point to);
     void Emit(Point p) {
-        cancel.Step();
+        cancel.Count(kStep);
         outlines_.Add(round_ ? p : toDevice_(p));
     }
 

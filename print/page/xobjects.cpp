@@ -61,7 +61,7 @@ void ContentWriter::CallForm(LumObj stream) {
         PSPrintf(job_.stm, "EF\n");
         return;
     }
-    machine->tools->work.Spend(form->work);
+    machine->tools->work.Spend(PDWorkLimit::OfRepetition(form->work));
     PDNestedRun run(*form->machine, *machine, form->usesCallerResources);
     run.State().seeThrough.BeginForm();
     PSPrintf(job_.stm, "gsave\n");

@@ -16,7 +16,7 @@ void WriteProcedureBody(const PageJob& job, const PDCompiledRsrc& resource, Cont
     PDNestedRun run(*resource.machine, *job.machine, false);
     PDDrawStateInit(resource.machine);
     run.State().fillSpace = run.State().strokeSpace = {};
-    job.machine->tools->work.Spend(resource.work);
+    job.machine->tools->work.Spend(PDWorkLimit::OfRepetition(resource.work));
     ContentWriter(job.With(resource.machine), {.inProcedure = true, .split = split}).Write();
 }
 
