@@ -7,7 +7,7 @@
 //   the rows of a table, even if its cells have several lines;
 // - around a title above the columns, or a page number below them;
 // - into columns, at gaps that run from the top to the bottom; but columns whose lines alternate, and amounts
-//   beside their names, are read line by line;
+//   beside their names, are read line by line, unless both are text and one was written before the other;
 // - below the lines at the top that have such gaps, or else below the first line.
 //
 // Some programs write columns line by line, across the gap. These are told from tables by their full lines of
@@ -18,6 +18,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <iterator>
+#include <ranges>
 
 namespace {
 
@@ -101,9 +102,11 @@ struct Gap {
     }
 };
 
+constexpr size_t kFewestWords = 4; // in a line of text
+
 // Whether most lines are about as long as the longest, and have several words without a gap, as the cells of
 // a table don't.
-bool IsText(const Pieces& lines) {
+template <class Lines> bool IsText(const Lines& lines) {
     FixedRect box = lines.front().box;
     size_t words = 0, runs = 0;
     for (const Piece& line : lines) {
@@ -116,7 +119,8 @@ bool IsText(const Pieces& lines) {
     const auto isFull = [&](const Piece& line) {
         return line.box.right - line.box.left > (box.right - box.left) / 10 * 7;
     };
-    return words >= 4 * runs && size_t(std::ranges::count_if(lines, isFull)) * 3 >= lines.size() * 2;
+    return words >= kFewestWords * runs &&
+           size_t(std::ranges::count_if(lines, isFull)) * 3 >= lines.size() * 2;
 }
 
 Pieces SplitRows(Pieces rows) {
@@ -204,6 +208,18 @@ bool ContinuesRow(Part part, size_t i) {
            std::abs(int64_t(part[i].box.bottom) - part[i - 1].box.bottom) <= part[i].Space() / 2;
 }
 
+// Whether a piece is a note in the margin, between the heights of a line and the one that continues it.
+bool IsNoteBetweenLines(Part part, size_t i) {
+    if (i == 0 || i + 1 >= part.size()) return false;
+    const Piece &above = part[i - 1], &note = part[i], &below = part[i + 1];
+    const auto isBeside = [&, space = note.Space()](const Piece& line) {
+        return line.words.size() >= kFewestWords && !AreNear(line.box, note.box, space) &&
+               std::abs(int64_t(line.box.bottom) - note.box.bottom) > space / 2;
+    };
+    return below.continuesAbove && below.written == above.written + 1 && note.words.size() >= kFewestWords &&
+           isBeside(above) && isBeside(below);
+}
+
 // Where all above was written before all below.
 std::vector<Part> DivideByContent(Part part) {
     std::vector<int32_t> firstBelow(part.size() + 1, INT32_MAX);
@@ -212,7 +228,8 @@ std::vector<Part> DivideByContent(Part part) {
     int32_t lastAbove = -1;
     for (size_t i = 0, start = 0; i < part.size(); i++) {
         lastAbove = std::max(lastAbove, part[i].written);
-        if (lastAbove > firstBelow[i + 1] || ContinuesRow(part, i + 1)) continue;
+        if (lastAbove > firstBelow[i + 1] || ContinuesRow(part, i + 1) || IsNoteBetweenLines(part, i + 1))
+            continue;
         sections.push_back(part.subspan(start, i + 1 - start));
         start = i + 1;
     }
@@ -256,14 +273,29 @@ size_t FindEndOfSingle(Part part, std::span<const FixedRect> columns) {
     return 0;
 }
 
-// Whether most lines of one have a line of the other beside them, as far as the other reaches. Terms and
-// their explanations, for example, alternate.
+// Whether both are text, and one was written before the other.
+bool AreSeparateTexts(std::span<const Piece*> some, std::span<const Piece*> others) {
+    constexpr size_t kFewest = 5; // in the longer one
+    if (some.empty() || others.empty() || std::max(some.size(), others.size()) < kFewest) return false;
+    const auto areBefore = [](std::span<const Piece*> first, std::span<const Piece*> second) {
+        return std::ranges::max(first, {}, &Piece::written)->written <
+               std::ranges::min(second, {}, &Piece::written)->written;
+    };
+    const auto isText = [](std::span<const Piece*> lines) {
+        return IsText(lines | std::views::transform([](const Piece* line) -> const Piece& { return *line; }));
+    };
+    return (areBefore(some, others) || areBefore(others, some)) && isText(some) && isText(others);
+}
+
+// Whether they are separate texts, or most lines of one have a line of the other beside them, as far as the
+// other reaches. Terms and their explanations, for example, alternate.
 bool AreBeside(Part part, const FixedRect& column, const FixedRect& other) {
     std::vector<const Piece*> lines[2];
     for (const Piece& piece : part) {
         if (IsIn(piece, column)) lines[0].push_back(&piece);
         if (IsIn(piece, other)) lines[1].push_back(&piece);
     }
+    if (AreSeparateTexts(lines[0], lines[1])) return true;
     const auto haveNeighbors = [](std::span<const Piece*> some, std::span<const Piece*> others) {
         size_t count = 0, level = 0, next = 0;
         for (const Piece* line : some) {

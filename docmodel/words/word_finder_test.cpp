@@ -299,9 +299,12 @@ TEST_F(WordsTest, ReadsOneColumnAfterTheOtherOnRequest) {
         return "1 0 0 1 " + std::to_string(x) + " " + std::to_string(y) + " Tm (" + text + ") Tj ";
     };
     // Lines of two columns, each in one go.
-    std::string across, numbers, terms;
+    std::string across, numbers, terms, left, right, paragraph;
     for (int line = 0; line < 5; line++) {
         const std::string number = std::to_string(line);
+        left += at(20, 300 - 18 * line, "a" + number + " that tells of ships");
+        right += at(150, 291 - 18 * line, "b" + number + " that tells of hills");
+        paragraph += at(20, 300 - 12 * line, "a" + number + " that tells of ships");
         across += at(20, 300 - 12 * line, "a" + number + " that tells of ships") +
                   at(150, 300 - 12 * line, "b" + number + " that tells of hills");
         terms += at(20, 300 - 24 * line, "t" + number + " a b c") +
@@ -351,6 +354,9 @@ TEST_F(WordsTest, ReadsOneColumnAfterTheOtherOnRequest) {
          at(20, 300, "b") + at(20, 288, "c") + at(20, 276, "d") + at(200, 320, "a") + at(200, 250, "n"),
          "a|b|c|d|n"},
         {"columns that were written line by line", across, "a0|a1|a2|a3|a4|b0|b1|b2|b3|b4"},
+        {"columns whose lines are half a line apart", left + right, "a0|a1|a2|a3|a4|b0|b1|b2|b3|b4"},
+        {"a note in the margin, between the heights of two lines",
+         paragraph + at(150, 294, "n that tells of hills"), "a0|a1|a2|a3|a4|n"},
         {"a bold word that was written last, and a lowered sign",
          at(20, 300, "a") + at(60, 300, "c") + at(75, 294, "d") + at(20, 288, "e") + at(28, 300, "bold"),
          "a|bold|c|d|e"},
