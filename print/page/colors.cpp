@@ -44,7 +44,8 @@ void ContentWriter::WriteSpace(PDOperator code) {
     } else {
         const LumObj space = PDContentMachineGetResource(machine, atom::ColorSpace, name);
         const bool isKnown = bool(PDAcquire<PDColorSpace>(space, machine));
-        WriteReference(job_, isKnown ? space : LumDirectName(atom::DeviceGray), atom::ColorSpace);
+        if (isKnown || !WriteShortTable(job_, space))
+            WriteReference(job_, isKnown ? space : LumDirectName(atom::DeviceGray), atom::ColorSpace);
     }
     WriteOperator(code);
     PSWriteCRLF(job_.stm);

@@ -190,6 +190,7 @@ TEST_F(Contents, LoseOnlyWhatIsBroken) {
         {"/G gs"},
         {"/X Do"},
         {"/C cs 1 sc", "/ColorSpace << /C [/Indexed /DeviceRGB 1 <0000>] >>"},
+        {"/C cs 1 sc", "/ColorSpace << /C [/Indexed /DeviceRGB 1] >>"},
         {"/C cs 1 sc", "/ColorSpace << /C [/Separation /A /DeviceGray 7] >>"},
         {"/C cs 1 sc",
          "/ColorSpace << /C [/Separation /A /DeviceGray 5 0 R] >>",
@@ -201,6 +202,19 @@ TEST_F(Contents, LoseOnlyWhatIsBroken) {
         const Paper paper = Printed(Job(page));
         ASSERT_EQ(paper.Pages(), 1) << page.content;
         EXPECT_EQ(paper.At(50, 80)[0], 0) << page.content;
+    }
+}
+
+// Both spaces claim 256 colors, and have two.
+TEST_F(Contents, UseTheColorsOfShortTables) {
+    const TestPage page = {"/I cs 1 sc " + kBar + "/J cs 9 sc 0 50 100 40 re f",
+                           "/ColorSpace << /I [/Indexed /DeviceRGB 255 <000000 FF8000>] /J 5 0 R >>",
+                           {"[/Indexed /DeviceRGB 255 6 0 R]", TestStream("", "abcdefg")}};
+    for (const int level : {1, 2}) {
+        const Paper paper = Printed(Job(page, AtLevel(level)));
+        ASSERT_EQ(paper.Pages(), 1);
+        EXPECT_EQ(paper.At(50, 20), (std::array{255, 128, 0})) << level;
+        EXPECT_EQ(paper.At(50, 70), (std::array{int('d'), int('e'), int('f')})) << level;
     }
 }
 

@@ -135,6 +135,8 @@ void WriteIndexed(const PageJob& job, LumObj array) {
     const std::string text = isString ? LumStringCopy(lookup).substr(0, size_t(longest)) : "";
     const int colors =
         int(isString ? int64_t(text.size()) : DecodedLength(lookup, longest)) / base->components;
+    if (colors == 0 || (base->spaceClass == PDColorSpace::Special && base->family != atom::Separation))
+        Raise(kContentColorSpaceFailed);
 
     PSWriteCString(job.stm, "[/Indexed ");
     WriteReference(job, LumArrayGet(array, kBase), atom::ColorSpace);
@@ -174,6 +176,11 @@ void WriteColorSpace(const PageJob& job, LumObj object) {
     }
     if (space->spaceClass == PDColorSpace::Calibrated) return WriteCalibrated(job, *space);
     PSPrintf(job.stm, "[/%a] ", space->family);
+}
+
+bool WriteShortTable(const PageJob& job, LumObj space) {
+    return LumObjIs(space, kLumArray) && LumObjEqual(LumArrayGet(space, 0), LumDirectName(atom::Indexed)) &&
+           !RTTryRead([&] { WriteIndexed(job, space); });
 }
 
 // Where the transform can't be used, more ink is at least darker, as PDTintToAlternate has it.

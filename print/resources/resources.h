@@ -26,6 +26,9 @@ enum class Place { Definition, Anywhere };
 // Null when it can't be decoded. Names may be abbreviated as in inline images.
 PDRsrcRef<PDColorSpace> DecodeColorSpace(const PageJob& job, LumObj space);
 void WriteColorSpace(const PageJob& job, LumObj space); // raises kContentColorSpaceFailed
+// Writes an Indexed space that can't be decoded because it claims more colors than its table has. False if
+// there are none.
+bool WriteShortTable(const PageJob& job, LumObj space);
 void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate);
 
 // Whether it is a name, or a table of samples that a procedure can hold; of that shape, unless 0.
