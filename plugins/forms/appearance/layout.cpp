@@ -13,7 +13,11 @@ constexpr Fixed kFarthest = IntToFixed(16000);
 void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
     const LumObj font = FontInResources(builder.resources, appearance.ResourceName());
     builder.metrics = FormsGetFontMetrics(appearance.font, appearance.size, font);
-    const LumObj encoding = Entry(font, names::Encoding);
+    LumObj encoding = Entry(font, names::Encoding);
+    // Where its differences begin with code 24 it is that of the form's values, whatever its base.
+    const LumObj differences = Entry(encoding, names::Differences);
+    const bool isOwn = LengthOf(differences) > 0 && IntegerOf(LumArrayGet(differences, 0)) == 24;
+    if (IsDict(encoding) && !isOwn) encoding = Entry(encoding, atom::BaseEncoding);
     builder.winAnsiFont = NameOf(encoding) == RTAtomFromString("WinAnsiEncoding");
 }
 

@@ -32,6 +32,12 @@ TEST_F(FormTest, WidgetsAreDrawnFromTheirEntries) {
         {"/FT /Tx /V (\\215a\\240) /DR << /Font << /Helv << /BaseFont /Helvetica /Encoding /WinAnsiEncoding "
          ">> >> >>",
          "(\\223a\\200) Tj"},
+        {"/FT /Tx /V (\\240) /DR << /Font << /Helv << /BaseFont /Helvetica /Encoding << /BaseEncoding "
+         "/WinAnsiEncoding >> >> >> >>",
+         "(\\200) Tj"},
+        {"/FT /Tx /V (\\240) /DR << /Font << /Helv << /BaseFont /Helvetica /Encoding << /BaseEncoding "
+         "/WinAnsiEncoding /Differences [24 /breve 160 /Euro] >> >> >> >>",
+         "(\\240) Tj"},
         {"/FT /Tx /V (abc) /Q 1" + courier, "1 0 0 1 40.99"},
         {"/FT /Tx /V (abc) /Q 2" + courier, "1 0 0 1 80.99"},
         {"/FT /Tx /V (x) /MK << /R 90 >>", "q 1 1 18 98 re W n"},
