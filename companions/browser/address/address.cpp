@@ -52,20 +52,36 @@ std::string WithoutClosingQuotes(std::string_view text) {
     return safe;
 }
 
+std::string Replaced(std::string text, std::string_view sign, std::string_view by) {
+    for (size_t at = 0; (at = text.find(sign, at)) != text.npos;) text.replace(at, sign.size(), by);
+    return text;
+}
+
+// Those scripts unescape recipients, drop zero bytes there, and take a backslash for the start of another
+// escape.
+std::string HarmlessRecipients(std::string text) {
+    for (const char* sign : {"%5C", "%5c", "%00", "%0,"}) text = Replaced(text, sign, "_");
+    return Replaced(text, "&", "%26");
+}
+
 // With its recipients and texts only.
 std::string HarmlessMail(std::string_view address) {
     const auto take = [&](char separator) {
-        const std::string_view part = address.substr(0, address.find(separator));
+        const std::string part(address.substr(0, address.find(separator)));
         address.remove_prefix(std::min(address.size(), part.size() + 1));
-        return HidesFile(std::string(part)) ? "" : WithoutClosingQuotes(part);
+        return HidesFile(part) ? "" : part;
     };
     address.remove_prefix(kMailScheme.size());
-    std::string mail = std::string(kMailScheme) + take('?');
+    std::string mail = std::string(kMailScheme) + WithoutClosingQuotes(HarmlessRecipients(take('?')));
     for (char separator = '?'; !address.empty();) {
         std::string header = take('&');
         if (header.starts_with("amp;")) header.erase(0, 4); // escaped as on a web page
-        if (!IsHarmlessHeader(LowerCase(Unescaped(header.substr(0, header.find('=')))))) continue;
-        mail += std::exchange(separator, '&') + header;
+        const std::string name = LowerCase(Unescaped(header.substr(0, header.find('='))));
+        if (!IsHarmlessHeader(name)) continue;
+        // They put no apostrophes around other texts, where a comma would begin another argument.
+        const bool isRecipient = name == "to" || name == "cc" || name == "bcc";
+        mail += std::exchange(separator, '&') +
+                WithoutClosingQuotes(isRecipient ? HarmlessRecipients(header) : Replaced(header, ",", "%2C"));
     }
     return mail;
 }
@@ -108,7 +124,7 @@ bool IsOnTheWeb(std::string_view address) {
 
 std::optional<std::string> AddressForHost(std::string_view address) {
     if (LowerCase(address.substr(0, kMailScheme.size())) == kMailScheme)
-        return Escaped(HarmlessMail(address));
+        return HarmlessMail(Escaped(address));
     return IsOnTheWeb(address) ? std::optional(Escaped(address)) : std::nullopt;
 }
 
