@@ -78,13 +78,14 @@ constexpr std::string_view kDocuments[] = {
     "azw", "azw3", "cbr", "cbz", "chm", "djv", "djvu", "dvi", "epub", "fb2", "fdf", "mobi", "oxps", "pdf",
     "ps", "eps", "xfdf", "xps",
     // Pictures
-    "ai", "avif", "bmp", "cdr", "cr2", "dib", "dng", "dwg", "dxf", "emf", "gif", "heic", "heif", "ico",
-    "jfif", "jp2", "jpe", "jpeg", "jpg", "jxl", "nef", "pbm", "pcx", "pgm", "png", "pnm", "ppm", "psd", "svg",
-    "svgz", "tga", "tif", "tiff", "webp", "wmf", "xbm", "xcf", "xpm",
+    "ai", "arw", "avif", "bmp", "cdr", "cr2", "cr3", "dib", "dng", "dwg", "dxf", "emf", "gif", "heic", "heif",
+    "ico", "jfif", "jp2", "jpe", "jpeg", "jpg", "jxl", "nef", "orf", "pbm", "pcx", "pef", "pgm", "png", "pnm",
+    "ppm", "psd", "raf", "rw2", "srw", "svg", "svgz", "tga", "tif", "tiff", "webp", "wmf", "xbm", "xcf",
+    "xpm",
     // Sound and film
-    "3gp", "aac", "aif", "aiff", "amr", "avi", "flac", "flv", "m3u", "m4a", "m4b", "m4v", "mid", "midi",
-    "mkv", "mov", "mp2", "mp3", "mp4", "mpeg", "mpg", "oga", "ogg", "ogv", "opus", "pls", "ts", "vob", "wav",
-    "webm", "wma", "wmv",
+    "3gp", "aac", "aif", "aiff", "amr", "asf", "avi", "flac", "flv", "m3u", "m4a", "m4b", "m4v", "mid",
+    "midi", "m2t", "m2ts", "mka", "mkv", "mov", "mp2", "mp3", "mp4", "mpeg", "mpg", "mts", "oga", "ogg",
+    "ogv", "opus", "pls", "rmvb", "ts", "vob", "wav", "webm", "wma", "wmv",
     // Archives
     "7z", "ace", "arj", "bz2", "cab", "deb", "gz", "iso", "lha", "lzh", "lzma", "rar", "rpm", "tar", "tbz",
     "tgz", "txz", "xz", "zip", "zst"};
@@ -111,10 +112,11 @@ bool IsNamedLikeDocument(std::string name) {
         return true;
     std::string seen;
     for (char32_t c : Utf8ToUnicode(name))
-        seen += c < 0x80 ? char(std::tolower(int(c))) : IsLetter(c) ? '_' : '.';
-    for (size_t dot = seen.find('.'), next; dot != seen.npos; dot = next) {
-        next = seen.find('.', dot + 1);
-        if (std::ranges::count(kDocuments, seen.substr(dot + 1, next - dot - 1))) return true;
+        seen += c < 0x80 ? char(std::tolower(int(c))) : IsLetter(c) ? 'X' : '.';
+    // "letter.pdf (1)" and "letter.pdf~" look like documents, too.
+    for (size_t dot = seen.find('.'); dot != seen.npos; dot = seen.find('.', dot + 1)) {
+        const size_t end = seen.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789X", dot + 1);
+        if (std::ranges::count(kDocuments, seen.substr(dot + 1, end - dot - 1))) return true;
     }
     return false;
 }
