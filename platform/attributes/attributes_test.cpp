@@ -176,6 +176,14 @@ TEST(Files, ThatAreNamedLikeDocumentsAreNoPrograms) {
     EXPECT_EQ(KindOfFile("C:\\script"), FileKind::Data);
 }
 
+TEST(Files, DoNotReplacePipesOrDevices) {
+    const std::string pipe = *HostPath("C:\\") + "/pipe";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    Make("C:\\new");
+    EXPECT_EQ(DosCopy("C:\\new", "C:\\pipe", DCPY_EXISTING), ERROR_ACCESS_DENIED);
+    EXPECT_TRUE(fs::is_fifo(pipe));
+}
+
 TEST(Files, LeaveNothingOfThemselvesBehindKilledProcesses) {
     ASSERT_EQ(DosCreateDir("C:\\Many"), NO_ERROR);
     for (int i = 0; i < 300; i++) Make(("C:\\Many\\" + std::to_string(i)).c_str(), 5000);

@@ -155,10 +155,12 @@ APIRET CopyFiles(const std::string& from, const std::string& to, uint32_t option
     if (CheckPermission(from, ACCESS_READ) || CheckPermission(to, replaces ? ACCESS_WRITE : ACCESS_CREATE))
         return ERROR_ACCESS_DENIED;
     const bool isFolder = KindOnHost(*source) == FileKind::Folder;
-    if (replaces ? isFolder || !(options & DCPY_EXISTING) || LiesInside(*target, *source)
+    std::error_code ignored;
+    const bool isDevice = fs::is_other(fs::symlink_status(*target, ignored)); // all programs would lose it
+    if (replaces ? isFolder || isDevice || !(options & DCPY_EXISTING) || LiesInside(*target, *source)
                  : isFolder && LiesInside(*target, *source))
         return ERROR_ACCESS_DENIED;
-    std::error_code ignored; // Of a link to a file, it is the file that is copied.
+    // Of a link to a file, it is the file that is copied.
     const std::string copied = isFolder ? *source : fs::canonical(*source, ignored).string();
     if (APIRET code = CheckTarget(copied, to, true)) return code;
     if (progress) progress->total = BytesIn(copied);

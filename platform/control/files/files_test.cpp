@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
@@ -259,6 +260,22 @@ TEST_F(Files, AreWrittenWholeOrNotAtAll) {
     EXPECT_EQ(ReadWholeFile("X:\\a", 7, &bytes), EMSGSIZE);
     EXPECT_EQ(ReadWholeFile("X:\\a", 7), "");
     EXPECT_EQ(std::distance(fs::directory_iterator(top_), {}), 1);
+}
+
+// Root could replace the null device, and take it from every program.
+TEST_F(Files, DoNotReplacePipesOrDevices) {
+    const fs::path pipe = top_ / "pipe";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    EXPECT_EQ(ReplaceWholeFile("X:\\pipe", "lost"), ENXIO);
+    const int reader = open(pipe.c_str(), O_RDONLY | O_NONBLOCK);
+    Put("X:\\finished", "two");
+    EXPECT_EQ(ReplaceWholeFile("X:\\pipe", "one"), 0);
+    EXPECT_EQ(ReplaceFile("X:\\finished", "X:\\pipe"), ESPIPE);
+    char text[20] = {};
+    EXPECT_EQ(read(reader, text, sizeof text), 3);
+    EXPECT_STREQ(text, "one");
+    close(reader);
+    EXPECT_TRUE(fs::is_fifo(pipe));
 }
 
 TEST_F(Files, TemporaryFilesAreNewAndPrivate) {

@@ -2,8 +2,10 @@
 
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
+#include "platform/control/files/write_place.h"
 
 #include <cerrno>
+#include <fcntl.h>
 
 namespace platform {
 
@@ -46,16 +48,32 @@ int AppendToFile(std::string_view path, std::string_view bytes) {
     });
 }
 
-static int Replace(std::string_view path, std::string_view bytes, bool syncs) {
-    const std::string target = FullPath(path);
-    int error = ReplaceByUnnamedFile(target, bytes, syncs);
-    if (error != EOPNOTSUPP) return error;
+static int ReplaceByDraft(const std::string& target, std::string_view bytes, bool syncs) {
     std::string draft;
-    if ((error = MakeTemporaryFile(target.substr(0, target.rfind('\\') + 1), "new", &draft))) return error;
+    int error = MakeTemporaryFile(target.substr(0, target.rfind('\\') + 1), "new", &draft);
+    if (error) return error;
     error = AppendToFile(draft, bytes);
     if (!error) error = syncs ? ReplaceFile(draft, target) : ReplaceFileUnsynced(draft, target);
     if (error) RemoveFile(draft);
     return error;
+}
+
+static int WriteToDevice(const std::string& target, std::string_view bytes) {
+    Descriptor device(-1);
+    // Without O_NONBLOCK a pipe would wait for its other end.
+    const int flags = O_WRONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC;
+    if (const int error = OpenToWrite(HostPath(target).value_or(""), flags, 0, &device)) return error;
+    fcntl(*device, F_SETFL, 0);
+    size_t done = 0;
+    const auto write = [&](size_t at, size_t left) { return ::write(*device, bytes.data() + at, left); };
+    return MoveAll(write, bytes.size(), &done);
+}
+
+static int Replace(std::string_view path, std::string_view bytes, bool syncs) {
+    const std::string target = FullPath(path);
+    int error = ReplaceByUnnamedFile(target, bytes, syncs);
+    if (error == EOPNOTSUPP) error = ReplaceByDraft(target, bytes, syncs);
+    return error == ESPIPE ? WriteToDevice(target, bytes) : error;
 }
 
 int ReplaceWholeFile(std::string_view path, std::string_view bytes) { return Replace(path, bytes, true); }

@@ -20,7 +20,7 @@ inline std::string ReadWholeFile(std::string_view path, size_t limit) {
 }
 
 // If anything goes wrong, such as a full drive or a crash, the old file remains. The new one is on the disk
-// when this returns.
+// when this returns. A device or a pipe stays and is written to.
 VELX_TYPE int ReplaceWholeFile(std::string_view path, std::string_view bytes);
 // The same without waiting for the disk: after a power failure the file may be empty.
 VELX_TYPE int ReplaceWholeFileUnsynced(std::string_view path, std::string_view bytes);

@@ -92,7 +92,8 @@ int CheckReplaceable(const WritePlace& place) {
     struct stat file, folder;
     if (fstat(*place.folder, &folder) != 0) return errno;
     if (fstatat(*place.folder, place.name.c_str(), &file, AT_SYMLINK_NOFOLLOW) != 0) return 0;
-    return IsOfAnotherUser(file, folder) ? EACCES : 0;
+    if (S_ISBLK(file.st_mode) || IsOfAnotherUser(file, folder)) return EACCES;
+    return S_ISCHR(file.st_mode) || S_ISFIFO(file.st_mode) || S_ISSOCK(file.st_mode) ? ESPIPE : 0;
 }
 
 int OpenToWrite(const std::string& hostPath, int flags, mode_t mode, Descriptor* file) {

@@ -28,7 +28,8 @@ struct WritePlace {
 // that they have made there.
 int FindWritePlace(const std::string& hostPath, WritePlace* place);
 
-// Returns 0 or errno: EACCES for a file that another user has made in a folder like /tmp.
+// Returns 0 or errno: EACCES for a disk, and for a file that another user has made in a folder like /tmp;
+// ESPIPE for other devices and pipes. All programs would lose them if a file replaced them.
 int CheckReplaceable(const WritePlace& place);
 
 // The host's open, with any flags but O_TRUNC. EACCES also for a file that another user has made in a folder

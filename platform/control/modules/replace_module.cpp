@@ -23,6 +23,7 @@ APIRET CopyOver(const char* from, const char* to) {
     // The new file gets the permissions of the old one, so a program stays executable.
     std::error_code error, unheeded;
     const fs::file_status old = fs::status(place.Path(), unheeded);
+    if (fs::is_other(old)) return ERROR_ACCESS_DENIED; // a device, which all programs would lose
     const std::string copy = place.Path() + ".new" + std::to_string(CurrentProcess());
     fs::remove(copy, unheeded);
     if (fs::copy_file(*source, copy, error)) {
