@@ -159,18 +159,22 @@ TEST(HostsDisplay, MakesASmallWindowLargerOnlyWhileADialogNeedsIt) {
     const Display display;
     display.Start("vellixa Letter.pdf");
     ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
+    const std::string window = "xdotool search --onlyvisible --name Letter ";
     const auto becomesSmall = [&](bool expected) {
         return Until([&] {
-            const std::string place = display.Run("xdotool getactivewindow getwindowgeometry --shell");
+            const std::string place = display.Run(window + "getwindowgeometry --shell");
             return (place.find("WIDTH=500") != place.npos) == expected;
         });
     };
-    display.Run("xdotool getactivewindow windowsize 500 380");
-    ASSERT_TRUE(becomesSmall(true));
-    display.Key("ctrl+k");
-    EXPECT_TRUE(becomesSmall(false));
-    display.Key("Escape");
-    EXPECT_TRUE(becomesSmall(true));
+    for (const bool isManaged : {true, false}) {
+        if (!isManaged) display.Run("openbox --exit"), display.Run(window + "windowfocus --sync");
+        display.Run(window + "windowsize 500 380");
+        ASSERT_TRUE(becomesSmall(true));
+        display.Key("ctrl+k");
+        EXPECT_TRUE(becomesSmall(false)) << isManaged;
+        display.Key("Escape");
+        EXPECT_TRUE(becomesSmall(true)) << isManaged;
+    }
 }
 
 TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {

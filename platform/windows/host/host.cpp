@@ -132,7 +132,6 @@ private:
     void Handle(const SDL_Event& event);
     int Patience();
     void KeepRoomForDialogs();
-    void GiveRoomBack();
     void Present();
     void ComposeOnSurface(const Area& area);
     void ShowSurface(const Area& area);
@@ -151,10 +150,8 @@ private:
     double pointSize_ = 1; // in pixels
     HostPlace place_ = {}; // at the start
     POINTL least_ = {};
-    POINTL keptRoom_ = {};               // least_ in points, as GiveRoomBack saw it last
-    POINTL ownSize_ = {};                // which the user gave the window then
-    POINTL normalSize_ = {};             // in points, when neither maximized nor full screen
-    bool maximized_ = false;             // and not full screen
+    POINTL normalSize_ = {}; // in points, when neither maximized nor full screen, nor enlarged for a dialog
+    bool maximized_ = false; // and not full screen
     std::vector<std::string> dropped_;   // files, one after the other
     std::atomic<uint32_t> wakeEvent_{0}; // 0: the window is not open yet
     std::atomic<bool> now_{false}, askedNow_{false}, askedSoon_{false};
@@ -422,36 +419,41 @@ int Host::Patience() {
     return Painting() ? kWhilePainting : kFrame;
 }
 
-// The window can't be made so small that a dialog loses its buttons.
+POINTL Larger(POINTL a, POINTL b) { return {std::max(a.x, b.x), std::max(a.y, b.y)}; }
+
+// Some window managers let a window on X grow beyond the monitor's edge.
+void MakeRoomOnMonitor(SDL_Window* window, POINTL from, POINTL to) {
+    int x = 0, y = 0;
+    SDL_GetWindowPosition(window, &x, &y);
+    const auto monitor = FindXMonitor(Point{x + from.x / 2, y + from.y / 2});
+    if (!monitor) return;
+    const int left = std::max(std::min(x, monitor->room.right - to.x), monitor->room.left),
+              top = std::max(std::min(y, monitor->room.bottom - to.y), monitor->room.top);
+    if (left != x || top != y) SDL_SetWindowPosition(window, left, top);
+}
+
+// The window can't be made so small that a dialog loses its buttons. A small one grows for a dialog, which
+// not all window managers see to, and gets its size back afterwards. A maximized one has to wait until it is
+// restored, because some window managers would forget its normal size.
 void Host::KeepRoomForDialogs() {
+    if (SDL_GetWindowFlags(window_) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN)) return;
     POINTL least = {320, 240};
     Lock lock(TheDesk().mutex);
     for (auto* window = TheDesk().screen->top; window; window = window->below)
-        if (window->Visible())
-            least = {std::max(least.x, window->least.x), std::max(least.y, window->least.y)};
+        if (window->Visible()) least = Larger(least, window->least);
     lock.unlock();
-    if (std::exchange(least_, least) == least) return;
-    const Point points = {Points(least.x), Points(least.y)};
+    const POINTL room = {Points(least.x), Points(least.y)}, last = std::exchange(least_, room);
+    if (room == last) return;
     const std::optional<XWindow> window = XWindowOf(window_);
-    window ? SetLeastSize(*window, points) : SDL_SetWindowMinimumSize(window_, points.x, points.y);
-}
-
-// A small window grows for a dialog. Afterwards it gets back the size that the user gave it, as soon as it is
-// neither maximized nor full screen.
-void Host::GiveRoomBack() {
-    const auto larger = [](POINTL a, POINTL b) { return POINTL{std::max(a.x, b.x), std::max(a.y, b.y)}; };
-    const POINTL room = {Points(least_.x), Points(least_.y)};
-    if (room == keptRoom_ || SDL_GetWindowFlags(window_) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN))
-        return;
-    if (normalSize_ != larger(ownSize_, keptRoom_)) ownSize_ = normalSize_; // the user has changed it
-    keptRoom_ = room;
-    const POINTL size = larger(ownSize_, room);
-    if (size.x < normalSize_.x || size.y < normalSize_.y) SDL_SetWindowSize(window_, size.x, size.y);
+    window ? SetLeastSize(*window, {room.x, room.y}) : SDL_SetWindowMinimumSize(window_, room.x, room.y);
+    const POINTL from = Larger(normalSize_, last), to = Larger(normalSize_, room);
+    if (to == from) return;
+    if (window && Larger(from, to) != from) MakeRoomOnMonitor(window_, from, to);
+    SDL_SetWindowSize(window_, to.x, to.y);
 }
 
 void Host::Present() {
     KeepRoomForDialogs();
-    GiveRoomBack();
     Desk& desk = TheDesk();
     Area area;
     {
@@ -587,7 +589,8 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
     if (!(flags & SDL_WINDOW_FULLSCREEN)) {
         std::lock_guard lock(mutex_);
         maximized_ = flags & SDL_WINDOW_MAXIMIZED;
-        if (resized && !maximized_) normalSize_ = {event.data1, event.data2};
+        const POINTL size = {event.data1, event.data2};
+        if (resized && !maximized_ && size != Larger(normalSize_, least_)) normalSize_ = size;
     }
     if (!resized && event.event != SDL_WINDOWEVENT_EXPOSED) return;
     if (resized) TellSize();

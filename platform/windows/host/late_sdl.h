@@ -57,6 +57,7 @@ LATE_FUNCTION(sdl, SDL_SetSurfaceBlendMode);
 LATE_FUNCTION(sdl, SDL_SetWindowFullscreen);
 LATE_FUNCTION(sdl, SDL_SetWindowIcon);
 LATE_FUNCTION(sdl, SDL_SetWindowMinimumSize);
+LATE_FUNCTION(sdl, SDL_SetWindowPosition);
 LATE_FUNCTION(sdl, SDL_SetWindowResizable);
 LATE_FUNCTION(sdl, SDL_SetWindowSize);
 LATE_FUNCTION(sdl, SDL_SetWindowTitle);
