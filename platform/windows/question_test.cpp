@@ -130,6 +130,17 @@ TEST_F(Questions, WaitForAPauseAtAnyRhythm) {
     }
 }
 
+TEST_F(Questions, AreNotifiedOfALostPressBeforeTheRelease) {
+    Ask();
+    Press('\0');
+    SetWaitingObserver([] { heard = "waits", Release('\0'); });
+    QMSG message;
+    WinGetMsg(&message);
+    SetWaitingObserver(nullptr);
+    EXPECT_EQ(message.msg, WM_PRESSLOST);
+    EXPECT_EQ(heard, "");
+}
+
 TEST_F(Questions, WaitForNoModifier) {
     Ask();
     clock.Wait(600);

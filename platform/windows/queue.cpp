@@ -147,6 +147,7 @@ bool Take(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* mes
     while (!queue->sent.empty()) AnswerOne(lock, queue);
     ShareTurn();
     return TakePosted(queue, filter, remove, message) || TakeInput(lock, queue, filter, remove, message) ||
+           TakePosted(queue, filter, remove, message) || // WM_PRESSLOST, in place of a press
            TakePaint(queue, filter, message) || TakeTimer(queue, filter, remove, message);
 }
 

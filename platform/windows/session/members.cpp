@@ -348,7 +348,9 @@ bool WinCancelShutdown(HMQ handle, bool always) {
     const auto queue = std::ranges::find(queues, handle, &Queue::handle);
     if (queue == queues.end()) return Fail(PMERR_NO_MSG_QUEUE);
     (*queue)->outlastsShutdown = always;
-    if (!always) Broadcast(Packet(kShutdownPacket, shutdownIsDeclined = true));
+    // A shutdown that has begun meanwhile has ended the user's question, so that was no answer.
+    const bool isOvertaken = std::ranges::count((*queue)->posted, WM_QUIT, &QMSG::msg) != 0;
+    if (!always && !isOvertaken) Broadcast(Packet(kShutdownPacket, shutdownIsDeclined = true));
     return true;
 }
 

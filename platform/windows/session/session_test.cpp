@@ -313,6 +313,16 @@ TEST_F(Session, ShutdownSavesAndQuitsButSparesAQueueThatCanceledIt) {
     EXPECT_FALSE(WinPeekMsg(&message, 0, WM_QUIT, WM_QUIT, PM_REMOVE));
 }
 
+TEST_F(Session, AQuestionThatAShutdownHasEndedDoesNotDeclineIt) {
+    for (const bool isAnswer : {false, true}) {
+        WinShutdownSystem();
+        for (QMSG message; isAnswer && WinPeekMsg(&message, 0, WM_QUIT, WM_QUIT, PM_REMOVE);) {
+        }
+        WinCancelShutdown(HMQ(WinQueryWindowULong(host, QWL_HMQ)), false);
+        EXPECT_EQ(StateOfShutdown() == ShutdownState::Declined, isAnswer);
+    }
+}
+
 TEST_F(Session, DamagedPacketsDoNoHarm) {
     std::minstd_rand random(1);
     const uint32_t values[] = {0, 1, 2, 3, 100, 0x7FFFFFFF, 0x80000000, ~0u, host, frame, host + 1};
