@@ -35,14 +35,13 @@ static Window* LowestThatStaysOver(const Window* window) {
 }
 
 void Link(Window* window, Window* parent, HWND behind) {
-    Window* above = parent == TheDesk().screen && behind == HWND_TOP ? LowestThatStaysOver(window) : nullptr;
+    Window* above = TheDesk().Find(behind);
     window->restacked = true;
     if (behind == HWND_BOTTOM) {
         above = parent->bottom;
         while (above && above->style & ~window->style & WS_BACKDROP) above = above->above;
-    } else if (behind != HWND_TOP) {
-        above = TheDesk().Find(behind);
-        if (above && above->parent != parent) above = nullptr;
+    } else if (!above || above->parent != parent) { // HWND_TOP, or a window that has gone meanwhile
+        above = parent == TheDesk().screen ? LowestThatStaysOver(window) : nullptr;
     }
     window->parent = parent;
     window->above = above;

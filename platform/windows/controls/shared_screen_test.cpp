@@ -107,6 +107,10 @@ TEST_F(SharedScreen, AtomsIconsAndSystemModalityCross) {
     EXPECT_TRUE(WinSendMsg(guestClient, kBecomeModal, 0, 0));
     Play("click 1 50 400");
     EXPECT_EQ(std::pair(WinQuerySysModalWindow(), clicks), std::pair(frame, 0));
+    const HWND gone = WinCreateWindow(HWND_DESKTOP, "Shared", "", 0, 0, 0, 9, 9, 0, HWND_TOP, 0);
+    WinDestroyWindow(gone);
+    EXPECT_TRUE(WinSetWindowPos(host, gone, 0, 0, 0, 0, SWP_ZORDER));
+    EXPECT_EQ(WinQueryWindow(host, QW_PREV), frame);
     Role::Crash(process);
     Play("idle");
     EXPECT_FALSE(WinDestroyPointer(icon)); // it went with the window
