@@ -62,6 +62,17 @@ TEST_F(PdfFiles, HaveTheirClassAndOpenInTheViewer) {
           std::string("await Vellixa - ") + kName});
 }
 
+TEST_F(PdfFiles, OpenBehindTheMessageAboutOthers) {
+    Write("Desktop\\Both\\letter", "text");
+    std::filesystem::copy_file(TOP "/docs/sample.pdf", Host("Desktop\\Both\\report.pdf"));
+    ASSERT_TRUE(WinOpenObject(WinQueryObject("C:\\Desktop\\Both"), OPEN_DEFAULT));
+    Play({"await Both", "key Ctrl+a", "key Enter", "await Vellixa - report"});
+    const auto middle = [&] { return Pixels({kWidth / 4, kHeight / 4}, {kWidth / 2, kHeight / 2}); };
+    const std::vector<uint32_t> before = middle();
+    Play({"key Esc"}); // closes the message
+    EXPECT_NE(middle(), before);
+}
+
 TEST_F(PdfFiles, PrintWhenDroppedAlsoWithABrokenAssociation) {
     Drag(document, printer);
     ExpectJobs(1);

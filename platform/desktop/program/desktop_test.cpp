@@ -95,9 +95,10 @@ TEST_F(Desktop, ADocumentThatIsDroppedOnAShadowMeetsTheProgramItself) {
 TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
     constexpr uintmax_t kHuge = 20'000'000'000; // a file of holes, which takes no room before it is copied
     Write("Desktop\\A\\inside", "text");
-    Write("Desktop\\B", "");
+    Write("Huge", "");
     Write("Desktop\\C", "text");
-    fs::resize_file(Host("Desktop\\B"), kHuge);
+    fs::resize_file(Host("Huge"), kHuge);
+    fs::create_symlink(Host("Huge"), Host("Desktop\\B"));
     Start();
     const POINTL folder = PutAt(Object("A"), 80, 80), file = PutAt(Object("B"), 80, 40);
     Click(PutAt(Object("C"), 60, 40));
@@ -105,20 +106,35 @@ TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
     Click(file);
     Press(file, 1);
     Play({"move 500 500", "move " + Place(folder)});
-    Play({"up 1", "release Ctrl", "wait 500"}, "handled");
+    Play({"up 1", "release Ctrl", "wait 500"}, "wait 1");
     if (Exists("A\\B")) GTEST_SKIP() << "this file system copies at once";
-    EXPECT_TRUE(Create("WPFolder", "Meanwhile") && Exists("Meanwhile"));
+    EXPECT_TRUE(Create("WPFolder", "Meanwhile") && !Exists("A\\B"));
+    Play({"key Space"}, "handled"); // not for the progress window
     // It also goes on when the answer is no.
     Play({"close", "wait 1500", "key n"}, "handled");
     EXPECT_TRUE(Create("WPFolder", "Later") && Exists("Later"));
-    Play({"wait 1000", "aim 2 85 80", "down 1", "up 1"}, "handled"); // Cancel; the tray bar is on top
     const auto isCopying = [] { return std::distance(fs::directory_iterator(Host("Desktop\\A")), {}) != 1; };
+    EXPECT_TRUE(isCopying());
+    Play({"aim 2 85 80", "down 1", "up 1"}, "handled"); // Cancel; the tray bar is on top
     for (int tries = 0; tries < 100 && isCopying(); tries++) Play({"wait 50"});
     EXPECT_FALSE(isCopying());
     EXPECT_TRUE(Exists("C") && !Exists("A\\C")); // its turn had not come
     // The file, once the progress window has closed, and unless a message is open.
     for (int tries = 0; tries < 20 && Exists("B"); tries++) DeleteSelection();
     EXPECT_FALSE(Exists("B"));
+}
+
+TEST_F(Desktop, CopiesManyFilesWhileAQuestionIsOpen) {
+    constexpr uintmax_t kLarge = 2'000'000'000; // takes longer than the question needs to open
+    for (const char* name : {"1", "2", "3"}) Write(std::string("Desktop\\Many\\") + name, "text");
+    fs::resize_file(Host("Desktop\\Many\\1"), kLarge);
+    Start();
+    ASSERT_TRUE(WinOpenObject(Object("Many"), OPEN_DEFAULT));
+    Play({"await Many", "key Home", "key Ctrl+a", "key Shift+F10"});
+    Play({"key u", "close"}, "handled");
+    for (int tries = 0; tries < 600 && !Exists("Many\\3 2"); tries++) Play({"wait 50"}, "handled");
+    EXPECT_TRUE(Exists("Many\\2 2") && Exists("Many\\3 2"));
+    Play({"key Esc"});
 }
 
 TEST_F(Desktop, IconsStayWhereTheUserHasSeenThem) {

@@ -147,7 +147,7 @@ bool WPFileSystem::Rename(const std::string& path) {
     const auto move = [&](FileProgress* progress) { return MoveFiles(FilePath(old), path, progress); };
     if (HoldsTheDesktop(old)) return false;
     const TaskNote note(Task::Move, old, path);
-    if (!WorkOnFiles(kTextMoving, this, move)) return false;
+    if (!WorkOnFiles(kTextMoving, this, path, move)) return false;
     TheWorkplace().Renamed(old, ObjectPath(path));
     return true;
 }
@@ -166,7 +166,8 @@ WPObject* WPFileSystem::wpCopyObject(WPFolder* folder) {
     const auto copyFiles = [&](FileProgress* progress) { return CopyFiles(source, wanted, 0, progress); };
     if (source.size() == 2) return nullptr;
     const TaskNote note(Task::Copy, source, wanted);
-    return WorkOnFiles(kTextCopying, this, copyFiles) ? SettleCopy(source, ObjectPath(wanted)) : nullptr;
+    return WorkOnFiles(kTextCopying, this, wanted, copyFiles) ? SettleCopy(source, ObjectPath(wanted))
+                                                              : nullptr;
 }
 
 bool WPFileSystem::wpMoveObject(WPFolder* folder) {
@@ -186,7 +187,7 @@ bool WPFileSystem::Erase() {
     const std::string path = path_;
     const auto remove = [&](FileProgress* progress) { return DeleteTree(FilePath(path), progress); };
     const TaskNote note(Task::Delete, path, path);
-    if (!WorkOnFiles(kTextDeleting, this, remove) && FileExists(FilePath(path))) return false;
+    if (!WorkOnFiles(kTextDeleting, this, path, remove) && FileExists(FilePath(path))) return false;
     TheWorkplace().Removed(path);
     return true;
 }

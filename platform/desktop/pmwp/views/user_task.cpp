@@ -59,12 +59,15 @@ std::string LineFor(const FileProgress::Trouble& trouble) {
     return Text(text, platform::OneLine(FromUtf8(trouble.hostPath)));
 }
 
-// To hand it to another thread would take longer than the work itself.
-bool IsSmallFile(const std::string& path) {
+// To hand it to another thread would take longer than the work itself. That is not so for a link, since the
+// file to which it leads is copied, nor for another file system, which may be busy.
+bool IsQuick(const std::string& path, const std::string& target) {
     constexpr off_t kMostBytes = 256 << 10;
-    struct stat status;
-    return lstat(HostPath(path).value_or("").c_str(), &status) == 0 && !S_ISDIR(status.st_mode) &&
-           status.st_size <= kMostBytes;
+    struct stat file, folder;
+    return lstat(HostPath(path).value_or("").c_str(), &file) == 0 && S_ISREG(file.st_mode) &&
+           file.st_size <= kMostBytes &&
+           stat(HostPath(SplitPath(target).first).value_or("").c_str(), &folder) == 0 &&
+           folder.st_dev == file.st_dev;
 }
 
 // As many as a message has room for, and the number of the others.
@@ -108,12 +111,17 @@ public:
     }
     void Warn(const std::string& warning) { warnings_.push_back(warning); }
     std::string Failures() const; // what to say of them; empty if there are none
+    bool StartsPrograms() const { return what_ == kTextOpening && objects_ > 1; }
 
     APIRET Run(const FileWork& work, FileProgress* progress);
     void Rest(); // so that the user can cancel before the next program starts
     void HandleMessagesInTime();
     void Cancel();
     bool IsCanceled() const { return isCanceled_; }
+
+    // Does the next object if that is a small file, or returns false.
+    std::function<bool()> doNextSmall;
+    void ContinueBehindQuestion();
 
     std::string Description() const;
     std::string HowFar() const;
@@ -129,7 +137,7 @@ private:
     size_t begun_ = 0;
     FileProgress* progress_ = nullptr;
     bool isCanceled_ = false;
-    std::optional<MPARAM> quit_;
+    const std::function<bool()>* isOver_ = nullptr;                      // what HandleMessages waits for
     const HWND active_ = ShellHasWindows() ? WinQueryActiveWindow() : 0; // at the start
     const uint64_t started_ = Milliseconds();
     uint64_t handled_ = started_, stored_ = started_;
@@ -179,10 +187,13 @@ private:
         if (message == WM_TIMER && mp1 == kLastTimer) {
             WinStopTimer(Window(), kLastTimer);
             isAllHandled_ = true;
+        } else if (message == WM_BUTTON1DOWN) {
+            Item(DID_CANCEL).Focus();
         } else if (message == WM_TIMER) {
             Show();
+            task_.ContinueBehindQuestion();
         }
-        return DialogWindow::Handle(message, mp1, mp2);
+        return DialogWindow::Handle(message, mp1, mp2) || message == WM_INITDLG; // no button gets the focus
     }
 
     UserTask& task_;
@@ -193,7 +204,6 @@ UserTask::~UserTask() {
     if (!dialog_) return;
     std::erase(withWindow, this);
     TheWorkplace().onChange(true); // the views have waited for the end
-    if (quit_) WinPostQueueMsg(HMQ(WinQueryWindowULong(dialog_->Window(), QWL_HMQ)), WM_QUIT, *quit_, 0);
 }
 
 std::string UserTask::Description() const {
@@ -218,7 +228,8 @@ void UserTask::Cancel() {
     if (progress_) progress_->isCanceled = true;
 }
 
-// It gets the keys, so that Esc cancels, unless the user has turned to another window meanwhile.
+// It gets the keys, so that Esc cancels, unless the user has turned to another window meanwhile. Enter and
+// the space bar were meant for another window, and press its button only when the user returns to it.
 void UserTask::OpenWindow() {
     if (dialog_) return;
     dialog_ = std::make_unique<ProgressDialog>(this);
@@ -228,12 +239,15 @@ void UserTask::OpenWindow() {
     const bool hasGone = WinQueryActiveWindow() != active_ || !IsOwnWindow(active_);
     WinSetWindowPos(dialog_->Window(), HWND_TOP, 0, 0, 0, 0,
                     SWP_ZORDER | SWP_SHOW | (hasGone ? 0u : SWP_ACTIVATE));
+    platform::SetFirstFocus(dialog_->Window(), dialog_->Item(DID_CANCEL).Window());
 }
 
 // Handles the shell's messages until something has happened. If the shell is to end, the task is canceled
 // first.
 void UserTask::HandleMessages(const std::function<bool()>& isOver) {
     UserTask* const own = std::exchange(current, nullptr);
+    const auto* const outer = std::exchange(isOver_, &isOver);
+    std::optional<MPARAM> quit;
     while (!isOver()) {
         if (const uint64_t now = Milliseconds(); now >= stored_ + kBetweenCommits) {
             TheWorkplace().Commit();
@@ -243,12 +257,27 @@ void UserTask::HandleMessages(const std::function<bool()>& isOver) {
         if (WinGetMsg(&message)) {
             WinDispatchMsg(&message);
         } else {
-            quit_ = message.mp1;
+            quit = message.mp1;
             Cancel();
         }
     }
+    // The outer message loop must end, too.
+    if (quit) WinPostQueueMsg(HMQ(WinQueryWindowULong(dialog_->Window(), QWL_HMQ)), WM_QUIT, *quit, 0);
+    isOver_ = outer;
     current = own;
     handled_ = Milliseconds();
+}
+
+// HandleMessages cannot return while a message that it has dispatched waits for the user's answer. Small
+// files are done meanwhile, but none while another one of them waits for a slow drive.
+void UserTask::ContinueBehindQuestion() {
+    if (!doNextSmall || !isOver_ || !(*isOver_)()) return;
+    const std::function<bool()> doNext = std::exchange(doNextSmall, nullptr);
+    UserTask* const other = std::exchange(current, this);
+    const uint64_t start = Milliseconds();
+    while (!isCanceled_ && Milliseconds() < start + kBetweenMessages && doNext()) continue;
+    doNextSmall = doNext;
+    current = other;
 }
 
 void UserTask::HandleMessagesInTime() {
@@ -285,8 +314,8 @@ APIRET UserTask::Run(const FileWork& work, FileProgress* progress) {
 
 void UserTask::Rest() {
     OpenWindow();
-    WinSetWindowPos(dialog_->Window(), HWND_TOP, 0, 0, 0, 0,
-                    SWP_ZORDER); // above those of the programs
+    WinSetWindowPos(dialog_->Window(), HWND_TOP, 0, 0, 0, 0, SWP_ZORDER);
+    if (StartsPrograms()) WinSetSysModalWindow(dialog_->Window()); // other programs' windows stay below
     FileProgress progress;
     Run([](FileProgress*) { return std::this_thread::sleep_for(kRest), APIRET(NO_ERROR); }, &progress);
 }
@@ -330,8 +359,16 @@ public:
         if (!own_) return;
         UserTask::current = nullptr;
         const std::string failures = own_->Failures();
+        // Programs that have just been started open their windows below this one, and so below the message.
+        HWND floor = 0;
+        if (own_->StartsPrograms() && !failures.empty()) {
+            floor = WinCreateWindow(HWND_DESKTOP, WC_FRAME, "", WS_VISIBLE, 0, 0, 0, 0, 0, HWND_TOP, 0);
+            WinSetSysModalWindow(floor);
+            WinSetActiveWindow(floor);
+        }
         own_.reset(); // closes its window
-        if (!failures.empty()) Tell(owner_, failures);
+        if (!failures.empty()) Tell(floor ? 0 : owner_, failures);
+        if (floor) WinDestroyWindow(floor); // activates the latest program
     }
     TaskScope(const TaskScope&) = delete;
 
@@ -350,15 +387,25 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
     if (startsMany && !Confirm(owner, Text(chore.question, std::to_string(objects.size())))) return;
     const TaskScope scope(owner, objects.size(), chore.name);
     UserTask& task = *UserTask::current;
-    for (WPObject* object : objects) {
-        if (task.IsCanceled()) return;
+    auto next = objects.begin();
+    const auto doNext = [&] {
+        WPObject* object = *next++;
         if (scope.IsNew()) task.Begin(object);
-        if (object->IsFreed()) continue;
+        if (object->IsFreed()) return;
         TakeLastError(), TakeTroubles(); // of something earlier
         const bool isDone = work(object);
         task.NoteOutcome(object, chore.failure, isDone);
+    };
+    if (scope.IsNew() && !chore.question)
+        task.doNextSmall = [&] {
+            const auto* file = next == objects.end() ? nullptr : dynamic_cast<WPFileSystem*>(*next);
+            const std::string path = file ? file->wpQueryRealName() : "";
+            return IsQuick(path, path) && (doNext(), true);
+        };
+    while (next != objects.end() && !task.IsCanceled()) {
+        doNext();
         if (startsMany) task.Rest();
-        if (scope.IsNew() && object != objects.back()) task.HandleMessagesInTime();
+        if (scope.IsNew() && next != objects.end()) task.HandleMessagesInTime();
     }
 }
 
@@ -369,12 +416,12 @@ bool AskWithinTask(const std::function<bool()>& dialog) {
     return answer;
 }
 
-bool WorkOnFiles(TextId what, WPFileSystem* object, const FileWork& work) {
+bool WorkOnFiles(TextId what, WPFileSystem* object, const std::string& target, const FileWork& work) {
     const TaskScope scope(0, 1, what);
     UserTask::current->Describe(object, what);
     FileProgress progress;
-    const bool isSmall = IsSmallFile(object->wpQueryRealName());
-    const APIRET code = isSmall ? work(&progress) : UserTask::current->Run(work, &progress);
+    const bool isQuick = IsQuick(object->wpQueryRealName(), target);
+    const APIRET code = isQuick ? work(&progress) : UserTask::current->Run(work, &progress);
     troubles.insert(troubles.end(), progress.troubles.begin(), progress.troubles.end());
     if (code) SetLastError(progress.isHalfDone ? kWorkHalfDone : code);
     return code == NO_ERROR;

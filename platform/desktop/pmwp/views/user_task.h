@@ -36,11 +36,11 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
 // task.
 bool AskWithinTask(const std::function<bool()>& dialog);
 
-// Does work on the files of an object, as a part of the task that is under way. When this returns, anything
-// may have changed, but an object stays in memory. After a failure the last error is the code of the work, or
-// kWorkHalfDone.
+// Does work on the files of an object, as a part of the task that is under way. `target` is the path that
+// they get, or their own. When this returns, anything may have changed, but an object stays in memory. After
+// a failure the last error is the code of the work, or kWorkHalfDone.
 using FileWork = std::function<APIRET(FileProgress*)>;
-bool WorkOnFiles(TextId what, WPFileSystem* object, const FileWork& work);
+bool WorkOnFiles(TextId what, WPFileSystem* object, const std::string& target, const FileWork& work);
 inline constexpr uint32_t kWorkHalfDone = ~0u;
 std::vector<FileProgress::Trouble> TakeTroubles(); // what the works since the last call could not copy
 bool IsWorking();                                  // long enough for a window
