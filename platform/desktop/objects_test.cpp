@@ -3,6 +3,7 @@
 #include "platform/desktop/objects.h"
 
 #include "platform/attributes/attributes.h"
+#include "platform/control/bytes.h"
 #include "platform/control/last_error.h"
 #include "platform/control/processes/test_process.h"
 #include "platform/desktop/handle_table.h"
@@ -144,6 +145,28 @@ TEST_F(Objects, AFolderKeepsItsLooksInAttributes) {
     EXPECT_EQ(At(tags["WPFolder 2929"], 4), 1u);
     EXPECT_EQ(platform::AttributeData("C:\\Desktop", ".ICONPOS").substr(21),
               "\0\2\0\0\xC0\0\0\0WPFolder:DA!B\0"s);
+}
+
+// A place in a setup string is a whole percent, about ten pixels.
+TEST_F(Objects, IconsOfABackupStayInTheirRowsAndColumns) {
+    const auto entry = [](uint32_t x, uint32_t y, HOBJECT object) {
+        return platform::Bytes(x, 4) + platform::Bytes(y, 4) + "WPProgram:A" + KeyOf(object) + '\0';
+    };
+    const HOBJECT first = Create("WPProgram", "1", "OBJECTID=<X>"), second = Create("WPProgram", "2");
+    Restart();
+    const std::string places = std::string(21, '\0') + entry(116, 584, first) + entry(8, 496, second);
+    platform::SetAttributeData("C:\\Desktop", ".ICONPOS", EAT_BINARY, places);
+    EXPECT_TRUE(WinSetObjectData(first, "ICONPOS=11,76") && WinSetObjectData(second, "ICONPOS=0,64"));
+    EXPECT_EQ(platform::AttributeData("C:\\Desktop", ".ICONPOS"), places);
+
+    const HOBJECT third = Create("WPProgram", "3", "ICONPOS=11,64"),
+                  fourth = Create("WPProgram", "4", "ICONPOS=12,75"),
+                  replaced = Create("WPProgram", "1", "OBJECTID=<X>;ICONPOS=11,76", "<WP_DESKTOP>",
+                                    CO_REPLACEIFEXISTS);
+    const std::string after = platform::AttributeData("C:\\Desktop", ".ICONPOS");
+    for (const std::string& wanted :
+         {entry(116, 496, third), entry(123, 576, fourth), entry(116, 584, replaced)})
+        EXPECT_NE(after.find(wanted), after.npos);
 }
 
 TEST_F(Objects, HandlesOutlastMovesAndRestarts) {

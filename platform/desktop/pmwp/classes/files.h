@@ -53,7 +53,8 @@ public:
     // it has no place.
     std::optional<POINTL> IconPosition(WPObject* object);
     void SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places);
-    void RaiseIcons(int32_t by); // all that have a place
+    void PlaceIcon(WPObject* object, POINTL edge); // within the percent that starts there
+    void RaiseIcons(int32_t by);                   // all that have a place
     void ForgetIconPositions();
 
     bool wpSetup(const SetupString& setup) override;

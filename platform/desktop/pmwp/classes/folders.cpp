@@ -130,6 +130,23 @@ void WPFolder::SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>&
     TheWorkplace().onChange(true);
 }
 
+// A setup string names a place in whole percents of the screen, which are several pixels wide. Within them an
+// icon stays where it is, and one that comes from elsewhere lines up with the others of its row and column.
+void WPFolder::PlaceIcon(WPObject* object, POINTL edge) {
+    const POINTL screen = PointOfPercents("100", "100");
+    const auto isInColumn = [&](POINTL at) { return at.x * 100 / screen.x == edge.x * 100 / screen.x; };
+    const auto isInRow = [&](POINTL at) { return at.y * 100 / screen.y == edge.y * 100 / screen.y; };
+    const std::optional<POINTL> own = IconPosition(object);
+    if (own && isInColumn(*own) && isInRow(*own)) return;
+    POINTL place = edge;
+    for (const auto& [name, at] : Positions()) {
+        if (isInColumn(at)) place.x = at.x;
+        if (isInRow(at)) place.y = at.y;
+        if (isInColumn(at) && isInRow(at)) break; // the object that this one replaces
+    }
+    SetIconPositions({{object, place}});
+}
+
 void WPFolder::StorePositions() {
     std::string bytes(PositionsHeaderSize(), '\0');
     for (const auto& [name, place] : Positions())

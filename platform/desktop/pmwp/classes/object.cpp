@@ -49,8 +49,7 @@ bool WPObject::wpSetup(const SetupString& setup) {
     if (!icon.empty()) accepted &= wpSetIconData(icon);
 
     if (const std::vector<std::string> place = setup.List("ICONPOS"); place.size() == 2)
-        if (WPFolder* folder = wpQueryFolder())
-            folder->SetIconPositions({{this, PointOfPercents(place[0], place[1])}});
+        if (WPFolder* folder = wpQueryFolder()) folder->PlaceIcon(this, PointOfPercents(place[0], place[1]));
     if (!setup.Entries().empty()) TheWorkplace().onChange(true);
     return accepted;
 }
