@@ -100,6 +100,17 @@ TEST_F(Documents, PrintWithNamesThatCannotChangeTheCommand) {
     Play({"await \"b.txd\" could not be printed", "key Enter"});
 }
 
+TEST_F(Documents, TheMenuOfAShadowOffersPrintIfThatOfTheDocumentDoes) {
+    const HOBJECT document = Put("a.txd");
+    const POINTL shadow = PutAt(WinCreateShadow(document, WinQueryObject("<WP_DESKTOP>")), 50, 80);
+    Click(shadow, 2);
+    Keys({"p"});
+    EXPECT_TRUE(Log(1).ends_with("] [/P=C:\\Desktop\\a.txd] [/x]\n"));
+    EXPECT_TRUE(WinSetObjectData(document, "NOPRINT=YES"));
+    Click(shadow, 2);
+    Play({"key p", "key r", "await a.txd - Properties"}); // the menu is still open after the first key
+}
+
 TEST_F(Documents, TheirSettingsShowThePreviewAndOutliveEachOther) {
     const std::string rows = "\x40\1\x40\1\x40\1";
     const HOBJECT document =

@@ -81,6 +81,9 @@ bool WPShadow::wpDrop(WPObject* dragged, uint16_t operation) {
     return Target() && Target()->wpDrop(dragged, operation);
 }
 
+bool WPShadow::wpIsPrintable() { return Target() && Target()->wpFilterPopupMenu(WPMENUID_PRINT); }
+bool WPShadow::wpPrintObject(const std::string& queue) { return Target() && Target()->wpPrintObject(queue); }
+
 uint32_t WPDisk::wpQueryLogicalDrive() const {
     return wpRestoreLong(kDriveNumber.layout->block, kDriveNumber.tag).value_or(0);
 }

@@ -17,6 +17,8 @@ public:
     HWND wpViewObject(uint32_t view) override;
     bool wpDragOver(WPObject* dragged, uint16_t operation) override;
     bool wpDrop(WPObject* dragged, uint16_t operation) override;
+    bool wpIsPrintable() override;
+    bool wpPrintObject(const std::string& queue) override;
 
 private:
     void SetLink(const SetupString& setup);
