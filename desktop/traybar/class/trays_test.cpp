@@ -200,6 +200,21 @@ TEST_F(Trays, AButtonGoesWithItsObjectButNotTheOtherWayRound) {
     EXPECT_EQ(Titles(1), Words{});
 }
 
+// As by a command of the user. Only a file that is missing may return.
+TEST_F(Trays, WhatIsDeletedWhileNoDesktopRunsLeavesTheFileAndWhatIsAwayStays) {
+    StartWithWork();
+    std::vector<HOBJECT> shadows = Shadows(1);
+    Stop();
+    ASSERT_TRUE(WinDestroyObject(WinQueryObject("C:\\Work\\B")));
+    platform::LeaveDesktop();
+    fs::rename(Host("Work\\C"), Host("Away"));
+    Start();
+    shadows.erase(shadows.begin() + 1);
+    EXPECT_EQ(Shadows(1), shadows);
+    fs::rename(Host("Away"), Host("Work\\C"));
+    EXPECT_EQ(Titles(1), (Words{"A", "C"}));
+}
+
 TEST_F(Trays, AnObjectThatFaultsLeavesTheDesktopAlive) {
     StartWithWork();
     ASSERT_TRUE(WinRegisterObjectClass("Brittle", "sample_classes"));

@@ -34,6 +34,21 @@ WPObject* TargetOf(HOBJECT handle) {
     return Guarded<WPObject*>(nullptr, [&] { return wpclsQueryKnownTarget(handle); });
 }
 
+// The user profile lists the shadows that it has in the file of each tray. One of them that is missing later
+// has been deleted, maybe while there was no bar; any other one belongs to other profiles.
+constexpr char kOwnShadows[] = "TrayDock:Shadows";
+
+std::vector<HOBJECT> OwnShadows(int tray) {
+    const platform::desktop::Profile user(HINI_USERPROFILE);
+    return platform::Numbers(user.Read(kOwnShadows, std::to_string(tray)));
+}
+
+void NoteOwnShadows(int tray, const std::vector<HOBJECT>& shadows) {
+    platform::desktop::Profile user(HINI_USERPROFILE, PRF_SYNC_LATER);
+    user.Write(kOwnShadows, std::to_string(tray), platform::Bytes(shadows));
+    user.Commit();
+}
+
 uint16_t AnswerToDrag(DRAGINFO* info) {
     for (uint32_t i = 0; const DRAGITEM* item = DrgQueryDragitemPtr(info, i); i++) {
         if (!(item->fsSupportedOps & DO_LINKABLE)) return DOR_NODROP;
@@ -190,11 +205,13 @@ void DockWidget::SetContents(const DockWidgetConfig& contents) {
     Clear();
     SetName(contents.name);
     flags = contents.flags & ~DOCK_DROPPING;
-    for (size_t place = 0; place < contents.shadows.size(); place++) {
+    const std::vector<HOBJECT> own = OwnShadows(tray);
+    for (HOBJECT shadow : contents.shadows) {
         auto button = std::make_unique<AppWidget>(RECTL());
-        const HOBJECT shadow = contents.shadows[place];
         if (!button->RestoreRecord({.data = shadow})) {
-            if (IsOfKind(shadow, platform::desktop::Kind::Abstract)) missing_[place] = shadow;
+            const bool isDeleted = std::ranges::count(own, shadow);
+            if (!isDeleted && IsOfKind(shadow, platform::desktop::Kind::Abstract))
+                missing_[buttons.size() + missing_.size()] = shadow;
             continue;
         }
         button->SetDock(this);
@@ -209,7 +226,11 @@ void DockWidget::SaveRecord(WidgetRecord* record) {
     const DockWidgetConfig contents = Contents();
     if (unread_ == contents) return;
     unread_.reset();
-    if (!SaveBarFile(DockFileName(tray), EncodeDockFile(tray, contents))) TheBar->Complain(kTextCannotWrite);
+    if (!SaveBarFile(DockFileName(tray), EncodeDockFile(tray, contents)))
+        return TheBar->Complain(kTextCannotWrite);
+    std::vector<HOBJECT> own;
+    for (AppWidget* button : Buttons()) own.push_back(button->Handle());
+    NoteOwnShadows(tray, own);
 }
 
 bool DockWidget::RestoreRecord(const WidgetRecord& record) {

@@ -40,7 +40,7 @@ public:
 
     DockWidgetConfig Contents();
     // A shadow that is missing, because the desktop uses other profiles, has no button but stays in the
-    // contents.
+    // contents. One that has been deleted does not.
     void SetContents(const DockWidgetConfig& contents);
 
     void SizeChanged() override;
