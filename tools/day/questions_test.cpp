@@ -112,6 +112,8 @@ TEST_F(Questions, ChangeNothingWhenTheAnswerIsNo) {
         {{desktop, 310}, {"platform/desktop/program/desktop_test.cpp", "WorksWhileItCopiesAndCancels"}},
         {{desktop, 71},
          {"platform/desktop/program/desktop_test.cpp", "ProfilesThatDoNotBelongTogetherStartNothing"}},
+        {{desktop, 72},
+         {"platform/desktop/program/desktop_test.cpp", "AClassLibraryThatAProfileHasBroughtWaitsForAYes"}},
         {{desktop, 315},
          {"platform/desktop/program/desktop_test.cpp", "ManyObjectsAreOneTaskWithOneQuestionAndOneMessage"}},
         {{desktop, 317}, // the same for printing

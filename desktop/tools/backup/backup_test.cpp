@@ -75,9 +75,9 @@ public:
         fclose(script_);
     }
 
-private:
     void Play(const char* lines) { dprintf(fileno(script_), "%s\n", lines); }
 
+private:
     FILE *script_, *output_;
 };
 
@@ -309,39 +309,116 @@ TEST_F(Backup, RestoringEmptiesNoFile) {
     }
 }
 
-// Only the user's own answer, and not /Y, lets it start something with the desktop.
-TEST_F(Backup, RestoringStartsNothingLaterAndGivesTheTerminalNoOrders) {
-    const std::string folder = "OBJECT \"WPProgram\" \"\x1B[2JNew\" \"<WP_START>\" \"OBJECTID=<NEW>;\"\n";
-    Put(kBackup, folder);
-    const ToolRun refused = Load();
-    EXPECT_TRUE(refused.Says("'\uFFFD[2JNew' will start by itself") && !refused.Says("\x1B"))
-        << refused.output;
-    const auto starts = [] {
-        const uint32_t startup = NumberOf(WinQueryObject("<WP_START>"));
-        return !Profile(HINI_USERPROFILE).Read(kFolderContents, HexKey(startup)).empty();
-    };
-    EXPECT_TRUE(WinQueryObject("<NEW>") && !starts()) << "it comes back, but not there";
-    WinDestroyObject(WinQueryObject("<NEW>"));
-    RunTool("deskload Safe/DESKSAVE.DAT -Y", "y");
-    EXPECT_TRUE(starts());
-
-    Create("WPProgram", "Known", "OBJECTID=<KNOWN>;EXENAME=A;PARAMETERS=b");
-    Create("WPShadow", "", "SHADOWID=<KNOWN>", "<WP_START>");
-    const auto update = [&](const std::string& keys) {
-        Put(kBackup, "OBJECT \"WPProgram\" \"Known\" \"<WP_DESKTOP>\" \"OBJECTID=<KNOWN>;" + keys + "\"\n");
-        return Load().Says("will start by itself");
-    };
-    EXPECT_FALSE(update("EXENAME=A;PARAMETERS=b;MINIMIZED=YES;"));
-    EXPECT_TRUE(update("EXENAME=A;PARAMETERS=c;"));
+TEST_F(Backup, RestoringGivesTheTerminalNoOrders) {
+    Put(kBackup, "OBJECT \"WPProgram\" \"\x1B[2JNew\" \"<WP_DESKTOP>\" \"OBJECTID=<NEW>;\"\n");
+    const ToolRun run = Load();
+    EXPECT_TRUE(run.Says("'\uFFFD[2JNew'") && !run.Says("\x1B")) << run.output;
 }
 
-// The shadow goes when the program is recreated, and must come back.
-TEST_F(Backup, RecreatingAsksNothingAboutWhatHasStartedBefore) {
-    Create("WPProgram", "Editor", "OBJECTID=<EDITOR>;EXENAME=A;PARAMETERS=b;SET X=1");
-    Create("WPShadow", "", "OBJECTID=<LINK>;SHADOWID=<EDITOR>", "<WP_START>");
+// Each program leaves a file when it starts.
+class Startup : public Backup {
+protected:
+    using Marks = std::set<std::string>;
+
+    void SetUp() override {
+        Backup::SetUp();
+        std::filesystem::create_directory(Host(kMarks));
+    }
+
+    // The keys of a program.
+    static std::string Marking(const std::string& name, const char* program = "touch") {
+        return std::string("EXENAME=Z:\\usr\\bin\\") + program + ";PARAMETERS=" + Host(kMarks) + '/' + name +
+               ';';
+    }
+    static std::string Record(const std::string& className, const std::string& title,
+                              const std::string& location, const std::string& setup) {
+        return "OBJECT \"" + className + "\" \"" + title + "\" \"" + location + "\" \"" + setup + "\"\n";
+    }
+    static Marks MarksNow() {
+        Marks names;
+        for (const platform::FolderEntry& entry : platform::FolderEntries(kMarks)) names.insert(entry.name);
+        return names;
+    }
+    static void ExpectMarks(const Marks& names) {
+        for (int tries = 0; tries < 3000 && MarksNow() != names; tries++) usleep(10'000);
+        EXPECT_EQ(MarksNow(), names);
+        for (const std::string& name : MarksNow()) DosDelete((kMarks + ('\\' + name)).c_str());
+    }
+
+    static constexpr char kMarks[] = "C:\\Marks",
+                          kQuestion[] = "await These programs would start with the desktop";
+};
+
+TEST_F(Startup, WhatABackupBringsStartsOnlyAfterAYes) {
+    const std::string url = "URL=http://a/;PARAMETERS=" + Host(kMarks) + '/';
+    Create("WPProgram", "Tool", "OBJECTID=<TOOL>;" + Marking("tool"), "<WP_START>");
+    Create("WPProgram", "Other", "OBJECTID=<OTHER>;" + Marking("other"), "<WP_START>");
+    Create("WPProgram", "Reader", "OBJECTID=<READER>;ASSOCFILTER=*.TXT;" + Marking("reader", "true"));
+    Create("WPUrl", "News", "BROWSER=Z:\\usr\\bin\\true;" + url + "browser", "<WP_START>");
+    Create("WPUrl", "Mail", "DEFAULTBROWSER=Z:\\usr\\bin\\true;" + url + "default", "<WP_START>");
+    Put("C:\\Desktop\\System Setup\\Startup\\Read me.txt", "");
+    Put("C:\\Script.txt", ">" + Host(kMarks) + "/script");
+    Put("C:\\Other.txt", ">" + Host(kMarks) + "/replaced");
+    Create("WPProgram", "Script", "EXENAME=Z:\\usr\\bin\\sh;PARAMETERS=" + Host("C:\\Script.txt"),
+           "<WP_START>");
+    ShownDesktop(), ExpectMarks({"tool", "other", "script"});
+
+    const std::string touch = "BROWSER=Z:\\usr\\bin\\touch;",
+                      byPath = "Z:\\proc\\self\\root" + Host("C:\\Desktop\\System Setup\\Startup");
+    Put(kBackup,
+        Record("WPProgram", "New", "<WP_START>", Marking("new")) +
+            Record("WPProgram", "Other", "<WP_START>", "OBJECTID=<OTHER>; SET X=1;") +
+            Record("WPProgram", "Reader", "<WP_DESKTOP>", "OBJECTID=<READER>;EXENAME=Z:\\usr\\bin\\touch;") +
+            Record("WPUrl", "News", "<WP_START>", touch) +
+            Record("WPUrl", "Any", "<WP_DESKTOP>", "DEFAULT" + touch) +
+            Record("WPShadow", "Link", "<WP_DESKTOP>", "OBJECTID=<LINK>;SHADOWID=<WP_START>;") +
+            Record("WPProgram", "In link", "<LINK>", Marking("shadow")) +
+            Record("WPUrl", "By path", byPath, touch + url + "path;") +
+            Record("WPDataFile", "FOREIGN.TXT", "C:\\OS2", "TITLE=Gone;")); // stays
+    Load();
+    const std::string twice = "OBJECTID=<TWICE>;" + Marking("twice");
+    Put(kBackup, Record("WPProgram", "Twice", "<WP_DESKTOP>", twice) +
+                     Record("WPProgram", "Twice", "<WP_START>", twice));
+    Load("/R");
+
+    for (const char* answer : {"key Enter", "key Esc"}) {
+        ShownDesktop desktop;
+        desktop.Play(kQuestion), desktop.Play(answer);
+        ExpectMarks({"tool", "script"});
+    }
+    const Marks all = {"script",  "tool", "other",  "reader", "browser",
+                       "default", "new",  "shadow", "path",   "twice"};
+    {
+        ShownDesktop desktop;
+        desktop.Play(kQuestion);
+        for (size_t question = 0; question < all.size(); question++) desktop.Play("key Alt+y\nidle");
+        ExpectMarks(all);
+    }
+    ShownDesktop(), ExpectMarks(all);
+
+    // The command stays the same, but not what it does.
+    Put(kBackup, Record("WPDataFile", "Script.txt", "C:\\", "TITLE=Old.txt;") +
+                     Record("WPDataFile", "Other.txt", "C:\\", "TITLE=Script.txt;"));
+    Load();
+    ShownDesktop desktop;
+    desktop.Play(kQuestion), desktop.Play("key Enter\nidle");
+    ExpectMarks({});
+}
+
+TEST_F(Startup, AUsersOwnBackupStartsWhatItDidBefore) {
+    Create("WPProgram", "Tool", "OBJECTID=<TOOL>;SET X=1;" + Marking("tool"));
+    Create("WPShadow", "", "OBJECTID=<LINK>;SHADOWID=<TOOL>", "<WP_START>");
+    ShownDesktop(), ExpectMarks({"tool"});
     Save();
-    const ToolRun run = Load("/R");
-    EXPECT_TRUE(!run.Says("will start by itself") && WinQueryObject("<LINK>")) << run.output;
+    for (const std::string loss : {"nothing", "/R", "the profiles", "the memory"}) {
+        SCOPED_TRACE(loss);
+        if (loss == "the profiles") LoseProfiles();
+        if (loss == "the memory") platform::RemoveStoredFile("C:\\OS2\\STARTED.DAT");
+        Load(loss == "/R" ? loss : "");
+        ShownDesktop desktop;
+        if (loss == "the memory") desktop.Play(kQuestion), desktop.Play("key Alt+y");
+        ExpectMarks({"tool"});
+    }
 }
 
 TEST_F(Backup, TheOldestSystemGetsSomeKeysAfterwards) {

@@ -4,6 +4,7 @@
 #include "platform/console/input.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/text/code_page.h"
+#include "platform/desktop/foreign_objects.h"
 
 #include <unistd.h>
 
@@ -57,6 +58,12 @@ ExitCode Fail(const char* format, ...) {
     platform::ConsolePrint(FormatList(format, arguments));
     va_end(arguments);
     return kExitFailed;
+}
+
+bool MayWriteForeignObjects() {
+    if (platform::NoteForeignObjects()) return true;
+    Fail("\aERROR: Unable to write %s\n", platform::ForeignObjectsFile().c_str());
+    return false;
 }
 
 void AwaitKey() { NextLetter(); }

@@ -39,6 +39,10 @@ std::vector<Argument> Arguments(int count, char** words); // without the program
 // The same, and returns kExitFailed.
 [[gnu::format(printf, 1, 2)]] ExitCode Fail(const char* format, ...);
 
+// To be called before a tool writes what may come from another desktop, see
+// platform/desktop/foreign_objects.h. Says so if it fails; then the tool has to end.
+bool MayWriteForeignObjects();
+
 // At the end of the input the answer is no.
 bool KeyIsYes();     // any other key is no
 bool AwaitYesOrNo(); // other keys are ignored

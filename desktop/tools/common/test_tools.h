@@ -62,6 +62,8 @@ protected:
 
     void TearDown() override {
         LoseProfiles();
+        for (const char* file : {"C:\\OS2\\FOREIGN.TXT", "C:\\OS2\\STARTED.DAT"})
+            platform::RemoveStoredFile(file);
         for (const platform::FolderEntry& entry : platform::FolderEntries("C:\\"))
             if (entry.name != "OS2") platform::DeleteTree("C:\\" + entry.name);
         for (const platform::FolderEntry& entry : platform::FolderEntries("C:\\OS2"))

@@ -6,6 +6,7 @@
 #include "platform/control/files/whole_file.h"
 #include "platform/control/modules/load_module.h"
 #include "platform/control/text/code_page.h"
+#include "platform/desktop/foreign_objects.h"
 
 #include <algorithm>
 #include <sstream>
@@ -28,13 +29,22 @@ constexpr std::string_view kNeverStartup[] = {kFolderClass, "WPDrives", "WPDeskt
 std::vector<OBJCLASS> registered;
 std::vector<std::string> startupClasses = {kStartupClass};
 
+// A library runs code when it is loaded, and after a restore it can be anybody's. One that does not belong to
+// the suite only has to be there then.
+APIRET TryToLoad(const std::string& module, std::string* failed) {
+    platform::Module* loaded = nullptr;
+    const bool mayBeForeign =
+        module.find_first_of(":\\/") != module.npos && platform::MayHaveForeignObjects();
+    return module.empty() || (mayBeForeign && !platform::FindModuleFile(module).empty())
+               ? APIRET(NO_ERROR)
+               : DosLoadModule(failed, module.c_str(), &loaded);
+}
+
 void CheckClass(const OBJCLASS& each) {
     const char* name = each.className.c_str();
     const std::string module = platform::Upper(each.moduleName);
     std::string failed;
-    platform::Module* loaded = nullptr;
-    const APIRET code =
-        module.empty() ? APIRET(NO_ERROR) : DosLoadModule(&failed, each.moduleName.c_str(), &loaded);
+    const APIRET code = TryToLoad(each.moduleName, &failed);
     if (code == NO_ERROR) return void(LogMessage(kListing, "Class %s in Module %s\n", name, module.c_str()));
 
     LogMessage(kImportant, "Class %s in Module %s (%s CANNOT be loaded: SYS%4.4u)\n", name, module.c_str(),

@@ -108,6 +108,11 @@ Module* Open(std::string_view name, int flags, std::string* failure) {
 Module* LoadModule(std::string_view name, std::string* failure) { return Open(name, 0, failure); }
 Module* FindModule(std::string_view name) { return Open(name, RTLD_NOLOAD, nullptr); }
 
+std::string FindModuleFile(std::string_view name) {
+    const std::optional<std::string> file = ModuleFile(name);
+    return file ? DrivePath(*file) : "";
+}
+
 Module* ProgramModule() { return Register(dlopen(nullptr, RTLD_LAZY), ProgramFile().string()); }
 
 Module* PlatformModule() {

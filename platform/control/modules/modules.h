@@ -19,8 +19,10 @@ struct Module; // never unloaded while the process runs
 
 VELX_TYPE Module* LoadModule(std::string_view name, std::string* failure = nullptr); // null: not there
 VELX_TYPE Module* FindModule(std::string_view name);                                 // only when loaded
-VELX_TYPE Module* ProgramModule();                                                   // the program itself
-VELX_TYPE std::string ModulePath(Module* module);                                    // full drive path
+// The drive path of the file that LoadModule loads for a name. Empty if there is none.
+VELX_TYPE std::string FindModuleFile(std::string_view name);
+VELX_TYPE Module* ProgramModule();                // the program itself
+VELX_TYPE std::string ModulePath(Module* module); // full drive path
 VELX_TYPE void* ModuleEntry(Module* module, const char* name);
 VELX_TYPE void* ModuleEntry(Module* module, int ordinal);
 

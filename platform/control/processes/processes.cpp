@@ -160,6 +160,11 @@ std::optional<ProcessInfo> Describe(PID id) {
 PID platform::CurrentProcess() { return PID(getpid()); }
 TID platform::CurrentThread() { return TID(gettid()); }
 
+std::string platform::FindProgramFile(const std::string& program) {
+    std::string file;
+    return FindProgram(program, &file) ? "" : DrivePath(file);
+}
+
 APIRET DosExecPgm(char* failed, int failedSize, ExecMode mode, const char* arguments, const char* environment,
                   RESULTCODES* result, const char* program, const StandardHandles* handles) {
     *result = {};

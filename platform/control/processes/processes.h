@@ -44,6 +44,11 @@ VELX_API APIRET DosExecPgm(char* failed, int failedSize, ExecMode mode, const ch
                            const char* environment, RESULTCODES* result, const char* program,
                            const StandardHandles* handles = nullptr);
 
+// The drive path of the file that DosExecPgm starts for a name. Empty if there is none.
+namespace platform {
+VELX_TYPE std::string FindProgramFile(const std::string& program);
+}
+
 // For a program started with EXEC_ASYNCRESULT. Without `wait`: ERROR_CHILD_NOT_COMPLETE while it runs.
 VELX_API APIRET DosWaitChild(PID child, bool wait, RESULTCODES* result);
 

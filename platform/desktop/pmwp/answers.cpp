@@ -2,6 +2,7 @@
 
 #include "platform/control/last_error.h"
 #include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/own_starts.h"
 #include "platform/desktop/pmwp/classes/targets.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
@@ -154,7 +155,9 @@ Message Work(const Message& request) {
 } // namespace
 
 Message Answer(const Message& request) {
+    const uint32_t renames = TheWorkplace().renames;
     const Message answer = Work(request);
+    if (TheWorkplace().renames != renames) ForgetStarts();
     return TheWorkplace().Commit() || answer.code ? answer : Message{WPERR_INI_FILE_WRITE};
 }
 

@@ -14,6 +14,7 @@
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/profile/changes.h"
 #include "platform/profile/current_pair.h"
+#include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/system_texts.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
@@ -52,6 +53,7 @@ struct Job {
 };
 
 MRESULT RequestProcedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    if (message == WM_COMMAND) return AnswerAboutStarts(window, LowWord(mp1) == DID_OK), 0;
     if (message != WM_USER) return WinDefWindowProc(window, message, mp1, mp2);
     Job* job = AddressOf<Job>(mp1);
     std::promise<Message> answer = std::move(job->answer);
@@ -279,6 +281,7 @@ ShellEnd RunDesktopShell(bool withWindows) {
 
     if (!OpenDesktop()) return kShellFailed;
     TellNews();
+    AskAboutStarts(server.window);
     HandleMessages();
     AnswerTheLastRequests();
     CloseAllViews();

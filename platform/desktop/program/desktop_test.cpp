@@ -1,6 +1,8 @@
 // The desktop as its user meets it: keys and pointer, judged by its files, windows and pixels.
 #include "platform/desktop/test_desktop.h"
 
+#include "platform/control/modules/modules.h"
+#include "platform/desktop/foreign_objects.h"
 #include "platform/desktop/reset.h"
 #include "platform/profile/profile.h"
 #include "platform/spooler/printer.h"
@@ -396,6 +398,23 @@ TEST_F(Desktop, ProfilesThatDoNotBelongTogetherStartNothing) {
         Stop();
         Write("OS2\\OS2SYS.INI", older);
     }
+}
+
+// For example after prfswap. A library runs code as soon as it is loaded.
+TEST_F(Desktop, AClassLibraryThatAProfileHasBroughtWaitsForAYes) {
+    const std::string library = platform::FindModuleFile("sample_classes");
+    Start();
+    Stop();
+    ASSERT_TRUE(platform::NoteForeignObjects() &&
+                PrfWriteProfileString(HINI_SYSTEMPROFILE, "PM_Objects", "Counter", library.c_str()));
+    for (const char* answer : {"key Enter", "key Alt+y"}) {
+        Start();
+        EXPECT_FALSE(Create("Counter", "Sheep"));
+        Play({"await These programs would start with the desktop", answer});
+        Stop();
+    }
+    Start();
+    EXPECT_TRUE(Create("Counter", "Sheep"));
 }
 
 TEST_F(Desktop, AfterAFaultInAClassLibraryItComesBackAndSaysSo) {

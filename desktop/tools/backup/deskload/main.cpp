@@ -84,6 +84,7 @@ int main(int count, char** words) {
     FinishBackup(platform::desktop::SplitPath(platform::FullPath(options.file)).first + '\\');
     if (platform::ReadWholeFile(options.file, kMaxBackup, &file))
         return Fail("Unable to open %s\n", options.file.c_str());
+    if (!MayWriteForeignObjects()) return kExitFailed;
     file = platform::TextOfFile(file);
     RecordReader reader(file);
     while (const std::optional<JoinedRecord> joined = reader.ReadObjectRecord())

@@ -6,22 +6,14 @@
 #include "desktop/tools/common/format.h"
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/library.h"
-#include "desktop/tools/deskkit/names.h"
-#include "desktop/tools/deskkit/settings.h"
-#include "desktop/tools/deskkit/stored_values.h"
-#include "platform/control/bytes.h"
 #include "platform/control/last_error.h"
 #include "platform/control/text/messages.h"
-#include "platform/desktop/profiles.h"
 #include "platform/desktop/setup_string.h"
 
 #include <algorithm>
-#include <array>
-#include <map>
 #include <set>
 
-using namespace deskkit;
-using namespace platform::desktop;
+using platform::desktop::SameWord;
 
 namespace desktools {
 
@@ -78,72 +70,11 @@ std::string Shown(const std::string& field, char loneCaret) {
     return SetupString::Entry{"", field}.Value(loneCaret);
 }
 
-bool SaysYes() {
-    const bool yes = AwaitYesOrNo();
-    Print("\n");
-    return yes;
-}
-
-bool IsStartupFolder(HOBJECT folder) {
-    return !ProfileValue(HINI_USERPROFILE, kStartupFolders, HexKey(NumberOf(folder))).empty();
-}
-
-// What is in startup folders, and what the shadows there lead to.
-std::vector<HOBJECT> StartedObjects() {
-    std::vector<HOBJECT> objects;
-    for (const std::string& folder : ProfileKeys(HINI_USERPROFILE, kStartupFolders))
-        for (uint32_t number : platform::Numbers(ProfileValue(HINI_USERPROFILE, kFolderContents, folder))) {
-            const HOBJECT item = MakeAbstractHandle(uint16_t(number));
-            objects.insert(objects.end(), {item, GetShadowTarget(item)});
-        }
-    std::erase(objects, HOBJECT());
-    return objects;
-}
-
-// The settings of these objects, by identifier, before any was restored. When a program is recreated, its
-// shadows go, and come back later.
-const std::map<std::string, std::vector<std::string>>& StartedBefore() {
-    static const auto settings = [] {
-        std::map<std::string, std::vector<std::string>> found;
-        for (const HOBJECT object : StartedObjects()) {
-            const char* text = pszGetObjectSettings(object, nullptr, false);
-            const std::string setup = text ? text : "";
-            found[SetupString(setup).Value("OBJECTID").value_or("")] = SplitKeys(setup);
-        }
-        return found;
-    }();
-    return settings;
-}
-
-// Whether an object would start something else than now.
-bool ChangesStart(const std::vector<std::string>& known, const std::string& setup) {
-    return std::ranges::any_of(SplitKeys(setup), [&](const std::string& key) {
-        const SetupString parsed(key);
-        const bool counts = SameWord(key.substr(0, 4), "SET ") ||
-                            std::ranges::any_of(std::array{"EXENAME", "PARAMETERS", "STARTUPDIR", "URL",
-                                                           "BROWSER", "SHADOWID", "SHADOWHANDLE"},
-                                                [&](const char* keyword) { return parsed.Find(keyword); });
-        return counts && !std::ranges::count(known, key);
-    });
-}
-
-// The desktop opens what is in a startup folder without a click of the user, and the backup may be somebody
-// else's. So this question is not one of those that an option answers.
-bool MayStartByItself(HOBJECT object, const std::string& id, const ObjectRecord& record) {
-    const auto before = StartedBefore().find(id);
-    const bool hasStarted = !id.empty() && before != StartedBefore().end();
-    const bool starts =
-        hasStarted || (object ? std::ranges::count(StartedObjects(), object) != 0
-                              : IsStartupFolder(WinQueryObject(Shown(record.location, '^').c_str())));
-    if (!starts || (hasStarted && !ChangesStart(before->second, record.setup))) return true;
-    Print("'%s' will start by itself whenever the desktop starts:\n%s\nDo you want that? [YN]:\n",
-          record.title.c_str(), record.setup.c_str());
-    return SaysYes();
-}
-
 bool WantsObject(const RestoreOptions& options) {
     Print("Do you want to (re)create this object? [YN]:\n");
-    return options.answersYes ? Print("Y\n"), true : SaysYes();
+    const bool yes = options.answersYes || AwaitYesOrNo();
+    Print(options.answersYes ? "Y\n" : "\n");
+    return yes;
 }
 
 // An object that is there, but whose folder is away, is replaced where it is. A file is never replaced,
@@ -190,11 +121,6 @@ void RestoreObject(ObjectRecord record, const RestoreOptions& options) {
     if (!object && platform::IsObjectAway(id.c_str()))
         return Print("It is on a drive that is not available, and keeps its settings.\n");
     if (object && !options.recreates && SameWord(record.className, "WPShadow")) return;
-    if (!MayStartByItself(object, id, record)) {
-        if (object) return;
-        Print("It is put on the Desktop instead.\n");
-        record.location = kDesktop;
-    }
     if (object && !options.recreates && !SameWord(record.className, kLaunchPad)) {
         if (!SetOptions(object, record.setup, "Error while setting options.")) return;
     } else if (!WantsObject(options)) {

@@ -9,6 +9,7 @@
 #include "platform/control/files/shown_names.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
+#include "platform/desktop/foreign_objects.h"
 #include "platform/desktop/pmwp/classes/file_tasks.h"
 #include "platform/desktop/pmwp/classes/programs.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
@@ -35,7 +36,7 @@ const std::set<std::filesystem::path>& OwnPlaces() {
         PRFPROFILE profiles;
         PrfQueryProfile(&profiles);
         std::vector<std::string> files = AttributeFiles();
-        files.insert(files.end(), {profiles.userName, profiles.systemName});
+        files.insert(files.end(), {profiles.userName, profiles.systemName, ForeignObjectsFile()});
         std::set<std::filesystem::path> found;
         for (const std::string& file : files)
             for (std::filesystem::path at = HostPath(file).value_or(""); at.has_relative_path();

@@ -5,6 +5,7 @@
 #include "platform/desktop/pmwp/classes/addresses.h"
 #include "platform/desktop/pmwp/classes/faulty_libraries.h"
 #include "platform/desktop/pmwp/classes/launch_pad.h"
+#include "platform/desktop/pmwp/classes/own_starts.h"
 #include "platform/desktop/pmwp/classes/palettes.h"
 #include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/desktop/pmwp/classes/references.h"
@@ -184,6 +185,7 @@ uint32_t RegisterClass(const std::string& name, const std::string& module) {
     const std::string before = TheWorkplace().system.Read(kClassModules, name).c_str();
     if (before == module && somFindClass(name)) return 0;
     SetModuleOfClass(name, module);
+    AllowLibrary(module);
     if (Module* library = somLocateClassModule(name)) Forgive(library);
     if (M_WPObject* loaded = somFindClass(name)) return MakeTemplate(loaded), 0;
     SetModuleOfClass(name, before);
@@ -217,7 +219,7 @@ M_WPObject* somFindClass(std::string_view name) {
 platform::Module* somLocateClassModule(std::string_view name) {
     if (FindStandard(name)) return ShellModule();
     const std::string module = TheWorkplace().system.Read(kClassModules, std::string(name)).c_str();
-    return module.empty() ? nullptr : platform::LoadModule(module);
+    return module.empty() || !MayLoadLibrary(module) ? nullptr : platform::LoadModule(module);
 }
 
 M_WPObject::M_WPObject(std::string name, std::string_view parentName)

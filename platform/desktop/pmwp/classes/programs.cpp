@@ -6,6 +6,7 @@
 #include "platform/control/files/drives.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/own_starts.h"
 #include "platform/desktop/pmwp/classes/targets.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/ipc/pipes.h"
@@ -117,7 +118,7 @@ std::string TailWith(const std::string& argument, std::string_view parameters) {
             parameters.remove_prefix(1);
         }
     }
-    return hasMark ? tail : tail + ' ' + argument;
+    return hasMark || argument.empty() ? tail : tail + ' ' + argument;
 }
 
 // The host's current folder, for as long as a program is being started. Drive paths do not depend on it.
@@ -199,21 +200,26 @@ std::string EnvironmentBlock(const PROGDETAILS& details) {
 }
 
 // The program gets no input, so that even an interpreter that is started has nothing to obey.
-bool StartProgram(const PROGDETAILS& details, const std::string& argument) {
-    const WorkingFolder folder(details.startupDirectory);
+bool platform::desktop::RunCommand(const PROGDETAILS& command) {
+    const WorkingFolder folder(command.startupDirectory);
     StandardHandles handles;
-    if (details.executable.empty() || !folder.entered || DosOpen("NUL", &handles.input)) return false;
-
-    // A bare name can be that of a program in its own folder.
-    const std::string there = SearchPath(details.startupDirectory, details.executable);
-    const std::string& program = there.empty() ? details.executable : there;
+    if (!folder.entered || DosOpen("NUL", &handles.input)) return false;
     RESULTCODES result;
-    const APIRET error = DosExecPgm(nullptr, 0, EXEC_ASYNC,
-                                    ArgumentBlock(program, TailWith(argument, details.parameters)).c_str(),
-                                    details.environment.empty() ? nullptr : EnvironmentBlock(details).c_str(),
-                                    &result, program.c_str(), &handles);
+    const APIRET error =
+        DosExecPgm(nullptr, 0, EXEC_ASYNC, ArgumentBlock(command.executable, command.parameters).c_str(),
+                   command.environment.empty() ? nullptr : EnvironmentBlock(command).c_str(), &result,
+                   command.executable.c_str(), &handles);
     DosClose(handles.input);
     return error == NO_ERROR;
+}
+
+bool StartProgram(const PROGDETAILS& details, const std::string& argument) {
+    // A bare name can be that of a program in its own folder.
+    const std::string there = SearchPath(details.startupDirectory, details.executable);
+    const PROGDETAILS command = {FindProgramFile(there.empty() ? details.executable : there),
+                                 TailWith(argument, details.parameters), details.startupDirectory,
+                                 details.environment};
+    return !command.executable.empty() && (IsHeldBack(command) || RunCommand(command));
 }
 
 bool Startable::Start(const std::string& file) {

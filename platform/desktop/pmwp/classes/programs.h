@@ -12,6 +12,11 @@ VELX_TYPE std::string EnvironmentBlock(const PROGDETAILS& details); // for DosEx
 // The argument, which is already quoted, replaces "%*" in the parameters, or follows them.
 VELX_TYPE bool StartProgram(const PROGDETAILS& details, const std::string& argument);
 
+namespace platform::desktop {
+// Starts a command whose program is the path of a file, and whose parameters are complete.
+bool RunCommand(const PROGDETAILS& command);
+} // namespace platform::desktop
+
 // What both classes can do; a dynamic_cast finds it.
 class VELX_TYPE Startable {
 public:

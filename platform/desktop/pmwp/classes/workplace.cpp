@@ -300,6 +300,7 @@ void Workplace::PutInto(WPAbstract* object, uint16_t folder) {
 void Workplace::Renamed(const std::string& from, const std::string& to) {
     if (from == to) return;
     Reread(to);
+    renames++;
     handles.Move(handles.Find(from), to);
     for (WPFileSystem* file : TakeFiles(from)) files_[file->path_.replace(0, from.size(), to)] = file;
     onChange(true);

@@ -57,6 +57,7 @@ public:
     Profile user{HINI_USERPROFILE, PRF_SYNC_LATER}, system{HINI_SYSTEMPROFILE, PRF_SYNC_LATER};
     HandleTable handles{system};
     bool hasWindows = false;
+    uint32_t renames = 0; // of files and folders, in this process
     // Tells the views that an object looks different or, with `moved`, that some have come or gone.
     std::function<void(bool moved)> onChange = [](bool) {};
 

@@ -23,6 +23,11 @@ void ShowWindowList();
 void ShowFindDialog(WPFolder* folder);
 void ShutDown(HWND owner); // asks first
 
+// Shows a question about what was held back when the desktop started, if there is anything, and returns at
+// once. `notify` gets the answer as WM_COMMAND, DID_OK or DID_CANCEL, and passes it on.
+void AskAboutStarts(HWND notify);
+void AnswerAboutStarts(HWND notify, bool yes);
+
 // As OpenForUser and DropForUser in dragging.h.
 void OpenForUser(const std::vector<WPObject*>& objects, uint32_t view, HWND owner);
 void DeleteForUser(const std::vector<WPObject*>& objects, HWND owner);

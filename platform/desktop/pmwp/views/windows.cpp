@@ -1,5 +1,6 @@
 // The desktop's own window, the frames of folders with their stored places, and the window list.
 #include "platform/control/bytes.h"
+#include "platform/desktop/pmwp/classes/own_starts.h"
 #include "platform/desktop/pmwp/classes/profile_pair.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/folder_view.h"
@@ -33,6 +34,7 @@ std::string PlaceKey(WPObject* object) { return std::to_string(object->wpQueryHa
 
 void OpenStartupFolders() {
     if (ProfilesDiffer()) return;
+    const StartsByItself scope;
     for (const std::string& key : TheWorkplace().user.Keys(kStartupFolders))
         if (WPFolder* folder = AsFolder(
                 wpclsQueryObject(MakeHandle(Kind::FileSystem, uint16_t(strtoul(key.c_str(), nullptr, 16))))))
