@@ -37,8 +37,8 @@ protected:
 
 TEST_F(Actions, ResetReturnsTheChosenFieldsToTheirDefaults) {
     const std::pair<const char*, const char*> cases[] = {
-        {"", "a=first b.c= d=x go="},
-        {"/Fields [21 0 R] /Flags 1", "a=typed b.c= d=x go="},
+        {"", "a=first b.c= d= go="},
+        {"/Fields [21 0 R] /Flags 1", "a=typed b.c= d= go="},
         {"/Fields [22 0 R]", "a=typed b.c= d=y go="},
     };
     for (const auto& [entries, values] : cases) {

@@ -99,7 +99,7 @@ void FormsEditRecord::MakeComboEditor() {
     const int32_t line = LineOfValue(annot, properties);
     const bool empty = line < 0 && properties.value.empty();
     FormsTextEditSetText(*editor_, properties.value);
-    popup_->Choose(empty ? properties.defaultIndex : line);
+    popup_->Choose(empty ? OfferedLine(annot) : line);
     offered_ = Contents();
     if (!empty) first_ = stored_ = offered_;
 }
@@ -195,7 +195,11 @@ std::string FormsEditRecord::TextValue() const {
 // A text that was not changed is not stored, for the editor cannot hold every character of a value.
 void FormsEditRecord::Store() {
     const EditContents contents = Contents();
-    if (std::exchange(stored_, contents) == contents) return;
+    if (std::exchange(stored_, contents) == contents) {
+        const bool isOfferRefused = popup_ && contents == EditContents() && contents != offered_;
+        if (isOfferRefused) StoreEntry([&] { EmptyField(FormsFieldFromAnnot(annot)); });
+        return;
+    }
     if (contents != offered_) NoteEntry(annot);
     FollowText();
     StoreEntry([&] {
@@ -205,7 +209,9 @@ void FormsEditRecord::Store() {
             properties.stored = string_;
             return FormsTextPropsApply(properties, annot);
         }
-        if (contents.line >= 0) return FormsFieldSelectOption(FormsFieldFromAnnot(annot), contents.line);
+        FormField* field = FormsFieldFromAnnot(annot);
+        if (contents.line >= 0) return FormsFieldSelectOption(field, contents.line);
+        if (contents.text.empty()) return FormsFieldSetValue(field, {}); // and not to its default
         FormsChoiceProps properties = FormsChoicePropsNew(annot);
         properties.value = contents.text;
         FormsChoicePropsApply(properties, annot);

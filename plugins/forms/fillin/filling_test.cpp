@@ -299,6 +299,49 @@ TEST_F(Filling, TheLineThatWasChosenGivesTheValueWhateverItsText) {
     }
 }
 
+// A form that is only looked at must not say "Afghanistan" when it is printed or sent.
+TEST_F(Filling, ALineIsChosenByTheUserOrByTheDefaultOnly) {
+    const struct {
+        const char* entries;
+        bool choosesFirst;
+        const char* value;
+    } cases[] = {
+        {"", false, ""},
+        {"", true, "e0"},
+        {"/DV (e1)", false, "e1"},
+        {"/V (e2) /DV (e1)", false, "e2"},
+    };
+    for (const std::string& form : {kDefaults, kNeedAppearances}) {
+        for (const std::string kind : {"/Ff 0 ", "/Ff 131072 "}) {
+            for (const auto& one : cases) {
+                SCOPED_TRACE(form + kind + one.entries);
+                OpenForm(
+                    {"/T (a) /FT /Ch " + kind + one.entries + Options(3) + Row(0), "/T (b) /FT /Tx" + Row(4)},
+                    form);
+                EXPECT_TRUE(HasFocus(20));
+                if (one.choosesFirst) Key(kind == "/Ff 0 " ? "Home" : "Down");
+                Key("Tab");
+                EXPECT_EQ(Value(20), one.value);
+                UIDocClose(view, true);
+            }
+        }
+    }
+
+    OpenForm({"/T (a) /FT /Ch /V [(e0) (e1)]" + Options(3) + Row(0), "/T (b) /FT /Tx" + Row(4)});
+    Key("Home");
+    Key("Tab");
+    EXPECT_EQ(Value(20), "e0"); // of both values only one
+    UIDocClose(view, true);
+
+    for (const std::string value : {"/V (e2) ", ""}) {
+        OpenForm(
+            {"/T (a) /FT /Ch /Ff 393216 /DV (e1) " + value + Options(3) + Row(0), "/T (b) /FT /Tx" + Row(4)});
+        for (const char* key : {"Backspace", "Tab", "Shift+Tab", "Tab"}) Key(key);
+        EXPECT_EQ(Value(20), "") << "the default is back";
+        UIDocClose(view, true);
+    }
+}
+
 TEST_F(Filling, CheckBoxesAndRadioButtonsSwitchOnlyWhenReleasedInside) {
     const std::string states = " /AS /Off /AP << /N << /Off 25 0 R ";
     OpenForm({"/T (box) /FT /Btn" + states + "/Yes 24 0 R >> >>" + Row(0),
@@ -391,7 +434,7 @@ TEST_F(Filling, TheEditorStaysOverItsFieldAndPagesPassTheFocusOn) {
     EXPECT_TRUE(HasFocus(22));
     Type("two");
     Menu("PrevPage");
-    EXPECT_EQ(Listing(), "a=one b=e0 c=two");
+    EXPECT_EQ(Listing(), "a=one b= c=two");
 
     // In a column of pages the click counts, and not the page that has become current.
     Menu("OneColumn");

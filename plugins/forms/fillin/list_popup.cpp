@@ -89,9 +89,8 @@ void Attach(UIPageView* pageView, LumObj annot) {
     const FormsChoiceProps properties = FormsChoicePropsNew(annot);
     const HWND list = NewList(pageView, LS_NOBORDER, 0, properties);
     const int32_t ofValue = LineOfValue(annot, properties);
-    const int32_t line = ofValue < 0 ? properties.defaultIndex : ofValue;
-    const bool hasValue = !LumObjIsNull(FormsFieldGetValue(FormsFieldFromAnnot(annot)));
-    popups[pageView] = {list, annot, line, hasValue ? line : -1};
+    const int32_t line = ofValue < 0 ? OfferedLine(annot) : ofValue;
+    popups[pageView] = {list, annot, line, ofValue};
     RefreshListPopup(pageView, annot);
     SelectLine(list, line);
     WinSendMsg(list, LM_SETTOPINDEX, properties.topIndex, 0);
@@ -114,6 +113,15 @@ int32_t LineOfValue(LumObj annot, const FormsChoiceProps& properties) {
     const int32_t line = FormsFieldFindOption(FormsFieldFromAnnot(annot));
     if (line >= 0 || properties.value.empty()) return line;
     return FormsFindChoiceText(properties.options, properties.value, -1);
+}
+
+int32_t OfferedLine(LumObj annot) {
+    FormField* field = FormsFieldFromAnnot(annot);
+    if (!field || !LumObjIsNull(FormsFieldGetValue(field)) || field->name->fields.front()->Is(kStateEmptied))
+        return -1;
+    const LumObj value = FormsGetAttribute(field, kAttributeDefaultValue);
+    const LumObj first = IsArray(value) ? LumArrayGet(value, 0) : value;
+    return LumObjIsNull(first) ? -1 : OptionIndex(first, FieldOptions(field));
 }
 
 void ListSelectionChanged(UIPageView* pageView, LumObj annot, bool selected) {

@@ -10,6 +10,9 @@ namespace forms {
 // lacks some characters.
 int32_t LineOfValue(LumObj annot, const FormsChoiceProps& properties); // -1 if the value is not an option
 
+// The line of its default, for a field that has no value and was not emptied; -1 if there is none.
+int32_t OfferedLine(LumObj annot);
+
 // Procedures of the kind ListBox. When the widget loses the selection, the chosen line becomes its value.
 void ListSelectionChanged(UIPageView* pageView, LumObj annot, bool selected);
 void RefreshListPopup(UIPageView* pageView, LumObj annot);

@@ -32,6 +32,7 @@ enum FieldState : uint32_t {
     kStateBusy = 0x080,       // the widget stays in its field although it is taken off the page
     kStateWidgetMark = 0x100, // its properties are being applied, not only its value
     kStateEditMark = 0x400,   // multi-line layout is pending
+    kStateEmptied = 0x800,    // set on the first of its name: its default is not offered again
 };
 
 inline constexpr size_t kMaxNameLength = 255;

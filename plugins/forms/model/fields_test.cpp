@@ -163,8 +163,10 @@ TEST_F(FormTest, ADefaultValueMustBeAnOption) {
     OpenForm({"/T (l) /FT /Ch /Opt [[(x) (1)] [null (y)] [(x) (3)]] /Three [(x) (y) (x) (y)] /Two [(y) (x)]" +
               kWidget});
     FormField* list = Field(20);
-    FormsFieldReset(list);
+    FormsFieldSelectOption(list, 0);
     EXPECT_EQ(FormsFieldFindOption(list), 2);
+    FormsFieldReset(list);
+    EXPECT_EQ(Listing(), "l=");
     EXPECT_FALSE(FormsFieldSetDefaultValue(list, String("z")));
     EXPECT_FALSE(FormsFieldSetDefaultValue(list, Entry(list->dict, RTAtomFromString("Three"))));
     EXPECT_FALSE(Has(list->dict, names::DV));

@@ -73,6 +73,7 @@ void ChangeValue(FormField* field, LumObj value) {
     std::vector<FormField*> widgets = field->name->fields;
     if (!FormsValuesEqual(old, value)) {
         StoreShared(field, names::V, value);
+        field->Set(kStateEmptied, LumObjIsNull(value));
         RememberPassword(field);
         FormsHookListRun(kHookValueDidChange, event);
     } else {
@@ -129,6 +130,11 @@ void FormsFieldSelectOption(FormField* field, int32_t index) {
     FormsFieldSetValue(field, FormsOptionExportValue(LumArrayGet(options, index)));
 }
 
+void EmptyField(FormField* field) {
+    FormsFieldSetValue(field, {});
+    if (FormsFieldIsValid(field)) field->name->fields.front()->Set(kStateEmptied);
+}
+
 bool FormsFieldSetDefaultValue(FormField* field, LumObj value) {
     if (!FormsFieldIsValid(field) || IsPushButton(field)) return false;
     value = WithoutOff(field, value);
@@ -181,9 +187,7 @@ void FormsFieldSetValue(FormField* field, LumObj value) {
 
 void FormsFieldReset(FormField* field) {
     if (!FormsFieldIsTerminal(field)) return;
-    const LumObj byDefault = FormsGetAttribute(field, kAttributeDefaultValue);
-    if (LumObjIsNull(byDefault) && LengthOf(FieldOptions(field)) > 0) return FormsFieldSelectOption(field, 0);
-    FormsFieldSetValue(field, byDefault);
+    FormsFieldSetValue(field, FormsGetAttribute(field, kAttributeDefaultValue));
 }
 
 int32_t FormsFieldSetOptions(FormField* field, LumObj options) {

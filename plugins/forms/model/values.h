@@ -18,6 +18,8 @@ LumObj FormsFindOption(LumObj value, LumObj options); // the option's own export
 int32_t FormsFieldFindOption(FormField* field);       // the index of the field's value; -1 if none
 void FormsFieldSelectOption(FormField* field, int32_t index);
 
+void EmptyField(FormField* field); // its default is not offered again, even if it had no value
+
 // Also resets the field. False if the value is refused: by a push button, or because it is no option.
 bool FormsFieldSetDefaultValue(FormField* field, LumObj value);
 

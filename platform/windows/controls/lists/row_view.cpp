@@ -199,7 +199,7 @@ void RowView::Press(POINTL at, uint16_t keys, bool twice) {
     if (!follows_) WinSetFocus(window);
     int32_t row = RowAt(at);
     if (row < 0) return;
-    if (twice && row == cursor_) return Entered();
+    if (twice && row == cursor_ && selected_[size_t(row)]) return Entered();
     if (choice_ == Choice::Toggle || (choice_ == Choice::Extended && keys & KC_CTRL)) {
         SetSelected(row, !selected_[size_t(row)]);
         anchor_ = row;
