@@ -11,7 +11,8 @@ constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00;
 const std::string kAsFDF = "/F (script#FDF)", kURLEncoded = "/F (script) /Flags 4";
 
 // From the top: a text field, a button that submits to "script", and a check box that is red or green.
-std::string Form(const std::string& submission, const std::string& catalog = "") {
+std::string Form(const std::string& submission, const std::string& catalog = "",
+                 const std::string& name = "") {
     const auto face = [](const std::string& color) {
         return TestStream("/BBox [0 0 300 60]", color + " rg 0 0 300 60 re f");
     };
@@ -20,7 +21,7 @@ std::string Form(const std::string& submission, const std::string& catalog = "")
                       " << /Fields [4 0 R 5 0 R 6 0 R] /DA (/Helv 10 Tf 0 g) >> >>"},
               {2, "<< /Type /Pages /Count 1 /Kids [3 0 R] >>"},
               {3, "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 300 200] /Annots [4 0 R 5 0 R 6 0 R] >>"},
-              {4, "<< /Subtype /Widget /Rect [0 170 300 200] /T (name) /FT /Tx >>"},
+              {4, "<< /Subtype /Widget /Rect [0 170 300 200] /T (name) /FT /Tx " + name + " >>"},
               {5, "<< /Subtype /Widget /Rect [0 62 300 168] /T (go) /FT /Btn /Ff 65536 "
                   "/A << /S /SubmitForm " +
                       submission + " >> >>"},
@@ -103,6 +104,20 @@ TEST_F(WebForm, KeepsItsEntriesWhileTheReplyIsShown) {
     Play({"key Alt+Left"});
     ASSERT_TRUE(Until([] { return Shows(kRed) && Typed() == "Ann & Bo"; }));
     EXPECT_EQ(Submit().body, post.body);
+}
+
+// Nor is a required field filled in again.
+TEST_F(WebForm, LeavesEmptyWhatWasDeleted) {
+    server.Put("/script", {"Thank you", "text/plain"});
+    Browse({server.Put("/form.pdf", {Form(kURLEncoded + " /Fields [(lamp)]", "", "/V (Old) /Ff 2")})});
+    ASSERT_TRUE(Until([] { return Shows(kRed) && Typed() == "Old"; }));
+    Play({"key Backspace"});
+    ASSERT_TRUE(Until([] { return Typed() == ""; }));
+    Submit();
+    ASSERT_TRUE(Until([] { return !WindowOfClass("Tessa External Window") && StatusHas("Done"); }));
+    Play({"key Alt+Left"});
+    ASSERT_TRUE(Until([] { return Shows(kRed) && Typed(); }));
+    EXPECT_EQ(*Typed(), "");
 }
 
 TEST_F(WebForm, IsNotSentWithoutAClickNorToAnotherServerWithoutAQuestion) {

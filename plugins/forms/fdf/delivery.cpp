@@ -21,6 +21,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <deque>
+#include <utility>
 
 namespace forms {
 namespace {
@@ -75,27 +76,33 @@ bool ShowInOwnBrowser(const std::string& url) {
            NO_ERROR;
 }
 
-UIDoc* FillWebForm(const std::string& address, LumDoc* fdf, RTPathName path) {
-    if (!netJump) return UIAlertNote(LoadText(kStringNoOwnBrowser).c_str()), nullptr;
+// Opens another window if the form is open, because that may have another person's data or the user's
+// entries.
+void FillWebForm(const std::string& address, RTPathName path) {
+    if (!netJump) return UIAlertNote(LoadText(kStringNoOwnBrowser).c_str());
     const std::string url = address.substr(0, address.find('#'));
-    const std::string source = SourceOf(path);
-    const ViewWatch doc(FormsFindDocByPath(url));
-    if (!doc) {
-        FormsPendingReplace(url, {PrivateCopy(path), source});
-        if (ShowInOwnBrowser(address)) return FormsPendingExpect(url), nullptr;
-        UIAlertNote(LoadText(kStringNoOwnBrowser).c_str());
-        OpenURL(nullptr, address);
-    } else if (!ImportIntoView(doc.Get(), fdf, SenderFor(url, source)) && doc) {
-        FormsPendingAdd(url, {PrivateCopy(path), source});
-    }
-    return doc.Get();
+    FormsPendingReplace(url, {PrivateCopy(path), SourceOf(path)});
+    if (ShowInOwnBrowser(address)) return FormsPendingExpect(url);
+    UIAlertNote(LoadText(kStringNoOwnBrowser).c_str());
+    OpenURL(nullptr, address);
 }
 
 RTPathPtr Browse(int question, const std::string& name) {
     return AskYesOrNo(question, name) ? FormsFileDialog(FileChoice::Form) : nullptr;
 }
 
-// Null if it is another version of the form. One that was open before stays open, with what it holds.
+// Closes all windows of a form, because new data must not mix with another person's or with what the user has
+// typed. Returns false if the user keeps the entries.
+bool CloseForm(const std::deque<ViewWatch>& views, const PDDoc* form) {
+    bool isAgreed = false;
+    for (const ViewWatch& view : views) {
+        if (!view || UIDocGetPDDoc(view.Get()) != form) continue;
+        if (!UIDocClose(view.Get(), std::exchange(isAgreed, true))) return false;
+    }
+    return true;
+}
+
+// Null if it is another version of the form. One that was open before then stays open, with what it holds.
 UIDoc* FillLocalForm(const RTPathPtr& path, LumDoc* fdf) {
     const RTFileSys* fileSys = path.get_deleter().fileSys;
     if (IsDefaultFileSys(fileSys) && FormsIsFDFFile(path.get())) Raise(gFDFErrors.invalid);
@@ -109,6 +116,7 @@ UIDoc* FillLocalForm(const RTPathPtr& path, LumDoc* fdf) {
         if (doc && !stays) RTTryInCleanUp([&] { UIDocClose(doc.Get(), true); });
     });
     if (!FormsDocIDMatches(UIDocGetPDDoc(doc.Get()), Entry(FDFDict(fdf), names::ID))) return nullptr;
+    if (stays) return CloseForm(before, UIDocGetPDDoc(doc.Get())) ? FillLocalForm(path, fdf) : doc.Get();
     ImportIntoView(doc.Get(), fdf, FDFSender::Anybody);
     stays = true;
     return doc.Get();
@@ -119,7 +127,7 @@ UIDoc* OpenFormOf(RTPathName fdfPath) {
     const LumObj spec = Entry(FDFDict(fdf.get()), names::F);
     if (LumObjIsNull(spec)) return UIAlertNote(LoadText(kStringNoFileKey).c_str()), nullptr;
     const std::string text = FormsFileSpecText(spec, true);
-    if (text.starts_with("http:") || text.starts_with("https:")) return FillWebForm(text, fdf.get(), fdfPath);
+    if (text.starts_with("http:") || text.starts_with("https:")) return FillWebForm(text, fdfPath), nullptr;
 
     if (!PDFileSpecIsValid(spec)) Raise(gFDFErrors.invalid);
     RTPathPtr path(PDFileSpecAcquireRTPath(spec, fdfPath), {PDFileSpecGetFileSys(spec)});
@@ -205,13 +213,6 @@ void FormsImportFDFFile(UIDoc* doc, RTPathName path) {
     const RTErrorCode error =
         FormsReportFDFError(RTTry([&] { ImportIntoView(doc, OpenFDF(path).get(), FDFSender::FormsOwner); }));
     if (error) Raise(error);
-}
-
-UIDoc* FormsFindDocByPath(const std::string& text) {
-    for (UIDoc* doc : OpenViews()) {
-        if (PDDoc* own = UIDocGetPDDoc(doc); own && PathText(PathOfDoc(own)) == text) return doc;
-    }
-    return nullptr;
 }
 
 void RegisterFDFServices() {

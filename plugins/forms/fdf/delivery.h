@@ -13,8 +13,6 @@ void FormsImportFDFFile(UIDoc* doc, RTPathName path);
 // Ends the editing first, and returns as FormsImportFDF does.
 bool ImportIntoView(UIDoc* doc, LumDoc* fdf, FDFSender sender);
 
-UIDoc* FormsFindDocByPath(const std::string& text);
-
 void FormsAddFDFMenuItems(); // only in a host that can edit
 
 } // namespace forms

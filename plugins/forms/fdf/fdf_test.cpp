@@ -195,6 +195,27 @@ TEST_F(FDF, OpeningItOpensItsFormAndFillsThat) {
     EXPECT_TRUE(std::filesystem::exists(file));
 }
 
+TEST_F(FDF, DataDoesNotMixWithThatOfAnotherPerson) {
+    Write("form.pdf", FileText(FormObjects({"/T (a) /FT /Tx" + Row(0), "/T (b) /FT /Tx" + Row(1)})));
+    const auto open = [&](const std::string& field) {
+        return OpenFile(WriteFDF("/F (form.pdf) /Fields [<< /T (" + field + ") /V (x) >>]"));
+    };
+    UIDocDuplicate(open("a")); // a second window
+    Use(open("b"));
+    EXPECT_EQ(Listing(), "a= b=x");
+    EXPECT_EQ(UIAppGetNumDocs(), 1);
+
+    Key("Tab");
+    Type("typed");
+    for (const char* answer : {"n", "y"}) {
+        open("a");
+        EXPECT_NE(AlertText().find("discard"), std::string::npos);
+        Key(answer);
+        Use(UIAppGetActiveDoc());
+        EXPECT_EQ(Listing(), *answer == 'n' ? "a= b=typed" : "a=x b=");
+    }
+}
+
 TEST_F(FDF, WhatLeadsToNoFormIsToldAndOpensNothing) {
     WriteForm("form.pdf");
     const std::pair<const char*, const char*> cases[] = {

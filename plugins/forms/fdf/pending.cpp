@@ -6,6 +6,8 @@
 #include "plugins/forms/base/views.h"
 #include "plugins/forms/fdf/delivery.h"
 #include "plugins/forms/forms.h"
+#include "plugins/forms/model/registry.h"
+#include "plugins/forms/model/values.h"
 #include "viewer/doc/doc.h"
 
 #include <utility>
@@ -45,9 +47,24 @@ static std::string KeyFor(const std::string& url) {
 }
 
 // Returns whether the data is used up. Data for another version of the form is dropped.
-static bool Import(UIDoc* doc, const std::string& url, const PendingData& data) {
-    return !FormsDocIDMatches(UIDocGetPDDoc(doc), Entry(FDFDict(data.fdf.get()), names::ID)) ||
-           ImportIntoView(doc, data.fdf.get(), SenderFor(url, data.source));
+static bool Import(UIDoc* view, const std::string& url, const PendingData& data) {
+    const ViewWatch doc(view);
+    if (!FormsDocIDMatches(UIDocGetPDDoc(view), Entry(FDFDict(data.fdf.get()), names::ID))) return true;
+    const bool isUsedUp = ImportIntoView(view, data.fdf.get(), SenderFor(url, data.source));
+    if (data.emptied.empty() || !doc) return isUsedUp;
+    FormsDocLoadFields(UIDocGetPDDoc(view));
+    for (const std::string& name : data.emptied)
+        EmptyField(FormsFieldFromName(UIDocGetPDDoc(view), name.c_str()));
+    return isUsedUp;
+}
+
+// They are not exported, but the form may have had values for them in its file.
+static std::vector<std::string> EmptiedFields(PDDoc* doc) {
+    std::vector<std::string> names;
+    for (FormField* field : ListFields(doc, true, true))
+        if (field->name->fields.front()->Is(kStateEmptied) && LumObjIsNull(FormsFieldGetValue(field)))
+            names.push_back(field->name->text);
+    return names;
 }
 
 void ImportPendingData(UIDoc* view) {
@@ -68,7 +85,8 @@ void FormsSaveExternalDocData(UIDoc* view) {
     if (!UIDocIsExternal(view) || !(PDDocGetFlags(doc) & kDocChanged)) return;
     const std::string url = PathText(PathOfDoc(doc));
     if (pending[url].isFinal) return;
-    FormsPendingAdd(url, {FDFPtr(FormsExportFDF(doc, {}, true, false, true, false, nullptr)), url});
+    FormsPendingAdd(
+        url, {FDFPtr(FormsExportFDF(doc, {}, true, false, true, false, nullptr)), url, EmptiedFields(doc)});
 }
 
 } // namespace forms

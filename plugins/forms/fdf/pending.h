@@ -11,7 +11,8 @@ namespace forms {
 
 struct PendingData {
     FDFPtr fdf;
-    std::string source; // the address that has sent it; empty if anybody can have made it
+    std::string source;                    // the address that has sent it; empty if anybody can have made it
+    std::vector<std::string> emptied = {}; // fields that the user has left without a value
 };
 FDFSender SenderFor(const std::string& form, const std::string& source);
 
