@@ -40,6 +40,7 @@ constexpr struct {
 } kStandardBoxes[] = {
     {{viewer::kTextOK}, MB_ERROR | MB_OK, {MBID_OK}},
     {{viewer::kTextYes, viewer::kTextNo}, MB_QUERY | MB_YESNO, {MBID_YES, MBID_NO}},
+    {{viewer::kTextNo, viewer::kTextYes}, MB_QUERY | MB_YESNO | MB_DEFBUTTON2, {MBID_NO, MBID_YES}},
     {{viewer::kTextOK, viewer::kTextCancel}, MB_QUERY | MB_OKCANCEL, {MBID_OK, MBID_CANCEL}},
     {{viewer::kTextYes, viewer::kTextNo, viewer::kTextCancel},
      MB_QUERY | MB_YESNOCANCEL,

@@ -505,7 +505,9 @@ TEST_F(Filling, ANewVersionOfTheFileOpensBesideTheEntries) {
     Write("undrawn.pdf", FileText(Pages({""})));
     Pass(2000);
     EXPECT_NE(AlertText().find("was changed"), std::string::npos);
-    Key("Enter");
+    Key("Enter"); // it was meant for the field
+    EXPECT_EQ(UIAppGetNumDocs(), 1);
+    OpenFile(folder + "/undrawn.pdf");
     EXPECT_EQ(UIAppGetNumDocs(), 2);
     EXPECT_EQ(Value(20), "x");
 }

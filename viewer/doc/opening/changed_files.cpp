@@ -5,6 +5,7 @@
 // again, or something in it can't be read. The new version then takes the place of the old one, at the same
 // page. The same question comes before printing.
 #include "docmodel/docmodel_api.h"
+#include "support/atom.h"
 #include "support/files/host_files.h"
 #include "viewer/app/app.h"
 #include "viewer/base/dialog_server.h"
@@ -12,6 +13,7 @@
 #include "viewer/base/quoted.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/lifetime.h"
+#include "viewer/doc/selection.h"
 
 using namespace viewer;
 
@@ -24,12 +26,27 @@ bool IsComplete(RTPathName path) {
     return !RTTry([&] { PDDocPtr(PDDocOpen(path, nullptr, nullptr, false)); });
 }
 
+// While a form is being filled in, Enter may have been meant for a field, and the new version lacks the
+// entries.
+bool IsFilledIn(UIDoc* doc) {
+    const RTAtom selected = UIDocGetSelectionType(doc);
+    return PDDocGetFlags(doc->pdDoc) & kDocChanged ||
+           (selected != kNoAtom && selected != atom::Text && selected != atom::Bitmap);
+}
+
+bool IsWanted(UIDoc* doc, const std::string& question) {
+    constexpr int32_t kSecondButton = 2;
+    if (!IsFilledIn(doc)) return UIDocAlertConfirm(doc, question.c_str());
+    return UIDocAlert(doc, kAlertCaution, question.c_str(), Text(kTextNo).c_str(), Text(kTextYes).c_str(),
+                      nullptr, false) == kSecondButton;
+}
+
 // Returns whether the user wants it.
 bool OfferNewVersion(UIDoc* doc, RTPathName path) {
     char name[256];
     UIDocGetFileName(doc, name, sizeof name);
     const DocWatch watch(doc);
-    const bool wanted = UIDocAlertConfirm(doc, Format(Text(kTextShowNewVersion), {Quoted(name)}).c_str());
+    const bool wanted = IsWanted(doc, Format(Text(kTextShowNewVersion), {Quoted(name)}));
     if (watch) doc->keptOutdated = true;
     if (watch && wanted) UIDocOpenFromFile(path, nullptr, nullptr);
     return wanted;
