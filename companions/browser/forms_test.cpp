@@ -231,6 +231,17 @@ TEST_F(WebForm, AReplyThatIsNotForTheDocumentOpensItsForm) {
     CloseAllBrowsers();
 }
 
+// A server must not open what lies on the user's machine.
+TEST_F(WebForm, DataOfAServerOpensNoLocalFormWithoutTheUser) {
+    std::ofstream(*platform::HostPath("C:\\OWN.PDF")) << Form(kAsFDF);
+    Browse({server.Put("/data.fdf", LampOn("/F (/C/OWN.PDF)"))});
+    ASSERT_TRUE(Until([] { return IsAsking("Vellixa Forms") || Shows(kGreen); }));
+    EXPECT_FALSE(Shows(kGreen));
+    PID viewer = 0;
+    WinQueryWindowProcess(WinQueryActiveWindow(), &viewer, nullptr);
+    Kill(viewer);
+}
+
 // Of another server's data it takes only the values.
 TEST_F(WebForm, TheAddressCanNameDataForIt) {
     TestServer::Resource data = LampOn();

@@ -130,7 +130,9 @@ UIDoc* OpenFormOf(RTPathName fdfPath) {
     if (text.starts_with("http:") || text.starts_with("https:")) return FillWebForm(text, fdfPath), nullptr;
 
     if (!PDFileSpecIsValid(spec)) Raise(gFDFErrors.invalid);
-    RTPathPtr path(PDFileSpecAcquireRTPath(spec, fdfPath), {PDFileSpecGetFileSys(spec)});
+    // Only the user may open a file of this machine, not a server.
+    RTPathPtr path(SourceOf(fdfPath).empty() ? PDFileSpecAcquireRTPath(spec, fdfPath) : nullptr,
+                   {PDFileSpecGetFileSys(spec)});
     if (!path) path = Browse(kStringFormNotFound, FormsFileSpecText(spec, false));
     while (path) {
         if (UIDoc* doc = FillLocalForm(path, fdf.get())) return doc;
