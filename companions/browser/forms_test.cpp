@@ -120,6 +120,17 @@ TEST_F(WebForm, LeavesEmptyWhatWasDeleted) {
     EXPECT_EQ(*Typed(), "");
 }
 
+// The user's mail program would open an empty letter.
+TEST_F(WebForm, IsNotSentByMail) {
+    ASSERT_NO_FATAL_FAILURE(FillIn("/F << /FS /URL /F (mailto:office@example.org) >>"));
+    Click(1, WindowOfClass("BrowserObject"), 50, 50);
+    ASSERT_TRUE(Until([] { return IsAsking("Vellixa"); }));
+    Play({"key Alt+s"});
+    EXPECT_TRUE(Until([] { return IsAsking("Web Browser") || StatusHas("in your web browser"); }));
+    EXPECT_TRUE(StatusHas("not sent"));
+    Play({"key Enter"});
+}
+
 TEST_F(WebForm, IsNotSentWithoutAClickNorToAnotherServerWithoutAQuestion) {
     std::string elsewhere = server.Put("/script", {"Thank you", "text/plain"});
     elsewhere.replace(elsewhere.find("127.0.0.1"), 9, "localhost");

@@ -72,7 +72,10 @@ NPError Object::Ask(Request request, const char* target) {
     const std::string url = request.url;
     const bool isRepeated =
         request.body && offered_ && offered_->url == url && offered_->download->Asked().body == request.body;
+    const bool isPosted = request.body.has_value();
     const DownloadPtr download = isRepeated ? offered_->download : Fetch(std::move(request));
+    // The user's mail program would get the address without the data.
+    if (isPosted && !download && AddressForHost(url)) return host_->Refuse(Text(kTextNoFormData)), kNPNoError;
     if (target) return host_->GoTo(url, download), kNPNoError;
     if (!download) return host_->Tell(Text(kTextNotFetched, Escaped(url))), kNPGenericError;
     Feed(url, download);
