@@ -8,11 +8,13 @@ namespace {
 
 constexpr Fixed kUsualSize = IntToFixed(12);
 constexpr size_t kCharactersInOneString = 64;
+constexpr int kBlanksForTab = 4; // fonts have no tab, and a single blank can be part of a number
 constexpr Fixed kFarthest = IntToFixed(16000);
 
 void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
     const LumObj font = FontInResources(builder.resources, appearance.ResourceName());
     builder.metrics = FormsGetFontMetrics(appearance.font, appearance.size, font);
+    builder.metrics.widths['\t'] = kBlanksForTab * builder.metrics.widths[' '];
     LumObj encoding = Entry(font, names::Encoding);
     // Where its differences begin with code 24 it is that of the form's values, whatever its base.
     const LumObj differences = Entry(encoding, names::Differences);
@@ -26,10 +28,13 @@ std::string Coded(const FormsApBuilder& builder, std::string_view text) {
     constexpr std::string_view kFrom128 =
         "\x95\x86\x87\x85\x97\x96\x83/\x8B\x9B-\x89\x84\x93\x94\x91\x92\x82\x99??L"
         "\x8C\x8A\x9F\x8Eil\x9C\x9A\x9E?\x80";
-    std::string coded(text);
-    for (char& code : coded) {
-        if (const uint8_t index = uint8_t(code - 128); builder.winAnsiFont && index < kFrom128.size())
-            code = kFrom128[index];
+    std::string coded;
+    for (const char code : text) {
+        const uint8_t index = uint8_t(code - 128);
+        const bool isReplaced = builder.winAnsiFont && index < kFrom128.size();
+        coded.append(code == '\t' ? kBlanksForTab : 1, code == '\t' ? ' '
+                                                       : isReplaced ? kFrom128[index]
+                                                                    : code);
     }
     return coded;
 }

@@ -29,6 +29,7 @@ TEST_F(FormTest, WidgetsAreDrawnFromTheirEntries) {
                                              "m 99 1 l 1 1 l 2 2 l 98 2 l 98 18 l f"},
         {"/FT /Tx /V (x) /DA (/Helv 0 Tf)", "/Helv 14.79"},
         {"/FT /Tx /V (\\(\\\\\351)", "(\\(\\\\\\351) Tj"},
+        {"/FT /Tx /V (12\\t345)", "(12    345) Tj"},
         {"/FT /Tx /V (\\215a\\240) /DR << /Font << /Helv << /BaseFont /Helvetica /Encoding /WinAnsiEncoding "
          ">> >> >>",
          "(\\223a\\200) Tj"},
