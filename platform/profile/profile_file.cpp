@@ -223,7 +223,9 @@ uint32_t ProfileFile::Save() {
     if (!host) return PRFERR_CANNOT_WRITE;
     unlink(host->c_str());
     Descriptor file(open(host->c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
-    if (!file) return PRFERR_CANNOT_WRITE;
+    // The lock that is held is that of the old file. Nobody may write to the new one, or to its log, before
+    // the old log is gone.
+    if (!file || flock(*file, LOCK_EX | LOCK_NB) != 0) return PRFERR_CANNOT_WRITE;
 
     const std::string bytes = contents_.Encode();
     size_t done = 0;
@@ -237,6 +239,7 @@ uint32_t ProfileFile::Save() {
     log_.Begin(BesideFile(host_, ".log"), contents_.Check());
     if (HasCopy()) WriteGoodCopy(path_, bytes);
     if (count_) seen_ = ++*count_;
+    flock(*file, LOCK_UN);
     version_ = std::move(file);
     return 0;
 }

@@ -252,7 +252,9 @@ TEST_F(Profile, LosesNothingBetweenProcesses) {
     const pid_t other = fork();
     if (other == 0) {
         for (int i = 0;; i++) {
-            if (!PrfWriteProfileString(profile, "Other", std::to_string(i).c_str(), "x")) _exit(1);
+            const PrfChange change = {"Other", {std::to_string(i), "x"}};
+            if (!PrfWriteProfileChanges(profile, {&change, 1}, i % 2 ? PRF_SYNC_LATER : PRF_SYNC_NOW))
+                _exit(1);
             if (write(report[1], &i, sizeof i) != sizeof i) _exit(1);
         }
     }
