@@ -78,14 +78,20 @@ TEST_F(Moved, AttributesStayWithFilesWhoseDriveIsMoved) {
     }
 }
 
-TEST(Files, KeepDatesAndPermissionsOnOtherFileSystems) {
-    struct stat here, there;
+class OtherFileSystem : public testing::Test {
+protected:
+    void SetUp() override {
+        struct stat here, there;
+        if (!fs::create_directory(memory) || stat(memory.c_str(), &there) != 0 ||
+            stat(HostPath("C:\\")->c_str(), &here) != 0 || here.st_dev == there.st_dev)
+            GTEST_SKIP() << "there is only one file system";
+    }
+    ~OtherFileSystem() override { fs::remove_all(memory); }
+
     const fs::path memory = "/dev/shm/vellixa" + std::to_string(getpid());
-    const auto cleanUp = std::unique_ptr<const fs::path, void (*)(const fs::path*)>(
-        &memory, [](const fs::path* path) { fs::remove_all(*path); });
-    if (!fs::create_directory(memory) || stat(memory.c_str(), &there) != 0 ||
-        stat(HostPath("C:\\")->c_str(), &here) != 0 || here.st_dev == there.st_dev)
-        GTEST_SKIP() << "there is only one file system";
+};
+
+TEST_F(OtherFileSystem, KeepsDatesAndPermissions) {
     ASSERT_EQ(DosCreateDir("C:\\Old") + DosCreateDir("C:\\Old\\Inner"), NO_ERROR);
     Make("C:\\Old\\Inner\\file", 20'000'000);
     ASSERT_EQ(SetAttribute("C:\\Old\\Inner\\file", "A", "value"), NO_ERROR);
@@ -111,6 +117,26 @@ TEST(Files, KeepDatesAndPermissionsOnOtherFileSystems) {
         QueryAttribute(top + "\\Inner\\file", "A", &value);
         EXPECT_EQ(value, "value");
     }
+}
+
+TEST_F(OtherFileSystem, GetsNoFolderInWhichSomethingIsSavedMeanwhile) {
+    ASSERT_EQ(DosCreateDir("C:\\Work") + DosCreateDir("C:\\Work\\Inner"), NO_ERROR);
+    Make("C:\\Work\\large", 100'000'000);
+    Make("C:\\Work\\Inner\\letter", 5);
+    // A clock that was set back, or another time zone, leaves files with dates that are still to come.
+    const timespec future[] = {{4'000'000'000, 0}, {4'000'000'000, 0}};
+    utimensat(AT_FDCWD, HostPath("C:\\Work\\large")->c_str(), future, 0);
+
+    FileProgress progress;
+    std::thread writer([&] {
+        while (!progress.done) std::this_thread::yield();
+        Make("C:\\Work\\Inner\\letter", 6);
+    });
+    EXPECT_EQ(MoveFiles("C:\\Work", DrivePath(memory.string()) + "\\Moved", &progress), ERROR_ACCESS_DENIED);
+    writer.join();
+    EXPECT_TRUE(progress.isHalfDone);
+    EXPECT_EQ(fs::file_size(*HostPath("C:\\Work\\Inner\\letter")), 6u);
+    EXPECT_TRUE(FileExists("C:\\Work\\large"));
 }
 
 TEST(Files, ALinkThatIsMovedOrCopiedLeadsToTheSameFile) {

@@ -181,6 +181,7 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     if (error == EEXIST || error == EINVAL) return ERROR_ACCESS_DENIED;
     const bool byCopy = error == EXDEV;
     const std::string target = HostPath(to).value_or("");
+    const size_t state = byCopy ? StateOf(*source) : 0;
     if (byCopy) {
         if (progress) progress->total = BytesIn(*source);
         error = CheckRemovable(*source);
@@ -190,7 +191,8 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     KeepLinkTarget(target, *source);
     if (!byCopy) return MoveAttributes(*source, target);
     if (APIRET code = CopyAttributes(*source, target)) return code;
-    const APIRET code = DeleteTree(from);
+    // What has been saved there meanwhile is not in the copy.
+    const APIRET code = StateOf(*source) == state ? DeleteTree(from) : APIRET(ERROR_ACCESS_DENIED);
     if (progress) progress->isHalfDone = code != NO_ERROR;
     return code;
 }

@@ -147,6 +147,18 @@ uint64_t BytesIn(const std::string& path) {
     return bytes;
 }
 
+size_t StateOf(const std::string& path) {
+    struct stat status;
+    if (StatusOf(path, &status)) return 0;
+    std::string state = fs::path(path).filename().string() + '/' + std::to_string(status.st_mode & S_IFMT);
+    const auto add = [&](auto value) { state += ' ' + std::to_string(value); };
+    if (S_ISDIR(status.st_mode))
+        ForEachIn(path, [&](const std::string& inner) { return add(StateOf(inner)), 0; });
+    else
+        add(status.st_size), add(status.st_mtim.tv_sec), add(status.st_mtim.tv_nsec);
+    return std::hash<std::string>()(state);
+}
+
 Draft::Draft(const std::string& target) {
     uint64_t number = 0;
     if (getrandom(&number, sizeof number, 0) != sizeof number) number = uint64_t(getpid());

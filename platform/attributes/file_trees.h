@@ -38,6 +38,10 @@ enum class Aim {
 };
 uint64_t BytesIn(const std::string& path); // of all files, without what a drive adds to them
 
+// A hash of the names, sizes and dates of all files. It shows whether anything has been saved there
+// meanwhile.
+size_t StateOf(const std::string& path);
+
 // With their dates, permissions and, as far as possible, owners and the host's own attributes.
 int CopyTree(const std::string& source, const std::string& target, Links links, Aim aim,
              FileProgress* progress);
