@@ -235,6 +235,32 @@ TEST(Files, LeaveNothingOfThemselvesBehindKilledProcesses) {
     EXPECT_GT(seen, 0);
 }
 
+TEST(Files, LeaveNothingHiddenWhenTheFolderAroundIsRenamedMeanwhile) {
+    ASSERT_EQ(DosCreateDir("C:\\Source") + DosCreateDir("C:\\Around"), NO_ERROR);
+    for (int i = 0; i < 2000; i++) Make(("C:\\Source\\" + std::to_string(i)).c_str(), 5000);
+    const fs::path around = *HostPath("C:\\Around"), renamed = around.string() + " 2";
+    const auto renameDuring = [&](const auto& work) {
+        FileProgress progress;
+        std::thread user([&] {
+            while (!progress.done) std::this_thread::yield();
+            fs::rename(around, renamed);
+        });
+        const APIRET code = work(&progress);
+        user.join();
+        EXPECT_TRUE(progress.troubles.empty()); // nothing is wrong with the files
+        EXPECT_TRUE(fs::is_empty(renamed));
+        fs::rename(renamed, around);
+        return code;
+    };
+    const auto copy = [](FileProgress* progress) {
+        return CopyFiles("C:\\Source", "C:\\Around\\Copy", 0, progress);
+    };
+    EXPECT_NE(renameDuring(copy), NO_ERROR);
+    EXPECT_EQ(copy(nullptr), NO_ERROR);
+    EXPECT_EQ(renameDuring([](FileProgress* progress) { return DeleteTree("C:\\Around\\Copy", progress); }),
+              NO_ERROR);
+}
+
 // A process reads the machine's settings once, so a new one has to do it.
 const Role& diskette = Role::Define("diskette", [] {
     constexpr uint32_t kA = 1, kB = 2, kD = 4;

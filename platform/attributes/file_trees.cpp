@@ -159,10 +159,13 @@ size_t StateOf(const std::string& path) {
     return std::hash<std::string>()(state);
 }
 
-Draft::Draft(const std::string& target) {
+Draft::Draft(const std::string& target)
+    : folder_(open(fs::path(target).parent_path().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC)) {
     uint64_t number = 0;
     if (getrandom(&number, sizeof number, 0) != sizeof number) number = uint64_t(getpid());
-    path_ = fs::path(target).replace_filename(kDraftPrefix + std::to_string(number));
+    const std::string name = kDraftPrefix + std::to_string(number);
+    path_ = folder_ ? "/proc/self/fd/" + std::to_string(*folder_) + '/' + name
+                    : fs::path(target).replace_filename(name).string();
     std::error_code error;
     const std::string movable = MovablePath(fs::weakly_canonical(path_, error));
     if (RunFolder().empty()) return;
@@ -256,7 +259,8 @@ int RemoveTree(const std::string& path, FileProgress* progress) {
     const int error = RemoveEach(draft.Path(), progress);
     if (!error) return 0;
     if (progress) progress->isHalfDone = progress->done > 0;
-    return rename(draft.Path().c_str(), path.c_str()) == 0 ? error : errno;
+    const fs::path restored = fs::path(draft.Path()).replace_filename(fs::path(path).filename());
+    return rename(draft.Path().c_str(), restored.c_str()) == 0 ? error : errno;
 }
 
 int CheckRemovable(const std::string& path) {

@@ -23,9 +23,11 @@ public:
     Draft(const Draft&) = delete;
     Draft& operator=(const Draft&) = delete;
 
+    // Leads to the draft even if the user renames or moves the folder around it meanwhile.
     const std::string& Path() const { return path_; }
 
 private:
+    const Descriptor folder_;
     std::string path_, entry_;
     Descriptor lock_{-1};
 };
