@@ -120,6 +120,9 @@ static void ActivateForeignDialog(Lock& lock, HWND frame, HWND dialog) {
         Activate(lock, frame);
 }
 
+// A dialog can wait for another one. More of them only exist if their owners form a ring.
+constexpr int kMostDialogs = 100;
+
 void Focus(Lock& lock, HWND handle) {
     Desk& desk = TheDesk();
     Window* window = desk.Find(handle);
@@ -132,8 +135,6 @@ void Activate(Lock& lock, HWND handle) {
     Window* window = desk.Find(handle);
     if (!window || !window->parent) return;
     Window* frame = FrameOf(window);
-    // A dialog can wait for another one. More of them only exist if their owners form a ring.
-    constexpr int kMostDialogs = 100;
     for (int count = 0; count < kMostDialogs; count++) {
         Window* dialog = DialogOver(frame);
         if (!dialog || dialog == frame) break;
@@ -159,6 +160,12 @@ void Leave(Lock& lock, HWND handle) {
         Window* next = desk.Find(window->owner);
         next = next && next->parent ? FrameOf(next) : nullptr; // the screen is nobody's frame
         if (!next || !OnScreen(next) || next->ending || next == window) next = UppermostFrame();
+        // It may still wait for another dialog.
+        for (int count = 0; next && count < kMostDialogs; count++) {
+            Window* dialog = DialogOver(next);
+            if (!dialog || dialog == next) break;
+            next = dialog;
+        }
         const HWND own = next && !next->process ? next->handle : 0, foreign = next && !own ? next->handle : 0;
         Shift(lock, own, own);
         if (foreign) NotifyToActivate(foreign);

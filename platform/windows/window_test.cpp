@@ -173,8 +173,20 @@ TEST_F(Windows, PassFocusAndActivationInOrder) {
 }
 
 // Disabled frames wait for the dialogs that they own.
+constexpr uint32_t kWaits = WS_VISIBLE | WS_DISABLED;
+
+TEST_F(Windows, LeaveTheKeysToTheDialogThatIsStillOpen) {
+    const auto make = [](char name, uint32_t style, HWND owner) {
+        return Make(HWND_DESKTOP, name, 10, 10, 100, 100, style, owner, "NotingFrame");
+    };
+    const HWND owner = make('o', kWaits, 0), first = make('1', kWaits, owner),
+               inner = make('i', WS_VISIBLE, first), second = make('2', WS_VISIBLE, owner);
+    WinSetActiveWindow(second);
+    WinDestroyWindow(second);
+    EXPECT_EQ(WinQueryActiveWindow(), inner);
+}
+
 TEST_F(Windows, CanBeActivatedIfTheirOwnersFormARing) {
-    constexpr uint32_t kWaits = WS_VISIBLE | WS_DISABLED;
     const HWND inner = Make(HWND_DESKTOP, 'i', 0, 0, 10, 10);
     const HWND first = Make(HWND_DESKTOP, 'a', 10, 10, 100, 100, kWaits, inner, "NotingFrame");
     const HWND second = Make(HWND_DESKTOP, 'b', 10, 10, 100, 100, kWaits, first, "NotingFrame");
