@@ -53,6 +53,7 @@ TEST(Speech, AScriptThatWaitsCanBeHalted) {
     } cases[] = {
         {"call SR_DosSleep 1000000"},
         {"signal on halt; call SR_DosSleep 1000000; exit; halt:", true},
+        {"signal on halt; call SR_VioSay ''; call SR_DosSleep 1000000; exit; halt:", true},
         {"call SR_DosCreateNPipe 'p', '\\PIPE\\HALT'; call SR_DosConnectNPipe p"},
         {"call SR_DosCreateEventSem 'e', '\\SEM32\\HALT'; call SR_DosWaitEventSem e"},
         {"pull"},

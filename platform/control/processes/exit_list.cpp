@@ -60,7 +60,11 @@ void WatchForTheEnd() {
         RunRoutines(TC_KILLPROCESS);
         EndBySignal();
     }).detach();
-    std::signal(SIGTERM, [](int) { sem_post(&toldToEnd); });
+    // A program with a handler of its own, such as an interpreter, ends by itself.
+    struct sigaction before;
+    if (sigaction(SIGTERM, nullptr, &before) != 0 || before.sa_handler == SIG_DFL ||
+        before.sa_handler == SIG_IGN)
+        std::signal(SIGTERM, [](int) { sem_post(&toldToEnd); });
 }
 void WatchOnce() {
     static std::once_flag once;
