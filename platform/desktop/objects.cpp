@@ -165,14 +165,23 @@ HPIPE OpenShellPipe() {
     return 0;
 }
 
+constexpr char kShellMutex[] = "\\SEM32\\DESKTOP";
+
 HMTX TakeShellMutex(uint32_t timeout) {
-    constexpr char kName[] = "\\SEM32\\DESKTOP";
     HMTX mutex = 0;
-    if (DosCreateMutexSem(kName, &mutex, DC_SEM_SHARED, false) && DosOpenMutexSem(kName, &mutex)) return 0;
+    if (DosCreateMutexSem(kShellMutex, &mutex, DC_SEM_SHARED, false) && DosOpenMutexSem(kShellMutex, &mutex))
+        return 0;
     const APIRET result = DosRequestMutexSem(mutex, timeout);
     if (result == NO_ERROR || result == ERROR_SEM_OWNER_DIED) return mutex;
     DosCloseMutexSem(mutex);
     return 0;
+}
+
+bool ShellMutexExists() {
+    HMTX mutex = 0;
+    if (DosOpenMutexSem(kShellMutex, &mutex) != NO_ERROR) return false;
+    DosCloseMutexSem(mutex);
+    return true;
 }
 
 std::vector<HOBJECT> QueryFiles(const std::vector<std::string>& paths) {

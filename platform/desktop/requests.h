@@ -46,8 +46,10 @@ VELX_TYPE std::optional<Message> Receive(HPIPE pipe); // nothing when the other 
 // Connects to the shell that runs; 0 when none listens.
 VELX_TYPE HPIPE OpenShellPipe();
 
-// The owner of this mutex is the shell, or prevents one from starting. Returns 0 on a time-out.
+// The owner of this mutex is the shell, or prevents one from starting. Returns 0 on a time-out, and
+// if there is none and none can be made, as on a full disk.
 VELX_TYPE HMTX TakeShellMutex(uint32_t timeout);
+VELX_TYPE bool ShellMutexExists();
 
 // In the shell's own process the calls of objects.h go straight to this.
 VELX_TYPE void SetLocalShell(Message (*answer)(const Message& request));

@@ -256,7 +256,12 @@ void ForgiveClassLibraries() { platform::desktop::Forgive(nullptr); }
 
 ShellEnd RunDesktopShell(bool withWindows) {
     using namespace platform::desktop;
-    if (!BecomeTheShell(withWindows)) return kShellAlreadyRuns;
+    if (!BecomeTheShell(withWindows)) {
+        if (ShellMutexExists()) return kShellAlreadyRuns;
+        if (withWindows) WinInitialize(), WinCreateMsgQueue(); // for the message
+        platform::ShowError(platform::DataFolderProblem().c_str());
+        return kShellFailed;
+    }
     SettleProfiles();
     std::thread(platform::DeleteAbandonedDrafts).detach(); // of large copies that were killed
     const FaultWitness witness;
