@@ -418,13 +418,15 @@ TEST_F(Desktop, AClassLibraryThatAProfileHasBroughtWaitsForAYes) {
 }
 
 TEST_F(Desktop, AfterAFaultInAClassLibraryItComesBackAndSaysSo) {
-    Start();
-    ASSERT_TRUE(WinRegisterObjectClass("Counter", "sample_classes"));
-    const HOBJECT counter = Create("Counter", "Sheep");
-    EXPECT_FALSE(WinSetObjectData(counter, "FAULT=YES"));
-    Play({"await The desktop was restarted because of an error in libsample_classes", "key Enter"});
-    EXPECT_TRUE(WinSetObjectData(counter, "FAULT=YES"));
-    Stop(true);
+    for (const char* fault : {"FAULT=SIGNAL", "FAULT=EXCEPTION"}) {
+        Start();
+        ASSERT_TRUE(WinRegisterObjectClass("Counter", "sample_classes"));
+        const HOBJECT counter = Create("Counter", "Sheep");
+        EXPECT_FALSE(WinSetObjectData(counter, fault));
+        Play({"await The desktop was restarted because of an error in libsample_classes", "key Enter"});
+        EXPECT_TRUE(WinSetObjectData(counter, fault));
+        Stop(true);
+    }
 }
 
 } // namespace

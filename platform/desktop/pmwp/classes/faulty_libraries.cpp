@@ -44,11 +44,14 @@ const void* BaseOf(const void* address) {
     return dladdr(address, &info) ? info.dli_fbase : nullptr;
 }
 
-void BlameInnermostLibrary() {
+// Calls above that of `from`, if given, are those of handlers.
+void BlameInnermostLibrary(const void* from = nullptr) {
     const Suspects& suspects = TheSuspects();
     void* frames[128];
     const int depth = backtrace(frames, std::size(frames));
-    for (int frame = 0; frame < depth; frame++) {
+    int frame = 0;
+    while (from && frame < depth && BaseOf(frames[frame]) != BaseOf(from)) frame++;
+    for (; frame < depth; frame++) {
         for (size_t i = 0; i < suspects.count; i++) {
             const auto& [base, line] = suspects.libraries[i];
             if (base != BaseOf(frames[frame])) continue;
@@ -86,7 +89,11 @@ bool SurvivesFaults(const std::function<void()>& body) {
 
 // An uncaught exception is a fault too.
 void NoteClassLibrary(Module* library, const void* entry) {
-    static const std::terminate_handler usual = std::set_terminate([] { BlameInnermostLibrary(), usual(); });
+    static const std::terminate_handler usual = std::set_terminate([] {
+        BlameInnermostLibrary(
+            reinterpret_cast<const void*>(&std::terminate)); // other libraries set handlers too
+        usual();
+    });
     Suspects& suspects = TheSuspects();
     for (size_t i = 0; i < suspects.count; i++)
         if (suspects.libraries[i].base == BaseOf(entry)) return;

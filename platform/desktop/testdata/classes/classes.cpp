@@ -4,12 +4,14 @@
 #include "platform/desktop/pmwp/classes/find.h"
 
 #include <csignal>
+#include <stdexcept>
 
 namespace {
 
-// COUNT=n adds to a number, which shows in the title. FAULT=YES faults.
+// COUNT=n adds to a number, which shows in the title. FAULT=EXCEPTION throws, and any other FAULT faults.
 class Counter : public WPAbstract {
     bool wpSetup(const SetupString& setup) override {
+        if (setup.Value("FAULT") == "EXCEPTION") throw std::runtime_error("as asked");
         if (setup.Find("FAULT")) raise(SIGILL);
         count_ += atoi(setup.Value("COUNT").value_or("0").c_str());
         return WPAbstract::wpSetup(setup);
