@@ -122,7 +122,7 @@ enum TextId {
     kTextStartFolder,
     kTextStartSetting,
     kTextStartLibrary,
-    kTextStartTooLong,
+    kTextStartContinues,
     kTextColorHint = 80,
     kTextFontHint,
     kTextSchemeHint,

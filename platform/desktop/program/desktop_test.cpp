@@ -417,6 +417,31 @@ TEST_F(Desktop, AClassLibraryThatAProfileHasBroughtWaitsForAYes) {
     EXPECT_TRUE(Create("Counter", "Sheep"));
 }
 
+// A command that is too long for one question is shown in parts.
+TEST_F(Desktop, ANoConcernsOnlyTheProgramsInItsQuestion) {
+    const std::string question = "await These programs would start with the desktop";
+    const auto create = [](const char* title, const std::string& setup) {
+        return Create("WPProgram", title, "EXENAME=Z:\\usr\\bin\\touch;PARAMETERS=" + Host(title) + setup,
+                      "<WP_START>");
+    };
+    ASSERT_TRUE(platform::NoteForeignObjects());
+    Start();
+    ASSERT_TRUE(create("Long", ";SET X=" + std::string(1500, 'x')) && create("Short", ""));
+    Stop();
+    const auto startsNow = [](const char* title) {
+        for (int tries = 0; tries < 3000 && !fs::exists(Host(title)); tries++) usleep(1000);
+        return fs::remove(Host(title));
+    };
+    for (const char* answer : {"key Enter", "key Alt+y"}) {
+        Start();
+        Play({question, answer});
+        for (int part = 0; part < 4; part++) Play({"key Alt+y"});
+        EXPECT_TRUE(startsNow("Short"));
+        EXPECT_EQ(fs::exists(Host("Long")), answer == std::string("key Alt+y"));
+        Stop();
+    }
+}
+
 TEST_F(Desktop, AfterAFaultInAClassLibraryItComesBackAndSaysSo) {
     for (const char* fault : {"FAULT=SIGNAL", "FAULT=EXCEPTION"}) {
         Start();

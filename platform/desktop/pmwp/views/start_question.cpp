@@ -1,6 +1,7 @@
 // The question about what the desktop has not started by itself before. It is a window beside the others, so
 // that the shell serves its clients meanwhile, locks the screen, and can shut down.
 #include "platform/control/files/shown_names.h"
+#include "platform/control/text/code_page.h"
 #include "platform/control/text/quoted.h"
 #include "platform/desktop/pmwp/classes/own_starts.h"
 #include "platform/desktop/pmwp/resources.h"
@@ -19,7 +20,11 @@ namespace {
 constexpr size_t kLineLength = 34, kMostLines = 20; // fit on the smallest screen, even in the widest letters
 
 std::vector<HeldStart>& waiting = *new std::vector<HeldStart>;
-size_t shown = 0; // the first of them are in the question
+size_t shown = 0;                  // the first of them are in the question; 0 if only a part of one is
+size_t partStart = 0, partEnd = 0; // what the question shows of the first one's text, if that is too long
+
+// The windows of the programs that have just been started stay below this one, and so below the questions.
+HWND floorWindow = 0;
 
 std::string Whole(std::string_view text) { return '"' + platform::OneLine(text, text.size()) + '"'; }
 
@@ -43,20 +48,31 @@ size_t LinesOf(const std::string& text) {
     return lines;
 }
 
-// What cannot be shown as a whole is named, but not started.
-bool IsTooLong(const HeldStart& start) { return LinesOf(TextOf(start)) > kMostLines; }
-
-std::string EntryOf(const HeldStart& start) {
-    return IsTooLong(start) ? Text(kTextStartTooLong, Quoted(start.command.executable)) + "\n\n"
-                            : TextOf(start);
+// The end of the part of a text that begins at `start` and leaves room for the note about the rest.
+size_t EndOfPart(const std::string& text, size_t start) {
+    const size_t most = kMostLines - LinesOf(Text(kTextStartContinues));
+    size_t end = start;
+    while (end < text.size() && LinesOf(text.substr(start, end - start)) < most) {
+        const std::string_view rest = std::string_view(text).substr(end);
+        end += std::max(platform::AliasLength(rest), size_t(platform::CharLength(rest)));
+    }
+    return end;
 }
 
+// Activates the latest program.
+void EndQuestions() { WinDestroyWindow(std::exchange(floorWindow, 0)); }
+
 void ShowQuestion(HWND notify) {
-    std::string list;
+    std::string list = partStart ? "... " : "";
     for (shown = 0; shown < waiting.size(); shown++) {
-        const std::string text = EntryOf(waiting[shown]);
+        const std::string text = TextOf(waiting[shown]).substr(shown ? 0 : partStart);
         if (LinesOf(list + text) > kMostLines) break;
         list += text;
+    }
+    if (shown == 0) {
+        const std::string text = TextOf(waiting[0]);
+        partEnd = EndOfPart(text, partStart);
+        list += text.substr(partStart, partEnd - partStart) + "\n\n" + Text(kTextStartContinues) + "\n\n";
     }
     MB2INFO box = {.buttons = 2, .style = MB_QUERY | MB_NONMODAL, .notify = notify};
     SystemText(SystemTextId(MBID_NO)).copy(box.button[0].text, sizeof box.button[0].text - 1);
@@ -64,26 +80,39 @@ void ShowQuestion(HWND notify) {
     box.button[0].id = DID_CANCEL; // so is Esc
     box.button[0].style = BS_DEFAULT;
     box.button[1].id = DID_OK;
-    WinMessageBox2(HWND_DESKTOP, 0, Text(kTextConfirmStarts, list).c_str(), Text(kTextDesktop).c_str(), 0,
-                   &box);
+    if (WinMessageBox2(HWND_DESKTOP, 0, Text(kTextConfirmStarts, list).c_str(), Text(kTextDesktop).c_str(), 0,
+                       &box) != 0)
+        EndQuestions();
 }
 
 } // namespace
 
 void AskAboutStarts(HWND notify) {
     waiting = TakeHeldStarts();
-    if (!waiting.empty()) ShowQuestion(notify);
+    if (waiting.empty()) return;
+    floorWindow = WinCreateWindow(HWND_DESKTOP, WC_FRAME, "", WS_VISIBLE, 0, 0, 0, 0, 0, HWND_TOP, 0);
+    WinSetSysModalWindow(floorWindow);
+    WinSetActiveWindow(floorWindow);
+    ShowQuestion(notify);
 }
 
 void AnswerAboutStarts(HWND notify, bool yes) {
-    std::vector<HeldStart> agreed(waiting.begin(), waiting.begin() + ptrdiff_t(shown));
-    waiting.erase(waiting.begin(), waiting.begin() + ptrdiff_t(std::exchange(shown, 0)));
-    if (!yes) return waiting.clear();
-    std::erase_if(agreed, IsTooLong);
-    AllowStarts(agreed);
-    for (const HeldStart& start : agreed)
-        if (!start.isLibrary) RunCommand(start.command);
-    if (!waiting.empty()) ShowQuestion(notify);
+    if (waiting.empty()) return;
+    if (yes && shown == 0) {
+        partStart = partEnd;
+        return ShowQuestion(notify);
+    }
+    const auto end = waiting.begin() + ptrdiff_t(std::max<size_t>(shown, 1));
+    const std::vector<HeldStart> answered(waiting.begin(), end);
+    waiting.erase(waiting.begin(), end);
+    partStart = 0;
+    if (yes) {
+        AllowStarts(answered);
+        for (const HeldStart& start : answered)
+            if (!start.isLibrary) RunCommand(start.command);
+    }
+    if (!waiting.empty()) return ShowQuestion(notify);
+    EndQuestions();
 }
 
 } // namespace platform::desktop
