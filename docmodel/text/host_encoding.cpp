@@ -3,6 +3,7 @@
 #include "docmodel/records.h"
 #include "docmodel/text/text_utf8.h"
 #include "fonts/encodings.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/look_alikes.h"
 
@@ -69,11 +70,25 @@ std::u32string Characters(const std::u16string& units) {
     return characters;
 }
 
+// Control characters, and those that only arrange the others.
+bool HasShape(char32_t character) {
+    constexpr std::pair<char32_t, char32_t> kWithout[] = {
+        {0, 0x1F},        {0x7F, 0x9F},     {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F},
+        {0x3000, 0x3000}, {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}, {0xFFF0, 0xFFFF}};
+    return std::ranges::none_of(
+        kWithout, [=](const auto& range) { return character >= range.first && character <= range.second; });
+}
+
 std::string ToHost(const std::u16string& units) {
     std::string text;
     for (const char32_t character : Characters(units)) {
         std::string bytes = platform::FromUnicode(character);
         if (bytes.empty()) bytes = platform::LookAlike(character);
+        if (bytes.empty() && HasShape(character)) {
+            std::string utf8;
+            platform::AppendUtf8(&utf8, character);
+            bytes = platform::TextShownAs(utf8);
+        }
         text += bytes.empty() ? " " : bytes;
     }
     return text;
@@ -100,6 +115,12 @@ std::string PDTextToHost(std::string_view text) {
     std::string host;
     for (const char code : text) host += ToHost(uint8_t(code));
     return host;
+}
+
+std::string PDTextToHost(std::string_view text, size_t most) {
+    std::string host = PDTextToHost(text);
+    if (host.size() > most) host = platform::TextShownAs(platform::ShownUtf8(host)); // one alias for all
+    return host.substr(0, most);
 }
 
 int32_t PDXlateToHostEx(const void* in, int32_t length, int32_t* encoding, void* out, int32_t size) {

@@ -2,7 +2,8 @@
 //
 // Documents keep titles, notes and the like in PDFDocEncoding, with one byte for a character, or in
 // Unicode, which is recognized by its first two bytes. The system has its code page. A character that it
-// lacks becomes others that look like it, or a space.
+// lacks becomes others that look like it, an alias that is shown as the character (shown_names.h), or a
+// space.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -20,7 +21,9 @@ VELX_API int32_t PDXlateToHostEx(const void* in, int32_t length, int32_t* encodi
 VELX_API int32_t PDXlateToPDFDocEncEx(int32_t encoding, const void* in, int32_t length, void* out,
                                       int32_t size);
 VELX_TYPE std::string PDTextToHost(std::string_view text); // as a whole
-VELX_API const char* PDGetLanguage(const char* text);      // "ucs" for Unicode, else "pdf"
+// The same in at most so many bytes. Aliases are not cut.
+VELX_TYPE std::string PDTextToHost(std::string_view text, size_t most);
+VELX_API const char* PDGetLanguage(const char* text); // "ucs" for Unicode, else "pdf"
 
 // The multibyte encoding of the system, 0 for none. In the table, which stays the caller's, lead
 // bytes are not 0.

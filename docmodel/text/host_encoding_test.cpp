@@ -1,6 +1,7 @@
 #include "docmodel/text/host_encoding.h"
 
 #include "docmodel/test_model.h"
+#include "platform/control/files/shown_names.h"
 
 namespace {
 
@@ -41,6 +42,15 @@ TEST_F(HostEncoding, TextsOfDocumentsBecomeThoseOfTheSystem) {
                   int32_t(each.host.size()));
         EXPECT_EQ(text, each.host);
     }
+}
+
+TEST_F(HostEncoding, CharactersThatTheSystemLacksAreShownAllTheSame) {
+    const std::string greeting("\xFE\xFF\x04\x1F\x04\x40\0\r\x65\xE5\0\xE4\xD8\x3D\xDE\x00\x20\x2E", 18);
+    EXPECT_EQ(platform::ShownUtf8(PDTextToHost(greeting)), "Пр\r日ä😀 ");
+    // Where room is short, they are not cut inside what stands for them.
+    const std::string many("\xFE\xFF\x03\xB1\x03\xB2\x03\xB3\x03\xB4", 10);
+    EXPECT_EQ(platform::ShownUtf8(PDTextToHost(many, 25)), "αβγδ");
+    EXPECT_EQ(PDTextToHost("plain", 3), "pla");
 }
 
 TEST_F(HostEncoding, TextsOfTheSystemBecomeThoseOfDocuments) {

@@ -29,11 +29,10 @@ template <class Slot, class... Arguments> UIDialogResult RunModal(Slot slot, Arg
 
 RTBlock<char> ThreadInfo(PDThread thread, const char* key) {
     constexpr int32_t kLongest = 260;
-    char stored[kLongest + 1] = "", text[kLongest + 1] = "";
+    char stored[kLongest + 1] = "";
     const int32_t length = std::clamp(PDThreadGetInfo(thread, key, stored, sizeof stored), 0, kLongest);
-    int32_t encoding = 0;
-    PDXlateToHostEx(stored, length, &encoding, text, kLongest);
-    return RTBlock<char>(RTSureAllocstrcpy(text));
+    const std::string text = PDTextToHost({stored, size_t(length)}, kLongest);
+    return RTBlock<char>(RTSureAllocstrcpy(text.c_str()));
 }
 
 } // namespace

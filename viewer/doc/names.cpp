@@ -37,11 +37,8 @@ std::string viewer::InfoText(PDDoc* pdDoc, const char* key, int32_t most) {
     std::string raw(size_t(2 * most + 3), '\0'); // as Unicode, with its mark and a terminator
     const int32_t rawLength = PDDocGetInfo(pdDoc, key, raw.data(), int32_t(raw.size()));
     if (rawLength <= 0) return {};
-    std::string text(size_t(most), '\0');
-    int32_t encoding = 0;
-    const int32_t length = PDXlateToHostEx(raw.data(), rawLength, &encoding, text.data(), most);
-    text.resize(size_t(std::clamp(length, 0, most)));
-    return text.c_str();
+    raw.resize(std::min(raw.size(), size_t(rawLength)));
+    return PDTextToHost(raw, size_t(most)).c_str();
 }
 
 void UIDocBuildTitle(UIDoc*, PDDoc* pdDoc, const char* title, RTBool useInfoTitle, char* buffer,

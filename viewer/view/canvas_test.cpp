@@ -3,6 +3,7 @@
 #include "docmodel/text/host_encoding.h"
 #include "objects/containers.h"
 #include "objects/document.h"
+#include "platform/control/files/shown_names.h"
 #include "support/atom.h"
 #include "viewer/doc/doc.h"
 #include "viewer/view/region.h"
@@ -92,6 +93,7 @@ TEST_F(CanvasTest, AFormIsTurnedAndScaledIntoItsRectangle) {
 TEST_F(CanvasTest, BreaksTextIntoLines) {
     uint8_t leadBytes[256] = {};
     leadBytes['L'] = 1;
+    const std::string lacking = platform::TextShownAs("ж"); // by the code page
     PDSetHostEncoding(932, leadBytes);
     const struct {
         std::string text;
@@ -105,6 +107,7 @@ TEST_F(CanvasTest, BreaksTextIntoLines) {
         {"LaLbLcLd", 9, {"LaLb", "LcLd"}},
         {"abcdL ef", 9, {"abcd", "L ef"}},
         {"aLbcdef", 9, {"aLb", "cdef"}},
+        {lacking + " cdefg", 9, {lacking, "cdefg"}},
     };
     const ViewCanvas canvas(stage);
     UICanvasSetFont(canvas, "Courier", 14, 0);

@@ -2,6 +2,7 @@
 #include "viewer/view/canvas_record.h"
 
 #include "docmodel/text/host_encoding.h"
+#include "platform/control/files/shown_names.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/geometry.h"
 
@@ -32,7 +33,9 @@ Line FirstLine(UICanvas* canvas, std::string_view text, int32_t width) {
     for (size_t at = 0, end; at < text.size(); at = end) {
         const bool doubleByte =
             at + 1 < text.size() && PDIsHostFirstByte(reinterpret_cast<const uint8_t*>(&text[at]));
-        end = at + (doubleByte ? 2 : 1);
+        const size_t alias =
+            platform::AliasLength(text.substr(at)); // of a character that the code page lacks
+        end = at + (alias ? alias : doubleByte ? 2 : 1);
         if (text[at] == '\r' || text[at] == '\n') return {at, text.substr(at, 2) == "\r\n" ? at + 2 : end};
         if (text[at] == ' ') {
             atLastBreak = {at, end};
