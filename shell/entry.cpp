@@ -6,6 +6,7 @@
 #include "platform/control/text/code_page.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/timer.h"
+#include "platform/windows/waiting_input.h"
 #include "shell/clipboard/servers.h"
 #include "shell/command_line.h"
 #include "shell/dialogs/servers.h"
@@ -21,6 +22,7 @@
 #include "shell/servers/servers.h"
 #include "support/core_lock.h"
 #include "support/files/host_files.h"
+#include "support/files/read_mode.h"
 #include "support/memory.h"
 #include "support/util.h"
 #include "viewer/app/app.h"
@@ -118,6 +120,8 @@ void Start(const CommandLine& command) {
 
     RTEnterCore();
     WinSetWaitProcedures(RTSuspendCore, RTResumeCore);
+    // Whatever waits for a slow server while the windows stand still, the user can end it.
+    static const RTWaitLimit untilCanceled([](RTWord) -> RTBool { return platform::CancelIsWaiting(); }, 0);
     RegisterAppServer();
     RegisterSystemServer();
     RegisterAlertServer();

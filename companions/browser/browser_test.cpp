@@ -181,6 +181,36 @@ TEST_F(Browser, GivesUpOnAServerThatStalls) {
     ASSERT_TRUE(Sees(kRed));
     ASSERT_TRUE(IsTold("could not be fetched"));
     EXPECT_TRUE(Shows(kRed)); // what has come can still be read
+    Open(server.Put("/c.pdf",
+                    {.body = Linearized(Pages(20, 20'000)), .offersRanges = false, .endsAt = 50'000}));
+    ASSERT_TRUE(IsTold("only a part"));
+    EXPECT_TRUE(Shows(kRed));
+}
+
+// The second page is there, but not the table that says where its contents are.
+TEST_F(Browser, AServerThatStallsHoldsUpNoWindow) {
+    const auto isAsking = [](const char* title) { return Until([=] { return IsAsking(title); }); };
+    Browse({PutStalling("/a.pdf", false)});
+    ASSERT_TRUE(Sees(kRed));
+    for (const char* turn : {"key Right", "key Enter"}) {
+        Play({turn});
+        ASSERT_TRUE(Until([] { return !Shows(kRed); }));
+        Play({"key Home"});
+        ASSERT_TRUE(Sees(kRed));
+    }
+
+    Play({"key Ctrl+f"});
+    ASSERT_TRUE(isAsking("Find"));
+    Play({"text zebra", "key Enter", "key Esc", "key Esc"});
+    ASSERT_TRUE(Until([] { return !IsAsking("Find") && DocumentHasFocus(); }));
+
+    Play({"key Ctrl+p"});
+    ASSERT_TRUE(isAsking("Print"));
+    Play({"key Enter"});
+    ASSERT_TRUE(isAsking("Printing"));
+    Play({"key Esc"});
+    ASSERT_TRUE(Until([] { return DocumentHasFocus(); }));
+    EXPECT_TRUE(PrintedFiles().empty());
 }
 
 TEST_F(Browser, ClosesOneOfTwoDocumentsWhileTheViewerWaitsForIt) {

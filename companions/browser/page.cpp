@@ -173,10 +173,10 @@ bool Page::Advance() {
         (proportion_ = ProportionOf(download_.get())) > 0)
         object_->Place(ObjectPlace());
 
-    // A document that can't be shown is replaced by the message. One that arrived before a connection error
-    // stays.
+    // A document that can't be shown is replaced by the message. What has arrived before an error stays,
+    // unless the rest is now that of another version.
     if (object_ && download_->Failed() &&
-        !(download_->Failed() == Download::kNetwork && object_->ShowsSomething())) {
+        (download_->Failed() == Download::kChanged || !object_->ShowsSomething())) {
         history_.back().saved = object_->Close();
         object_.reset();
         Tell(Explanation(*download_));

@@ -121,6 +121,17 @@ PDBookmark PDDocGetBookmarkRoot(PDDoc* doc) { return PDDocCountBookmarks(doc, UI
 
 PDBookmark PDDocCountBookmarks(PDDoc* doc, uint32_t milliseconds, RTBool* isDone) {
     PDDocValidate(doc);
+    if (isDone && RTFileGetFlags(doc->file) & kFileIsArriving) {
+        const RTReadMode mode(doc->file, RTReadMode::RaiseNotThereYet);
+        const RTErrorCode error = RTTry([&] {
+            PDDocReadAheadBookmarks(doc);
+            *isDone = LumObjIsNull(doc->outlines) || doc->outlineIsCounted ||
+                      CountOutline(doc, platform::Milliseconds() + milliseconds);
+        });
+        if (error == kErrorNotThereYet) *isDone = false;
+        if (error && error != kErrorNotThereYet) Raise(error);
+        return doc->outlines; // none is made, which would need the table of objects
+    }
     PDDocReadAheadBookmarks(doc);
     if (LumObjIsNull(doc->outlines)) {
         PDQuietChange quiet(doc->lumDoc);

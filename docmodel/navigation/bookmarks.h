@@ -15,7 +15,8 @@ inline constexpr RTErrorCode kErrorBadBookmark = 0x20030037;
 // Made when the document has none; that alone does not mark it as changed.
 VELX_API PDBookmark PDDocGetBookmarkRoot(PDDoc* doc);
 // The same, but counts the visible bookmarks only for so long. The next call continues; until it is done, the
-// counts are those of the file, which may be wrong.
+// counts are those of the file, which may be wrong. While the file is arriving, this neither waits for data
+// nor makes a root.
 VELX_API PDBookmark PDDocCountBookmarks(PDDoc* doc, uint32_t milliseconds, RTBool* isDone);
 VELX_API void PDDocReadAheadBookmarks(PDDoc* doc); // of an arriving file
 

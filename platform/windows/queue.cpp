@@ -151,9 +151,11 @@ bool Take(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* mes
            TakePaint(queue, filter, message) || TakeTimer(queue, filter, remove, message);
 }
 
-uint64_t UntilTimer(Queue* queue) {
+uint64_t UntilTimer(Queue* queue, const Filter& filter) {
     uint64_t now = Milliseconds(), wait = kForever;
-    for (const Timer& timer : queue->timers) wait = std::min(wait, timer.due > now ? timer.due - now : 0);
+    for (const Timer& timer : queue->timers)
+        if (Wanted(filter, timer.window, WM_TIMER))
+            wait = std::min(wait, timer.due > now ? timer.due - now : 0);
     return std::max<uint64_t>(wait, 1);
 }
 
@@ -342,6 +344,18 @@ bool EndIsWaiting() {
                      }));
 }
 
+bool CancelIsWaiting() {
+    const auto isEscape = [](const Input& input) {
+        return input.kind == Input::Key && !(input.flags & KC_KEYUP) && input.key == VK_ESC;
+    };
+    const Queue* queue = ThisThread().queue.get();
+    {
+        const Lock lock(TheDesk().mutex);
+        if (queue && std::ranges::any_of(queue->input, isEscape)) return true;
+    }
+    return EndIsWaiting();
+}
+
 bool Idle() {
     Desk& desk = TheDesk();
     if (TimeOfQuestions()) return false;
@@ -415,7 +429,7 @@ bool WinGetMsg(QMSG* message, HWND window, uint32_t first, uint32_t last) {
     while (!Take(lock, queue, filter, true, message)) {
         queue->waiting = true;
         NothingToDo();
-        WaitForSignal(lock, thread, UntilTimer(queue));
+        WaitForSignal(lock, thread, UntilTimer(queue, filter));
         queue->waiting = false;
         if (thread.queue.get() != queue) return Fail(PMERR_NO_MSG_QUEUE);
     }

@@ -16,4 +16,7 @@ VELX_TYPE bool PressIsWaiting();
 // the queue, or the window was closed.
 VELX_TYPE bool EndIsWaiting();
 
+// Whether that or Esc waits.
+VELX_TYPE bool CancelIsWaiting();
+
 } // namespace platform

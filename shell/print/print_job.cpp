@@ -13,6 +13,7 @@
 #include "shell/language.h"
 #include "support/core_lock.h"
 #include "support/files/host_files.h"
+#include "support/files/read_mode.h"
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/strings.h"
@@ -70,6 +71,8 @@ private:
 
 bool RunPrintJob(PrintJobShared& job) {
     const bool isPostScript = DevQueryCaps(job.printer, CAPS_TECHNOLOGY) == CAPS_TECH_POSTSCRIPT;
+    const auto isCanceled = [](RTWord flag) -> RTBool { return *AddressOf<const std::atomic<bool>>(flag); };
+    const RTWaitLimit untilCanceled(isCanceled, WordOf(&job.isCanceled));
     bool isComplete = false;
     if (DevStartDoc(job.printer, job.title.c_str()) > 0) {
         const RTErrorCode error = RTTry([&] {

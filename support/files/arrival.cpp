@@ -23,6 +23,7 @@ constexpr uint64_t kPatience = 300'000; // milliseconds without news
 constexpr int32_t kMostAtOnce = 1'000'000;
 
 int32_t readsWaiting = 0; // on any file
+thread_local const RTWaitLimit* innermostLimit = nullptr;
 
 // While it lives, a read is waiting on the file.
 class Waiting {
@@ -119,12 +120,24 @@ int32_t support::ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
         if (mayWait && arrival->waiting) Raise(kErrorAlreadyWaiting);
         if (platform::Milliseconds() - arrival->lastNews >= kPatience) Raise(kErrorTimeOut);
         if (!mayWait) {
+            arrival->missed++;
             if (!(file->modeFlags & kFileDontYield)) Yield(file, *arrival);
             Raise(kErrorNotThereYet);
         }
+        if (RTWaitLimit::IsReached()) Raise(kErrorTransferAborted);
+        if (file->arrival != arrival) Raise(kErrorBadFile);
         Yield(file, *arrival);
         if (file->arrival != arrival) Raise(kErrorBadFile);
     }
+}
+
+RTWaitLimit::RTWaitLimit(Test test, RTWord data)
+    : test_(test), data_(data), outer_(std::exchange(innermostLimit, this)) {}
+RTWaitLimit::~RTWaitLimit() { innermostLimit = outer_; }
+bool RTWaitLimit::IsReached() {
+    for (const RTWaitLimit* limit = innermostLimit; limit; limit = limit->outer_)
+        if (limit->test_(limit->data_)) return true;
+    return false;
 }
 
 bool RTFileIsThere(RTFile* file, int32_t offset, int32_t length) {
@@ -160,6 +173,8 @@ RTBool RTFileRaiseIfBusy(RTFile* file, RTBool raise) { return std::exchange(file
 int32_t RTFileSetMode(RTFile* file, int32_t value, int32_t mask) {
     return std::exchange(file->modeFlags, (file->modeFlags & ~mask) | (value & mask));
 }
+
+int32_t RTFileCountMissed(RTFile* file) { return file && file->arrival ? file->arrival->missed : 0; }
 
 RTBool RTFileIsBusy(RTFile* file) { return file->arrival && file->arrival->waiting > 0; }
 

@@ -4,6 +4,7 @@
 
 #include "support/atom.h"
 #include "support/files/block_cache.h"
+#include "support/files/read_mode.h"
 
 #include "platform/control/clock.h"
 
@@ -68,6 +69,7 @@ struct Server {
     int requests = 0;
     int32_t status = 0;
     int32_t position = 0;
+    bool isSilent = false;
 };
 Server server;
 
@@ -96,7 +98,10 @@ const RTFileSys serverFiles = {
     .releasePath = [](RTPathName) {},
     .getFileSysName = [] { return RTAtomFromString("Server"); },
     .getFlags = [](RTMDFile) { return kFileIsArriving | kFileIsSlow; },
-    .yield = [](RTMDFile) { ReceivePiece(); },
+    .yield =
+        [](RTMDFile) {
+            if (!server.isSilent) ReceivePiece();
+        },
     .requestRanges = [](RTMDFile, RTFile* file, const RTByteRange* ranges, int32_t count) -> RTErrorCode {
         server.file = file;
         if (count > 0) Request(ranges, count);
@@ -205,6 +210,21 @@ TEST_F(ArrivalTest, GivesUpWhenNothingComes) {
         EXPECT_EQ(RTTry([&] { ReadAt(0, 10); }), c.error);
     }
     platform::SetClock(nullptr);
+}
+
+TEST_F(ArrivalTest, AReadThatWaitsEndsAtItsLimit) {
+    Start(10'000);
+    server.isSilent = true;
+    int asked = 0;
+    const auto thirdTime = [](RTWord count) -> RTBool { return ++*reinterpret_cast<int*>(count) == 3; };
+    {
+        const RTWaitLimit limit(thirdTime, reinterpret_cast<RTWord>(&asked));
+        const RTWaitLimit unlimited([](RTWord) -> RTBool { return false; }, 0);
+        EXPECT_EQ(RTTry([&] { ReadAt(0, 10); }), kErrorTransferAborted);
+    }
+    server.isSilent = false;
+    EXPECT_EQ(ReadAt(0, 10), 10); // it is not for good
+    EXPECT_EQ(asked, 3);
 }
 
 TEST_F(ArrivalTest, AsksAgainForWhatWasForgotten) {

@@ -20,6 +20,7 @@ struct Arrival : RTAllocated {
     uint64_t lastNews;        // milliseconds: the last request made or data received
     bool aborted = false;     // for good
     int32_t waiting = 0;      // reads
+    int32_t missed = 0;       // reads that did not wait, and so failed
 };
 
 } // namespace support

@@ -1,6 +1,7 @@
 // Sets, for the duration of a scope, whether reads of a file that is still arriving wait for missing data.
 #pragma once
 
+#include "support/error.h"
 #include "support/files/file.h"
 
 class RTReadMode {
@@ -21,8 +22,47 @@ private:
     bool raised_; // before
 };
 
+// While it lives, a read of this thread that waits for missing data asks the test every few milliseconds, and
+// ends with kErrorTransferAborted when that returns true.
+class VELX_TYPE RTWaitLimit {
+public:
+    using Test = RTBool (*)(RTWord data);
+
+    RTWaitLimit(Test test, RTWord data);
+    ~RTWaitLimit();
+    RTWaitLimit(const RTWaitLimit&) = delete;
+    RTWaitLimit& operator=(const RTWaitLimit&) = delete;
+
+    static bool IsReached();
+
+private:
+    Test test_;
+    RTWord data_;
+    const RTWaitLimit* outer_;
+};
+
 // Whether all of a range can be read without waiting, as far as the file has it.
 bool RTFileIsThere(RTFile* file, int32_t offset, int32_t length);
 
+// How many reads of a file, which may be null, have reported missing data so far. Code that ignores errors
+// finds out by this that it has to try again.
+VELX_API int32_t RTFileCountMissed(RTFile* file);
+
 // For RTFileSetMode: missing data is reported also inside a scope that waits.
 inline constexpr int32_t kFileNeverWait = 2;
+
+// Sets that for the duration of a scope. Without a file it does nothing.
+class RTNeverWait {
+public:
+    explicit RTNeverWait(RTFile* file)
+        : file_(file), before_(file ? RTFileSetMode(file, kFileNeverWait, kFileNeverWait) : 0) {}
+    ~RTNeverWait() {
+        if (file_) RTFileSetMode(file_, before_, kFileNeverWait);
+    }
+    RTNeverWait(const RTNeverWait&) = delete;
+    RTNeverWait& operator=(const RTNeverWait&) = delete;
+
+private:
+    RTFile* file_;
+    int32_t before_;
+};

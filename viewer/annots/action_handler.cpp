@@ -1,6 +1,7 @@
 // The handlers of the built-in actions.
 #include "viewer/annots/action_handler.h"
 #include "viewer/base/alerts.h"
+#include "viewer/base/drawing_slice.h"
 
 #include "docmodel/errors.h"
 #include "docmodel/navigation/annotations.h"
@@ -41,6 +42,7 @@ void GoToDestination(UIDoc* doc, PDAction action, Fixed zoom) {
     UIPageView* pageView = UIDocGetPageView(doc);
     if (!pageView) return;
     const DocWatch watch(doc);
+    const WaitUntilInput giveWay;
     UIAppSuspendViewHistory();
     RTIgnoreErrors([&] {
         UIPageViewUseThisDestination(pageView, PDViewDestResolve(PDActionGetDest(action), UIDocGetPDDoc(doc)),

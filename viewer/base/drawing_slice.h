@@ -1,6 +1,7 @@
 // Lets lengthy drawing yield to user input.
 #pragma once
 
+#include "support/files/read_mode.h"
 #include "support/util.h"
 #include "viewer/base/app_server.h"
 
@@ -21,6 +22,12 @@ inline bool DrawingIsCanceled() {
     const UICancelProc cancel = UIAppGetCancelProc(&data);
     return cancel && cancel(data);
 }
+
+// While it lives, commands that wait for data of a slow server give way to the next key or click.
+class WaitUntilInput : RTWaitLimit {
+public:
+    WaitUntilInput() : RTWaitLimit([](RTWord) -> RTBool { return InputIsWaiting(); }, 0) {}
+};
 
 // The time that one step of idle drawing may take, from its construction on.
 class DrawingSlice {

@@ -10,6 +10,7 @@
 #include "viewer/app/app.h"
 #include "viewer/base/cause.h"
 #include "viewer/base/drawing_slice.h"
+#include "viewer/base/idle.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/system.h"
 #include "viewer/doc/selection.h"
@@ -82,6 +83,14 @@ std::optional<AnnotEntry> TargetAt(UIPageView* pageView, int16_t x, int16_t y) {
     return UISysShiftKeyIsDown() ? std::nullopt : EntryAt(pageView, x, y);
 }
 
+// --- What has not arrived -----------------------------------------------------------------------
+
+constexpr uint32_t kPauseForData = 30; // ticks
+
+void DrawAgain(RTWord pageView) {
+    if (PageViewExists(PageViewOf(pageView))) UIPageViewInvalidateAll(PageViewOf(pageView));
+}
+
 // --- The one under the pointer -----------------------------------------------------------------
 
 struct Hover {
@@ -134,11 +143,17 @@ void viewer::PageViewDrawAnnots(UIPageView* pageView, const UIRect* update, RTWo
     const Attachment attached(pageView);
     const PDSharedWork ofAll;
     InterruptibleForms appearances;
+    RTFile* file = PDDocGetFile(UIPageViewGetDoc(pageView));
+    const int32_t missed = RTFileCountMissed(file);
+    const RTNeverWait neverWait(file);
     for (const AnnotEntry& entry : std::vector(AnnotEntries(pageView))) {
         if (!attached || !UIRectOverlap(&entry.rect, update) || !RT_HAS(entry.handler, Draw)) continue;
         RTIgnoreErrors([&] { entry.handler->Draw(entry.handler, entry.annot, pageView); });
         if (attached && appearances.AreInterrupted()) return UIPageViewInvalidateRect(pageView, update);
     }
+    if (!attached || RTFileCountMissed(file) == missed) return;
+    UIAppUnregisterIdleProc(DrawAgain, ToWord(pageView));
+    UIAppRegisterDelayedProc(DrawAgain, ToWord(pageView), kPauseForData);
 }
 
 void UIPageViewInvalidateAnnots(UIPageView* pageView, RTAtom subtype) {

@@ -2,6 +2,7 @@
 #include "docmodel/navigation/destinations.h"
 #include "support/atom.h"
 #include "viewer/base/alerts.h"
+#include "viewer/base/drawing_slice.h"
 #include "viewer/page/internals.h"
 
 #include <algorithm>
@@ -119,6 +120,7 @@ void Show(UIPageView* pageView, const Destination& destination, Fixed inheritedZ
 } // namespace
 
 void UIPageViewUseThisDestination(UIPageView* pageView, LumObj object, Fixed zoom) {
+    const WaitUntilInput giveWay;
     if (!pageView->doc || !PDViewDestIsValid(object)) return;
     const Attachment attached(pageView);
     const RTErrorCode error = RTTry([&] {

@@ -2,6 +2,7 @@
 #include "support/files/read_mode.h"
 #include "support/util.h"
 #include "viewer/annots/articles.h"
+#include "viewer/base/drawing_slice.h"
 #include "viewer/base/idle.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/system.h"
@@ -84,8 +85,13 @@ void UIPageViewGoTo(UIPageView* pageView, int32_t pageNum) {
     const PageViewOperation operation(pageView);
     UIPageViewSetThreadIndex(pageView, kNoThread);
     if (SelectedAnnot(pageView->doc)) UIDocClearSelection(pageView->doc, true);
-    PDDocReadAheadPages(UIPageViewGetDoc(pageView), pageNum, 1);
-    UIPageViewSetPageNum(pageView, pageNum);
+    const WaitUntilInput giveWay;
+    const RTErrorCode error = RTTry([&] {
+        PDDocReadAheadPages(UIPageViewGetDoc(pageView), pageNum, 1);
+        UIPageViewSetPageNum(pageView, pageNum);
+    });
+    if (error && attached) pageView->turning.targetPage = pageView->pageNum;
+    if (error) Raise(error);
     if (!attached) return;
     UIPageViewInvalidateAll(pageView);
 
@@ -132,14 +138,14 @@ void TurnOrBeep(UIPageView* pageView, bool isAtEnd, int32_t pageNum) {
 // --- Going there at idle time ----------------------------------------------------------------------
 
 // Asks for what is missing of the page, but doesn't wait for it, since all other documents would wait too.
+// The zoom may depend on what is on the page.
 bool HasArrived(UIPageView* pageView, int32_t pageNum) {
     PDDoc* doc = UIPageViewGetDoc(pageView);
-    RTFile* file = PDDocGetFile(doc);
-    const int32_t before = RTFileSetMode(file, kFileNeverWait, kFileNeverWait);
-    const AtExit restore([=] { RTFileSetMode(file, before, kFileNeverWait); });
+    const RTNeverWait neverWait(PDDocGetFile(doc));
     const RTErrorCode error = RTTry([=] {
         PDDocReadAheadPages(doc, pageNum, 1);
         const PDPagePtr page(PDDocAcquirePage(doc, pageNum));
+        ZoomFor(pageView, page.get(), pageView->zoomType, pageView->zoom);
     });
     return error != kErrorNotThereYet;
 }

@@ -69,7 +69,9 @@ static PDBookmark BookmarkOfLine(UIBookmarkView* pane, int32_t line) {
 static void UpdateScrollArea(UIBookmarkView* pane) {
     constexpr int32_t kLeastSlack = 8;
     int32_t lines = 0;
-    UIDocAlertError(pane->doc, kAlertContextBookmarks, RTTry([&] { lines = NumLines(pane); }));
+    const RTNeverWait mode = DontWaitForData(pane->doc);
+    const RTErrorCode error = RTTry([&] { lines = NumLines(pane); });
+    if (error != kErrorNotThereYet) UIDocAlertError(pane->doc, kAlertContextBookmarks, error);
 
     // With the slack below the last line, the end of the list is a whole number of lines from its beginning.
     const UIRect32 client = ClientRect(pane->view);
@@ -117,7 +119,7 @@ static RTBool DoDraw(UIView* view, const UIRect32* update, int32_t pass) {
         pane->endLine = pane->metrics.LineAt(update->bottom) + 1;
     }
 
-    const RTReadMode mode = DontWaitForData(pane->doc);
+    const RTNeverWait mode = DontWaitForData(pane->doc);
     const RTErrorCode error = RTTry([&] { DrawLines(pane, canvas, pass != kDrawAll); });
     // Data that is missing will come, but a damaged outline would fail again at each step.
     return error ? error != kErrorNotThereYet : pane->nextLine >= pane->endLine;
@@ -187,7 +189,11 @@ void Follow(UIDoc* doc, const Hit& hit) {
 static RTBool DoClick(UIView* view, int32_t x, int32_t y, int32_t, int32_t) {
     UIBookmarkView* pane = PaneOf(view);
     if (!pane) return true;
-    const Hit hit = HitTest(pane, x, y);
+    Hit hit;
+    {
+        const RTNeverWait mode = DontWaitForData(pane->doc);
+        if (RTTry([&] { hit = HitTest(pane, x, y); })) return true;
+    }
     if (hit.part == Hit::kNothing || hit.part == Hit::kIcon) UIDocClearSelection(pane->doc, true);
     if (hit.part == Hit::kMarker)
         Toggle(pane, hit);
@@ -206,7 +212,7 @@ static RTBool DoRightClick(UIView* view, int32_t, int32_t, int32_t, int32_t) {
 RTBool BMV_DoAdjustCursor(UIView* view, int32_t x, int32_t y) {
     UIBookmarkView* pane = PaneOf(view);
     if (!pane) return true;
-    const RTReadMode mode = DontWaitForData(pane->doc);
+    const RTNeverWait mode = DontWaitForData(pane->doc);
     const Hit hit = Guarded([&] { return HitTest(pane, x, y); });
     if (hit.part == Hit::kNothing) {
         UISysSetCursorID(kCursorArrow, true);
@@ -251,6 +257,7 @@ void UIBookmarkViewInvalidate(UIBookmarkView* pane) { UIViewInvalidateAll(pane->
 
 // A long outline on a slow disk must not hold up the first page.
 static constexpr uint32_t kFirstCount = 200, kNextCount = 100; // milliseconds
+static constexpr uint32_t kPause = 1, kPauseForData = 20;      // ticks
 
 static void CountOn(RTWord data) {
     auto* pane = FromWord<UIBookmarkView*>(data);
@@ -275,7 +282,8 @@ static void SetDoc(UIBookmarkView* pane, UIDoc* doc) {
     RTBool isCounted;
     pane->root = PDDocCountBookmarks(UIDocGetPDDoc(doc), kFirstCount, &isCounted);
     pane->doc = doc;
-    if (!isCounted) UIAppRegisterIdleProc(CountOn, ToWord(pane), 1);
+    if (!isCounted)
+        UIAppRegisterIdleProc(CountOn, ToWord(pane), UIDocGetFileFlags(doc) ? kPauseForData : kPause);
     UIDocSetBookmarkView(doc, pane);
     UIViewSetOrigin(pane->view, 0, 0, false);
     UIViewInvalidateAll(pane->view);

@@ -13,9 +13,7 @@ namespace viewer {
 inline constexpr int32_t kPaneValueDoc = 1000; // the value of their views that sets the document
 
 // While the result lives, reads of data that has not arrived raise kErrorNotThereYet instead of waiting.
-inline RTReadMode DontWaitForData(UIDoc* doc) {
-    return {PDDocGetFile(UIDocGetPDDoc(doc)), RTReadMode::RaiseNotThereYet};
-}
+inline RTNeverWait DontWaitForData(UIDoc* doc) { return RTNeverWait(PDDocGetFile(UIDocGetPDDoc(doc))); }
 
 // A listener for as long as its owner lives.
 class Listening {

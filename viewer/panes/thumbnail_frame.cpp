@@ -264,7 +264,7 @@ RTBool TV_DoAdjustCursor(UIView* view, int32_t x, int32_t y) {
     using namespace viewer;
     UIThumbView* pane = ThumbPaneOf(view);
     if (!pane) return true;
-    const RTReadMode mode = DontWaitForData(pane->doc);
+    const RTNeverWait mode = DontWaitForData(pane->doc);
     RTIgnoreErrors([&] { AdjustCursor(pane, PartAt(pane, ThumbPageAt(pane, x, y), x, y)); });
     return true;
 }

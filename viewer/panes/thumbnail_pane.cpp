@@ -80,7 +80,7 @@ static void Rearrange(UIThumbView* pane, int32_t topPage) {
 
     pane->frameShown = false; // it goes with the old pixels
     if (const int32_t page = std::exchange(pane->current, {}).page; page >= 0) {
-        const RTReadMode mode = DontWaitForData(pane->doc);
+        const RTNeverWait mode = DontWaitForData(pane->doc);
         RTIgnoreErrors([&] { pane->current = MeasureThumbnail(pane, page); });
         UpdateThumbFrame(pane);
     }
@@ -170,7 +170,7 @@ static RTBool DoDraw(UIView* view, const UIRect32* update, int32_t pass) {
 
     PDDocReadAheadThumbs(PDDocOf(pane), pane->nextPage, pane->lastPage - pane->nextPage + 1);
     const ScopedValue drawing(pane->drawing, true);
-    const RTReadMode mode = DontWaitForData(pane->doc);
+    const RTNeverWait mode = DontWaitForData(pane->doc);
     if (pane->current.page < 0) {
         const RTErrorCode error = RTTry([&] { MakeThumbCurrent(pane, PageBeingRead(pane)); });
         if (error == kErrorNotThereYet && inSlices) return false;
@@ -194,7 +194,7 @@ void MyNotifyPageViewDidChange(UIPageView* pageView, int16_t, RTWord data) {
     auto* pane = FromWord<UIThumbView*>(data);
     if (!pane->doc || pageView != UIDocGetPageView(pane->doc)) return;
     if (pane->current.page < 0) return UIThumbViewInvalidateAll(pane); // drawing will find the page
-    const RTReadMode mode = DontWaitForData(pane->doc);
+    const RTNeverWait mode = DontWaitForData(pane->doc);
     const RTErrorCode error = RTTry([&] {
         if (PageBeingRead(pane) != pane->current.page) FollowToPage(pane, PageBeingRead(pane));
         UpdateThumbFrame(pane);

@@ -4,6 +4,7 @@
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/text/text_find.h"
 #include "support/atom.h"
+#include "support/files/read_mode.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/scopes.h"
@@ -122,10 +123,14 @@ PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags, const U
     const UIFindCancelContext context = {find, cancel, cancelData};
     const auto contextData = ToWord(&context);
     find->isCanceled = false;
+    const RTWaitLimit untilCanceled(UIFindCancelProc, contextData);
     PageWalk walk(doc.get(), start, flags & PDFindReverse, monitor, monitorData);
     while (true) {
-        PDTextSelectPtr hit(
-            PDFindText(onPage, text, flags, reserved1, reserved2, UIFindCancelProc, contextData));
+        PDTextSelectPtr hit;
+        const RTErrorCode error = RTTry([&] {
+            hit.reset(PDFindText(onPage, text, flags, reserved1, reserved2, UIFindCancelProc, contextData));
+        });
+        if (error && !find->IsStopped()) Raise(error);
         if (hit && !find->destroyed) {
             find->hasFound = true;
             return hit.release();

@@ -243,7 +243,8 @@ void EWHPumpMessages(EWHLink* link) {
 }
 
 void EWHAwaitMessages(EWHLink* link, uint32_t milliseconds) {
-    if (link->thread != platform::CurrentThread()) return platform::Wait(1);
+    constexpr uint32_t kOtherThreads = 5; // milliseconds; the messages are handled by the link's own thread
+    if (link->thread != platform::CurrentThread()) return platform::Wait(kOtherThreads);
     WinStartTimer(link->window, kWaitTimer, milliseconds);
     link->isAwaited = true;
     if (QMSG message; WinGetMsg(&message, link->window)) WinDispatchMsg(&message);

@@ -1,6 +1,7 @@
 // Drawing a continuous layout: the pages that the update touches, one after the other, each current and
 // clipped to its cell while it is drawn. Pages for which a slice has no time left are shown blank until
 // their turn comes.
+#include "support/files/read_mode.h"
 #include "support/notifications.h"
 #include "viewer/page/drawing/draw_view.h"
 #include "viewer/page/internals.h"
@@ -77,6 +78,12 @@ void Advance(UIPageView* pageView) {
         PDDocReadAheadPages(UIPageViewGetDoc(pageView), plan.first, plan.last - plan.first + 1);
     else
         plan.first++;
+}
+
+bool IsThere(PDDoc* doc, int32_t pageNum) {
+    if (!IsSlowFile(doc)) return true;
+    const RTNeverWait neverWait(PDDocGetFile(doc));
+    return RTTry([=] { const PDPagePtr page(PDDocAcquirePage(doc, pageNum)); }) != kErrorNotThereYet;
 }
 
 void HoldCurrentPage(UIPageView* pageView) {
@@ -159,6 +166,10 @@ DrawOutcome viewer::DrawColumns(UIPageView* pageView, const UIRect32& update, in
         const UIRect32 part = PartInCell(pageView, pageNum, update);
         if (IsEmpty(part)) continue;
         if (hasDrawn && slice.IsOver()) {
+            result.status = DrawOutcome::Unfinished;
+            break;
+        }
+        if (!slice.IsEndless() && !IsThere(UIPageViewGetDoc(pageView), pageNum)) {
             result.status = DrawOutcome::Unfinished;
             break;
         }

@@ -2,6 +2,7 @@
 
 #include "docmodel/drawing/page_cache.h"
 #include "graphics/drawlib.h"
+#include "support/files/read_mode.h"
 #include "support/util.h"
 #include "viewer/page/drawing/refinement.h"
 #include "viewer/page/embedded_page.h"
@@ -189,6 +190,7 @@ DrawOutcome viewer::DrawPage(UIView* view, const PagePlacement& placement, int32
         ReleasePageDrawing(view);
 
     DrawOutcome outcome;
+    const RTNeverWait neverWait(slice.IsEndless() ? nullptr : PDDocGetFile(PDPageGetDoc(placement.page)));
     outcome.error = RTTry([&] {
         if (!view->pageDrawing) {
             view->pageDrawing = new PageDrawing(view, placement);

@@ -122,7 +122,9 @@ DrawOutcome viewer::DrawSheet(UIPageView* pageView, const UIRect32& update, int3
     }
     const Attachment attached(pageView);
     const PagePlacement placement = Placement(pageView, update);
-    if (pass != kDrawContinue) DrawFrame(pageView, update);
+    // Until the contents of a slow file come, the page that was shown before must not stay.
+    if (pass != kDrawContinue)
+        (IsSlowFile(UIPageViewGetDoc(pageView)) ? DrawBlankSheet : DrawFrame)(pageView, update);
     const DrawOutcome outcome =
         IsEmpty(placement.area) ? DrawOutcome() : DrawPage(pageView->view, placement, pass, slice);
     if (!attached || !pageView->page) return outcome;
