@@ -2,6 +2,7 @@
 #include "platform/desktop/objects.h"
 
 #include "platform/control/bytes.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/last_error.h"
 #include "platform/control/modules/modules.h"
 #include "platform/desktop/handle_table.h"
@@ -111,7 +112,10 @@ Message Ask(const Message& request) {
 Message Ask(Operation operation, uint32_t first, uint32_t second = 0,
             std::initializer_list<const char*> texts = {}) {
     Message request = {uint32_t(operation), first, second};
-    for (const char* text : texts) request.texts.push_back(text ? text : "");
+    std::set<std::string> names;
+    for (const char* text : texts) names.merge(NamesBehind(request.texts.emplace_back(text ? text : "")));
+    if (operation == Operation::Create || operation == Operation::SetData)
+        request.texts.insert(request.texts.end(), names.begin(), names.end());
     return Ask(request);
 }
 

@@ -32,7 +32,8 @@ enum class Operation : uint32_t {
     Reset,  // it ends, switches to the profiles in the texts, and returns whether another will follow
 };
 
-// In a request `code` is the operation; in an answer it is 0 or the error, and `first` the result.
+// In a request `code` is the operation; in an answer it is 0 or the error, and `first` the result. The names
+// that aliases in the texts of Create and SetData stand for follow these, as the shell may not have met them.
 struct Message {
     uint32_t code = 0, first = 0, second = 0;
     std::vector<std::string> texts;

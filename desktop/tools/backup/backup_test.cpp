@@ -4,6 +4,7 @@
 #include "platform/attributes/attributes.h"
 #include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
+#include "platform/desktop/handle_table.h"
 #include "platform/desktop/profiles.h"
 
 #include <set>
@@ -309,6 +310,98 @@ TEST_F(Backup, RestoringEmptiesNoFile) {
     }
 }
 
+// The first record of each document gives it an identifier, and the others use that.
+TEST_F(Backup, RestoringDeletesAndRenamesNoDocument) {
+    const std::string top = Host("C:\\") + '/', documents[] = {"Letter", "Desktop/Letter", "Home/.ssh/key"};
+    for (const std::string& document : documents) Put(DrivePath(top + document), "Dear Anna");
+    const auto record = [](const std::string& className, const std::string& title,
+                           const std::string& location, const std::string& id) {
+        return "OBJECT \"" + className + "\" \"" + title + "\" \"" + location +
+               "\" \"TITLE=Gone;OBJECTID=" + id + ";\"\n";
+    };
+    std::string backup = record("WPLaunchPad", "Pad", "<WP_DESKTOP>", "<PAD>") +
+                         record("WPLaunchPad", "Pad", "<WP_DESKTOP>", "<PAD>") +
+                         record("WPDataFile", "LETTER", "C:\\", "<1>") +
+                         record("WPDataFile", "LETTER", "<WP_DESKTOP>", "<2>") +
+                         record("WPFolder", "HOME", "C:\\", "<3>");
+    for (const char* className : {"WPLaunchPad", "WPProgram", "WPUrl", "WPFolder", "WPDataFile", "TrayDock"})
+        for (const char* id : {"<1>", "<2>", "<3>", "C:\\Home\\.ssh"})
+            backup += record(className, "Gone", "<WP_DESKTOP>", id);
+    Put(kBackup, backup);
+    for (const char* switches : {"", "/R"}) {
+        Load(switches);
+        for (const std::string& document : documents)
+            EXPECT_EQ(std::filesystem::file_size(top + document), 9u) << document << switches;
+    }
+}
+
+TEST_F(Backup, AWebAddressWithoutItsAttributesBecomesOneAgain) {
+    const std::string file = "C:\\Desktop\\News";
+    Create("WPUrl", "News", "URL=http://example/");
+    const HOBJECT shadow = Create("WPShadow", "", "SHADOWID=" + file, "<WP_START>");
+    Save();
+    for (const char* loss : {"the attributes", "the profiles, too"}) {
+        platform::LeaveDesktop();
+        platform::SetAttribute(file, ".CLASSINFO", "");
+        if (loss[4] == 'p') LoseProfiles();
+        EXPECT_FALSE(Load().Says("Error")) << loss;
+        EXPECT_NE(platform::AttributeData(file, ".CLASSINFO").find("http://example/"), std::string::npos)
+            << loss;
+        EXPECT_TRUE(loss[4] == 'p' || WinSaveObject(shadow));
+    }
+    // Something else has its name now.
+    DosDelete(file.c_str());
+    Put(file, "Dear Anna");
+    EXPECT_TRUE(Load().Says("already exist"));
+    EXPECT_EQ(Contents(file), "Dear Anna");
+}
+
+TEST_F(Backup, WhatLeadsToARecreatedObjectStays) {
+    Create("WPProgram", "Editor", "OBJECTID=<EDITOR>;ASSOCFILTER=*.X");
+    Create("WPLaunchPad", "Pad", "OBJECTID=<PAD>");
+    Save();
+    const HOBJECT viewer = Create("WPProgram", "Viewer", "ASSOCFILTER=*.X"),
+                  shadows[] = {Create("WPShadow", "", "SHADOWID=<EDITOR>"),
+                               Create("WPShadow", "", "SHADOWID=<PAD>")};
+    Load("/R");
+    EXPECT_EQ(Profile(HINI_USERPROFILE).Read(kFilterAssociations, "*.X"),
+              std::to_string(WinQueryObject("<EDITOR>")) + '\0' + std::to_string(viewer) + '\0');
+    const char* titles[] = {"Editor", "Pad"};
+    for (int i = 0; i < 2; i++) {
+        char path[200] = "";
+        WinQueryObjectPath(shadows[i], path, sizeof path);
+        EXPECT_STREQ(path, (std::string("C:\\Desktop\\") + titles[i]).c_str());
+    }
+}
+
+// The code page has no such characters, so the backup names these files by their aliases.
+TEST_F(Backup, NamesInAllAlphabetsComeBack) {
+    const std::string desktop = Host("C:\\Desktop") + '/';
+    WinQueryObject("<WP_DESKTOP>");
+    const std::string names[] = {"Účty", "Счета: Май"};
+    for (const std::string& name : names) {
+        std::filesystem::create_directory(desktop + name);
+        Create("WPProgram", "Tool", "", DrivePath(desktop + name).c_str());
+        Create("WPUrl", SplitPath(DrivePath(desktop + name + "/Новости")).second, "URL=http://example/",
+               DrivePath(desktop + name).c_str());
+    }
+    Save();
+    platform::DeleteTree("C:\\Desktop");
+    LoseProfiles();
+    Load();
+    for (const std::string& name : names)
+        EXPECT_TRUE(std::filesystem::exists(desktop + name + "/Новости")) << name;
+    // Also those that have got another name meanwhile.
+    platform::LeaveDesktop();
+    for (const std::string& name : names) {
+        const std::string other = DrivePath(desktop + name);
+        EXPECT_TRUE(WinSetObjectData(WinQueryObject(other.c_str()), "TITLE=Other"));
+        platform::LeaveDesktop();
+        Load();
+        EXPECT_TRUE(std::filesystem::exists(desktop + name)) << name;
+    }
+}
+
 TEST_F(Backup, RestoringGivesTheTerminalNoOrders) {
     Put(kBackup, "OBJECT \"WPProgram\" \"\x1B[2JNew\" \"<WP_DESKTOP>\" \"OBJECTID=<NEW>;\"\n");
     const ToolRun run = Load();
@@ -357,10 +450,10 @@ TEST_F(Startup, WhatABackupBringsStartsOnlyAfterAYes) {
     Create("WPUrl", "News", "BROWSER=Z:\\usr\\bin\\true;" + url + "browser", "<WP_START>");
     Create("WPUrl", "Mail", "DEFAULTBROWSER=Z:\\usr\\bin\\true;" + url + "default", "<WP_START>");
     Put("C:\\Desktop\\System Setup\\Startup\\Read me.txt", "");
-    Put("C:\\Script.txt", ">" + Host(kMarks) + "/script");
-    Put("C:\\Other.txt", ">" + Host(kMarks) + "/replaced");
-    Create("WPProgram", "Script", "EXENAME=Z:\\usr\\bin\\sh;PARAMETERS=" + Host("C:\\Script.txt"),
-           "<WP_START>");
+    Put("C:\\Desktop\\Scripts\\Run.txt", ">" + Host(kMarks) + "/script");
+    Put("C:\\Desktop\\Others\\Run.txt", ">" + Host(kMarks) + "/replaced");
+    Create("WPProgram", "Script",
+           "EXENAME=Z:\\usr\\bin\\sh;PARAMETERS=" + Host("C:\\Desktop\\Scripts\\Run.txt"), "<WP_START>");
     ShownDesktop(), ExpectMarks({"tool", "other", "script"});
 
     const std::string touch = "BROWSER=Z:\\usr\\bin\\touch;",
@@ -397,8 +490,10 @@ TEST_F(Startup, WhatABackupBringsStartsOnlyAfterAYes) {
     ShownDesktop(), ExpectMarks(all);
 
     // The command stays the same, but not what it does.
-    Put(kBackup, Record("WPDataFile", "Script.txt", "C:\\", "TITLE=Old.txt;") +
-                     Record("WPDataFile", "Other.txt", "C:\\", "TITLE=Script.txt;"));
+    Put(kBackup, Record("WPFolder", "Scripts", "<WP_DESKTOP>", "OBJECTID=<1>;") +
+                     Record("WPFolder", "Others", "<WP_DESKTOP>", "OBJECTID=<2>;") +
+                     Record("WPFolder", "Old", "<WP_DESKTOP>", "OBJECTID=<1>;TITLE=Old;") +
+                     Record("WPFolder", "Scripts", "<WP_DESKTOP>", "OBJECTID=<2>;TITLE=Scripts;"));
     Load();
     ShownDesktop desktop;
     desktop.Play(kQuestion), desktop.Play("key Enter\nidle");

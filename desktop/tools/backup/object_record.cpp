@@ -1,5 +1,6 @@
 #include "desktop/tools/backup/object_record.h"
 
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/desktop/setup_string.h"
 
@@ -10,6 +11,7 @@ namespace desktools {
 namespace {
 
 constexpr std::string_view kKeyword = "OBJECT";
+constexpr std::string_view kNameComment = "* NAME ";
 constexpr size_t kIndent = 13;
 
 bool BeginsRecord(std::string_view line) {
@@ -110,6 +112,23 @@ std::optional<ObjectRecord> ParseObjectRecord(std::string_view text) {
     if (!text.ends_with('"')) return std::nullopt;
     record.setup = text.substr(0, text.size() - 1);
     return record;
+}
+
+std::string NameComments(std::string_view backup) {
+    std::string comments;
+    for (const std::string& name : platform::NamesBehind(backup))
+        if (OneLine(name) == name) comments += std::string(kNameComment) + name + '\n';
+    return comments;
+}
+
+void LearnNames(std::string_view file) {
+    while (!file.empty()) {
+        std::string_view line = file.substr(0, file.find('\n'));
+        file.remove_prefix(std::min(file.size(), line.size() + 1));
+        if (line.ends_with('\r')) line.remove_suffix(1);
+        if (line.starts_with(kNameComment))
+            platform::LearnName(std::string(line.substr(kNameComment.size())));
+    }
 }
 
 } // namespace desktools

@@ -44,4 +44,8 @@ private:
 
 std::optional<ObjectRecord> ParseObjectRecord(std::string_view text); // nullopt if a quote is missing
 
+// Comments with the names, in UTF-8, that the aliases in a backup stand for; and the reading of them.
+std::string NameComments(std::string_view backup);
+void LearnNames(std::string_view file);
+
 } // namespace desktools

@@ -243,6 +243,21 @@ size_t AliasLength(std::string_view text) {
     return 0;
 }
 
+std::set<std::string> NamesBehind(std::string_view text) {
+    std::set<std::string> names;
+    while (text.find('~') != text.npos) {
+        const size_t alias = AliasLength(text);
+        if (alias) names.insert(Behind(text.substr(0, alias)));
+        text.remove_prefix(alias ? alias : size_t(CharLength(text)));
+    }
+    return names;
+}
+
+void LearnName(const std::string& utf8) {
+    TextShownAs(utf8);
+    if (utf8 != "." && utf8 != ".." && utf8.find('/') == utf8.npos) DriveName(utf8);
+}
+
 // A name in quotes must not end them.
 std::u32string ShownText(std::string_view text) {
     std::u32string shown;

@@ -7,6 +7,7 @@
 
 #include "platform/control/api.h"
 
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -21,6 +22,11 @@ VELX_TYPE bool IsListedBefore(const std::string& first, const std::string& secon
 
 // The bytes of the alias at the start of a text; 0 if there is none.
 VELX_TYPE size_t AliasLength(std::string_view text);
+
+// What the aliases in a text stand for, in UTF-8. A process knows that only if it has met or learned the
+// name.
+VELX_TYPE std::set<std::string> NamesBehind(std::string_view text);
+VELX_TYPE void LearnName(const std::string& utf8);
 
 // The same text to the reader, but it can be cut between any two characters: those of an alias that the code
 // page lacks have an alias each.

@@ -1,11 +1,15 @@
 #include "platform/desktop/pmwp/answers.h"
 
+#include "platform/control/files/drives.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/last_error.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/own_starts.h"
 #include "platform/desktop/pmwp/classes/targets.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
+
+#include <filesystem>
 
 namespace platform::desktop {
 
@@ -28,7 +32,13 @@ Message HandleAfterSetup(WPObject* object, const TargetWatch& targets) {
     return answer;
 }
 
-Message SetData(WPObject* object, const SetupString& setup) {
+void LearnNames(const Message& request, size_t ownTexts) {
+    for (size_t i = ownTexts; i < request.texts.size(); i++) LearnName(request.texts[i]);
+}
+
+Message SetData(WPObject* object, const Message& request) {
+    LearnNames(request, 1);
+    const SetupString setup(request.Text(0));
     const TargetWatch targets;
     const bool done = ApplySetup(object, setup);
     return targets.HasFoundAll() ? Done(done) : Message{WPERR_OBJECT_NOT_FOUND};
@@ -49,8 +59,20 @@ WPFolder* FolderForSuccessor(WPObject* old) {
     return dynamic_cast<WPFolder*>(TheWorkplace().Known(MakeHandle(Kind::FileSystem, number)));
 }
 
+// A file that is to be brought up to date. That of a web address whose attributes are lost is an empty
+// document, and becomes an address again. Null if the file is something else.
+WPObject* AsWanted(WPFileSystem* file, M_WPObject* objectClass) {
+    if (objectClass->somDescendedFrom("WPFolder")) return file->somIsA("WPFolder") ? file : nullptr;
+    if (file->somIsA(objectClass->somGetName())) return file;
+    std::error_code error;
+    const bool isEmpty =
+        file_size(std::filesystem::path(HostPath(file->wpQueryRealName()).value_or("")), error) == 0;
+    return isEmpty ? TheWorkplace().ChangeClass(file, objectClass) : nullptr;
+}
+
 // A folder is never emptied to be replaced; it is brought up to date instead.
 Message Create(const Message& request) {
+    LearnNames(request, 4);
     const uint32_t ifExists = request.first;
     const std::string title = request.Text(1);
     const SetupString setup(request.Text(2));
@@ -68,10 +90,17 @@ Message Create(const Message& request) {
     if (!folder) folder = FolderForSuccessor(old);
     if (!folder) return {WPERR_INVALID_FOLDER};
     const TargetWatch targets;
+    const bool isByName = !old;
     if (!old && objectClass->somDescendedFrom("WPFileSystem")) old = TheWorkplace().ByPath(place);
     if (old && ifExists == CO_FAILIFEXISTS && !isBack) return {WPERR_ALREADY_EXISTS};
+    auto* file = dynamic_cast<WPFileSystem*>(old);
+    if (file && ifExists == CO_UPDATEIFEXISTS && objectClass->somDescendedFrom("WPFileSystem") &&
+        !(old = AsWanted(file, objectClass)))
+        return {WPERR_ALREADY_EXISTS};
+    // A file that was found by its name keeps it, with its upper and lower case.
+    const bool isRenamed = !title.empty() && !(isByName && file && file->wpQueryRealName() != place);
     if (old && (ifExists == CO_UPDATEIFEXISTS || old->somIsA("WPFolder"))) {
-        const bool updated = (title.empty() || old->wpSetTitle(title)) &&
+        const bool updated = (!isRenamed || old->wpSetTitle(title)) &&
                              (ApplySetup(old, setup) || !targets.HasFoundAll()) && old->wpSaveDeferred();
         return HandleAfterSetup(updated ? old : nullptr, targets);
     }
@@ -79,7 +108,10 @@ Message Create(const Message& request) {
     if (old && old->somIsA("WPFileSystem") && !old->wpFree()) return {WPERR_ALREADY_EXISTS};
     WPObject* made = objectClass->wpclsNew(title, setup, folder);
     if (!made) return {TakeLastError()};
-    if (old) old->wpFree();
+    if (old) {
+        TheWorkplace().Succeed(old, made);
+        old->wpFree();
+    }
     return HandleAfterSetup(made, targets);
 }
 
@@ -129,7 +161,7 @@ Message AnswerForObject(const Message& request) {
     if (!object) return {WPERR_OBJECT_NOT_FOUND};
     switch (const auto operation = Operation(request.code)) {
     case Operation::QueryPath: return PathOf(object);
-    case Operation::SetData: return SetData(object, SetupString(request.Text(0)));
+    case Operation::SetData: return SetData(object, request);
     case Operation::Open: return Done(object->wpViewObject(request.second));
     case Operation::Save: return Done(object->wpSaveDeferred());
     case Operation::Destroy:

@@ -85,6 +85,7 @@ int main(int count, char** words) {
     if (platform::ReadWholeFile(options.file, kMaxBackup, &file))
         return Fail("Unable to open %s\n", options.file.c_str());
     if (!MayWriteForeignObjects()) return kExitFailed;
+    LearnNames(file);
     file = platform::TextOfFile(file);
     RecordReader reader(file);
     while (const std::optional<JoinedRecord> joined = reader.ReadObjectRecord())

@@ -6,11 +6,16 @@
 #include "desktop/tools/common/format.h"
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/library.h"
+#include "desktop/tools/deskkit/saved_object_data.h"
+#include "platform/attributes/attributes.h"
+#include "platform/attributes/file_operations.h"
+#include "platform/control/files/drives.h"
 #include "platform/control/last_error.h"
 #include "platform/control/text/messages.h"
 #include "platform/desktop/setup_string.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <set>
 
 using platform::desktop::SameWord;
@@ -19,7 +24,8 @@ namespace desktools {
 
 namespace {
 
-constexpr char kLaunchPad[] = "WPLaunchPad", kTrayBar[] = "TrayDock", kDesktop[] = "<WP_DESKTOP>";
+constexpr char kLaunchPad[] = "WPLaunchPad", kTrayBar[] = "TrayDock", kUrl[] = "WPUrl",
+               kDesktop[] = "<WP_DESKTOP>";
 
 std::string GetPMErrorText() {
     const uint32_t code = platform::TakeLastError();
@@ -60,10 +66,32 @@ void SetTraysByName(std::string* setup) {
     }
 }
 
-// A restored object is not opened: the backup may be somebody else's, and name any program.
-void RemoveOpening(std::string* setup) {
+void RemoveKey(std::string* setup, const char* keyword) {
     for (const std::string& key : SplitKeys(std::exchange(*setup, "")))
-        if (!SetupString(key).Find("OPEN")) *setup += key;
+        if (!SetupString(key).Find(keyword)) *setup += key;
+}
+
+std::string PathOfFile(HOBJECT object) { // empty if it is not a file or folder
+    char path[4096] = "";
+    return IsObjectDisk(object) && WinQueryObjectPath(object, path, sizeof path) ? path : "";
+}
+
+bool IsWebAddress(const std::string& path) {
+    return SameWord(SavedObjectData(platform::AttributeData(path, ".CLASSINFO").erase(0, 4)).className, kUrl);
+}
+
+// The backup may be somebody else's, and can lead to any document of the user. It renames only what a backup
+// contains: folders and web addresses on the desktop.
+bool KeepsItsName(HOBJECT object) {
+    const std::string path = PathOfFile(object), desktop = PathOfFile(WinQueryObject(kDesktop));
+    if (path.empty() || path == desktop) return false;
+    const auto real = [](const std::filesystem::path& hostPath) {
+        std::error_code error;
+        return canonical(hostPath, error).string() + '/';
+    };
+    const std::filesystem::path host = platform::HostPath(path).value_or("");
+    return !real(host.parent_path()).starts_with(real(platform::HostPath(desktop).value_or(""))) ||
+           !(platform::KindOfFile(path) == platform::FileKind::Folder || IsWebAddress(path));
 }
 
 std::string Shown(const std::string& field, char loneCaret) {
@@ -79,7 +107,7 @@ bool WantsObject(const RestoreOptions& options) {
 
 // An object that is there, but whose folder is away, is replaced where it is. A file is never replaced,
 // because the backup does not have what it contains.
-HOBJECT CreateObject(const ObjectRecord& record, HOBJECT known) {
+HOBJECT CreateObject(ObjectRecord record, HOBJECT known) {
     std::string location = Shown(record.location, '^');
     if (!known && !WinQueryObject(location.c_str())) {
         Print("Location %s not found, creating object on the Desktop\n", location.c_str());
@@ -90,13 +118,12 @@ HOBJECT CreateObject(const ObjectRecord& record, HOBJECT known) {
         return WinCreateObject(record.className.c_str(), Shown(record.title, '\n').c_str(),
                                record.setup.c_str(), location.c_str(), ifExists);
     };
-    std::string path;
-    const bool isFile = known && PathFromObject(HINI_SYSTEMPROFILE, known, &path);
-    if (known && !isFile)
+    if (known && !IsObjectDisk(known))
         return create(record.className == kTrayBar ? CO_UPDATEIFEXISTS : CO_REPLACEIFEXISTS);
     if (const HOBJECT object = create(CO_FAILIFEXISTS)) return object;
     // A folder outlasts the profiles, and only has to get its identifier and its settings back.
     const uint32_t error = platform::TakeLastError();
+    RemoveKey(&record.setup, "TITLE"); // it has been found by its name
     if (error == WPERR_ALREADY_EXISTS) return create(CO_UPDATEIFEXISTS);
     platform::SetLastError(error);
     return 0;
@@ -113,15 +140,18 @@ HOBJECT FindObject(const std::string& id) {
 
 void RestoreObject(ObjectRecord record, const RestoreOptions& options) {
     Print("Processing '%s', ", record.title.c_str());
-    RemoveOpening(&record.setup);
+    RemoveKey(&record.setup, "OPEN"); // it could name any program
     const std::string extra = Is21() ? "" : SplitExtraOptions(&record.setup);
     if (record.className == kTrayBar) SetTraysByName(&record.setup);
     const std::string id = SetupString(record.setup).Value("OBJECTID").value_or("");
     HOBJECT object = FindObject(id);
+    if (KeepsItsName(object)) record.title.clear(), RemoveKey(&record.setup, "TITLE");
+    // Without its attributes a web address is an empty document, until it is created again.
+    const bool isLost = SameWord(record.className, kUrl) && object && !IsWebAddress(PathOfFile(object));
     if (!object && platform::IsObjectAway(id.c_str()))
         return Print("It is on a drive that is not available, and keeps its settings.\n");
     if (object && !options.recreates && SameWord(record.className, "WPShadow")) return;
-    if (object && !options.recreates && !SameWord(record.className, kLaunchPad)) {
+    if (object && !options.recreates && !isLost && !SameWord(record.className, kLaunchPad)) {
         if (!SetOptions(object, record.setup, "Error while setting options.")) return;
     } else if (!WantsObject(options)) {
         return;

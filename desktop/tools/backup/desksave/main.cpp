@@ -1,6 +1,7 @@
 // desksave: writes a backup of the desktop as text. See docs/desktop-tools.md.
 #include "desktop/tools/backup/desksave/backup.h"
 #include "desktop/tools/backup/look_up.h"
+#include "desktop/tools/backup/object_record.h"
 #include "desktop/tools/common/command_line.h"
 #include "desktop/tools/deskkit/library.h"
 #include "desktop/tools/deskkit/settings.h"
@@ -98,7 +99,10 @@ int main(int count, char** words) {
 
     NewBackup files(directory);
     try {
-        if (files && files.Commit(BackUpDesktop(desktop, &files, options.answersYes))) return kExitDone;
+        if (files) {
+            const std::string backup = BackUpDesktop(desktop, &files, options.answersYes);
+            if (files.Commit(NameComments(backup) + backup)) return kExitDone;
+        }
     } catch (const BackupFailure& failure) {
         return Fail("%s", failure.message.c_str());
     }

@@ -179,6 +179,17 @@ void platform::desktop::Associate(const char* application, HOBJECT program,
     }
 }
 
+// The new program has been added at the end, but the first one is the default.
+void platform::desktop::PassOnAssociations(const char* application, HOBJECT from, HOBJECT to) {
+    Profile& user = TheWorkplace().user;
+    for (const std::string& key : user.Keys(application)) {
+        std::vector<HOBJECT> handles = AssociatedHandles(application, key);
+        if (!std::ranges::count(handles, from) || !std::erase(handles, to)) continue;
+        std::ranges::replace(handles, from, to);
+        user.Write(application, key, TextsOf(handles));
+    }
+}
+
 void platform::desktop::EndAssociations(const char* application,
                                         const std::function<bool(HOBJECT program)>& which) {
     Profile& user = TheWorkplace().user;

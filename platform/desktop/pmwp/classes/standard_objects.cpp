@@ -27,13 +27,8 @@ void Make(const char* className, TextId title, const std::string& location, cons
     WPObject* left = FolderNamed(folder->wpQueryRealName() + '\\' + FileNameFor(Text(title)));
     if (!left || !objectClass->somDescendedFrom("WPFolder"))
         return void(objectClass->wpclsNew(Text(title), setup, folder));
-    if (left->somGetClass() != objectClass) {
-        const std::string path = static_cast<WPFolder*>(left)->wpQueryRealName();
-        left->Record().className = className;
-        left->wpSaveDeferred();
-        TheWorkplace().Reread(path);
-        left = FolderNamed(path);
-    }
+    if (left->somGetClass() != objectClass)
+        left = TheWorkplace().ChangeClass(static_cast<WPFolder*>(left), objectClass);
     if (left && left->wpSetupOnce(setup)) left->wpSaveDeferred();
 }
 

@@ -344,6 +344,23 @@ void Workplace::Reread(const std::string& path) {
     for (WPFileSystem* file : TakeFiles(path)) Forget(file, 0);
 }
 
+WPFileSystem* Workplace::ChangeClass(WPFileSystem* file, M_WPObject* objectClass) {
+    const std::string path = file->wpQueryRealName();
+    file->Record().className = objectClass->somGetName();
+    file->Store(file->Record().Encode().value_or(""));
+    Reread(path);
+    return ByPath(path);
+}
+
+void Workplace::Succeed(WPObject* old, WPObject* successor) {
+    FindReferences();
+    for (WPShadow* shadow : std::set(shadows_[old->wpQueryHandle()]))
+        if (shadow->LinkHandle() == old->wpQueryHandle() && shadow->wpSetLinkToObject(successor))
+            shadow->wpSaveDeferred();
+    for (const char* application : {kTypeAssociations, kFilterAssociations})
+        PassOnAssociations(application, old->wpQueryHandle(), successor->wpQueryHandle());
+}
+
 void Workplace::Forget(WPObject* object, HOBJECT handle) {
     if (object && !std::exchange(object->freed_, true)) {
         object->wpClose();

@@ -45,6 +45,10 @@ public:
     void Reread(const std::string& path);
     // An object in a folder, at any depth, that may not be deleted. Null if there is none.
     WPObject* FindProtectedIn(WPObject* folder, const std::function<bool(WPObject*)>& mayGo);
+    // The file becomes an object of another class, and keeps its handle and its settings.
+    WPFileSystem* ChangeClass(WPFileSystem* file, M_WPObject* objectClass);
+    // Shadows, buttons and associations that lead to the old object lead to the new one from now on.
+    void Succeed(WPObject* old, WPObject* successor);
     // Commit takes out what refers to it: identifier, associations, shadows.
     void Forget(WPObject* object, HOBJECT handle);
     // To be called when an object gets an identifier, and when a shadow is linked to it.
@@ -124,7 +128,8 @@ uint32_t DeregisterClass(const std::string& name);
 std::vector<HOBJECT> AssociatedHandles(const char* application, const std::string& key);
 std::string AssociationsOf(const char* application, HOBJECT program); // with commas between them
 void Associate(const char* application, HOBJECT program,
-               const std::vector<std::string>& keys); // and no others
+               const std::vector<std::string>& keys);                       // and no others
+void PassOnAssociations(const char* application, HOBJECT from, HOBJECT to); // those that both have
 void EndAssociations(const char* application, const std::function<bool(HOBJECT program)>& which);
 
 } // namespace platform::desktop
