@@ -91,7 +91,7 @@ protected:
 
 constexpr char kProgram[] =
     "OBJECTID=<P>;EXENAME=C:\\TOOL;PARAMETERS=a^;b;STARTUPDIR=C:\\;PROGTYPE=PM;NODELETE=YES;"
-    "MINWIN=DESKTOP;MAXIMIZED=YES;SET A=1^;2;ASSOCFILTER=*.X,*.Y,,;";
+    "MINWIN=DESKTOP;MAXIMIZED=YES;SET A=1^;2;ASSOCFILTER=*.X, *.Y,,;";
 
 TEST_F(Objects, AProgramIsStoredInTheNewerLayout) {
     std::ofstream(Host("C:\\TOOL")) << "";

@@ -164,8 +164,11 @@ std::string platform::desktop::AssociationsOf(const char* application, HOBJECT p
     return keys;
 }
 
-void platform::desktop::Associate(const char* application, HOBJECT program,
-                                  const std::vector<std::string>& wanted) {
+void platform::desktop::Associate(const char* application, HOBJECT program, std::vector<std::string> wanted) {
+    for (std::string& key : wanted) { // people write a blank after a comma
+        key.erase(0, key.find_first_not_of(' '));
+        key.erase(key.find_last_not_of(' ') + 1);
+    }
     Profile& user = TheWorkplace().user;
     std::vector<std::string> keys = user.Keys(application);
     keys.insert(keys.end(), wanted.begin(), wanted.end());

@@ -128,7 +128,7 @@ uint32_t DeregisterClass(const std::string& name);
 std::vector<HOBJECT> AssociatedHandles(const char* application, const std::string& key);
 std::string AssociationsOf(const char* application, HOBJECT program); // with commas between them
 void Associate(const char* application, HOBJECT program,
-               const std::vector<std::string>& keys);                       // and no others
+               std::vector<std::string> keys);                              // and no others
 void PassOnAssociations(const char* application, HOBJECT from, HOBJECT to); // those that both have
 void EndAssociations(const char* application, const std::function<bool(HOBJECT program)>& which);
 
