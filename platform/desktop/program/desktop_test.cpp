@@ -61,10 +61,11 @@ TEST_F(Desktop, DraggingMovesAndWithCtrlCopies) {
     Start();
     const POINTL folder = PutAt(Object("A"), 80, 80), first = PutAt(Object("B1"), 80, 60),
                  second = PutAt(Object("B2"), 80, 40);
-    Click(second);
+    Click(first); // does not make it come along
     Play({"hold Ctrl"});
     Drag(second, folder);
     Play({"release Ctrl"});
+    EXPECT_FALSE(Exists("A\\B1"));
     Drag(first, folder);
     EXPECT_TRUE(Exists("A\\B1") && Exists("A\\B2") && Exists("B2"));
     EXPECT_FALSE(Exists("B1"));

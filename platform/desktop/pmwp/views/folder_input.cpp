@@ -88,12 +88,14 @@ void FolderView::Press(POINTL at, uint32_t button, uint16_t keys) {
     typed_.clear();
 }
 
-// From an icon this drags the selection; from between them it draws a lasso.
+// From an icon this drags the selection, or only that icon if it was not selected: Ctrl and Shift then say
+// how it is dragged. From between icons it draws a lasso.
 void FolderView::Pull(POINTL at) {
     const bool isOnItem = pressed_ && !lasso_ && ItemAt(*pressed_);
     if (!pressed_ || (!lasso_ && !IsDrag(*pressed_, at)) || (!isOnItem && button_ != VK_BUTTON1)) return;
     if (!IsHeld(button_)) return void(EndPress());
     if (isOnItem) {
+        if (!selectsAtRelease_) Select(ItemAt(*pressed_), 0);
         dragStart_ = *std::exchange(pressed_, std::nullopt);
         return Drag(Selection());
     }
