@@ -95,10 +95,13 @@ void FolderView::PlaceOnDesktop() {
     // On a smaller screen many can end up at the same edge.
     for (Item* item : outside) overlaps(item, 0.5) ? unplaced.push_back(item) : taken.push_back(item->corner);
 
+    // The icons of a backup lie up to a percent of the screen beside their cells. Those around a free cell do
+    // not take it.
+    const double percent = std::max(double(Size().x) / cell_.x, double(Size().y) / cell_.y) / 100;
     int32_t cell = 0;
     for (Item* item : unplaced) {
         do item->corner = corner(cell % cells);
-        while (++cell < cells && overlaps(item, 0));
+        while (++cell < cells && overlaps(item, percent));
     }
 }
 
