@@ -6,6 +6,8 @@
 #include "platform/windows/message.h"
 #include "platform/windows/timer.h"
 
+#include <set>
+
 namespace platform::desktop {
 
 namespace {
@@ -26,11 +28,16 @@ private:
     }
 
     // A search does not follow shadows, so the folders that they lead to are offered as places of their own.
+    // Those of the desktop always are, because the tray bar's button begins in the folder that is open.
     void FillPlaces() {
-        AddRow(kPlaceChoice, folder_->wpQueryTitle(), folder_);
-        for (WPObject* object : folder_->wpQueryContent())
-            if (WPFolder* behind = AsFolder(object); behind && behind != object)
-                AddRow(kPlaceChoice, object->wpQueryTitle(), behind);
+        std::set<WPObject*> offered = {nullptr};
+        for (WPFolder* start : {folder_, FolderNamed(kDesktopId)}) {
+            if (!offered.insert(start).second) continue;
+            AddRow(kPlaceChoice, start->wpQueryTitle(), start);
+            for (WPObject* object : start->wpQueryContent())
+                if (WPFolder* behind = AsFolder(object); behind != object && offered.insert(behind).second)
+                    AddRow(kPlaceChoice, object->wpQueryTitle(), behind);
+        }
         Item(kPlaceChoice).Select(0);
     }
 
