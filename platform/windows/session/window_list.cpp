@@ -73,10 +73,12 @@ bool WinSwitchToProgram(HSWITCH entry) {
     return window;
 }
 
+// Returns when that is done, so that the next window to be minimized finds a free place.
 bool WinSwitchToProgram2(HSWITCH entry, SwitchAction) {
-    Lock lock(TheDesk().mutex);
-    const Window* window = Listed(entry);
-    const SWP place = {SWP_MINIMIZE, 0, 0, 0, 0, 0, entry};
-    if (window && !(window->placement & SWP_MINIMIZE)) Notify(entry, kPlaceMessage, WordOf(&place), 0);
-    return window;
+    {
+        Lock lock(TheDesk().mutex);
+        const Window* window = Listed(entry);
+        if (!window || window->placement & SWP_MINIMIZE) return window;
+    }
+    return WinSetWindowPos(entry, 0, 0, 0, 0, 0, SWP_MINIMIZE);
 }

@@ -31,6 +31,16 @@ bool OtherProgramShowsAt(const SWP& place) {
     });
 }
 
+// Even if it is behind another window.
+bool OtherIsMinimizedAt(POINTL at, HWND frame) {
+    return std::ranges::any_of(ChildWindows(HWND_DESKTOP), [&](HWND window) {
+        SWP place;
+        return window != frame && WinIsWindowVisible(window) && WinQueryWindowPos(window, &place) &&
+               place.fl & SWP_MINIMIZE && at.x >= place.x && at.x < place.x + place.cx && at.y >= place.y &&
+               at.y < place.y + place.cy;
+    });
+}
+
 // New frames take a few places in turn, and skip one where they would hide all of another program's.
 SWP NextShellPosition() {
     constexpr int kPlaces = 3;
@@ -160,11 +170,7 @@ void Frame::Adjust(SWP* to) {
         int32_t x = area.xLeft, y = area.yBottom;
         for (;; x += kMinimizedWidth) {
             if (x + kMinimizedWidth > area.xRight) x = area.xLeft, y += height;
-            POINTL middle = {x + kMinimizedWidth / 2, y + height / 2};
-            HWND there = WinWindowFromPoint(HWND_DESKTOP, &middle, false);
-            SWP other;
-            if (!there || there == window || !WinQueryWindowPos(there, &other) || !(other.fl & SWP_MINIMIZE))
-                break;
+            if (!OtherIsMinimizedAt({x + kMinimizedWidth / 2, y + height / 2}, window)) break;
         }
         to->x = x, to->y = y, to->cx = kMinimizedWidth, to->cy = height;
     } else if (now && !(to->fl & (SWP_MOVE | SWP_SIZE))) {

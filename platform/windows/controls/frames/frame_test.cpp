@@ -216,6 +216,19 @@ TEST_F(Frames, AreMovedSizedAndPutAwayAndComeBack) {
     EXPECT_TRUE(Place(frame).fl & SWP_MAXIMIZE);
 }
 
+TEST_F(Frames, MinimizedOnesLieSideBySideEvenBehindAnother) {
+    HWND others[2], inner;
+    for (HWND& other : others) {
+        uint32_t flags = FCF_TITLEBAR | FCF_MINBUTTON;
+        other =
+            WinCreateStdWindow(HWND_DESKTOP, WS_VISIBLE, &flags, "Client", "Other", 0, nullptr, 0, &inner);
+    }
+    WinSetWindowPos(frame, HWND_TOP, 0, 0, 0, 0, SWP_MAXIMIZE | SWP_ZORDER);
+    for (HWND other : others) WinSetWindowPos(other, 0, 0, 0, 0, 0, SWP_MINIMIZE);
+    EXPECT_EQ(Place(others[1]).x, Place(others[0]).x + Place(others[0]).cx);
+    for (HWND other : others) WinDestroyWindow(other);
+}
+
 // Hidden in the invisible world and shown again, as the full screen does with menu bars.
 TEST_F(Frames, PartsCanBeTakenOutAndPutBack) {
     int32_t with = Place(client).cy;
