@@ -42,6 +42,17 @@ TEST_F(Lists, RowsAreFoundSelectedAndEntered) {
     EXPECT_EQ(Selected(list), 0);
 }
 
+// The first click may have been on what the list then came to cover.
+TEST_F(Lists, ADoubleClickSelectsARowThatOnlyHasTheFocus) {
+    HWND list = Make(WC_LISTBOX, "", 0, 200, 100);
+    Fill(list, {"first", "second"});
+    WinSetFocus(list);
+    Heard();
+    WinSendMsg(list, WM_BUTTON1DBLCLK, Words(30, 85), 0);
+    EXPECT_EQ(Selected(list), 0);
+    EXPECT_EQ(Heard(), "5:1 ");
+}
+
 TEST_F(Lists, ShiftAndControlExtendTheSelection) {
     HWND list = Make(WC_LISTBOX, "", LS_EXTENDEDSEL, 200, 200);
     Fill(list, {"0", "1", "2", "3", "4", "5"});
