@@ -34,6 +34,7 @@ LATE_FUNCTION(cups, cupsEncryption);
 LATE_FUNCTION(cups, cupsFinishDocument);
 LATE_FUNCTION(cups, cupsFreeDests);
 LATE_FUNCTION(cups, cupsFreeOptions);
+LATE_FUNCTION(cups, cupsGetDefault2);
 LATE_FUNCTION(cups, cupsGetDests2);
 LATE_FUNCTION(cups, cupsGetNamedDest);
 LATE_FUNCTION(cups, cupsGetOption);
@@ -179,6 +180,10 @@ std::optional<std::vector<HostPrinter>> ReadHostPrinters() {
                             ownPaper ? ownPaper : usual.paper, usual.margins});
     }
     cupsFreeDests(count, all);
+    // The list has no default printer if its options were set before it became the default.
+    if (std::ranges::none_of(printers, &HostPrinter::isDefault))
+        if (const char* standard = cupsGetDefault2(connection.get()))
+            for (HostPrinter& printer : printers) printer.isDefault = printer.name == TextShownAs(standard);
     return printers;
 }
 

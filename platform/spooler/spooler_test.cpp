@@ -260,6 +260,8 @@ TEST_F(Spooler, TheHostsDefaultPrinterComesFirstAndPrintsOnItsOwnPaper) {
     EXPECT_EQ(paper(seen("Default 紙\n")), "紙 Letter");
     EXPECT_EQ(paper(seen("Default 紙/two sides=two-sided-long-edge\n")), "紙 Letter");
     EXPECT_EQ(paper(seen("Default 紙/two media=A3,Manual\n")), "紙 A3");
+    EXPECT_EQ(paper(seen("Dest attic media=A3\nDest 紙 media=A4\n")),
+              "attic A3"); // the print system's default
 
     server.description = "Window";
     PrintQueueInfo queue = seen("Default 紙\n");
