@@ -98,6 +98,14 @@ TEST_F(Frames, MenusWorkByKeyboard) {
     EXPECT_EQ(WinQueryFocus(), client); // never lost
     Letter('q');
     EXPECT_EQ(Log(), "k113 ");
+
+    Letter('e', {VK_ALT});
+    Key(VK_ESC);
+    Letter('f');
+    EXPECT_EQ(Log(), "s2 i2 s21 e0 k102 ");
+    Key(VK_F10);
+    Letter('f', {VK_CTRL}); // a shortcut, not File
+    EXPECT_EQ(Log(), "s1 e0 k102 ");
 }
 
 TEST_F(Frames, MenusWorkByPointer) {
@@ -240,7 +248,6 @@ TEST_F(Frames, PartsCanBeTakenOutAndPutBack) {
     EXPECT_EQ(Place(client).cy, with);
     Letter('e', {VK_ALT});
     EXPECT_EQ(Log(), "s2 i2 s21 ");
-    Key(VK_ESC);
     Key(VK_ESC);
 }
 

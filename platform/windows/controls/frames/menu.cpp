@@ -219,7 +219,7 @@ void Menu::Key(MPARAM mp1, MPARAM mp2) {
             if (depth > 1 || (depth == 1 && !Bar())) return CloseTo(depth - 1);
             if (Bar()) ToNeighbor(-1);
             return;
-        case VK_ESC: return depth > 0 ? CloseTo(depth - 1) : End();
+        case VK_ESC: return depth > size_t(Bar()) ? CloseTo(depth - 1) : End();
         case VK_ALT:
         case VK_F10:
         case VK_TAB: return End();
@@ -228,6 +228,14 @@ void Menu::Key(MPARAM mp1, MPARAM mp2) {
         case VK_SPACE: return Choose(depth, false);
         }
         return;
+    }
+    // A shortcut is not the letter of an item. It goes where it would have gone without the menu.
+    if ((flags & (KC_CTRL | KC_ALT)) == KC_CTRL) {
+        End();
+        const HWND focus = WinQueryFocus();
+        QMSG key = {focus, WM_CHAR, mp1, mp2, 0, {}}, command = key;
+        if (WinSendMsg(focus, WM_TRANSLATEACCEL, MPARAM(&key), MPARAM(&command))) key = command;
+        return void(WinPostMsg(key.hwnd, key.msg, key.mp1, key.mp2));
     }
     int item = menu->WithLetter(LetterOf(mp2));
     if (item < 0) return void(WinAlarm(WA_WARNING));
