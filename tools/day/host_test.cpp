@@ -13,9 +13,13 @@
 #include "platform/windows/window.h"
 #include "platform/windows/window_list.h"
 
+#include <X11/Xatom.h>
+#include <X11/Xlib.h>
+
 #include <algorithm>
 #include <cstring>
 #include <fstream>
+#include <functional>
 
 namespace {
 
@@ -129,6 +133,55 @@ void UseTheClipboard(const Display& display) {
         Until([&] { return WinPeekMsg(&message, window, WM_DRAWCLIPBOARD, WM_DRAWCLIPBOARD, PM_REMOVE); }));
     EXPECT_EQ(platform::ClipboardText(), "hello");
     WinDestroyWindow(window);
+
+    // Long texts go in pieces, both ways.
+    const std::string length = "5000000", lines(atoi(length.c_str()), 'x');
+    EXPECT_TRUE(platform::PutClipboardText(lines));
+    EXPECT_TRUE(
+        Until([&] { return display.Run("sh -c 'xclip -selection clipboard -o | wc -c'") == length; }));
+    display.Run("sh -c 'head -c " + length +
+                " /dev/zero | tr \"\\0\" y | xclip -selection clipboard >/dev/null 2>&1'");
+    EXPECT_EQ(platform::ClipboardText().size(), lines.size());
+
+    // A program that is slow keeps what it has copied.
+    const pid_t slow = atoi(
+        display
+            .Run(
+                "sh -c 'printf slow >slow; xclip -quiet -selection clipboard slow >/dev/null 2>&1 & echo $!'")
+            .c_str());
+    EXPECT_TRUE(Until([&] { return display.Run("xclip -selection clipboard -o") == "slow"; }));
+    kill(slow, SIGSTOP);
+    display.Run("sh -c '(sleep 2; kill -CONT " + std::to_string(slow) + ") >/dev/null 2>&1 &'");
+    EXPECT_EQ(platform::ClipboardText(), "slow");
+    EXPECT_EQ(display.Run("xclip -selection clipboard -o"), "slow");
+}
+
+// What a clipboard manager gets from a program that ends.
+std::string TextLeftBy(const std::function<void()>& end, const Display& display) {
+    ::Display* server = XOpenDisplay(display.Name().c_str());
+    const auto named = [&](const char* name) { return XInternAtom(server, name, false); };
+    const Atom text = named("UTF8_STRING");
+    const ::Window window = XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, 1, 1, 0, 0, 0);
+    XSetSelectionOwner(server, named("CLIPBOARD_MANAGER"), window, CurrentTime);
+    XSync(server, false);
+    end();
+    XEvent event = {};
+    const auto comes = [&](int type) {
+        return Until([&] { return XCheckTypedWindowEvent(server, window, type, &event); });
+    };
+    unsigned char* data = nullptr;
+    if (comes(SelectionRequest) && event.xselectionrequest.target == named("SAVE_TARGETS")) {
+        XConvertSelection(server, named("CLIPBOARD"), text, text, window, CurrentTime);
+        Atom type;
+        int bits;
+        unsigned long count, left;
+        if (comes(SelectionNotify))
+            XGetWindowProperty(server, window, text, 0, 100, false, text, &type, &bits, &count, &left, &data);
+    }
+    const std::string found = data ? reinterpret_cast<char*>(data) : "";
+    if (data) XFree(data);
+    XCloseDisplay(server);
+    return found;
 }
 
 void TurnTheWheel(const Display& display) {
@@ -175,6 +228,17 @@ TEST(HostsDisplay, MakesASmallWindowLargerOnlyWhileADialogNeedsIt) {
         display.Key("Escape");
         EXPECT_TRUE(becomesSmall(true)) << isManaged;
     }
+}
+
+TEST(HostsDisplay, LeavesWhatWasCopiedToTheClipboardManager) {
+    WriteDocument("Letter.pdf");
+    const Display display;
+    display.Start("vellixa Letter.pdf");
+    ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
+    display.Key("ctrl+f"), display.Type("kept"), display.Key("ctrl+a"), display.Key("ctrl+c");
+    EXPECT_TRUE(Until([&] { return display.Run("xclip -selection clipboard -o") == "kept"; }));
+    display.Key("Escape");
+    EXPECT_EQ(TextLeftBy([&] { display.Key("ctrl+q"); }, display), "kept");
 }
 
 TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {

@@ -12,6 +12,7 @@
 #include "platform/profile/profile.h"
 #include "platform/windows/host/display_loss.h"
 #include "platform/windows/host/first_window.h"
+#include "platform/windows/host/host_clipboard.h"
 #include "platform/windows/host/host_scale.h"
 #include "platform/windows/host/keyboard.h"
 #include "platform/windows/host/late_sdl.h"
@@ -72,6 +73,7 @@ public:
         running_ = false;
         Wake();
         thread.join();
+        LeaveHostClipboard();
     }
     // Waits for what a task gives, or for nothing once the display is lost.
     template <class Value> Value Ask(std::function<Value()> question) {
@@ -104,6 +106,7 @@ public:
     }
 
     bool IsWayland() const { return isWayland_; }
+    bool IsOnX() const { return isOnX_; }
     void SetFullScreen(bool on);
 
     std::thread thread;
@@ -146,6 +149,7 @@ private:
     std::atomic<bool> running_{true};
     std::atomic<bool> lost_{false}; // the display has gone, and with it all that we showed
     bool isWayland_ = false;
+    bool isOnX_ = false; // since it was opened
     Scale scale_, xScale_;
     double pointSize_ = 1; // in pixels
     HostPlace place_ = {}; // at the start
@@ -196,9 +200,13 @@ std::optional<HostScreen> Host::Open() {
     // A Wayland compositor enlarges what reaches it by way of X. Looking for one when none is configured only
     // makes its library complain.
     if (getenv("WAYLAND_DISPLAY") && StartSdl("wayland")) return Screen();
-    if (!getenv("SDL_VIDEODRIVER") && PlaceOnX() && (first_ = FirstWindow::Open(place_, DisplayLost)))
+    if (!getenv("SDL_VIDEODRIVER") && PlaceOnX() && (first_ = FirstWindow::Open(place_, DisplayLost))) {
+        isOnX_ = true;
         return ScreenOf(place_.width, place_.height);
-    return StartSdl("x11") ? std::optional(Screen()) : std::nullopt;
+    }
+    if (!StartSdl("x11")) return std::nullopt;
+    isOnX_ = XWindowOf(window_).has_value();
+    return Screen();
 }
 
 HostScreen Host::ScreenOf(int width, int height) {
@@ -764,12 +772,13 @@ void ShowPointer(std::shared_ptr<PointerShape> shape) {
 }
 
 bool PutHostText(const std::string& utf8) {
+    if (host->IsOnX() && PutTextOnX(utf8)) return true;
     return host->Ask<bool>([utf8] { return SDL_SetClipboardText(utf8.c_str()) == 0; });
 }
 
 bool GetHostText(std::string* utf8) {
-    // SDL gives a program on Wayland only 14 ms to answer, and returns an empty text if it is slower. On X it
-    // waits for a second.
+    if (const auto text = host->IsOnX() ? TextOnX() : std::nullopt) return *utf8 = *text, true;
+    // SDL gives a program on Wayland only 14 ms to answer, and returns an empty text if it is slower.
     constexpr int kTries = 70;
     const auto found = host->Ask<std::optional<std::string>>([]() -> std::optional<std::string> {
         std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);

@@ -1,5 +1,8 @@
 // X has no clipboard of its own: the program that has copied something answers the requests of those that
 // paste it. So a window that nobody sees waits for them, on a thread and a connection of its own.
+//
+// Long texts and pictures go in pieces through a property of the receiver's window. The receiver deletes it
+// to get the next piece, and an empty piece is the last one.
 #include "platform/windows/host/host_clipboard.h"
 
 #include "platform/control/descriptor.h"
@@ -11,8 +14,12 @@
 #include <X11/extensions/Xfixes.h>
 
 #include <atomic>
+#include <cstring>
+#include <future>
 #include <mutex>
+#include <optional>
 #include <poll.h>
+#include <semaphore>
 #include <sys/eventfd.h>
 #include <thread>
 
@@ -28,7 +35,18 @@ LATE_FUNCTION(xfixes, XFixesSelectSelectionInput);
 enum class Offered { Nothing, Picture, Replaced };
 std::atomic<Offered> offered{Offered::Nothing};
 
+std::atomic<bool> hasOffered{false}; // anything at all
+
 bool Change(Offered from, Offered to) { return offered.compare_exchange_strong(from, to); }
+
+constexpr size_t kPiece = 1'000'000; // some programs take only 4 MB of a longer one
+
+// Other programs need up to some seconds for a long text, or if they run on another machine.
+constexpr std::chrono::milliseconds kPatience{4000};
+
+// A clipboard manager has so much time for each of its steps, and for all of them.
+constexpr int kStep = 500;
+constexpr std::chrono::seconds kSteps{5};
 
 class HostClipboard {
 public:
@@ -43,16 +61,59 @@ public:
 
     void Offer(std::shared_ptr<const Pixmap> picture) {
         std::lock_guard lock(mutex_);
-        next_ = std::move(picture);
+        latest_.picture = std::move(picture), isNew_ = hasOffered = true;
         offered = Offered::Picture;
         eventfd_write(*wake_, 1);
+    }
+    bool Offer(const std::string& text) {
+        std::lock_guard lock(mutex_);
+        latest_ = {text, {}}, isNew_ = hasOffered = true;
+        eventfd_write(*wake_, 1);
+        return !isLost_;
+    }
+    std::optional<std::string> Text() {
+        std::lock_guard reading(reading_);
+        const auto reader = std::make_shared<std::promise<std::string>>();
+        std::future<std::string> text = reader->get_future();
+        {
+            std::lock_guard lock(mutex_);
+            reader_ = reader;
+            eventfd_write(*wake_, 1);
+        }
+        constexpr std::chrono::milliseconds kLook{100};
+        for (auto waited = kLook; !isLost_; waited += kLook) {
+            if (text.wait_for(kLook) == std::future_status::ready) return text.get();
+            if (waited >= kPatience) return "";
+        }
+        return std::nullopt;
     }
     void Follow() {
         follows_ = true;
         eventfd_write(*wake_, 1);
     }
+    void Leave() {
+        leaves_ = true;
+        eventfd_write(*wake_, 1);
+        (void)left_.try_acquire_for(kSteps);
+    }
 
 private:
+    struct Content {
+        std::string text; // in UTF-8
+        std::shared_ptr<const Pixmap> picture;
+    };
+    struct Property {
+        Atom type = None;
+        int bits = 0;
+        std::string bytes; // an item of 32 bits is a long
+    };
+    struct Transfer { // in pieces
+        ::Window to;
+        Atom property, type;
+        std::string data;
+        size_t sent = 0;
+    };
+
     explicit HostClipboard(::Display* display) : display_(display) {
         // A program that ends while it pastes must not take this one along.
         static ::Display* ours;
@@ -66,18 +127,25 @@ private:
         std::thread(&HostClipboard::Serve, this).detach();
     }
 
+    ::Window MakeWindow() {
+        return XCreateSimpleWindow(display_, DefaultRootWindow(display_), 0, 0, 1, 1, 0, 0, 0);
+    }
+
     void Serve() {
-        window_ = XCreateSimpleWindow(display_, DefaultRootWindow(display_), 0, 0, 1, 1, 0, 0, 0);
+        window_ = MakeWindow();
         pollfd sources[] = {{ConnectionNumber(display_), POLLIN, 0}, {*wake_, POLLIN, 0}};
         while (!isLost_) {
             XEvent event;
             while (XPending(display_) && !isLost_) XNextEvent(display_, &event), Handle(event);
-            if (isLost_ || poll(sources, std::size(sources), -1) < 0 || !(sources[1].revents & POLLIN))
-                continue;
+            if (isLost_) break;
+            const int ready = poll(sources, std::size(sources), leaves_ ? kStep : -1);
+            if (ready == 0) left_.release(); // the clipboard manager hangs
+            if (ready <= 0 || !(sources[1].revents & POLLIN)) continue;
             eventfd_t count;
             eventfd_read(*wake_, &count);
             TakeOrders();
         }
+        left_.release();
     }
 
     void TakeOrders() {
@@ -87,15 +155,26 @@ private:
                 XFixesSelectSelectionInput(display_, window_, clipboard_, XFixesSetSelectionOwnerNotifyMask);
         }
         std::lock_guard lock(mutex_);
-        if (!next_) return;
-        picture_ = std::exchange(next_, {});
-        XSetSelectionOwner(display_, clipboard_, window_, CurrentTime);
+        if (std::exchange(isNew_, false)) {
+            content_ = latest_;
+            XSetSelectionOwner(display_, clipboard_, window_, CurrentTime);
+        }
+        if (const auto reader = std::exchange(reader_, {})) Read(reader);
+        if (leaves_) HandOver();
         XFlush(display_);
     }
 
     void Handle(const XEvent& event) {
         if (event.type == SelectionRequest) Answer(event.xselectionrequest);
         if (event.type == SelectionClear) LoseSelection();
+        if (event.type == SelectionNotify && event.xselection.requestor == window_) left_.release();
+        if (event.type == SelectionNotify && event.xselection.requestor == asker_)
+            Receive(event.xselection.property);
+        if (event.type == PropertyNotify && event.xproperty.state == PropertyDelete)
+            SendPiece(event.xproperty);
+        if (event.type == PropertyNotify && event.xproperty.state == PropertyNewValue)
+            ReceivePiece(event.xproperty);
+        if (event.type == DestroyNotify) Forget(event.xdestroywindow.window);
         if (changeEvent_ && event.type == changeEvent_ + XFixesSelectionNotify) HostClipboardChanged();
     }
 
@@ -103,48 +182,161 @@ private:
     void LoseSelection() {
         std::lock_guard lock(mutex_);
         if (XGetSelectionOwner(display_, clipboard_) == window_) return;
-        picture_.reset();
-        if (!next_) Change(Offered::Picture, Offered::Replaced);
+        content_ = {};
+        if (!isNew_) Change(Offered::Picture, Offered::Replaced);
     }
 
-    // What is longer than a request can be is refused.
+    // --- What others paste --------------------------------------------------------------------
+
+    bool Put(::Window to, Atom property, Atom type, int bits, const void* data, size_t count) {
+        XChangeProperty(display_, to, property, type, bits, PropModeReplace,
+                        static_cast<const unsigned char*>(data), int(count));
+        return true;
+    }
+
+    bool Convert(::Window to, Atom target, Atom property) {
+        const bool isText = std::ranges::find(texts_, target) != std::end(texts_);
+        if (target == targets_) {
+            // Xfce's clipboard manager forgets the first one that it could have kept.
+            std::vector<Atom> kinds = {targets_, multiple_, saveTargets_};
+            if (!content_.text.empty()) kinds.insert(kinds.end(), std::begin(texts_), std::end(texts_));
+            if (content_.picture) kinds.push_back(png_);
+            return Put(to, property, XA_ATOM, 32, kinds.data(), kinds.size());
+        }
+        if (target == saveTargets_) return Put(to, property, Named("NULL"), 32, nullptr, 0);
+        std::string data;
+        if (isText) data = content_.text;
+        if (target == png_ && content_.picture) data = EncodePng(*content_.picture);
+        if (data.empty()) return false;
+        if (data.size() <= kPiece) return Put(to, property, target, 8, data.data(), data.size());
+        Watch(to);
+        std::erase_if(transfers_,
+                      [&](const Transfer& one) { return one.to == to && one.property == property; });
+        const long size = long(data.size());
+        transfers_.push_back({to, property, target, std::move(data)});
+        return Put(to, property, incr_, 32, &size, 1);
+    }
+
+    void SendPiece(const XPropertyEvent& event) {
+        const auto found = std::ranges::find_if(transfers_, [&](const Transfer& one) {
+            return one.to == event.window && one.property == event.atom;
+        });
+        if (found == transfers_.end()) return;
+        const size_t size = std::min(found->data.size() - found->sent, kPiece);
+        Put(found->to, found->property, found->type, 8, found->data.data() + found->sent, size);
+        found->sent += size;
+        if (!size) transfers_.erase(found);
+        XFlush(display_);
+    }
+
+    // The property has pairs of a target and a property. What can't be converted becomes None.
+    bool ConvertSeveral(::Window to, Atom property) {
+        const Property list = Get(to, property, false);
+        std::vector<Atom> pairs(list.bits == 32 ? list.bytes.size() / sizeof(Atom) : 0);
+        std::memcpy(pairs.data(), list.bytes.data(), pairs.size() * sizeof(Atom));
+        for (size_t i = 0; i + 1 < pairs.size(); i += 2)
+            if (!Convert(to, pairs[i], pairs[i + 1])) pairs[i + 1] = None;
+        return Put(to, property, list.type, 32, pairs.data(), pairs.size());
+    }
+
     void Answer(const XSelectionRequestEvent& request) {
-        const Atom kinds[] = {targets_, png_};
-        const size_t longest = size_t(XExtendedMaxRequestSize(display_)) * 4 - 100;
         const Atom property = request.property ? request.property : request.target;
-        const auto put = [&](Atom type, int bits, const void* data, size_t count) {
-            XChangeProperty(display_, request.requestor, property, type, bits, PropModeReplace,
-                            static_cast<const unsigned char*>(data), int(count));
-        };
+        const bool done = request.target == multiple_ ? ConvertSeveral(request.requestor, property)
+                                                      : Convert(request.requestor, request.target, property);
         XEvent answer = {};
         answer.xselection = {.type = SelectionNotify,
                              .requestor = request.requestor,
                              .selection = request.selection,
                              .target = request.target,
-                             .property = property,
+                             .property = done ? property : None,
                              .time = request.time};
-        if (request.target == targets_)
-            put(XA_ATOM, 32, kinds, std::size(kinds));
-        else if (const std::string png = request.target == png_ && picture_ ? EncodePng(*picture_) : "";
-                 !png.empty() && png.size() <= longest)
-            put(png_, 8, png.data(), png.size());
-        else
-            answer.xselection.property = None;
         XSendEvent(display_, request.requestor, false, 0, &answer);
         XFlush(display_);
     }
 
+    // X forgets what a program has copied when that ends, unless a clipboard manager takes it over.
+    void HandOver() {
+        const bool hasAny = !content_.text.empty() || content_.picture;
+        if (!hasAny || !XGetSelectionOwner(display_, manager_)) return left_.release();
+        XConvertSelection(display_, manager_, saveTargets_, None, window_, CurrentTime);
+    }
+
+    // --- What we paste ------------------------------------------------------------------------
+
+    // Each request has a window of its own, so that a late answer is not taken for that of another program.
+    // While a program owes an answer it gets no further request, so that nobody waits for it twice.
+    void Read(const std::shared_ptr<std::promise<std::string>>& reader) {
+        const ::Window owner = XGetSelectionOwner(display_, clipboard_);
+        if (owner == window_) return reader->set_value(content_.text);
+        if (!owner || owner == asked_) return reader->set_value("");
+        asked_ = owner, asker_ = MakeWindow();
+        waiting_ = reader, pieces_.reset();
+        Watch(asker_), Watch(owner);
+        XConvertSelection(display_, clipboard_, utf8_, utf8_, asker_, CurrentTime);
+    }
+
+    void Receive(Atom property) {
+        const Property answer = property ? Get(asker_, property, true) : Property();
+        if (answer.type == incr_)
+            pieces_.emplace();
+        else
+            Finish(answer.type == utf8_ ? answer.bytes : "");
+    }
+
+    void ReceivePiece(const XPropertyEvent& event) {
+        if (event.window != asker_ || !pieces_) return;
+        const Property piece = Get(asker_, event.atom, true);
+        *pieces_ += piece.bytes;
+        if (piece.bytes.empty()) Finish(*pieces_);
+    }
+
+    void Finish(const std::string& text) {
+        waiting_->set_value(text.c_str()); // some programs add a null
+        pieces_.reset();
+        XDestroyWindow(display_, asker_);
+        asked_ = asker_ = 0;
+    }
+
+    // Programs that end in the middle answer nothing, and others get their numbers.
+    void Forget(::Window window) {
+        std::erase_if(transfers_, [&](const Transfer& one) { return one.to == window; });
+        if (window == asked_) Finish("");
+    }
+
+    void Watch(::Window window) { XSelectInput(display_, window, PropertyChangeMask | StructureNotifyMask); }
+
+    Property Get(::Window window, Atom name, bool deletes) {
+        Property property;
+        unsigned long count = 0, left = 0;
+        unsigned char* data = nullptr;
+        XGetWindowProperty(display_, window, name, 0, INT32_MAX / 4, deletes, AnyPropertyType, &property.type,
+                           &property.bits, &count, &left, &data);
+        const size_t item = property.bits == 32 ? sizeof(long) : size_t(property.bits) / 8;
+        if (data) property.bytes.assign(reinterpret_cast<char*>(data), count * item), XFree(data);
+        return property;
+    }
+
+    Atom Named(const char* name) const { return XInternAtom(display_, name, false); }
+
     ::Display* const display_;
-    const Atom clipboard_ = XInternAtom(display_, "CLIPBOARD", false),
-               targets_ = XInternAtom(display_, "TARGETS", false),
-               png_ = XInternAtom(display_, "image/png", false);
+    const Atom clipboard_ = Named("CLIPBOARD"), targets_ = Named("TARGETS"), multiple_ = Named("MULTIPLE"),
+               incr_ = Named("INCR"), png_ = Named("image/png"), utf8_ = Named("UTF8_STRING"),
+               manager_ = Named("CLIPBOARD_MANAGER"), saveTargets_ = Named("SAVE_TARGETS");
+    const Atom texts_[4] = {utf8_, Named("text/plain;charset=utf-8"), Named("text/plain"), Named("TEXT")};
     const Descriptor wake_{eventfd(0, EFD_CLOEXEC)};
-    std::atomic<bool> follows_{false}, isLost_{false};
-    std::mutex mutex_;
-    std::shared_ptr<const Pixmap> next_; // with the mutex; the rest belongs to the thread
+    std::atomic<bool> follows_{false}, leaves_{false}, isLost_{false};
+    std::counting_semaphore<> left_{0};
+    std::mutex reading_, mutex_;
+    Content latest_;
+    bool isNew_ = false;
+    std::shared_ptr<std::promise<std::string>> reader_; // with the mutex; the rest belongs to the thread
 
     ::Window window_ = 0;
-    std::shared_ptr<const Pixmap> picture_;
+    Content content_;
+    std::vector<Transfer> transfers_;
+    ::Window asked_ = 0, asker_ = 0; // the owner that has not answered yet, and our window for its answer
+    std::shared_ptr<std::promise<std::string>> waiting_;
+    std::optional<std::string> pieces_;
     int changeEvent_ = 0; // the number of the first event about changes
 };
 
@@ -152,6 +344,20 @@ private:
 
 void OfferHostPicture(std::shared_ptr<const Pixmap> picture) {
     if (HostClipboard* clipboard = HostClipboard::Find()) clipboard->Offer(std::move(picture));
+}
+
+bool PutTextOnX(const std::string& utf8) {
+    HostClipboard* clipboard = HostClipboard::Find();
+    return clipboard && clipboard->Offer(utf8);
+}
+
+std::optional<std::string> TextOnX() {
+    HostClipboard* clipboard = HostClipboard::Find();
+    return clipboard ? clipboard->Text() : std::nullopt;
+}
+
+void LeaveHostClipboard() {
+    if (HostClipboard* clipboard = hasOffered ? HostClipboard::Find() : nullptr) clipboard->Leave();
 }
 
 void ForgetHostPicture() { offered = Offered::Nothing; }
