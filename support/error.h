@@ -20,6 +20,7 @@
 #include "platform/control/api.h"
 #include "support/types.h"
 
+#include <cstdio>
 #include <cstdlib>
 #include <new>
 #include <stdexcept>
@@ -51,6 +52,7 @@ inline constexpr RTErrorCode kErrorOverReleased = 0x40000005;
 inline constexpr RTErrorCode kErrorNoResource = 0x40000007;
 inline constexpr RTErrorCode kErrorNameTaken = 0x40000008;
 inline constexpr RTErrorCode kErrorNoOperation = 0x40000009;
+inline constexpr RTErrorCode kErrorForeign = 0x4000000A; // an exception that a plug-in has thrown
 
 // Data of a file that is still arriving. Can come out of any read; whatever it
 // interrupts must be repeatable. Never treat it as a fault of the file.
@@ -104,6 +106,17 @@ public:
     RTFrame& operator=(const RTFrame&) = delete;
 };
 
+// Only inside the handler of an exception.
+inline RTErrorCode RTReportForeign() {
+    try {
+        throw;
+    } catch (const std::exception& exception) {
+        std::fprintf(stderr, "%s\n", exception.what());
+    } catch (...) {
+    }
+    return kErrorForeign;
+}
+
 template <class Work> [[nodiscard]] RTErrorCode RTTry(Work&& work) {
     RTFrame frame;
     try {
@@ -115,6 +128,8 @@ template <class Work> [[nodiscard]] RTErrorCode RTTry(Work&& work) {
         return kErrorOutOfMemory;
     } catch (const std::length_error&) { // a container asked for more than there can be
         return kErrorOutOfMemory;
+    } catch (...) {
+        return RTReportForeign();
     }
 }
 

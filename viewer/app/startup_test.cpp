@@ -150,11 +150,11 @@ static void StartSurveyPlugIn() {
 
 TEST_F(ViewerTest, TheErrorOfAPlugInsItemOrButtonIsAlertedAndLeavesTheViewerIdle) {
     StartSurveyPlugIn();
-    char text[256];
-    UIGetErrorString(kErrorBadParameter, text, sizeof text);
     for (bool withDocument : {false, true}) {
         if (withDocument) OpenPages({""});
         for (bool byButton : {false, true}) {
+            char text[256];
+            UIGetErrorString(byButton ? kErrorForeign : kErrorBadParameter, text, sizeof text);
             byButton ? Click(In(ViewOfType("UIToolBarView"), 15, 15)) : Menu("Stumble");
             EXPECT_EQ(AlertText(), std::string("Survey: ") + text);
             Key("Enter");

@@ -1,6 +1,6 @@
 // A plug-in that uses the table "PdScreen". Its command "Survey" steers the active document and reports
-// what it finds; its item and its button "Stumble" raise an error. It signs every alert of the viewer, and
-// forbids quitting while a document is open.
+// what it finds; its item "Stumble" raises an error, and the button throws an exception. It signs every alert
+// of the viewer, and forbids quitting while a document is open.
 #include "support/extensions/plugin.h"
 #include "viewer/app/pdscreen.h"
 
@@ -79,7 +79,8 @@ RTBool Initialize() {
     UIMenuItemSetExecuteProc(failing.get(), Stumble, 0);
     UIMenuAddMenuItem(menu.get(), failing.get(), kMenuAppend);
     button = UIToolButtonNew(RTAtomFromString("Stumble"), 0, false, false);
-    UIToolButtonSetExecuteProc(button, Stumble, 0);
+    UIToolButtonSetExecuteProc(
+        button, [](RTWord) { throw std::runtime_error("stumbled"); }, 0);
     UIToolBarAddButton(UIAppGetToolBar(), button, true, nullptr);
     return true;
 }
