@@ -3,8 +3,11 @@
 #include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
+#include "platform/control/files/host_names.h"
+#include "platform/control/files/redirector.h"
 #include "platform/control/text/code_page.h"
 
+#include <filesystem>
 #include <set>
 #include <unistd.h>
 
@@ -40,6 +43,14 @@ std::string ObjectPath(std::string_view path) {
         path.size() == 2 && path[1] == ':' ? FilePath(std::string(path)) : std::string(path);
     const std::optional<std::string> host = HostPath(full);
     if (!host || access(host->c_str(), F_OK) != 0) return "";
+    // Permissions apply only to the path through a share, not to the folder behind it.
+    if (const std::optional<RemotePath> remote = AsRemotePath(full)) {
+        const size_t top = HostPath(remote->use + '\\').value_or("").size();
+        std::string spelled = Upper(remote->use);
+        for (const std::filesystem::path& name : std::filesystem::path(host->substr(top)).relative_path())
+            spelled += '\\' + DriveName(name);
+        return spelled;
+    }
     const std::string spelled = DrivePath(*host);
     return spelled.size() == 3 ? spelled.substr(0, 2) : spelled;
 }

@@ -1,4 +1,7 @@
 // What takes more than one process: other users, other scripts, the viewer.
+#include "platform/attributes/file_operations.h"
+#include "platform/desktop/handle_table.h"
+#include "platform/network/accounts.h"
 #include "platform/spooler/printer.h"
 #include "rexx/lan/test_lan.h"
 
@@ -35,6 +38,28 @@ TEST_F(Lan, APlainUserChangesNobodyElse) {
     // The key of a logon that has ended does not make its holder the host's user.
     setenv("LAN_LOGON", Read("key").substr(0, 32).c_str(), 1);
     Play("NetEnumerate(280, 'x') => 2201 Could not enumerate Users");
+    unsetenv("LAN_LOGON");
+}
+
+// The desktop copies and deletes whole folders, by the paths that it gives its objects.
+TEST_F(Lan, PermissionsApplyToFoldersOnTheDesktopToo) {
+    Play(kOffice);
+    Play(R"(
+        NetAdd(10, With('count=1;1.ugname=BOB;1.access=rwcd'), '', 'C:\APPS')             => 0
+        NetAdd(10, With('count=1;1.ugname=EVE;1.access=rwcd'), '', 'C:\APPS\MIXED\EVE')   => 0
+        NetAdd(20, With('name=apps;path=C:\APPS'), '') NetAdd(52, '', 'apps', 'X', 'bob')  => 0 0)");
+    std::filesystem::create_directories(data + "/APPS/Mixed/Eve");
+    std::filesystem::create_directories(data + "/APPS/Mixed 2/Eve");
+    ASSERT_EQ(platform::network::NetLogon("bob", "one"), NO_ERROR);
+    EXPECT_EQ(platform::desktop::ObjectPath("x:"), "X:");
+    EXPECT_EQ(platform::desktop::ObjectPath("x:\\mixed\\eve"), "X:\\Mixed\\Eve");
+    const std::string share = platform::FindDrive('X')->share;
+    EXPECT_EQ(platform::desktop::ObjectPath(share + "\\mixed"), share + "\\Mixed");
+    EXPECT_EQ(platform::CopyFiles("X:\\Mixed", "X:\\Copy", 0, nullptr), ERROR_ACCESS_DENIED);
+    EXPECT_EQ(platform::DeleteTree("X:\\Mixed", nullptr), ERROR_ACCESS_DENIED);
+    EXPECT_EQ(platform::CopyFiles("X:\\Mixed 2", "X:\\Copy", 0, nullptr), NO_ERROR);
+    EXPECT_EQ(platform::DeleteTree("X:\\Mixed 2", nullptr), NO_ERROR);
+    platform::network::NetLogoff();
     unsetenv("LAN_LOGON");
 }
 

@@ -46,7 +46,14 @@ public:
 
     int Permit(const RemotePath& remote, uint16_t permissions) override {
         return Through(remote.use, [&](Store& store, const Use& use) {
-            Require(Admit(store, Upper(PathOnServer(store, use, remote)), permissions), ERROR_ACCESS_DENIED);
+            const std::string resource = Upper(PathOnServer(store, use, remote));
+            Require(Admit(store, resource, permissions), ERROR_ACCESS_DENIED);
+            // A folder is copied, moved or deleted with all in it, where other profiles may apply.
+            if (!(permissions & (ACCESS_READ | ACCESS_DELETE))) return;
+            const std::string folder = resource.substr(0, resource.find_last_not_of('\\') + 1);
+            for (Text inner : store.List("SELECT resource FROM profiles WHERE resource > ? AND resource < ?",
+                                         folder + '\\', folder + char('\\' + 1)))
+                Require(Admit(store, inner, permissions), ERROR_ACCESS_DENIED);
         });
     }
 

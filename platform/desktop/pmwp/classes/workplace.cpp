@@ -42,7 +42,8 @@ std::map<std::string, std::string> DrivesIn(const std::string& path) {
     std::map<std::string, std::string> drives;
     const std::string host = HostPath(FilePath(path)).value_or("");
     for (char letter = 'A'; letter <= 'Z'; letter++) {
-        const std::string top = FindDrive(letter).value_or(Drive()).folder;
+        const Drive drive = FindDrive(letter).value_or(Drive());
+        const std::string top = drive.remote ? "" : drive.folder;
         if (const size_t slash = top.rfind('/');
             top.size() > 1 && top.substr(0, std::max<size_t>(slash, 1)) == host)
             drives.emplace(DriveName(top.substr(slash + 1)), std::string{letter, ':'});
