@@ -442,6 +442,24 @@ TEST_F(Objects, WhatIsMissingForOneStartKeepsItsObjects) {
     }
 }
 
+TEST_F(Objects, HomeFollowsARenamedAccountAndElseStaysWhereTheUserPutIt) {
+    const std::string homes = Host("C:\\") + "/homes/", before = getenv("HOME") ? getenv("HOME") : "/";
+    fs::create_directories(homes + "ann");
+    const auto homeAfterStart = [&](const std::string& account) {
+        setenv("HOME", (homes + account).c_str(), 1);
+        Restart();
+        Create("WPFolder", account.c_str()); // starts the shell
+        return NodePath(At(Tags(WinQueryObject("<WP_HOME>"))["WPShadow 104"], 0));
+    };
+    EXPECT_EQ(homeAfterStart("ann"), "C:\\homes\\ann");
+    fs::rename(homes + "ann", homes + "anna");
+    EXPECT_EQ(homeAfterStart("anna"), "C:\\homes\\anna");
+    fs::create_directory(homes + "work");
+    EXPECT_TRUE(WinSetObjectData(WinQueryObject("<WP_HOME>"), "SHADOWID=C:\\homes\\work"));
+    EXPECT_EQ(homeAfterStart("anna"), "C:\\homes\\work");
+    setenv("HOME", before.c_str(), 1);
+}
+
 // A drive that is not there, as a stick that is not plugged in.
 class AwayDrive {
 public:

@@ -1,4 +1,5 @@
 // The objects that a first start makes. Each is created only once, so that deleted objects do not come back.
+#include "platform/attributes/file_operations.h"
 #include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
@@ -37,6 +38,16 @@ void MakeShadow(TextId title, const std::string& path, const char* location, con
     if (FileExists(path))
         Make("WPShadow", title, location, identifier,
              keys + SetupString::Key("SHADOWID", path) + SetupString::Key("TITLE", Text(title)));
+}
+
+// The data folder or a backup can come from another account, or from this one under its old name.
+void LeadHome(const std::string& home) {
+    auto* shadow = dynamic_cast<WPShadow*>(wpclsQueryObjectFromName("<WP_HOME>"));
+    const HOBJECT target = shadow ? shadow->LinkHandle() : 0;
+    const std::string path =
+        IsOfKind(target, Kind::FileSystem) ? TheWorkplace().handles.PathOf(NumberOf(target)) : "";
+    if (!path.empty() && !CanReadFolder(path) && SplitPath(path).first == SplitPath(home).first)
+        ApplySetup(shadow, SetupString(SetupString::Key("SHADOWID", home)));
 }
 
 // The suite has no command shell, so the folder holds a terminal of the host, if there is one.
@@ -81,6 +92,8 @@ void MakeStandardObjects() {
     ReplaceMissingFolders();
     Make("WPDesktop", kTextDesktop, BootRoot(), kDesktopId);
     Make("WPFolder", kTextNowhere, BootRoot(), kNowhereId, fixed + "NOTVISIBLE=YES;");
+    const char* home = getenv("HOME");
+    if (home && *home) LeadHome(DrivePath(home));
     if (!user.Read(kBaseClasses, kFurnished).empty()) return;
 
     // By a bare name, so that it is found beside whichever build of the desktop runs.
@@ -88,8 +101,7 @@ void MakeStandardObjects() {
         "WPProgram", kTextViewer, kDesktopId, "<VELLIXA_PERUSA>",
         IconKey(kIconViewer) +
             "EXENAME=VELLIXA.EXE;PARAMETERS=/s %*;PROGTYPE=PM;ASSOCFILTER=*.PDF;ASSOCTYPE=Vellixa Document;");
-    if (const char* home = getenv("HOME"); home && *home)
-        MakeShadow(kTextHome, DrivePath(home), kDesktopId, "<WP_HOME>", IconKey(kIconHome));
+    if (home && *home) MakeShadow(kTextHome, DrivePath(home), kDesktopId, "<WP_HOME>", IconKey(kIconHome));
     Make("WPDrives", kTextDrives, kDesktopId, "<WP_DRIVES>", fixed);
     // The objects of the drives are made by looking; a backup that is restored may have shadows of them.
     if (WPFolder* drives = FolderNamed("<WP_DRIVES>")) drives->wpQueryContent();
