@@ -233,9 +233,9 @@ void Menu::Key(MPARAM mp1, MPARAM mp2) {
     if ((flags & (KC_CTRL | KC_ALT)) == KC_CTRL) {
         End();
         const HWND focus = WinQueryFocus();
-        QMSG key = {focus, WM_CHAR, mp1, mp2, 0, {}}, command = key;
-        if (WinSendMsg(focus, WM_TRANSLATEACCEL, MPARAM(&key), MPARAM(&command))) key = command;
-        return void(WinPostMsg(key.hwnd, key.msg, key.mp1, key.mp2));
+        QMSG press = {focus, WM_CHAR, mp1, mp2, 0, {}}, command = press;
+        if (WinSendMsg(focus, WM_TRANSLATEACCEL, MPARAM(&press), MPARAM(&command))) press = command;
+        return void(WinPostMsg(press.hwnd, press.msg, press.mp1, press.mp2));
     }
     int item = menu->WithLetter(LetterOf(mp2));
     if (item < 0) return void(WinAlarm(WA_WARNING));
