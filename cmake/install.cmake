@@ -9,6 +9,13 @@
 #   up to date.
 
 set(SUITE_FOLDER lib/vellixa)
+# CMake lists only the files of the last installation for "uninstall". This keeps those of earlier ones, which may be
+# in other folders.
+install(CODE "
+  if(EXISTS \"${CMAKE_BINARY_DIR}/install_manifest.txt\")
+    file(STRINGS \"${CMAKE_BINARY_DIR}/install_manifest.txt\" CMAKE_INSTALL_MANIFEST_FILES)
+    list(REMOVE_DUPLICATES CMAKE_INSTALL_MANIFEST_FILES)
+  endif()")
 install(DIRECTORY docs/ DESTINATION share/doc/vellixa/docs)
 install(FILES README.md DESTINATION share/doc/vellixa)
 add_custom_target(uninstall ${CMAKE_COMMAND} -P ${CMAKE_SOURCE_DIR}/cmake/uninstall.cmake
