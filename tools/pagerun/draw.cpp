@@ -8,12 +8,20 @@
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 
 namespace {
 
 std::string WithNumber(std::string path, int32_t number) {
     const size_t place = path.find("%d");
     return place == path.npos ? path : path.replace(place, 2, std::to_string(number));
+}
+
+// A device or a pipe takes one picture after the other.
+bool KeepsOnlyTheLast(const std::string& path) {
+    std::error_code error;
+    const std::filesystem::file_status status = std::filesystem::status(path, error);
+    return WithNumber(path, 1) == path && (!exists(status) || is_regular_file(status));
 }
 
 int DrawPage(PDPage* page, double dpi, const std::string& path, Picture& picture) {
@@ -48,11 +56,14 @@ int DrawPages(const Arguments& arguments) {
     const Opened::Range range = opened.PageRange(arguments.words[1]);
     const double dpi = std::atof(arguments.words[2].c_str());
     if (range.first > range.last || !(dpi >= 1 && dpi <= 10000)) return kCalledWrongly;
+    const std::string& path = arguments.words[3];
+    if (range.first < range.last && KeepsOnlyTheLast(path))
+        GiveUp("each page needs a file of its own: put %d into the name " + path);
     Picture picture;
     int result = kDone;
     for (int32_t i = range.first; i <= range.last; i++) {
         const PDPagePtr page(PDDocAcquirePage(opened.doc, i));
-        result |= DrawPage(page.get(), dpi, WithNumber(arguments.words[3], i + 1), picture);
+        result |= DrawPage(page.get(), dpi, WithNumber(path, i + 1), picture);
     }
     result |= opened.ComplainOfBlank(range);
     for (const std::string& problem : opened.Problems()) Complain("drawn with problems: " + problem);

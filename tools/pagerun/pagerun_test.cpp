@@ -95,6 +95,7 @@ TEST_F(Pagerun, SaysWhatIsWrong) {
         {"words a.pdf 3", 1, "there is no page 3"},
         {"draw a.pdf 1x 72 1.png", 1, "\"1x\" is not a number"},
         {"draw a.pdf 1 72 none/1.png", 1, "cannot be written"},
+        {"draw a.pdf 1- 72 1.png", 1, "put %d into the name 1.png"},
         {"draw tiny.pdf 1 72 1.png", 1, "page 1 is left blank"},
         {"text tiny.pdf", 1, "page 1 is left blank: it is smaller"},
         {"find tiny.pdf of", 1, "page 1 is left blank"},
