@@ -30,6 +30,8 @@ public:
     // Someone who looks for words keeps them, with their places and styles.
     static constexpr int64_t OfWords(int64_t characters) { return characters * 8000; }
     static constexpr int64_t OfPrintedBytes(int64_t count) { return count * 20; }
+    // Samples are encoded again, and take far fewer bytes in the job, which are counted there.
+    static constexpr int64_t OfEncodedSamples(int64_t bytes) { return bytes * 8; }
 
     void Begin(RTFile* file); // null when the content has no file
 

@@ -42,7 +42,7 @@ std::span<uint8_t> ImageRows::Next(int32_t bytes) {
         std::fill(rows_.begin() + read, rows_.end(), WhiteByte(image_));
     }
     // A few bytes of a file can ask for any number of rows that it doesn't have.
-    job_.machine->tools->work.Spend(PDWorkLimit::OfPrintedBytes(length) +
+    job_.machine->tools->work.Spend(PDWorkLimit::OfEncodedSamples(length) +
                                     PDWorkLimit::OfContent(length - read) / 2);
     if (mapsSamples_) PDImageDecodeSamples(&image_, rows_.data(), length);
     return rows_;
