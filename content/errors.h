@@ -55,3 +55,5 @@ inline constexpr RTErrorCode kContentPatternPlain =
 // Raised inside a run when it is canceled, to unwind work that must not stay half done. It never reaches the
 // caller.
 inline constexpr RTErrorCode kContentCanceled = 0x300700FF;
+// Raised by streams when a run decodes too much. Its caller gets kErrorListFull.
+inline constexpr RTErrorCode kContentTooMuchData = 0x300700FE;

@@ -45,6 +45,21 @@ RTBool CountDrawing(RTWord data) {
     return machine && (machine->canceled || PDContentMachinePollCancel(machine, false));
 }
 
+// So can one compressed stream.
+class CountDecoding : public PDDecodingWork {
+public:
+    explicit CountDecoding(PDContentMachine* machine)
+        : PDDecodingWork(&machine->tools->work), machine_(machine) {}
+
+    void Count(int64_t bytes) override {
+        PDDecodingWork::Count(bytes);
+        if (PDContentMachinePollCancel(machine_, false)) Raise(kContentCanceled);
+    }
+
+private:
+    PDContentMachine* const machine_;
+};
+
 bool SliceIsOver(PDContentMachine* machine) {
     return platform::Milliseconds() >= machine->deadline ||
            (machine->yieldProc && machine->yieldProc(machine->yieldData));
@@ -138,11 +153,13 @@ void PDContentMachineRun(PDContentMachine* machine, const FixedRect* area) {
     const bool raises = machine->HasFlag(kRunArriving);
     RTErrorCode error = RTTry([&] {
         const RTReadMode mode(machine->file, raises ? RTReadMode::RaiseNotThereYet : RTReadMode::Wait);
+        CountDecoding decoding(machine);
         DRWSetCancelProc(machine->port, CountDrawing, reinterpret_cast<RTWord>(machine->tools));
         Work(machine, area);
     });
     DRWSetCancelProc(machine->port, nullptr, 0);
     if (error == kContentCanceled) error = 0;
+    if (error == kContentTooMuchData) error = kErrorListFull;
 
     machine->waiting = raises && error == kErrorNotThereYet;
     if (machine->port && machine->runState != RunState::Idle) PDDrawFlushErase(machine);

@@ -1,5 +1,6 @@
 #include "content/work_limit.h"
 
+#include "content/errors.h"
 #include "support/files/file.h"
 
 static thread_local int sharers = 0;
@@ -24,3 +25,7 @@ PDSharedWork::PDSharedWork() {
     if (sharers++ == 0) sharedWork = 0;
 }
 PDSharedWork::~PDSharedWork() { sharers--; }
+
+void PDDecodingWork::Count(int64_t bytes) {
+    if (RTTry([=, this] { work_->Spend(PDWorkLimit::OfDecodedPiece(bytes)); })) Raise(kContentTooMuchData);
+}

@@ -9,6 +9,7 @@
 // costs more than its time.
 #pragma once
 
+#include "filters/filters.h"
 #include "platform/control/api.h"
 
 #include <cstdint>
@@ -18,6 +19,8 @@ struct RTFile;
 class PDWorkLimit {
 public:
     static constexpr int64_t OfContent(int64_t bytes) { return bytes * 80; }
+    // By one filter of a stream. Some of them make one row at a time, however short it is.
+    static constexpr int64_t OfDecodedPiece(int64_t bytes) { return 100 + bytes * 3; }
     static constexpr int64_t kNestedRun = 500, kInlineImage = 2000, kGlyphProcedure = 50'000;
     // Running a form or glyph once more, whose compilation has cost so much. What it draws is counted, too.
     static constexpr int64_t OfRepetition(int64_t compilation) { return compilation / 16; }
@@ -54,4 +57,17 @@ public:
     ~PDSharedWork();
     PDSharedWork(const PDSharedWork&) = delete;
     PDSharedWork& operator=(const PDSharedWork&) = delete;
+};
+
+// While one exists, the limit counts what this thread decodes. Any number of images, palettes and fonts can
+// share one compressed stream, and most of its data may never come out of the last filter. Beyond the limit,
+// reading raises kContentTooMuchData, which is transient: no font or palette is marked as broken because of
+// it.
+class PDDecodingWork : public DecodingMeter {
+public:
+    explicit PDDecodingWork(PDWorkLimit* work) : work_(work) {}
+    void Count(int64_t bytes) override;
+
+private:
+    PDWorkLimit* const work_;
 };

@@ -3,6 +3,7 @@
 #include "filters/filters.h"
 
 #include <cstring>
+#include <utility>
 
 using namespace filters;
 
@@ -46,6 +47,10 @@ static bool HasGivenTooMuch(const Decoder& decoder) {
     return !lowest->procs->tell || decoder.decoded - decoder.spare > kMostGrowth * RTStmTell(lowest);
 }
 
+static thread_local DecodingMeter* meter = nullptr;
+DecodingMeter::DecodingMeter() : outer_(std::exchange(meter, this)) {}
+DecodingMeter::~DecodingMeter() { meter = outer_; }
+
 static int DecoderFill(RTStm* stm) {
     auto* decoder = StateOf<Decoder>(stm);
     if (stm->error) return -1;
@@ -54,6 +59,7 @@ static int DecoderFill(RTStm* stm) {
     while (piece.empty() && decoder->state == Decoder::Running) {
         stm->error = 1; // stays set when an error of the stream below passes through
         piece = decoder->Decode();
+        if (meter) meter->Count(int64_t(piece.size()));
         stm->error = 0;
     }
     if (piece.empty()) {

@@ -23,6 +23,22 @@
 // damage. The allowance is 512 MB. This function sets another for the decoders above the stop stream.
 void LimitDecoders(RTStm* top, const RTStm* stop, int64_t spareBytes);
 
+// While one exists, it is notified of each piece of data that a decoder on its thread has made, even if the
+// decoder above can use nothing of it. One that is made later replaces it as long as it exists.
+class DecodingMeter {
+public:
+    DecodingMeter();
+    virtual ~DecodingMeter();
+    DecodingMeter(const DecodingMeter&) = delete;
+    DecodingMeter& operator=(const DecodingMeter&) = delete;
+
+    // May raise an error, which passes through the streams.
+    virtual void Count(int64_t bytes) = 0;
+
+private:
+    DecodingMeter* const outer_;
+};
+
 // --- Text forms -------------------------------------------------------------
 
 RTStm* ASCIIHexDecodeStmOpen(RTStm* below);

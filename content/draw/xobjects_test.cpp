@@ -112,6 +112,23 @@ TEST_F(XObjects, ThatAskForEndlessWorkEndTheRun) {
     }
 }
 
+// A page can name one compressed stream thousands of times.
+TEST_F(XObjects, AndColorTablesCountWhatNeverComesOutOfTheirFilters) {
+    constexpr int kRuns = 8192;
+    std::string blanks;
+    for (int i = 0; i < kRuns; i++) blanks += "\x81 "; // 128 of them
+    const std::string filters = " /Filter [ /RL /AHx ]";
+    const LumObj image = Stream(blanks, "/Subtype /Image /Width 8 /Height 8 /ImageMask true" + filters);
+    const LumObj table = Parse("[ /Indexed /DeviceRGB 255 null ]");
+    LumArrayPut(table, 3, Stream(blanks, filters));
+    const LumObj withTable = Page("/T cs");
+    AddResource(withTable, atom::ColorSpace, "T", table);
+    for (const LumObj page : {PageWith("/X Do", {{"X", image}}), withTable}) {
+        Draw(page);
+        EXPECT_GT(machine->tools->work.Spent(), PDWorkLimit::OfDecodedPiece(kRuns * 128));
+    }
+}
+
 // A plot of 150,000 markers fits into 20 KB. It is far from being too much work.
 TEST_F(XObjects, AreCheapToRepeat) {
     constexpr int kMarkers = 300, kMostMarkers = 150'000;

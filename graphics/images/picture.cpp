@@ -117,6 +117,8 @@ void Picture::EachLine(const Band& band, const Target& target, Range lines, Rang
     const Axis axis = {double(image.left), (double(image.right) - image.left) / double(lineSize_), image.left,
                        image.right, enlarge_};
     if (columns != columns_) {
+        constexpr int64_t kColumn = 12; // nanoseconds
+        target.scanner.cancel.Count(kColumn * (columns.end - columns.begin));
         resampler_.SetColumns(axis, columnsBack_ ? columns.end - 1 : columns.begin,
                               int32_t(columns.end - columns.begin), columnsBack_);
         columns_ = columns;
@@ -128,10 +130,11 @@ void Picture::EachLine(const Band& band, const Target& target, Range lines, Rang
     next_ = std::max({next_, lines.begin, int64_t((firstRow - rows.begin) / rows.perPixel)});
     SampleReader samples(image, indexed_ ? palette_ : nullptr, memory_);
     // In nanoseconds. It takes as long if a clip hides the line.
-    const double samplesOfPixel = axis.perPixel * std::min<double>(rows.perPixel, image.bottom - image.top);
-    const int64_t timeForLine =
-        50 + int64_t(double(columns.end - columns.begin) *
-                     (1 + samplesOfPixel / 2 + (colors_ ? colors_->TimeForPixel() : 1)));
+    const double samplesOfPixel =
+        axis.perPixel * std::min<double>(rows.perPixel + 1, std::max(image.bottom - image.top, 1));
+    const int64_t timeForLine = 50 + int64_t(double(columns.end - columns.begin) *
+                                             (1 + samplesOfPixel * double(samples.TimeForSample()) +
+                                              (colors_ ? colors_->TimeForPixel() : 1)));
     for (; next_ < lines.end; ++next_) {
         target.scanner.cancel.Count(timeForLine);
         const uint8_t* bytes = resampler_.Line(next_, rows, samples, !band.frame.complete);

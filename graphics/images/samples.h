@@ -20,6 +20,8 @@ public:
     int Channels() const { return channels_; }
     // The bytes of the columns from `first` on, valid until the next call.
     const uint8_t* Row(int32_t y, int32_t first, int32_t count);
+    // In nanoseconds. Black and white samples are unpacked eight at a time, others one by one.
+    int64_t TimeForSample() const { return bits_ < 8 && (bits_ > 1 || palette_) ? 6 : palette_ ? 2 : 1; }
 
 private:
     const DRWPixelMap& image_;

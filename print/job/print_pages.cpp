@@ -54,7 +54,9 @@ std::vector<int32_t> PagesOf(const Ranges& ranges) {
 // job a thousand times.
 class Output {
 public:
-    explicit Output(PDPrintClient* client) : client_(client) { work_.Begin(PDDocGetFile(client->doc)); }
+    explicit Output(PDPrintClient* client) : client_(client), decoding_(&work_) {
+        work_.Begin(PDDocGetFile(client->doc));
+    }
 
     // Null if the client doesn't have the procedure.
     template <auto procedure> RTStmPtr Open() {
@@ -70,6 +72,7 @@ public:
 private:
     PDPrintClient* const client_;
     PDWorkLimit work_;
+    const PDDecodingWork decoding_; // for what all pages share
 };
 
 class Job {
@@ -144,6 +147,10 @@ private:
     }
 
     void WritePage(PDPage* page, int32_t index) {
+        // Hundreds of pages can have the same large background.
+        PDWorkLimit work;
+        work.Begin(PDDocGetFile(doc_));
+        const PDDecodingWork decoding(&work);
         PDContentPtr content(PDPageAcquireContent(page));
         Survey::Scope scope;
         // Errors in the page are found again when it is written.
@@ -235,5 +242,6 @@ void PDDocPrintPages(PDPrintClient* client) {
     std::vector<int32_t> pages = print::PagesOf(ranges);
     for (const int32_t page : pages) PDDocReadAheadPages(client->doc, page, 1);
     const RTErrorCode error = RTTry([&] { print::Job(client, std::move(ranges), std::move(pages)).Print(); });
-    if (error) Raise(error == kErrorListFull ? kErrorFormTooLong : error); // it can be printed as an image
+    const bool isTooMuch = error == kErrorListFull || error == kContentTooMuchData;
+    if (error) Raise(isTooMuch ? kErrorFormTooLong : error); // it can be printed as an image
 }
