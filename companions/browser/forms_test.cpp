@@ -52,6 +52,13 @@ protected:
         return DocumentHasFocus() && ClassOf(focus) == "#6" ? std::optional(TextOf(focus)) : std::nullopt;
     }
 
+    static std::vector<HWND> Pages() { // their frames, the topmost first
+        std::vector<HWND> frames;
+        for (HWND window : platform::ChildWindows(HWND_DESKTOP))
+            if (TextOf(window).starts_with("Web Browser - ")) frames.push_back(window);
+        return frames;
+    }
+
     void OpenInViewer(const TestServer::Resource& data) {
         std::ofstream(*platform::HostPath("C:\\DATA.FDF")) << data.body;
         Run("vellixa", {"/s", "C:\\DATA.FDF"}, EXEC_ASYNC);
@@ -118,6 +125,26 @@ TEST_F(WebForm, LeavesEmptyWhatWasDeleted) {
     Play({"key Alt+Left"});
     ASSERT_TRUE(Until([] { return Shows(kRed) && Typed(); }));
     EXPECT_EQ(*Typed(), "");
+}
+
+// The other window can be another person's.
+TEST_F(WebForm, KeepsItsEntriesForItsOwnWindow) {
+    server.Put("/script", {"Thank you", "text/plain"});
+    const std::string form = server.Put("/form.pdf", {Form(kURLEncoded)});
+    Browse({form, form});
+    ASSERT_TRUE(Until([] { return Pages().size() == 2 && Typed() == ""; }));
+    const HWND first = Pages().back(), second = Pages().front();
+    Play({"text Ann"});
+    ASSERT_TRUE(Until([] { return Typed() == "Ann"; }));
+    Play({"key Tab"});
+    Submit();
+    ASSERT_TRUE(Until([] { return StatusHas("Done") && !Typed(); }));
+    WinSetActiveWindow(first);
+    Play({"key F5"});
+    EXPECT_TRUE(Until([] { return Typed() == ""; }));
+    WinSetActiveWindow(second);
+    Play({"key Alt+Left"});
+    EXPECT_TRUE(Until([] { return Typed() == "Ann"; }));
 }
 
 // The user's mail program would open an empty letter.
@@ -213,6 +240,31 @@ TEST_F(WebForm, AnOpenedFileFillsItsFormFromTheWeb) {
     ASSERT_TRUE(Until([] { return Shows(kGreen); }));
     WinPostMsg(WindowOfClass("BrowserPage"), WM_CLOSE, 0, 0);
     EXPECT_TRUE(Until([] { return !Viewer(); })); // it has no window by which to end it
+}
+
+TEST_F(WebForm, FilesThatAreOpenedTogetherFillAWindowEach) {
+    const std::string forms[] = {server.Put("/form.pdf", {Form(kURLEncoded)}),
+                                 server.Put("/other.pdf", {Form(kURLEncoded)})};
+    std::vector<std::string> files = {"/s"};
+    for (const auto& [name, form] : {std::pair{"Ann", forms[0]}, {"Bo", forms[0]}, {"Cy", forms[1]}}) {
+        TestServer::Resource data = LampOn("/F (" + form + ")");
+        data.body.insert(data.body.find("<< /T"), "<< /T (name) /V (" + std::string(name) + ") >> ");
+        files.push_back("C:\\" + std::string(name) + ".FDF");
+        std::ofstream(*platform::HostPath(files.back())) << data.body;
+    }
+    Run("vellixa", files, EXEC_ASYNC);
+    ASSERT_TRUE(Until([] { return Pages().size() == 3; }));
+    server.Put("/script", {"Thank you", "text/plain"});
+    std::multiset<std::string> sent;
+    for (size_t left = 3; left-- > 0;) {
+        ASSERT_TRUE(Until([] { return StatusHas("Done") && Shows(kGreen); }));
+        sent.insert(Submit().body);
+        Play({"key Alt+F4"});
+        ASSERT_TRUE(Until([&] { return Pages().size() == left; }));
+    }
+    EXPECT_EQ(sent,
+              (std::multiset<std::string>{"name=Ann&lamp=Yes", "name=Bo&lamp=Yes", "name=Cy&lamp=Yes"}));
+    CloseAllBrowsers();
 }
 
 TEST_F(WebForm, DataFollowsARedirectionIfTheUserAgrees) {

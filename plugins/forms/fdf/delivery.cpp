@@ -64,16 +64,18 @@ std::string SourceOf(RTPathName path) {
 }
 
 // The browser that comes with the viewer has the form shown by this process, where the data waits. It must be
-// started with the address, because it passes on to the host's browser what NetJump sends.
-bool ShowInOwnBrowser(const std::string& url) {
+// started with the address, because it passes on to the host's browser what NetJump sends. Returns 0 if it
+// can't be started.
+PID ShowInOwnBrowser(const std::string& url) {
     const std::string program =
         PlugSupEntry<decltype(NetJumpGetApplication)>(netJump, kNetJumpGetApplication)(false);
-    if (!PlugSupEqualsIgnoringCase(PlugSupSplitPath(program.c_str()).name, "netscape")) return false;
-    if (!url.starts_with("http://") && !url.starts_with("https://")) return false; // it would look for a file
+    if (!PlugSupEqualsIgnoringCase(PlugSupSplitPath(program.c_str()).name, "netscape")) return 0;
+    if (!url.starts_with("http://") && !url.starts_with("https://")) return 0; // it would look for a file
     const std::string arguments = platform::ArgumentBlock(program, platform::QuotedArgument(url));
     RESULTCODES result;
-    return DosExecPgm(nullptr, 0, EXEC_ASYNC, arguments.c_str(), nullptr, &result, program.c_str()) ==
-           NO_ERROR;
+    const APIRET error =
+        DosExecPgm(nullptr, 0, EXEC_ASYNC, arguments.c_str(), nullptr, &result, program.c_str());
+    return error ? 0 : result.codeTerminate;
 }
 
 // Opens another window if the form is open, because that may have another person's data or the user's
@@ -81,8 +83,9 @@ bool ShowInOwnBrowser(const std::string& url) {
 void FillWebForm(const std::string& address, RTPathName path) {
     if (!netJump) return UIAlertNote(LoadText(kStringNoOwnBrowser).c_str());
     const std::string url = address.substr(0, address.find('#'));
-    FormsPendingReplace(url, {PrivateCopy(path), SourceOf(path)});
-    if (ShowInOwnBrowser(address)) return FormsPendingExpect(url);
+    PendingData data = {PrivateCopy(path), SourceOf(path)};
+    if (const PID browser = ShowInOwnBrowser(address))
+        return FormsPendingExpect(browser, url, std::move(data));
     UIAlertNote(LoadText(kStringNoOwnBrowser).c_str());
     OpenURL(nullptr, address);
 }
@@ -175,7 +178,7 @@ bool Deliver(UIDoc* view, FDFPtr fdf, FDFSender sender) {
     const std::string own = PathText(PathOfDoc(doc)), source = sender == FDFSender::FormsOwner ? own : "";
     const LumObj spec = Entry(FDFDict(fdf.get()), names::F);
     if (LumObjIsNull(spec)) {
-        if (!ImportIntoView(view, fdf.get(), sender)) FormsPendingAdd(own, {std::move(fdf), source});
+        if (!ImportIntoView(view, fdf.get(), sender)) FormsPendingAdd(view, own, {std::move(fdf), source});
         return true;
     }
 
@@ -187,7 +190,7 @@ bool Deliver(UIDoc* view, FDFPtr fdf, FDFSender sender) {
     // A server may answer with another of its forms, as it may with any page.
     const bool isElsewhere = !platform::IsSameServer(own, url);
     if (isElsewhere && !AskAboutServer(kStringOtherServer, url)) return true;
-    FormsPendingReplace(url, {std::move(fdf), source});
+    FormsPendingReplace(view, url, {std::move(fdf), source});
     OpenURL(view, url);
     return true;
 }

@@ -2,6 +2,8 @@
 
 #include "docmodel/docmodel_api.h"
 #include "platform/control/text/web_server.h"
+#include "platform/windows/session.h"
+#include "platform/windows/window.h"
 #include "plugins/forms/base/entries.h"
 #include "plugins/forms/base/views.h"
 #include "plugins/forms/fdf/delivery.h"
@@ -9,7 +11,9 @@
 #include "plugins/forms/model/registry.h"
 #include "plugins/forms/model/values.h"
 #include "viewer/doc/doc.h"
+#include "viewer/view/window.h"
 
+#include <map>
 #include <utility>
 
 namespace forms {
@@ -18,32 +22,52 @@ struct FormsPendingFDF {
     std::vector<PendingData> data; // the oldest first
     bool isFinal = false;          // what the form holds when it is closed does not count
 };
-static std::unordered_map<std::string, FormsPendingFDF> pending;
-static std::string expected;
+using FormPlace = std::pair<HWND, std::string>; // the browser's window, and the URL
+static std::map<FormPlace, FormsPendingFDF> pending;
+static std::map<PID, std::pair<std::string, PendingData>> expected; // by the browser that will show the form
 
 FDFSender SenderFor(const std::string& form, const std::string& source) {
     const bool isOwn = !source.empty() && (source == form || platform::IsSameServer(form, source));
     return isOwn ? FDFSender::FormsOwner : FDFSender::Anybody;
 }
 
-void FormsPendingAdd(const std::string& url, PendingData data) {
-    pending[url].data.push_back(std::move(data));
+// It stays the same while the browser goes from page to page. When a form is closed, its own window may have
+// gone, so the record of the form has remembered it.
+static HWND BrowserWindow(UIDoc* view) {
+    FormsDocRecord& record = FormsDocRecordGet(PDDocGetLumDoc(UIDocGetPDDoc(view)));
+    if (record.browserWindow) return record.browserWindow;
+    HWND window = HWND(UIWindowGetPlatformThing(UIDocGetUIWindow(view)));
+    for (HWND parent = window; parent && parent != HWND_DESKTOP; parent = WinQueryWindow(parent, QW_PARENT))
+        window = parent;
+    return record.browserWindow = window;
 }
 
-void FormsPendingReplace(const std::string& url, PendingData data) {
-    pending[url] = {.data = {}, .isFinal = true};
-    FormsPendingAdd(url, std::move(data));
+void FormsPendingAdd(UIDoc* view, const std::string& url, PendingData data) {
+    pending[{BrowserWindow(view), url}].data.push_back(std::move(data));
 }
 
-void FormsPendingExpect(const std::string& url) { expected = url; }
+void FormsPendingReplace(UIDoc* view, const std::string& url, PendingData data) {
+    pending[{BrowserWindow(view), url}] = {.data = {}, .isFinal = true};
+    FormsPendingAdd(view, url, std::move(data));
+}
+
+void FormsPendingExpect(PID browser, const std::string& url, PendingData data) {
+    expected.insert_or_assign(browser, std::pair(url, std::move(data)));
+}
 
 void FormsPendingFree() { pending.clear(), expected.clear(); }
 
-// The address under which the data for an arriving form is kept.
-static std::string KeyFor(const std::string& url) {
+// Gives a form that arrives the data for which its browser was started.
+static void TakeExpected(UIDoc* view, const std::string& url) {
     constexpr int kStringOtherAddress = 1102;
-    const std::string meant = std::exchange(expected, "");
-    return meant != url && pending.contains(meant) && AskAboutServer(kStringOtherAddress, url) ? meant : url;
+    PID browser = 0;
+    WinQueryWindowProcess(BrowserWindow(view), &browser, nullptr);
+    auto started = expected.extract(browser);
+    if (!started) return;
+    auto& [meant, data] = started.mapped();
+    const ViewWatch doc(view);
+    const bool isTaken = meant == url || AskAboutServer(kStringOtherAddress, url);
+    if (doc) FormsPendingReplace(view, isTaken ? url : meant, std::move(data));
 }
 
 // Returns whether the data is used up. Data for another version of the form is dropped.
@@ -70,12 +94,13 @@ static std::vector<std::string> EmptiedFields(PDDoc* doc) {
 void ImportPendingData(UIDoc* view) {
     const ViewWatch doc(view);
     const std::string url = PathText(PathOfDoc(UIDocGetPDDoc(view)));
-    auto waiting = pending.extract(KeyFor(url));
+    TakeExpected(view, url);
+    auto waiting = doc ? pending.extract({BrowserWindow(view), url}) : decltype(pending)::node_type();
     if (!waiting) return;
     for (PendingData& data : waiting.mapped().data) {
         bool usedUp = false;
         const RTErrorCode error = doc ? RTTry([&] { usedUp = Import(view, url, data); }) : 0;
-        if (!usedUp && !RTIsDamage(error)) FormsPendingAdd(url, std::move(data));
+        if (doc && !usedUp && !RTIsDamage(error)) FormsPendingAdd(view, url, std::move(data));
         ShowError(FormsReportFDFError(error));
     }
 }
@@ -84,9 +109,10 @@ void FormsSaveExternalDocData(UIDoc* view) {
     PDDoc* doc = UIDocGetPDDoc(view);
     if (!UIDocIsExternal(view) || !(PDDocGetFlags(doc) & kDocChanged)) return;
     const std::string url = PathText(PathOfDoc(doc));
-    if (pending[url].isFinal) return;
+    if (pending[{BrowserWindow(view), url}].isFinal) return;
     FormsPendingAdd(
-        url, {FDFPtr(FormsExportFDF(doc, {}, true, false, true, false, nullptr)), url, EmptiedFields(doc)});
+        view, url,
+        {FDFPtr(FormsExportFDF(doc, {}, true, false, true, false, nullptr)), url, EmptiedFields(doc)});
 }
 
 } // namespace forms

@@ -1,8 +1,10 @@
 // Form data that waits for a form in a browser: what came before its form, what the user had entered when the
-// browser left the form, and changes that must be made again when it returns. It is kept under the form's URL
-// until it has been used, or the plug-in ends.
+// browser left the form, and changes that must be made again when it returns. It is kept for one window of
+// the browser, because another one can show the same form for another person, and under the form's URL until
+// it has been used, or the plug-in ends.
 #pragma once
 
+#include "platform/control/processes/processes.h"
 #include "plugins/forms/fdf/files.h"
 
 struct UIDoc;
@@ -16,12 +18,13 @@ struct PendingData {
 };
 FDFSender SenderFor(const std::string& form, const std::string& source);
 
-void FormsPendingAdd(const std::string& url, PendingData data);
+// The view is in the window of the browser that will show the form.
+void FormsPendingAdd(UIDoc* view, const std::string& url, PendingData data);
 // For a form that is about to be opened: it gets this data alone.
-void FormsPendingReplace(const std::string& url, PendingData data);
-// A browser has been started for this form. If the next one to arrive has another address, as after a
+void FormsPendingReplace(UIDoc* view, const std::string& url, PendingData data);
+// The browser has been started for this form. If the first one that it shows has another address, as after a
 // redirection, the user is asked whether it gets the data.
-void FormsPendingExpect(const std::string& url);
+void FormsPendingExpect(PID browser, const std::string& url, PendingData data);
 void FormsPendingFree();
 
 void ImportPendingData(UIDoc* doc);        // it has just been opened

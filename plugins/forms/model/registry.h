@@ -25,7 +25,8 @@ struct FormsDocRecord {
     bool loaded = false;
     bool editable = false;
     bool dead = false;
-    bool hasEntries = false; // the user has entered something that is not stored elsewhere yet
+    bool hasEntries = false;    // the user has entered something that is not stored elsewhere yet
+    uint32_t browserWindow = 0; // the browser's window that shows the document; 0: not asked for yet, or none
 
     // There is no notification when a document without a window is closed, and the next document may get
     // the same address. A string that exists only for this record shows whether the document is still
