@@ -26,8 +26,8 @@ constexpr StandardFont kStandardFonts[] = {
 
 // The codes at which PDFDocEncoding differs from the standard encoding.
 constexpr std::pair<int, int> kDifferences[] = {{24, 31},   {39, 39},   {96, 96},   {128, 158},
-                                                {164, 164}, {166, 166}, {168, 170}, {172, 181},
-                                                {183, 186}, {188, 190}, {192, 255}};
+                                                {160, 160}, {164, 164}, {166, 166}, {168, 170},
+                                                {172, 181}, {183, 186}, {188, 190}, {192, 255}};
 
 constexpr int kFieldsToSearch = 100;
 

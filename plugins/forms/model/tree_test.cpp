@@ -48,7 +48,7 @@ TEST_F(FormTest, TheFirstFieldMakesTheForm) {
     const LumObj form = FormsDocGetFormDict(doc);
     EXPECT_EQ(StringText(Entry(form, names::DA)), "/Helv 0 Tf 0 g ");
     const LumObj font = FontInResources(Entry(form, names::DR), names::Helv);
-    EXPECT_EQ(LengthOf(Entry(Entry(font, names::Encoding), names::Differences)), 138);
+    EXPECT_EQ(LengthOf(Entry(Entry(font, names::Encoding), names::Differences)), 140);
 }
 
 TEST_F(FormTest, RenamingAndRemovingLeaveNoEmptyAncestors) {
