@@ -84,11 +84,13 @@ FormField* FormsFieldRename(FormField* field, const std::string& fullName) {
 
     const LumObj dict = field->dict;
     const bool marked = FormsFieldHasWidgetMark(field);
+    const std::string oldName = field->name->text;
     RemoveEntry(dict, names::T);
     FormsDictUnshare(dict);
     FormsFieldUnregister(field);
     FormField* renamed = FormsFieldCreate(dict, fullName);
-    FormsFieldSetWidgetMark(renamed, marked);
+    // Another field can be in the way, such as one of another type. The field then stays in the form.
+    FormsFieldSetWidgetMark(renamed ? renamed : FormsFieldCreate(dict, oldName), marked);
     return renamed;
 }
 

@@ -194,6 +194,24 @@ TEST_F(FormTool, ANewWidgetStaysOnlyWithConfirmedProperties) {
             << i;
 }
 
+TEST_F(FormTool, AFieldThatCannotHaveItsNewNameKeepsTheOldOne) {
+    FillEditingEntries();
+    OpenForm({"/T (a) /FT /Tx /V (x)" + Row(0), "/T (b) /FT /Ch /Opt [(e0)] /V (e0)" + Row(1)});
+    static const char* name;
+    gEditingDialogs.properties = [](UIDoc*, FormsWidgetProps& properties, LumObj, bool) {
+        properties.name = name;
+        return true;
+    };
+    for (const char* taken : {"a", "a.b"}) { // by a field of another type; no field is below one with a value
+        name = taken;
+        Press(21);
+        Key("Enter");
+        EXPECT_NE(AlertText(), "") << name;
+        Key("Enter");
+        EXPECT_EQ(Listing(), "a=x b=e0");
+    }
+}
+
 TEST_F(FormTool, ExportsAndImportsThroughTheMenus) {
     const std::string file = platform::DrivePath(folder + "/data.fdf");
     Menu("Hand");
