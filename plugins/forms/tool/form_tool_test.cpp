@@ -194,6 +194,25 @@ TEST_F(FormTool, ANewWidgetStaysOnlyWithConfirmedProperties) {
             << i;
 }
 
+TEST_F(FormTool, ConfirmedPropertiesChooseNoLine) {
+    FillEditingEntries();
+    gEditingDialogs.properties = [](UIDoc*, FormsWidgetProps&, LumObj, bool) { return true; };
+    const std::pair<const char*, const char*> cases[] = {
+        {"", ""}, {"/V (e1)", "e1"}, {"/DV (e1)", "e1"}, {"/V [(e1) (e2)]", "e1 e2"}};
+    for (const std::string kind : {"/Ff 0 ", "/Ff 131072 "}) {
+        for (const auto& [entries, values] : cases) {
+            OpenForm({"/T (a) /FT /Ch /Opt [(e0) (e1) (e2)] " + kind + entries + Row(0)});
+            Press(20);
+            Key("Enter");
+            const LumObj value = FormsFieldGetValue(Field(20));
+            std::string found = FormsValueToText(value);
+            for (LumObj one : Elements(value)) found += (found.empty() ? "" : " ") + FormsValueToText(one);
+            EXPECT_EQ(found, values) << kind << entries;
+            UIDocClose(view, true);
+        }
+    }
+}
+
 TEST_F(FormTool, AFieldThatCannotHaveItsNewNameKeepsTheOldOne) {
     FillEditingEntries();
     OpenForm({"/T (a) /FT /Tx /V (x)" + Row(0), "/T (b) /FT /Ch /Opt [(e0)] /V (e0)" + Row(1)});

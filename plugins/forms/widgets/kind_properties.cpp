@@ -92,10 +92,13 @@ void FormsChoicePropsApply(FormsChoiceProps& properties, LumObj annot) {
     FormsWriteChoiceOptions(annot, properties.options);
     const bool hasDefault = size_t(properties.defaultIndex) < properties.options.size();
     if (WantsNewAppearance(field, annot)) {
-        if (properties.value.empty())
-            FormsFieldSelectOption(field, hasDefault ? properties.defaultIndex : 0);
-        else
+        const LumObj value = FormsFieldGetValue(field);
+        if (!properties.value.empty())
             FormsSetFieldValueText(annot, kLumString, properties.value);
+        else if (IsArray(value)) // it has no text
+            FormsFieldSetValue(field, value);
+        else
+            FormsFieldReset(field);
     }
     if (properties.defaultIndex == DefaultOptionIndex(field)) return;
     const LumObj option = hasDefault ? LumArrayGet(FieldOptions(field), properties.defaultIndex) : LumObj();
