@@ -61,6 +61,11 @@ public:
     }
 
 private:
+    // The button does not get the focus, because Enter and the space bar were meant for another window.
+    bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
+        return ShellDialog::Handle(message, mp1, mp2) || message == WM_INITDLG;
+    }
+
     enum : uint32_t { kTitle = 102, kPrinter = 104, kStatus = 105, kPageChanged = 1000, kJobEnded };
 
     PrintJobShared& job_;

@@ -234,6 +234,15 @@ TEST_F(Printing, CancelLeavesNoJobAndNoMessage) {
     EXPECT_EQ(Dialog(), 0u);
 }
 
+TEST_F(Printing, ASecondEnterDoesNotCancelTheJob) {
+    OpenPages(std::vector<std::string>(2000, kColors[0]));
+    Menu("Print");
+    Key("Enter");
+    Key("Enter");
+    Finish();
+    EXPECT_EQ(PrintedFiles().size(), 1u);
+}
+
 TEST_F(Printing, APageThatStayedBlankDuringAJobIsDrawnAfterIt) {
     UIDoc* doc = OpenPages(std::vector<std::string>(2000, kColors[0]));
     UseQueue("PICTURES");
