@@ -113,6 +113,17 @@ TEST_F(WebForm, KeepsItsEntriesWhileTheReplyIsShown) {
     EXPECT_EQ(Submit().body, post.body);
 }
 
+TEST_F(WebForm, ADoubleClickSubmitsItOnce) {
+    server.Put("/script", {.body = "Thank you", .type = "text/plain", .stallsAt = 0});
+    ASSERT_NO_FATAL_FAILURE(FillIn(kURLEncoded));
+    Submit();
+    Click(1, WindowOfClass("BrowserObject"), 50, 50);
+    Click(1, WindowOfClass("BrowserObject"), 50, 64);
+    ASSERT_TRUE(Until([] { return Shows(kGreen); })); // other data, which is submitted
+    Submit();
+    EXPECT_EQ(Posts().size(), 2u);
+}
+
 // Nor is a required field filled in again.
 TEST_F(WebForm, LeavesEmptyWhatWasDeleted) {
     server.Put("/script", {"Thank you", "text/plain"});

@@ -64,16 +64,22 @@ const NPBrowserFunctions Object::kFunctions = {
     .NPN_MemFree = std::free,
 };
 
-// A plug-in that can't use the reply to a POST repeats the request for the window. The window gets the
-// first reply instead, because nothing may be submitted twice.
+// A plug-in that can't use the reply to a POST repeats the request for the window, and so does a second click
+// on the button of a form before the reply is there. Both get the first reply instead, because nothing may be
+// submitted twice.
 NPError Object::Ask(Request request, const char* target) {
     AdvanceSoon();
     request.isPart = !request.body && !target;
     const std::string url = request.url;
-    const bool isRepeated =
-        request.body && offered_ && offered_->url == url && offered_->download->Asked().body == request.body;
     const bool isPosted = request.body.has_value();
-    const DownloadPtr download = isRepeated ? offered_->download : Fetch(std::move(request));
+    const auto isSame = [&](const std::string& other, const DownloadPtr& asked) {
+        return isPosted && asked && !asked->Failed() && other == url && asked->Asked().body == request.body;
+    };
+    const DownloadPtr latest = posted_.lock();
+    const DownloadPtr download = offered_ && isSame(offered_->url, offered_->download) ? offered_->download
+                                 : isSame(postedTo_, latest)                           ? latest
+                                                             : Fetch(std::move(request));
+    if (isPosted) posted_ = download, postedTo_ = url;
     // The user's mail program would get the address without the data.
     if (isPosted && !download && AddressForHost(url)) return host_->Refuse(Text(kTextNoFormData)), kNPNoError;
     if (target) return host_->GoTo(url, download), kNPNoError;

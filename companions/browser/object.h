@@ -71,6 +71,8 @@ private:
     NPWindow placed_ = {};
     std::list<Stream> streams_;
     const Stream* offered_ = nullptr; // to the plug-in at this moment
+    std::weak_ptr<Download> posted_;  // the latest, until its reply has been dealt with
+    std::string postedTo_;
 };
 
 void AdvanceSoon(); // has every page advance
