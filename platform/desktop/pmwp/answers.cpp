@@ -165,7 +165,8 @@ Message AnswerForObject(const Message& request) {
     case Operation::Open: return Done(object->wpViewObject(request.second));
     case Operation::Save: return Done(object->wpSaveDeferred());
     case Operation::Destroy:
-        return Done(MayGo(object) && !TheWorkplace().FindProtectedIn(object, MayGo) && object->wpFree());
+        return Done(MayGo(object) && !TheWorkplace().FindProtectedIn(object, MayGo) &&
+                    !IsNeededByTask(object) && object->wpFree());
     case Operation::Shadow:
     case Operation::Copy:
     case Operation::Move: return PutIntoFolder(operation, object, AsFolder(wpclsQueryObject(request.second)));

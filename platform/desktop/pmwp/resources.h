@@ -183,6 +183,7 @@ enum TextId {
     kTextNoWorkingFolder,
     kTextConfirmPrintMany,
     kTextObjectsSoFar,
+    kTextStillNeeded,
     kTextReasonUnknown = 320, // why something could not be copied or moved
     kTextReasonExists,
     kTextReasonFull,

@@ -103,8 +103,9 @@ TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
     fs::resize_file(Host("Huge"), kHuge);
     fs::create_symlink(Host("Huge"), Host("Desktop\\B"));
     Start();
-    const POINTL folder = PutAt(Object("A"), 80, 80), file = PutAt(Object("B"), 80, 40);
-    Click(PutAt(Object("C"), 60, 40));
+    const POINTL folder = PutAt(Object("A"), 80, 80), file = PutAt(Object("B"), 80, 40),
+                 other = PutAt(Object("C"), 60, 80);
+    Click(other);
     Play({"hold Ctrl"});
     Click(file);
     Press(file, 1);
@@ -113,6 +114,12 @@ TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
     if (Exists("A\\B")) GTEST_SKIP() << "this file system copies at once";
     EXPECT_TRUE(Create("WPFolder", "Meanwhile") && !Exists("A\\B"));
     Play({"key Space"}, "handled"); // not for the progress window
+    // Neither what it has not begun to copy can be deleted, nor what it is copying.
+    for (const POINTL at : {other, file}) {
+        Play({"click 1 " + Place(at), "key Delete", "wait 1500", "key Alt+y"}, "handled");
+        Play({"key Enter"}, "handled"); // closes the message
+    }
+    EXPECT_TRUE(Exists("B") && Exists("C"));
     // It also goes on when the answer is no.
     Play({"close", "wait 1500", "key n"}, "handled");
     EXPECT_TRUE(Create("WPFolder", "Later") && Exists("Later"));

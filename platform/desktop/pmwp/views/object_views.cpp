@@ -116,8 +116,10 @@ void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWN
     if (objects.size() == 1 ? !objects[0]->wpConfirmDelete(owner)
                             : !Confirm(owner, Text(kTextConfirmDeleteMany, std::to_string(objects.size()))))
         return;
-    DoForUser(objects, owner, {kTextDeleting, kTextCannotDelete},
-              [](WPObject* object) { return object->wpFree(); });
+    DoForUser(objects, owner, {kTextDeleting, kTextCannotDelete}, [](WPObject* object) {
+        if (IsNeededByTask(object)) return Complain(0, kTextStillNeeded, object), true;
+        return object->wpFree();
+    });
 }
 
 bool WPObject::wpConfirmDelete(HWND owner) {

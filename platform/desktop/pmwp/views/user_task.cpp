@@ -19,6 +19,7 @@
 #include <algorithm>
 #include <future>
 #include <map>
+#include <span>
 #include <sys/stat.h>
 #include <thread>
 #include <utility>
@@ -118,6 +119,9 @@ public:
     void HandleMessagesInTime();
     void Cancel();
     bool IsCanceled() const { return isCanceled_; }
+
+    bool Needs(WPObject* object) const;
+    std::span<WPObject* const> waiting; // those whose turn has not come, unless they are to be deleted
 
     // Does the next object if that is a small file, or returns false.
     std::function<bool()> doNextSmall;
@@ -221,6 +225,19 @@ std::string UserTask::HowFar() const {
     const std::string ofObjects =
         Text(kTextObjectsSoFar, std::to_string(begun_) + " / " + std::to_string(objects_));
     return ofFiles.empty() ? ofObjects : ofObjects + "   " + ofFiles;
+}
+
+// Its files, what is in them, or the folder around them.
+bool UserTask::Needs(WPObject* object) const {
+    const auto isIn = [](WPObject* inner, WPObject* outer) {
+        while (inner && inner != outer) inner = inner->wpQueryFolder();
+        return inner != nullptr;
+    };
+    const auto isNeeded = [&](WPObject* other) {
+        return !other->IsFreed() && (isIn(object, other) || isIn(other, object));
+    };
+    return !isCanceled_ && ((progress_ && work_ != kTextDeleting && isNeeded(object_)) ||
+                            std::ranges::any_of(waiting, isNeeded));
 }
 
 void UserTask::Cancel() {
@@ -391,6 +408,7 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
     const auto doNext = [&] {
         WPObject* object = *next++;
         if (scope.IsNew()) task.Begin(object);
+        if (scope.IsNew() && chore.name != kTextDeleting) task.waiting = {next, objects.end()};
         if (object->IsFreed()) return;
         TakeLastError(), TakeTroubles(); // of something earlier
         const bool isDone = work(object);
@@ -428,6 +446,10 @@ bool WorkOnFiles(TextId what, WPFileSystem* object, const std::string& target, c
 }
 
 std::vector<FileProgress::Trouble> TakeTroubles() { return std::exchange(troubles, {}); }
+
+bool IsNeededByTask(WPObject* object) {
+    return std::ranges::any_of(UserTask::withWindow, [=](UserTask* task) { return task->Needs(object); });
+}
 
 bool IsWorking() { return !UserTask::withWindow.empty(); }
 std::string RunningWork() { return IsWorking() ? UserTask::withWindow.back()->Description() : ""; }
