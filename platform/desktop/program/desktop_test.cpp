@@ -134,6 +134,18 @@ TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
     EXPECT_FALSE(Exists("B"));
 }
 
+TEST_F(Desktop, GetsTheKeysBackFromItsDialogs) {
+    Write("Desktop\\Files\\1", "text");
+    Start();
+    const POINTL old = PutAt(Create("WPFolder", "Old"), 90, 40);
+    ASSERT_TRUE(WinOpenObject(Object("Files"), OPEN_DEFAULT));
+    Play({"await Files", "key Ctrl+a"});
+    Click(old);
+    Keys({"F2", "Esc", "Ctrl+Esc", "Esc"});
+    DeleteSelection();
+    EXPECT_TRUE(!Exists("Old") && Exists("Files\\1"));
+}
+
 TEST_F(Desktop, CopiesManyFilesWhileAQuestionIsOpen) {
     constexpr uintmax_t kLarge = 2'000'000'000; // takes longer than the question needs to open
     for (const char* name : {"1", "2", "3"}) Write(std::string("Desktop\\Many\\") + name, "text");

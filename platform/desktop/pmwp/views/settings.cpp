@@ -187,6 +187,7 @@ public:
     explicit SettingsDialog(WPObject* object) : object_(object) {}
 
     HWND Open() {
+        opener_ = WinQueryActiveWindow();
         if (!Load(0, ShellModule(), kDialogSettings)) return 0;
         object_->wpAddToObjUseList({OPEN_SETTINGS, Window()});
         object_->wpRegisterView(Window(), Text(kTextSettingsOf, OneLine(object_->wpQueryTitle())));
@@ -243,11 +244,11 @@ private:
         if (!targets.HasFoundAll())
             return Tell(owner, Text(kTextTargetMissing, platform::OneLine(targets.LastMissing())));
         if (!done) return Complain(owner, kTextCannotChange, object_);
-        WinDestroyWindow(Window());
+        CloseAndReturn(Window(), opener_);
     }
     void Cancel() override {
         for (HWND page : Pages()) WinSendMsg(page, WM_PAGECANCELED, 0, 0);
-        WinDestroyWindow(Window());
+        CloseAndReturn(Window(), opener_);
     }
 
     bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
@@ -256,6 +257,7 @@ private:
     }
 
     WPObject* const object_;
+    HWND opener_ = 0;
 };
 
 bool AddPage(WPObject* object, HWND notebook, Dialog layout, TextId tab) {

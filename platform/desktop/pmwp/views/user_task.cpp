@@ -207,6 +207,7 @@ private:
 UserTask::~UserTask() {
     if (!dialog_) return;
     std::erase(withWindow, this);
+    CloseAndReturn(dialog_->Window(), StartsPrograms() ? 0 : active_);
     TheWorkplace().onChange(true); // the views have waited for the end
 }
 

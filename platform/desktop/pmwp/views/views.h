@@ -20,6 +20,9 @@ void CloseAllViews();
 HWND OpenSettings(WPObject* object);
 void EnterInWindowList(HWND frame);
 void ShowWindowList();
+// The keys go back to the window that was active before, even if that is the desktop, below all others: the
+// next Del is meant for what is selected there.
+void CloseAndReturn(HWND window, HWND before);
 void ShowFindDialog(WPFolder* folder);
 void ShutDown(HWND owner); // asks first
 

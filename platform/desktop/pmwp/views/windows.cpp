@@ -163,10 +163,19 @@ void EnterInWindowList(HWND frame) {
     WinAddSwitchEntry(&entry);
 }
 
+void CloseAndReturn(HWND window, HWND before) {
+    const bool hadKeys = WinQueryActiveWindow() == window;
+    WinDestroyWindow(window);
+    if (hadKeys && WinIsWindow(before)) WinSetActiveWindow(before);
+}
+
 void ShowWindowList() {
+    const HWND active = WinQueryActiveWindow();
     WindowListDialog dialog;
     if (dialog.Run(0, ShellModule(), kDialogWindowList) == DID_OK && dialog.chosen)
         WinSwitchToProgram(dialog.chosen);
+    else
+        WinSetActiveWindow(active);
 }
 
 // The user may be asked while other programs still ask about an earlier shutdown. No ends that one, too.
