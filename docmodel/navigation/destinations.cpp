@@ -5,6 +5,7 @@
 #include "docmodel/records.h"
 #include "objects/containers.h"
 #include "objects/files/linearized.h"
+#include "support/atom.h"
 #include "support/files/read_mode.h"
 
 RTBool PDViewDestIsValid(PDViewDest dest) {
@@ -105,20 +106,29 @@ void PDViewDestGetAttrIn(PDDoc* doc, PDViewDest dest, int32_t* page, RTAtom* fit
 
 // --- Names ---------------------------------------------------------------------------
 
+// The older list, a dictionary.
+static LumObj DestByName(PDDoc* doc, const std::string& name) {
+    const LumObj dests = LumDictGetOfType(doc->catalog, atom::Dests, kLumDict);
+    RTAtom key;
+    return !LumObjIsNull(dests) && RTAtomExistsForString(name.c_str(), &key) ? LumDictGet(dests, key)
+                                                                             : LumObj();
+}
+
+// The newer one, a tree.
+static LumObj DestByString(PDDoc* doc, const std::string& text) {
+    const LumObj names = LumDictGetOfType(doc->catalog, atom::Names, kLumDict);
+    const LumObj tree = LumObjIsNull(names) ? LumObj() : LumDictGetOfType(names, atom::Dests, kLumDict);
+    return PDNameTreeLookup(tree, text.data(), int32_t(text.size()));
+}
+
 LumObj PDViewDestResolve(PDViewDest dest, PDDoc* doc) {
     PDDocValidate(doc);
     PDLinearReadAheadNamedDests(doc->loader);
-    LumObj found;
-    if (LumObjIs(dest, kLumName)) {
-        const LumObj dests = LumDictGetOfType(doc->catalog, atom::Dests, kLumDict);
-        if (!LumObjIsNull(dests)) found = LumDictGet(dests, LumNameValue(dest));
-    } else if (LumObjIs(dest, kLumString)) {
-        const LumObj names = LumDictGetOfType(doc->catalog, atom::Names, kLumDict);
-        const LumObj tree = LumObjIsNull(names) ? LumObj() : LumDictGetOfType(names, atom::Dests, kLumDict);
-        const std::string key = LumStringCopy(dest);
-        found = PDNameTreeLookup(tree, key.data(), int32_t(key.size()));
-    } else {
-        return dest;
-    }
+    const bool isName = LumObjIs(dest, kLumName);
+    if (!isName && !LumObjIs(dest, kLumString)) return dest;
+    const std::string text = isName ? RTAtomGetString(LumNameValue(dest)) : LumStringCopy(dest);
+    LumObj found = isName ? DestByName(doc, text) : DestByString(doc, text);
+    // Links from other files don't know which list this one has.
+    if (LumObjIsNull(found)) found = isName ? DestByString(doc, text) : DestByName(doc, text);
     return LumObjIs(found, kLumDict) ? LumDictGet(found, atom::D) : found;
 }
