@@ -27,6 +27,7 @@
 #include "support/util.h"
 #include "viewer/app/app.h"
 #include "viewer/app/startup.h"
+#include "viewer/base/drawing_slice.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/scopes.h"
 #include "viewer/base/strings.h"
@@ -121,7 +122,11 @@ void Start(const CommandLine& command) {
     RTEnterCore();
     WinSetWaitProcedures(RTSuspendCore, RTResumeCore);
     // Whatever waits for a slow server while the windows stand still, the user can end it.
-    static const RTWaitLimit untilCanceled([](RTWord) -> RTBool { return platform::CancelIsWaiting(); }, 0);
+    static const RTWaitLimit untilCanceled(
+        [](RTWord) -> RTBool {
+            return platform::CancelIsWaiting() || (RTFileGivesWay() && viewer::InputIsWaiting());
+        },
+        0);
     RegisterAppServer();
     RegisterSystemServer();
     RegisterAlertServer();

@@ -24,6 +24,7 @@ constexpr int32_t kMostAtOnce = 1'000'000;
 
 int32_t readsWaiting = 0; // on any file
 thread_local const RTWaitLimit* innermostLimit = nullptr;
+thread_local bool givesWay = false;
 
 // While it lives, a read is waiting on the file.
 class Waiting {
@@ -124,6 +125,7 @@ int32_t support::ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
             if (!(file->modeFlags & kFileDontYield)) Yield(file, *arrival);
             Raise(kErrorNotThereYet);
         }
+        givesWay = file->modeFlags & kFileGiveWay;
         if (RTWaitLimit::IsReached()) Raise(kErrorTransferAborted);
         if (file->arrival != arrival) Raise(kErrorBadFile);
         Yield(file, *arrival);
@@ -173,6 +175,8 @@ RTBool RTFileRaiseIfBusy(RTFile* file, RTBool raise) { return std::exchange(file
 int32_t RTFileSetMode(RTFile* file, int32_t value, int32_t mask) {
     return std::exchange(file->modeFlags, (file->modeFlags & ~mask) | (value & mask));
 }
+
+bool RTFileGivesWay() { return givesWay; }
 
 int32_t RTFileCountMissed(RTFile* file) { return file && file->arrival ? file->arrival->missed : 0; }
 

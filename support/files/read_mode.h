@@ -50,19 +50,24 @@ VELX_API int32_t RTFileCountMissed(RTFile* file);
 
 // For RTFileSetMode: missing data is reported also inside a scope that waits.
 inline constexpr int32_t kFileNeverWait = 2;
+// A read that waits ends with the next key or click, as for RTWaitLimit. Plug-ins have only this.
+inline constexpr int32_t kFileGiveWay = 4;
+VELX_API bool RTFileGivesWay(); // the one that a read is waiting for
 
-// Sets that for the duration of a scope. Without a file it does nothing.
-class RTNeverWait {
+// Sets one of these for the duration of a scope. Without a file it does nothing.
+template <int32_t mode> class RTFileModeScope {
 public:
-    explicit RTNeverWait(RTFile* file)
-        : file_(file), before_(file ? RTFileSetMode(file, kFileNeverWait, kFileNeverWait) : 0) {}
-    ~RTNeverWait() {
-        if (file_) RTFileSetMode(file_, before_, kFileNeverWait);
+    explicit RTFileModeScope(RTFile* file)
+        : file_(file), before_(file ? RTFileSetMode(file, mode, mode) : 0) {}
+    ~RTFileModeScope() {
+        if (file_) RTFileSetMode(file_, before_, mode);
     }
-    RTNeverWait(const RTNeverWait&) = delete;
-    RTNeverWait& operator=(const RTNeverWait&) = delete;
+    RTFileModeScope(const RTFileModeScope&) = delete;
+    RTFileModeScope& operator=(const RTFileModeScope&) = delete;
 
 private:
     RTFile* file_;
     int32_t before_;
 };
+using RTNeverWait = RTFileModeScope<kFileNeverWait>;
+using RTGiveWay = RTFileModeScope<kFileGiveWay>;

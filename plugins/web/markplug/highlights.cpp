@@ -7,6 +7,7 @@
 #include "plugins/web/support/doc_data.h"
 #include "support/atom.h"
 #include "support/error.h"
+#include "support/files/read_mode.h"
 #include "viewer/base/system.h"
 #include "viewer/doc/doc.h"
 #include "viewer/page/page_view.h"
@@ -102,6 +103,7 @@ void ShowPosition(UIDoc* doc, bool scroll) {
     if (!pageView || !state) return;
     const int32_t pageNum = state->Page(state->at.page).number;
     if (pageNum < 0 || pageNum >= PDDocGetNumPages(UIDocGetPDDoc(doc))) return;
+    const RTGiveWay giveWay(PDDocGetFile(UIDocGetPDDoc(doc)));
     UIPageViewBeginOperation(pageView);
     RTIgnoreErrors([&] {
         const PDTextSelectPtr selection = scroll ? SelectionAt(doc, *state, state->at) : nullptr;

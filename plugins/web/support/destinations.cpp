@@ -3,12 +3,14 @@
 #include "objects/object.h"
 #include "support/atom.h"
 #include "support/error.h"
+#include "support/files/read_mode.h"
 #include "viewer/doc/doc.h"
 #include "viewer/page/page_view.h"
 
 // Older documents have them by names, newer ones by strings.
 PDViewDest PlugSupFindDest(UIDoc* doc, const std::string& name) {
     PDDoc* pdDoc = UIDocGetPDDoc(doc);
+    const RTGiveWay giveWay(PDDocGetFile(pdDoc));
     PDViewDest dest;
     RTIgnoreErrors([&] {
         dest = PDViewDestResolve(LumDirectName(RTAtomFromString(name.c_str())), pdDoc);
