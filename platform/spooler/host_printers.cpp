@@ -155,6 +155,24 @@ std::optional<std::map<std::string, UsualPaper>> UsualPapers(http_t* connection)
 
 // --- The list ----------------------------------------------------------------------
 
+// The library marks no default printer if its options were set before it became the default. The environment
+// can also name a set of options, or a printer that no longer exists; then the server's default counts.
+void MarkDefault(http_t* connection, std::span<cups_dest_t> printers) {
+    const auto isMarked = [](const cups_dest_t& printer) { return printer.is_default != 0; };
+    if (std::ranges::any_of(printers, isMarked)) return;
+    const char* found = cupsGetDefault2(connection);
+    const std::string standard = found ? found : "";
+    for (cups_dest_t& printer : printers)
+        printer.is_default =
+            standard ==
+            (printer.instance ? std::string(printer.name) + "/" + printer.instance : printer.name);
+    if (std::ranges::any_of(printers, isMarked)) return;
+    for (cups_dest_t& printer : printers) {
+        const char* type = cupsGetOption("printer-type", printer.num_options, printer.options);
+        printer.is_default = type && strtoul(type, nullptr, 10) & CUPS_PRINTER_DEFAULT;
+    }
+}
+
 std::optional<std::vector<HostPrinter>> ReadHostPrinters() {
     constexpr double kPatience = 10;
     std::vector<HostPrinter> printers;
@@ -164,6 +182,7 @@ std::optional<std::vector<HostPrinter>> ReadHostPrinters() {
     if (!papers) return std::nullopt;
     cups_dest_t* all = nullptr;
     const int count = cupsGetDests2(connection.get(), &all);
+    MarkDefault(connection.get(), std::span(all, size_t(count)));
     for (const cups_dest_t& printer : std::span(all, size_t(count))) {
         const std::string name = TextShownAs(printer.name);
         const std::optional<size_t> ownPaper = PaperNamed(MediaOption(printer.num_options, printer.options));
@@ -180,10 +199,6 @@ std::optional<std::vector<HostPrinter>> ReadHostPrinters() {
                             ownPaper ? ownPaper : usual.paper, usual.margins});
     }
     cupsFreeDests(count, all);
-    // The list has no default printer if its options were set before it became the default.
-    if (std::ranges::none_of(printers, &HostPrinter::isDefault))
-        if (const char* standard = cupsGetDefault2(connection.get()))
-            for (HostPrinter& printer : printers) printer.isDefault = printer.name == TextShownAs(standard);
     return printers;
 }
 

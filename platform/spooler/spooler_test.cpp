@@ -262,6 +262,9 @@ TEST_F(Spooler, TheHostsDefaultPrinterComesFirstAndPrintsOnItsOwnPaper) {
     EXPECT_EQ(paper(seen("Default 紙/two media=A3,Manual\n")), "紙 A3");
     EXPECT_EQ(paper(seen("Dest attic media=A3\nDest 紙 media=A4\n")),
               "attic A3"); // the print system's default
+    setenv("LPDEST", "紙/two", 1);
+    EXPECT_EQ(paper(seen("Dest 紙/two media=A3\n")), "紙 A3");
+    unsetenv("LPDEST");
 
     server.description = "Window";
     PrintQueueInfo queue = seen("Default 紙\n");
