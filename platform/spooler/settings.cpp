@@ -14,7 +14,8 @@ namespace {
 constexpr Paper kPapers[] = {{"A4", 595, 842},        {"Letter", 612, 792}, {"A3", 842, 1191},
                              {"A5", 420, 595},        {"Legal", 612, 1008}, {"Tabloid", 792, 1224},
                              {"Executive", 522, 756}, {"A6", 298, 420},     {"B5", 516, 729},
-                             {"4x6", 288, 432}};
+                             {"4x6", 288, 432},       {"A2", 1191, 1684},   {"A1", 1684, 2384},
+                             {"A0", 2384, 3370},      {"SRA3", 907, 1276}};
 constexpr size_t kA4 = 0, kLetter = 1;
 constexpr int32_t kWords = 5;
 
