@@ -121,7 +121,8 @@ public:
         state_.toFile = TheSettings().printToFile = Item(kToFile).Checked();
         state_.copies = std::clamp(Item(kCopies).SpinValue(), 1, kMostCopies);
         state_.firstPage = Item(kFrom).SpinValue();
-        state_.lastPage = Item(kTo).SpinValue();
+        const int32_t last = Item(kTo).SpinValue();
+        state_.lastPage = last > 0 ? last : pageCount_; // an empty field sets no end
         if (!QueueIsReachable(state_.Queue())) return PrintAlert(kTextPrinterUnreachable, Window());
         Dismiss(DID_OK);
     }

@@ -122,6 +122,17 @@ TEST_F(Printing, ABackwardRangeIsTurnedOnlyForPostScript) {
     }
 }
 
+TEST_F(Printing, ARangeWithoutAnEndReachesTheLastPage) {
+    OpenPages(kColors);
+    Menu("Print");
+    ClickControl(kPageRange);
+    Enter(kFrom, "2");
+    Enter(kTo, "1");
+    Key("Backspace");
+    Confirm();
+    EXPECT_EQ(Paper(), "g b");
+}
+
 TEST_F(Printing, TextReachesThePaperInItsColorOnBothRoads) {
     OpenPages({"BT 1 0 0 rg /F 200 Tf 72 20 Td (I) Tj ET"});
     for (const char* queue : {"FILES", "PICTURES"}) {
