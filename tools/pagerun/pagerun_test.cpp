@@ -74,6 +74,9 @@ TEST_F(Pagerun, Prints) {
         {"print -even -paper 300x400 -fit a.pdf 1- /dev/stdout", 0, "%%Page: 2 1"},
         {"print -level 3 a.pdf 1 a.ps", 2, "usage: pagerun print"},
         {"print -eps a.pdf 1 /dev/full", 1, "a.pdf: not all could be written"},
+        {"print a.pdf 1,2-1 none.ps", 2, "usage: pagerun print"},
+        {"print -even a.pdf 1 none.ps", 1, "no page is selected"},
+        {"print -eps a.pdf 1- none.ps", 1, "only one page"},
     });
     const std::string picture = Read("2.ppm");
     EXPECT_NE(picture.find("\n420 595\n255\n\x21\x45\x73"), picture.npos); // the blue at the top

@@ -167,11 +167,18 @@ int PrintPages(const Arguments& arguments) {
     if (!ReadOptions(arguments, &options)) return kCalledWrongly;
     const Opened opened(options.arguments);
     std::vector<PDPrintPageRange> ranges;
+    int32_t pages = 0;
     std::istringstream list(options.arguments.words[1]);
     for (std::string text; std::getline(list, text, ',');) {
         const Opened::Range range = opened.PageRange(text);
+        if (range.first > range.last) return kCalledWrongly;
         ranges.push_back({range.first, range.last, options.which});
+        for (int32_t i = range.first; i <= range.last; i++)
+            pages += options.which == kPrintEveryPage || (options.which == kPrintOddPages) == (i % 2 == 0);
     }
+    if (pages == 0) GiveUp("no page is selected");
+    if (options.params.eps && (ranges.size() > 1 || ranges[0].first < ranges[0].last))
+        GiveUp("an EPS file can contain only one page");
     options.params.ranges = ranges.data();
     options.params.rangeCount = int32_t(ranges.size());
     options.params.savePerPage = false;
