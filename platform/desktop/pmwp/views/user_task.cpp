@@ -310,19 +310,19 @@ APIRET UserTask::Run(const FileWork& work, FileProgress* progress) {
     if (!ShellHasWindows()) return work(progress);
     progress_ = progress;
     progress->isCanceled = isCanceled_;
-    std::atomic<HMQ> waiting = 0;
+    std::atomic<HMQ> queue = 0;
     std::atomic<bool> isDone = false;
     std::future<APIRET> result = std::async(std::launch::async, [&] {
         const APIRET code = work(progress);
         isDone = true;
-        if (waiting) WinPostQueueMsg(waiting, WM_NULL, 0, 0);
+        if (queue) WinPostQueueMsg(queue, WM_NULL, 0, 0);
         return code;
     });
     const uint64_t now = Milliseconds(),
                    patience = std::max(started_ + kMoment, now + kBetweenMessages) - now;
     if (result.wait_for(std::chrono::milliseconds(patience)) != std::future_status::ready) {
         OpenWindow();
-        waiting = HMQ(WinQueryWindowULong(dialog_->Window(), QWL_HMQ));
+        queue = HMQ(WinQueryWindowULong(dialog_->Window(), QWL_HMQ));
         HandleMessages(
             [&] { return isDone || result.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
     }
