@@ -173,6 +173,17 @@ TEST_F(Fonts, OfType3HaveTheGlyphsThatAreShown) {
     }
 }
 
+// One of them has no name either.
+TEST_F(Fonts, OfType3MoveTheTextByCodesWithoutAGlyphToo) {
+    ExpectAsDrawn(
+        {"BT /T 15 Tf 5 40 Td (A?A@A) Tj ET",
+         "/Font << /T 5 0 R >>",
+         {"<< /Type /Font /Subtype /Type3 /FontMatrix [1 0 0 1 0 0] /FontBBox [0 0 1 1] /FirstChar 63"
+          " /LastChar 65 /Widths [.4 .7 1.2] /Encoding << /Differences [64 /.notdef /a] >>"
+          " /CharProcs << /a 6 0 R >> >>",
+          TestStream("", "1.2 0 0 0 1 1 d1 0 0 1 1 re f")}});
+}
+
 TEST_F(Fonts, CanBeSentAsTheDocumentHasThem) {
     const TestPage page = Page("(abc) Tj", "/Subtype /Type1 /BaseFont /P052-Bold /FontDescriptor 6 0 R",
                                "/FontFile", ReadFile(kURW + "type1/urw-base35/P052-Bold.t1"));

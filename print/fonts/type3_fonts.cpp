@@ -6,13 +6,20 @@
 #include "print/page/content_writer.h"
 
 #include <cstring>
+#include <string>
 #include <utility>
 #include <vector>
 
 namespace print {
 namespace {
 
-using CodeList = std::vector<uint8_t>; // in rising order, each with a name
+using CodeList = std::vector<uint8_t>; // in rising order
+
+// Codes without a glyph move the text, too, each by its own width. So they get names of their own.
+std::string NameOfCode(const char* const* names, uint8_t code) {
+    const char* name = names[code];
+    return name && std::strcmp(name, ".notdef") != 0 ? name : ".code" + std::to_string(code);
+}
 
 void WriteEncoding(RTStm* stm, const char* const* names, const CodeList& codes) {
     constexpr size_t kLineLength = 64;
@@ -24,12 +31,13 @@ void WriteEncoding(RTStm* stm, const char* const* names, const CodeList& codes) 
             PSPrintf(stm, "\n%d nND\n", code - next);
             column = 0;
         }
-        const size_t length = 1 + std::strlen(names[code]);
+        const std::string name = NameOfCode(names, code);
+        const size_t length = 1 + name.size();
         if (column > 0 && column + length > kLineLength) {
             PSWriteCRLF(stm);
             column = 0;
         }
-        WriteName(stm, names[code]);
+        WriteName(stm, name);
         column += length;
         next = code + 1;
     }
@@ -61,7 +69,7 @@ void WriteGlyphs(const PageJob& job, PDFont* font, const PDType3Rec& rec, const 
     PSPrintf(job.stm, "/GlyphProcs %d dict begin\n/.notdef {250 0 d0} bind def\n", int(codes.size()) + 1);
     for (const uint8_t code : codes) {
         const double ems = double(widths[code].thousandths) / kFixedOne / 1000;
-        WriteName(job.stm, names[code]);
+        WriteName(job.stm, NameOfCode(names, code));
         WriteGlyph(job, rec, rec.glyphs[code], unit == 0 ? 0 : float(ems / unit));
     }
     PSPrintf(job.stm, "currentdict end def\n");
@@ -75,10 +83,8 @@ CodeList ShownCodes(const PageJob& job, PDFont* font) {
         PDContentMachineCompile(job.machine);
         own.Add(job.machine);
     }
-    const char* const* names = PDFontGetGlyphNames(font);
     CodeList codes;
-    for (const Code code : (survey ? survey->Shown() : own).CodesOf(font))
-        if (names[uint8_t(code)]) codes.push_back(uint8_t(code));
+    for (const Code code : (survey ? survey->Shown() : own).CodesOf(font)) codes.push_back(uint8_t(code));
     return codes;
 }
 
