@@ -61,8 +61,9 @@ std::unique_ptr<Names> ReadNames(PDFont& font) {
         names->byCode = *own; // whatever the document says
     } else if (resource >= 0) {
         names->byCode = PDEncodeLoadEnc(resource);
-        names->index = resource == resource::StandardEncoding
-                           ? kFontStandard
+        names->index = resource == resource::StandardEncoding ? kFontStandard
+                       : resource == resource::PDFDocEncoding
+                           ? kFontOwnEncoding // it has no number
                            : int16_t(resource - resource::MacRomanEncoding);
     } else if (font.subtype != atom::Type3 && !ReadProgramNames(font, names.get())) {
         names->byCode = own ? *own : PDEncodeLoadEnc(resource::StandardEncoding);

@@ -62,6 +62,7 @@ TEST_F(DocumentFonts, NameTheirGlyphs) {
     } constexpr kCases[] = {
         {"/Subtype /Type1 /Encoding /WinAnsiEncoding", 0x80, "Euro", kFontWinAnsi},
         {"/Subtype /Type1 /Encoding /MacRomanEncoding", 0x80, "Adieresis", kFontMacRoman},
+        {"/Subtype /Type1 /Encoding /PDFDocEncoding", 0x80, "bullet", kFontOwnEncoding},
         {"/Subtype /Type1", 0x27, "quoteright", kFontNoEncoding},
         {"/Subtype /Type1 /BaseFont /Symbol", 'a', "alpha", kFontNoEncoding},
         {"/Subtype /Type1 /Encoding << /BaseEncoding /WinAnsiEncoding /Differences [65 /B 7 /x 254 /y /z "
