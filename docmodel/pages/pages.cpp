@@ -128,7 +128,7 @@ static void SetSize(PDPage* page) {
         crop.top = int16_t(crop.bottom + page->height);
         page->mediaBox = crop;
     }
-    if (const int32_t rotation = PDPageGetRotate(page); rotation != 0 && rotation != 180)
+    if (const int32_t rotation = PDPageGetRotate(page); rotation == 90 || rotation == 270)
         std::swap(page->width, page->height);
     if (!fits) Raise(kErrorPageSize);
 }
