@@ -204,6 +204,7 @@ TEST_F(BoundFonts, ResembleWhatIsMissing) {
         {"/BaseFont /CourierNewPS-ItalicMT", "NimbusMonoPS-Italic"},
         {"/BaseFont /Symbol", "StandardSymbolsPS"},
         {"/BaseFont /ZapfDingbats", "D050000L"},
+        {"/BaseFont /MonotypeSorts", "D050000L"},
         {"/BaseFont /ArialNarrow-Bold", "NimbusSansNarrow-Bold"},
         {"/BaseFont /BookAntiqua", "P052-Roman"},
         {"/BaseFont /Unheard /FontDescriptor << /Flags 34 >>", "NimbusRoman-Regular"},
