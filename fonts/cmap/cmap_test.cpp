@@ -55,10 +55,12 @@ TEST(CMap, LaterRangesHoldWhereTheyOverlapEarlierOnes) {
 TEST(CMap, TurnsCodesIntoText) {
     const auto map = Parse("1 begincodespacerange <0000> <FFFF> endcodespacerange\n"
                            "3 beginbfrange <0003> <0005> <0041> <0010> <0011> [<0066> <00660066>]\n"
-                           "<0020> <0021> <414243444546> endbfrange endcmap");
+                           "<0020> <0021> <414243444546> endbfrange\n"
+                           "1 beginbfchar <0030> <004C> <0031> <004D> endbfchar endcmap"); // they are two
     EXPECT_EQ(Decode(*map, {"\0\5", 2}), "2 0 67");
     EXPECT_EQ(Decode(*map, {"\0\x10", 2}), "2 0 102");
     EXPECT_EQ(Decode(*map, {"\0\x21", 2}), "2 3 ABCDEG");
+    EXPECT_EQ(Decode(*map, {"\0\x31", 2}), "2 0 77");
 }
 
 TEST(CMap, RefusesWhatMakesNoSense) {

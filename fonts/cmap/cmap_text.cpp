@@ -54,8 +54,12 @@ public:
                 Require(count >= 0 && count <= 255);
                 builder_.SetFont(count);
             } else if (const SectionWords* words = FindSection()) {
-                for (int32_t i = 0; i < count; i++) ReadEntry(*words);
-                Require(Next() && IsWord(words->end));
+                Next();
+                // Some producers number the sections in place of counting their entries.
+                for (int32_t i = 0; i < count || !IsWord(words->end); i++) {
+                    ReadEntry(*words);
+                    Next();
+                }
             } else {
                 lastName = token_.text + (token_.text[0] == '/');
             }
@@ -90,8 +94,7 @@ private:
         return code;
     }
 
-    void ReadEntry(const SectionWords& words) {
-        Next();
+    void ReadEntry(const SectionWords& words) { // from its first code, which has been read
         const Code low = CodeOfToken();
         Code high = low;
         if (words.ranges) {
