@@ -199,6 +199,22 @@ bool Key(HWND window, MPARAM mp1, MPARAM mp2) {
     return !(flags & KC_CTRL) && GoToLetter(dialog, LetterOf(mp2));
 }
 
+// At a large scale a dialog can be larger than the screen. It moves so that the control with the focus can
+// be seen.
+void ShowFocus(HWND dialog) {
+    const HWND focus = WinQueryFocus();
+    RECTL area, control;
+    SWP place;
+    if (!WinIsChild(focus, dialog) || WinQueryWindow(dialog, QW_PARENT) != HWND_DESKTOP) return;
+    WinQueryWindowRect(focus, &control);
+    WinMapWindowPoints(focus, HWND_DESKTOP, reinterpret_cast<POINTL*>(&control), 2);
+    WinQueryDesktopWorkArea(&area);
+    WinQueryWindowPos(dialog, &place);
+    const int32_t dx = std::max(std::min(area.xRight - control.xRight, 0), area.xLeft - control.xLeft),
+                  dy = std::min(std::max(area.yBottom - control.yBottom, 0), area.yTop - control.yTop);
+    if (dx || dy) WinSetWindowPos(dialog, 0, place.x + dx, place.y + dy, 0, 0, SWP_MOVE);
+}
+
 void Dismiss(HWND window, uint32_t result) {
     auto frame = DialogOf(window);
     if (!frame) return;
@@ -297,7 +313,7 @@ MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
         return 0;
     case WM_CHAR:
         if (auto frame = DialogOf(dialog); frame && !frame->Grabbed()) {
-            if (Key(dialog, mp1, mp2)) return 1;
+            if (Key(dialog, mp1, mp2)) return ShowFocus(OuterDialog(dialog)), 1;
             // A notebook turns its pages by keys that they leave alone.
             HWND around = WinQueryWindow(dialog, QW_PARENT);
             return around == HWND_DESKTOP ? 0 : WinSendMsg(around, message, mp1, mp2);

@@ -132,6 +132,24 @@ TEST_F(Dialogs, AreWalkedThroughAndAnsweredByKeyboard) {
     EXPECT_EQ(Run(kText, [](HWND dialog) { Click(WinWindowFromID(dialog, 3), 20, 10); }), 3u);
 }
 
+TEST_F(Dialogs, OnASmallScreenTheControlWithTheFocusIsVisible) {
+    std::string large = "dialog \"\"\n grid 2\n";
+    for (int i = 0; i < 80; i++)
+        large += "  check " + std::to_string(100 + i) + " \"" + std::string(60, 'm') + "\"\n";
+    Run(large.c_str(), [](HWND) {
+        for (int i = 0; i < 81; i++) {
+            RECTL rect;
+            WinQueryWindowRect(WinQueryFocus(), &rect);
+            POINTL corners[] = {{rect.xLeft, rect.yBottom}, {rect.xLeft, rect.yTop}};
+            WinMapWindowPoints(WinQueryFocus(), HWND_DESKTOP, corners, 2);
+            EXPECT_TRUE(corners[0].x >= 0 && corners[0].x < 640 && corners[0].y >= 0 && corners[1].y <= 480)
+                << i;
+            Key(VK_TAB, {}, '\t');
+        }
+        Key(VK_ESC);
+    });
+}
+
 TEST_F(Dialogs, NotebookPagesBelongToTheWalk) {
     Run("dialog \"Book\"\n notebook 33\n buttons\n  button 1 \"OK\" default", [](HWND dialog) {
         HWND book = WinWindowFromID(dialog, 33);
