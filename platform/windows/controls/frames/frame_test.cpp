@@ -222,6 +222,9 @@ TEST_F(Frames, AreMovedSizedAndPutAwayAndComeBack) {
     Key(VK_SPACE, {VK_ALT}, ' ');
     Letter('x');
     EXPECT_TRUE(Place(frame).fl & SWP_MAXIMIZE);
+    Key(VK_ESC, {VK_SHIFT});
+    Letter('r');
+    EXPECT_FALSE(Place(frame).fl & SWP_MAXIMIZE);
 }
 
 TEST_F(Frames, MinimizedOnesLieSideBySideEvenBehindAnother) {
