@@ -249,6 +249,21 @@ TEST_F(Desktop, AFolderShowsItsLooksAndFollowsTheHost) {
     EXPECT_EQ(Pixel(kBackground), 0x0000FFu);
 }
 
+TEST_F(Desktop, KeysOpenTheWindowListInEachWindowAndCloseIt) {
+    Write("Desktop\\Work\\old", "text");
+    Start();
+    ASSERT_TRUE(Create("WPFolder", "Work", "OPEN=DEFAULT"));
+    Play({"await Work"});
+    ASSERT_TRUE(Create("WPColorPalette", "Mine", "OPEN=DEFAULT"));
+    Play({"await Mine", "key Ctrl+Esc", "await Window List"});
+    Keys({"Ctrl+Esc", "w", "Enter", "o"}); // the second one does not open another list
+    DeleteSelection();
+    EXPECT_FALSE(Exists("Work\\old"));
+    Keys({"Shift+Esc", "c", "Ctrl+Esc", "Home", "Enter", "Shift+Esc", "c", "w"}); // of the desktop again
+    DeleteSelection();
+    EXPECT_FALSE(Exists("Work"));
+}
+
 TEST_F(Desktop, TheLaunchPadOpensItsObjectsAndDrawersAndTakesDrops) {
     Start();
     const POINTL work = PutAt(Create("WPFolder", "Work"), 80, 80);

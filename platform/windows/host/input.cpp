@@ -8,6 +8,7 @@
 #include "platform/control/clock.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/look_alikes.h"
+#include "platform/windows/backdrop.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/message.h"
 #include "platform/windows/pointer.h"
@@ -50,10 +51,20 @@ Window* Taker(HWND handle) {
     return window && ModalFor(window) ? nullptr : window;
 }
 
+// Ctrl+Esc is for the desktop in whatever window it is pressed. Some of them, such as the tray bar, cannot be
+// left by any other key.
+Window* AskedForWindowList(const Input& input) {
+    Window* desktop = TheDesk().screen->bottom;
+    const bool isAsked = input.key == VK_ESC && input.flags & KC_CTRL;
+    return isAsked && desktop && (desktop->style & (WS_BACKDROP | WS_DISABLED)) == WS_BACKDROP ? desktop
+                                                                                               : nullptr;
+}
+
 Window* Aimed(const Input& input) {
     Desk& desk = TheDesk();
     if (input.kind == Input::Key) {
         if (Window* keys = Taker(desk.keys)) return keys;
+        if (Window* desktop = AskedForWindowList(input)) return desktop;
         return desk.Find(desk.focus ? desk.focus : desk.active);
     }
     Window* capture = Taker(desk.capture);

@@ -43,12 +43,14 @@ void OpenStartupFolders() {
 
 class WindowListDialog : public DialogWindow {
 public:
+    static inline HWND shown = 0; // there is only one, which may be behind other windows
     HSWITCH chosen = 0;
 
 private:
     enum : uint32_t { kList = 10 };
 
     void Init() override {
+        shown = Window();
         std::vector<SWENTRY> entries;
         WinQuerySwitchList(&entries);
         for (const auto& [handle, entry] : entries)
@@ -58,6 +60,9 @@ private:
     void ListEnter(int, uint32_t) override { PressOK(); }
     void OK() override {
         chosen = HSWITCH(Item(kList).SelectedHandle().value_or(0));
+        // Otherwise the window below the dialog, if it belongs to another program, would become active later
+        // than the chosen one.
+        WinSetActiveWindow(WinQueryWindow(HWND_DESKTOP, QW_BOTTOM));
         Dismiss(DID_OK);
     }
 };
@@ -170,6 +175,7 @@ void CloseAndReturn(HWND window, HWND before) {
 }
 
 void ShowWindowList() {
+    if (WinIsWindow(WindowListDialog::shown)) return void(WinSetActiveWindow(WindowListDialog::shown));
     const HWND active = WinQueryActiveWindow();
     WindowListDialog dialog;
     if (dialog.Run(0, ShellModule(), kDialogWindowList) == DID_OK && dialog.chosen)
