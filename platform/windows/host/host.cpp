@@ -602,6 +602,7 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
     }
     if (!resized && event.event != SDL_WINDOWEVENT_EXPOSED) return;
     if (resized) TellSize();
+    if (picture_) picture_->Forget();
     Lock lock(TheDesk().mutex);
     TheDesk().damage.Add(TheDesk().screen->Extent());
     // After a new size the windows have to follow first.

@@ -62,6 +62,12 @@ void XPicture::Resize(Point size) {
     canShare_ = canShare_ && Share(bytes);
     if (!canShare_) pixels_ = static_cast<uint32_t*>(AllocatePixels(bytes));
     madvise(pixels_, bytes, MADV_POPULATE_WRITE); // quicker than page by page
+    Forget();
+}
+
+void XPicture::Forget() {
+    constexpr uint32_t kUnknown = ~0u; // no color
+    if (!shared_) sent_.assign(size_t(size_.x) * size_t(size_.y), kUnknown);
 }
 
 bool XPicture::Share(size_t bytes) {
@@ -124,13 +130,31 @@ void XPicture::Show(std::span<const Box> boxes) {
             XShmPutImage(display, window_.window, context, &image, left, top, left, top, width, height,
                          false);
         else
-            XPutImage(display, window_.window, context, &image, left, top, left, top, width, height);
+            SendChanges({left, top, right, bottom}, image);
     }
     XFlush(display);
 }
 
-void XPicture::Wait() {
-    if (shared_) XSync(window_.display, false);
+// Much is drawn again that looks the same. Over a slow connection, each picture would take seconds.
+void XPicture::SendChanges(const Box& box, XImage& image) {
+    constexpr int kRows = 16;
+    for (int top = box.top; top < box.bottom; top += kRows) {
+        Box changed = {box.right, top, box.left, std::min(top + kRows, box.bottom)};
+        for (int y = top; y < changed.bottom; y++) {
+            const size_t row = size_t(y) * size_t(size_.x);
+            for (int x = box.left; x < box.right; x++) {
+                const uint32_t color = pixels_[row + size_t(x)] & 0xFFFFFF;
+                if (std::exchange(sent_[row + size_t(x)], color) == color) continue;
+                changed.left = std::min(changed.left, x), changed.right = std::max(changed.right, x + 1);
+            }
+        }
+        if (Empty(changed)) continue;
+        XPutImage(window_.display, window_.window, DefaultGC(window_.display, DefaultScreen(window_.display)),
+                  &image, changed.left, top, changed.left, top, unsigned(changed.right - changed.left),
+                  unsigned(changed.bottom - top));
+    }
 }
+
+void XPicture::Wait() { XSync(window_.display, false); }
 
 } // namespace platform

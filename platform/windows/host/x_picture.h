@@ -7,6 +7,7 @@
 
 #include <memory>
 #include <span>
+#include <vector>
 
 struct _XDisplay;
 struct _XImage;
@@ -31,7 +32,8 @@ public:
     uint32_t* Pixels() const { return pixels_; } // 0xRRGGBB, the top row first
 
     void Show(std::span<const Box> boxes);
-    void Wait(); // until the pixels that are shown can be changed again
+    void Wait();   // until the server has taken the pixels
+    void Forget(); // the window has lost its contents
 
 private:
     struct Segment;
@@ -40,11 +42,13 @@ private:
     bool ServerSeesPixels();
     _XImage Image() const;
     void Free();
+    void SendChanges(const Box& box, _XImage& image);
 
     const XWindow window_;
     Point size_ = {};
     uint32_t* pixels_ = nullptr;
     std::unique_ptr<Segment> shared_; // null: the pixels are from the heap
+    std::vector<uint32_t> sent_;      // otherwise: the colors that the window shows
     bool canShare_ = true;
 };
 
