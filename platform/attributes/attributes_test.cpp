@@ -261,6 +261,24 @@ TEST(Files, LeaveNothingHiddenWhenTheFolderAroundIsRenamedMeanwhile) {
               NO_ERROR);
 }
 
+TEST(Files, ThatAreCopiedIntoAFolderOfAGroupBelongToTheGroup) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can make folders of a group that it is not in";
+    constexpr gid_t kTeam = 60003;
+    ASSERT_EQ(DosCreateDir("C:\\Team") + DosCreateDir("C:\\Own") + DosCreateDir("C:\\Own\\Inner"), NO_ERROR);
+    Make("C:\\Own\\Inner\\file");
+    chmod(HostPath("C:\\Own\\Inner\\file")->c_str(), 0660);
+    const std::string team = *HostPath("C:\\Team");
+    ASSERT_EQ(chown(team.c_str(), uid_t(-1), kTeam), 0);
+    chmod(team.c_str(), 02775);
+    EXPECT_EQ(DosCopy("C:\\Own", "C:\\Team\\Copy", 0), NO_ERROR);
+    for (const auto& [name, mode] : {std::pair("/Copy/Inner", 02755u), {"/Copy/Inner/file", 0660u}}) {
+        struct stat status = {};
+        EXPECT_EQ(stat((team + name).c_str(), &status), 0);
+        EXPECT_EQ(status.st_gid, kTeam) << name;
+        EXPECT_EQ(status.st_mode & 07777, mode) << name;
+    }
+}
+
 // A process reads the machine's settings once, so a new one has to do it.
 const Role& diskette = Role::Define("diskette", [] {
     constexpr uint32_t kA = 1, kB = 2, kD = 4;

@@ -87,8 +87,16 @@ int CopyBytes(int from, int to, FileProgress* progress) {
     }
 }
 
-void Finish(int from, int to, const struct stat& status) {
+// A folder can pass its group on to all that is new in it, so that the people of the group can work with it.
+void Finish(int from, int to, struct stat status, const std::string& target, Aim aim) {
+    struct stat folder;
+    const bool hasGroupOfFolder = aim == Aim::New &&
+                                  stat(fs::path(target).parent_path().c_str(), &folder) == 0 &&
+                                  folder.st_mode & S_ISGID;
+    if (hasGroupOfFolder) status.st_gid = folder.st_gid;
     TakeOverRights(to, "/proc/self/fd/" + std::to_string(from), status);
+    if (struct stat copy; hasGroupOfFolder && S_ISDIR(status.st_mode) && fstat(to, &copy) == 0)
+        fchmod(to, (copy.st_mode & 0777) | S_ISGID);
     const timespec times[] = {status.st_atim, status.st_mtim};
     futimens(to, times); // a drive may not know dates
 }
@@ -127,13 +135,13 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
         if (const int error = ForEachIn(source, copy)) return error;
         const Descriptor to(open(target.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
         if (!to) return errno;
-        return Finish(*from, *to, status), 0;
+        return Finish(*from, *to, status, target, aim), 0;
     }
     if (!S_ISREG(status.st_mode)) return ENOTSUP; // reading from a pipe or a device may never end
     const Descriptor to(open(target.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
     if (!to) return errno;
     if (const int error = CopyBytes(*from, *to, progress)) return error;
-    return Finish(*from, *to, status), 0;
+    return Finish(*from, *to, status, target, aim), 0;
 }
 
 } // namespace
