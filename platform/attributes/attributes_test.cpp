@@ -2,6 +2,7 @@
 #include "platform/attributes/attributes.h"
 
 #include "platform/attributes/file_operations.h"
+#include "platform/attributes/file_trees.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/processes/test_process.h"
@@ -261,6 +262,23 @@ TEST(Files, LeaveNothingHiddenWhenTheFolderAroundIsRenamedMeanwhile) {
               NO_ERROR);
 }
 
+TEST(Files, OfACanceledDeletionStayBesideANewFolderOfTheSameName) {
+    ASSERT_EQ(DosCreateDir("C:\\Letters"), NO_ERROR);
+    const std::string letters = *HostPath("C:\\Letters");
+    for (int i = 0; i < 5000; i++) std::ofstream(letters + '/' + std::to_string(i));
+    FileProgress progress;
+    std::thread colleague([&] {
+        while (!progress.done) std::this_thread::yield();
+        fs::create_directory(letters);
+        std::ofstream(letters + "/new");
+        progress.isCanceled = true;
+    });
+    EXPECT_NE(DeleteTree("C:\\Letters", &progress), NO_ERROR);
+    colleague.join();
+    EXPECT_TRUE(FileExists("C:\\Letters\\new"));
+    EXPECT_TRUE(FileExists("C:\\Letters 2\\999"));
+}
+
 TEST(Files, ThatAreCopiedIntoAFolderOfAGroupBelongToTheGroup) {
     if (geteuid() != 0) GTEST_SKIP() << "only root can make folders of a group that it is not in";
     constexpr gid_t kTeam = 60003;
@@ -277,6 +295,24 @@ TEST(Files, ThatAreCopiedIntoAFolderOfAGroupBelongToTheGroup) {
         EXPECT_EQ(status.st_gid, kTeam) << name;
         EXPECT_EQ(status.st_mode & 07777, mode) << name;
     }
+}
+
+TEST(Files, OfOtherPeopleKeepTheirFolderWhole) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can make files of other users";
+    constexpr uid_t kAnna = 60001, kBert = 60002;
+    ASSERT_EQ(DosCreateDir("C:\\Inbox"), NO_ERROR);
+    Make("C:\\Inbox\\letter");
+    const std::string inbox = *HostPath("C:\\Inbox");
+    ASSERT_EQ(chown((inbox + "/letter").c_str(), kAnna, 0), 0);
+    chmod(inbox.c_str(), 01777); // each can delete only what is his
+    const auto canDelete = [&](uid_t user) {
+        const Descriptor folder(open(inbox.c_str(), O_PATH | O_CLOEXEC)); // the way to it is closed to them
+        EXPECT_TRUE(folder && seteuid(user) == 0);
+        const int error = CheckRemovable("/proc/self/fd/" + std::to_string(*folder) + "/.");
+        return seteuid(0) == 0 && !error;
+    };
+    EXPECT_TRUE(canDelete(kAnna));
+    EXPECT_FALSE(canDelete(kBert));
 }
 
 // A process reads the machine's settings once, so a new one has to do it.

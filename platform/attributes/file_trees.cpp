@@ -267,17 +267,25 @@ int RemoveTree(const std::string& path, FileProgress* progress) {
     const int error = RemoveEach(draft.Path(), progress);
     if (!error) return 0;
     if (progress) progress->isHalfDone = progress->done > 0;
-    const fs::path restored = fs::path(draft.Path()).replace_filename(fs::path(path).filename());
-    return rename(draft.Path().c_str(), restored.c_str()) == 0 ? error : errno;
+    const std::string restored = fs::path(draft.Path()).replace_filename(fs::path(path).filename());
+    int trouble = RenameToFree(draft.Path(), restored);
+    // Another program may have made something of that name meanwhile.
+    for (int number = 2; trouble == EEXIST; number++)
+        trouble = RenameToFree(draft.Path(), restored + ' ' + std::to_string(number));
+    return trouble ? trouble : error;
 }
 
 int CheckRemovable(const std::string& path) {
     struct stat status;
     if (const int error = StatusOf(path, &status)) return error;
     if (!S_ISDIR(status.st_mode)) return 0;
+    const uid_t user = geteuid();
+    const bool isShared = status.st_mode & S_ISVTX && user != 0 && status.st_uid != user;
     bool isEmpty = true;
     const int error = ForEachIn(path, [&](const std::string& inner) {
         isEmpty = false;
+        struct stat file;
+        if (isShared && !StatusOf(inner, &file) && file.st_uid != user) return EACCES;
         return CheckRemovable(inner);
     });
     struct statx details;
