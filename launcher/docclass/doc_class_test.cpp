@@ -2,6 +2,7 @@
 #include "platform/desktop/test_desktop.h"
 
 #include "platform/attributes/attributes.h"
+#include "platform/control/clock.h"
 #include "platform/control/files/files.h"
 #include "platform/spooler/spooler.h"
 
@@ -45,7 +46,7 @@ protected:
                        return each.program.ends_with("vellixa");
                    });
         };
-        for (int tries = 0; tries < 3000 && !isDone(); tries++) Play({"wait 20"});
+        for (int tries = 0; tries < 3000 && !isDone(); tries++) platform::Wait(20);
         ASSERT_EQ(jobs.size(), count);
         EXPECT_EQ(jobs.back().status, PRJ_QS_QUEUED);
         EXPECT_GT(jobs.back().size, 1000u);
@@ -79,6 +80,17 @@ TEST_F(PdfFiles, PrintWhenDroppedAlsoWithABrokenAssociation) {
     BreakViewer();
     Drag(document, printer);
     ExpectJobs(2);
+}
+
+TEST_F(PdfFiles, AreAllPrintedBeforeTheDesktopEnds) {
+    std::string steps;
+    for (int i = 0; i < 3; i++)
+        steps += "click 3 " + Place(document) + "\ndown 1\nwait 50\nmove " +
+                 Place({document.x + 10, document.y}) + "\nwait 50\nmove 500 500\nwait 50\nmove " +
+                 Place(printer) + "\nwait 50\nup 1\nwait 200\n";
+    Play({steps + "close\nwait 1000\nkey Alt+y"}, "wait 1");
+    Stop();
+    ExpectJobs(3);
 }
 
 TEST_F(PdfFiles, SayWhyNothingStarted) {

@@ -2,6 +2,7 @@
 
 #include "platform/control/processes/processes.h"
 #include "platform/control/text/messages.h"
+#include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/string_table.h"
 #include "platform/windows/queue.h"
@@ -99,6 +100,7 @@ struct Backlog {
 Backlog& backlog = *new Backlog;
 
 void PrintAll() {
+    const PrintsDocuments untilTheLast;
     for (std::unique_lock lock(backlog.mutex); !backlog.requests.empty(); backlog.requests.pop_front()) {
         const PrintRequest request = backlog.requests.front();
         lock.unlock();

@@ -47,7 +47,7 @@ public:
     }
 
     void Command(uint32_t id) override {
-        if (id == kJobEnded) return Dismiss(DID_OK);
+        if (id == kJobEnded) return hasEnded_ = true, Dismiss(DID_OK);
         const int32_t page = page_.exchange(0);
         if (!job_.isCanceled) Item(kStatus).SetLabel(viewer::Format(Text(kTextPrintingPage), {page}));
     }
@@ -63,7 +63,19 @@ public:
 private:
     // The button does not get the focus, because Enter and the space bar were meant for another window.
     bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
+        if (message == WM_QUIT && mp1) return WaitForEnd(), true;
         return ShellDialog::Handle(message, mp1, mp2) || message == WM_INITDLG;
+    }
+
+    // A shutdown of the desktop waits until the document has been printed or the user cancels that.
+    void WaitForEnd() {
+        while (!hasEnded_) {
+            QMSG next = {};
+            if (WinGetMsg(&next))
+                WinDispatchMsg(&next);
+            else if (!next.mp1)
+                return Cancel(); // the screen has gone
+        }
     }
 
     enum : uint32_t { kTitle = 102, kPrinter = 104, kStatus = 105, kPageChanged = 1000, kJobEnded };
@@ -71,6 +83,7 @@ private:
     PrintJobShared& job_;
     std::string printer_;
     HWND postTo_ = 0; // Window() changes when the dialog closes, which the print thread may outlive
+    bool hasEnded_ = false;
     std::atomic<int32_t> page_ = 0; // 0: the last one is shown
 };
 

@@ -5,6 +5,7 @@
 #include "platform/windows/drawing/metafile.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/question.h"
+#include "platform/windows/session.h"
 #include "platform/windows/window.h"
 #include "shell/print/print.h"
 #include "shell/test_viewer.h"
@@ -96,6 +97,17 @@ TEST_F(Printing, AllPagesReachThePrinterInTheMiddleOfThePaper) {
     Confirm();
     EXPECT_EQ(Paper({{297, 421}, {205, 330}, {190, 330}}), "rrw ggw bbw");
     EXPECT_TRUE(TakeAlerts().empty());
+}
+
+TEST_F(Printing, IsCompletedWhenTheDesktopShutsDown) {
+    std::vector<std::string> pages;
+    for (int i = 0; i < 100; i++) pages.push_back(kColors[size_t(i % 3)]);
+    OpenPages(pages);
+    Key("Ctrl+p");
+    Key("Enter");
+    WinShutdownSystem();
+    Finish();
+    EXPECT_EQ(Paper().size(), 199u);
 }
 
 TEST_F(Printing, NamesWhatThePaperLacksEvenIfTheScreenHasDoneSo) {

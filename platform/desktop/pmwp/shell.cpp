@@ -9,6 +9,7 @@
 #include "platform/desktop/pmwp/answers.h"
 #include "platform/desktop/pmwp/classes/faulty_libraries.h"
 #include "platform/desktop/pmwp/classes/file_tasks.h"
+#include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/desktop/pmwp/classes/profile_pair.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
@@ -226,6 +227,7 @@ void HandleMessages() {
         }
         const platform::ShutdownState state = platform::StateOfShutdown();
         if (!isShuttingDown || state == platform::ShutdownState::Waits) continue;
+        if (state == platform::ShutdownState::Done && PrintsDocuments::Any()) continue;
         if (state == platform::ShutdownState::Done) return;
         isShuttingDown = false;
         WinStopTimer(server.window, kTimer);

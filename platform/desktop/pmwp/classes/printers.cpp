@@ -6,6 +6,7 @@
 #include "platform/spooler/printer.h"
 
 #include <algorithm>
+#include <atomic>
 
 using namespace platform::desktop;
 
@@ -155,3 +156,8 @@ std::vector<WPObject*> WPPrinters::wpQueryContent() {
     }
     return content;
 }
+
+static std::atomic<int> printing;
+PrintsDocuments::PrintsDocuments() { printing++; }
+PrintsDocuments::~PrintsDocuments() { printing--; }
+bool PrintsDocuments::Any() { return printing > 0; }

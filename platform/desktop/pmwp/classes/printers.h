@@ -22,3 +22,13 @@ public:
 
 // The queue that programs print to unless they are told another. Empty when there is none.
 VELX_TYPE std::string DefaultPrintQueue();
+
+// For class libraries that print one document after the other: while one of these exists, a shutdown waits.
+class VELX_TYPE PrintsDocuments {
+public:
+    PrintsDocuments();
+    ~PrintsDocuments();
+    PrintsDocuments(const PrintsDocuments&) = delete;
+
+    static bool Any();
+};

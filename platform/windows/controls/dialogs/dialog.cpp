@@ -438,7 +438,7 @@ uint32_t WinProcessDlg(HWND dialog) {
         }
         if (!WinQueryWindowULong(dialog, QWL_HMQ)) break; // the thread's queue has ended
         quit = message.mp1;
-        WinSendMsg(dialog, WM_QUIT, 0, 0);
+        WinSendMsg(dialog, WM_QUIT, message.mp1, 0);
         if (!dismissed()) WinDismissDlg(dialog, DID_CANCEL);
     }
     // The outer message loop must end, too.
