@@ -46,6 +46,8 @@ VELX_API PDDoc* PDDocOpenFromRTFileEx(RTFile* file, PDAuthProcEx authorize, RTWo
 
 VELX_API PDDoc* PDDocAlreadyOpen(RTPathName path,
                                  const RTFileSys* fileSys); // null when it is not open; takes no reference
+// The file is read again when it is opened the next time, even if the document is still in use.
+VELX_API void PDDocHide(PDDoc* doc);
 VELX_API void PDDocAcquire(PDDoc* doc);
 VELX_API void PDDocRelease(PDDoc* doc); // null is ignored
 VELX_API void PDDocClose(PDDoc* doc);   // the same

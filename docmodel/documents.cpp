@@ -196,6 +196,8 @@ PDDoc* PDDocAlreadyOpen(RTPathName path, const RTFileSys* fileSys) {
     return nullptr;
 }
 
+void PDDocHide(PDDoc* doc) { doc->opened = false; }
+
 void PDDocValidate(PDDoc* doc) {
     if (std::ranges::find(PDGetGlobals()->documents, doc) == PDGetGlobals()->documents.end())
         Raise(kErrorBadParameter);

@@ -55,7 +55,7 @@ struct PDDoc : RTAllocated {
     RTFile* file = nullptr;
     RTStm* stm = nullptr;
     bool ownsFile = false;
-    bool opened = false;             // not while it is read, or its password is asked for
+    bool opened = false;             // not while it is read, or its password is asked for; nor if hidden
     PDLinearState* loader = nullptr; // of a linearized file, whose pages can be fetched one by one
 
     LumObj catalog, pagesRoot, outlines;

@@ -201,7 +201,10 @@ TEST_F(FDF, DataDoesNotMixWithThatOfAnotherPerson) {
         return OpenFile(WriteFDF("/F (form.pdf) /Fields [<< /T (" + field + ") /V (x) >>]"));
     };
     UIDocDuplicate(open("a")); // a second window
+    PDDoc* first = UIDocGetPDDoc(UIAppGetActiveDoc());
+    PDDocAcquire(first); // as a button in the form does that leads to the data
     Use(open("b"));
+    PDDocRelease(first);
     EXPECT_EQ(Listing(), "a= b=x");
     EXPECT_EQ(UIAppGetNumDocs(), 1);
 

@@ -45,6 +45,10 @@ void Release(UIDoc* doc) {
     RTIgnoreErrors([&] {
         const PDDocPtr pdDoc(std::exchange(doc->pdDoc, nullptr));
         PDPageCacheFlushDoc(pdDoc.get());
+        // An action of the document may still use it, and open the same file. What was changed must not be
+        // in that again.
+        if (PDDocGetFlags(pdDoc.get()) & kDocChanged && !UIAppGetUIDocByPDDoc(pdDoc.get()))
+            PDDocHide(pdDoc.get());
     });
 }
 
