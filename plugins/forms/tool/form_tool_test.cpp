@@ -242,7 +242,8 @@ TEST_F(FormTool, ExportsAndImportsThroughTheMenus) {
         Key("Enter");
     }
     EXPECT_EQ(Listing(), "a=x b= c=Velxform:ExportFDF");
-    EXPECT_EQ(OpenFile(folder + "/data.fdf"), view);
+    Use(OpenFile(folder + "/data.fdf")); // in place of the form that was open
+    EXPECT_EQ(Listing(), "a=x b= c=Velxform:ExportFDF");
 
     FillEditingEntries();
     const LumObj action = LumNewDict(lum, true, 2);
