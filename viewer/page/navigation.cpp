@@ -202,7 +202,9 @@ void UIPageViewGoToPrevAtIdle(UIPageView* pageView) {
     RequestOrBeep(pageView, IsOnFirstPage(pageView), Neighbor(pageView, pageView->turning.targetPage, -1));
 }
 
-void UIPageViewGoToFirstAtIdle(UIPageView* pageView) { RequestOrBeep(pageView, IsOnFirstPage(pageView), 0); }
+void UIPageViewGoToFirstAtIdle(UIPageView* pageView) {
+    RequestOrBeep(pageView, pageView->page && IsOnFirstPage(pageView), 0);
+}
 
 void UIPageViewGoToLastAtIdle(UIPageView* pageView) {
     RequestOrBeep(pageView, IsOnLastPage(pageView), PageCount(pageView) - 1);

@@ -1,6 +1,8 @@
-// The side panes of a file that is still arriving.
+// The window and the side panes of a file that is still arriving.
 #include "objects/test_arriving.h"
 #include "support/error.h"
+#include "support/files/read_mode.h"
+#include "viewer/app/app.h"
 #include "viewer/doc/doc.h"
 #include "viewer/page/page_view.h"
 #include "viewer/panes/test_outline.h"
@@ -59,6 +61,18 @@ private:
     RTFileSys fileSys_ = served;
     RTFilePtr file_;
 };
+
+TEST_F(ArrivingPaneTest, AKeyDuringTheOpeningLeavesNoEmptyWindow) {
+    {
+        const RTWaitLimit untilKey([](RTWord) -> RTBool { return UIAppGetNumDocs() > 0; }, 0);
+        OpenWithout(Pages({"1 0 0 rg 0 0 200 200 re f"}), 10);
+    }
+    Serve();
+    heldBack = -1;
+    Serve();
+    EXPECT_EQ(Pixel(Middle(ViewOfType("UIPageView"))), 0xFF0000u);
+    EXPECT_TRUE(TakeAlerts().empty());
+}
 
 TEST_F(ArrivingPaneTest, BookmarksAppearAsTheyCome) {
     OpenWithout(FlatOutline(6), 103);

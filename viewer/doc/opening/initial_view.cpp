@@ -105,7 +105,12 @@ private:
     }
 
     void EnsurePage() {
-        if (doc_->pageView && !UIPageViewGetPage(doc_->pageView)) UIPageViewGoTo(doc_->pageView, 0);
+        if (!doc_->pageView || UIPageViewGetPage(doc_->pageView)) return;
+        const DocWatch watch(doc_);
+        const RTErrorCode error = RTTry([&] { UIPageViewGoTo(doc_->pageView, 0); });
+        // A key that ends the wait for a slow server must not leave the window empty.
+        if (error == kErrorTransferAborted && watch) return UIPageViewGoToFirstAtIdle(doc_->pageView);
+        if (error) Raise(error);
     }
 
     // A window that is going to be moved or sized stays out of sight until that is done.
