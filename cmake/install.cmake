@@ -10,10 +10,13 @@
 
 set(SUITE_FOLDER lib/vellixa)
 # CMake lists only the files of the last installation for "uninstall". This keeps those of earlier ones, which may be
-# in other folders.
+# in other folders. After an installation with sudo the list is root's, and a user can only replace it.
+set(INSTALLED_FILES ${CMAKE_BINARY_DIR}/install_manifest.txt)
 install(CODE "
-  if(EXISTS \"${CMAKE_BINARY_DIR}/install_manifest.txt\")
-    file(STRINGS \"${CMAKE_BINARY_DIR}/install_manifest.txt\" CMAKE_INSTALL_MANIFEST_FILES)
+  if(EXISTS \"${INSTALLED_FILES}\")
+    file(COPY_FILE \"${INSTALLED_FILES}\" \"${INSTALLED_FILES}.new\")
+    file(RENAME \"${INSTALLED_FILES}.new\" \"${INSTALLED_FILES}\")
+    file(STRINGS \"${INSTALLED_FILES}\" CMAKE_INSTALL_MANIFEST_FILES)
     list(REMOVE_DUPLICATES CMAKE_INSTALL_MANIFEST_FILES)
   endif()")
 install(DIRECTORY docs/ DESTINATION share/doc/vellixa/docs)
