@@ -207,7 +207,8 @@ TEST_F(Browser, AServerThatStallsHoldsUpNoWindow) {
     Play({"key Ctrl+p"});
     ASSERT_TRUE(isAsking("Print"));
     Play({"key Enter"});
-    ASSERT_TRUE(isAsking("Printing"));
+    ASSERT_TRUE(
+        Until([] { return TextOf(WinQueryActiveWindow()) == "Printing"; })); // no button has the focus
     Play({"key Esc"});
     ASSERT_TRUE(Until([] { return DocumentHasFocus(); }));
     EXPECT_TRUE(PrintedFiles().empty());
