@@ -194,7 +194,9 @@ void DockWidget::DockDrop(DRAGINFO* info, POINTL at) {
 DockWidgetConfig DockWidget::Contents() {
     DockWidgetConfig contents = {.name = Name()};
     contents.flags = flags & ~DOCK_DROPPING;
-    for (AppWidget* button : Buttons()) contents.shadows.push_back(button->Handle());
+    // If a shadow could not be stored, such as on a full disk, the next object gets its handle.
+    for (AppWidget* button : Buttons())
+        if (!button->HasLostObject()) contents.shadows.push_back(button->Handle());
     for (const auto& [place, shadow] : missing_)
         contents.shadows.insert(
             contents.shadows.begin() + ptrdiff_t(std::min(place, contents.shadows.size())), shadow);
