@@ -2,6 +2,7 @@
 
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
@@ -41,7 +42,7 @@ std::optional<std::string> SendToFolder(const PrintJobInfo& job, const std::stri
     const fs::path partial = folder / (".job" + std::to_string(job.id));
     std::error_code error;
     fs::create_directories(folder, error);
-    if (!error) fs::copy_file(hostPath, partial, fs::copy_options::overwrite_existing, error);
+    if (!error) error.assign(CopyHostFile(hostPath, partial), std::generic_category());
     // The job is deleted when its file is there, which a power failure must not empty.
     const Descriptor copy(open(partial.c_str(), O_RDONLY | O_CLOEXEC));
     if (!error && fsync(*copy) != 0) error.assign(errno, std::generic_category());

@@ -6,6 +6,7 @@
 #include "docmodel/text/host_encoding.h"
 #include "objects/containers.h"
 #include "objects/document.h"
+#include "platform/control/files/files.h"
 #include "platform/control/text/code_page.h"
 #include "tools/pagerun/opened.h"
 
@@ -34,8 +35,8 @@ void WriteAnew(PDDoc* doc, RTFile* file) {
 void Copy(const std::string& from, const std::string& to) {
     std::error_code error;
     if (std::filesystem::equivalent(from, to, error)) return;
-    std::filesystem::copy_file(from, to, std::filesystem::copy_options::overwrite_existing, error);
-    if (error) GiveUp("cannot be copied to " + to + ": " + error.message());
+    if (const int failure = platform::CopyHostFile(from, to))
+        GiveUp("cannot be copied to " + to + ": " + std::generic_category().message(failure));
 }
 
 } // namespace

@@ -89,6 +89,21 @@ std::vector<std::string> TemporaryFolders() {
 
 } // namespace
 
+int CopyHostFile(const std::string& from, const std::string& to) {
+    const int flags = O_NONBLOCK | O_CLOEXEC; // a pipe would wait for its other end
+    const Descriptor source(open(from.c_str(), O_RDONLY | flags));
+    if (!source) return errno;
+    if (const int error = CheckPlain(*source)) return error;
+    Descriptor target(open(to.c_str(), O_WRONLY | O_CREAT | flags, S_IRUSR | S_IWUSR));
+    if (!target) return errno;
+    if (const int error = CheckPlain(*target)) return error;
+    struct stat status;
+    if (fstat(*source, &status) != 0 || ftruncate(*target, 0) != 0) return errno;
+    fchmod(*target, status.st_mode); // a drive may not know permissions
+    if (const int error = CopyContents(*source, *target)) return error;
+    return Result(close(target.Release()) == 0); // some drives only notice here that they are full
+}
+
 int RemoveFile(std::string_view path) {
     if (int error = CheckPermission(path, ACCESS_DELETE)) return error;
     const std::optional<std::string> host = HostPath(path);

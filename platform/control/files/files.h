@@ -42,6 +42,10 @@ VELX_TYPE bool FileExists(std::string_view path);
 int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs);
 VELX_TYPE bool SameFile(std::string_view a, std::string_view b); // the same file on the host
 
+// Copies a plain file, with its permissions, to a new one or over an old one. The paths are the host's.
+// std::filesystem::copy_file can return success for a copy that a full disk has cut off.
+VELX_TYPE int CopyHostFile(const std::string& from, const std::string& to);
+
 // Makes a new empty file that only this user can read, in a folder (empty: the folder for
 // temporary files), and returns its path.
 VELX_TYPE int MakeTemporaryFile(std::string_view folder, std::string_view prefix, std::string* path);

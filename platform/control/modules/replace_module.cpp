@@ -2,6 +2,7 @@
 // even if it is renamed or deleted; writing into it would break them. So the replacement is
 // always a new file.
 #include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/files/write_place.h"
 #include "platform/control/processes/processes.h"
@@ -26,7 +27,8 @@ APIRET CopyOver(const char* from, const char* to) {
     if (fs::is_other(old)) return ERROR_ACCESS_DENIED; // a device, which all programs would lose
     const std::string copy = place.Path() + ".new" + std::to_string(CurrentProcess());
     fs::remove(copy, unheeded);
-    if (fs::copy_file(*source, copy, error)) {
+    error.assign(CopyHostFile(*source, copy), std::generic_category());
+    if (!error) {
         if (fs::exists(old)) fs::permissions(copy, old.permissions(), error);
         if (!error) fs::rename(copy, place.Path(), error);
     }
