@@ -173,13 +173,13 @@ TEST_F(Fonts, OfType3HaveTheGlyphsThatAreShown) {
     }
 }
 
-// One of them has no name either.
-TEST_F(Fonts, OfType3MoveTheTextByCodesWithoutAGlyphToo) {
+// Of the codes without a glyph one has no name either, and two others share a glyph.
+TEST_F(Fonts, OfType3MoveTheTextByTheWidthOfEachCode) {
     ExpectAsDrawn(
-        {"BT /T 15 Tf 5 40 Td (A?A@A) Tj ET",
+        {"BT /T 13 Tf 5 40 Td (A?A@BA) Tj ET",
          "/Font << /T 5 0 R >>",
          {"<< /Type /Font /Subtype /Type3 /FontMatrix [1 0 0 1 0 0] /FontBBox [0 0 1 1] /FirstChar 63"
-          " /LastChar 65 /Widths [.4 .7 1.2] /Encoding << /Differences [64 /.notdef /a] >>"
+          " /LastChar 66 /Widths [.4 .7 1.2 2] /Encoding << /Differences [64 /.notdef /a /a] >>"
           " /CharProcs << /a 6 0 R >> >>",
           TestStream("", "1.2 0 0 0 1 1 d1 0 0 1 1 re f")}});
 }

@@ -5,6 +5,7 @@
 #include "print/job/survey.h"
 #include "print/page/content_writer.h"
 
+#include <algorithm>
 #include <cstring>
 #include <string>
 #include <utility>
@@ -15,10 +16,13 @@ namespace {
 
 using CodeList = std::vector<uint8_t>; // in rising order
 
-// Codes without a glyph move the text, too, each by its own width. So they get names of their own.
+// Each code moves the text by its own width, even if it has no glyph or shares one with an earlier code. Such
+// codes get names of their own.
 std::string NameOfCode(const char* const* names, uint8_t code) {
     const char* name = names[code];
-    return name && std::strcmp(name, ".notdef") != 0 ? name : ".code" + std::to_string(code);
+    const auto isName = [=](const char* other) { return other && std::strcmp(name, other) == 0; };
+    const bool hasOwn = name && !isName(".notdef") && std::none_of(names, names + code, isName);
+    return hasOwn ? name : ".code" + std::to_string(code);
 }
 
 void WriteEncoding(RTStm* stm, const char* const* names, const CodeList& codes) {
