@@ -56,16 +56,17 @@ TEST(CMap, TurnsCodesIntoText) {
     const auto map = Parse("1 begincodespacerange <0000> <FFFF> endcodespacerange\n"
                            "3 beginbfrange <0003> <0005> <0041> <0010> <0011> [<0066> <00660066>]\n"
                            "<0020> <0021> <414243444546> endbfrange\n"
-                           "1 beginbfchar <0030> <004C> <0031> <004D> endbfchar endcmap"); // they are two
+                           "3 beginbfchar <0030> <004C> endbfchar\n" // wrong numbers
+                           "1 beginbfchar <0031> <004D> <0032> <004E> endbfchar endcmap");
     EXPECT_EQ(Decode(*map, {"\0\5", 2}), "2 0 67");
     EXPECT_EQ(Decode(*map, {"\0\x10", 2}), "2 0 102");
     EXPECT_EQ(Decode(*map, {"\0\x21", 2}), "2 3 ABCDEG");
-    EXPECT_EQ(Decode(*map, {"\0\x31", 2}), "2 0 77");
+    EXPECT_EQ(Decode(*map, {"\0\x32", 2}), "2 0 78");
 }
 
 TEST(CMap, RefusesWhatMakesNoSense) {
     for (const char* text :
-         {"2 beginbfchar <01> <41> endbfchar endcmap", "1 begincidchar <01> /x endcidchar",
+         {"1 beginbfchar <01> endbfchar endcmap", "1 begincidchar <01> /x endcidchar",
           "1 begincodespacerange <00> <0100> endcodespacerange", "endcidrange", "300 usefont",
           "/NoSuchMap usecmap", "/Identity-H usecmap /Identity-H usecmap",
           "1 begincidrange <0020> <0110> 5 endcidrange", "1 begincidchar <0102030405> 5 endcidchar"})

@@ -54,12 +54,8 @@ public:
                 Require(count >= 0 && count <= 255);
                 builder_.SetFont(count);
             } else if (const SectionWords* words = FindSection()) {
-                Next();
-                // Some producers number the sections in place of counting their entries.
-                for (int32_t i = 0; i < count || !IsWord(words->end); i++) {
-                    ReadEntry(*words);
-                    Next();
-                }
+                // Some producers write another number than that of the section's entries.
+                for (Next(); !IsWord(words->end); Next()) ReadEntry(*words);
             } else {
                 lastName = token_.text + (token_.text[0] == '/');
             }
