@@ -77,6 +77,7 @@ TEST_F(Pagerun, Prints) {
         {"print a.pdf 1,2-1 none.ps", 2, "usage: pagerun print"},
         {"print -even a.pdf 1 none.ps", 1, "no page is selected"},
         {"print -eps a.pdf 1- none.ps", 1, "only one page"},
+        {"print -eps -even a.pdf 1-2 /dev/stdout", 0, "EPSF"},
     });
     const std::string picture = Read("2.ppm");
     EXPECT_NE(picture.find("\n420 595\n255\n\x21\x45\x73"), picture.npos); // the blue at the top

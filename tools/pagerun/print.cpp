@@ -177,8 +177,7 @@ int PrintPages(const Arguments& arguments) {
             pages += options.which == kPrintEveryPage || (options.which == kPrintOddPages) == (i % 2 == 0);
     }
     if (pages == 0) GiveUp("no page is selected");
-    if (options.params.eps && (ranges.size() > 1 || ranges[0].first < ranges[0].last))
-        GiveUp("an EPS file can contain only one page");
+    if (options.params.eps && pages > 1) GiveUp("an EPS file can contain only one page");
     options.params.ranges = ranges.data();
     options.params.rangeCount = int32_t(ranges.size());
     options.params.savePerPage = false;
