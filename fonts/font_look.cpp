@@ -72,7 +72,7 @@ constexpr Relatives kByName[] = {
     {"avantgarde centurygothic urwgothic adventor futura", &kGothic},
     {"chancery corsiva z003", &kChancery},
     {"standardsym", &kSymbol},
-    {"dingbats monotypesorts", &kDingbats},
+    {"dingbats", &kDingbats},
     {"^cmss ^sfss ^sfsx ^sfsi ^ecss", &kSans},
     {"^cmr ^cmb ^cmti ^cmmi ^cmsl ^cmcsc ^cmsy ^sfrm ^sfb ^sfti ^sfsl ^sfcc ^ecrm ^ecb ^ecti ^lmmath",
      &kRoman},

@@ -65,6 +65,8 @@ TEST_F(DocumentFonts, NameTheirGlyphs) {
         {"/Subtype /Type1 /Encoding /PDFDocEncoding", 0x80, "bullet", kFontOwnEncoding},
         {"/Subtype /Type1", 0x27, "quoteright", kFontNoEncoding},
         {"/Subtype /Type1 /BaseFont /Symbol", 'a', "alpha", kFontNoEncoding},
+        {"/Subtype /TrueType /BaseFont /MonotypeSorts /Encoding /WinAnsiEncoding", 0xA8, "a112",
+         kFontNoEncoding},
         {"/Subtype /Type1 /Encoding << /BaseEncoding /WinAnsiEncoding /Differences [65 /B 7 /x 254 /y /z "
          "/none] >>",
          'A', "B", kFontOwnEncoding},

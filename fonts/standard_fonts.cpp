@@ -28,6 +28,7 @@ constexpr FamilyName kFamilies[] = {
     {"symbol", FSNameStyle::kSymbol},
     {"zapfdingbats", FSNameStyle::kZapfDingbats},
     {"itczapfdingbats", FSNameStyle::kZapfDingbats},
+    {"monotypesorts", FSNameStyle::kZapfDingbats},
 };
 
 // Takes a word out of a name.
