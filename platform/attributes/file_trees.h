@@ -44,8 +44,8 @@ uint64_t BytesIn(const std::string& path); // of all files, without what a drive
 // meanwhile.
 size_t StateOf(const std::string& path);
 
-// With their dates, permissions and, as far as possible, owners and the host's own attributes. New copies in a
-// folder that passes on its group belong to that.
+// With their dates, permissions and, as far as possible, owners and the host's own attributes. New copies in
+// a folder that passes on its group belong to that.
 int CopyTree(const std::string& source, const std::string& target, Links links, Aim aim,
              FileProgress* progress);
 
