@@ -1,6 +1,6 @@
 // Writes objects as text: in PDF syntax and as PostScript.
 //
-// All raise kErrorWrite when the stream takes less than it is given.
+// All raise kErrorStreamWrite when the stream accepts less than it is given.
 #pragma once
 
 #include "objects/object.h"

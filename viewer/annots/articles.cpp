@@ -1,6 +1,6 @@
 // Reading an article bead by bead.
 //
-// The page view ends the mode whenever it moves, unless threadKeepDepth says that the movement is made
+// The page view ends the mode whenever it moves, unless article.keepDepth says that the movement is made
 // here. Rectangles of beads are in the device space of their own page, which in a continuous layout need
 // not stay the current one.
 #include "viewer/annots/articles.h"
