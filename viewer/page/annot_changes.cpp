@@ -1,5 +1,7 @@
 // How a page view follows the changes of annotations: it draws their places again, and keeps the pop-up
 // of the selected note in step with that note.
+#include "content/words/word_finder.h"
+#include "docmodel/drawing/page_contents.h"
 #include "support/atom.h"
 #include "viewer/annots/notes.h"
 #include "viewer/doc/selection.h"
@@ -12,11 +14,14 @@ namespace {
 
 constexpr int32_t kAnyPage = -1;
 
-// The page view of a listener, if the object is of its document. Its list is out of date then.
+// The page view of a listener, if the object is of its document. Its list and the words are out of date then,
+// because a page's text includes that of form fields.
 UIPageView* Affected(LumObj object, RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (!pageView->doc || LumObjGetDoc(object) != PDDocGetLumDoc(UIPageViewGetDoc(pageView))) return nullptr;
     ForgetAnnotEntries(pageView);
+    PDDoc* doc = UIPageViewGetDoc(pageView);
+    PDDocVerifyWordFinder(doc, kChangeAddContents, 0, PDDocGetNumPages(doc) - 1, 0);
     return pageView;
 }
 

@@ -171,6 +171,19 @@ TEST_F(Filling, AnEditKeepsTheCharactersThatTheEditorCannotShow) {
     EXPECT_EQ(Value(23), "\x93nd a f!");
 }
 
+TEST_F(Filling, ThePageTextIsThatOfTheLatestEntries) {
+    Show({"/T (a) /FT /Tx" + Row(0)});
+    for (const std::string entry : {"Anna", "Berta"}) {
+        Press(20);
+        Key("Ctrl+a");
+        Type(entry);
+        Key("Enter");
+        Key("Ctrl+a"); // on the page
+        Key("Ctrl+c");
+        EXPECT_EQ(platform::ClipboardText().substr(0, entry.size()), entry);
+    }
+}
+
 TEST_F(Filling, TheClipboardServesAllButPasswords) {
     Show({"/T (a) /FT /Tx /V (wxyz)" + Row(0), "/T (b) /FT /Tx /V (1234) /MaxLen 5" + Row(1),
           "/T (pin) /FT /Tx /Ff 12288 /V (secret)" + Row(2)});
