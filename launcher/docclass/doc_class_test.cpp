@@ -95,7 +95,9 @@ TEST_F(PdfFiles, AreAllPrintedBeforeTheDesktopEnds) {
 
 TEST_F(PdfFiles, SayWhyNothingStarted) {
     const auto expectBox = [&](const std::string& end) {
-        Play({"await Unable to start Vellixa Perusa; reason = " + end, "key Enter"});
+        Play({"await Unable to start Vellixa Perusa; reason = " + end});
+        EXPECT_FALSE(WinDestroyObject(WinQueryObject(path.c_str()))); // it is still being printed
+        Play({"key Enter"});
     };
     BreakViewer(); // and the viewer has never run, so it has no identifier
     Drag(document, printer);

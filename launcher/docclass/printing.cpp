@@ -2,7 +2,6 @@
 
 #include "platform/control/processes/processes.h"
 #include "platform/control/text/messages.h"
-#include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/string_table.h"
 #include "platform/windows/queue.h"
@@ -100,7 +99,6 @@ struct Backlog {
 Backlog& backlog = *new Backlog;
 
 void PrintAll() {
-    const PrintsDocuments untilTheLast;
     for (std::unique_lock lock(backlog.mutex); !backlog.requests.empty(); backlog.requests.pop_front()) {
         const PrintRequest request = backlog.requests.front();
         lock.unlock();
@@ -112,6 +110,7 @@ void PrintAll() {
 } // namespace
 
 void PrintSoon(PrintRequest request) {
+    request.needed = std::make_shared<const PrintsDocument>(request.file);
     std::lock_guard lock(backlog.mutex);
     backlog.requests.push_back(std::move(request));
     if (backlog.requests.size() == 1) std::thread(PrintAll).detach();

@@ -2,7 +2,10 @@
 // Internal to launcher/docclass.
 #pragma once
 
+#include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/desktop/pmwp/classes/programs.h"
+
+#include <memory>
 
 namespace docclass {
 
@@ -11,6 +14,7 @@ inline constexpr char kClassName[] = "DocClass";
 struct PrintRequest {
     std::optional<PROGDETAILS> program; // empty if none is associated with the file
     std::string file, queue;
+    std::shared_ptr<const PrintsDocument> needed = nullptr;
 };
 
 // Returns at once. The files are printed one after the other on a thread of their own, since the viewer may

@@ -227,7 +227,7 @@ void HandleMessages() {
         }
         const platform::ShutdownState state = platform::StateOfShutdown();
         if (!isShuttingDown || state == platform::ShutdownState::Waits) continue;
-        if (state == platform::ShutdownState::Done && PrintsDocuments::Any()) continue;
+        if (state == platform::ShutdownState::Done && PrintsDocument::Any()) continue;
         if (state == platform::ShutdownState::Done) return;
         isShuttingDown = false;
         WinStopTimer(server.window, kTimer);

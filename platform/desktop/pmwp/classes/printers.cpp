@@ -6,7 +6,7 @@
 #include "platform/spooler/printer.h"
 
 #include <algorithm>
-#include <atomic>
+#include <mutex>
 
 using namespace platform::desktop;
 
@@ -157,7 +157,28 @@ std::vector<WPObject*> WPPrinters::wpQueryContent() {
     return content;
 }
 
-static std::atomic<int> printing;
-PrintsDocuments::PrintsDocuments() { printing++; }
-PrintsDocuments::~PrintsDocuments() { printing--; }
-bool PrintsDocuments::Any() { return printing > 0; }
+// Never destroyed, like the threads that print.
+static std::mutex& printedMutex = *new std::mutex;
+static std::vector<const PrintsDocument*>& printed = *new std::vector<const PrintsDocument*>;
+
+PrintsDocument::PrintsDocument(const std::string& path) : path_(path) {
+    std::lock_guard lock(printedMutex);
+    printed.push_back(this);
+}
+
+PrintsDocument::~PrintsDocument() {
+    std::lock_guard lock(printedMutex);
+    std::erase(printed, this);
+}
+
+bool PrintsDocument::Any() {
+    std::lock_guard lock(printedMutex);
+    return !printed.empty();
+}
+
+bool PrintsDocument::Needs(const std::string& path) {
+    std::lock_guard lock(printedMutex);
+    return std::ranges::any_of(printed, [&](const PrintsDocument* one) {
+        return one->path_ == path || one->path_.starts_with(path + '\\');
+    });
+}

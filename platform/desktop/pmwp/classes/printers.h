@@ -23,12 +23,17 @@ public:
 // The queue that programs print to unless they are told another. Empty when there is none.
 VELX_TYPE std::string DefaultPrintQueue();
 
-// For class libraries that print one document after the other: while one of these exists, a shutdown waits.
-class VELX_TYPE PrintsDocuments {
+// For class libraries that print one document after the other: while one of these exists, a shutdown waits,
+// and the user cannot delete that file.
+class VELX_TYPE PrintsDocument {
 public:
-    PrintsDocuments();
-    ~PrintsDocuments();
-    PrintsDocuments(const PrintsDocuments&) = delete;
+    explicit PrintsDocument(const std::string& path);
+    ~PrintsDocument();
+    PrintsDocument(const PrintsDocument&) = delete;
 
     static bool Any();
+    static bool Needs(const std::string& path); // of that file, or of a folder around one
+
+private:
+    const std::string path_;
 };

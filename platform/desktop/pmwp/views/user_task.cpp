@@ -8,6 +8,7 @@
 #include "platform/control/last_error.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/quoted.h"
+#include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
@@ -449,7 +450,9 @@ bool WorkOnFiles(TextId what, WPFileSystem* object, const std::string& target, c
 std::vector<FileProgress::Trouble> TakeTroubles() { return std::exchange(troubles, {}); }
 
 bool IsNeededByTask(WPObject* object) {
-    return std::ranges::any_of(UserTask::withWindow, [=](UserTask* task) { return task->Needs(object); });
+    const auto* file = dynamic_cast<WPFileSystem*>(object);
+    return (file && PrintsDocument::Needs(file->wpQueryRealName())) ||
+           std::ranges::any_of(UserTask::withWindow, [=](UserTask* task) { return task->Needs(object); });
 }
 
 bool IsWorking() { return !UserTask::withWindow.empty(); }
