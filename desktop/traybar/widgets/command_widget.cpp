@@ -5,6 +5,8 @@
 #include "desktop/traybar/base/trace.h"
 #include "platform/control/bytes.h"
 #include "platform/desktop/objects.h"
+#include "platform/desktop/pmwp/classes/files.h"
+#include "platform/desktop/pmwp/classes/metaclass.h"
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/controls/dialogs/lockup.h"
 #include "platform/windows/drawing/bitmap.h"
@@ -48,9 +50,13 @@ void Find() {
     OpenObject(utility);
 }
 
-// No also ends an earlier shutdown, about which other programs still ask.
+// No also ends an earlier shutdown, about which other programs still ask. While files are being copied, the
+// desktop asks, because that would be canceled.
 void ShutDown() {
-    if (!TheBar->Options().confirmLockupShutdown || ConfirmBox(kTextConfirmShutdown))
+    WPObject* desktop = IsWorkingOnFiles() ? wpclsQueryObjectFromName("<WP_DESKTOP>") : nullptr;
+    if (desktop)
+        desktop->wpMenuItemSelected(TheBar->Window(), WPMENUID_SHUTDOWN);
+    else if (!TheBar->Options().confirmLockupShutdown || ConfirmBox(kTextConfirmShutdown))
         WinShutdownSystem();
     else
         WinCancelShutdown(HMQ(WinQueryWindowULong(TheBar->Window(), QWL_HMQ)), false);

@@ -37,6 +37,8 @@ private:
     bool hasAttributes_ = true; // false spares the questions
 };
 
+VELX_TYPE bool IsWorkingOnFiles(); // copying some, for example, which takes longer than a moment
+
 class VELX_TYPE WPDataFile : public WPFileSystem {
 public:
     // By its type, else by its name, else by `defaultType`. Null: none.

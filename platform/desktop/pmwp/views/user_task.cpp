@@ -471,3 +471,5 @@ void Complain(HWND owner, TextId text, WPObject* object) {
 }
 
 } // namespace platform::desktop
+
+bool IsWorkingOnFiles() { return platform::desktop::IsWorking(); }
