@@ -5,6 +5,7 @@
 #include <cerrno>
 #include <csignal>
 #include <ctime>
+#include <pthread.h>
 #include <unistd.h>
 
 namespace platform {
@@ -14,6 +15,7 @@ constexpr int kSignals[] = {SIGINT, SIGTERM, SIGHUP};
 constexpr unsigned kSecondsToReturn = 1;
 
 struct sigaction interpreters[NSIG];
+pthread_t scriptThread;
 volatile sig_atomic_t callsRunning = 0, haltedBy = 0, isOverdue = 0;
 
 void End(int signal) {
@@ -25,7 +27,9 @@ void End(int signal) {
     std::raise(signal);
 }
 
+// The interpreter's handler needs the thread that runs the script.
 void OnHalt(int signal) {
+    if (!pthread_equal(pthread_self(), scriptThread)) return void(pthread_kill(scriptThread, signal));
     if (isOverdue) End(signal);
     const int error = errno; // of whatever was interrupted
     struct sigaction current;
@@ -47,6 +51,7 @@ void OnOverdue(int) {
 } // namespace
 
 void WatchForHalt() {
+    scriptThread = pthread_self();
     struct sigaction action = {};
     action.sa_handler = OnHalt; // without SA_RESTART: reading ends
     for (int signal : kSignals) {
