@@ -14,7 +14,7 @@ namespace {
 constexpr int kSignals[] = {SIGINT, SIGTERM, SIGHUP};
 constexpr unsigned kSecondsToReturn = 1;
 
-struct sigaction interpreters[NSIG];
+void (*raiseHalt)(int) = nullptr; // the interpreter's handler
 pthread_t scriptThread;
 volatile sig_atomic_t callsRunning = 0, haltedBy = 0, isOverdue = 0;
 
@@ -34,7 +34,7 @@ void OnHalt(int signal) {
     const int error = errno; // of whatever was interrupted
     struct sigaction current;
     sigaction(signal, nullptr, &current);
-    interpreters[signal].sa_handler(signal); // which installs itself again
+    raiseHalt(signal); // which installs itself again
     sigaction(signal, &current, nullptr);
     haltedBy = signal;
     if (callsRunning) alarm(kSecondsToReturn);
@@ -59,7 +59,8 @@ void WatchForHalt() {
         sigaction(signal, nullptr, &before);
         if (before.sa_handler == SIG_DFL || before.sa_handler == SIG_IGN || before.sa_handler == OnHalt)
             continue;
-        interpreters[signal] = before;
+        // The interpreter's handler for SIGHUP jumps out of whatever runs, even a function that holds a lock.
+        if (signal != SIGHUP) raiseHalt = before.sa_handler;
         sigaction(signal, &action, nullptr);
     }
     std::signal(SIGALRM, OnOverdue);

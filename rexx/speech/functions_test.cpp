@@ -54,12 +54,14 @@ TEST(Speech, AScriptThatWaitsCanBeHalted) {
         {"call SR_DosSleep 1000000"},
         {"signal on halt; call SR_DosSleep 1000000; exit; halt:", true},
         {"signal on halt; call SR_VioSay ''; call SR_DosSleep 1000000; exit; halt:", true},
+        // The description is another one if the interpreter has not waited for the end of the clause.
+        {"signal on halt; pull; exit; halt: if left(condition('D'), 3) \\= 'SIG' then exit", true},
         {"call SR_DosCreateNPipe 'p', '\\PIPE\\HALT'; call SR_DosConnectNPipe p"},
         {"call SR_DosCreateEventSem 'e', '\\SEM32\\HALT'; call SR_DosWaitEventSem e"},
         {"pull"},
     };
     for (const auto& [wait, isHandled] : cases)
-        for (const int signal : {SIGINT, SIGTERM}) {
+        for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
             RexxScript script(kLoad + "say 'ready'\n" + wait + "\nsay 'at the end'");
             ASSERT_EQ(script.Line(), "ready");
             AwaitSleep(script.Process());
