@@ -130,6 +130,13 @@ TEST_F(Lan, DamagedLogEntriesGiveAMessageAndNoElements) {
     }
 }
 
+TEST_F(Lan, WhatIsSavedWhileItsFileIsMovedIsNotLost) {
+    std::ofstream editor(data + "/DOCS/A.TXT", std::ios::app);
+    Play("NetMisc(690, 'C:\\DOCS\\A.TXT', 'C:\\APPS', 'x') => 0");
+    editor << " and more" << std::flush;
+    EXPECT_EQ(Read("APPS/A.TXT"), "alpha and more");
+}
+
 TEST_F(Lan, AStoreThatCannotBeMadeGivesAMessage) {
     Write(".lan", "not a folder");
     Play("NetEnumerate(280, 'x') Peek('X:\\A') RxSplHoldQueue('', 'FILES') => 2140 Could not enumerate Users "

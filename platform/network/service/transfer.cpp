@@ -22,10 +22,13 @@ void Permit(Text path, uint16_t permissions) {
         Check(ReturnCodeOf(NetRedirector()->Permit(*remote, permissions)));
 }
 
-uint64_t SizeOf(Text path) {
-    struct stat status;
-    return stat(HostPath(path).value_or("").c_str(), &status) == 0 ? uint64_t(status.st_size) : 0;
+struct stat StatusOf(Text path) {
+    struct stat status = {};
+    stat(HostPath(path).value_or("").c_str(), &status);
+    return status;
 }
+
+uint64_t SizeOf(Text path) { return uint64_t(StatusOf(path).st_size); }
 
 std::vector<Step> Plan(const Transfer& transfer, bool moves) {
     Require(HostPath(ParentOf(transfer.source) + '\\') && HostPath(transfer.target), ERROR_PATH_NOT_FOUND);
@@ -63,14 +66,25 @@ void Copy(const Step& step) {
     Check(ReturnCodeOf(AppendToFile(step.to, bytes)));
 }
 
+// What somebody saves in the original meanwhile is not deleted with it.
+void Move(const Step& step) {
+    if (!FileExists(step.to)) return Check(DosMove(step.from.c_str(), step.to.c_str()));
+    const struct stat before = StatusOf(step.from);
+    Copy(step);
+    const struct stat now = StatusOf(step.from);
+    Require(now.st_size == before.st_size && now.st_mtim.tv_sec == before.st_mtim.tv_sec &&
+                now.st_mtim.tv_nsec == before.st_mtim.tv_nsec,
+            ERROR_ACCESS_DENIED);
+    Check(DosDelete(step.from.c_str()));
+}
+
 // The store is not held meanwhile, since files may be large.
 APIRET Carry(const Transfer& transfer, bool moves, uint16_t* count) {
     *count = 0;
     try {
         Check(Ask("", [](Store&) {}));
         for (const Step& step : Plan(transfer, moves)) {
-            Copy(step);
-            if (moves) Check(DosDelete(step.from.c_str()));
+            moves ? Move(step) : Copy(step);
             ++*count;
         }
         return NO_ERROR;
