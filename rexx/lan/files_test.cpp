@@ -137,6 +137,12 @@ TEST_F(Lan, WhatIsSavedWhileItsFileIsMovedIsNotLost) {
     EXPECT_EQ(Read("APPS/A.TXT"), "alpha and more");
 }
 
+TEST_F(Lan, OfTwoNamesThatDifferInCaseTheSecondFileStays) {
+    Write("DOCS/a.txt", "gamma");
+    Play("NetMisc(690, 'C:\\DOCS\\*', 'C:\\APPS', 'x') => 80 Could not do remote move");
+    EXPECT_EQ(Read("APPS/A.TXT") + Read("APPS/B.TXT") + Read("DOCS/a.txt"), "alphabetagamma");
+}
+
 TEST_F(Lan, AStoreThatCannotBeMadeGivesAMessage) {
     Write(".lan", "not a folder");
     Play("NetEnumerate(280, 'x') Peek('X:\\A') RxSplHoldQueue('', 'FILES') => 2140 Could not enumerate Users "

@@ -5,6 +5,7 @@
 #include "platform/control/files/whole_file.h"
 #include "platform/network/service/shared.h"
 
+#include <set>
 #include <sys/stat.h>
 
 namespace platform::network {
@@ -83,11 +84,17 @@ APIRET Carry(const Transfer& transfer, bool moves, uint16_t* count) {
     *count = 0;
     try {
         Check(Ask("", [](Store&) {}));
+        std::set<std::string> targets;
+        bool areAllDone = true;
         for (const Step& step : Plan(transfer, moves)) {
+            // Names on the host can differ only in case. The second file must not replace the first.
+            const bool isFree = targets.insert(Upper(step.to)).second || step.appends;
+            areAllDone = areAllDone && isFree;
+            if (!isFree) continue;
             moves ? Move(step) : Copy(step);
             ++*count;
         }
-        return NO_ERROR;
+        return areAllDone ? NO_ERROR : ERROR_FILE_EXISTS;
     } catch (const Refusal& refusal) {
         return refusal.code;
     }
