@@ -18,6 +18,12 @@ void (*raiseHalt)(int) = nullptr; // the interpreter's handler
 pthread_t scriptThread;
 volatile sig_atomic_t callsRunning = 0, haltedBy = 0, isOverdue = 0;
 
+// As nohup does, so that a script goes on when the terminal is closed. The interpreter would change that.
+const bool ignoresHangup = [] {
+    struct sigaction atStart;
+    return sigaction(SIGHUP, nullptr, &atStart) == 0 && atStart.sa_handler == SIG_IGN;
+}();
+
 void End(int signal) {
     std::signal(signal, SIG_DFL);
     sigset_t itself;
@@ -63,6 +69,7 @@ void WatchForHalt() {
         if (signal != SIGHUP) raiseHalt = before.sa_handler;
         sigaction(signal, &action, nullptr);
     }
+    if (ignoresHangup) std::signal(SIGHUP, SIG_IGN);
     std::signal(SIGALRM, OnOverdue);
 }
 

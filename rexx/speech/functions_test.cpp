@@ -60,6 +60,7 @@ TEST(Speech, AScriptThatWaitsCanBeHalted) {
         {"call SR_DosCreateEventSem 'e', '\\SEM32\\HALT'; call SR_DosWaitEventSem e"},
         {"pull"},
     };
+    std::signal(SIGHUP, SIG_DFL); // even if nohup has started the tests
     for (const auto& [wait, isHandled] : cases)
         for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
             RexxScript script(kLoad + "say 'ready'\n" + wait + "\nsay 'at the end'");
@@ -69,6 +70,15 @@ TEST(Speech, AScriptThatWaitsCanBeHalted) {
             const std::string rest = script.Finish();
             EXPECT_EQ(rest.find("at the end") != rest.npos, isHandled) << wait << signal << rest;
         }
+}
+
+TEST(Speech, NohupKeepsAScriptRunningWhenTheTerminalIsClosed) {
+    std::signal(SIGHUP, SIG_IGN);
+    RexxScript script(kLoad + "say 'ready'; call SR_DosSleep 200; say 'done'");
+    std::signal(SIGHUP, SIG_DFL);
+    ASSERT_EQ(script.Line(), "ready");
+    kill(script.Process(), SIGHUP);
+    EXPECT_EQ(script.Finish(), "done\n");
 }
 
 TEST(Speech, EventsAndFiles) {
