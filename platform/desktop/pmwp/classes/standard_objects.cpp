@@ -8,6 +8,7 @@
 #include "platform/desktop/pmwp/resources.h"
 
 #include <filesystem>
+#include <unistd.h>
 
 namespace platform::desktop {
 
@@ -46,7 +47,9 @@ void LeadHome(const std::string& home) {
     const HOBJECT target = shadow ? shadow->LinkHandle() : 0;
     const std::string path =
         IsOfKind(target, Kind::FileSystem) ? TheWorkplace().handles.PathOf(NumberOf(target)) : "";
-    if (!path.empty() && !CanReadFolder(path) && SplitPath(path).first == SplitPath(home).first)
+    // Other users' homes can often be read.
+    const bool isUsable = access(HostPath(path).value_or("").c_str(), W_OK | X_OK) == 0;
+    if (!path.empty() && !isUsable && SplitPath(path).first == SplitPath(home).first)
         ApplySetup(shadow, SetupString(SetupString::Key("SHADOWID", home)));
 }
 
