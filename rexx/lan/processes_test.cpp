@@ -1,5 +1,6 @@
 // What takes more than one process: other users, other scripts, the viewer.
 #include "platform/attributes/file_operations.h"
+#include "platform/control/processes/processes.h"
 #include "platform/desktop/handle_table.h"
 #include "platform/network/accounts.h"
 #include "platform/spooler/printer.h"
@@ -55,6 +56,9 @@ TEST_F(Lan, PermissionsApplyToFoldersOnTheDesktopToo) {
     EXPECT_EQ(platform::desktop::ObjectPath("x:\\mixed\\eve"), "X:\\Mixed\\Eve");
     const std::string share = platform::FindDrive('X')->share;
     EXPECT_EQ(platform::desktop::ObjectPath(share + "\\mixed"), share + "\\Mixed");
+    Write("APPS/Mixed/Eve/hers", "secret");
+    EXPECT_EQ(DosReplaceModule("X:\\Mixed\\Eve\\hers", nullptr, "X:\\copy"), ERROR_ACCESS_DENIED);
+    EXPECT_EQ(DosReplaceModule("X:\\Mixed\\Eve\\hers", "C:\\DOCS\\A.TXT", nullptr), ERROR_ACCESS_DENIED);
     EXPECT_EQ(platform::CopyFiles("X:\\Mixed", "X:\\Copy", 0, nullptr), ERROR_ACCESS_DENIED);
     EXPECT_EQ(platform::DeleteTree("X:\\Mixed", nullptr), ERROR_ACCESS_DENIED);
     EXPECT_EQ(platform::CopyFiles("X:\\Mixed 2", "X:\\Copy", 0, nullptr), NO_ERROR);

@@ -3,6 +3,7 @@
 // always a new file.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
+#include "platform/control/files/redirector.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/files/write_place.h"
 #include "platform/control/processes/processes.h"
@@ -17,6 +18,9 @@ APIRET CopyOver(const char* from, const char* to) {
     namespace fs = std::filesystem;
     const auto source = HostPath(from), target = HostPath(to);
     if (!source || !target) return ERROR_PATH_NOT_FOUND;
+    if (CheckPermission(from, ACCESS_READ) ||
+        CheckPermission(to, FileExists(to) ? ACCESS_WRITE : ACCESS_CREATE))
+        return ERROR_ACCESS_DENIED;
     if (const int refusal = CheckMedium(to, true)) return ReturnCodeOf(refusal);
     if (AnyDriveIsLimited() && !HasRoom(to, StoredBytes(*source))) return ERROR_DISK_FULL;
     WritePlace place;
