@@ -3,6 +3,7 @@
 
 #include "docmodel/text/text_match.h"
 #include "docmodel/text/text_select_record.h"
+#include "docmodel/words/finder_record.h"
 
 #include <algorithm>
 #include <functional>
@@ -16,6 +17,8 @@ struct PDFind : RTAllocated {
     PDPageMark page;
     std::optional<std::vector<Hit>> hits; // none: the page has not been searched
     std::optional<int32_t> current;       // none before the first step; one beyond either end after the last
+    FixedRect place = emptyFixedRect;     // of the current hit
+    int32_t changes = 0;                  // those of the finder when it was searched
 };
 
 // --- Searching a page ---------------------------------------------------------------
@@ -61,10 +64,29 @@ static PDTextSelect* Select(const PDFind* find, std::span<const Hit> hits) {
     return PDTextSelectNewForPage(find->page, PDRangesOfWords(std::move(words)));
 }
 
+static FixedRect PlaceOf(PDTextSelect* hit) {
+    FixedRect place;
+    PDTextSelectGetBoundingRect(hit, &place);
+    return place;
+}
+
+// When fields of the page have been filled in, the search goes on behind the hit that is still in the place
+// of the last one, or else from the start of the page.
+static std::optional<int32_t> HitInPlace(const PDFind* find) {
+    for (size_t i = 0; i < find->hits->size() && !FixedRectEmpty(&find->place); i++) {
+        const PDTextSelectPtr hit(Select(find, std::span(*find->hits).subspan(i, 1)));
+        const FixedRect place = PlaceOf(hit.get());
+        if (place.left == find->place.left && place.top == find->place.top) return int32_t(i);
+    }
+    return {};
+}
+
 PDTextSelect* PDFindText(PDFind* find, const char* text, uint32_t options, RTWord, RTWord,
                          PDFindCancelProc cancel, RTWord cancelData) {
     if (!find || (!find->hits && !text)) Raise(kErrorBadParameter);
-    if (!find->hits) {
+    const int32_t changes = PDDocGetWordFinder(find->page.Doc(), 0)->changes;
+    const bool isOutdated = find->hits && text && find->changes != changes;
+    if (!find->hits || isOutdated) {
         const RTErrorCode error = RTTry([&] {
             const PDHeldWords words(find->page.Doc(), find->page.Number(), cancel, cancelData);
             // Comparing is so fast that the cancel procedure need not be called.
@@ -75,6 +97,8 @@ PDTextSelect* PDFindText(PDFind* find, const char* text, uint32_t options, RTWor
             find->hits.emplace(); // the page is done
         else if (error)
             Raise(error);
+        find->changes = changes;
+        if (isOutdated) find->current = HitInPlace(find);
     }
     const std::span<const Hit> hits = *find->hits;
     const int32_t count = int32_t(hits.size());
@@ -84,9 +108,10 @@ PDTextSelect* PDFindText(PDFind* find, const char* text, uint32_t options, RTWor
     }
     const int32_t next =
         options & PDFindReverse ? find->current.value_or(count) - 1 : find->current.value_or(-1) + 1;
-    PDTextSelect* hit = next >= 0 && next < count ? Select(find, hits.subspan(size_t(next), 1)) : nullptr;
+    PDTextSelectPtr hit(next >= 0 && next < count ? Select(find, hits.subspan(size_t(next), 1)) : nullptr);
+    find->place = PlaceOf(hit.get());
     find->current = std::clamp(next, -1, count);
-    return hit;
+    return hit.release();
 }
 
 PDFind* PDFindCreate(PDDoc* doc) { return new PDFind{.page = {doc, 0}}; }

@@ -36,6 +36,7 @@ struct PDWordFinder : RTAllocated {
     PDStyle style = {}; // handed out
 
     std::vector<std::unique_ptr<Page>> pages; // queries refer to the last one
+    int32_t changes = 0;                      // of the document; each can give words other numbers
 
     Page* Current() const { return pages.empty() ? nullptr : pages.back().get(); }
     PDWordList* Words() const { return pages.empty() ? nullptr : &pages.back()->words; }

@@ -97,6 +97,7 @@ void PDDocVerifyWordFinder(PDDoc* doc, int16_t change, int32_t firstPage, int32_
     constexpr int16_t inserted = 0, deleted = 1, without = 4; // the last one doesn't touch pages
     PDWordFinder* finder = PDDocOwnWordFinder(doc);
     if (skip || !finder || change == without) return;
+    finder->changes++;
     const int32_t count = lastPage - firstPage + 1;
     for (const auto& page : finder->pages) {
         if (page->number < firstPage) continue;

@@ -16,6 +16,7 @@
 #include "viewer/doc/selection.h"
 #include "viewer/page/annotations.h"
 #include "viewer/page/page_view.h"
+#include "viewer/view/view.h"
 
 #include <utility>
 
@@ -222,6 +223,9 @@ UIDialogResult UIDlgFind(UIDoc* doc, RTWord findRecord, int16_t option) {
 UIDialogResult UIDlgFindAgain(UIDoc* doc) {
     if (const auto result = viewer::FindAgainByServer(doc)) return *result;
     if (!doc || !UIAppGetFindAgainFlag()) return kDialogRefused;
+    // Stores what is being typed into a field, so that the words keep their numbers until the hit is
+    // selected.
+    if (doc->pageView) UIViewSetFocus(UIPageViewGetUIView(doc->pageView));
     UIDocDoFindAgain(doc);
     return kDialogOK;
 }

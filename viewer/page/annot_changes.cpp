@@ -14,12 +14,13 @@ namespace {
 
 constexpr int32_t kAnyPage = -1;
 
-// The page view of a listener, if the object is of its document. Its list and the words are out of date then,
-// because a page's text includes that of form fields.
+// The page view of a listener, if the object is of its document. Its list, the words and the text that is
+// selected by their numbers are out of date then, because a page's text includes that of form fields.
 UIPageView* Affected(LumObj object, RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (!pageView->doc || LumObjGetDoc(object) != PDDocGetLumDoc(UIPageViewGetDoc(pageView))) return nullptr;
     ForgetAnnotEntries(pageView);
+    if (UIPageViewGetTextSelection(pageView)) UIDocClearSelection(pageView->doc, true);
     PDDoc* doc = UIPageViewGetDoc(pageView);
     PDDocVerifyWordFinder(doc, kChangeAddContents, 0, PDDocGetNumPages(doc) - 1, 0);
     return pageView;

@@ -8,6 +8,7 @@
 #include "plugins/forms/widgets/contents.h"
 #include "viewer/app/app.h"
 #include "viewer/commands/menus.h"
+#include "viewer/doc/find.h"
 #include "viewer/doc/selection.h"
 
 #include <thread>
@@ -182,6 +183,19 @@ TEST_F(Filling, ThePageTextIsThatOfTheLatestEntries) {
         Key("Ctrl+c");
         EXPECT_EQ(platform::ClipboardText().substr(0, entry.size()), entry);
     }
+}
+
+TEST_F(Filling, ASearchGoesOnBehindTheHitThatWasEdited) {
+    Show({"/T (a) /FT /Tx /V (Anna)" + Row(0), "/T (b) /FT /Tx /V (Annabel Berg)" + Row(1)});
+    UIDocDoFind(view, 0, "Anna");
+    Press(20);
+    Key("End");
+    Type(" Maria Luise");
+    Key("Ctrl+g");
+    Key("Ctrl+c");
+    EXPECT_EQ(platform::ClipboardText(), "Annabel");
+    FormsFieldSetValue(Field(20), String("Eva"));
+    EXPECT_EQ(UIDocGetSelectionType(view), kNoAtom) << "another word would be selected";
 }
 
 TEST_F(Filling, TheClipboardServesAllButPasswords) {
