@@ -184,8 +184,9 @@ RTBool PDAnnotLacksAppearance(PDAnnot annot) {
         if (PDAnnotHasAppearances(annot) || !PDAnnotGetRect(annot, &rect)) return;
         const std::string_view subtype = RTAtomGetString(PDAnnotGetSubtype(annot));
         const LumObj value = subtype == "Widget" ? PDGetInheritedAttr(annot, atom::V) : LumObj();
-        lacks = subtype == "Widget" ? LumObjIs(value, kLumString) && !LumStringCopy(value).empty()
-                                    : subtype != "Link" && subtype != "Text" && subtype != "Popup";
+        const std::string text = LumObjIs(value, kLumString) ? LumStringCopy(value) : "";
+        const bool isEmpty = text.empty() || text == "\xFE\xFF"; // an empty text in Unicode
+        lacks = subtype == "Widget" ? !isEmpty : subtype != "Link" && subtype != "Text" && subtype != "Popup";
         lacks &= rect.left < rect.right && rect.bottom < rect.top;
     });
     return lacks;

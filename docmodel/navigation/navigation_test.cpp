@@ -276,3 +276,11 @@ TEST_F(Navigation, PagesListTheirBeads) {
     EXPECT_EQ(PDPageGetNumBeads(page.get()), 2);
     EXPECT_EQ(PDBeadGetIndex(PDPageGetBead(page.get(), 1)), 2);
 }
+
+TEST_F(Navigation, OnlyAFieldWithATextLacksAnAppearance) {
+    const std::string field = "<< /Subtype /Widget /Rect [0 0 9 9] /V ";
+    const PDDocPtr doc(OpenWith(
+        "", {{5, field + "(x) >>"}, {6, field + "() >>"}, {7, field + "<FEFF> >>"}, {8, field + "/Off >>"}}));
+    for (const int32_t number : {5, 6, 7, 8})
+        EXPECT_EQ(PDAnnotLacksAppearance(Get(doc.get(), number)), number == 5) << number;
+}
