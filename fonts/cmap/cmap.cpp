@@ -141,6 +141,9 @@ std::shared_ptr<const PDCMap> PDCMapBuilder::Finish() {
         map_->shortest_ = shortest->length;
         map_->longest_ = longest->length;
     }
+    // Some maps to text have the wrong code space, and nobody asks them how long a code is.
+    for (const PDCMapRange& range : map_->characters_)
+        if (range.kind != PDCode::kCID) map_->longest_ = std::max<int32_t>(map_->longest_, range.length);
     return std::exchange(map_, std::make_shared<PDCMap>());
 }
 

@@ -62,6 +62,9 @@ TEST(CMap, TurnsCodesIntoText) {
     EXPECT_EQ(Decode(*map, {"\0\x10", 2}), "2 0 102");
     EXPECT_EQ(Decode(*map, {"\0\x21", 2}), "2 3 ABCDEG");
     EXPECT_EQ(Decode(*map, {"\0\x32", 2}), "2 0 78");
+    const auto other = Parse("1 begincodespacerange <00> <FF> endcodespacerange\n"
+                             "1 beginbfchar <0003> <004D> endbfchar endcmap");
+    EXPECT_EQ(Decode(*other, {"\0\3", 2}), "2 0 77");
 }
 
 TEST(CMap, RefusesWhatMakesNoSense) {
