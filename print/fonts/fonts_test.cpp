@@ -119,7 +119,8 @@ TEST_F(Fonts, OfThePrinterAreOnlyEncoded) {
         {"/Encoding /WinAnsiEncoding", "[/N5/Times-Bold 1 TZ"},
         {"/Encoding /MacRomanEncoding", "[/N5/Times-Bold 0 TZ"},
         {"", "[/N5/Times-Bold -1 TZ"},
-        {"/Encoding << /Differences [1 /Eth] >>", "[ 1 /Eth 32 /space/exclam/quotedbl/numbersign/dollar\r\n"},
+        {"/Encoding << /Differences [1 /uni00D0] >>",
+         "[ 1 /Eth 32 /space/exclam/quotedbl/numbersign/dollar\r\n"},
     };
     for (const auto& [encoding, written] : cases) {
         const TestPage page = {

@@ -1,4 +1,5 @@
 // The encodings and widths of simple fonts, and embedded programs as they are.
+#include "fonts/encodings.h"
 #include "print/fonts/fonts.h"
 
 namespace print {
@@ -7,13 +8,19 @@ namespace {
 // The last operand of TZ.
 enum Reencoding { kTranslate = -2, kDifferences = -1, kMacRomanVector = 0, kWinAnsiVector = 1 };
 
-void WriteDifferences(RTStm* stm, const char* const* names) {
+// The printer's own fonts have "eacute", but neither "uni00E9" nor "eacute.sc".
+const char* UsualName(const char* name) {
+    const char* usual = PDGlyphNameOfUnicode(PDUnicodeOfGlyphName(name));
+    return usual ? usual : name;
+}
+
+void WriteDifferences(RTStm* stm, PDFont* font, const char* const* names) {
     constexpr int kNamesInLine = 6;
     int written = 0;
     for (int code = 0; code < 256; code++) {
         if (!names[code]) continue;
         if (code == 0 || !names[code - 1]) PSPrintf(stm, " %d ", code);
-        WriteName(stm, names[code]);
+        WriteName(stm, PDFontIsEmbedded(font) ? names[code] : UsualName(names[code]));
         if (++written % kNamesInLine == 0) PSWriteCRLF(stm);
     }
     if (written % kNamesInLine != 0) PSWriteCRLF(stm);
@@ -38,7 +45,7 @@ Reencoding WriteList(RTStm* stm, PDFont* font, int32_t kind) {
     if (index == kFontMacRoman) return kMacRomanVector;
     if (index == kFontWinAnsi) return kWinAnsiVector;
     const char* const* names = PDFontGetGlyphNames(font);
-    if (names && index != kFontStandard && index != kFontNoEncoding) WriteDifferences(stm, names);
+    if (names && index != kFontStandard && index != kFontNoEncoding) WriteDifferences(stm, font, names);
     return kDifferences;
 }
 
