@@ -44,15 +44,17 @@ int32_t PutFromOtherLength(const PDCMap& map, const uint8_t* code, int32_t lengt
     return length == 2 && *code == 0 ? PutMapped(map.Decode(code + 1, 1), text, room) : 0;
 }
 
-// Typesetters name the glyphs of bitmap fonts after their codes. The one for the code 66 is "a66", "x42" or
-// "B".
+// Some programs name the glyphs of a font after their codes. The one for the code 66 is "a66", "MT66", "x42"
+// or "B".
 bool IsNamedAfter(const char* name, uint8_t code) {
     if (PDUnicodeOfGlyphName(name)) return false;
     const char self[] = {char(code), 0};
     char hexadecimal[4];
     std::snprintf(hexadecimal, sizeof hexadecimal, "x%02X", code);
+    const char* number = name;
+    while (std::isalpha(uint8_t(*number))) number++;
     return std::string_view(name) == self || std::string_view(name) == hexadecimal ||
-           (std::isalpha(uint8_t(*name)) && name + 1 == std::to_string(code));
+           (number > name && number == std::to_string(code));
 }
 
 // PostScript programs name it "BU": they count from 360 in base 36. Some of these names mean a character,

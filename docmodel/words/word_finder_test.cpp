@@ -88,7 +88,7 @@ TEST_F(WordsTest, ReadsBitmapFontsWhoseGlyphsAreNamedAfterTheirCodes) {
     const struct {
         const char *names, *text;
     } cases[] = {
-        {"12 /a12 14 /a14 44 /a44 97 /a97 99 /a99", "(ca\\014\\016,) Tj"},
+        {"12 /a12 14 /a14 44 /a44 97 /MT97 99 /a99", "(ca\\014\\016,) Tj"},
         {"28 /x1C 30 /x1E 44 /x2C 97 /x61 99 /x63", "(ca\\034\\036,) Tj"},
         {"12 /AC 14 /AE 44 /B8 97 /CP 99 /CR", "(ca\\014\\016,) Tj"}, // two are also names of characters
     };
