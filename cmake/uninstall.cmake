@@ -3,7 +3,7 @@
 if(NOT EXISTS install_manifest.txt)
   message(FATAL_ERROR "Nothing is installed from this folder.")
 endif()
-file(STRINGS install_manifest.txt files)
+file(STRINGS install_manifest.txt files ENCODING UTF-8)
 foreach(file ${files})
   file(REMOVE "$ENV{DESTDIR}${file}")
   if(EXISTS "$ENV{DESTDIR}${file}")
