@@ -460,6 +460,20 @@ TEST_F(Objects, HomeFollowsARenamedAccountAndElseStaysWhereTheUserPutIt) {
     setenv("HOME", before.c_str(), 1);
 }
 
+TEST_F(Objects, TheGuidesAreFoundAfterTheProgramsHaveMoved) {
+    const auto guideAfterStart = [] {
+        Restart();
+        Create("WPFolder", "New"); // starts the shell
+        return NodePath(At(Tags(WinQueryObject("<WP_GUIDE>"))["WPShadow 104"], 0));
+    };
+    const std::string guide = guideAfterStart(), old = "C:\\desktop.pdf";
+    std::ofstream(Host(old)) << "old";
+    EXPECT_TRUE(WinSetObjectData(WinQueryObject("<WP_GUIDE>"), ("SHADOWID=" + old).c_str()));
+    EXPECT_EQ(guideAfterStart(), old);
+    fs::remove(Host(old));
+    EXPECT_EQ(guideAfterStart(), guide);
+}
+
 // A drive that is not there, as a stick that is not plugged in.
 class AwayDrive {
 public:

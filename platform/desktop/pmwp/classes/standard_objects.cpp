@@ -41,16 +41,38 @@ void MakeShadow(TextId title, const std::string& path, const char* location, con
              keys + SetupString::Key("SHADOWID", path) + SetupString::Key("TITLE", Text(title)));
 }
 
+constexpr struct {
+    TextId title;
+    const char *file, *identifier;
+} kGuides[] = {{kTextGuide, "\\guide.pdf", "<VELLIXA_PERUSA_README>"},
+               {kTextKeys, "\\keys.pdf", "<VELLIXA_PERUSA_KEYS>"},
+               {kTextDesktop, kGuideFile, "<WP_GUIDE>"}};
+
+// Where a shadow leads, even if nothing is there any more. Empty if it is no file or folder.
+std::string PathBehind(const char* identifier) {
+    const auto* shadow = dynamic_cast<WPShadow*>(wpclsQueryObjectFromName(identifier));
+    const HOBJECT target = shadow ? shadow->LinkHandle() : 0;
+    return IsOfKind(target, Kind::FileSystem) ? TheWorkplace().handles.PathOf(NumberOf(target)) : "";
+}
+
+void Lead(const char* identifier, const std::string& path) {
+    ApplySetup(wpclsQueryObjectFromName(identifier), SetupString(SetupString::Key("SHADOWID", path)));
+}
+
 // The data folder or a backup can come from another account, or from this one under its old name.
 void LeadHome(const std::string& home) {
-    auto* shadow = dynamic_cast<WPShadow*>(wpclsQueryObjectFromName("<WP_HOME>"));
-    const HOBJECT target = shadow ? shadow->LinkHandle() : 0;
-    const std::string path =
-        IsOfKind(target, Kind::FileSystem) ? TheWorkplace().handles.PathOf(NumberOf(target)) : "";
+    const std::string old = PathBehind("<WP_HOME>");
     // Other users' homes can often be read.
-    const bool isUsable = access(HostPath(path).value_or("").c_str(), W_OK | X_OK) == 0;
-    if (!path.empty() && !isUsable && SplitPath(path).first == SplitPath(home).first)
-        ApplySetup(shadow, SetupString(SetupString::Key("SHADOWID", home)));
+    const bool isUsable = access(HostPath(old).value_or("").c_str(), W_OK | X_OK) == 0;
+    if (!old.empty() && !isUsable && SplitPath(old).first == SplitPath(home).first) Lead("<WP_HOME>", home);
+}
+
+// The programs can have been moved, or installed elsewhere.
+void LeadToGuides(const std::string& programs) {
+    for (const auto& guide : kGuides) {
+        const std::string old = PathBehind(guide.identifier), path = programs + guide.file;
+        if (old.ends_with(guide.file) && !FileExists(old) && FileExists(path)) Lead(guide.identifier, path);
+    }
 }
 
 // The suite has no command shell, so the folder holds a terminal of the host, if there is one.
@@ -97,6 +119,7 @@ void MakeStandardObjects() {
     Make("WPFolder", kTextNowhere, BootRoot(), kNowhereId, fixed + "NOTVISIBLE=YES;");
     const char* home = getenv("HOME");
     if (home && *home) LeadHome(DrivePath(home));
+    LeadToGuides(programs);
     if (!user.Read(kBaseClasses, kFurnished).empty()) return;
 
     // By a bare name, so that it is found beside whichever build of the desktop runs.
@@ -109,9 +132,8 @@ void MakeStandardObjects() {
     // The objects of the drives are made by looking; a backup that is restored may have shadows of them.
     if (WPFolder* drives = FolderNamed("<WP_DRIVES>")) drives->wpQueryContent();
     Make("WPFolder", kTextHelp, kDesktopId, "<WP_ASSISTANCE>", fixed + IconKey(kIconHelp));
-    MakeShadow(kTextGuide, programs + "\\guide.pdf", "<WP_ASSISTANCE>", "<VELLIXA_PERUSA_README>");
-    MakeShadow(kTextKeys, programs + "\\keys.pdf", "<WP_ASSISTANCE>", "<VELLIXA_PERUSA_KEYS>");
-    MakeShadow(kTextDesktop, programs + kGuideFile, "<WP_ASSISTANCE>", "<WP_GUIDE>");
+    for (const auto& guide : kGuides)
+        MakeShadow(guide.title, programs + guide.file, "<WP_ASSISTANCE>", guide.identifier);
     Make("WPFolder", kTextSetup, kDesktopId, "<WP_CONFIG>", fixed + IconKey(kIconSetup));
     Make("WPStartup", kTextStartup, "<WP_CONFIG>", "<WP_START>", fixed);
     Make("WPTemplates", kTextTemplates, "<WP_CONFIG>", kTemplatesId, fixed);
