@@ -96,6 +96,12 @@ TEST_F(Browser, ShowsTheFirstPageAtOnceAndFetchesOthersByRanges) {
     EXPECT_TRUE(Until([] { return platform::ClipboardText().starts_with("zebra"); }));
 }
 
+TEST_F(Browser, NeedsNoNewCopyOfItsPlugInAfterAnUpgrade) {
+    Save("NETSCAPE/PLUGINS/brwsplug.dll", "of an older version");
+    Browse({server.Put("/a.pdf", {Pages(2)})});
+    EXPECT_TRUE(Sees(kRed));
+}
+
 TEST_F(Browser, GoesToThePlaceThatAnAddressNames) {
     const std::string address = server.Put("/a.pdf", {.body = Pages(9)});
     Browse({address + "#end"});

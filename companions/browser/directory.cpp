@@ -33,9 +33,8 @@ template <class Function> Function* Entry(const PlugIn& plugIn, const char* name
     return reinterpret_cast<Function*>(platform::ModuleEntry(plugIn.module, name));
 }
 
-// A browser that was never installed uses the plug-ins that are delivered beside it.
-std::string PlugInFolder() {
-    if (!Directory().empty()) return Directory() + kPlugInFolder + "\\";
+// That of the plug-ins that are delivered beside the browser.
+std::string OwnFolder() {
     const std::string program = platform::ModulePath(platform::ProgramModule());
     return program.substr(0, program.rfind('\\')) + "\\browser\\";
 }
@@ -43,9 +42,13 @@ std::string PlugInFolder() {
 std::list<PlugIn>& PlugIns() {
     static std::list<PlugIn> plugIns;
     if (!plugIns.empty()) return plugIns;
-    const std::string folder = PlugInFolder();
+    // A browser that was never installed has no others.
+    const std::string own = OwnFolder(),
+                      folder = Directory().empty() ? own : Directory() + kPlugInFolder + "\\";
     for (const std::string& name : platform::FindFiles(folder + "*.dll"))
-        if (platform::Module* module = platform::LoadModule(folder + name))
+        // A copy that was made at the installation does not fit a newer browser.
+        if (platform::Module* module =
+                platform::LoadModule((platform::FileExists(own + name) ? own : folder) + name))
             plugIns.push_back(
                 {module, ResourceText(module, kNPMimeType), ResourceText(module, kNPFileExtension)});
     return plugIns;
