@@ -140,6 +140,21 @@ TEST_F(OtherFileSystem, GetsNoFolderInWhichSomethingIsSavedMeanwhile) {
     EXPECT_TRUE(FileExists("C:\\Work\\large"));
 }
 
+TEST_F(OtherFileSystem, LeavesTheOriginalsIfTheirCopiesAreDeletedMeanwhile) {
+    ASSERT_EQ(DosCreateDir("C:\\Mail"), NO_ERROR);
+    for (int i = 0; i < 2000; i++) Make(("C:\\Mail\\" + std::to_string(i)).c_str(), 5000);
+    FileProgress progress;
+    std::thread colleague([&] {
+        while (!progress.done) std::this_thread::yield();
+        for (const auto& copy : fs::recursive_directory_iterator(memory))
+            if (copy.is_regular_file()) return void(fs::remove(copy));
+    });
+    EXPECT_EQ(MoveFiles("C:\\Mail", DrivePath(memory.string()) + "\\Moved", &progress), ERROR_ACCESS_DENIED);
+    colleague.join();
+    EXPECT_TRUE(progress.isHalfDone);
+    EXPECT_EQ(std::distance(fs::directory_iterator(*HostPath("C:\\Mail")), {}), 2000);
+}
+
 TEST(Files, ALinkThatIsMovedOrCopiedLeadsToTheSameFile) {
     ASSERT_EQ(DosCreateDir("C:\\Real") + DosCreateDir("C:\\Deep") + DosCreateDir("C:\\Deep\\er"), NO_ERROR);
     Make("C:\\Real\\file", 5);

@@ -191,8 +191,9 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     KeepLinkTarget(target, *source);
     if (!byCopy) return MoveAttributes(*source, target);
     if (APIRET code = CopyAttributes(*source, target)) return code;
-    // What has been saved there meanwhile is not in the copy.
-    const APIRET code = StateOf(*source) == state ? DeleteTree(from) : APIRET(ERROR_ACCESS_DENIED);
+    // What has been saved there meanwhile is not in the copy, nor what somebody has deleted from that.
+    const bool isWhole = StateOf(*source) == state && HasAllOf(target, *source);
+    const APIRET code = isWhole ? DeleteTree(from) : APIRET(ERROR_ACCESS_DENIED);
     if (progress) progress->isHalfDone = code != NO_ERROR;
     return code;
 }

@@ -257,6 +257,16 @@ bool IsSameTree(const std::string& one, const std::string& other) {
            });
 }
 
+bool HasAllOf(const std::string& copy, const std::string& original) {
+    struct stat a, b;
+    if (StatusOf(copy, &a) || StatusOf(original, &b) || (a.st_mode & S_IFMT) != (b.st_mode & S_IFMT))
+        return false;
+    if (!S_ISDIR(b.st_mode)) return !S_ISREG(b.st_mode) || a.st_size == b.st_size;
+    return !ForEachIn(original, [&](const std::string& inner) {
+        return HasAllOf(JoinHostPath(copy, fs::path(inner).filename()), inner) ? 0 : ENOENT;
+    });
+}
+
 int RemoveTree(const std::string& path, FileProgress* progress) {
     struct stat status;
     if (const int error = StatusOf(path, &status)) return error;

@@ -56,6 +56,9 @@ void KeepLinkTarget(const std::string& path, const std::string& oldPath);
 // Whether one is an unchanged copy of the other, by the names, sizes and dates of all files.
 bool IsSameTree(const std::string& one, const std::string& other);
 
+// Whether a copy has all files of the original, in their sizes. A drive may change names and dates.
+bool HasAllOf(const std::string& copy, const std::string& original);
+
 // All or nothing, unless the host fails midway or the work is canceled. Then what is left has its name again.
 int RemoveTree(const std::string& path, FileProgress* progress);
 

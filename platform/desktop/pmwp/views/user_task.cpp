@@ -123,6 +123,7 @@ public:
 
     bool Needs(WPObject* object) const;
     std::span<WPObject* const> waiting; // those whose turn has not come, unless they are to be deleted
+    std::string target;                 // the path that the latest files get
 
     // Does the next object if that is a small file, or returns false.
     std::function<bool()> doNextSmall;
@@ -229,7 +230,7 @@ std::string UserTask::HowFar() const {
     return ofFiles.empty() ? ofObjects : ofObjects + "   " + ofFiles;
 }
 
-// Its files, what is in them, or the folder around them.
+// Its files, what is in them, or the folder around them, also where they are copied or moved to.
 bool UserTask::Needs(WPObject* object) const {
     const auto isIn = [](WPObject* inner, WPObject* outer) {
         while (inner && inner != outer) inner = inner->wpQueryFolder();
@@ -238,8 +239,12 @@ bool UserTask::Needs(WPObject* object) const {
     const auto isNeeded = [&](WPObject* other) {
         return !other->IsFreed() && (isIn(object, other) || isIn(other, object));
     };
-    return !isCanceled_ && ((progress_ && work_ != kTextDeleting && isNeeded(object_)) ||
-                            std::ranges::any_of(waiting, isNeeded));
+    const bool isBusy = progress_ && work_ != kTextDeleting;
+    const auto* file = dynamic_cast<WPFileSystem*>(object);
+    const bool isTarget = file && (target + '\\').starts_with(file->wpQueryRealName() + '\\');
+    if (isBusy && isTarget) return true; // to cancel a move is too late when the original is being deleted
+    return !isCanceled_ && ((isBusy && isNeeded(object_)) || std::ranges::any_of(waiting, isNeeded) ||
+                            (isTarget && !waiting.empty()));
 }
 
 void UserTask::Cancel() {
@@ -439,6 +444,7 @@ bool AskWithinTask(const std::function<bool()>& dialog) {
 bool WorkOnFiles(TextId what, WPFileSystem* object, const std::string& target, const FileWork& work) {
     const TaskScope scope(0, 1, what);
     UserTask::current->Describe(object, what);
+    UserTask::current->target = target;
     FileProgress progress;
     const bool isQuick = IsQuick(object->wpQueryRealName(), target);
     const APIRET code = isQuick ? work(&progress) : UserTask::current->Run(work, &progress);
