@@ -142,14 +142,23 @@ HOBJECT WPFileSystem::KnownHandle() {
 
 WPFolder* WPFileSystem::wpQueryFolder() { return FolderNamed(SplitPath(path_).first); }
 
+// A move to another drive takes longer than until the files appear there, because the originals are deleted
+// last. If the user moves the files on meanwhile, what is stored about them follows.
 bool WPFileSystem::Rename(const std::string& path) {
+    static std::vector<std::string*> destinations; // of the moves that are under way
     if (path == path_) return true;
     const std::string old = path_;
     const auto move = [&](FileProgress* progress) { return MoveFiles(FilePath(old), path, progress); };
     if (HoldsTheDesktop(old)) return false;
     const TaskNote note(Task::Move, old, path);
-    if (!WorkOnFiles(kTextMoving, this, path, move)) return false;
-    TheWorkplace().Renamed(old, ObjectPath(path));
+    std::string destination = path;
+    destinations.push_back(&destination);
+    const bool isMoved = WorkOnFiles(kTextMoving, this, path, move);
+    destinations.pop_back();
+    if (!isMoved) return false;
+    for (std::string* other : destinations)
+        if ((*other + '\\').starts_with(old + '\\')) other->replace(0, old.size(), destination);
+    TheWorkplace().Renamed(old, ObjectPath(destination));
     return true;
 }
 

@@ -299,7 +299,7 @@ void Workplace::PutInto(WPAbstract* object, uint16_t folder) {
 }
 
 void Workplace::Renamed(const std::string& from, const std::string& to) {
-    if (from == to) return;
+    if (from == to || to.empty()) return; // another program has taken it away already
     Reread(to);
     renames++;
     handles.Move(handles.Find(from), to);
