@@ -55,8 +55,8 @@ public:
     bool wpPrintObject(const std::string& queue) override {
         Trace();
         auto* program = dynamic_cast<Startable*>(wpQueryAssociatedProgram(kDocumentType));
-        PrintSoon({program ? std::optional(program->wpQueryProgDetails()) : std::nullopt, wpQueryRealName(),
-                   queue});
+        PrintSoon({program ? std::optional(program->wpQueryProgDetails()) : std::nullopt,
+                   std::make_shared<const PrintsDocument>(wpQueryRealName()), queue});
         return true;
     }
 

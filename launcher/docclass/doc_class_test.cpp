@@ -93,6 +93,20 @@ TEST_F(PdfFiles, AreAllPrintedBeforeTheDesktopEnds) {
     ExpectJobs(3);
 }
 
+TEST_F(PdfFiles, PrintEvenIfMovedWhileTheyWait) {
+    BreakViewer();
+    Drag(document, printer);
+    Play({"await Unable to start"}); // the others wait until this is closed
+    SetViewer("EXENAME=VELLIXA.EXE");
+    Drag(document, printer);
+    const HOBJECT folder = WinCreateObject("WPFolder", "Done", "", "<WP_DESKTOP>", CO_FAILIFEXISTS);
+    ASSERT_TRUE(WinMoveObject(WinQueryObject(path.c_str()), folder));
+    ASSERT_TRUE(WinSetObjectData(folder, "TITLE=Printed"));
+    EXPECT_FALSE(WinDestroyObject(folder));
+    Play({"click 1 " + Place({kWidth / 2, kHeight / 2}), "key Enter", "await Unable to start", "key Enter"});
+    ExpectJobs(1);
+}
+
 TEST_F(PdfFiles, SayWhyNothingStarted) {
     const auto expectBox = [&](const std::string& end) {
         Play({"await Unable to start Vellixa Perusa; reason = " + end});

@@ -83,7 +83,7 @@ void Print(const PrintRequest& request) {
     const PROGDETAILS& program = *request.program;
     if (program.executable.empty()) return ShowFailure(kNoDetails, NO_ERROR);
 
-    const std::string file = platform::QuotedArgument(request.file),
+    const std::string file = platform::QuotedArgument(request.document->Path()),
                       queue = platform::QuotedArgument(kQueueMark + request.queue + kQueueMark);
     APIRET code = Run(program.executable, file + " /s /p " + queue,
                       program.environment.empty() ? nullptr : EnvironmentBlock(program).c_str());
@@ -110,7 +110,6 @@ void PrintAll() {
 } // namespace
 
 void PrintSoon(PrintRequest request) {
-    request.needed = std::make_shared<const PrintsDocument>(request.file);
     std::lock_guard lock(backlog.mutex);
     backlog.requests.push_back(std::move(request));
     if (backlog.requests.size() == 1) std::thread(PrintAll).detach();

@@ -13,8 +13,8 @@ inline constexpr char kClassName[] = "DocClass";
 
 struct PrintRequest {
     std::optional<PROGDETAILS> program; // empty if none is associated with the file
-    std::string file, queue;
-    std::shared_ptr<const PrintsDocument> needed = nullptr;
+    std::shared_ptr<const PrintsDocument> document;
+    std::string queue;
 };
 
 // Returns at once. The files are printed one after the other on a thread of their own, since the viewer may

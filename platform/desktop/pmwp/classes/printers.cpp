@@ -159,7 +159,7 @@ std::vector<WPObject*> WPPrinters::wpQueryContent() {
 
 // Never destroyed, like the threads that print.
 static std::mutex& printedMutex = *new std::mutex;
-static std::vector<const PrintsDocument*>& printed = *new std::vector<const PrintsDocument*>;
+static std::vector<PrintsDocument*>& printed = *new std::vector<PrintsDocument*>;
 
 PrintsDocument::PrintsDocument(const std::string& path) : path_(path) {
     std::lock_guard lock(printedMutex);
@@ -171,14 +171,27 @@ PrintsDocument::~PrintsDocument() {
     std::erase(printed, this);
 }
 
+std::string PrintsDocument::Path() const {
+    std::lock_guard lock(printedMutex);
+    return path_;
+}
+
 bool PrintsDocument::Any() {
     std::lock_guard lock(printedMutex);
     return !printed.empty();
 }
 
+static bool IsIn(const std::string& path, const std::string& outer) {
+    return path == outer || path.starts_with(outer + '\\');
+}
+
 bool PrintsDocument::Needs(const std::string& path) {
     std::lock_guard lock(printedMutex);
-    return std::ranges::any_of(printed, [&](const PrintsDocument* one) {
-        return one->path_ == path || one->path_.starts_with(path + '\\');
-    });
+    return std::ranges::any_of(printed, [&](const PrintsDocument* one) { return IsIn(one->path_, path); });
+}
+
+void PrintsDocument::Renamed(const std::string& from, const std::string& to) {
+    std::lock_guard lock(printedMutex);
+    for (PrintsDocument* one : printed)
+        if (IsIn(one->path_, from)) one->path_.replace(0, from.size(), to);
 }

@@ -31,9 +31,12 @@ public:
     ~PrintsDocument();
     PrintsDocument(const PrintsDocument&) = delete;
 
+    std::string Path() const; // where it is now
+
     static bool Any();
     static bool Needs(const std::string& path); // of that file, or of a folder around one
+    static void Renamed(const std::string& from, const std::string& to);
 
 private:
-    const std::string path_;
+    std::string path_;
 };

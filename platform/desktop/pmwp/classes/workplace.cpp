@@ -9,6 +9,7 @@
 #include "platform/control/files/whole_file.h"
 #include "platform/control/last_error.h"
 #include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/desktop/pmwp/classes/profile_pair.h"
 #include "platform/desktop/pmwp/classes/targets.h"
 
@@ -304,6 +305,7 @@ void Workplace::Renamed(const std::string& from, const std::string& to) {
     renames++;
     handles.Move(handles.Find(from), to);
     for (WPFileSystem* file : TakeFiles(from)) files_[file->path_.replace(0, from.size(), to)] = file;
+    PrintsDocument::Renamed(from, to);
     onChange(true);
 }
 
