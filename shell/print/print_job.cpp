@@ -16,6 +16,7 @@
 #include "support/files/read_mode.h"
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
+#include "viewer/base/quoted.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/doc.h"
 
@@ -69,6 +70,7 @@ private:
 
     // A shutdown of the desktop waits until the document has been printed or the user cancels that.
     void WaitForEnd() {
+        WinSetWindowPos(Window(), HWND_TOP, 0, 0, 0, 0, SWP_ZORDER); // shows why
         while (!hasEnded_) {
             QMSG next = {};
             if (WinGetMsg(&next))
@@ -148,11 +150,21 @@ void EndPrinting() {
 
 void ReportProblems(UIDoc* doc, const PrintJobShared& job) {
     const std::string problem = DevQueryProblem(job.printer);
-    if (!problem.empty()) return PrintAlert(kTextPrinterUnreachable, FrameOf(doc), problem);
+    if (!problem.empty())
+        return PrintAlert(kTextPrinterUnreachable, FrameOf(doc), viewer::Quoted(job.title) + ": " + problem);
     if (job.isCanceled) return;
     if (job.error) UIDocAlertError(doc, kAlertContextPrinting, job.error);
     if (job.alertText) PrintAlert(job.alertText, FrameOf(doc));
     if (doc) UIDocReportPDErrors(doc); // what the paper lacks
+}
+
+// A shutdown that has waited for the job also waits until the user has read these messages.
+void ReportProblemsBeforeShutdown(UIDoc* doc, const PrintJobShared& job, HMQ queue) {
+    QMSG quit = {};
+    const bool isShutdown = queue && WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_NOREMOVE) && quit.mp1;
+    if (isShutdown) WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE);
+    ReportProblems(doc, job);
+    if (isShutdown) WinPostQueueMsg(queue, WM_QUIT, quit.mp1, 0);
 }
 
 } // namespace
@@ -191,6 +203,8 @@ bool PrintDocument(UIDoc* doc, PrintState& state) {
         DevCloseDC(printer);
     });
 
+    const HMQ messages = HMQ(WinQueryWindowULong(FrameOf(doc), QWL_HMQ));
+
     // The job holds the document's data, whatever becomes of its window.
     PDDocAcquire(UIDocGetPDDoc(doc));
     const PDDocPtr held(UIDocGetPDDoc(doc));
@@ -207,7 +221,7 @@ bool PrintDocument(UIDoc* doc, PrintState& state) {
         const AtExit end(EndPrinting);
         isDelivered = RunWithProgress(job, state.toFile ? state.outputPath : queue.comment, FrameOf(doc));
     }
-    ReportProblems(viewer::IsOpenDoc(doc) ? doc : nullptr, job);
+    ReportProblemsBeforeShutdown(viewer::IsOpenDoc(doc) ? doc : nullptr, job, messages);
     return isDelivered;
 }
 

@@ -110,6 +110,17 @@ TEST_F(Printing, IsCompletedWhenTheDesktopShutsDown) {
     EXPECT_EQ(Paper().size(), 199u);
 }
 
+TEST_F(Printing, NamesWhatThePaperLacksEvenIfTheDesktopShutsDown) {
+    std::vector<std::string> pages(100, "foo 1 0 0 rg 0 0 200 200 re f");
+    OpenPages(pages);
+    Key("Esc");
+    Key("Ctrl+p");
+    Key("Enter");
+    WinShutdownSystem();
+    Finish();
+    EXPECT_NE(AlertText().find("\"foo\""), std::string::npos) << AlertText();
+}
+
 TEST_F(Printing, NamesWhatThePaperLacksEvenIfTheScreenHasDoneSo) {
     OpenPages({"foo 1 0 0 rg 0 0 200 200 re f"});
     for (const char* medium : {"screen", "paper", "the next paper"}) {

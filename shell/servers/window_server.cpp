@@ -278,7 +278,7 @@ MRESULT Handle(HWND client, HWND frame, UIWindow* window, uint32_t message, MPAR
     case WM_CLOSE: Close(frame); return 0;
     case WM_SAVEAPPLICATION:
         StorePlace(frame);
-        UIWindowUserClose(window, false);
+        if (!UIAppIsPrinting()) UIWindowUserClose(window, false); // else after the job
         return 0;
     case WM_REALIZEPALETTE: RealizePalette(client); return 0;
     case WM_MOUSEMOVE: UIWindowAdjustCursor(window, point().h, point().v); return 0;
