@@ -67,8 +67,9 @@ private:
                            number_))
             throw JobError(SystemText(kTextJobDeleted));
         file_ = Descriptor(-1);
-        if (const std::optional<std::string> problem = store_.SendReadyJobs(number_, isCanceled))
-            throw JobError(*problem);
+        const std::optional<std::string> problem = store_.SendReadyJobs(number_, isCanceled);
+        if (problem && problem->empty()) SendSoon(store_); // what has waited behind a canceled job
+        if (problem) throw JobError(*problem);
     }
 
     Store store_;

@@ -321,6 +321,30 @@ TEST_F(Spooler, AWaitForThePrintSystemCanBeGivenUp) {
     EXPECT_EQ(StatusInOffice(), PRJ_QS_PAUSED | PRJ_ERROR);
 }
 
+TEST_F(Spooler, ACanceledJobHoldsUpNoOther) {
+    HostServer server(top / "cups");
+    CreateOfficeQueue();
+    server.Use();
+    std::atomic<bool> isCanceled = false;
+    int connection = -1;
+    std::thread user([&] {
+        connection = server.Accept();
+        while (StatusInOffice() != PRJ_QS_PRINTING) std::this_thread::yield();
+        Print("next", "%!", "OFFICE");
+        EXPECT_EQ(Waiting("OFFICE"), "cancelednext");
+        server.Close();
+        isCanceled = true;
+    });
+    const HDC printer = Open("OFFICE");
+    DevStartDoc(printer, "canceled");
+    Send(printer, "%!");
+    EXPECT_FALSE(DevEndDoc(printer, &isCanceled));
+    DevCloseDC(printer);
+    user.join(), close(connection);
+    EXPECT_EQ(Waiting("OFFICE"), "next");
+    EXPECT_EQ(StatusInOffice(), PRJ_QS_PAUSED | PRJ_ERROR); // it was sent, but the print system had gone
+}
+
 TEST_F(Spooler, ProcessesShareItFromItsFirstUse) {
     constexpr int kProcesses = 4, kJobs = 10;
     for (int i = 0; i < kProcesses; i++) {

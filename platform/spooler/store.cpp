@@ -263,9 +263,7 @@ SPLERR Ask(const char* computer, const Operation& operation) {
     return error == SPLERR_NO_QUEUE || error == SPLERR_NO_DEVICE ? AskForAll(computer, operation) : error;
 }
 
-// A thread with windows doesn't wait for a slow print server: the sending then continues behind it. If the
-// program ends before, the job waits again.
-static void SendSoon(Store& store) {
+void SendSoon(Store& store) {
     constexpr std::chrono::milliseconds kPatience(1500);
     if (!HasMessageQueue()) return void(store.SendReadyJobs());
     const auto end = std::chrono::steady_clock::now() + kPatience;

@@ -61,6 +61,10 @@ public:
     Database db;
 };
 
+// Sends the jobs that may go. A thread with windows doesn't wait for a slow print server: the sending then
+// continues behind it. If the program ends before, the job waits again.
+void SendSoon(Store& store);
+
 // Runs an operation of the spooler's interface. Those that list queues or devices look at the host's printers
 // first, which can take a moment; the others do so only if there is no such queue or device. Those that may
 // change something run in a transaction, which is committed when they return no error; then what has become
