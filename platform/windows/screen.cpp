@@ -250,6 +250,7 @@ void FilesDropped(std::vector<std::string> hostPaths) {
     if (auto take = takeFiles.load(); take && !hostPaths.empty()) take(std::move(hostPaths));
 }
 
+// A window that gets WM_CLOSE with a parameter of 1 can wait until its work is done.
 void CloseAsked() {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
@@ -259,7 +260,7 @@ void CloseAsked() {
     bool any = false;
     for (Window* window = desk.screen->top; window; window = window->below)
         if (window->Visible() && !(window->style & WS_DISABLED) && window->type->style & CS_FRAME)
-            any |= PostTo(window, WM_CLOSE);
+            any |= PostTo(window, WM_CLOSE, true);
     if (!any && !desk.queues.empty()) Post(desk.queues.front(), {0, WM_QUIT, 0, 0, 0, {}});
 }
 

@@ -55,6 +55,8 @@ public:
 
     void OK() override {}
 
+    bool closesViewer = false; // as soon as the job has ended
+
     void Cancel() override {
         job_.isCanceled = true;
         Item(DID_CANCEL).Enable(false);
@@ -65,6 +67,7 @@ private:
     // The button does not get the focus, because Enter and the space bar were meant for another window.
     bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
         if (message == WM_QUIT && mp1) return WaitForEnd(), true;
+        if (message == WM_CLOSE && mp1) return closesViewer = true;
         return ShellDialog::Handle(message, mp1, mp2) || message == WM_INITDLG;
     }
 
@@ -135,6 +138,7 @@ bool RunWithProgress(PrintJobShared& job, const std::string& printerName, HWND o
     });
     // The dialog ends before the job only when the program is to quit.
     if (WinProcessDlg(dialog.Window()) != DID_OK) job.isCanceled = true;
+    if (dialog.closesViewer) WinPostMsg(owner, WM_CLOSE, 0, 0);
     const CoreBreak outside;
     thread.join();
     return isDelivered;

@@ -3,6 +3,7 @@
 #include "platform/spooler/printer.h"
 #include "platform/spooler/test_spooler.h"
 #include "platform/windows/drawing/metafile.h"
+#include "platform/windows/host/user.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/question.h"
 #include "platform/windows/session.h"
@@ -108,6 +109,17 @@ TEST_F(Printing, IsCompletedWhenTheDesktopShutsDown) {
     WinShutdownSystem();
     Finish();
     EXPECT_EQ(Paper().size(), 199u);
+}
+
+TEST_F(Printing, IsCompletedBeforeTheWindowCloses) {
+    OpenPages(std::vector<std::string>(100, kColors[0]));
+    Key("Ctrl+p");
+    Key("Enter");
+    platform::PlayLine("close");
+    Finish();
+    EXPECT_EQ(Paper().size(), 199u);
+    Idle();
+    EXPECT_FALSE(Running());
 }
 
 TEST_F(Printing, NamesWhatThePaperLacksEvenIfTheDesktopShutsDown) {
