@@ -56,6 +56,20 @@ TEST_F(Desktop, MakesRenamesOpensAndDeletesFolders) {
     EXPECT_FALSE(Exists("Work\\inner"));
 }
 
+TEST_F(Desktop, AConfirmedDeletionLeavesAFolderThatHasTakenTheNameMeanwhile) {
+    Write("Desktop\\Letters\\old", "text");
+    Start();
+    Click(kBackground);
+    Play({"key l", "key Delete", "await Delete the folder"});
+    fs::rename(Host("Desktop\\Letters"), Host("Desktop\\Archive"));
+    Write("Desktop\\Letters\\new", "text");
+    Play({"key Alt+y", "await Delete the folder"});
+    EXPECT_TRUE(Exists("Letters\\new") && Exists("Archive\\old"));
+    Keys({"Alt+y"});
+    EXPECT_FALSE(Exists("Letters"));
+    EXPECT_TRUE(Exists("Archive\\old"));
+}
+
 TEST_F(Desktop, DraggingMovesAndWithCtrlCopies) {
     for (const char* name : {"A\\inside", "B1", "B2"}) Write(std::string("Desktop\\") + name, "text");
     Start();

@@ -15,7 +15,9 @@
 #include "platform/windows/session.h"
 
 #include <algorithm>
+#include <fcntl.h>
 #include <filesystem>
+#include <sys/stat.h>
 
 using namespace platform;
 using namespace platform::desktop;
@@ -61,6 +63,17 @@ void CreateForUser(const char* className, WPFolder* folder, HWND owner) {
     const std::string title = SplitPath(FreePath(folder, objectClass->wpclsQueryTitle())).second;
     if (!objectClass->wpclsNew(title, SetupString("OPEN=SETTINGS"), folder))
         Complain(owner, kTextCannotCreate, folder);
+}
+
+// Tells a file from a later one of the same name, which can even get its number. Empty if it is missing.
+std::vector<int64_t> IdentityOf(WPObject* object) {
+    const auto* file = dynamic_cast<WPFileSystem*>(object);
+    const auto path = file ? HostPath(FilePath(file->wpQueryRealName())) : std::nullopt;
+    struct statx now;
+    if (!path || statx(AT_FDCWD, path->c_str(), AT_SYMLINK_NOFOLLOW, STATX_INO | STATX_BTIME, &now) != 0)
+        return {};
+    return {now.stx_dev_major, now.stx_dev_minor, int64_t(now.stx_ino), now.stx_btime.tv_sec,
+            now.stx_btime.tv_nsec};
 }
 
 } // namespace
@@ -113,9 +126,15 @@ void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWN
             return Complain(owner, kTextProtectedInside, inner);
     }
     if (objects.empty()) return;
+    std::vector<std::vector<int64_t>> asked;
+    std::ranges::transform(objects, std::back_inserter(asked), IdentityOf);
     if (objects.size() == 1 ? !objects[0]->wpConfirmDelete(owner)
                             : !Confirm(owner, Text(kTextConfirmDeleteMany, std::to_string(objects.size()))))
         return;
+    // Meanwhile somebody else may have put another file or folder in the place of one.
+    for (size_t i = 0; i < objects.size(); i++)
+        if (const auto now = IdentityOf(objects[i]); !now.empty() && now != asked[i])
+            return DeleteForUser(objects, owner);
     DoForUser(objects, owner, {kTextDeleting, kTextCannotDelete}, [](WPObject* object) {
         if (IsNeededByTask(object)) return Complain(0, kTextStillNeeded, object), true;
         return object->wpFree();
