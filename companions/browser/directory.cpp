@@ -3,6 +3,7 @@
 #include "platform/attributes/file_operations.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
+#include "platform/control/processes/processes.h"
 #include "platform/profile/profile.h"
 
 #include <algorithm>
@@ -108,7 +109,8 @@ std::string HelperForType(const std::string& type) {
     if (!profile) return "";
     const std::string program = ProfileText(profile, "Viewers", type);
     PrfCloseProfile(profile);
-    return program;
+    // If the suite has been moved since, its viewer is found by its name, beside this program.
+    return platform::FindProgramFile(program).empty() ? program.substr(program.rfind('\\') + 1) : program;
 }
 
 } // namespace browser

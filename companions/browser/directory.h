@@ -22,6 +22,6 @@ PlugIn* PlugInForName(const std::string& name);                // by its extensi
 bool Start(PlugIn* plugIn, const NPBrowserFunctions* browser); // unless it has been started
 void ShutDownPlugIns();
 
-std::string HelperForType(const std::string& type); // a drive path; empty if none
+std::string HelperForType(const std::string& type); // for DosExecPgm; empty if none
 
 } // namespace browser

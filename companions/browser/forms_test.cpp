@@ -2,6 +2,7 @@
 #include "companions/browser/test_browser.h"
 
 #include "objects/test_file.h"
+#include "platform/profile/profile.h"
 #include "plugins/forms/base/names.h"
 
 namespace {
@@ -296,8 +297,12 @@ TEST_F(WebForm, DataFollowsARedirectionIfTheUserAgrees) {
     }
 }
 
-// It goes to the helper program, a second viewer, which must be the one to show the form.
+// It goes to the helper program, a second viewer, which must be the one to show the form. The suite has been
+// moved since that was registered.
 TEST_F(WebForm, AReplyThatIsNotForTheDocumentOpensItsForm) {
+    const HINI profile = PrfOpenProfile("C:\\NETSCAPE\\netscape.ini");
+    PrfWriteProfileString(profile, "Viewers", "application/vnd.fdf", "C:\\OLD\\novapage.exe");
+    PrfCloseProfile(profile);
     server.Put("/script", LampOn("/F (" + server.Put("/next.pdf", {Form(kAsFDF)}) + ")"));
     ASSERT_NO_FATAL_FAILURE(FillIn(kURLEncoded));
     Submit();

@@ -1,10 +1,12 @@
 // Following links: from the click to what the browser is asked.
 #include "platform/control/files/drives.h"
+#include "platform/profile/profile.h"
 #include "platform/windows/pointer.h"
 #include "plugins/web/urlplug/test_links.h"
 #include "viewer/commands/toolbar.h"
 
 #include <fcntl.h>
+#include <filesystem>
 #include <poll.h>
 #include <sys/stat.h>
 
@@ -96,6 +98,22 @@ TEST_F(WebLinks, TellWhenThereIsNoBrowser) {
     Launch();
     StartBrowser("ANOTHER");
     EXPECT_EQ(Follow(nullptr, "http://h/"), "Vellixa could not run the Web browser. File was not found.");
+}
+
+// A trial in a source tree that has been deleted since, for example.
+TEST_F(WebLinks, UseTheBrowserBesideTheViewerIfTheInstalledOneIsGone) {
+    constexpr char kFile[] = "C:\\OLD\\Netscape.exe";
+    PrfWriteProfileString(HINI_USERPROFILE, "Netscape", "2.02", "C:\\OLD");
+    const std::filesystem::path link = *platform::HostPath(kFile);
+    std::filesystem::create_directory(link.parent_path());
+    Launch();
+    for (const auto& [target, expected] :
+         {std::pair{"/none/netscape", "Netscape.exe"}, {"/bin/true", kFile}}) {
+        std::filesystem::remove(link);
+        std::filesystem::create_symlink(target, link);
+        EXPECT_STREQ(Entry<decltype(NetJumpGetApplication)>(kNetJumpGetApplication)(false), expected);
+    }
+    PrfWriteProfileString(HINI_USERPROFILE, "Netscape", nullptr, nullptr);
 }
 
 TEST_F(WebLinks, GoToPreHandlersFirstAndSurviveTheirErrors) {

@@ -1,5 +1,6 @@
 #include "plugins/web/urlplug/settings.h"
 
+#include "platform/control/processes/processes.h"
 #include "platform/desktop/objects.h"
 #include "plugins/web/support/preferences.h"
 
@@ -16,13 +17,15 @@ constexpr int16_t kDefaultURLLimit = 10;
 Settings saved;
 
 // A browser that was installed has told the desktop or the profile of itself. Without a folder, the name
-// means the one that comes with the viewer.
+// means the one that comes with the viewer, which is also used if the installed one has been deleted or
+// moved.
 std::string DefaultBrowser() {
     char path[260] = "";
     const HOBJECT object = WinQueryObject("<NETSCAPE.EXE>");
     if (object && WinQueryObjectPath(object, path, sizeof path)) return path;
     PrfQueryProfileString(HINI_PROFILE, "Netscape", "2.02", "", path, sizeof path);
-    return std::string(path) + (path[0] ? "\\" : "") + "Netscape.exe";
+    const std::string name = "Netscape.exe", installed = path + ("\\" + name);
+    return path[0] && !platform::FindProgramFile(installed).empty() ? installed : name;
 }
 
 } // namespace
