@@ -68,10 +68,11 @@ bool ChangeLog::Append(std::string_view changes, unsigned mode) {
     const auto move = [&](size_t at, size_t left) {
         return pwrite(*file, &bytes[at], left, off_t(end_ + at));
     };
+    const auto cut = [&] { return ftruncate(*file, off_t(end_)) == 0; };
     // What may be behind the last record is part of one that was never finished.
-    if (ftruncate(*file, off_t(end_)) != 0 || (!end_ && fchmod(*file, mode) != 0) ||
+    if (!cut() || (!end_ && fchmod(*file, mode) != 0) ||
         CheckRoom(*file, int64_t(end_ + bytes.size())) != 0 || MoveAll(move, bytes.size(), &done) != 0)
-        return ftruncate(*file, off_t(end_)), false;
+        return cut(), false;
     end_ += bytes.size();
     return true;
 }

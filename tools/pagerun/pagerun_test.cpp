@@ -277,12 +277,12 @@ TEST_F(Pagerun, EveryCommandThatAMessageRecommendsHelps) {
         const int number = messages.NumberOf(each.error);
         const std::string command = messages.CommandOf(number);
         tried.insert(number);
-        system(("cd " + folder.string() +
-                " && " SHELL_PROGRAMS "/pagerun draw OLD.pdf 1 36 OLD.ppm >printed 2>&1")
-                   .c_str());
+        const std::string draw = "cd " + folder.string() +
+                                 " && " SHELL_PROGRAMS "/pagerun draw OLD.pdf 1 36 OLD.ppm >printed 2>&1";
+        EXPECT_NE(system(draw.c_str()), -1); // it succeeds if the page is only simplified
         EXPECT_NE(Read("printed").find(each.error), std::string::npos) << each.error << Read("printed");
         const std::string entered = "cd " + folder.string() + " && echo secret | " + command;
-        system((entered + " >printed 2>&1").c_str());
+        EXPECT_EQ(system((entered + " >printed 2>&1").c_str()), 0);
         Expect({{"draw NEW.pdf 1 36 NEW.ppm", 0, ""}});
         EXPECT_EQ(Read("printed"), "") << entered;
         const std::string color = MiddleOf(Read("NEW.ppm"));
