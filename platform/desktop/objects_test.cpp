@@ -457,6 +457,9 @@ TEST_F(Objects, HomeFollowsARenamedAccountAndElseStaysWhereTheUserPutIt) {
     fs::create_directory(homes + "work");
     EXPECT_TRUE(WinSetObjectData(WinQueryObject("<WP_HOME>"), "SHADOWID=C:\\homes\\work"));
     EXPECT_EQ(homeAfterStart("anna"), "C:\\homes\\work");
+    // Only readable, unless root runs this.
+    EXPECT_TRUE(WinSetObjectData(WinQueryObject("<WP_HOME>"), "SHADOWID=Z:\\usr"));
+    EXPECT_EQ(homeAfterStart("../../../../../../../../../tmp"), "Z:\\usr");
     setenv("HOME", before.c_str(), 1);
 }
 

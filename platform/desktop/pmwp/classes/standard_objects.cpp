@@ -8,6 +8,7 @@
 #include "platform/desktop/pmwp/resources.h"
 
 #include <filesystem>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace platform::desktop {
@@ -62,8 +63,11 @@ void Lead(const char* identifier, const std::string& path) {
 // The data folder or a backup can come from another account, or from this one under its old name.
 void LeadHome(const std::string& home) {
     const std::string old = PathBehind("<WP_HOME>");
-    // Other users' homes can often be read.
-    const bool isUsable = access(HostPath(old).value_or("").c_str(), W_OK | X_OK) == 0;
+    // Other users' homes can often be read, but so can a common folder, which the user may have chosen.
+    const std::string host = HostPath(old).value_or("");
+    struct stat status = {};
+    const bool isCommon = stat(host.c_str(), &status) == 0 && status.st_uid == 0 && CanReadFolder(old);
+    const bool isUsable = isCommon || access(host.c_str(), W_OK | X_OK) == 0;
     if (!old.empty() && !isUsable && SplitPath(old).first == SplitPath(home).first) Lead("<WP_HOME>", home);
 }
 
