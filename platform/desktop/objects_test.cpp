@@ -553,6 +553,14 @@ TEST_F(Objects, ASetupStringRefersToWhatIsAwayAndLeavesAReferenceThatItCannotRep
     EXPECT_EQ(At(Tags(program)["WPProgramRef 11"], 4), 0u);
 }
 
+TEST_F(Objects, AShadowCanLeadToAShareThatIsNotConnected) {
+    for (const std::string path : {"M:\\Sheets", "\\\\SCHOOL\\SHARE\\Sheets"}) {
+        const HOBJECT shadow = Create("WPShadow", "", "SHADOWID=" + path);
+        Restart();
+        EXPECT_EQ(NodePath(At(Tags(shadow)["WPShadow 104"], 0)), path);
+    }
+}
+
 // As a shell leaves it that is killed between a change of the files and that of the profiles.
 TEST_F(Objects, AnInterruptedTaskIsCompletedWhenItsDrivesAreThere) {
     const auto interrupt = [](char task, const std::string& from, const std::string& to, HINI profile) {

@@ -3,6 +3,7 @@
 #include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
+#include "platform/control/files/redirector.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 
 #include <utility>
@@ -15,7 +16,10 @@ size_t missingTargets = 0;
 std::string lastMissing;
 bool isCreating = false;
 
-bool HasDrive(const std::string& path) { return path.size() > 1 && path[1] == ':'; }
+// Not the name of a program or an object.
+bool IsFullPath(const std::string& path) {
+    return path.starts_with("\\\\") || (path.size() > 1 && path[1] == ':');
+}
 
 // As the table of handles spells it.
 std::string WholePath(const std::string& path) {
@@ -24,15 +28,17 @@ std::string WholePath(const std::string& path) {
     return whole;
 }
 
-// A file that has a handle was there once. On a drive that is away, any other may be there, too.
+// A file that has a handle was there once. On a drive that is away, any other may be there, too. The
+// same applies to shares that are not connected yet.
 WPObject* AwayFile(const std::string& name) {
-    if (!HasDrive(name)) return nullptr;
+    if (!IsFullPath(name)) return nullptr;
     Workplace& workplace = TheWorkplace();
     const std::string path = WholePath(name);
     if (const uint16_t known = workplace.handles.FindInAnyCase(path))
         return workplace.Away(workplace.handles.PathOf(known));
-    const bool isDriveAway = platform::FindDrive(path[0]) && !platform::FileExists(path.substr(0, 2) + '\\');
-    return isDriveAway ? workplace.Away(path) : nullptr;
+    const std::optional<platform::RemotePath> remote = platform::AsRemotePath(path);
+    const std::string top = remote ? remote->use : path.substr(0, 2);
+    return platform::FileExists(top + '\\') ? nullptr : workplace.Away(path);
 }
 
 WPObject* Noted(WPObject* target, const std::string& name) {
@@ -65,7 +71,7 @@ WPObject* FindTarget(const std::string& name) {
 
 WPObject* TargetOfSetting(const std::string& path) {
     WPObject* target = TargetNamed(path);
-    return target || !isCreating || !HasDrive(path) ? target : TheWorkplace().Away(WholePath(path));
+    return target || !isCreating || !IsFullPath(path) ? target : TheWorkplace().Away(WholePath(path));
 }
 
 bool AcceptsPath(const std::string& path) { return path.empty() || TargetOfSetting(path) || isCreating; }
