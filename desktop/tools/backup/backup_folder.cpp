@@ -3,8 +3,11 @@
 #include "desktop/tools/common/format.h"
 #include "platform/attributes/attributes.h"
 #include "platform/attributes/file_operations.h"
+#include "platform/control/files/drives.h"
 
 #include <cerrno>
+#include <sys/stat.h>
+#include <unistd.h>
 
 using namespace platform;
 
@@ -39,10 +42,22 @@ void RemoveAbandoned(const std::string& folder) {
     CloseFile(text);
 }
 
+std::optional<uid_t> OwnerOf(const std::string& path) {
+    struct stat status;
+    return lstat(HostPath(path).value_or("").c_str(), &status) == 0 ? std::optional(status.st_uid)
+                                                                    : std::nullopt;
+}
+
+// In a folder such as /tmp, others cannot replace a backup, but could add a file that seems to be a new one.
+bool HasWholeBackup(const std::string& folder) {
+    const std::optional<uid_t> fresh = OwnerOf(folder + kWholeName), old = OwnerOf(folder + kBackupName);
+    return fresh && (!old || fresh == old || fresh == geteuid());
+}
+
 } // namespace
 
 bool FinishBackup(const std::string& folder) {
-    if (!FileExists(folder + kWholeName)) return RemoveAbandoned(folder), true;
+    if (!HasWholeBackup(folder)) return RemoveAbandoned(folder), true;
     for (const std::string& icon : FindFiles(folder + kNewIcons))
         if (!MoveOver(folder + icon, folder + FinalIconName(icon))) return false;
     return (!FileExists(folder + kBackupName) || MoveOver(folder + kBackupName, folder + kOldName)) &&
@@ -90,6 +105,7 @@ std::optional<std::string> NewBackup::CreateIconFile(std::string_view icon, cons
 bool NewBackup::Commit(std::string_view text) {
     if (lacksIcon_ && FileExists(folder_ + kBackupName)) return false;
     size_t done = 0;
+    RemoveFile(folder_ + kWholeName); // another user's, or it would be finished
     committed_ = !SetFileLength(file_, 0) && !WriteFile(file_, text.data(), text.size(), &done) &&
                  !FlushFile(file_) && !RenameFile(folder_ + kPartialName, folder_ + kWholeName);
     return committed_ && FinishBackup(folder_);

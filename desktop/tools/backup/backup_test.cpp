@@ -557,4 +557,17 @@ TEST_F(Backup, AGoodBackupOutlastsAFullDriveAndAnInterruptedOne) {
     EXPECT_EQ(Contents("C:\\Safe\\DKSV0000.ICO") + Contents("C:\\Safe\\DESKSAVE.OLD"), "newer" + good);
 }
 
+TEST_F(Backup, AnotherUserCannotReplaceABackupInACommonFolder) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can make files of other users";
+    Save();
+    const std::string good = Contents(kBackup), planted = "C:\\Safe\\DESKSAVE.NEW";
+    Put(planted, "OBJECT \"WPProgram\" \"New\" \"<WP_DESKTOP>\" \"OBJECTID=<NEW>;\"");
+    ASSERT_EQ(chown(Host(planted).c_str(), 1234, 1234), 0);
+    Load();
+    EXPECT_FALSE(WinQueryObject("<NEW>"));
+    EXPECT_EQ(Contents(kBackup), good);
+    Save();
+    EXPECT_EQ(Contents("C:\\Safe\\DESKSAVE.OLD"), good);
+}
+
 } // namespace
