@@ -312,7 +312,7 @@ TEST_F(Desktop, APrinterShowsItsJobsAndDeletesOne) {
         DevCloseDC(printer);
     }
     ASSERT_TRUE(Create("WPPrinter", "To files", "QUEUENAME=FILES;OPEN=DEFAULT"));
-    Play({"await To files", "key Alt+d"});
+    Play({"await To files", "key Alt+d", "key Alt+d"}); // the second is meant for no other job
     std::vector<PrintJobInfo> jobs;
     SplEnumJob(nullptr, "FILES", &jobs);
     ASSERT_EQ(jobs.size(), 1u);

@@ -33,6 +33,8 @@ private:
         Item(kList).Send(CM_SETCOLUMNS, WordOf(columns), std::size(columns));
         ShowWhetherEmpty();
         Look();
+        Item(kList).Select(0);
+        EnableButtons();
         WinStartTimer(Window(), kLookTimer, kLookPeriod);
     }
 
@@ -63,6 +65,7 @@ private:
         Item(kList).Send(CM_SETTITLE, WordOf(title.c_str()));
     }
 
+    // If the selected job has gone, none is selected, so that a second click on Delete hits no other.
     void Look() {
         PrintQueueInfo queue;
         Item(kQueueHeld).Enable(!SplQueryQueue(nullptr, printer_->wpQueryQueueName().c_str(), &queue));
@@ -77,7 +80,7 @@ private:
             for (int row = 0; const Job& job : jobs_) {
                 const char* texts[] = {job.document.c_str(), job.size.c_str(), job.state.c_str()};
                 list.Send(CM_INSERTRECORD, LIT_END, WordOf(texts));
-                if (row == 0 || job.id == selected) list.Select(row);
+                if (job.id == selected) list.Select(row);
                 row++;
             }
         }
@@ -93,6 +96,7 @@ private:
         const SPLERR error = control == kQueueHeld ? onQueue(nullptr, queue.c_str())
                                                    : onJob(nullptr, queue.c_str(), SelectedJob());
         Look();
+        if (control != kQueueHeld && !SelectedJob()) Item(kList).Focus(); // the button is disabled
         if (error && error != SPLERR_NO_JOB) Complain(Window(), kTextSpoolerRefuses, printer_);
     }
 
