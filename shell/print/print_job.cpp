@@ -67,7 +67,8 @@ private:
     // The button does not get the focus, because Enter and the space bar were meant for another window.
     bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
         if (message == WM_QUIT && mp1) return WaitForEnd(), true;
-        if (message == WM_CLOSE && mp1) return closesViewer = true;
+        if (message == WM_CLOSE && mp1 && WinIsWindowVisible(WinQueryWindow(Window(), QW_OWNER)))
+            return closesViewer = true;
         return ShellDialog::Handle(message, mp1, mp2) || message == WM_INITDLG;
     }
 

@@ -122,6 +122,16 @@ TEST_F(Printing, IsCompletedBeforeTheWindowCloses) {
     EXPECT_FALSE(Running());
 }
 
+TEST_F(Printing, FromTheCommandLineIsCanceledIfItsWindowIsClosed) {
+    OpenPages(std::vector<std::string>(1000, kColors[0]));
+    Key("Ctrl+p");
+    Key("Enter");
+    WinShowWindow(Frame(), false);
+    platform::PlayLine("close");
+    Finish();
+    EXPECT_TRUE(PrintedFiles().empty());
+}
+
 TEST_F(Printing, NamesWhatThePaperLacksEvenIfTheDesktopShutsDown) {
     std::vector<std::string> pages(100, "foo 1 0 0 rg 0 0 200 200 re f");
     OpenPages(pages);
