@@ -167,7 +167,7 @@ TEST_F(DocumentFonts, TellTheirText) {
         LumDictPut(composite, RTAtomFromString("ToUnicode"), map);
         EXPECT_EQ(Unicode(Font(composite), {"\0I", 2}), u"I");
     }
-    const LumObj numbered = Parse("<< /Subtype /Type1 /Encoding << /Differences [65 /g17] >> >>");
+    const LumObj numbered = Parse("<< /Subtype /Type1 /Encoding << /Differences [65 /g65] >> >>");
     LumDictPut(numbered, RTAtomFromString("ToUnicode"),
                Stream("1 beginbfchar <0041> <0416> endbfchar endcmap"));
     EXPECT_EQ(Unicode(Font(numbered), "A"), u"\u0416");

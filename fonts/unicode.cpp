@@ -47,7 +47,6 @@ int32_t PutFromOtherLength(const PDCMap& map, const uint8_t* code, int32_t lengt
 // Some programs name the glyphs of a font after their codes. The one for the code 66 is "a66", "MT66", "x42"
 // or "B".
 bool IsNamedAfter(const char* name, uint8_t code) {
-    if (PDUnicodeOfGlyphName(name)) return false;
     const char self[] = {char(code), 0};
     char hexadecimal[4];
     std::snprintf(hexadecimal, sizeof hexadecimal, "x%02X", code);
@@ -112,12 +111,9 @@ int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char
         return Put(UnicodeOfBitmap(names, *text), unicode, room);
     const PDCMap* map = PDFontToUnicode(*font);
     if (const int32_t found = map ? PutMapped(map->Decode(text, length), unicode, room) : 0) return found;
-    if (name) {
-        const uint32_t named =
-            IsNamedAfter(name, *text) ? UnicodeOfBitmap(names, *text) : PDUnicodeOfGlyphName(name);
-        if (const int32_t found = Put(named, unicode, room)) return found;
-    }
+    if (const int32_t found = name ? Put(PDUnicodeOfGlyphName(name), unicode, room) : 0) return found;
     if (const int32_t found = map ? PutFromOtherLength(*map, text, length, unicode, room) : 0) return found;
+    if (name && IsNamedAfter(name, *text)) return Put(UnicodeOfBitmap(names, *text), unicode, room);
     if (names) return 0;
     const PDCode code = PDFontGetEncoding(font).decoder->Decode(text, length);
     if (font->codesAreUnicode) return Put(code.code, unicode, room);
