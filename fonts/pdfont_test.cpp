@@ -141,6 +141,10 @@ TEST_F(DocumentFonts, TellTheirText) {
     EXPECT_EQ(Unicode(font, "\3"), u"\u0391");
     EXPECT_EQ(Unicode(font, "\4"), u"");
 
+    font = Font("/Subtype /Type1 /BaseFont /ZapfDingbats");
+    EXPECT_EQ(Unicode(font, "4"), u"\u2714");
+    EXPECT_EQ(Unicode(font, "\xFE"), u"\u27BE");
+
     // The document's own word comes first, as far as its map can be read.
     const LumObj told = Parse("<< /Subtype /Type1 /Encoding /WinAnsiEncoding >>");
     LumDictPut(

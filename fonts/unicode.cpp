@@ -4,6 +4,7 @@
 // fonts from the tables of their collections.
 #include "fonts/collections.h"
 #include "fonts/document_font.h"
+#include "fonts/standard_fonts.h"
 #include "objects/streams/stream_data.h"
 #include "support/own_atoms.h"
 
@@ -12,6 +13,8 @@
 #include <string>
 
 namespace {
+
+constexpr int32_t kZapfDingbats = 13; // among the standard fonts
 
 int32_t Put(uint32_t unicode, char16_t* text, int32_t room) {
     if (unicode == 0 || room < 1) return 0;
@@ -79,6 +82,20 @@ uint32_t UnicodeOfBitmap(const char* const* names, uint8_t code) {
     return isLigature ? 0xFB00 + uint32_t(ligature) : 0xFFFD;
 }
 
+// The glyph names of ZapfDingbats say nothing. These are its characters, in the order of its codes.
+uint32_t UnicodeOfDingbat(const char* name) {
+    constexpr std::u16string_view kCharacters =
+        u" ✁✂✃✄☎✆✇✈✉☛☞✌✍✎✏✐✑✒✓✔✕✖✗✘✙✚✛✜✝✞✟✠✡✢✣✤✥✦✧★✩✪✫✬✭✮✯✰✱✲✳✴✵✶✷✸✹✺✻✼✽✾✿❀❁❂❃❄❅❆❇"
+        u"❈❉❊❋●❍■❏❐❑❒▲▼◆❖◗❘❙❚❛❜❝❞❡❢❣❤❥❦❧♣♦♥♠①②③④⑤⑥⑦⑧⑨⑩❶❷❸❹❺❻❼❽❾❿➀➁➂➃➄➅➆➇➈➉➊➋➌➍➎➏➐➑"
+        u"➒➓➔→↔↕➘➙➚➛➜➝➞➟➠➡➢➣➤➥➦➧➨➩➪➫➬➭➮➯➱➲➳➴➵➶➷➸➹➺➻➼➽➾";
+    size_t at = 0;
+    for (const char* each : PDFindStandardFont(kZapfDingbats).encoding) {
+        if (each && std::string_view(each) == name) return at < kCharacters.size() ? kCharacters[at] : 0;
+        at += each != nullptr;
+    }
+    return 0;
+}
+
 } // namespace
 
 std::shared_ptr<const PDCMap> PDFontReadCMap(const PDFont& font, LumObj stream) {
@@ -113,6 +130,7 @@ int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char
     if (const int32_t found = map ? PutMapped(map->Decode(text, length), unicode, room) : 0) return found;
     if (const int32_t found = name ? Put(PDUnicodeOfGlyphName(name), unicode, room) : 0) return found;
     if (const int32_t found = map ? PutFromOtherLength(*map, text, length, unicode, room) : 0) return found;
+    if (name && PDStandardFontOf(*font) == kZapfDingbats) return Put(UnicodeOfDingbat(name), unicode, room);
     if (name && IsNamedAfter(name, *text)) return Put(UnicodeOfBitmap(names, *text), unicode, room);
     if (names) return 0;
     const PDCode code = PDFontGetEncoding(font).decoder->Decode(text, length);
