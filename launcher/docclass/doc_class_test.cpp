@@ -107,6 +107,18 @@ TEST_F(PdfFiles, PrintEvenIfMovedWhileTheyWait) {
     ExpectJobs(1);
 }
 
+TEST_F(PdfFiles, LeaveTheKeysToTheDesktopAfterPrinting) {
+    Write("Desktop\\Files\\1", "text");
+    const HOBJECT folder = WinQueryObject("C:\\Desktop\\Files");
+    ASSERT_TRUE(WinSetObjectData(folder, "ICONVIEWPOS=0,0,50,90;OPEN=DEFAULT"));
+    Play({"await Files", "key Ctrl+a"});
+    Drag(document, printer);
+    ExpectJobs(1);
+    Keys({"Delete", "Alt+y"});
+    EXPECT_TRUE(std::filesystem::exists(Host("Desktop\\Files\\1")));
+    EXPECT_FALSE(WinQueryObject(path.c_str()));
+}
+
 TEST_F(PdfFiles, SayWhyNothingStarted) {
     const auto expectBox = [&](const std::string& end) {
         Play({"await Unable to start Vellixa Perusa; reason = " + end});

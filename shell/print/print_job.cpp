@@ -48,7 +48,7 @@ public:
     }
 
     void Command(uint32_t id) override {
-        if (id == kJobEnded) return hasEnded_ = true, Dismiss(DID_OK);
+        if (id == kJobEnded) return hasEnded_ = true, ReturnKeys(), Dismiss(DID_OK);
         const int32_t page = page_.exchange(0);
         if (!job_.isCanceled) Item(kStatus).SetLabel(viewer::Format(Text(kTextPrintingPage), {page}));
     }
@@ -72,6 +72,11 @@ private:
         return ShellDialog::Handle(message, mp1, mp2) || message == WM_INITDLG;
     }
 
+    // To the window that was active before, even if that is the desktop, below all others.
+    void ReturnKeys() const {
+        if (WinQueryActiveWindow() == Window() && WinIsWindow(opener_)) WinSetActiveWindow(opener_);
+    }
+
     // A shutdown of the desktop waits until the document has been printed or the user cancels that.
     void WaitForEnd() {
         WinSetWindowPos(Window(), HWND_TOP, 0, 0, 0, 0, SWP_ZORDER); // shows why
@@ -88,6 +93,7 @@ private:
 
     PrintJobShared& job_;
     std::string printer_;
+    const HWND opener_ = WinQueryActiveWindow();
     HWND postTo_ = 0; // Window() changes when the dialog closes, which the print thread may outlive
     bool hasEnded_ = false;
     std::atomic<int32_t> page_ = 0; // 0: the last one is shown
