@@ -3,6 +3,8 @@
 #include "platform/database/database.h"
 #include "rexx/lan/test_lan.h"
 
+#include <unistd.h>
+
 namespace {
 
 using platform::Bytes;
@@ -141,6 +143,12 @@ TEST_F(Lan, OfTwoNamesThatDifferInCaseTheSecondFileStays) {
     Write("DOCS/a.txt", "gamma");
     Play("NetMisc(690, 'C:\\DOCS\\*', 'C:\\APPS', 'x') => 80 Could not do remote move");
     EXPECT_EQ(Read("APPS/A.TXT") + Read("APPS/B.TXT") + Read("DOCS/a.txt"), "alphabetagamma");
+}
+
+TEST_F(Lan, ALinkThatMovesWithItsFileIsStillReadable) {
+    ASSERT_EQ(symlink("A.TXT", (data + "/DOCS/0.TXT").c_str()), 0);
+    Play("NetMisc(690, 'C:\\DOCS\\*', 'C:\\APPS', 'x') => 0");
+    EXPECT_EQ(Read("APPS/0.TXT"), "alpha");
 }
 
 TEST_F(Lan, AStoreThatCannotBeMadeGivesAMessage) {

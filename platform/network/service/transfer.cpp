@@ -5,6 +5,7 @@
 #include "platform/control/files/whole_file.h"
 #include "platform/network/service/shared.h"
 
+#include <filesystem>
 #include <set>
 #include <sys/stat.h>
 
@@ -67,9 +68,12 @@ void Copy(const Step& step) {
     Check(ReturnCodeOf(AppendToFile(step.to, bytes)));
 }
 
-// What somebody saves in the original meanwhile is not deleted with it.
+// What somebody saves in the original meanwhile is not deleted with it. Of a link, it is the file that moves:
+// that to which it leads may be moved next.
 void Move(const Step& step) {
-    if (!FileExists(step.to)) return Check(DosMove(step.from.c_str(), step.to.c_str()));
+    std::error_code error;
+    const bool isLink = std::filesystem::is_symlink(HostPath(step.from).value_or(""), error);
+    if (!isLink && !FileExists(step.to)) return Check(DosMove(step.from.c_str(), step.to.c_str()));
     const struct stat before = StatusOf(step.from);
     Copy(step);
     const struct stat now = StatusOf(step.from);
