@@ -294,6 +294,22 @@ TEST(Files, OfACanceledDeletionStayBesideANewFolderOfTheSameName) {
     EXPECT_TRUE(FileExists("C:\\Letters 2\\999"));
 }
 
+TEST(Files, ThatGetTheNameOfADeletedFolderKeepTheirAttributes) {
+    ASSERT_EQ(DosCreateDir("C:\\Plan") + DosCreateDir("C:\\Plan 2"), NO_ERROR);
+    ASSERT_EQ(SetAttribute("C:\\Plan 2", "A", "value"), NO_ERROR);
+    for (int i = 0; i < 5000; i++) std::ofstream(*HostPath("C:\\Plan") + '/' + std::to_string(i));
+    FileProgress progress;
+    std::thread user([&] {
+        while (!progress.done) std::this_thread::yield();
+        EXPECT_EQ(DosMove("C:\\Plan 2", "C:\\Plan"), NO_ERROR);
+    });
+    EXPECT_EQ(DeleteTree("C:\\Plan", &progress), NO_ERROR);
+    user.join();
+    std::string value;
+    QueryAttribute("C:\\Plan", "A", &value);
+    EXPECT_EQ(value, "value");
+}
+
 TEST(Files, ThatAreCopiedIntoAFolderOfAGroupBelongToTheGroup) {
     if (geteuid() != 0) GTEST_SKIP() << "only root can make folders of a group that it is not in";
     constexpr gid_t kTeam = 60003;

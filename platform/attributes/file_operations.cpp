@@ -60,7 +60,7 @@ template <class Remove> APIRET RemoveBy(const std::string& path, Remove remove) 
     if (int error = CheckMedium(path, true)) return CodeOf(error);
     if (IsTopOfDrive(path) || CheckPermission(path, ACCESS_DELETE)) return ERROR_ACCESS_DENIED;
     if (const int error = remove(*host)) return CodeOf(error);
-    return DropAttributes(*host);
+    return IsThere(*host) ? NO_ERROR : DropAttributes(*host); // they can be those of something new by now
 }
 
 // What is opened with a program. Endings such as those of "python3.11" and "Game.x86_64" are none.

@@ -195,10 +195,14 @@ bool WPFileSystem::Store(const std::string& record) {
 bool WPFileSystem::Erase() {
     if (HoldsTheDesktop(path_)) return false;
     const std::string path = path_;
+    const std::vector<WPAbstract*> objects = TheWorkplace().AbstractObjectsIn(path);
     const auto remove = [&](FileProgress* progress) { return DeleteTree(FilePath(path), progress); };
     const TaskNote note(Task::Delete, path, path);
     if (!WorkOnFiles(kTextDeleting, this, path, remove) && FileExists(FilePath(path))) return false;
-    TheWorkplace().Removed(path);
+    if (!FileExists(FilePath(path))) return TheWorkplace().Removed(path), true;
+    // The user has given the name to something new meanwhile, whose objects stay.
+    for (WPAbstract* object : objects) object->wpFree();
+    if (!IsFreed()) TheWorkplace().Reread(path);
     return true;
 }
 

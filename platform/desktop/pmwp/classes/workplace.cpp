@@ -319,6 +319,13 @@ void Workplace::Removed(const std::string& path) {
     Reread(path);
 }
 
+std::vector<WPAbstract*> Workplace::AbstractObjectsIn(const std::string& path) {
+    std::vector<WPAbstract*> objects;
+    for (uint16_t number : handles.Subtree(handles.Find(path)))
+        std::ranges::copy(AbstractContent(number), std::back_inserter(objects));
+    return objects;
+}
+
 WPObject* Workplace::FindProtectedIn(WPObject* object, const std::function<bool(WPObject*)>& mayGo) {
     auto* folder = dynamic_cast<WPFolder*>(object);
     if (!folder) return nullptr;

@@ -30,6 +30,7 @@ public:
     WPFileSystem* Away(const std::string& path);
     std::vector<WPObject*> Content(WPFolder* folder);
     std::vector<WPAbstract*> AbstractContent(uint16_t folder);
+    std::vector<WPAbstract*> AbstractObjectsIn(const std::string& path); // at any depth
     std::vector<WPAbstract*> AbstractObjects();
 
     // `record` is what a copy begins with. A failure sets the last error.
