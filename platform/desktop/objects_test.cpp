@@ -193,6 +193,18 @@ TEST_F(Objects, HandlesOutlastMovesAndRestarts) {
     EXPECT_EQ(Value("PM_Workplace:Location", "<FILE>") + Value("PM_Abstract:Objects", KeyOf(shadow)), "");
 }
 
+// While files are being moved to another drive, they are at both places for a while.
+TEST_F(Objects, AFolderKeepsWhatWasPutThereBeforeItHadArrived) {
+    const HOBJECT folder = Create("WPFolder", "Old", "OBJECTID=<OLD>");
+    Create("WPFolder", "New", "OBJECTID=<NEW>");
+    const HOBJECT early = Create("WPProgram", "Early", "", "<NEW>");
+    Create("WPProgram", "Own", "", "<OLD>");
+    fs::remove(Host("C:\\Desktop\\New"));
+    EXPECT_TRUE(WinSetObjectData(folder, "TITLE=New"));
+    EXPECT_EQ(PathOf(early), "C:\\Desktop\\New\\Early");
+    EXPECT_EQ(Value("PM_Abstract:FldrContent", KeyOf(folder)).size() / 4, 2u);
+}
+
 TEST_F(Objects, ACopyBesideTheOriginalGetsANumberHoweverLongTheName) {
     const HOBJECT file =
         Create("WPDataFile", (std::string(125, '\x82') + ".txt").c_str()); // 254 bytes of UTF-8

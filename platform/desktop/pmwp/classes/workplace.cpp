@@ -303,7 +303,13 @@ void Workplace::Renamed(const std::string& from, const std::string& to) {
     if (from == to || to.empty()) return; // another program has taken it away already
     Reread(to);
     renames++;
+    // While the original was being deleted, the user may have put objects into the copy.
+    const std::vector<uint16_t> former = handles.Subtree(handles.Find(to));
     handles.Move(handles.Find(from), to);
+    for (uint16_t number : former)
+        for (WPAbstract* object : AbstractContent(number))
+            if (const uint16_t folder = handles.Enter(handles.PathOf(number)); folder && folder != number)
+                PutInto(object, folder);
     for (WPFileSystem* file : TakeFiles(from)) files_[file->path_.replace(0, from.size(), to)] = file;
     PrintsDocument::Renamed(from, to);
     onChange(true);
