@@ -158,7 +158,8 @@ bool WPFileSystem::Rename(const std::string& path) {
     if (!isMoved) return false;
     for (std::string* other : destinations)
         if ((*other + '\\').starts_with(old + '\\')) other->replace(0, old.size(), destination);
-    TheWorkplace().Renamed(old, ObjectPath(destination));
+    const std::string spelled = ObjectPath(destination); // empty if the drive has just been taken away
+    TheWorkplace().Renamed(old, spelled.empty() ? destination : spelled);
     return true;
 }
 
