@@ -2,6 +2,7 @@
 // of the selected note in step with that note.
 #include "content/words/word_finder.h"
 #include "docmodel/drawing/page_contents.h"
+#include "docmodel/text/text_select.h"
 #include "support/atom.h"
 #include "viewer/annots/notes.h"
 #include "viewer/doc/selection.h"
@@ -14,13 +15,32 @@ namespace {
 
 constexpr int32_t kAnyPage = -1;
 
+// Whether words of annotations can be selected. They come after the page's own words, and any change of an
+// annotation can give them other numbers.
+bool HasWordsOfAnnots(PDTextSelect* selection) {
+    for (; selection; selection = PDTextSelectGetNext(selection)) {
+        FixedRect text, rect;
+        PDTextSelectGetBoundingRect(selection, &text);
+        const PDPagePtr page(PDDocAcquirePage(PDTextSelectGetDoc(selection), PDTextSelectGetPage(selection)));
+        for (int32_t i = 0; i < PDPageGetNumAnnots(page.get()); i++) {
+            const PDAnnot annot = PDPageGetAnnot(page.get(), i);
+            if (PDAnnotHasAppearances(annot) && PDAnnotGetRect(annot, &rect) &&
+                FixedRectOverlap(&rect, &text))
+                return true;
+        }
+    }
+    return false;
+}
+
 // The page view of a listener, if the object is of its document. Its list, the words and the text that is
 // selected by their numbers are out of date then, because a page's text includes that of form fields.
 UIPageView* Affected(LumObj object, RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (!pageView->doc || LumObjGetDoc(object) != PDDocGetLumDoc(UIPageViewGetDoc(pageView))) return nullptr;
     ForgetAnnotEntries(pageView);
-    if (UIPageViewGetTextSelection(pageView)) UIDocClearSelection(pageView->doc, true);
+    PDTextSelect* selection = UIPageViewGetTextSelection(pageView);
+    if (GuardedOr(true, [=] { return HasWordsOfAnnots(selection); }))
+        UIDocClearSelection(pageView->doc, true);
     PDDoc* doc = UIPageViewGetDoc(pageView);
     PDDocVerifyWordFinder(doc, kChangeAddContents, 0, PDDocGetNumPages(doc) - 1, 0);
     return pageView;

@@ -1,6 +1,7 @@
 // Selecting text with the mouse, its highlight on the screen, and what is copied.
 #include "viewer/tools/text_selection.h"
 
+#include "docmodel/navigation/annotations.h"
 #include "docmodel/navigation/articles.h"
 #include "docmodel/security/security.h"
 #include "docmodel/text/text_select.h"
@@ -209,6 +210,24 @@ TEST_F(TextSelectionTest, SelectAllTakesThePagesInSightOrTheArticle) {
     Pass(5000);
     Menu("SelectAll");
     EXPECT_EQ(Copied(), "one/five");
+}
+
+// The words of annotations are numbered after those of the page.
+TEST_F(TextSelectionTest, EndsWithAChangeOfAnnotationsOnlyIfItCanHaveTheirWords) {
+    Objects objects = Pages({Words(20, 150, "own")}, "", "/Annots [20 0 R]");
+    objects.push_back({20, "<< /Subtype /Stamp /Rect [20 50 60 70] /AP << /N 21 0 R >> >>"});
+    objects.push_back({21, Stream(Words(0, 4, "stamp"), "/Subtype /Form /BBox [0 0 40 20]")});
+    Open(objects);
+    Menu("SelectText");
+    const PDAnnot annot = PDPageGetAnnot(PDPagePtr(PDDocAcquirePage(UIDocGetPDDoc(Doc()), 0)).get(), 0);
+    Drag(At(0, 15, 165), At(0, 50, 145));
+    PDAnnotSetFlags(annot, kAnnotHidden);
+    EXPECT_EQ(Copied(), "own");
+    PDAnnotSetFlags(annot, 0);
+    Drag(At(0, 15, 75), At(0, 70, 45));
+    EXPECT_EQ(Copied(), "stamp");
+    PDAnnotSetFlags(annot, kAnnotHidden);
+    EXPECT_EQ(UIDocGetSelectionType(Doc()), kNoAtom);
 }
 
 TEST_F(TextSelectionTest, APageWithoutWordsGivesNoSelectionAndNoAlert) {
