@@ -7,6 +7,7 @@
 #include "plugins/forms/base/copy.h"
 #include "plugins/forms/base/text.h"
 #include "plugins/forms/fdf/pending.h"
+#include "plugins/forms/fillin/editing.h"
 #include "plugins/forms/fillin/entries.h"
 #include "plugins/forms/model/registry.h"
 #include "plugins/forms/tool/dialogs.h"
@@ -199,8 +200,10 @@ RTBool FormsFDFAuxDataHandler(RTAtom type, void* data, int32_t length, UIDoc* do
     constexpr int32_t kShortestFDF = 74;
     const FDFSender sender = type == names::FDF ? FDFSender::FormsOwner : FDFSender::Anybody;
     bool handled = false;
-    const RTErrorCode error = RTTry(
-        [&] { handled = doc && length >= kShortestFDF && Deliver(doc, OpenFDFData(data, length), sender); });
+    const RTErrorCode error = RTTry([&] {
+        if (!doc || length < kShortestFDF) return;
+        InterruptEdit(doc, [&] { handled = Deliver(doc, OpenFDFData(data, length), sender); });
+    });
     ShowError(FormsReportFDFError(error));
     if (!handled && !error) UIAlertNote(LoadText(kStringSubmissionFailed).c_str());
     return handled;

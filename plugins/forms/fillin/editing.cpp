@@ -250,6 +250,26 @@ bool IsBeingEdited(LumObj annot, UIPageView* pageView) {
     return edit && LumObjEqual(edit->annot, annot);
 }
 
+void InterruptEdit(UIDoc* view, const std::function<void()>& work) {
+    const FormsTextEdit* editor = SelectedTextEdit(view);
+    if (!editor || WinQueryFocus() != editor->window) return work();
+    const ViewWatch doc(view);
+    const LumObj annot = EditOf(view)->annot;
+    const std::string text = FormsTextEditGetText(*editor);
+    const TextRange selection = FormsTextEditGetSelection(*editor);
+    UIDocClearSelection(view, true);
+    const RTErrorCode error = RTTry(work);
+    if (doc && UIDocGetSelectionType(view) == kNoAtom && AcceptsInput(annot)) {
+        BeginEdit(annot, UIDocGetPageView(view));
+        FormsTextEdit* again = SelectedTextEdit(view);
+        if (again && FormsTextEditGetText(*again) == text)
+            FormsTextEditSetSelection(*again, selection);
+        else
+            UIDocClearSelection(view, true);
+    }
+    if (error) Raise(error);
+}
+
 // The frame and the drop button come and go with the next drawing.
 void EditFocusChanged(UIPageView* pageView, LumObj annot, bool) {
     FormsInvalidateWidget(pageView, annot, 0, kInvalidateWhole);

@@ -65,6 +65,20 @@ TEST_F(LoadedFormsTest, DataOfAnotherServerChangesNoEntries) {
     EXPECT_EQ(valueAfter("FDF"), "theirs");
 }
 
+TEST_F(LoadedFormsTest, TheUserTypesOnWhenAReplyArrives) {
+    OpenForm({"/T (a) /FT /Tx" + Row(0), "/T (b) /FT /Tx" + Row(1)});
+    std::string fdf = "%FDF-1.2\n1 0 obj << /FDF << /Fields [<< /T (b) /V (theirs) >>] >> >> endobj\n"
+                      "trailer << /Root 1 0 R >>\n%%EOF\n";
+    Press(20);
+    Type("Hmburg");
+    for (int i = 0; i < 5; i++) Key("Left");
+    UIDocSendAuxData(view, names::FDF, fdf.data(), int32_t(fdf.size()));
+    Type("a");
+    Key("Enter");
+    EXPECT_EQ(StringText(Entry(Object(20), names::V)), "Hamburg");
+    EXPECT_EQ(StringText(Entry(Object(21), names::V)), "theirs");
+}
+
 TEST_F(LoadedFormsTest, EscEndsTheFullScreenEvenWhenAFieldHasTheKeys) {
     OpenForm({"/T (a) /FT /Tx" + Row(0)});
     Menu("FullScreen");
