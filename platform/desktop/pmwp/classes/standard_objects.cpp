@@ -127,10 +127,9 @@ void MakeStandardObjects() {
     if (!user.Read(kBaseClasses, kFurnished).empty()) return;
 
     // By a bare name, so that it is found beside whichever build of the desktop runs.
-    Make(
-        "WPProgram", kTextViewer, kDesktopId, "<VELLIXA_PERUSA>",
-        IconKey(kIconViewer) +
-            "EXENAME=VELLIXA.EXE;PARAMETERS=/s %*;PROGTYPE=PM;ASSOCFILTER=*.PDF;ASSOCTYPE=Vellixa Document;");
+    Make("WPProgram", kTextViewer, kDesktopId, "<VELLIXA_PERUSA>",
+         IconKey(kIconViewer) + "EXENAME=VELLIXA.EXE;PARAMETERS=/s %*;PROGTYPE=PM;"
+                                "ASSOCFILTER=*.PDF,*.FDF;ASSOCTYPE=Vellixa Document;");
     if (home && *home) MakeShadow(kTextHome, DrivePath(home), kDesktopId, "<WP_HOME>", IconKey(kIconHome));
     Make("WPDrives", kTextDrives, kDesktopId, "<WP_DRIVES>", fixed);
     // The objects of the drives are made by looking; a backup that is restored may have shadows of them.
