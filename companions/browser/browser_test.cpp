@@ -102,6 +102,17 @@ TEST_F(Browser, NeedsNoNewCopyOfItsPlugInAfterAnUpgrade) {
     EXPECT_TRUE(Sees(kRed));
 }
 
+TEST_F(Browser, TheKeysAreForADocumentThatHasAskedForItsPassword) {
+    const std::string plain = Save("plain.pdf", Pages(20, 20'000)), secret = Save("secret.pdf", "");
+    const std::string encrypt = "qpdf --allow-weak-crypto --encrypt abc owner 40 -- ";
+    ASSERT_EQ(std::system((encrypt + "'" + plain + "' '" + secret + "'").c_str()), 0);
+    std::ifstream file(secret, std::ios::binary);
+    Browse({server.Put("/a.pdf", {{std::istreambuf_iterator<char>(file), {}}})});
+    ASSERT_TRUE(Until([] { return IsAsking("Password"); }));
+    Play({"text abc", "key Enter"});
+    EXPECT_TRUE(Sees(kRed));
+}
+
 TEST_F(Browser, GoesToThePlaceThatAnAddressNames) {
     const std::string address = server.Put("/a.pdf", {.body = Pages(9)});
     Browse({address + "#end"});

@@ -104,7 +104,11 @@ int32_t Instance::ProcedureCall(const std::string& verb, std::string_view data) 
         return url.empty() ? kEWHFailed : Show(url); // the viewer then shows its own information
     }
     if (verb == "status") Browser().NPN_Status(handle_, text.c_str());
-    if (verb == "docready" && !isEmbedded_) FetchAuxiliaryData();
+    if (verb == "docready") {
+        // A question for the password has returned the keys to the browser's own window.
+        if (WinIsChild(window_, WinQueryFocus())) WinSetFocus(WinQueryWindow(window_, QW_TOP));
+        if (!isEmbedded_) FetchAuxiliaryData();
+    }
     if (verb == "modalopen") ShowError(kEWHErrorModal, window_);
     if (verb == "cacheflush" && main_) main_->isComplete = true;
     if (verb == "clearout" && main_) CancelRanges(main_->id);
