@@ -123,6 +123,7 @@ enum TextId {
     kTextStartSetting,
     kTextStartLibrary,
     kTextStartContinues,
+    kTextShadowsGoToo,
     kTextColorHint = 80,
     kTextFontHint,
     kTextSchemeHint,

@@ -70,6 +70,17 @@ TEST_F(Desktop, AConfirmedDeletionLeavesAFolderThatHasTakenTheNameMeanwhile) {
     EXPECT_TRUE(Exists("Archive\\old"));
 }
 
+TEST_F(Desktop, TheQuestionBeforeADeletionMentionsShadowsInOtherFolders) {
+    Write("Desktop\\Letters\\old", "text");
+    Start();
+    ASSERT_TRUE(WinCreateShadow(Object("Letters\\old"), Object("Letters")));
+    Click(kBackground);
+    Play({"key l", "key Delete", "await Delete the folder", "key Esc"});
+    ASSERT_TRUE(WinCreateShadow(Object("Letters\\old"), WinQueryObject("<WP_DESKTOP>")));
+    Play({"key Delete", "await Other places only have shadows", "key Esc"});
+    Play({"key Enter", "await Letters", "key Ctrl+a", "key Delete", "await Other places only have shadows"});
+}
+
 TEST_F(Desktop, DraggingMovesAndWithCtrlCopies) {
     for (const char* name : {"A\\inside", "B1", "B2"}) Write(std::string("Desktop\\") + name, "text");
     Start();

@@ -344,6 +344,24 @@ WPObject* Workplace::FindProtectedIn(WPObject* object, const std::function<bool(
     return nullptr;
 }
 
+bool Workplace::HasShadowsElsewhere(WPObject* object) {
+    FindReferences();
+    std::vector<uint16_t> inside;
+    std::vector<HOBJECT> leaving;
+    if (auto* file = dynamic_cast<WPFileSystem*>(object)) {
+        inside = handles.Subtree(handles.Find(file->wpQueryRealName()));
+        for (uint16_t number : inside) leaving.push_back(MakeHandle(Kind::FileSystem, number));
+    } else {
+        leaving = {object->wpQueryHandle()};
+    }
+    return std::ranges::any_of(leaving, [&](HOBJECT handle) {
+        return std::ranges::any_of(std::set(shadows_[handle]), [&](WPShadow* shadow) {
+            return !shadow->IsFreed() && shadow->LinkHandle() == handle &&
+                   std::ranges::find(inside, FolderOf(shadow)) == inside.end();
+        });
+    });
+}
+
 std::vector<WPFileSystem*> Workplace::TakeFiles(const std::string& path) {
     std::vector<WPFileSystem*> taken;
     const auto takeFrom = [&](const std::string& start, const std::string& end) {

@@ -46,6 +46,8 @@ public:
     void Reread(const std::string& path);
     // An object in a folder, at any depth, that may not be deleted. Null if there is none.
     WPObject* FindProtectedIn(WPObject* folder, const std::function<bool(WPObject*)>& mayGo);
+    // Whether a shadow outside it leads to the object, or to a file in that folder. It is deleted with them.
+    bool HasShadowsElsewhere(WPObject* object);
     // The file becomes an object of another class, and keeps its handle and its settings.
     WPFileSystem* ChangeClass(WPFileSystem* file, M_WPObject* objectClass);
     // Shadows, buttons and associations that lead to the old object lead to the new one from now on.

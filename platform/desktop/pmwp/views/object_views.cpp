@@ -76,6 +76,13 @@ std::vector<int64_t> IdentityOf(WPObject* object) {
             now.stx_btime.tv_nsec};
 }
 
+// Whoever has dragged a file from another drive into a folder may take the shadow there for the file.
+bool ConfirmDeletion(HWND owner, const std::string& question, const std::vector<WPObject*>& objects) {
+    const bool haveShadows = std::ranges::any_of(
+        objects, [](WPObject* object) { return TheWorkplace().HasShadowsElsewhere(object); });
+    return Confirm(owner, haveShadows ? Text(kTextShadowsGoToo) + "\n\n" + question : question);
+}
+
 } // namespace
 
 std::string platform::desktop::OneLine(std::string title) {
@@ -128,8 +135,9 @@ void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWN
     if (objects.empty()) return;
     std::vector<std::vector<int64_t>> asked;
     std::ranges::transform(objects, std::back_inserter(asked), IdentityOf);
-    if (objects.size() == 1 ? !objects[0]->wpConfirmDelete(owner)
-                            : !Confirm(owner, Text(kTextConfirmDeleteMany, std::to_string(objects.size()))))
+    if (objects.size() == 1
+            ? !objects[0]->wpConfirmDelete(owner)
+            : !ConfirmDeletion(owner, Text(kTextConfirmDeleteMany, std::to_string(objects.size())), objects))
         return;
     // Meanwhile somebody else may have put another file or folder in the place of one.
     for (size_t i = 0; i < objects.size(); i++)
@@ -146,7 +154,7 @@ bool WPObject::wpConfirmDelete(HWND owner) {
                             : somIsA("WPFileSystem") ? kTextConfirmDeleteFile
                             : somIsA("WPShadow")     ? kTextConfirmDeleteShadow
                                                      : kTextConfirmDelete;
-    return Confirm(owner, Text(question, platform::OneLine(wpQueryTitle())));
+    return ConfirmDeletion(owner, Text(question, platform::OneLine(wpQueryTitle())), {this});
 }
 
 uint32_t WPObject::wpQueryDefaultView() {
