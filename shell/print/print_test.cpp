@@ -376,8 +376,12 @@ TEST_F(PrintingProgram, PrintsOnAPrinterWhoseNameTheCodePageLacks) {
     server.StartAnswering();
     const std::string queue = platform::TextShownAs("紙");
     ASSERT_EQ(SplHoldQueue(nullptr, queue.c_str()), 0u);
+    // A shell makes the marks around the name, which are not UTF-8: the timeout command of Ubuntu refuses
+    // such arguments.
     const Outcome outcome =
-        RunProgram({"/s", "/p", "\xFF紙\xFF", Write("three.pdf", FileText(Pages(kColors)))}, "");
+        RunProgram({"-c", "exec " SHELL_PROGRAMS "/vellixa /s /p \"$(printf '\\377紙\\377')\" \"$0\"",
+                    Write("three.pdf", FileText(Pages(kColors)))},
+                   "", "sh");
     EXPECT_EQ(outcome.exitCode, 0) << outcome.output;
     std::vector<PrintJobInfo> jobs;
     SplEnumJob(nullptr, queue.c_str(), &jobs);
