@@ -282,7 +282,9 @@ TEST_F(Pagerun, EveryCommandThatAMessageRecommendsHelps) {
         EXPECT_NE(system(draw.c_str()), -1); // it succeeds if the page is only simplified
         EXPECT_NE(Read("printed").find(each.error), std::string::npos) << each.error << Read("printed");
         const std::string entered = "cd " + folder.string() + " && echo secret | " + command;
-        EXPECT_EQ(system((entered + " >printed 2>&1").c_str()), 0);
+        const int status = system((entered + " >printed 2>&1").c_str());
+        // After a warning, here of a missing cross-reference table, newer versions of qpdf exit with 3.
+        EXPECT_TRUE(status == 0 || WEXITSTATUS(status) == 3) << entered << Read("printed");
         Expect({{"draw NEW.pdf 1 36 NEW.ppm", 0, ""}});
         EXPECT_EQ(Read("printed"), "") << entered;
         const std::string color = MiddleOf(Read("NEW.ppm"));
