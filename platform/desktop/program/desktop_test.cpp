@@ -497,7 +497,10 @@ TEST_F(Desktop, ANoConcernsOnlyTheProgramsInItsQuestion) {
         Play({question, answer});
         for (int part = 0; part < 4; part++) Play({"key Alt+y"});
         EXPECT_TRUE(startsNow("Short"));
-        EXPECT_EQ(fs::exists(Host("Long")), answer == std::string("key Alt+y"));
+        if (answer == std::string("key Alt+y"))
+            EXPECT_TRUE(startsNow("Long"));
+        else
+            EXPECT_FALSE(fs::exists(Host("Long")));
         Stop();
     }
 }
