@@ -39,7 +39,7 @@ protected:
         Start();
         Play({"await OS/2 Dockline"});
         objects_["Tool"] = Create("WPProgram", "Tool", "EXENAME=C:\\NONE");
-        objects_["Shadow"] = Create("WPShadow", "Shadow", "SHADOWID=" + Desktop("Work"));
+        objects_["Shadow"] = Create("WPShadow", "Shadow", "SHADOWID=<WP_DRIVES>");
         for (const char* name : {"Paper", "Work", "One", "Two"})
             objects_[name] = WinQueryObject(Desktop(name).c_str());
         ASSERT_TRUE(WinSetObjectData(WinQueryObject("<WP_TRAYDOCK>"), "ADDTRAY=Second,<WP_DRIVES>"));
