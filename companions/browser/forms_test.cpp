@@ -187,6 +187,7 @@ TEST_F(WebForm, IsNotSentWithoutAClickNorToAnotherServerWithoutAQuestion) {
     };
     for (const char* answer : {"key Enter", "key Alt+s"}) {
         EXPECT_EQ(Posts().size(), 0u);
+        ASSERT_TRUE(Until(DocumentHasFocus)); // a click has no effect until the question has gone
         Click(1, WindowOfClass("BrowserObject"), 50, 50);
         ASSERT_TRUE(Until(isAsked));
         Play({answer});
