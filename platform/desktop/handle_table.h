@@ -20,6 +20,10 @@ VELX_TYPE std::string ObjectPath(std::string_view path);
 inline std::string FilePath(const std::string& path) { return path.size() == 2 ? path + '\\' : path; }
 // The folder, empty for the top of a drive, and the last name.
 VELX_TYPE std::pair<std::string, std::string> SplitPath(const std::string& path);
+// Whether a path is that of a file or folder, or leads into that folder.
+inline bool IsIn(const std::string& path, const std::string& folder) {
+    return (path + '\\').starts_with(folder + '\\');
+}
 
 // What WinQueryObject returns for each of the files, with one change of the stored table for hundreds of
 // them.

@@ -157,7 +157,7 @@ bool WPFileSystem::Rename(const std::string& path) {
     destinations.pop_back();
     if (!isMoved) return false;
     for (std::string* other : destinations)
-        if ((*other + '\\').starts_with(old + '\\')) other->replace(0, old.size(), destination);
+        if (IsIn(*other, old)) other->replace(0, old.size(), destination);
     const std::string spelled = ObjectPath(destination); // empty if the drive has just been taken away
     TheWorkplace().Renamed(old, spelled.empty() ? destination : spelled);
     return true;

@@ -181,10 +181,6 @@ bool PrintsDocument::Any() {
     return !printed.empty();
 }
 
-static bool IsIn(const std::string& path, const std::string& outer) {
-    return path == outer || path.starts_with(outer + '\\');
-}
-
 bool PrintsDocument::Needs(const std::string& path) {
     std::lock_guard lock(printedMutex);
     return std::ranges::any_of(printed, [&](const PrintsDocument* one) { return IsIn(one->path_, path); });

@@ -241,7 +241,7 @@ bool UserTask::Needs(WPObject* object) const {
     };
     const bool isBusy = progress_ && work_ != kTextDeleting;
     const auto* file = dynamic_cast<WPFileSystem*>(object);
-    const bool isTarget = file && (target + '\\').starts_with(file->wpQueryRealName() + '\\');
+    const bool isTarget = file && IsIn(target, file->wpQueryRealName());
     if (isBusy && isTarget) return true; // to cancel a move is too late when the original is being deleted
     return !isCanceled_ && ((isBusy && isNeeded(object_)) || std::ranges::any_of(waiting, isNeeded) ||
                             (isTarget && !waiting.empty()));
