@@ -1,12 +1,15 @@
 #include "plugins/forms/base/text.h"
 
 #include "docmodel/text/host_encoding.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/look_alikes.h"
 #include "plugins/forms/base/entries.h"
 #include "plugins/web/support/resources.h"
 #include "support/extensions/support_tables.h"
 
+#include <algorithm>
+#include <charconv>
 #include <cstdio>
 #include <cstring>
 #include <vector>
@@ -17,6 +20,8 @@ namespace {
 constexpr int kStringYes = 19, kStringNo = 20;
 
 constexpr std::string_view kUnicodeMark = "\xFE\xFF";
+constexpr char kEscape = '\x7F'; // in a name, with the four digits of a character; no encoding has it
+constexpr size_t kDigits = 4, kEscapeLength = 1 + kDigits;
 
 // Where PDFDocEncoding differs from the first 256 characters of Unicode.
 struct Run {
@@ -50,6 +55,10 @@ std::optional<char> DocEncodingCode(char16_t character) {
     return {};
 }
 
+bool HasExactly(std::optional<char> code, char16_t character) {
+    return code && CharacterOf(*code) == character;
+}
+
 char Similar(char16_t character) {
     const std::string plain = platform::LookAlike(character);
     return plain.size() == 1 ? plain[0] : '?';
@@ -81,7 +90,7 @@ std::string Encode(std::u16string_view characters) {
     std::string text, unicode(kUnicodeMark);
     for (char16_t character : characters) {
         const std::optional<char> code = DocEncodingCode(character);
-        if (code && CharacterOf(*code) == character) text += *code;
+        if (HasExactly(code, character)) text += *code;
         unicode += {char(character >> 8), char(character)};
     }
     return text.size() == characters.size() && !text.starts_with(kUnicodeMark) ? text : unicode;
@@ -112,7 +121,43 @@ std::string StringBytes(LumObj string) {
 std::string StringText(LumObj string) { return Decode(StringBytes(string), Similar); }
 
 std::string StringAsName(LumObj string) {
-    return Decode(StringBytes(string), [](char16_t character) { return Escape(character, 4); });
+    const std::string bytes = StringBytes(string);
+    if (!IsUnicode(bytes)) return bytes;
+    std::string name;
+    for (char16_t character : Characters(bytes)) {
+        const std::optional<char> code = DocEncodingCode(character);
+        if (HasExactly(code, character))
+            name += *code;
+        else
+            name += kEscape + Escape(character, kDigits).substr(1);
+    }
+    return name;
+}
+
+std::string NameAsString(std::string_view name) {
+    if (name.find(kEscape) == name.npos) return std::string(name);
+    std::u16string characters;
+    while (!name.empty()) {
+        const char* const digits = name.data() + 1;
+        uint16_t character = CharacterOf(name[0]);
+        const bool isEscaped =
+            name[0] == kEscape && name.size() >= kEscapeLength &&
+            std::from_chars(digits, digits + kDigits, character, 16).ptr == digits + kDigits;
+        characters += char16_t(character);
+        name.remove_prefix(isEscaped ? kEscapeLength : 1);
+    }
+    return Encode(characters);
+}
+
+size_t NameLength(std::string_view name) {
+    const auto escaped = size_t(std::ranges::count(name, kEscape));
+    return name.size() < escaped * kEscapeLength ? name.size() : name.size() - escaped * kDigits;
+}
+
+std::string ShownName(std::string_view name) {
+    std::string utf8;
+    for (const char16_t character : Characters(NameAsString(name))) platform::AppendUtf8(&utf8, character);
+    return platform::TextShownAs(utf8);
 }
 
 bool FitsDocEncoding(LumObj string) {
@@ -123,6 +168,8 @@ bool FitsDocEncoding(LumObj string) {
     });
     return fits;
 }
+
+bool IsUnicode(std::string_view bytes) { return bytes.starts_with(kUnicodeMark); }
 
 LumObj NewString(LumDoc* doc, std::string_view text) {
     return LumNewString(doc, false, text.data(), int32_t(text.size()));

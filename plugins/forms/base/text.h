@@ -11,11 +11,18 @@ namespace forms {
 std::string StringBytes(LumObj string); // as they are stored; empty for other objects
 
 // A string in PDFDocEncoding, even if it is stored in Unicode. A character that this encoding lacks becomes
-// one that looks like it, or a question mark; in a name it becomes "#" and its number, so that different
-// names stay different.
+// one that looks like it, or a question mark.
 std::string StringText(LumObj string);
-std::string StringAsName(LumObj string);
 bool FitsDocEncoding(LumObj string); // true for other objects
+
+// The same for a name, but there such a character is escaped, so that different names stay different, and the
+// string can be written again.
+std::string StringAsName(LumObj string);
+std::string NameAsString(std::string_view name); // the bytes
+size_t NameLength(std::string_view name);        // in characters
+std::string ShownName(std::string_view name);    // as host text
+
+bool IsUnicode(std::string_view bytes); // of a string
 
 LumObj NewString(LumDoc* doc, std::string_view text); // a direct one
 

@@ -60,7 +60,7 @@ bool IsExported(FormField* field, const FormsExportPass& pass) {
     if (!(flags & kFieldRequired)) return pass.includeEmpty;
     if (pass.plainExport) return false;
     UIAlertNote(
-        PlugSupFormat(LoadText(kStringRequiredFieldEmpty), {viewer::OneLine(ToHost(field->name->text))})
+        PlugSupFormat(LoadText(kStringRequiredFieldEmpty), {viewer::OneLine(ShownName(field->name->text))})
             .c_str());
     Raise(gFDFErrors.requiredFieldEmpty);
 }
@@ -79,7 +79,7 @@ void AddToTree(LumObj array, std::string_view name, std::string_view previous, L
     LumDoc* fdf = LumObjGetDoc(array);
     const auto addEntry = [&](std::string_view part) {
         const LumObj dict = LumNewDict(fdf, false, 2);
-        LumDictPut(dict, names::T, NewString(fdf, part));
+        LumDictPut(dict, names::T, NewString(fdf, NameAsString(part)));
         Append(array, dict);
         return dict;
     };
@@ -111,6 +111,7 @@ LumObj FormsBuildFDFFields(LumDoc* fdf, std::vector<FormField*> fields) {
 // --- As the pairs of a web form ------------------------------------------------------------------
 
 std::string FormsURLEncode(std::string_view text) {
+    const bool isUnicode = IsUnicode(text); // where a letter can have a byte like a line end
     std::string encoded;
     for (size_t i = 0; i < text.size(); i++) {
         const uint8_t byte = text[i], letter = byte | ' ';
@@ -118,7 +119,7 @@ std::string FormsURLEncode(std::string_view text) {
             encoded += char(byte);
         else if (byte == ' ')
             encoded += '+';
-        else if (byte != '\r' && byte != '\n')
+        else if (isUnicode || (byte != '\r' && byte != '\n'))
             encoded += {'%', "0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 0xF]};
         else if (byte == '\r' || i == 0 || text[i - 1] != '\r')
             encoded += "%0d%0a";
@@ -129,7 +130,7 @@ std::string FormsURLEncode(std::string_view text) {
 void FormsWriteURLPair(RTFile* file, const std::string& name, LumObj value) {
     if (!LumObjIsNull(value) && !IsString(value) && !LumObjIs(value, kLumName)) return;
     const std::string text = FitsDocEncoding(value) ? FormsValueToText(value) : StringBytes(value);
-    const std::string pair = (RTFileGetPos(file) ? "&" : "") + FormsURLEncode(name) +
+    const std::string pair = (RTFileGetPos(file) ? "&" : "") + FormsURLEncode(NameAsString(name)) +
                              (text.empty() ? "" : "=") + FormsURLEncode(text);
     if (RTFileWrite(file, pair.data(), int32_t(pair.size())) != int32_t(pair.size())) Raise(kErrorShortWrite);
 }

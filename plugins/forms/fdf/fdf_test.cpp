@@ -76,11 +76,42 @@ TEST_F(FDF, TheChosenFieldsBecomeATree) {
 
 TEST_F(FDF, PairsAreEncodedAsOnTheWeb) {
     OpenForm({"/T (a.b) /FT /Tx /V (x y\\r\\n1\\n2\\r&\\374)" + kWidget, "/T (c) /FT /Btn /V /On",
-              "/T (d) /FT /Tx /V ()", "/T (e) /FT /Ch /V [(x)]", "/T (f) /FT /Tx /V <FEFF0041>",
-              "/List [20 0 R 21 0 R 22 0 R 23 0 R 24 0 R]"});
-    FormsExportURLEncoded(doc, true, false, Entry(Object(25), RTAtomFromString("List")),
+              "/T (d) /FT /Tx /V ()", "/T (e) /FT /Ch /V [(x)]", "/T <FEFF0066> /FT /Tx /V <FEFF0041>",
+              "/T <FEFF010D002E0067> /FT /Tx /V <FEFF0041010D>" + kWidget,
+              "/List [20 0 R 21 0 R 22 0 R 23 0 R 24 0 R 25 0 R]"});
+    FormsExportURLEncoded(doc, true, false, Entry(Object(26), RTAtomFromString("List")),
                           CreateFile(PathOf(folder + "/pairs").get()).get());
-    EXPECT_EQ(Read("pairs"), "a%2eb=x+y%0d%0a1%0d%0a2%0d%0a%26%fc&c=On&d&f=A");
+    EXPECT_EQ(Read("pairs"), "a%2eb=x+y%0d%0a1%0d%0a2%0d%0a%26%fc&c=On&d&f=A"
+                             "&%fe%ff%01%0d%00%2e%00g=%fe%ff%00A%01%0d");
+}
+
+// Other programs know only the names that are in the document.
+TEST_F(FDF, NamesThatOnlyUnicodeHasAreWrittenAsTheyAre) {
+    const std::string text = " /FT /Tx" + kWidget, longest(1000, '4'); // 250 characters
+    OpenForm({"/T <FEFF0418> /Kids [21 0 R 22 0 R]", "/T (a) /Parent 20 0 R /V (1)" + text,
+              "/T <FEFF04320061> /Parent 20 0 R /V (2)" + text, "/T <FEFF0432002E0433> /V (3)" + text,
+              "/T <FEFF002000A0> /V (4)" + text, "/T (  ) /V (5)" + text, "/T (No #0418) /V (6)" + text,
+              "/T <FEFF" + longest + "> /V (7)" + text});
+    const std::string before = Listing();
+    EXPECT_EQ(std::ranges::count(before, '='), 7);
+    Exported({}, true, false, true);
+    std::set<std::string> written;
+    const std::function<void(LumObj)> list = [&](LumObj array) {
+        for (LumObj entry : Elements(array)) {
+            written.insert(StringBytes(Entry(entry, names::T)));
+            list(Entry(entry, names::Kids));
+        }
+    };
+    const FDFPtr fdf = OpenFDF(PathOf(folder + "/out.fdf").get());
+    list(Entry(FDFDict(fdf.get()), names::Fields));
+    EXPECT_EQ(written, (std::set<std::string>{"\xFE\xFF\x04\x18", "a", "\xFE\xFF\x04\x32\0a"s,
+                                              "\xFE\xFF\x04\x32", "\xFE\xFF\x04\x33", "\xFE\xFF\0 \0\xA0"s,
+                                              "  ", "No #0418", "\xFE\xFF" + std::string(500, 'D')}));
+
+    FormsResetFields(doc, false, {});
+    EXPECT_NE(Listing(), before);
+    ImportIntoView(view, fdf.get(), FDFSender::Anybody);
+    EXPECT_EQ(Listing(), before);
 }
 
 TEST_F(FDF, ValuesFlagsOptionsAndAppearancesAreImported) {

@@ -102,7 +102,7 @@ public:
     void TellWhatIsCutOff() const {
         constexpr int kStringCutOff = 1105;
         constexpr size_t kLongestList = 300;
-        const std::string names = visible_ ? ToHost(visible_->CutOff()) : "";
+        const std::string names = visible_ ? visible_->CutOff() : "";
         if (!names.empty() && !IsDefaultFileSys(PathOfDoc(doc_).get_deleter().fileSys))
             UIAlertNote(
                 PlugSupFormat(LoadText(kStringCutOff), {viewer::OneLine(names, kLongestList)}).c_str());
@@ -114,7 +114,7 @@ private:
     void FormsImportFieldProc(LumObj entry, const std::string& prefix) {
         if (!IsDict(entry) || !Has(entry, names::T)) Raise(gFDFErrors.invalid);
         const std::string name = prefix + PartialName(entry).c_str();
-        if (name.size() > kMaxNameLength) return;
+        if (NameLength(name) > kMaxNameLength) return;
         if (Has(entry, names::Kids)) return Entries(LumDictGet(entry, names::Kids), name + '.');
         if (FormField* field = FormsFieldFromName(doc_, name.c_str())) {
             CheckRepetition(*field->name);

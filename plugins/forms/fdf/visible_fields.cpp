@@ -34,7 +34,8 @@ LumObj VisibleFields::ValueFor(FormField* field, LumObj value) {
     if (shown == widgets.end() || IsDict(value) || IsStream(value) || (IsArray(value) && !isList)) return {};
 
     const auto show = [&](const std::string& text) {
-        if (!HasRoomFor((*shown)->dict, text)) cutOff_ += (cutOff_.empty() ? "" : ", ") + field->name->text;
+        if (!HasRoomFor((*shown)->dict, text))
+            cutOff_ += (cutOff_.empty() ? "" : ", ") + ShownName(field->name->text);
     };
     if (field->type == names::Btn || (field->type == names::Ch && AreOptions(value, field))) {
         if (LengthOf(value) > 1) show(""); // a list is scrolled to the first one

@@ -14,7 +14,7 @@ public:
     LumObj ValueFor(FormField* field, LumObj value);
     bool Contain(const FormField* widget) const { return widgets_.contains(widget->dict); }
 
-    // The names of those that got more than they have room for.
+    // The names of those that got more than they have room for, as host text.
     const std::string& CutOff() const { return cutOff_; }
 
 private:

@@ -75,7 +75,7 @@ void Dissolve(LumObj dict, const std::string& name) {
         const std::string kidName = Has(kid, names::T) ? name + '.' + PartialName(kid) : name;
         ForgetField(FormsFieldCached(kid));
         RemoveEntry(kid, names::Parent);
-        LumDictPut(kid, names::T, NewString(LumObjGetDoc(kid), kidName));
+        LumDictPut(kid, names::T, NewString(LumObjGetDoc(kid), NameAsString(kidName)));
         FormsDictFillMissing(dict, kid, true);
         if (IsArray(LumDictGet(kid, names::Kids))) Dissolve(kid, kidName);
     }

@@ -26,7 +26,7 @@ std::string FullName(LumObj dict, int depth) {
     if (depth > kMaxDepth) return {};
     const LumObj parent = Entry(dict, names::Parent);
     std::string part = PartialName(dict);
-    if (!IsDict(parent)) return part.size() <= kMaxNameLength ? part : "";
+    if (!IsDict(parent)) return NameLength(part) <= kMaxNameLength ? part : "";
 
     if (Has(dict, names::T)) {
         if (part.empty() && !IsString(Entry(dict, names::T))) return {};
@@ -37,7 +37,7 @@ std::string FullName(LumObj dict, int depth) {
     }
     if (part.find('.') != part.npos) Raise(kErrorBadName);
     const std::string above = FullName(parent, depth + 1);
-    if (above.empty() || above.size() + part.size() >= kMaxNameLength - 1) return {};
+    if (above.empty() || NameLength(above) + NameLength(part) >= kMaxNameLength - 1) return {};
     return above + '.' + part;
 }
 

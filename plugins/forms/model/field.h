@@ -35,7 +35,7 @@ enum FieldState : uint32_t {
     kStateEmptied = 0x800,    // set on the first of its name: its default is not offered again
 };
 
-inline constexpr size_t kMaxNameLength = 255;
+inline constexpr size_t kMaxNameLength = 255; // in characters
 
 } // namespace forms
 

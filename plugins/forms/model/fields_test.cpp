@@ -33,7 +33,7 @@ TEST_F(FormTest, FieldsGetTheirNamesAlsoInDamagedForms) {
          "a.5=x a.6="},
         {{"/T (a.b.c) /V (1)" + kText, "/T (a.b.d) /V (2)" + kText}, "a.b.c=1 a.b.d=2"},
         {{"/T <FEFF00E420AC> /V <FEFF00FC0416>" + kText, "/T <FEFF0416>" + kText, "/T <FEFF0417>" + kText},
-         "#0416= #0417= \xE4\xA0=\xFC?"},
+         "\1770416= \1770417= \xE4\xA0=\xFC?"},
         // Roots of one name become widgets of one field, which keeps the value that one of them has.
         {{"/T (a) /V (1)" + kText, "/T (a)" + kText, "/T (a)" + kText}, "a=1 a=1 a=1", kNeedAppearances},
         {{"/T (a) /FT /Tx /Kids [21 0 R]", "/T (b) /Parent 20 0 R /V (1)" + kWidget, "/T (a) /Kids [23 0 R]",

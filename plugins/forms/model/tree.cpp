@@ -105,7 +105,7 @@ FormField* ParentOfWidgets(FormField* existing) {
 void SetPartialName(LumObj dict, const std::string* part) {
     if (!part && !Has(dict, names::T)) return;
     const auto change = [&] {
-        PutOrRemove(dict, names::T, part ? NewString(LumObjGetDoc(dict), *part) : LumObj());
+        PutOrRemove(dict, names::T, part ? NewString(LumObjGetDoc(dict), NameAsString(*part)) : LumObj());
     };
     if (IsWidgetDict(dict)) return AnnounceChange(dict, names::T, change);
     change();
@@ -142,7 +142,7 @@ void LeaveToParent(FormField* field) {
 
 std::vector<std::string> FormsSplitFullName(std::string_view fullName) {
     while (fullName.ends_with('.')) fullName.remove_suffix(1);
-    if (fullName.empty() || fullName.size() > kMaxNameLength) return {};
+    if (fullName.empty() || NameLength(fullName) > kMaxNameLength) return {};
     std::vector<std::string> parts(1);
     for (char c : fullName) {
         if (c == '.')

@@ -47,7 +47,7 @@ void SetInheritedCount(FormField* field, RTAtom key, int32_t count) {
 
 std::string FormsGetFieldName(LumObj annot) {
     const FormField* field = FormsFieldFromAnnot(annot);
-    return field ? ToHost(field->name->text) : "";
+    return field ? ShownName(field->name->text) : "";
 }
 
 std::string FormsGetFieldValueText(LumObj annot) {
