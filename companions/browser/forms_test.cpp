@@ -332,6 +332,35 @@ TEST_F(WebForm, TheAddressCanNameDataForIt) {
     EXPECT_TRUE(Until([] { return Shows(kGreen); }));
 }
 
+TEST_F(WebForm, ReturnsWithItsEntriesThoughTheAddressNamesData) {
+    server.Put("/script", {"Thank you", "text/plain"});
+    Browse({server.Put("/form.pdf", {Form(kURLEncoded, "", "/Ff 4")}) +
+            "#FDF=" + server.Put("/data.fdf", LampOn())});
+    ASSERT_TRUE(Until([] { return Shows(kGreen) && Typed() == ""; }));
+    Play({"text Ann"});
+    ASSERT_TRUE(Until([] { return Typed() == "Ann"; }));
+    Click(1, WindowOfClass("BrowserObject"), 50, 64);
+    ASSERT_TRUE(Until([] { return Shows(kRed); }));
+    Submit();
+    ASSERT_TRUE(Until([] { return !WindowOfClass("Tessa External Window") && StatusHas("Done"); }));
+    const auto hasDataAgain = [this] {
+        const auto isForData = [](const auto& request) { return request.path == "/data.fdf"; };
+        return [=, this, before = std::ranges::count_if(server.Requests(), isForData)] {
+            return std::ranges::count_if(server.Requests(), isForData) > before && StatusHas("Done");
+        };
+    };
+    auto isBack = hasDataAgain();
+    Play({"key Alt+Left"});
+    ASSERT_TRUE(
+        Until([&] { return isBack() && Shows(kRed) && Typed() == "Ann"; })); // a field that is never sent
+    EXPECT_EQ(Submit().body, "lamp=Off");
+    ASSERT_TRUE(Until([] { return !WindowOfClass("Tessa External Window") && StatusHas("Done"); }));
+    Play({"key Alt+Left"});
+    ASSERT_TRUE(Until([] { return Shows(kRed); }));
+    Play({"key F5"});
+    EXPECT_TRUE(Until([] { return Shows(kGreen); }));
+}
+
 // The data of its own server is the same as ever, also when it comes as a file.
 TEST_F(WebForm, TheDataOfItsServerCanChangeItsLook) {
     TestServer::Resource data = LampOn("/F (" + server.Put("/form.pdf", {Form(kURLEncoded)}) + ")");

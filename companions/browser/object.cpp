@@ -107,7 +107,7 @@ NPError Object::RequestRead(NPStream* record, NPByteRange* ranges) {
 // --- The instance ------------------------------------------------------------------------------
 
 bool Object::Open(HWND parent, const RECTL& place, const std::optional<Embedding>& embedding,
-                  const std::string& saved) {
+                  const std::string& saved, bool isReturn) {
     if (!Start(plugIn_, &kFunctions)) return false;
     NPSavedData* record = nullptr;
     if (!saved.empty()) {
@@ -115,7 +115,9 @@ bool Object::Open(HWND parent, const RECTL& place, const std::optional<Embedding
         *record = {int32_t(saved.size()), std::malloc(saved.size())};
         saved.copy(static_cast<char*>(record->buffer), saved.size());
     }
-    const char *names[] = {"href"}, *values[] = {embedding ? embedding->href.c_str() : ""};
+    const char *names[] = {embedding ? "href" : "return"}, *values[] = {embedding  ? embedding->href.c_str()
+                                                                        : isReturn ? "yes"
+                                                                                   : ""};
     if (plugIn_->functions.newInstance(plugIn_->type.c_str(), &instance_,
                                        embedding ? kNPEmbedded : kNPFullPage, *values[0] ? 1 : 0, names,
                                        values, record))

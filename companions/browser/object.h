@@ -27,9 +27,10 @@ public:
     ~Object() { Close(); }
     Object(const Object&) = delete;
 
-    // `saved` is what Close returned for an earlier object of this document. False: the plug-in has refused.
+    // `saved` is what Close returned for an earlier object of this document. With `isReturn` the user wants
+    // it as he has left it. False: the plug-in has refused.
     bool Open(HWND parent, const RECTL& place, const std::optional<Embedding>& embedding,
-              const std::string& saved);
+              const std::string& saved, bool isReturn);
     void Feed(const std::string& url, DownloadPtr download);
     std::string Close();
 

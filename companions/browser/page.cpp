@@ -241,10 +241,11 @@ void Page::Leave(Next* next) {
 
 // The plug-in gets the address that the answer came from, with the fragment that was asked for.
 void Page::ShowByPlugIn(Next next, PlugIn* plugIn) {
+    const bool isReturn = next.place + 1 < history_.size(); // and not a reload
     Leave(&next);
     const Visit& visit = next.visit;
     object_ = std::make_unique<Object>(static_cast<ObjectHost*>(this), plugIn);
-    if (object_->Open(area_, ObjectPlace(), visit.embedding, visit.saved)) {
+    if (object_->Open(area_, ObjectPlace(), visit.embedding, visit.saved, isReturn)) {
         object_->Feed(WithoutFragment(download_->URL()) + visit.url.substr(WithoutFragment(visit.url).size()),
                       download_);
     } else {

@@ -9,6 +9,8 @@ struct RTExtension;
 // Ends the type of data that another server than the document's has sent. Without a handler for that type, it
 // goes to the handler of the plain one.
 inline constexpr char kAuxDataFromElsewhere[] = " from elsewhere";
+// Stands before that, or at the end, if the document may have newer data, as when the reader returns to it.
+inline constexpr char kAuxDataOfBefore[] = " of before";
 
 struct UIAuxDataHandler { // kept by pointer
     int32_t size = sizeof(UIAuxDataHandler);

@@ -54,7 +54,9 @@ void Submit(PDAction action, PDDoc* doc) {
     FormsPostFormData(doc, WriteBody(settings, doc).get(),
                       settings.urlEncoded ? "application/x-www-form-urlencoded" : "application/vnd.fdf",
                       action);
-    FormsDocRecordGet(PDDocGetLumDoc(doc)).hasEntries = false;
+    FormsDocRecord& record = FormsDocRecordGet(PDDocGetLumDoc(doc));
+    record.hasEntries = false, record.wasFilledIn = true;
+    for (FormsNameEntry& entry : record.entries) entry.isEntered = false;
 }
 
 void FormsSubmitPerform(RTWord, PDAction action, UIDoc* view) {

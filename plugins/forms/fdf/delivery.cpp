@@ -83,7 +83,7 @@ PID ShowInOwnBrowser(const std::string& url) {
 // entries.
 void FillWebForm(const std::string& address, RTPathName path) {
     if (!netJump) return UIAlertNote(LoadText(kStringNoOwnBrowser).c_str());
-    const std::string url = address.substr(0, address.find('#'));
+    const std::string url = WithoutFragment(address);
     PendingData data = {PrivateCopy(path), SourceOf(path)};
     if (const PID browser = ShowInOwnBrowser(address))
         return FormsPendingExpect(browser, url, std::move(data));
@@ -166,28 +166,34 @@ UIDoc* FormsOpenFileWithParams(RTPathName path, const RTFileSys* fileSys, const 
 // --- FDF that a browser delivers for its document ------------------------------------------------
 
 // Another server could take its time, and change what the user has entered just before it is sent.
-bool ComesTooLate(UIDoc* view, FDFSender sender) {
+bool ComesTooLate(UIDoc* view, FDFSender sender, bool isOfBefore) {
     const ViewWatch doc(view);
-    if (sender == FDFSender::Anybody) EndFormSelection(view);
+    EndFormSelection(view);
     const FormsDocRecord* record = doc ? FindDocRecord(UIDocGetPDDoc(view)) : nullptr;
-    return !doc || (sender == FDFSender::Anybody && record && record->hasEntries);
+    return !doc || (record && ((isOfBefore && record->wasFilledIn) ||
+                               (sender == FDFSender::Anybody && record->hasEntries)));
 }
 
-bool Deliver(UIDoc* view, FDFPtr fdf, FDFSender sender) {
-    if (ComesTooLate(view, sender)) return true;
+bool Deliver(UIDoc* view, FDFPtr fdf, FDFSender sender, bool isOfBefore) {
+    if (ComesTooLate(view, sender, isOfBefore)) return true;
     PDDoc* doc = UIDocGetPDDoc(view);
     const std::string own = PathText(PathOfDoc(doc)), source = sender == FDFSender::FormsOwner ? own : "";
-    const LumObj spec = Entry(FDFDict(fdf.get()), names::F);
-    if (LumObjIsNull(spec)) {
-        if (!ImportIntoView(view, fdf.get(), sender)) FormsPendingAdd(view, own, {std::move(fdf), source});
+    const auto importHere = [&] {
+        if (!ImportIntoView(view, fdf.get(), sender, true))
+            FormsPendingAdd(view, own, {std::move(fdf), source});
         return true;
-    }
+    };
+    const LumObj spec = Entry(FDFDict(fdf.get()), names::F);
+    if (LumObjIsNull(spec)) return importHere();
 
     // It is resolved as if it stood in the document.
     const LumObj copy = FormsCopyObject(PDDocGetLumDoc(doc), false, spec);
     if (!PDFileSpecIsValid(copy)) Raise(gFDFErrors.invalid);
     const std::string url = PathText(ResolveFileSpec(doc, copy));
     if (url.empty()) return false;
+    // The form would be opened again, without what the user has entered meanwhile.
+    const FormsDocRecord* record = FindDocRecord(doc);
+    if (record && record->hasEntries && WithoutFragment(url) == WithoutFragment(own)) return importHere();
     // A server may answer with another of its forms, as it may with any page.
     const bool isElsewhere = !platform::IsSameServer(own, url);
     if (isElsewhere && !AskAboutServer(kStringOtherServer, url)) return true;
@@ -198,11 +204,14 @@ bool Deliver(UIDoc* view, FDFPtr fdf, FDFSender sender) {
 
 RTBool FormsFDFAuxDataHandler(RTAtom type, void* data, int32_t length, UIDoc* doc) {
     constexpr int32_t kShortestFDF = 74;
-    const FDFSender sender = type == names::FDF ? FDFSender::FormsOwner : FDFSender::Anybody;
+    const std::string_view name = RTAtomGetString(type);
+    const bool isOfBefore = name.find(kAuxDataOfBefore) != name.npos;
+    const FDFSender sender =
+        name.ends_with(kAuxDataFromElsewhere) ? FDFSender::Anybody : FDFSender::FormsOwner;
     bool handled = false;
     const RTErrorCode error = RTTry([&] {
         if (!doc || length < kShortestFDF) return;
-        InterruptEdit(doc, [&] { handled = Deliver(doc, OpenFDFData(data, length), sender); });
+        InterruptEdit(doc, [&] { handled = Deliver(doc, OpenFDFData(data, length), sender, isOfBefore); });
     });
     ShowError(FormsReportFDFError(error));
     if (!handled && !error) UIAlertNote(LoadText(kStringSubmissionFailed).c_str());
@@ -211,10 +220,10 @@ RTBool FormsFDFAuxDataHandler(RTAtom type, void* data, int32_t length, UIDoc* do
 
 } // namespace
 
-bool ImportIntoView(UIDoc* view, LumDoc* fdf, FDFSender sender) {
+bool ImportIntoView(UIDoc* view, LumDoc* fdf, FDFSender sender, bool keepsEntries) {
     const ViewWatch doc(view);
     EndFormSelection(view);
-    return !doc || ImportFDF(UIDocGetPDDoc(view), fdf, sender);
+    return !doc || ImportFDF(UIDocGetPDDoc(view), fdf, sender, keepsEntries);
 }
 
 void FormsImportFDFFile(UIDoc* doc, RTPathName path) {
@@ -229,8 +238,9 @@ void RegisterFDFServices() {
     if (netJump) RegisterSubmitAction();
     RegisterResetAndImportActions();
     static UIAuxDataHandler handler = {.perform = PlugSupCallback(FormsFDFAuxDataHandler)};
-    for (const char* end : {"", kAuxDataFromElsewhere}) {
-        const std::string type = RTAtomGetString(names::FDF) + std::string(end);
+    const std::string before = kAuxDataOfBefore, elsewhere = kAuxDataFromElsewhere;
+    for (const std::string& end : {std::string(), before, elsewhere, before + elsewhere}) {
+        const std::string type = RTAtomGetString(names::FDF) + end;
         if (netJump) UIRegisterAuxDataHandler(gPlugIn.extension, RTAtomFromString(type.c_str()), &handler);
     }
     replacedOpen = PlugSupReplaceEntry(kEntryOpenFromFile, FormsOpenFileWithParams);

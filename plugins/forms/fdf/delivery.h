@@ -11,7 +11,7 @@ void RegisterFDFServices(); // with the actions that submit, reset and import
 
 void FormsImportFDFFile(UIDoc* doc, RTPathName path);
 // Ends the editing first, and returns as FormsImportFDF does.
-bool ImportIntoView(UIDoc* doc, LumDoc* fdf, FDFSender sender);
+bool ImportIntoView(UIDoc* doc, LumDoc* fdf, FDFSender sender, bool keepsEntries = false);
 
 void FormsAddFDFMenuItems(); // only in a host that can edit
 

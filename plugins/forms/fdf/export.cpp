@@ -50,12 +50,14 @@ std::vector<FormField*> ChooseFields(PDDoc* doc, LumObj listed, bool includeList
 
 struct FormsExportPass {
     bool includeEmpty;
-    bool plainExport; // passwords are left out, and no field is required
+    bool plainExport;     // passwords are left out, and no field is required
+    bool returns = false; // the data goes nowhere but back into the form
 };
 
 bool IsExported(FormField* field, const FormsExportPass& pass) {
     const uint32_t flags = field->fieldFlags;
-    if ((flags & kFieldNoExport) || (pass.plainExport && (flags & kFieldPassword))) return false;
+    if ((flags & kFieldNoExport) && !pass.returns) return false;
+    if (pass.plainExport && (flags & kFieldPassword)) return false;
     if (!LumObjIsNull(FormsFieldGetValue(field))) return true;
     if (!(flags & kFieldRequired)) return pass.includeEmpty;
     if (pass.plainExport) return false;
@@ -135,17 +137,7 @@ void FormsWriteURLPair(RTFile* file, const std::string& name, LumObj value) {
     if (RTFileWrite(file, pair.data(), int32_t(pair.size())) != int32_t(pair.size())) Raise(kErrorShortWrite);
 }
 
-} // namespace
-} // namespace forms
-
-using namespace forms;
-
-LumDoc* FormsExportFDF(PDDoc* doc, LumObj fields, RTBool includeListed, RTBool includeEmpty,
-                       RTBool plainExport, RTBool loadFields, RTPath* relativeTo) {
-    if (loadFields) FormsDocLoadFields(doc);
-    std::vector<FormField*> chosen =
-        FieldsToExport(doc, fields, includeListed, {bool(includeEmpty), bool(plainExport)});
-
+LumDoc* BuildFDF(PDDoc* doc, std::vector<FormField*> chosen, RTPath* relativeTo) {
     FDFPtr fdf(LumDocCreate(0));
     const LumObj dict = FormsDictGetSubDict(LumDocGetRoot(fdf.get()), names::FDF);
     if (!chosen.empty()) LumDictPut(dict, names::Fields, FormsBuildFDFFields(fdf.get(), std::move(chosen)));
@@ -154,6 +146,23 @@ LumDoc* FormsExportFDF(PDDoc* doc, LumObj fields, RTBool includeListed, RTBool i
     LumDictPut(dict, names::F, NewString(fdf.get(), PathText(path, isLocal ? relativeTo : nullptr)));
     for (int32_t which : {0, 1}) Append(SubArray(dict, names::ID), NewString(fdf.get(), DocID(doc, which)));
     return fdf.release();
+}
+
+} // namespace
+
+FDFPtr ExportEntries(PDDoc* doc) {
+    return FDFPtr(BuildFDF(doc, FieldsToExport(doc, {}, true, {false, true, true}), nullptr));
+}
+
+} // namespace forms
+
+using namespace forms;
+
+LumDoc* FormsExportFDF(PDDoc* doc, LumObj fields, RTBool includeListed, RTBool includeEmpty,
+                       RTBool plainExport, RTBool loadFields, RTPath* relativeTo) {
+    if (loadFields) FormsDocLoadFields(doc);
+    return BuildFDF(doc, FieldsToExport(doc, fields, includeListed, {bool(includeEmpty), bool(plainExport)}),
+                    relativeTo);
 }
 
 void FormsExportURLEncoded(PDDoc* doc, RTBool includeListed, RTBool includeEmpty, LumObj fields,

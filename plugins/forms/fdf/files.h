@@ -44,7 +44,10 @@ LumObj FDFDict(LumDoc* fdf);                          // raises gFDFErrors.inval
 // Anybody can make a file for a form, so such data brings only values that the user sees. What the form's own
 // server sends, or its document imports, can also change how fields look.
 enum class FDFSender { Anybody, FormsOwner };
-bool ImportFDF(PDDoc* doc, LumDoc* fdf, FDFSender sender); // returns as FormsImportFDF does
+// Returns as FormsImportFDF does. With `keepsEntries`, fields stay as they are if the user has entered them.
+bool ImportFDF(PDDoc* doc, LumDoc* fdf, FDFSender sender, bool keepsEntries = false);
+
+FDFPtr ExportEntries(PDDoc* doc); // for its return: also what is never sent, but no passwords
 
 RTFilePtr FormsSaveFDF(FDFPtr fdf, RTPathName path); // returns the file, still open
 RTFilePtr CreateFile(RTPathName path);               // raises kErrorCannotCreate
@@ -74,6 +77,8 @@ std::string PathText(const RTPathPtr& path, RTPathName relativeTo = nullptr); //
 // The file that a specification in a document names, with its file system; null if there is none.
 RTPathPtr ResolveFileSpec(PDDoc* doc, LumObj spec);
 std::string FormsFileSpecText(LumObj spec, bool whole); // or only what follows its last slash
+
+inline std::string WithoutFragment(const std::string& url) { return url.substr(0, url.find('#')); }
 
 std::string DocID(PDDoc* doc, int32_t which);
 bool FormsDocIDMatches(PDDoc* doc, LumObj identifiers); // true unless they are an array that differs

@@ -88,7 +88,7 @@ bool HasWidgetEntries(LumObj entry) {
 
 class Import {
 public:
-    Import(PDDoc* doc, FDFSender sender) : doc_(doc) {
+    Import(PDDoc* doc, FDFSender sender, bool keepsEntries) : doc_(doc), keepsEntries_(keepsEntries) {
         if (sender == FDFSender::Anybody) visible_.emplace(doc);
     }
 
@@ -118,7 +118,7 @@ private:
         if (Has(entry, names::Kids)) return Entries(LumDictGet(entry, names::Kids), name + '.');
         if (FormField* field = FormsFieldFromName(doc_, name.c_str())) {
             CheckRepetition(*field->name);
-            Apply(entry, field);
+            if (!keepsEntries_ || !field->name->isEntered) Apply(entry, field);
         }
     }
 
@@ -175,6 +175,7 @@ private:
     }
 
     PDDoc* const doc_;
+    const bool keepsEntries_;
     std::optional<VisibleFields> visible_; // for data that anybody can have made
     ObjectSet seen_;
     std::unordered_set<const FormsNameEntry*> named_;
@@ -186,7 +187,7 @@ private:
 
 using namespace forms;
 
-bool forms::ImportFDF(PDDoc* doc, LumDoc* fdf, FDFSender sender) {
+bool forms::ImportFDF(PDDoc* doc, LumDoc* fdf, FDFSender sender, bool keepsEntries) {
     constexpr int kStringStatus = 1103;
     constexpr size_t kLongestStatus = 200;
     const LumObj dict = FDFDict(fdf);
@@ -198,7 +199,7 @@ bool forms::ImportFDF(PDDoc* doc, LumDoc* fdf, FDFSender sender) {
                         .c_str());
     if (!Has(dict, names::Fields)) return true;
     FormsDocLoadFields(doc);
-    Import import(doc, sender);
+    Import import(doc, sender, keepsEntries);
     {
         const ManyChanges changes(doc);
         import.Entries(LumDictGet(dict, names::Fields), "");

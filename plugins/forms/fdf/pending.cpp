@@ -66,15 +66,25 @@ static void TakeExpected(UIDoc* view, const std::string& url) {
     if (!started) return;
     auto& [meant, data] = started.mapped();
     const ViewWatch doc(view);
-    const bool isTaken = meant == url || AskAboutServer(kStringOtherAddress, url);
+    const bool isTaken = meant == WithoutFragment(url) || AskAboutServer(kStringOtherAddress, url);
     if (doc) FormsPendingReplace(view, isTaken ? url : meant, std::move(data));
 }
 
+// For data that the form was opened for, which is newer than what its address names.
+static void KeepAsEntries(PDDoc* doc) {
+    FormsDocLoadFields(doc);
+    FormsDocRecordGet(PDDocGetLumDoc(doc)).wasFilledIn = true;
+    for (const FormField* field : ListFields(doc, true, true))
+        field->name->isEntered = !(field->fieldFlags & kFieldNoExport);
+}
+
 // Returns whether the data is used up. Data for another version of the form is dropped.
-static bool Import(UIDoc* view, const std::string& url, const PendingData& data) {
+static bool Import(UIDoc* view, const std::string& url, const PendingData& data, bool isFinal) {
     const ViewWatch doc(view);
     if (!FormsDocIDMatches(UIDocGetPDDoc(view), Entry(FDFDict(data.fdf.get()), names::ID))) return true;
     const bool isUsedUp = ImportIntoView(view, data.fdf.get(), SenderFor(url, data.source));
+    if (doc && isFinal) KeepAsEntries(UIDocGetPDDoc(view));
+    if (doc) FormsDocRecordGet(PDDocGetLumDoc(UIDocGetPDDoc(view))).wasFilledIn |= data.wasFilledIn;
     if (data.emptied.empty() || !doc) return isUsedUp;
     FormsDocLoadFields(UIDocGetPDDoc(view));
     for (const std::string& name : data.emptied)
@@ -97,9 +107,10 @@ void ImportPendingData(UIDoc* view) {
     TakeExpected(view, url);
     auto waiting = doc ? pending.extract({BrowserWindow(view), url}) : decltype(pending)::node_type();
     if (!waiting) return;
+    const bool isFinal = waiting.mapped().isFinal;
     for (PendingData& data : waiting.mapped().data) {
         bool usedUp = false;
-        const RTErrorCode error = doc ? RTTry([&] { usedUp = Import(view, url, data); }) : 0;
+        const RTErrorCode error = doc ? RTTry([&] { usedUp = Import(view, url, data, isFinal); }) : 0;
         if (doc && !usedUp && !RTIsDamage(error)) FormsPendingAdd(view, url, std::move(data));
         ShowError(FormsReportFDFError(error));
     }
@@ -112,7 +123,7 @@ void FormsSaveExternalDocData(UIDoc* view) {
     if (pending[{BrowserWindow(view), url}].isFinal) return;
     FormsPendingAdd(
         view, url,
-        {FDFPtr(FormsExportFDF(doc, {}, true, false, true, false, nullptr)), url, EmptiedFields(doc)});
+        {ExportEntries(doc), url, EmptiedFields(doc), FormsDocRecordGet(PDDocGetLumDoc(doc)).wasFilledIn});
 }
 
 } // namespace forms

@@ -15,6 +15,7 @@ struct PendingData {
     FDFPtr fdf;
     std::string source;                    // the address that has sent it; empty if anybody can have made it
     std::vector<std::string> emptied = {}; // fields that the user has left without a value
+    bool wasFilledIn = false;              // by the user
 };
 FDFSender SenderFor(const std::string& form, const std::string& source);
 

@@ -5,6 +5,7 @@
 #include "plugins/forms/base/views.h"
 #include "plugins/forms/frame/frame.h"
 #include "plugins/forms/model/registry.h"
+#include "plugins/forms/model/widget.h"
 #include "plugins/forms/widgets/on_screen.h"
 #include "plugins/web/support/replaced_entry.h"
 #include "viewer/doc/doc.h"
@@ -32,7 +33,11 @@ RTBool CloseAfterQuestion(UIDoc* doc, RTBool noAsk) {
 
 } // namespace
 
-void NoteEntry(LumObj annot) { FormsDocRecordGet(LumObjGetDoc(annot)).hasEntries = true; }
+void NoteEntry(LumObj annot) {
+    FormsDocRecord& record = FormsDocRecordGet(LumObjGetDoc(annot));
+    record.hasEntries = record.wasFilledIn = true;
+    if (const FormField* field = FormsFieldFromAnnot(annot)) field->name->isEntered = true;
+}
 
 void StoreEntry(const std::function<void()>& store) {
     const RTErrorCode error = RTTry(store);

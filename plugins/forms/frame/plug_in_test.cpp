@@ -49,20 +49,23 @@ TEST_F(LoadedFormsTest, SubmittingNeedsABrowserAndAReplyThatIsLongEnough) {
 }
 
 // A slow server would otherwise change an entry just before it is sent.
-TEST_F(LoadedFormsTest, DataOfAnotherServerChangesNoEntries) {
-    OpenForm({"/T (a) /FT /Tx" + Row(0)});
-    std::string fdf = "%FDF-1.2\n1 0 obj << /FDF << /Fields [<< /T (a) /V (theirs) >>] >> >> endobj\n"
-                      "trailer << /Root 1 0 R >>\n%%EOF\n";
-    const auto valueAfter = [&](const std::string& type) {
+TEST_F(LoadedFormsTest, DataThatComesLateChangesNoEntries) {
+    OpenForm({"/T (a) /FT /Tx" + Row(0), "/T (b) /FT /Tx" + Row(1)});
+    const std::string own = "FDF", elsewhere = own + kAuxDataFromElsewhere, before = own + kAuxDataOfBefore;
+    const auto after = [&](const std::string& type, const std::string& value) {
+        std::string fdf = "%FDF-1.2\n1 0 obj << /FDF << /Fields [<< /T (a) /V (" + value +
+                          ") >> << /T (b) /V (" + value +
+                          ") >>] >> >> endobj\ntrailer << /Root 1 0 R >>\n%%EOF\n";
         UIDocSendAuxData(view, RTAtomFromString(type.c_str()), fdf.data(), int32_t(fdf.size()));
-        return StringText(Entry(Object(20), names::V));
+        return Listing();
     };
-    EXPECT_EQ(valueAfter(std::string("FDF") + kAuxDataFromElsewhere), "theirs");
+    EXPECT_EQ(after(before, "1"), "a=1 b=1");
+    EXPECT_EQ(after(elsewhere, "2"), "a=2 b=2");
     Press(20);
     Type("mine");
-    const std::string own = valueAfter(std::string("FDF") + kAuxDataFromElsewhere);
-    EXPECT_NE(own.find("mine"), std::string::npos);
-    EXPECT_EQ(valueAfter("FDF"), "theirs");
+    EXPECT_EQ(after(elsewhere, "3"), "a=mine b=2");
+    EXPECT_EQ(after(own, "4"), "a=mine b=4");
+    EXPECT_EQ(after(before, "5"), "a=mine b=4");
 }
 
 TEST_F(LoadedFormsTest, TheUserTypesOnWhenAReplyArrives) {

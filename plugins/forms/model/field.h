@@ -20,6 +20,7 @@ struct FormsDocRecord;
 struct FormsNameEntry {
     std::string text;
     std::vector<FormField*> fields;
+    bool isEntered = false; // by the user, since the form was last sent
 };
 
 enum FieldState : uint32_t {

@@ -58,7 +58,7 @@ FormsDocRecord* AnsweringRecord(PDDoc* doc) {
 
 FormsNameEntry& EntryFor(FormsDocRecord& record, const std::string& name) {
     if (const auto known = record.byName.find(name); known != record.byName.end()) return *known->second;
-    FormsNameEntry& entry = record.entries.emplace_back(FormsNameEntry{name, {}});
+    FormsNameEntry& entry = record.entries.emplace_back(FormsNameEntry{name});
     record.buckets[FormsNameHash(name)].push_back(&entry);
     record.byName.emplace(entry.text, &entry);
     return entry;

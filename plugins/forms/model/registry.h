@@ -26,6 +26,7 @@ struct FormsDocRecord {
     bool editable = false;
     bool dead = false;
     bool hasEntries = false;    // the user has entered something that is not stored elsewhere yet
+    bool wasFilledIn = false;   // the same, even if it has been sent since
     uint32_t browserWindow = 0; // the browser's window that shows the document; 0: not asked for yet, or none
 
     // There is no notification when a document without a window is closed, and the next document may get

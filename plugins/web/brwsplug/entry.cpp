@@ -27,11 +27,15 @@ NPError NewInstance(const char*, NPP handle, NPMode mode, int16_t count, const c
     const std::unique_ptr<NPSavedData, decltype(freeSaved)> guard(saved);
     if (!handle || !gLibrary.link) return kNPInvalidInstance;
 
-    std::optional<std::string> href;
-    for (int i = 0; i < count && mode == kNPEmbedded; i++)
-        if (strcasecmp(names[i], "href") == 0 && values[i]) href = values[i];
+    const auto valueOf = [&](const char* name) {
+        std::optional<std::string> value;
+        for (int i = 0; i < count; i++)
+            if (strcasecmp(names[i], name) == 0 && values[i]) value = values[i];
+        return value;
+    };
+    const auto href = mode == kNPEmbedded ? valueOf("href") : std::nullopt;
     Instance* instance = instances.emplace_back(new Instance(handle, mode == kNPEmbedded, href)).get();
-    const NPError error = instance->Connect(saved);
+    const NPError error = instance->Connect(saved, valueOf("return").has_value());
     if (error) Destroy(instance);
     return error;
 }

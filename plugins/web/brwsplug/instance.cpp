@@ -60,10 +60,11 @@ Instance::~Instance() {
     viewer_.Close();
 }
 
-NPError Instance::Connect(NPSavedData* saved) {
+NPError Instance::Connect(NPSavedData* saved, bool isReturn) {
     if (viewer_.Open(gLibrary.link)) return kNPGenericError;
     if (saved && saved->length > 0)
         viewer_->SetViewDef({static_cast<const char*>(saved->buffer), size_t(saved->length)});
+    if (isReturn) viewer_->Command("return", "");
     return kNPNoError;
 }
 

@@ -38,7 +38,7 @@ public:
     ~Instance() override;
 
     // --- instance.cpp ---
-    NPError Connect(NPSavedData* saved);
+    NPError Connect(NPSavedData* saved, bool isReturn);
     NPError Save(NPSavedData** saved);
     void Print(NPPrint* request);
 

@@ -39,11 +39,15 @@ void AlertError(RTErrorCode error) {
     UIAlertNote(RTGetErrorString(error, text, sizeof text));
 }
 
+// The reply to what the document has sent comes from an address that ends with its type.
 void SendAuxData(UIDoc* doc, StreamNode& node, const StreamNode& document) {
-    RTAtom type = RTAtomFromString(node.owner.c_str());
-    const RTAtom foreign = RTAtomFromString((node.owner + kAuxDataFromElsewhere).c_str());
-    if (UIHasAuxDataHandler(foreign) && !platform::IsSameServer(document.Address(), node.Address()))
-        type = foreign;
+    const bool isReply = node.Address().ends_with("#" + node.owner);
+    std::string name = node.owner;
+    for (const auto& [end, applies] :
+         {std::pair{kAuxDataOfBefore, !isReply && node.channel->hasNewerData},
+          {kAuxDataFromElsewhere, !platform::IsSameServer(document.Address(), node.Address())}})
+        if (applies && UIHasAuxDataHandler(RTAtomFromString((name + end).c_str()))) name += end;
+    const RTAtom type = RTAtomFromString(name.c_str());
     if (!UIHasAuxDataHandler(type)) return;
     std::string data(size_t(std::max(node.Length(), 0)), '\0');
     data.resize(size_t(node.Read(0, data.data(), int32_t(data.size()))));

@@ -128,6 +128,8 @@ int32_t Document::Command(const std::string& verb, std::string_view data) {
     } else if (verb == "nameddest") {
         destination_ = ewh::TextIn(data);
         WorkSoon();
+    } else if (verb == "return") {
+        channel_->hasNewerData = true;
     } else if (verb != "draw") {
         return kEWHFailed;
     }

@@ -170,6 +170,7 @@ void StreamNode::Close(NodeFile* file) {
     std::erase(files_, file);
     if (!files_.empty()) return;
     const bool wasArriving = std::exchange(state, kFinished) == kArriving;
+    if (mode == kEWHWrite) channel->hasNewerData = true;
     if (mode == kEWHWrite && wasArriving && channel->browser.CloseStream(std::exchange(stream, 0), 0))
         Raise(kErrorFileOperation);
 }

@@ -24,9 +24,10 @@ struct Channel {
     EWHLink* const link;
     const EWHConnection connection;
     EWHBrowserStub browser;
-    bool delivers = true; // until the browser closes the document, stops its transfer or goes
-    int answering = 0;    // events that the browser waits for the answer to, and delivers nothing meanwhile
-    int waiting = 0;      // reads that the browser's events come in the middle of
+    bool delivers = true;      // until the browser closes the document, stops its transfer or goes
+    bool hasNewerData = false; // than its address names: it has been sent, or the reader has returned to it
+    int answering = 0; // events that the browser waits for the answer to, and delivers nothing meanwhile
+    int waiting = 0;   // reads that the browser's events come in the middle of
 };
 
 class StreamNode;
