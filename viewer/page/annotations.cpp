@@ -14,7 +14,9 @@
 #include "viewer/base/preferences.h"
 #include "viewer/base/system.h"
 #include "viewer/doc/selection.h"
+#include "viewer/page/drawing/draw_view.h"
 #include "viewer/page/internals.h"
+#include "viewer/view/view_record.h"
 
 #include <optional>
 #include <ranges>
@@ -87,8 +89,50 @@ std::optional<AnnotEntry> TargetAt(UIPageView* pageView, int16_t x, int16_t y) {
 
 constexpr uint32_t kPauseForData = 30; // ticks
 
-void DrawAgain(RTWord pageView) {
-    if (PageViewExists(PageViewOf(pageView))) UIPageViewInvalidateAll(PageViewOf(pageView));
+enum Drawn { Whole, Partly, Interrupted };
+
+Drawn DrawAnnots(UIPageView* pageView, const UIRect* update) {
+    const Attachment attached(pageView);
+    const PDSharedWork ofAll;
+    InterruptibleForms appearances;
+    RTFile* file = PDDocGetFile(UIPageViewGetDoc(pageView));
+    const int32_t missed = RTFileCountMissed(file);
+    const RTNeverWait neverWait(file);
+    for (const AnnotEntry& entry : std::vector(AnnotEntries(pageView))) {
+        if (!attached || !UIRectOverlap(&entry.rect, update) || !RT_HAS(entry.handler, Draw)) continue;
+        RTIgnoreErrors([&] { entry.handler->Draw(entry.handler, entry.annot, pageView); });
+        if (attached && appearances.AreInterrupted()) return Interrupted;
+    }
+    return attached && RTFileCountMissed(file) != missed ? Partly : Whole;
+}
+
+// Draws what is in sight where it is not seen.
+Drawn TryToDraw(UIPageView* pageView) {
+    UIView* view = pageView->view;
+    const Attachment attached(pageView);
+    const Hold hold(view);
+    const ScopedValue drawing(pageView->isDrawing, true);
+    const UIRect32 area = Aperture(view);
+    const OffscreenCanvas offscreen(UIViewCreateCanvasOffscreen(view, &area));
+    if (!offscreen) return Whole;
+    UICanvas* shown = UIViewSetCanvas(view, offscreen.get());
+    const AtExit showAgain([&] { UIViewSetCanvas(view, shown); });
+    Drawn drawn = Whole;
+    ForEachVisiblePage(pageView, [&] {
+        UIRect seen;
+        UIPageViewGetAperture(pageView, &seen);
+        drawn = std::max(drawn, DrawAnnots(pageView, &seen));
+    });
+    return drawn;
+}
+
+// The page is drawn again only when all is there. With each piece that arrives, it would blink.
+void DrawAgain(RTWord data) {
+    UIPageView* pageView = PageViewOf(data);
+    const bool isShown = PageViewExists(pageView) && HasPage(pageView);
+    if (isShown && (pageView->isDrawing || TryToDraw(pageView) != Whole)) return;
+    UIAppUnregisterIdleProc(DrawAgain, data);
+    if (isShown && PageViewExists(pageView)) UIPageViewInvalidateAll(pageView);
 }
 
 // --- The one under the pointer -----------------------------------------------------------------
@@ -140,20 +184,11 @@ const std::vector<AnnotEntry>& viewer::AnnotEntries(UIPageView* pageView) {
 }
 
 void viewer::PageViewDrawAnnots(UIPageView* pageView, const UIRect* update, RTWord) {
-    const Attachment attached(pageView);
-    const PDSharedWork ofAll;
-    InterruptibleForms appearances;
-    RTFile* file = PDDocGetFile(UIPageViewGetDoc(pageView));
-    const int32_t missed = RTFileCountMissed(file);
-    const RTNeverWait neverWait(file);
-    for (const AnnotEntry& entry : std::vector(AnnotEntries(pageView))) {
-        if (!attached || !UIRectOverlap(&entry.rect, update) || !RT_HAS(entry.handler, Draw)) continue;
-        RTIgnoreErrors([&] { entry.handler->Draw(entry.handler, entry.annot, pageView); });
-        if (attached && appearances.AreInterrupted()) return UIPageViewInvalidateRect(pageView, update);
-    }
-    if (!attached || RTFileCountMissed(file) == missed) return;
+    const Drawn drawn = DrawAnnots(pageView, update);
+    if (drawn == Interrupted) UIPageViewInvalidateRect(pageView, update);
+    if (drawn != Partly) return;
     UIAppUnregisterIdleProc(DrawAgain, ToWord(pageView));
-    UIAppRegisterDelayedProc(DrawAgain, ToWord(pageView), kPauseForData);
+    UIAppRegisterIdleProc(DrawAgain, ToWord(pageView), kPauseForData);
 }
 
 void UIPageViewInvalidateAnnots(UIPageView* pageView, RTAtom subtype) {

@@ -5,6 +5,7 @@
 #include "platform/control/clock.h"
 #include "platform/windows/host/user.h"
 #include "support/atom.h"
+#include "support/files/read_mode.h"
 #include "viewer/annots/action_handler.h"
 #include "viewer/app/app.h"
 #include "viewer/base/preferences.h"
@@ -272,35 +273,41 @@ TEST_F(PageDrawingTest, AFileThatIsCutWhileItIsOpenCanStillBeLeafedThrough) {
     EXPECT_EQ(WrongPixels(), 0);
 }
 
-// A page with an image and an embedded font, each of which is held back until the test lets it come.
+// A page with an image, an embedded font and perhaps a stamp, each of which is held back until the test lets
+// it come.
 class ArrivingTest : public PageViewTest {
 protected:
-    void OpenArriving(const std::string& imageFilter = "") {
+    void OpenArriving(const std::string& imageFilter = "", const std::string& annots = "") {
         std::ifstream fontFile("/usr/share/fonts/opentype/urw-base35/Z003-MediumItalic.otf",
                                std::ios::binary);
         const std::string font(std::istreambuf_iterator<char>(fontFile), {}), padding(70000, ' ');
-        std::string image;
+        std::string image, stamp;
         for (int i = 0; i < 300 * 300; i++) image += {'\xFF', 0, 0};
+        for (int i = 0; i < 100 * 100; i++) stamp += {0, '\xFF', '\xFF'};
         Objects objects =
             Pages(std::vector<std::string>(5, "q 100 0 0 100 0 100 cm /I Do Q 0 0 1 rg 40 140 20 20 re f"
                                               " BT /E 40 Tf 10 20 Td (Later) Tj ET"),
-                  "", "/Resources << /XObject << /I 31 0 R >> /Font << /E 3 0 R >> >>");
+                  "", "/Resources << /XObject << /I 31 0 R >> /Font << /E 3 0 R >> >>" + annots);
+        const std::string rgb = "/Subtype /Image /BitsPerComponent 8 /ColorSpace /DeviceRGB";
         objects.insert(
             objects.end(),
             {{3, "<< /Type /Font /Subtype /Type1 /BaseFont /Script /FontDescriptor << /Flags 32 /FontFile3 "
                  "33 0 R >> >>"},
              {30, Stream(padding)},
-             {31, Stream(image,
-                         "/Subtype /Image /Width 300 /Height 300 /BitsPerComponent 8 /ColorSpace /DeviceRGB" +
-                             imageFilter)},
+             {31, Stream(image, rgb + " /Width 300 /Height 300" + imageFilter)},
              {32, Stream(padding)},
              {33, Stream(font, "/Subtype /OpenType")},
-             {34, Stream(padding)}});
+             {34, Stream(padding)},
+             {35, "<< /Subtype /Stamp /Rect [120 120 180 180] /AP << /N 36 0 R >> >>"},
+             {36, Stream("60 0 0 60 0 0 cm /I Do",
+                         "/Subtype /Form /BBox [0 0 60 60] /Resources << /XObject << /I 37 0 R >> >>")},
+             {37, Stream(stamp, rgb + " /Width 100 /Height 100")},
+             {38, Stream(padding)}});
         const std::string text = FileText(objects);
         const auto laterHalf = [&](const std::string& bytes) {
             return RTByteRange{int32_t(text.find(bytes) + bytes.size() / 2), int32_t(bytes.size() / 2)};
         };
-        heldBack = {laterHalf(image), laterHalf(font)};
+        heldBack = {laterHalf(image), laterHalf(font), laterHalf(stamp)};
         source = {.text = text, .length = int32_t(text.size())};
         fileSys_.yield = [](RTMDFile) { Deliver(); };
         Start([&] {
@@ -321,8 +328,9 @@ protected:
 private:
     static void Deliver() {
         constexpr int32_t kPiece = 1024;
-        const bool isWaiting = !RTFileRaiseIfBusy(source.file, true);
-        RTFileRaiseIfBusy(source.file, !isWaiting);
+        const bool raises = RTFileRaiseIfBusy(source.file, true);
+        RTFileRaiseIfBusy(source.file, raises);
+        const bool isWaiting = !raises && !(RTFileSetMode(source.file, 0, 0) & kFileNeverWait);
         std::vector<RTByteRange> now, later;
         for (const auto& [offset, length] : source.waiting) {
             for (int32_t at = offset; at < offset + length; at += kPiece) {
@@ -367,6 +375,26 @@ TEST_F(ArrivingTest, ThePageComesFirstThenItsImageThenItsFont) {
     EXPECT_NE(Pixels(text), substitute);
     EXPECT_TRUE(TakeAlerts().empty());
     EXPECT_EQ(WrongPixels(), 0);
+}
+
+TEST_F(ArrivingTest, ThePageDoesNotBlinkWhileAStampArrives) {
+    OpenArriving("", " /Annots [35 0 R]");
+    heldBack = {heldBack.back()};
+    Pass(5000);
+    static int drawings;
+    drawings = 0;
+    const UIPageViewDrawProc count = [](UIPageView*, const UIRect*, RTWord) { drawings++; };
+    UIPageViewRegisterForDrawing(count, 0);
+    const AtExit unregister([=] { UIPageViewUnregisterForDrawing(count); });
+    Pass(5000);
+    EXPECT_EQ(drawings, 0);
+    const UIRect32 stamp = OnScreen({120, 20, 180, 80});
+    EXPECT_LT(Count(stamp, 0x00FFFF), 60 * 60);
+
+    heldBack.clear();
+    Pass(5000);
+    EXPECT_EQ(Count(stamp, 0x00FFFF), 60 * 60);
+    EXPECT_TRUE(UIViewIsValid(view));
 }
 
 TEST_F(ArrivingTest, AnImageThatCannotBeDrawnIsReported) {
