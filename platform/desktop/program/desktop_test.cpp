@@ -70,6 +70,38 @@ TEST_F(Desktop, AConfirmedDeletionLeavesAFolderThatHasTakenTheNameMeanwhile) {
     EXPECT_TRUE(Exists("Archive\\old"));
 }
 
+// The originals of a folder that is moved to another drive are deleted last, and their name is free
+// meanwhile. Then this program makes a new folder of that name.
+const Role& namesake = Role::Define("namesake", [] {
+    const fs::path arrived = std::string(getenv("ARRIVED")), old = RunningDesktop::Host("Desktop\\Work");
+    WinQueryObject("<WP_DESKTOP>");
+    while (!fs::exists(arrived) || fs::exists(old)) std::this_thread::yield();
+    const HOBJECT made =
+        WinCreateObject("WPFolder", "Work", "OBJECTID=<NEW>", "<WP_DESKTOP>", CO_FAILIFEXISTS);
+    return int(!made || !WinCreateObject("WPProgram", "New", "", "<NEW>", CO_FAILIFEXISTS));
+});
+
+TEST_F(Desktop, AFolderCanGetTheNameOfOneThatIsStillBeingMoved) {
+    const fs::path memory = "/dev/shm/vellixa" + std::to_string(getpid());
+    const std::string drive = platform::DrivePath(memory.string());
+    setenv("ARRIVED", (memory / "Work").c_str(), 1);
+    fs::create_directory(memory);
+    Write("Desktop\\Work\\only copy", "text");
+    for (int i = 0; i < 500; i++) fs::create_directory(Host("Desktop\\Work") + '/' + std::to_string(i));
+    Start();
+    const HOBJECT moved = Object("Work");
+    const PID process = namesake.Start();
+    EXPECT_TRUE(WinMoveObject(moved, WinQueryObject(drive.c_str())));
+    EXPECT_EQ(Role::Finish(process).codeResult, 0u);
+    EXPECT_EQ(WinQueryObject((drive + "\\Work").c_str()), moved);
+    char path[260] = "";
+    EXPECT_TRUE(WinQueryObjectPath(WinQueryObject("<NEW>"), path, sizeof path));
+    EXPECT_EQ(std::string(path), "C:\\Desktop\\Work");
+    EXPECT_TRUE(WinDestroyObject(WinQueryObject("<NEW>")));
+    EXPECT_TRUE(fs::exists(memory / "Work/only copy"));
+    fs::remove_all(memory);
+}
+
 TEST_F(Desktop, TheQuestionBeforeADeletionMentionsShadowsInOtherFolders) {
     Write("Desktop\\Letters\\old", "text");
     Start();

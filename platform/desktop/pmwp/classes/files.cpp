@@ -19,6 +19,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <fcntl.h>
 #include <filesystem>
 #include <sys/stat.h>
 
@@ -64,6 +65,22 @@ std::string CutUtf8(const std::string& text, size_t bytes) {
     return text.substr(0, bytes);
 }
 
+// A move to another drive takes longer than until the files appear there, because the originals are deleted
+// last. If the user moves the files on meanwhile, what is stored about them follows.
+struct Move {
+    void Finish() {
+        if (std::exchange(isFinished, true)) return;
+        const std::string spelled = ObjectPath(to); // empty if the drive has just been taken away
+        TheWorkplace().Renamed(from, spelled.empty() ? to : spelled);
+    }
+
+    const std::string from;
+    std::string to;
+    const std::vector<int64_t> original = IdentityOfFile(from);
+    bool isFinished = false;
+};
+std::vector<Move*> moves; // that are under way
+
 WPObject* FirstProgram(const char* application, const std::string& key) {
     for (HOBJECT handle : AssociatedHandles(application, key))
         if (WPObject* object = wpclsQueryObject(handle); dynamic_cast<Startable*>(object)) return object;
@@ -106,6 +123,20 @@ bool platform::desktop::MatchesAny(const std::string& patterns, const std::strin
     return false;
 }
 
+std::vector<int64_t> platform::desktop::IdentityOfFile(const std::string& path) {
+    const std::optional<std::string> host = HostPath(FilePath(path));
+    struct statx now;
+    if (!host || statx(AT_FDCWD, host->c_str(), AT_SYMLINK_NOFOLLOW, STATX_INO | STATX_BTIME, &now) != 0)
+        return {};
+    return {now.stx_dev_major, now.stx_dev_minor, int64_t(now.stx_ino), now.stx_btime.tv_sec,
+            now.stx_btime.tv_nsec};
+}
+
+void platform::desktop::FollowMovedFiles() {
+    for (Move* move : std::vector(moves))
+        if (FileExists(move->to) && IdentityOfFile(move->from) != move->original) move->Finish();
+}
+
 std::string WPFileSystem::Attribute(const char* name) const {
     return hasAttributes_ ? AttributeData(FilePath(path_), name) : "";
 }
@@ -142,24 +173,20 @@ HOBJECT WPFileSystem::KnownHandle() {
 
 WPFolder* WPFileSystem::wpQueryFolder() { return FolderNamed(SplitPath(path_).first); }
 
-// A move to another drive takes longer than until the files appear there, because the originals are deleted
-// last. If the user moves the files on meanwhile, what is stored about them follows.
 bool WPFileSystem::Rename(const std::string& path) {
-    static std::vector<std::string*> destinations; // of the moves that are under way
     if (path == path_) return true;
     const std::string old = path_;
     const auto move = [&](FileProgress* progress) { return MoveFiles(FilePath(old), path, progress); };
     if (HoldsTheDesktop(old)) return false;
     const TaskNote note(Task::Move, old, path);
-    std::string destination = path;
-    destinations.push_back(&destination);
+    Move own = {old, path};
+    moves.push_back(&own);
     const bool isMoved = WorkOnFiles(kTextMoving, this, path, move);
-    destinations.pop_back();
+    std::erase(moves, &own);
     if (!isMoved) return false;
-    for (std::string* other : destinations)
-        if (IsIn(*other, old)) other->replace(0, old.size(), destination);
-    const std::string spelled = ObjectPath(destination); // empty if the drive has just been taken away
-    TheWorkplace().Renamed(old, spelled.empty() ? destination : spelled);
+    for (Move* other : moves)
+        if (IsIn(other->to, old)) other->to.replace(0, old.size(), own.to);
+    own.Finish();
     return true;
 }
 

@@ -58,7 +58,11 @@ bool WPObject::wpFree() {
     if (freed_) return true;
     const HOBJECT handle = KnownHandle();
     if (!Erase()) return false;
-    TheWorkplace().Forget(this, handle);
+    // A file that has been given the name meanwhile has the handle, too.
+    const HandleTable& handles = TheWorkplace().handles;
+    const uint16_t number = IsOfKind(handle, Kind::FileSystem) ? NumberOf(handle) : 0;
+    const bool isTaken = number && handles.Find(handles.PathOf(number)) == number;
+    TheWorkplace().Forget(this, isTaken ? 0 : handle);
     return true;
 }
 

@@ -375,6 +375,7 @@ std::vector<WPFileSystem*> Workplace::TakeFiles(const std::string& path) {
 }
 
 void Workplace::Reread(const std::string& path) {
+    FollowMovedFiles();
     for (WPFileSystem* file : TakeFiles(path)) Forget(file, 0);
 }
 

@@ -115,6 +115,11 @@ inline bool IsIdentifier(const std::string& text) {
 }
 std::string FileNameFor(const std::string& title);
 std::string FreePath(WPFolder* folder, const std::string& name); // with a number, if the name is taken
+// Tells a file from a later one of the same name, which can even get its number. Empty if it is missing.
+std::vector<int64_t> IdentityOfFile(const std::string& path);
+// While files are being moved to another drive, the user may give their old name to something new. What is
+// stored about them follows them as soon as the name is free.
+void FollowMovedFiles();
 bool Matches(const std::string& pattern, const std::string& name);
 bool MatchesAny(const std::string& patterns, const std::string& name); // with commas between them
 // The file that the keywords for an icon name, or the resource: its number and module. Empty if they name

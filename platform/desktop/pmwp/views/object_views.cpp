@@ -15,9 +15,7 @@
 #include "platform/windows/session.h"
 
 #include <algorithm>
-#include <fcntl.h>
 #include <filesystem>
-#include <sys/stat.h>
 
 using namespace platform;
 using namespace platform::desktop;
@@ -65,15 +63,9 @@ void CreateForUser(const char* className, WPFolder* folder, HWND owner) {
         Complain(owner, kTextCannotCreate, folder);
 }
 
-// Tells a file from a later one of the same name, which can even get its number. Empty if it is missing.
 std::vector<int64_t> IdentityOf(WPObject* object) {
     const auto* file = dynamic_cast<WPFileSystem*>(object);
-    const auto path = file ? HostPath(FilePath(file->wpQueryRealName())) : std::nullopt;
-    struct statx now;
-    if (!path || statx(AT_FDCWD, path->c_str(), AT_SYMLINK_NOFOLLOW, STATX_INO | STATX_BTIME, &now) != 0)
-        return {};
-    return {now.stx_dev_major, now.stx_dev_minor, int64_t(now.stx_ino), now.stx_btime.tv_sec,
-            now.stx_btime.tv_nsec};
+    return file ? IdentityOfFile(file->wpQueryRealName()) : std::vector<int64_t>();
 }
 
 // Whoever has dragged a file from another drive into a folder may take the shadow there for the file.

@@ -196,6 +196,7 @@ private:
         } else if (message == WM_BUTTON1DOWN) {
             Item(DID_CANCEL).Focus();
         } else if (message == WM_TIMER) {
+            FollowMovedFiles();
             Show();
             task_.ContinueBehindQuestion();
         }
