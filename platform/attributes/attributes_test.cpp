@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <fcntl.h>
 #include <fstream>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <thread>
 
@@ -187,6 +188,28 @@ TEST(Files, ThatCannotBeReadAreSkippedAndNamed) {
     EXPECT_EQ(progress.total, 30u);
     EXPECT_NE(DosCopy("C:\\Mixed", "C:\\None", 0), NO_ERROR); // a program is not told what would be missing
     EXPECT_FALSE(FileExists("C:\\None"));
+}
+
+TEST(Files, ThatTheDriveCannotStoreAreSkippedAndNamed) {
+    ASSERT_EQ(DosCreateDir("C:\\Film") + DosCreateDir("C:\\Film\\Inner"), NO_ERROR);
+    Make("C:\\Film\\Inner\\large", 5000);
+    for (const char* small : {"C:\\Film\\Inner\\a", "C:\\Film\\Inner\\z", "C:\\Film\\z"}) Make(small, 10);
+    rlimit old;
+    getrlimit(RLIMIT_FSIZE, &old);
+    const rlimit limit = {1000, old.rlim_max};
+    const auto handler = signal(SIGXFSZ, SIG_IGN);
+    FileProgress copied;
+    setrlimit(RLIMIT_FSIZE, &limit);
+    const APIRET code = CopyFiles("C:\\Film", "C:\\Stick", 0, &copied);
+    setrlimit(RLIMIT_FSIZE, &old);
+    signal(SIGXFSZ, handler);
+    EXPECT_EQ(code, NO_ERROR);
+    ASSERT_EQ(copied.troubles.size(), 1u);
+    EXPECT_EQ(copied.troubles[0].hostPath, *HostPath("C:\\Film\\Inner\\large"));
+    EXPECT_EQ(copied.troubles[0].hostError, EINVAL);
+    EXPECT_FALSE(FileExists("C:\\Stick\\Inner\\large"));
+    for (const char* small : {"C:\\Stick\\Inner\\a", "C:\\Stick\\Inner\\z", "C:\\Stick\\z"})
+        EXPECT_TRUE(FileExists(small)) << small;
 }
 
 // Copies and deletes large trees until it is killed.

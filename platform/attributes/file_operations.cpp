@@ -166,7 +166,10 @@ APIRET CopyFiles(const std::string& from, const std::string& to, uint32_t option
     if (progress) progress->total = BytesIn(copied);
     const Links links = isFolder ? Links::Copy : Links::FollowFirst;
     const Aim aim = replaces ? Aim::Replace : Aim::New;
-    if (int error = CopyTree(*source, *target, links, aim, progress)) return CodeOf(error);
+    if (int error = CopyTree(*source, *target, links, aim, progress)) {
+        if (progress) progress->troubles.clear(); // a file that was only skipped is not the reason
+        return CodeOf(error);
+    }
     KeepLinkTarget(*target, *source);
     return CopyAttributes(*source, *target);
 }

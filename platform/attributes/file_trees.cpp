@@ -67,7 +67,28 @@ void Discard(const std::string& path) {
     S_ISDIR(status.st_mode) ? rmdir(path.c_str()) : unlink(path.c_str());
 }
 
-int CopyBytes(int from, int to, FileProgress* progress) {
+// Deletes a draft. A drive that was pulled out can seem to do so, but does not keep the change.
+bool IsGoneAfterDiscard(const std::string& path) {
+    struct stat status;
+    if (const int error = StatusOf(path, &status)) return error == ENOENT;
+    Discard(path);
+    const Descriptor folder(open(fs::path(path).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    return folder && fsync(*folder) == 0 && StatusOf(path, &status) == ENOENT;
+}
+
+// For an error of the drive that gets the copy: EINVAL if it only cannot store this file, because of its
+// name, size or kind, and ENOMEDIUM if it was pulled out. Many file systems report both as EIO.
+int WriteError(int error, const std::string& target) {
+    constexpr int kOfFile[] = {EINVAL, EILSEQ, ENAMETOOLONG, EFBIG, EPERM, EACCES, ENOSYS, ENOTSUP};
+    constexpr int kOfDrive[] = {ENODEV, ENXIO, ENOTCONN};
+    if (std::ranges::count(kOfFile, error)) return EINVAL;
+    if (std::ranges::count(kOfDrive, error)) return ENOMEDIUM;
+    if (error != EIO) return error;
+    const Descriptor folder(open(fs::path(target).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    return folder && syncfs(*folder) == 0 ? EINVAL : ENOMEDIUM;
+}
+
+int CopyBytes(int from, int to, const std::string& target, FileProgress* progress) {
     for (ssize_t moved; (moved = copy_file_range(from, nullptr, to, nullptr, kStep, 0)) > 0;)
         if (const int error = Advance(progress, uint64_t(moved))) return error;
     // That does not work between all file systems. Otherwise nothing is left here, or the same error comes.
@@ -81,7 +102,7 @@ int CopyBytes(int from, int to, FileProgress* progress) {
         if (got == 0) return 0;
         if (const int error =
                 MoveAll([&](size_t at, size_t left) { return write(to, &buffer[at], left); }, got, &put))
-            return error;
+            return WriteError(error, target);
         if (put < got) return ENOSPC;
         if (const int error = Advance(progress, got)) return error;
     }
@@ -101,9 +122,11 @@ void Finish(int from, int to, struct stat status, const std::string& target, Aim
     futimens(to, times); // a drive may not know dates
 }
 
-// Errors of a single file, after which the others can still be copied.
+// Errors of a single file, after which the others can still be copied. EEXIST comes from a drive that has the
+// same name in other letters.
 bool IsOfOneFile(int error) {
-    constexpr int kErrors[] = {EACCES, EPERM, ENOENT, ENXIO, ENOTSUP, ELOOP, EIO, ETXTBSY, EBUSY};
+    constexpr int kErrors[] = {EACCES, EPERM,   ENOENT, ENXIO,  ENOTSUP, ELOOP,
+                               EIO,    ETXTBSY, EBUSY,  EINVAL, EEXIST};
     return std::ranges::count(kErrors, error);
 }
 
@@ -116,13 +139,13 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
         fs::copy_symlink(source, target, error);
         const timespec times[] = {status.st_atim, status.st_mtim};
         utimensat(AT_FDCWD, target.c_str(), times, AT_SYMLINK_NOFOLLOW);
-        return error.value();
+        return error ? WriteError(error.value(), target) : 0;
     }
     const int flags = O_CLOEXEC | O_NONBLOCK | (links == Links::Copy ? O_NOFOLLOW : 0);
     const Descriptor from(open(source.c_str(), O_RDONLY | flags));
     if (!from || fstat(*from, &status) != 0) return errno;
     if (S_ISDIR(status.st_mode)) {
-        if (mkdir(target.c_str(), 0700) != 0) return errno;
+        if (mkdir(target.c_str(), 0700) != 0) return WriteError(errno, target);
         const auto copy = [&](const std::string& inner) {
             const std::string copied = JoinHostPath(target, fs::path(inner).filename());
             const size_t known = progress ? progress->troubles.size() : 0;
@@ -130,7 +153,8 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
             if (!error || !progress || !IsOfOneFile(error)) return error;
             if (known == progress->troubles.size()) progress->troubles.push_back({inner, error});
             if (aim == Aim::Move) return error;
-            return Discard(copied), 0;
+            if (error != EEXIST) Discard(copied); // that is the copy of another file
+            return 0;
         };
         if (const int error = ForEachIn(source, copy)) return error;
         const Descriptor to(open(target.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
@@ -139,8 +163,8 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
     }
     if (!S_ISREG(status.st_mode)) return ENOTSUP; // reading from a pipe or a device may never end
     const Descriptor to(open(target.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
-    if (!to) return errno;
-    if (const int error = CopyBytes(*from, *to, progress)) return error;
+    if (!to) return WriteError(errno, target);
+    if (const int error = CopyBytes(*from, *to, target, progress)) return error;
     return Finish(*from, *to, status, target, aim), 0;
 }
 
@@ -189,13 +213,14 @@ Draft::Draft(const std::string& target)
             &done);
 }
 
+// If the drive was pulled out, the entry waits for it.
 Draft::~Draft() {
-    Discard(path_);
-    if (lock_) unlink(entry_.c_str());
+    if (IsGoneAfterDiscard(path_) && lock_) unlink(entry_.c_str());
     rmdir(DraftList().c_str()); // if it is empty
 }
 
-// The folder of a draft can be on a drive that is absent. Then its entry waits for the drive.
+// The folder of a draft can be on a drive that is absent. Then its entry waits for the drive, whose place can
+// be an empty folder meanwhile.
 void DeleteAbandonedDrafts() {
     if (RunFolder().empty()) return;
     for (const std::string& number : ListFolder(DraftList())) {
@@ -208,9 +233,11 @@ void DeleteAbandonedDrafts() {
                 movable.size(), &size);
         const fs::path draft = HostPathOfMovable(movable.substr(0, size));
         const bool isDraft = draft.filename() == kDraftPrefix + number;
-        if (isDraft) Discard(draft);
-        if (!isDraft || (access(draft.parent_path().c_str(), F_OK) == 0 && access(draft.c_str(), F_OK) != 0))
-            unlink(entry.c_str());
+        struct stat status;
+        std::error_code error;
+        const bool isAway =
+            isDraft && StatusOf(draft, &status) && (fs::is_empty(draft.parent_path(), error) || error);
+        if (!isAway && (!isDraft || IsGoneAfterDiscard(draft))) unlink(entry.c_str());
     }
     rmdir(DraftList().c_str()); // if it is empty
 }
@@ -224,7 +251,7 @@ int CopyTree(const std::string& source, const std::string& target, Links links, 
     if (const int error = CopyEach(source, draft.Path(), links, aim, progress)) return error;
     const Descriptor folder(open(fs::path(target).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     const bool isSafe = aim != Aim::New;
-    if (isSafe && folder && syncfs(*folder) != 0) return errno;
+    if (isSafe && folder && syncfs(*folder) != 0) return errno == EIO ? ENOMEDIUM : errno;
     if (const int error = aim == Aim::Replace ? Result(rename(draft.Path().c_str(), target.c_str()) == 0)
                                               : RenameToFree(draft.Path(), target))
         return error;

@@ -195,6 +195,7 @@ enum TextId {
     kTextFileSpecial,
     kTextFileGone,
     kTextFileDamaged,
+    kTextFileUnstorable,
     kTextOpening = 340,
     kTextPrinting,
 };

@@ -5,8 +5,8 @@
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/last_error.h"
-#include "platform/control/text/code_page.h"
 #include "platform/control/text/quoted.h"
 #include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
@@ -57,8 +57,9 @@ std::string LineFor(const FileProgress::Trouble& trouble) {
     const TextId text = error == EACCES || error == EPERM    ? kTextFileForbidden
                         : error == ENXIO || error == ENOTSUP ? kTextFileSpecial
                         : error == ENOENT                    ? kTextFileGone
+                        : error == EINVAL || error == EEXIST ? kTextFileUnstorable
                                                              : kTextFileDamaged;
-    return Text(text, platform::OneLine(FromUtf8(trouble.hostPath)));
+    return Text(text, platform::OneLine(ShownPath(DrivePath(trouble.hostPath))));
 }
 
 // To hand it to another thread would take longer than the work itself. That is not so for a link, since the
