@@ -174,7 +174,10 @@ bool FolderView::Key(uint16_t flags, uint16_t key) {
     case VK_ESC: flags& KC_CTRL ? ShowWindowList() : Select(nullptr, 0); break;
     case VK_F10: {
         if (!(flags & KC_SHIFT)) return false;
-        const Item* item = Current() && Current()->selected ? Current() : nullptr;
+        const auto first = std::ranges::find_if(items_, &Item::selected); // Ctrl+A selects without a cursor
+        const Item* item = Current() && Current()->selected ? Current()
+                           : first == items_.end()          ? nullptr
+                                                            : &*first;
         const RECTL cell = item ? CellOf(*item) : Area();
         ShowMenu(item ? item->object : object_,
                  {(cell.xLeft + cell.xRight) / 2, (cell.yBottom + cell.yTop) / 2});
