@@ -66,6 +66,7 @@ std::string ClockWidget::CurrentText() const {
     if (mode_ == kTimer) return FormatStopwatch(timer_->Elapsed(), national_.timeSeparator);
     const time_t now = platform::Seconds();
     std::tm local = {};
+    tzset(); // the user may have traveled since the desktop was started
     localtime_r(&now, &local);
     if (mode_ == kDate) return national_.Date(local.tm_year + 1900, local.tm_mon + 1, local.tm_mday);
     const std::string half = national_.HalfOfDay(local.tm_hour);
