@@ -180,7 +180,7 @@ HPOINTER WPFolder::wpQueryIcon() {
     if (std::ranges::none_of(Views(), IsFolderView, &VIEWITEM::view)) return WPFileSystem::wpQueryIcon();
     if (!openIcon_) {
         const std::string png = Attribute(kOpenIconAttribute);
-        openIcon_ = png.empty() ? 0 : PointerFromIcon({png.data(), png.size()});
+        openIcon_ = png.empty() ? 0 : IconFrom(png);
     }
     if (*openIcon_) return *openIcon_;
     const bool isPlain = !OwnIcon() && somGetClass()->wpclsQueryIconData().resource == kIconFolder;

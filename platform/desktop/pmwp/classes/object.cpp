@@ -121,13 +121,18 @@ bool WPObject::wpSetObjectID(const std::string& identifier) {
 
 uint32_t WPObject::wpQueryStyle() { return GetNumber(record_, kStyle) | class_->wpclsQueryStyle(); }
 
+// Frames that are open keep the handle, so an icon is never destroyed. Objects with the same one share it.
+HPOINTER platform::desktop::IconFrom(const std::string& png) {
+    static auto* known = new std::map<std::string, HPOINTER>;
+    HPOINTER& icon = (*known)[png];
+    return icon ? icon : icon = PointerFromIcon({png.data(), png.size()});
+}
+
 HPOINTER WPObject::OwnIcon() {
     if (!icon_) {
         const std::string png = StoredIcon();
         const ICONINFO data = wpQueryIconData();
-        icon_ = !png.empty()  ? PointerFromIcon({png.data(), png.size()})
-                : data.module ? WinLoadPointer(data.module, data.resource)
-                              : 0;
+        icon_ = !png.empty() ? IconFrom(png) : data.module ? WinLoadPointer(data.module, data.resource) : 0;
     }
     return *icon_;
 }

@@ -125,6 +125,7 @@ bool MatchesAny(const std::string& patterns, const std::string& name); // with c
 // The file that the keywords for an icon name, or the resource: its number and module. Empty if they name
 // none.
 std::string IconOfSetup(const std::optional<std::string>& file, const std::vector<std::string>& resource);
+HPOINTER IconFrom(const std::string& png); // the same one for the same picture
 
 // --- Classes ---
 M_WPObject* ClassOfFile(const std::string& name, const std::string& type); // null if no class claims it
