@@ -171,7 +171,9 @@ APIRET CopyFiles(const std::string& from, const std::string& to, uint32_t option
         return CodeOf(error);
     }
     KeepLinkTarget(*target, *source);
-    return CopyAttributes(*source, *target);
+    // If there is no room for its attributes, the copy can be meant to make some.
+    const APIRET code = CopyAttributes(*source, *target);
+    return code == ERROR_DISK_FULL ? APIRET(NO_ERROR) : code;
 }
 
 APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* progress) {
@@ -191,12 +193,14 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
         if (!error) error = CopyTree(*source, target, Links::Copy, Aim::Move, progress);
     }
     if (error || target == *source) return CodeOf(error);
+    APIRET code = byCopy ? CopyAttributes(*source, target) : MoveAttributes(*source, target);
+    // On a full disk they still belong to the old name, so the file gets that again.
+    if (!byCopy && code && HasAttributes(*source)) return RenameToFree(target, *source), code;
     KeepLinkTarget(target, *source);
-    if (!byCopy) return MoveAttributes(*source, target);
-    if (APIRET code = CopyAttributes(*source, target)) return code;
+    if (!byCopy) return NO_ERROR;
     // What has been saved there meanwhile is not in the copy, nor what somebody has deleted from that.
     const bool isWhole = StateOf(*source) == state && HasAllOf(target, *source);
-    const APIRET code = isWhole ? DeleteTree(from) : APIRET(ERROR_ACCESS_DENIED);
+    if (!code) code = isWhole ? DeleteTree(from) : APIRET(ERROR_ACCESS_DENIED);
     if (progress) progress->isHalfDone = code != NO_ERROR;
     return code;
 }

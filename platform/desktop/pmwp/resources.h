@@ -198,6 +198,7 @@ enum TextId {
     kTextFileUnstorable,
     kTextOpening = 340,
     kTextPrinting,
+    kTextNotSaved,
 };
 
 inline constexpr char kGuideFile[] = "\\desktop.pdf"; // beside the programs

@@ -54,7 +54,7 @@ public:
     // Where the user has put an icon: its lower left corner, on a screen without a bar at its top. Nothing:
     // it has no place.
     std::optional<POINTL> IconPosition(WPObject* object);
-    void SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places);
+    bool SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places); // false if not stored
     void PlaceIcon(WPObject* object, POINTL edge); // within the percent that starts there
     void RaiseIcons(int32_t by);                   // all that have a place
     void ForgetIconPositions();
@@ -72,7 +72,7 @@ public:
 
 private:
     std::map<std::string, POINTL>& Positions();
-    void StorePositions();
+    bool StorePositions();
     std::optional<std::map<std::string, POINTL>> positions_;
     std::optional<HPOINTER> openIcon_;
 };

@@ -116,7 +116,7 @@ std::optional<POINTL> WPFolder::IconPosition(WPObject* object) {
     return found == Positions().end() ? std::nullopt : std::optional(found->second);
 }
 
-void WPFolder::SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places) {
+bool WPFolder::SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places) {
     std::map<std::string, POINTL> kept;
     for (const auto& [object, at] : places) kept[PositionName(object)] = at;
     for (WPObject* other : wpQueryContent())
@@ -126,8 +126,9 @@ void WPFolder::SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>&
     for (const auto& [name, place] : Positions())
         if (IsKnown(name, wpQueryRealName())) kept.emplace(name, place);
     Positions() = kept;
-    StorePositions();
+    const bool isStored = StorePositions();
     TheWorkplace().onChange(true);
+    return isStored;
 }
 
 // A setup string names a place in whole percents of the screen, which are several pixels wide. Within them an
@@ -147,11 +148,11 @@ void WPFolder::PlaceIcon(WPObject* object, POINTL edge) {
     SetIconPositions({{object, place}});
 }
 
-void WPFolder::StorePositions() {
+bool WPFolder::StorePositions() {
     std::string bytes(PositionsHeaderSize(), '\0');
     for (const auto& [name, place] : Positions())
         bytes += Bytes(place.x, 4) + Bytes(place.y, 4) + Terminated(name);
-    SetAttributeData(FilePath(wpQueryRealName()), kPositionsAttribute, EAT_BINARY, bytes);
+    return SetAttributeData(FilePath(wpQueryRealName()), kPositionsAttribute, EAT_BINARY, bytes) == NO_ERROR;
 }
 
 void WPFolder::RaiseIcons(int32_t by) {

@@ -1,5 +1,6 @@
 // What is dragged over the window of a folder, and dropped there.
 #include "platform/desktop/pmwp/classes/dragging.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/drawing.h"
 #include "platform/desktop/pmwp/views/folder_view.h"
 
@@ -48,7 +49,7 @@ void FolderView::Rearrange(const std::vector<WPObject*>& dragged, POINTL by) {
             place = {place.x + by.x, place.y + by.y};
         places.push_back({item.object, place});
     }
-    Folder()->SetIconPositions(places);
+    if (!Folder()->SetIconPositions(places) || !TheWorkplace().Commit()) Tell(frame_, Text(kTextNotSaved));
 }
 
 void FolderView::Drop(DRAGINFO* info) {

@@ -61,6 +61,8 @@ void CreateForUser(const char* className, WPFolder* folder, HWND owner) {
     const std::string title = SplitPath(FreePath(folder, objectClass->wpclsQueryTitle())).second;
     if (!objectClass->wpclsNew(title, SetupString("OPEN=SETTINGS"), folder))
         Complain(owner, kTextCannotCreate, folder);
+    else if (!TheWorkplace().Commit())
+        Tell(owner, Text(kTextNotSaved));
 }
 
 std::vector<int64_t> IdentityOf(WPObject* object) {

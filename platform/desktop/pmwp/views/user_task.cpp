@@ -119,6 +119,8 @@ public:
     APIRET Run(const FileWork& work, FileProgress* progress);
     void Rest(); // so that the user can cancel before the next program starts
     void HandleMessagesInTime();
+    // Returns false if any change since the start of the task was lost.
+    bool Store() { return isStored_ &= TheWorkplace().Commit(); }
     void Cancel();
     bool IsCanceled() const { return isCanceled_; }
 
@@ -143,7 +145,7 @@ private:
     TextId work_ = {};
     size_t begun_ = 0;
     FileProgress* progress_ = nullptr;
-    bool isCanceled_ = false;
+    bool isCanceled_ = false, isStored_ = true;
     const std::function<bool()>* isOver_ = nullptr;                      // what HandleMessages waits for
     const HWND active_ = ShellHasWindows() ? WinQueryActiveWindow() : 0; // at the start
     const uint64_t started_ = Milliseconds();
@@ -276,7 +278,7 @@ void UserTask::HandleMessages(const std::function<bool()>& isOver) {
     std::optional<MPARAM> quit;
     while (!isOver()) {
         if (const uint64_t now = Milliseconds(); now >= stored_ + kBetweenCommits) {
-            TheWorkplace().Commit();
+            Store();
             stored_ = Milliseconds();
         }
         QMSG message;
@@ -434,6 +436,7 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
         if (startsMany) task.Rest();
         if (scope.IsNew() && next != objects.end()) task.HandleMessagesInTime();
     }
+    if (scope.IsNew() && !chore.question && !task.Store()) task.Warn(Text(kTextNotSaved));
 }
 
 bool AskWithinTask(const std::function<bool()>& dialog) {
