@@ -14,7 +14,7 @@
 
 namespace {
 
-enum TextId { kTextQuestion = 1, kTextCanceled, kTextRefused, kTextDone };
+enum TextId { kTextQuestion = 1, kTextCanceled, kTextRefused, kTextDone, kTextErasedPartly };
 
 std::string Text(TextId id, std::initializer_list<std::string_view> details = {}) {
     return platform::LoadText(platform::ProgramModule(), id, details);
@@ -72,6 +72,7 @@ int main(int count, char** words) {
 
     const APIRET code = platform::FormatDrive(request.drive, request.fileSystem, request.label);
     if (code == ERROR_ACCESS_DENIED) return Fail(Text(kTextRefused, {drive}));
+    if (code == ERROR_GEN_FAILURE) return Fail(Text(kTextErasedPartly, {drive}));
     if (code) return Fail(MessageOf(code));
     platform::ConsolePrint(Text(kTextDone, {drive, request.fileSystem}) + '\n');
     return 0;

@@ -234,8 +234,7 @@ APIRET FormatVolume(char letter, const std::string& fileSystem, const std::strin
     if (!MayBeErased(letter)) return ERROR_ACCESS_DENIED;
     const std::string folder = FindDrive(letter)->folder + '/';
     for (const std::string& name : ListFolder(folder))
-        if (name != kMediumFile && (fs::remove_all(folder + name, error), error))
-            return ReturnCodeOf(error.value());
+        if (name != kMediumFile && (fs::remove_all(folder + name, error), error)) return ERROR_GEN_FAILURE;
     volume->fileSystem = fileSystem;
     volume->label = label;
     return WriteMediumFile(letter, *volume, true);

@@ -73,7 +73,7 @@ VELX_TYPE std::optional<Volume> QueryVolume(char letter); // nothing when there 
 // Deletes all that is on a medium. A folder becomes a medium by being formatted while it is empty,
 // which marks it as "erasable". Any other may hold the user's own files, so the result is
 // ERROR_ACCESS_DENIED. The same applies to a link, a copy of a medium, and a folder that contains
-// another drive or a mount point of the host.
+// another drive or a mount point of the host. ERROR_GEN_FAILURE means that not all could be deleted.
 VELX_TYPE APIRET FormatVolume(char letter, const std::string& fileSystem, const std::string& label);
 
 // For the inside of the platform. The drives that the file names, with the host's folders:
