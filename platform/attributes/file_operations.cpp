@@ -24,7 +24,10 @@ namespace {
 
 namespace fs = std::filesystem;
 
-APIRET CodeOf(int hostError) { return hostError ? ReturnCodeOf(hostError) : APIRET(NO_ERROR); }
+APIRET CodeOf(int hostError) {
+    constexpr int kOfGoneDrive[] = {ENODEV, ENOTCONN, ECONNABORTED};
+    return std::ranges::count(kOfGoneDrive, hostError) ? APIRET(ERROR_NOT_READY) : ReturnCodeOf(hostError);
+}
 
 bool IsThere(const std::string& host) {
     struct stat status;

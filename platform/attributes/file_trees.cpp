@@ -80,10 +80,8 @@ bool IsGoneAfterDiscard(const std::string& path) {
 // name, size or kind, and ENOMEDIUM if it was pulled out. Many file systems report both as EIO.
 int WriteError(int error, const std::string& target) {
     constexpr int kOfFile[] = {EINVAL, EILSEQ, ENAMETOOLONG, EFBIG, EPERM, EACCES, ENOSYS, ENOTSUP};
-    constexpr int kOfDrive[] = {ENODEV, ENXIO, ENOTCONN};
     if (std::ranges::count(kOfFile, error)) return EINVAL;
-    if (std::ranges::count(kOfDrive, error)) return ENOMEDIUM;
-    if (error != EIO) return error;
+    if (error != EIO && error != ENXIO) return error;
     const Descriptor folder(open(fs::path(target).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     return folder && syncfs(*folder) == 0 ? EINVAL : ENOMEDIUM;
 }

@@ -152,8 +152,10 @@ void FolderView::Refresh() {
     for (Item& item : items_) item.selected = selected.contains(item.object);
     if (IsDesktop()) KeepPlaces(before);
     watch_.DropOthers();
-    if (!IsDesktop() && (object_->IsFreed() || !FileExists(FilePath(Folder()->wpQueryRealName()))))
-        return void(WinDestroyWindow(frame_));
+    // A message in front of it, such as that the drive has gone, would close, too. It is closed after that.
+    const bool isMissing =
+        !IsDesktop() && (object_->IsFreed() || !FileExists(FilePath(Folder()->wpQueryRealName())));
+    if (isMissing && WinIsWindowEnabled(frame_)) return void(WinDestroyWindow(frame_));
     const std::string& path = Folder()->wpQueryRealName();
     const std::optional<Volume> volume = path.size() == 2 ? QueryVolume(path[0]) : std::nullopt;
     freeBytes_ = volume ? std::optional(volume->freeBytes) : std::nullopt;
