@@ -178,9 +178,10 @@ bool FolderView::Key(uint16_t flags, uint16_t key) {
         const Item* item = Current() && Current()->selected ? Current()
                            : first == items_.end()          ? nullptr
                                                             : &*first;
-        const RECTL cell = item ? CellOf(*item) : Area();
+        const RECTL area = Area(), cell = item ? CellOf(*item) : area; // which may be out of sight
         ShowMenu(item ? item->object : object_,
-                 {(cell.xLeft + cell.xRight) / 2, (cell.yBottom + cell.yTop) / 2});
+                 {std::clamp((cell.xLeft + cell.xRight) / 2, area.xLeft, area.xRight),
+                  std::clamp((cell.yBottom + cell.yTop) / 2, area.yBottom, area.yTop)});
         break;
     }
     default: return false;
