@@ -22,6 +22,24 @@ namespace {
 
 void Make(const char* path, size_t size = 0) { std::ofstream(*HostPath(path)) << std::string(size, 'x'); }
 
+// While it exists, no file can become longer, as on a drive that is full or does not store large ones.
+class LengthLimit {
+public:
+    explicit LengthLimit(rlim_t most) {
+        getrlimit(RLIMIT_FSIZE, &old_);
+        const rlimit limit = {most, old_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~LengthLimit() {
+        setrlimit(RLIMIT_FSIZE, &old_);
+        signal(SIGXFSZ, handler_);
+    }
+
+private:
+    const sighandler_t handler_ = signal(SIGXFSZ, SIG_IGN);
+    rlimit old_;
+};
+
 TEST(Attributes, GoWhereTheFileGoes) {
     ASSERT_EQ(DosCreateDir("C:\\A") + DosCreateDir("C:\\A\\B") + DosCreateDir("C:\\A B"), NO_ERROR);
     const std::string large(60000, '\0');
@@ -44,6 +62,18 @@ TEST(Attributes, GoWhereTheFileGoes) {
     Make("C:\\Copy\\B\\file");
     EXPECT_EQ(AttributeData("C:\\A B\\file", ".ICON") + AttributeData("C:\\Copy\\B\\file", ".ICON"), "");
     EXPECT_EQ(DeleteTree("C:\\"), ERROR_ACCESS_DENIED);
+}
+
+TEST(Attributes, KeepTheirFileIfTheyCannotFollowItToANewName) {
+    Make("C:\\budget");
+    ASSERT_EQ(SetAttribute("C:\\budget", "A", "value"), NO_ERROR);
+    {
+        const LengthLimit limit(0);
+        EXPECT_NE(DosMove("C:\\budget", "C:\\new budget"), NO_ERROR);
+    }
+    std::string value;
+    EXPECT_TRUE(QueryAttribute("C:\\budget", "A", &value) == NO_ERROR && value == "value");
+    EXPECT_FALSE(FileExists("C:\\new budget"));
 }
 
 class Moved : public testing::Test {
@@ -194,16 +224,11 @@ TEST(Files, ThatTheDriveCannotStoreAreSkippedAndNamed) {
     ASSERT_EQ(DosCreateDir("C:\\Film") + DosCreateDir("C:\\Film\\Inner"), NO_ERROR);
     Make("C:\\Film\\Inner\\large", 5000);
     for (const char* small : {"C:\\Film\\Inner\\a", "C:\\Film\\Inner\\z", "C:\\Film\\z"}) Make(small, 10);
-    rlimit old;
-    getrlimit(RLIMIT_FSIZE, &old);
-    const rlimit limit = {1000, old.rlim_max};
-    const auto handler = signal(SIGXFSZ, SIG_IGN);
     FileProgress copied;
-    setrlimit(RLIMIT_FSIZE, &limit);
-    const APIRET code = CopyFiles("C:\\Film", "C:\\Stick", 0, &copied);
-    setrlimit(RLIMIT_FSIZE, &old);
-    signal(SIGXFSZ, handler);
-    EXPECT_EQ(code, NO_ERROR);
+    {
+        const LengthLimit limit(1000);
+        EXPECT_EQ(CopyFiles("C:\\Film", "C:\\Stick", 0, &copied), NO_ERROR);
+    }
     ASSERT_EQ(copied.troubles.size(), 1u);
     EXPECT_EQ(copied.troubles[0].hostPath, *HostPath("C:\\Film\\Inner\\large"));
     EXPECT_EQ(copied.troubles[0].hostError, EINVAL);
