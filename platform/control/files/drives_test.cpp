@@ -120,6 +120,8 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
     EXPECT_EQ(ShownUtf8(spelled.substr(cut)), " März.pdf");
 
     EXPECT_EQ(NameTypedAs(name), name);
+    const std::string notUtf8 = DriveName("B\xFCro.pdf");
+    EXPECT_EQ(NameTypedAs(notUtf8), notUtf8);
     EXPECT_EQ(HostPath("X:\\" + NameTypedAs("New " + name)), top_ / "drive/New Rechnung – März.pdf");
 
     EXPECT_EQ(ShownUtf8(ShownPath(path)), host);
@@ -128,6 +130,38 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
     const std::string text = TextShownAs("'/tmp/日本/a b.pdf'");
     EXPECT_EQ(ShownUtf8(text), "'/tmp/日本/a b.pdf'");
     EXPECT_EQ(HostPath("X:\\" + text), top_ / "drive" / text) << "it names no file";
+}
+
+// Others can choose a name so that it is taken for that of the user's file.
+TEST_F(Drives, TellFilesApartThatAreNamedToMislead) {
+    const std::string alias = "~32JHS1EB.pdf", real = "東京.pdf"; // which this process has not met yet
+    Make("drive/" + alias);
+    EXPECT_EQ(Host("X:\\" + alias), alias) << "an older path";
+    Make("drive/" + real);
+    Make("drive/Docs/" + alias), Make("drive/Docs/" + real);
+    EXPECT_EQ(Host("X:\\Docs\\" + alias), "Docs/" + real) << "in a stored path";
+    const std::string impostor = DrivePath((top_ / "drive" / alias).string());
+    EXPECT_EQ(Host(impostor), alias);
+    EXPECT_EQ(ShownUtf8(Spelled(impostor)), "X:\\" + alias);
+    EXPECT_EQ(ShownUtf8(TextShownAs("see " + alias)), "see " + alias);
+    fs::remove(top_ / "drive/Docs" / real);
+    EXPECT_EQ(Host("X:\\Docs\\" + alias), "Docs/" + real) << "a copy does not get the other's place";
+
+    // Aliases of the same number
+    const std::string twins[] = {"μθδπβαα.pdf", "μεινμαα.pdf"};
+    const std::string before = DriveName(twins[0]);
+    for (const std::string& name : twins) Make("drive/" + name);
+    for (const std::string& name : twins)
+        EXPECT_EQ(Host(DrivePath((top_ / "drive" / name).string())), name) << name;
+    EXPECT_NE(Host("X:\\" + before), twins[1]) << "stored for the other";
+
+    // A date is no alias. One that was stored as a number still leads to its file.
+    EXPECT_EQ(DriveName("backup~20240101.txt"), "backup~20240101.txt");
+    Make("drive/κεμβα");
+    EXPECT_EQ(Host("X:\\~32272771"), "κεμβα");
+    EXPECT_EQ(Host("X:\\" + DriveName("κεμβα")), "κεμβα");
+    Make("drive/~32272771");
+    EXPECT_EQ(Host("X:\\~32272771"), "~32272771");
 }
 
 // A thread that outlives main still opens files.

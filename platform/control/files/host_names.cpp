@@ -6,6 +6,7 @@
 #include "platform/control/text/utf8.h"
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <cctype>
 #include <cstdint>
@@ -45,6 +46,12 @@ std::string Alias(const std::string& hostName) {
     return alias + extension;
 }
 
+// A name has a second alias, which is used if the first one is that of another name, too, or looks like the
+// date in "backup~20240101.txt".
+std::array<std::string, 2> AliasesOf(const std::string& hostName) {
+    return {Alias(hostName), Alias('/' + hostName)};
+}
+
 bool IsLegal(std::string_view name) {
     if (name.empty() || name == "." || name == "..") return false;
     while (!name.empty()) {
@@ -55,12 +62,30 @@ bool IsLegal(std::string_view name) {
     return true;
 }
 
-// The name itself, or nothing when it needs an alias.
-std::optional<std::string> Expressed(const std::string& hostName) {
+// Whether a text could be taken for one with an alias. Others can choose it to mislead the user, also before
+// the alias has a meaning.
+bool LooksAliased(std::string_view text) {
+    for (size_t mark = text.find('~'); mark != text.npos; mark = text.find('~', mark + 1)) {
+        const std::string_view digits = text.substr(mark + 1, kDigits);
+        const auto isDigit = [](char c) { return IsPlain(c) && toupper(c) <= 'V'; };
+        if (digits.size() == kDigits && std::ranges::all_of(digits, isDigit) &&
+            digits.find_first_not_of("0123456789") != digits.npos)
+            return true;
+    }
+    return false;
+}
+
+// The name itself, or nothing when the code page or drive paths lack a character of it.
+std::optional<std::string> Written(const std::string& hostName) {
     bool exact = false;
     std::string name = FromUtf8(hostName, &exact);
     if (!exact || !IsLegal(name)) return std::nullopt;
     return name;
+}
+
+// The same, or nothing when it needs an alias.
+std::optional<std::string> Expressed(const std::string& hostName) {
+    return LooksAliased(hostName) ? std::nullopt : Written(hostName);
 }
 
 bool IsThere(const std::string& path) {
@@ -79,9 +104,17 @@ Names ReadNames(const std::string& folder) {
     }
     for (const std::string& hostName : list) {
         // Also of names that this code page has: the alias may come from a run with another.
-        if (!Expressed(hostName) || !std::all_of(hostName.begin(), hostName.end(), IsAscii))
-            names.emplace(Upper(Alias(hostName)), hostName);
+        if (Expressed(hostName) && std::all_of(hostName.begin(), hostName.end(), IsAscii)) continue;
+        for (const std::string& alias : AliasesOf(hostName)) {
+            const auto [place, isNew] = names.emplace(Upper(alias), hostName);
+            if (!isNew && place->second != hostName && LooksAliased(alias))
+                place->second.clear(); // of two names
+        }
     }
+    for (const std::string& hostName : list) { // an alias comes before a name that only looks like it
+        if (auto name = Written(hostName)) names.emplace(Upper(*name), hostName);
+    }
+    std::erase_if(names, [](const auto& name) { return name.second.empty(); });
     return names;
 }
 
@@ -159,9 +192,18 @@ private:
 // texts to be shown.
 class AliasBook {
 public:
-    void Add(const std::string& alias, const std::string& hostName) {
+    // Returns false if the alias is that of another name, too. Then it stands for neither, because one of
+    // them was probably made to be taken for the other.
+    bool Add(const std::string& alias, const std::string& hostName) {
         std::lock_guard lock(mutex_);
-        names_.emplace(Upper(alias), hostName);
+        std::string& known = names_.emplace(Upper(alias), hostName).first->second;
+        if (known != hostName) known.clear();
+        return known == hostName;
+    }
+    std::string AliasFor(const std::string& hostName) {
+        std::string alias = Alias(hostName);
+        if (!LooksAliased(alias) || !Add(alias, hostName)) Add(alias = AliasesOf(hostName)[1], hostName);
+        return alias;
     }
     std::string Find(std::string_view alias) {
         if (alias.find('~') == alias.npos) return "";
@@ -210,10 +252,8 @@ std::vector<std::string> ListFolder(const std::string& folder) {
 }
 
 std::string DriveName(const std::string& hostName) {
-    if (auto name = Expressed(hostName)) return *name;
-    std::string alias = Alias(hostName);
-    Aliases().Add(alias, hostName);
-    return alias;
+    const std::optional<std::string> name = Expressed(hostName);
+    return name ? *name : Aliases().AliasFor(hostName);
 }
 
 std::optional<std::string> NewHostName(std::string_view name) {
@@ -226,11 +266,14 @@ std::optional<std::string> NewHostName(std::string_view name) {
 std::optional<std::string> HostName(const std::string& folder, std::string_view name) {
     static auto& cache = *new NameCache;
     std::optional<std::string> given = NewHostName(name);
-    if (!given || IsThere(JoinHostPath(folder, *given))) return given;
+    // Until an alias is known, the folder is searched for its file before one that is only called like it.
+    const bool isAlias = LooksAliased(name), isKnown = isAlias && !Aliases().Find(name).empty();
+    if (!given || (isAlias == isKnown && IsThere(JoinHostPath(folder, *given)))) return given;
     std::string found = cache.Find(folder, Upper(name), *given);
-    if (found.empty()) return given;
-    if (AliasLength(name) == 0 && Upper(Alias(found)) == Upper(name)) Aliases().Add(Alias(found), found);
-    return found;
+    if (found.empty() || !isAlias) return found.empty() ? given : found;
+    for (const std::string& alias : AliasesOf(found))
+        if (Upper(alias) == Upper(name)) return Aliases().Add(alias, found), found;
+    return isKnown ? given : found; // it is only called like the alias
 }
 
 // --- What people see -----------------------------------------------------------------------
@@ -295,7 +338,8 @@ std::string Spelled(std::string_view text) {
         for (char32_t character : alias ? ShownText(next) : std::u32string()) {
             std::string utf8;
             AppendUtf8(&utf8, character);
-            spelled += TextShownAs(utf8);
+            // A tilde must not begin another alias.
+            spelled += character == U'~' ? TextAliases().AliasFor(utf8) : TextShownAs(utf8);
         }
         text.remove_prefix(next.size());
     }
@@ -303,6 +347,7 @@ std::string Spelled(std::string_view text) {
 }
 
 std::string NameTypedAs(const std::string& text) {
+    if (!Aliases().Find(text).empty()) return text; // the name behind it may not be shown as it is
     const std::string shown = ShownUtf8(text);
     return shown == ToUtf8(text) ? text : DriveName(shown.substr(shown.rfind('/') + 1));
 }
@@ -310,9 +355,7 @@ std::string NameTypedAs(const std::string& text) {
 std::string TextShownAs(const std::string& utf8) {
     bool exact = false;
     const std::string text = FromUtf8(utf8, &exact);
-    if (exact) return text;
-    TextAliases().Add(Alias(utf8), utf8);
-    return Alias(utf8);
+    return exact && !LooksAliased(text) ? text : TextAliases().AliasFor(utf8);
 }
 
 std::string HostText(std::string_view text) {
