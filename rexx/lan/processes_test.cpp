@@ -67,6 +67,24 @@ TEST_F(Lan, PermissionsApplyToFoldersOnTheDesktopToo) {
     unsetenv("LAN_LOGON");
 }
 
+// A file name has an alias, and links lead to a folder, too.
+TEST_F(Lan, AClosedFolderIsClosedByEachOfItsNames) {
+    std::filesystem::create_directories(data + "/DOCS/SUB/Büro");
+    std::filesystem::create_symlink("Büro", data + "/DOCS/SUB/link");
+    std::filesystem::create_symlink("../.lan", data + "/APPS/link");
+    Write("DOCS/SUB/a", "open"), Write("DOCS/SUB/Büro/a", "secret");
+    Play(kOffice);
+    Play(R"(
+        NetAdd(10, With('count=1;1.ugname=EVE;1.access=rw'), '', 'C:\DOCS\SUB\Bro~V2K12R03')   => 0
+        NetAdd(10, With('count=1;1.ugname=BOB;1.access=rw'), '', 'C:\APPS')                     => 0
+        NetAdd(190, With('netname=root;path=C:\'), '')                                         => 0)");
+    EXPECT_EQ(PlayAs("bob", "one", R"(
+        Peek('H:\SUB\a') Peek('H:\SUB\B'd2c(129)'ro\a')          => open 5
+        Peek('H:\SUB\BRO~v2k12r03\a') Peek('H:\SUB\link\a')     => 5 5
+        Peek(unc'\ROOT\APPS\link\store.db')                      => 5)"),
+              "");
+}
+
 TEST_F(Lan, ALogonConnectsPortsAndKeepsTheRulesOfTheDomain) {
     Play(kOffice);
     Play(R"(

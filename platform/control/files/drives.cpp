@@ -365,4 +365,18 @@ std::string FullPath(std::string_view path) {
     return full.size() > 2 ? full : full + '\\';
 }
 
+std::string UniquePath(std::string_view path) {
+    const std::string full = FullPath(path);
+    const std::optional<Route> route = FindRoute(full);
+    const std::optional<Drive> drive = route && route->drive ? Drives().Get(route->drive) : std::nullopt;
+    if (!drive || full.find('~') == full.npos) return full;
+    std::string unique = {route->drive, ':'}, folder = drive->folder;
+    for (const std::string& name : route->names) {
+        const std::optional<std::string> host = HostName(folder, name);
+        unique += '\\' + (host ? DriveName(*host) : name);
+        folder = JoinHostPath(folder, host.value_or(name));
+    }
+    return unique;
+}
+
 } // namespace platform

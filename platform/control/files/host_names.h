@@ -49,6 +49,9 @@ std::optional<Place> FindPlace(std::string_view path);
 
 std::string JoinHostPath(const std::string& folder, const std::string& name);
 
+// FullPath (drives.h) by the names of the files themselves, since each also opens by the alias of its name.
+VELX_TYPE std::string UniquePath(std::string_view path);
+
 // Returns 0 or errno: EEXIST if there is a file of the new name.
 VELX_TYPE int RenameToFree(const std::string& hostPath, const std::string& newPath);
 

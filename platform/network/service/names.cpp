@@ -1,6 +1,7 @@
 #include "platform/network/service/names.h"
 
 #include "platform/control/files/drives.h"
+#include "platform/control/files/host_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/network/service/store.h"
 
@@ -41,7 +42,7 @@ std::string LocalPath(Text path) {
             ERROR_INVALID_NAME);
     Require(!AsRemotePath(path), NERR_RedirectedPath);
     Require(HostPath(path + '\\').has_value(), ERROR_PATH_NOT_FOUND);
-    return FullPath(path + '\\');
+    return UniquePath(path + '\\');
 }
 
 std::string ResourceName(Text resource) {

@@ -3,10 +3,12 @@
 // Each file that this process has open on a share has a row in the store and a ticket. A forced close revokes
 // the ticket. A thread here notices that, and replaces the file's descriptor by an unusable one.
 #include "platform/control/files/drives.h"
+#include "platform/control/files/host_names.h"
 #include "platform/network/service/shared.h"
 #include "platform/network/service/tickets.h"
 
 #include <fcntl.h>
+#include <filesystem>
 #include <map>
 #include <mutex>
 #include <poll.h>
@@ -17,12 +19,41 @@ namespace platform::network {
 
 namespace {
 
-// Denies access to the service's own files, which a share may contain.
-std::string PathOnServer(Store& store, const Use& use, const RemotePath& remote) {
+namespace fs = std::filesystem;
+
+fs::path WithoutLinks(const std::string& host) {
+    std::error_code error;
+    return fs::weakly_canonical(host, error);
+}
+
+bool IsIn(const fs::path& file, const fs::path& folder) {
+    return (file / "").string().starts_with((folder / "").string());
+}
+
+// The path of a file on this machine and, if there are links in it, the path to which they lead. Denies
+// access to the service's own files, which a share may contain.
+std::vector<std::string> PathsOnServer(Store& store, const Use& use, const RemotePath& remote) {
     const std::string folder = Existing(kShares.Find(store, use.share), ERROR_BAD_NET_NAME).path;
-    const std::string path = FullPath(folder + remote.rest);
-    Require(!(HostPath(path).value_or("") + '/').starts_with(NetworkFolder() + '/'), ERROR_ACCESS_DENIED);
-    return path;
+    std::vector<std::string> paths = {UniquePath(folder + remote.rest)};
+    const fs::path file = WithoutLinks(HostPath(paths[0]).value_or("")),
+                   top = WithoutLinks(HostPath(folder).value_or(""));
+    Require(!IsIn(file, WithoutLinks(NetworkFolder())), ERROR_ACCESS_DENIED);
+    if (file == top || !IsIn(file, top)) return paths; // no link leads out of a share
+    std::string real = folder;
+    for (const fs::path& name : file.lexically_relative(top))
+        real += (real.ends_with('\\') ? "" : "\\") + DriveName(name);
+    if (Upper(real) != Upper(paths[0])) paths.push_back(real);
+    return paths;
+}
+
+void RequirePermission(Store& store, Text resource, uint16_t permissions) {
+    Require(Admit(store, resource, permissions), ERROR_ACCESS_DENIED);
+    // A folder is copied, moved or deleted with all in it, where other profiles may apply.
+    if (!(permissions & (ACCESS_READ | ACCESS_DELETE))) return;
+    const std::string folder = resource.substr(0, resource.find_last_not_of('\\') + 1);
+    for (Text inner : store.List("SELECT resource FROM profiles WHERE resource > ? AND resource < ?",
+                                 folder + '\\', folder + char('\\' + 1)))
+        Require(Admit(store, inner, permissions), ERROR_ACCESS_DENIED);
 }
 
 int HostError(APIRET code) {
@@ -46,20 +77,14 @@ public:
 
     int Permit(const RemotePath& remote, uint16_t permissions) override {
         return Through(remote.use, [&](Store& store, const Use& use) {
-            const std::string resource = Upper(PathOnServer(store, use, remote));
-            Require(Admit(store, resource, permissions), ERROR_ACCESS_DENIED);
-            // A folder is copied, moved or deleted with all in it, where other profiles may apply.
-            if (!(permissions & (ACCESS_READ | ACCESS_DELETE))) return;
-            const std::string folder = resource.substr(0, resource.find_last_not_of('\\') + 1);
-            for (Text inner : store.List("SELECT resource FROM profiles WHERE resource > ? AND resource < ?",
-                                         folder + '\\', folder + char('\\' + 1)))
-                Require(Admit(store, inner, permissions), ERROR_ACCESS_DENIED);
+            for (Text path : PathsOnServer(store, use, remote))
+                RequirePermission(store, Upper(path), permissions);
         });
     }
 
     bool HasRoom(const RemotePath& remote, uint64_t bytes) override {
         return ENOSPC != Through(remote.use, [&](Store& store, const Use& use) {
-                   RequireRoom(store, PathOnServer(store, use, remote), bytes);
+                   RequireRoom(store, PathsOnServer(store, use, remote).back(), bytes);
                });
     }
 
@@ -67,7 +92,7 @@ public:
         File file;
         const int error = Through(remote.use, [&](Store& store, const Use& use) {
             file.id = store.NewNumber();
-            file.path = PathOnServer(store, use, remote);
+            file.path = PathsOnServer(store, use, remote).back();
             file.ticket = TakeTicket(file.id);
             kOpenFiles.Insert(store, {{file.id, permissions, 0, file.path, use.user},
                                       use.id,
