@@ -85,6 +85,15 @@ TEST_F(Lan, AClosedFolderIsClosedByEachOfItsNames) {
               "");
 }
 
+// The service writes files itself, whose drive is checked.
+TEST_F(Lan, ASettingForAConnectedDriveStopsNoProgram) {
+    Play(kOffice);
+    std::filesystem::create_directories(data + "/disk");
+    Write("disk/a", "inserted");
+    Write("MACHINE.CFG", "H size 5000\nX size 5000\ndrive B: disk\nB: size 5000\n");
+    EXPECT_EQ(PlayAs("bob", "one", "Peek('H:\\SUB\\A.TXT') Peek('B:\\a') Peek('X:\\a') => 2 inserted 3"), "");
+}
+
 TEST_F(Lan, ALogonConnectsPortsAndKeepsTheRulesOfTheDomain) {
     Play(kOffice);
     Play(R"(

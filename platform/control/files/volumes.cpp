@@ -49,7 +49,10 @@ std::vector<std::string> LinesOf(const fs::path& path) {
     return lines;
 }
 
-char LetterOf(const std::string& word) { return word.size() == 1 ? char(toupper(uint8_t(word[0]))) : 0; }
+// People write "A" and "A:".
+char LetterOf(const std::string& word) {
+    return word.size() == 1 || (word.size() == 2 && word[1] == ':') ? char(toupper(uint8_t(word[0]))) : 0;
+}
 
 void ReadProperty(Volume* volume, std::string line) {
     const std::string name = TakeWord(&line);
@@ -79,6 +82,11 @@ Settings ReadSettings(const fs::path& dataFolder) {
             ReadProperty(&settings.volumes[letter], line);
         }
     }
+    // To look for any other drive would ask the LAN service, which writes files itself.
+    std::string defined = "CZ";
+    for (const auto& [letter, folder] : settings.drives) defined += letter;
+    std::erase_if(settings.volumes,
+                  [&](const auto& each) { return defined.find(each.first) == defined.npos; });
     return settings;
 }
 
