@@ -190,7 +190,7 @@ UIDoc* OpenInOwnFrame(const char* path, const char* title) {
 }
 
 void ShowHelpInTitle(UIWindow* window, const char* text) {
-    char title[256], shown[256];
+    char title[512], shown[512]; // room for the program's name and the longest title of a document
     if (!text || !*text || HelpInTitleIsOff()) {
         UIWindowGetTitle(window, title, sizeof title);
         text = title;

@@ -1,5 +1,6 @@
 // What a document is called: in its window's title, in menus, and by the program that opened it.
 #include "docmodel/text/host_encoding.h"
+#include "platform/control/files/shown_names.h"
 #include "support/memory.h"
 #include "support/own_atoms.h"
 #include "viewer/app/app.h"
@@ -44,11 +45,14 @@ std::string viewer::InfoText(PDDoc* pdDoc, const char* key, int32_t most) {
 void UIDocBuildTitle(UIDoc*, PDDoc* pdDoc, const char* title, RTBool useInfoTitle, char* buffer,
                      int32_t size) {
     if (!buffer || size < 1) return;
-    CopyText(title ? title : "", buffer, size);
+    // A long text is cut, but not inside the alias of a character that the system lacks.
+    std::string given = title ? title : "";
+    if (given.size() >= size_t(size)) given = platform::TextShownAs(platform::ShownUtf8(given));
+    CopyText(given, buffer, size);
     if (title) return;
     RTIgnoreErrors([&] {
         if (useInfoTitle && WantsInfoTitle(pdDoc, size))
-            CopyText(InfoText(pdDoc, "Title", size), buffer, size);
+            CopyText(InfoText(pdDoc, "Title", size - 1), buffer, size);
     });
     if (!*buffer) RTIgnoreErrors([&] { PDDocGetFileName(pdDoc, buffer, size); });
 }
