@@ -68,9 +68,9 @@ std::string InCodePage(const std::string& text) {
 }
 
 std::string AsDrivePath(const std::string& name) {
-    if (name.size() < 3 || !std::isalpha(uint8_t(name[0])) || name[1] != ':' ||
-        (name[2] != '\\' && name[2] != '/'))
-        return platform::DrivePath(name);
+    const bool onDrive = name.size() > 2 && std::isalpha(uint8_t(name[0])) && name[1] == ':' &&
+                         (name[2] == '\\' || name[2] == '/');
+    if (!onDrive && !name.starts_with("\\\\")) return platform::DrivePath(name);
     std::string path = InCodePage(name);
     std::ranges::replace(path, '/', '\\');
     return path;

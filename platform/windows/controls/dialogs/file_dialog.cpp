@@ -68,7 +68,9 @@ void ShowFolder(HWND dialog, Browser& browser) {
     const DialogItem drives(dialog, kDrive);
     const MRESULT drive = drives.Send(LM_SEARCHSTRING, Words(0, LIT_FIRST), WordOf(letter));
     if (drive >= 0) drives.Select(int(drive));
-    DialogItem(dialog, kUp).Enable(browser.folder.size() > 3);
+    const std::string above =
+        browser.folder.substr(0, browser.folder.rfind('\\', browser.folder.size() - 2) + 1);
+    DialogItem(dialog, kUp).Enable(!above.empty() && IsFolder(above)); // nothing is above a share
 }
 
 void GoTo(HWND dialog, Browser& browser, std::string folder) {
@@ -85,7 +87,7 @@ std::string Whole(const Browser& browser, const std::string& name) {
     if (const char* home = getenv("HOME"); home && (name == "~" || name.starts_with("~/")))
         return DrivePath(home + ToUtf8(name.substr(1)));
     bool rooted = name.size() > 1 && name[1] == ':';
-    if (rooted) return FullPath(name);
+    if (rooted || name.starts_with("\\\\")) return FullPath(name); // on a drive, or on a share
     if (name.starts_with('\\')) return FullPath(browser.folder.substr(0, 2) + name);
     return FullPath(browser.folder + (name.find('\\') == name.npos ? NameTypedAs(name) : name));
 }
