@@ -6,6 +6,7 @@
 
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
+#include "platform/control/files/host_names.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 
@@ -177,10 +178,10 @@ std::string Resolve(std::string_view path, std::string_view file) {
 RTPathName PathFromDIPath(const char* text, RTPathName relativeTo) {
     std::string path = DrivePathOf(text);
     if (relativeTo && !HasDrive(path)) path = Resolve(path, Text(relativeTo));
-    if (platform::FileExists(path)) return NewPath(path);
+    if (platform::FileExists(path)) return NewPath(platform::UniquePath(path));
     if (*text != '/' || text[1] == '/') return nullptr;
     path = "Z:" + DrivePathOf("/" + std::string(text));
-    return platform::FileExists(path) ? NewPath(path) : nullptr;
+    return platform::FileExists(path) ? NewPath(platform::UniquePath(path)) : nullptr;
 }
 
 RTAtom GetFileSysName() { return atom::DOS; }

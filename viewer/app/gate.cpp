@@ -4,6 +4,7 @@
 #include "viewer/app/gate.h"
 
 #include "docmodel/docmodel_api.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/web_server.h"
 #include "support/files/file.h"
 #include "support/memory.h"
@@ -63,8 +64,9 @@ bool MaySend(UIDoc* doc, const std::string& target) {
     const std::string own = AddressOf(doc), server = platform::ServerOf(target);
     if (platform::IsSameServer(own, target)) return true;
     const bool lacksEncryption = server == platform::ServerOf(own);
-    const std::string receiver =
-        server.empty() ? Quoted(target) : '"' + (lacksEncryption ? "http://" + server : server) + '"';
+    // An address may contain what looks like the alias of another text.
+    const std::string receiver = server.empty() ? '"' + platform::TextShownAs(OneLine(target)) + '"'
+                                                : '"' + (lacksEncryption ? "http://" + server : server) + '"';
     const std::string question = Format(Text(kTextSendElsewhere), {receiver});
     return UIDocAlert(doc, kAlertCaution, question.c_str(), Text(kTextSend).c_str(),
                       Text(kTextDoNotSend).c_str(), nullptr, false) == 1;

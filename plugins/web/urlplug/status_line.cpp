@@ -2,6 +2,7 @@
 #include "plugins/web/urlplug/status_line.h"
 
 #include "docmodel/navigation/annotations.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/web_server.h"
 #include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/drawing/drawing.h"
@@ -90,8 +91,10 @@ void ShowInStatusLine(LumObj annot, const std::string& text, bool show) {
         (settings.linkInfo == LinkInfo::WithControlKey && (UISysGetModifiers() & kModifierOption));
     const HWND client = show && wanted ? ClientUnderPointer() : 0;
     if (!client) return HideStatusLine();
-    // Escaped, so that a line break can't hide the rest of the address.
-    const std::string visible = PlugSupEscapeURL(platform::ShownAddress(text).substr(0, kLongestText));
+    // Escaped, so that a line break can't hide the rest of the address. Nor can it contain the alias of
+    // another text.
+    const std::string visible =
+        platform::TextShownAs(PlugSupEscapeURL(platform::ShownAddress(text).substr(0, kLongestText)));
     if (!shown || visible != platform::DialogItem(line).Text()) ShowOver(client, visible);
     shown = annot;
 }
