@@ -1,5 +1,6 @@
 // Following links: from the click to what the browser is asked.
 #include "platform/control/files/drives.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/pointer.h"
 #include "plugins/web/urlplug/test_links.h"
@@ -145,16 +146,17 @@ TEST_F(WebLinks, GoToPreHandlersFirstAndSurviveTheirErrors) {
 
 TEST_F(WebLinks, ShowWhereTheyLeadUnderThePointer) {
     Launch();
-    UIDoc* doc = Open(WithLink("/Action << /Subtype /URI /URI (http://h/a\\nb) >>"));
+    const std::string alias = platform::TextShownAs("ж"); // of another text
+    UIDoc* doc = Open(WithLink("/Action << /Subtype /URI /URI (http://h/a\\nb" + alias + ") >>"));
     const auto statusLine = [] {
         const POINTL bottom = {500, 10};
         const HWND window = WinWindowFromPoint(HWND_DESKTOP, &bottom, false);
-        return window == Frame() ? "hidden" : TextOf(window);
+        return window == Frame() ? "hidden" : platform::ShownUtf8(TextOf(window));
     };
     Move(OnPage(doc, 20, 100));
     const HPOINTER hand = WinQueryPointer();
     Move(OnPage(doc, 100, 100));
-    EXPECT_EQ(statusLine(), "http://h/a%0ab");
+    EXPECT_EQ(statusLine(), "http://h/a%0ab" + alias);
     EXPECT_NE(WinQueryPointer(), hand);
     Move(OnPage(doc, 20, 100));
     EXPECT_EQ(statusLine(), "hidden");

@@ -1,5 +1,6 @@
 // How a window is arranged: by the file, by the opener, and later by the user. And what the user is told.
 #include "docmodel/security/security.h"
+#include "platform/control/files/shown_names.h"
 #include "viewer/base/alerts.h"
 #include "viewer/commands/toolbar.h"
 #include "viewer/doc/test_docs.h"
@@ -10,9 +11,10 @@ namespace {
 
 class InitialView : public DocTest {
 protected:
-    UIDoc* OpenThree(const std::string& catalog, UIDocOpenParams* params = nullptr) {
+    UIDoc* OpenThree(const std::string& catalog, UIDocOpenParams* params = nullptr,
+                     const std::string& title = "(The Title)") {
         Objects objects = Pages({redPage, greenPage, bluePage}, catalog);
-        objects.push_back({5, "<< /Title (The Title) >>"});
+        objects.push_back({5, "<< /Title " + title + " >>"});
         return OpenWith(
             Write(std::to_string(++files_) + ".pdf", FileText(objects, "/Root 1 0 R /Info 5 0 R")), params);
     }
@@ -85,6 +87,14 @@ TEST_F(InitialView, AFittedWindowHoldsJustThePageAndBearsItsTitle) {
     UIWindowGetFrame(window, &frame);
     EXPECT_EQ(frame.right - frame.left, 640);
     EXPECT_FALSE(UIWindowIsVisible(window));
+}
+
+// Each of these characters takes nine bytes.
+TEST_F(InitialView, ATitleIsNotCutInsideACharacter) {
+    std::string title = "<FEFF";
+    for (int i = 0; i < 40; i++) title += i < 13 ? "0061" : "0436";
+    OpenThree("/ViewerPreferences << /FitWindow true >>", nullptr, title + ">");
+    EXPECT_TRUE(platform::ShownUtf8(Title()).ends_with("жж")) << Title();
 }
 
 TEST_F(InitialView, AFittedWindowIsNoLargerThanTheScreen) {
