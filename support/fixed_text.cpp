@@ -94,9 +94,7 @@ DoubleMatrix DoubleMatrixAsWritten(const DoubleMatrix& m, bool isFar) {
         const bool isKept = std::abs(x) >= 32768 || (isFar && x != RoundToFixedStep(x));
         return isKept ? x : AsWritten(NearestFixed(x));
     };
-    // Near the origin a float is as exact as the factors are.
-    const auto distance = [=](double x) { return isFar ? x : float(x); };
-    return {factor(m.a), factor(m.b), factor(m.c), factor(m.d), distance(m.h), distance(m.v)};
+    return {factor(m.a), factor(m.b), factor(m.c), factor(m.d), m.h, m.v};
 }
 
 FloatMatrix FixedMatrixAsWritten(const FixedMatrix& m) {

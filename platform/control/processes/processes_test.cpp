@@ -140,8 +140,10 @@ TEST(Faults, TheInnermostHandlerIsAskedFirstAndUnwoundByAnOuterOne) {
         EXPECT_EQ(DosExitMustComplete(nullptr), ERROR_INVALID_FUNCTION);
         ASSERT_EQ(seen.size(), 3u);
         EXPECT_EQ(seen[0].ExceptionNum, XCPT_SIGNAL);
-        EXPECT_EQ(std::pair(seen[1].ExceptionInfo[0], seen[1].ExceptionInfo[1]),
-                  std::pair(uintptr_t(access), uintptr_t(page + 1)));
+#ifdef __x86_64__ // others do not tell
+        EXPECT_EQ(seen[1].ExceptionInfo[0], access);
+#endif
+        EXPECT_EQ(seen[1].ExceptionInfo[1], uintptr_t(page + 1));
         EXPECT_EQ(seen[2].fHandlerFlags, EH_UNWINDING);
         EXPECT_EQ(DosUnsetExceptionHandler(&inner), ERROR_INVALID_PARAMETER);
     }
