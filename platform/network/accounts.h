@@ -45,7 +45,8 @@ struct UserInfo {
 };
 
 // A new password with its salted hash, which takes long to make and is all that is stored. Case does
-// not count. An account with the empty one can log on only if it has UF_PASSWD_NOTREQD.
+// not count, and characters count as what the keyboard makes of them: "ř" is "r". An account with the empty
+// one can log on only if it has UF_PASSWD_NOTREQD.
 class VELX_TYPE Password {
 public:
     explicit Password(Text text);
@@ -53,9 +54,11 @@ public:
     bool Matches(Text hash) const { return Matches(text_, hash); }
     static bool Matches(Text text, Text hash);
     size_t Length() const { return text_.size(); }
+    bool CanBeTyped() const { return canBeTyped_; }
     Text Hash() const { return hash_; } // empty for the empty password, and when the host cannot hash
 
 private:
+    bool canBeTyped_ = true;
     std::string text_, hash_;
 };
 

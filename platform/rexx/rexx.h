@@ -85,6 +85,12 @@ VELX_TYPE RexxVariable SetRexxVariable(RexxName kind, std::string_view name, std
 // The value is empty unless the answer is kKnown.
 VELX_TYPE RexxVariable FetchRexxVariable(RexxName kind, std::string_view name, std::string* value);
 
+// In a script, a character from outside that the code page lacks is "?". KeepOriginal remembers a text that
+// has lost characters. For a part of one, OriginalOf returns a text that is shown with all of them
+// (shown_names.h), for any other text the same.
+VELX_TYPE void KeepOriginal(std::string_view utf8, std::string_view text);
+VELX_TYPE std::string OriginalOf(const std::string& text);
+
 // For a function of a script: the wait ends early if the user halts the script.
 VELX_TYPE void WaitUnlessHalted(uint32_t milliseconds);
 

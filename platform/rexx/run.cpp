@@ -24,7 +24,9 @@ LONG ReadLine(RXSTRING& text) {
     std::string line;
     for (int c; (c = getchar()) != EOF && c != '\n';) line += char(c);
     if (ferror(stdin)) clearerr(stdin); // The script may read on after a halt.
-    return Give(FromUtf8(line), text.strptr, text.strlength) ? RXEXIT_HANDLED : RXEXIT_RAISE_ERROR;
+    const std::string converted = FromUtf8(line);
+    KeepOriginal(line, converted);
+    return Give(converted, text.strptr, text.strlength) ? RXEXIT_HANDLED : RXEXIT_RAISE_ERROR;
 }
 
 LONG OnExit(LONG kind, LONG request, PEXIT record) noexcept {

@@ -113,7 +113,7 @@ constexpr Input<UseInfo> kUse[] = {
 };
 
 void addUse(Call& call) {
-    const std::string password = call.stem.getStemValue("password");
+    const std::string password = OriginalOf(call.stem.getStemValue("password"));
     Check(NetUseAdd(call[2], Read(call.stem, kUse),
                     Upper(password) == getMessage(kNotApplicable) ? "" : password));
 }
@@ -146,7 +146,7 @@ constexpr Input<UserInfo> kMoreOfAccount[] = {
 };
 
 void Add(Call& call, const UserInfo& user) {
-    Check(NetUserAdd(call[2], user, Password(call.stem.getStemValue("password"))));
+    Check(NetUserAdd(call[2], user, Password(OriginalOf(call.stem.getStemValue("password")))));
 }
 
 void addUser(Call& call) { Add(call, Read(call.stem, kAccount)); }

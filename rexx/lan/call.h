@@ -16,6 +16,7 @@
 namespace lan {
 
 using namespace platform::network;
+using platform::OriginalOf; // for passwords
 using platform::Upper;
 
 struct IncorrectCall {}; // the script's error 40

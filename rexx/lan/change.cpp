@@ -121,14 +121,17 @@ void changeShare(Call& call) { Check(NetShareSetInfo(call[4], call[3], ItemOf(ca
 void changeProfile(Call& call) { MergeIntoProfile(call.stem, call[2], call[3], Merge::kWithAudit); }
 
 void changeUser(Call& call) {
-    if (Upper(call[1]) == "PASSWORD") return Check(NetUserPasswordReset(call[3], call[4], Password(call[2])));
+    if (Upper(call[1]) == "PASSWORD")
+        return Check(NetUserPasswordReset(call[3], call[4], Password(OriginalOf(call[2]))));
     changeObject<NetUserSetInfo, kAccount>(call);
 }
 
 void changeHome(Call& call) {
     Check(NetUserSetInfo(call[1], call[2], {&UserInfo::homeDirectory, Cut(call[3], kLongestPath)}));
 }
-void changePassword(Call& call) { Check(NetUserPasswordSet(call[1], call[2], call[3], Password(call[4]))); }
+void changePassword(Call& call) {
+    Check(NetUserPasswordSet(call[1], call[2], OriginalOf(call[3]), Password(OriginalOf(call[4]))));
+}
 void expirePassword(Call& call) { Check(NetUserPasswordExpire(call[1], call[2])); }
 
 Names NamesIn(const StemState& stem, const char* element) {

@@ -24,7 +24,7 @@ void checkAccess(Call& call) {
 constexpr Element<Validation> kValidation[] = {{"code", &Validation::code}, {"priv", &Validation::privilege}};
 
 void validateUser(Call& call) {
-    WriteNamed(call.stem, kValidation, Get(NetUserValidate2, call[4], call[2], call[3]));
+    WriteNamed(call.stem, kValidation, Get(NetUserValidate2, call[4], call[2], OriginalOf(call[3])));
 }
 
 void nameController(Call& call) {

@@ -128,7 +128,7 @@ std::string InsertAllUsers(Call& call) {
     log("");
     if (!bytes.starts_with(kSignature)) return getMessage(kWrongUseridDumpFileType);
 
-    const Password password(call[3]);
+    const Password password(OriginalOf(call[3]));
     std::string_view rest = std::string_view(bytes).substr(kSignature.size());
     for (; rest.size() >= kRecordBytes; rest.remove_prefix(kRecordBytes))
         log(Insert(call[0], rest.substr(0, kRecordBytes), password) + "\r\n");

@@ -1,4 +1,5 @@
 // logon: runs a program as another user of the LAN service. See docs/lan.md.
+#include "platform/control/files/shown_names.h"
 #include "platform/control/help.h"
 #include "platform/control/password.h"
 #include "platform/control/text/code_page.h"
@@ -43,7 +44,7 @@ int Run(char** words) {
 int main(int count, char** words) {
     if (platform::AnswersHelp(count, words)) return 0;
     if (count < 3) return platform::PrintHelp(stderr), kWrongUse;
-    const std::string password = platform::FromUtf8(platform::ReadPassword());
+    const std::string password = platform::TextShownAs(platform::ReadPassword());
     if (const APIRET code = platform::network::NetLogon(platform::FromUtf8(words[1]), password)) {
         fprintf(stderr, "logon: %s cannot log on: %s (%u)\n", words[1], Reason(code), code);
         return kRefused;

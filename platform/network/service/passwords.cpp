@@ -1,4 +1,7 @@
 // Passwords, and the domain's rules for them.
+#include "platform/control/files/shown_names.h"
+#include "platform/control/text/look_alikes.h"
+#include "platform/control/text/utf8.h"
 #include "platform/network/service/shared.h"
 
 #include <crypt.h>
@@ -14,6 +17,18 @@ std::string HashOf(Text text, const char* setting) {
     const auto room = std::make_unique<crypt_data>();
     const char* hash = setting ? crypt_rn(Upper(text).c_str(), setting, room.get(), sizeof *room) : nullptr;
     return hash ? hash : "";
+}
+
+bool HasOtherCharacters(Text text) { return !NamesBehind(text).empty(); }
+
+// The same conversion as that of the keyboard.
+std::string AsTyped(Text text, bool* complete = nullptr) {
+    return HasOtherCharacters(text) ? FromUtf8Loosely(ShownUtf8(text), complete) : text;
+}
+
+// UTF-8 that was not converted has these, too.
+bool IsOnNoKey(char32_t character) {
+    return character < ' ' || character == 0x7F || (character >= 0x2500 && character < 0x2600);
 }
 
 void ReplacePassword(Store& store, Account& user, const Password& password) {
@@ -33,19 +48,23 @@ void ReplacePassword(Store& store, Account& user, const Password& password) {
 } // namespace
 
 // The host chooses the method and the salt.
-Password::Password(Text text) : text_(text) {
+Password::Password(Text text) : text_(AsTyped(text, &canBeTyped_)) {
+    canBeTyped_ &= std::ranges::none_of(Utf8ToUnicode(ToUtf8(text_)), IsOnNoKey);
     char setting[CRYPT_GENSALT_OUTPUT_SIZE];
-    if (!text.empty() && text.size() <= kLongestPassword)
-        hash_ = HashOf(text, crypt_gensalt_rn(nullptr, 0, nullptr, 0, setting, sizeof setting));
+    if (!text_.empty() && text_.size() <= kLongestPassword)
+        hash_ = HashOf(text_, crypt_gensalt_rn(nullptr, 0, nullptr, 0, setting, sizeof setting));
 }
 
+// Earlier versions have stored "?" for each character that the code page lacks.
 bool Password::Matches(Text text, Text hash) {
-    return hash.empty() ? text.empty() : HashOf(text, hash.c_str()) == hash;
+    if (hash.empty()) return text.empty();
+    return HashOf(AsTyped(text), hash.c_str()) == hash ||
+           (HasOtherCharacters(text) && HashOf(FromUtf8(ShownUtf8(text)), hash.c_str()) == hash);
 }
 
 void SetPassword(Store& store, Account& user, const Password& password) {
     const bool needsNone = password.Length() == 0 && (user.flags & UF_PASSWD_NOTREQD);
-    Require(password.Length() <= kLongestPassword, NERR_BadPassword);
+    Require(password.Length() <= kLongestPassword && password.CanBeTyped(), NERR_BadPassword);
     Require(needsNone || password.Length() >= store.Settings(kModals).minPasswordLength,
             NERR_PasswordTooShort);
     Require(password.Length() == 0 || !password.Hash().empty(), NERR_InternalError);

@@ -28,7 +28,9 @@ std::optional<std::string> FindScript(const std::string& name) {
 std::string ReadSource(std::istream& file) {
     std::string source(std::istreambuf_iterator<char>(file), {});
     if (source.ends_with('\x1A')) source.pop_back(); // Old editors mark the end of a file.
-    return platform::TextOfFile(source) + '\n';
+    const std::string text = platform::TextOfFile(source);
+    platform::KeepOriginal(source, text);
+    return text + '\n';
 }
 
 int ExitCode(const platform::RexxOutcome& outcome) {
@@ -52,5 +54,7 @@ int main(int count, char** words) {
     }
     std::string arguments;
     for (int i = 2; i < count; i++) arguments.append(i > 2 ? " " : "").append(words[i]);
-    return ExitCode(platform::RunRexx(*path, ReadSource(file), platform::FromUtf8(arguments)));
+    const std::string text = platform::FromUtf8(arguments);
+    platform::KeepOriginal(arguments, text);
+    return ExitCode(platform::RunRexx(*path, ReadSource(file), text));
 }

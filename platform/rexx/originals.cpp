@@ -1,0 +1,56 @@
+// What the texts of a script were before the code page. Passwords need that: in the script "ř" is as good as
+// "?", but not on the keyboard.
+#include "platform/control/files/shown_names.h"
+#include "platform/control/text/code_page.h"
+#include "platform/control/text/utf8.h"
+#include "platform/rexx/rexx.h"
+
+#include <algorithm>
+#include <cctype>
+#include <vector>
+
+namespace platform {
+namespace {
+
+std::vector<std::u32string> originals;
+
+bool IsInWord(const std::u32string& text, size_t at) {
+    return at < text.size() && (text[at] >= 0x80 || std::isalnum(int(text[at])));
+}
+
+// What became `text`, if it begins at this place and ends with a word; otherwise nothing. In UTF-8.
+std::string OriginalAt(const std::u32string& original, size_t start, const std::string& text) {
+    std::string utf8;
+    size_t length = 0, end = start;
+    while (length < text.size() && end < original.size()) {
+        const std::string own = FromUnicode(original[end]), byte = own.empty() ? "?" : own;
+        if (text.compare(length, byte.size(), byte) != 0) return "";
+        AppendUtf8(&utf8, original[end++]);
+        length += byte.size();
+    }
+    return length < text.size() || (IsInWord(original, end - 1) && IsInWord(original, end)) ? "" : utf8;
+}
+
+} // namespace
+
+void KeepOriginal(std::string_view utf8, std::string_view text) {
+    constexpr size_t kMost = 100, kScriptAndArguments = 2; // a script may read lines without end
+    if (std::ranges::count(text, '?') <= std::ranges::count(utf8, '?')) return;
+    if (originals.size() == kMost) originals.erase(originals.begin() + kScriptAndArguments);
+    originals.push_back(Utf8ToUnicode(utf8));
+}
+
+std::string OriginalOf(const std::string& text) {
+    std::string found = text;
+    if (text.find('?') == text.npos) return text;
+    for (const std::u32string& original : originals)
+        for (size_t start = 0; start < original.size(); start++) {
+            if (start > 0 && IsInWord(original, start - 1) && IsInWord(original, start)) continue;
+            const std::string utf8 = OriginalAt(original, start, text);
+            if (utf8 == ToUtf8(text)) return text; // a true question mark
+            if (!utf8.empty()) found = TextShownAs(utf8);
+        }
+    return found;
+}
+
+} // namespace platform
