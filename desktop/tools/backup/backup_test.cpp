@@ -557,6 +557,23 @@ TEST_F(Backup, AGoodBackupOutlastsAFullDriveAndAnInterruptedOne) {
     EXPECT_EQ(Contents("C:\\Safe\\DKSV0000.ICO") + Contents("C:\\Safe\\DESKSAVE.OLD"), "newer" + good);
 }
 
+// They would mean the current folder, and all objects.
+TEST_F(Backup, PathsThatTheHostDoesNotHaveAreNoSwitches) {
+    const HOBJECT tool = Create("WPProgram", "Tool", "OBJECTID=<TOOL>");
+    Save();
+    const std::string backup = Contents(kBackup) + "*";
+    Put("C:\\DESKSAVE.DAT", backup);
+    WinDestroyObject(tool);
+    for (const char* command : {"desksave /nowhere /Y", "desksave /yearly", "desksave /yearly/backup /Y",
+                                "deskload /restore/DESKSAVE.DAT /Y", "deskload /old/DESKSAVE.DAT /Y",
+                                "deskload /restore /Y", "deskload /yearly"}) {
+        const ToolRun run = RunTool(command, "YYY");
+        EXPECT_EQ(run.exitCode, 1) << command << run.output;
+    }
+    EXPECT_EQ(Contents("C:\\DESKSAVE.DAT"), backup);
+    EXPECT_FALSE(WinQueryObject("<TOOL>"));
+}
+
 TEST_F(Backup, AnotherUserCannotReplaceABackupInACommonFolder) {
     if (geteuid() != 0) GTEST_SKIP() << "only root can make files of other users";
     Save();

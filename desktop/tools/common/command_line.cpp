@@ -41,6 +41,10 @@ bool Argument::IsSwitch() const {
 
 char Argument::SwitchLetter() const { return IsSwitch() ? Upper().c_str()[1] : '\0'; }
 
+bool Argument::IsSwitch(char letter) const {
+    return SwitchLetter() == letter && (utf8_.starts_with('-') || utf8_.size() == 2);
+}
+
 std::vector<Argument> Arguments(int count, char** words) {
     return std::vector<Argument>(words + 1, words + count);
 }

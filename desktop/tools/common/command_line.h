@@ -25,6 +25,8 @@ public:
     // Whether it begins with "/" or "-", and is not a path of the host such as /tmp/backup.
     bool IsSwitch() const;
     char SwitchLetter() const; // in upper case
+    // Whether it is this switch, which takes no value. "/yearly" may be a folder that the host does not have.
+    bool IsSwitch(char letter) const;
 
 private:
     bool IsHostPath() const;

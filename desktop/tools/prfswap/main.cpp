@@ -161,7 +161,7 @@ ExitCode ReplaceProfiles(const std::string& given, bool answersYes) {
 
 int main(int count, char** words) {
     std::vector<Argument> arguments = Arguments(count, words);
-    const bool answersYes = std::erase_if(arguments, [](auto& word) { return word.SwitchLetter() == 'Y'; });
+    const bool answersYes = std::erase_if(arguments, [](auto& word) { return word.IsSwitch('Y'); });
     Print("PRFSWAP version 1.1 (%s)\n\n%s", "Sep  3 1999", answersYes ? "" : kExplanation);
     if (arguments.empty()) return Fail("USAGE: PRFSWAP location_of_new_inis [/y]\n");
     return ReplaceProfiles(arguments[0].UpperPath(), answersYes);

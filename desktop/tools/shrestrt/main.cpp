@@ -7,7 +7,7 @@ using namespace desktools;
 int main(int count, char** words) {
     const std::vector<Argument> arguments = Arguments(count, words);
     Print("ShRestrt - Restarts OS/2's workplace shell, version 1.1 (%s)\n\n", "Nov  7 1999");
-    if (arguments.empty() || arguments[0].SwitchLetter() != 'Y') {
+    if (arguments.empty() || !arguments[0].IsSwitch('Y')) {
         Print("Are you sure you wanne restart the WorkPlace Shell [Y/N]?\n");
         if (!KeyIsYes()) return Fail("As I already thought - no guts..\n");
     }

@@ -31,15 +31,17 @@ std::string IdentifierAfter(const std::string& word) {
 bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
     for (const Argument& argument : arguments) {
         const std::string word = argument.Upper();
-        if (!argument.IsSwitch()) {
+        // An identifier may have a slash; otherwise it is a path into a folder that the host does not have.
+        const bool isPath = !argument.IsSwitch() || word.find('/', 1) < word.find('<');
+        if (isPath) {
             options->file = argument.UpperPath();
-            continue;
-        }
-        switch (argument.SwitchLetter()) {
-        case 'R': options->recreates = true; break;
-        case 'Y': options->answersYes = true; break;
-        case 'O': options->filter = "OBJECTID=" + IdentifierAfter(word); break;
-        default:
+        } else if (argument.IsSwitch('R')) {
+            options->recreates = true;
+        } else if (argument.IsSwitch('Y')) {
+            options->answersYes = true;
+        } else if (argument.SwitchLetter() == 'O') {
+            options->filter = "OBJECTID=" + IdentifierAfter(word);
+        } else {
             Print("Unknown option %s specified\n\nValid options are:\n"
                   "/R      - Recreate existing objects instead of updating.\n"
                   "/Oxxxxx - Only recreate object with OBJECTID=xxxxx\n"
@@ -88,7 +90,12 @@ int main(int count, char** words) {
     LearnNames(file);
     file = platform::TextOfFile(file);
     RecordReader reader(file);
-    while (const std::optional<JoinedRecord> joined = reader.ReadObjectRecord())
-        if (joined->text.find(options.filter) != std::string::npos) Restore(*joined, options);
+    bool found = options.filter.empty();
+    while (const std::optional<JoinedRecord> joined = reader.ReadObjectRecord()) {
+        if (joined->text.find(options.filter) == std::string::npos) continue;
+        found = true;
+        Restore(*joined, options);
+    }
+    if (!found) Print("%s has no object with %s\n", options.file.c_str(), options.filter.c_str());
     return kExitDone;
 }

@@ -40,15 +40,17 @@ struct Options {
 };
 
 bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
+    bool understood = true;
     for (const Argument& argument : arguments) {
         if (argument.SwitchLetter() == '?') {
             Print("Valid options are:\n/Y  - No questions asked, all questions are answered Yes\n");
             return false;
         }
-        if (argument.SwitchLetter() == 'Y') {
+        if (argument.IsSwitch('Y')) {
             options->answersYes = true;
         } else if (argument.IsSwitch()) {
             Print("Invalid switch %s used\n", argument.Upper().c_str());
+            understood = false;
         } else if (options->directory.empty()) {
             options->directory = argument.UpperPath();
         } else {
@@ -56,7 +58,8 @@ bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
             return false;
         }
     }
-    return true;
+    // What was no switch may have been a folder that the host does not have.
+    return understood || !options->directory.empty();
 }
 
 // 0 when there is none. With one that is damaged the backup is tried all the same.
