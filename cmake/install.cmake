@@ -2,7 +2,8 @@
 # is in the build's bin, and its parts find each other from where they are, so the installed tree can be moved.
 #
 # deliver(TARGET source [subfolder])
-#   Installs a target, unless the path of its source shows that it serves tests or developers.
+#   Installs a target, unless the path of its source shows that it serves tests or developers. Users have two of
+#   those programs: `pagerun`, and `makeini`, which changes settings (docs/viewer.md).
 # host_command(NAME program [ENTRY file.desktop ICON picture TYPES file.xml])
 #   bin/NAME, a link to a program; an entry with its icon for the host's menus, task bars and windows; and the
 #   types of files that it opens and the host may not know. The host's lists of programs and types are brought
@@ -25,7 +26,7 @@ add_custom_target(uninstall ${CMAKE_COMMAND} -P ${CMAKE_SOURCE_DIR}/cmake/uninst
                   WORKING_DIRECTORY ${CMAKE_BINARY_DIR})
 
 function(deliver target source)
-  if(NOT source MATCHES "^tools/|/testdata/" OR target STREQUAL "pagerun")
+  if(NOT source MATCHES "^tools/|/testdata/" OR target MATCHES "^(makeini|pagerun)$")
     install(PROGRAMS $<TARGET_FILE:${target}> DESTINATION ${SUITE_FOLDER}/${ARGN})
   endif()
 endfunction()

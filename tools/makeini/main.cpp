@@ -9,10 +9,10 @@
 
 int main(int count, char** arguments) {
     if (count != 3) return std::fputs("usage: makeini TEXT INI\n", stderr), 2;
-    std::remove(arguments[2]);
     std::ifstream text(arguments[1]);
-    const HINI profile = PrfOpenProfile(platform::DrivePath(arguments[2]).c_str());
-    bool written = text && profile;
+    if (text) std::remove(arguments[2]);
+    const HINI profile = text ? PrfOpenProfile(platform::DrivePath(arguments[2]).c_str()) : 0;
+    bool written = profile != 0;
     for (std::string line, application, key, value; written && std::getline(text, line);) {
         std::istringstream words(line);
         if (!line.starts_with('#') && std::getline(words >> application >> key >> std::ws, value))
