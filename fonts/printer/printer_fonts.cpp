@@ -1,9 +1,11 @@
 #include "fonts/printer/printer_fonts.h"
 
 #include "fonts/document_font.h"
+#include "fonts/encodings.h"
 #include "fonts/font_ref.h"
 #include "fonts/font_services.h"
 #include "fonts/printer/glyph_programs.h"
+#include "fonts/stand_in.h"
 #include "objects/syntax/print_stream.h"
 #include "platform/control/font_files.h"
 #include "print/compact/type1_output.h"
@@ -231,6 +233,19 @@ bool FSFontsPrintAlike(PDFont* one, PDFont* other) {
             return false;
     }
     return true;
+}
+
+std::string FSNameOnPrinter(PDFont* font, const char* glyph) {
+    const uint32_t unicode = PDUnicodeOfGlyphName(glyph);
+    const char* usual = PDGlyphNameOfUnicode(unicode);
+    if (!usual) return glyph;
+    char code[16];
+    std::snprintf(code, sizeof code, "uni%04X", unicode);
+    const FSProgramPtr known = FSFindStandIn(*font).program;
+    const auto has = [&](const char* name) {
+        return known && known->ByName(name) != FSFontProgram::kNoGlyph;
+    };
+    return has(code) && !has(usual) ? code : usual;
 }
 
 // All fonts of a PostScript printer go by the names of their glyphs.

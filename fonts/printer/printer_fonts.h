@@ -32,6 +32,11 @@ void FSDownloadGlyphs(PDFont* font, const FSCodeTable& codes, const char* name, 
 // Whether the program for one simple font will do for the other.
 bool FSFontsPrintAlike(PDFont* one, PDFont* other);
 
+// The name that a font of the printer has for a glyph of the document's font, as far as the substitute for
+// that font tells: "eacute" for "uni00E9" and "eacute.sc", but "uni2227", which the URW fonts do not call
+// "logicaland".
+std::string FSNameOnPrinter(PDFont* font, const char* glyph);
+
 // What to do with the encoding of a font that the printer has. `downloaded`: with kDownloadedForAnyEncoding.
 inline constexpr int32_t kEncodeByNames = 1, kEncodeNot = 2, kEncodeByCodes = 3;
 VELX_API int32_t VelxFSGetEncodingAction(PDFont* font, RTBool downloaded);

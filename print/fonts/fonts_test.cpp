@@ -121,6 +121,8 @@ TEST_F(Fonts, OfThePrinterAreOnlyEncoded) {
         {"", "[/N5/Times-Bold -1 TZ"},
         {"/Encoding << /Differences [1 /uni00D0] >>",
          "[ 1 /Eth 32 /space/exclam/quotedbl/numbersign/dollar\r\n"},
+        {"/Encoding << /Differences [1 /uni2227] >>",
+         "[ 1 /uni2227 32 /space/exclam/quotedbl/numbersign/dollar\r\n"},
     };
     for (const auto& [encoding, written] : cases) {
         const TestPage page = {

@@ -1,5 +1,5 @@
 // The encodings and widths of simple fonts, and embedded programs as they are.
-#include "fonts/encodings.h"
+#include "fonts/printer/printer_fonts.h"
 #include "print/fonts/fonts.h"
 
 namespace print {
@@ -8,19 +8,13 @@ namespace {
 // The last operand of TZ.
 enum Reencoding { kTranslate = -2, kDifferences = -1, kMacRomanVector = 0, kWinAnsiVector = 1 };
 
-// The printer's own fonts have "eacute", but neither "uni00E9" nor "eacute.sc".
-const char* UsualName(const char* name) {
-    const char* usual = PDGlyphNameOfUnicode(PDUnicodeOfGlyphName(name));
-    return usual ? usual : name;
-}
-
 void WriteDifferences(RTStm* stm, PDFont* font, const char* const* names) {
     constexpr int kNamesInLine = 6;
     int written = 0;
     for (int code = 0; code < 256; code++) {
         if (!names[code]) continue;
         if (code == 0 || !names[code - 1]) PSPrintf(stm, " %d ", code);
-        WriteName(stm, PDFontIsEmbedded(font) ? names[code] : UsualName(names[code]));
+        WriteName(stm, PDFontIsEmbedded(font) ? names[code] : FSNameOnPrinter(font, names[code]));
         if (++written % kNamesInLine == 0) PSWriteCRLF(stm);
     }
     if (written % kNamesInLine != 0) PSWriteCRLF(stm);
