@@ -13,12 +13,16 @@
 
 // --- Single bytes --------------------------------------------------------------------
 
+static char32_t CharacterOf(uint8_t code) {
+    const char* name = PDGetPDFDocEncoding()[code];
+    return name ? PDUnicodeOfGlyphName(name) : 0;
+}
+
 // A character that the system lacks becomes one or more that look like it, otherwise a space.
 static std::string ToHost(uint8_t code) {
     const int16_t same = PDGetGlobals()->toHost[code];
     if (same >= 0) return {char(same)};
-    const char* name = PDGetPDFDocEncoding()[code];
-    const std::string plain = name ? platform::LookAlike(PDUnicodeOfGlyphName(name)) : "";
+    const std::string plain = platform::LookAlike(CharacterOf(code));
     return plain.empty() ? " " : plain;
 }
 
@@ -79,16 +83,21 @@ bool HasShape(char32_t character) {
         kWithout, [=](const auto& range) { return character >= range.first && character <= range.second; });
 }
 
+// Letters keep their accents; quotation marks, dashes and the like do not need to keep their shape.
+bool IsLetter(char32_t character) { return character > 0 && character < 0x2000; }
+
+std::string ShownAs(char32_t character) {
+    std::string utf8;
+    platform::AppendUtf8(&utf8, character);
+    return platform::TextShownAs(utf8);
+}
+
 std::string ToHost(const std::u16string& units) {
     std::string text;
     for (const char32_t character : Characters(units)) {
         std::string bytes = platform::FromUnicode(character);
-        if (bytes.empty()) bytes = platform::LookAlike(character);
-        if (bytes.empty() && HasShape(character)) {
-            std::string utf8;
-            platform::AppendUtf8(&utf8, character);
-            bytes = platform::TextShownAs(utf8);
-        }
+        if (bytes.empty() && !IsLetter(character)) bytes = platform::LookAlike(character);
+        if (bytes.empty() && HasShape(character)) bytes = ShownAs(character);
         text += bytes.empty() ? " " : bytes;
     }
     return text;
@@ -113,7 +122,11 @@ bool IsUnicode(std::string_view text) { return text.starts_with("\xFE\xFF") || t
 std::string PDTextToHost(std::string_view text) {
     if (IsUnicode(text)) return ToHost(ReadUnicode(text));
     std::string host;
-    for (const char code : text) host += ToHost(uint8_t(code));
+    for (const char code : text) {
+        const char32_t character = CharacterOf(uint8_t(code));
+        const bool isMissing = PDGetGlobals()->toHost[uint8_t(code)] < 0;
+        host += isMissing && IsLetter(character) ? ShownAs(character) : ToHost(uint8_t(code));
+    }
     return host;
 }
 

@@ -18,7 +18,7 @@ TEST_F(HostEncoding, TextsOfDocumentsBecomeThoseOfTheSystem) {
         {"a\x81", "a "}, // a dagger, which nothing looks like
         {"5 \x8B", "5 o/oo"},
         {std::string("\xFE\xFF\0A\0\xE4\x20\xAC", 8), "A\x84\xD5"}, // Aä€
-        {"\xFE\xFF\x01\x59\x20\x19\x20\x14", "r'-"},                // ř’—
+        {"\xFE\xFF\x20\x19\x20\x14", "'-"},                         // ’—
         {std::string("\xFF\xFE\xE4\0", 4), "\x84"},
         {std::string("\xFE\xFF\0\x1B"
                      "deDE\0\x1B\0A",
@@ -47,6 +47,8 @@ TEST_F(HostEncoding, TextsOfDocumentsBecomeThoseOfTheSystem) {
 TEST_F(HostEncoding, CharactersThatTheSystemLacksAreShownAllTheSame) {
     const std::string greeting("\xFE\xFF\x04\x1F\x04\x40\0\r\x65\xE5\0\xE4\xD8\x3D\xDE\x00\x20\x2E", 18);
     EXPECT_EQ(platform::ShownUtf8(PDTextToHost(greeting)), "Пр\r日ä😀 ");
+    EXPECT_EQ(platform::ShownUtf8(PDTextToHost("\xFE\xFF\x01\x59\x20\x19")), "ř'");
+    EXPECT_EQ(platform::ShownUtf8(PDTextToHost("\227t\341b")), "Štáb");
     // Where room is short, they are not cut inside what stands for them.
     const std::string many("\xFE\xFF\x03\xB1\x03\xB2\x03\xB3\x03\xB4", 10);
     EXPECT_EQ(platform::ShownUtf8(PDTextToHost(many, 25)), "αβγδ");

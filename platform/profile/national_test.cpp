@@ -10,6 +10,14 @@ TEST(NationalSettings, AreThoseOfTheCountryUnlessTheProfileSaysOtherwise) {
     EXPECT_EQ(standard.Time(0, 0) + standard.HalfOfDay(0), "12:00AM");
     EXPECT_EQ(standard.Time(12, 30, 9) + standard.HalfOfDay(12), "12:30:09PM");
 
+    const std::pair<const char*, const char*> locales[] = {{"cs_CZ.UTF-8", "31.12.1999"},
+                                                           {"hu_HU", "1999.12.31"},
+                                                           {"en_US", "12/31/1999"},
+                                                           {"C.UTF-8", "12/31/1999"}};
+    for (const auto& [locale, date] : locales) {
+        setenv("LC_ALL", locale, 1);
+        EXPECT_EQ(NationalSettings::Load().Date(1999, 12, 31), date);
+    }
     setenv("LC_ALL", "de_DE", 1);
     EXPECT_EQ(NationalSettings::Load().Date(1999, 12, 31), "31.12.1999");
     EXPECT_EQ(NationalSettings::Load().Time(23, 5) + NationalSettings::Load().HalfOfDay(23), "23:05");

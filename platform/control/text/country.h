@@ -14,7 +14,7 @@ struct Country {
 };
 
 // A country is named by its telephone prefix. 0, and one that we don't know, is that of the
-// host's locale (LC_ALL, LC_TIME, LANG), or else the United States.
+// host's locale (LC_ALL, LC_TIME, LANG), or the United States if that names no country.
 VELX_TYPE Country QueryCountry(int code);
 
 } // namespace platform

@@ -2,7 +2,7 @@
 
 #include "platform/control/files/files.h"
 #include "platform/control/files/shown_names.h"
-#include "platform/control/text/code_page.h"
+#include "platform/control/text/look_alikes.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 
 #include <algorithm>
@@ -37,7 +37,7 @@ size_t FolderWalk::Step(std::vector<WPObject*>* found) {
     for (WPObject* object : content) {
         const auto isItsClass = [&](M_WPObject* each) { return each && object->somIsA(each->somGetName()); };
         if (std::ranges::any_of(classes_, isItsClass) &&
-            Matches(titles_, platform::FromUtf8(platform::ShownUtf8(object->wpQueryTitle()))))
+            Matches(titles_, platform::FromUtf8Loosely(platform::ShownUtf8(object->wpQueryTitle()))))
             found->push_back(object);
         auto* inner = dynamic_cast<WPFolder*>(object);
         if (inSubfolders_ && inner && !LeadsBack(inner)) folders_.push_back(inner);

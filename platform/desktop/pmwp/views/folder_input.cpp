@@ -2,6 +2,7 @@
 #include "platform/control/clock.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
+#include "platform/control/text/look_alikes.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/folder_view.h"
 #include "platform/windows/message.h"
@@ -204,7 +205,7 @@ bool FolderView::Character(uint16_t flags, char character) {
         const size_t first = Current() ? size_t(Current() - items_.data()) + (start.size() == 1) : 0;
         for (size_t i = 0; i < items_.size(); i++) {
             Item& item = items_[(first + i) % items_.size()];
-            if (!Upper(FromUtf8(ShownUtf8(item.title))).starts_with(Upper(start))) continue;
+            if (!Upper(FromUtf8Loosely(ShownUtf8(item.title))).starts_with(Upper(start))) continue;
             typed_ = start;
             return Select(&item, 0), Reveal(item), true;
         }

@@ -1,6 +1,8 @@
 #include "platform/windows/controls/lists/row_view.h"
 
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
+#include "platform/control/text/look_alikes.h"
 
 #include <algorithm>
 
@@ -147,7 +149,7 @@ bool RowView::Find(MPARAM characterAndKey) {
     int32_t start = wanted.size() == 1 ? cursor_ + 1 : std::max(cursor_, 0);
     for (int32_t i = 0; i < Count(); i++) {
         int32_t row = (start + i) % Count();
-        if (!Upper(RowText(row)).starts_with(wanted)) continue;
+        if (!Upper(FromUtf8Loosely(ShownUtf8(RowText(row)))).starts_with(wanted)) continue;
         MoveCursor(row, false, false);
         return true;
     }
