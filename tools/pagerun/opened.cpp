@@ -4,9 +4,10 @@
 #include "docmodel/pages/page_tree.h"
 #include "docmodel/security/security.h"
 #include "docmodel/startup.h"
+#include "docmodel/text/host_encoding.h"
 #include "graphics/drawlib.h"
 #include "platform/control/files/drives.h"
-#include "platform/control/text/code_page.h"
+#include "platform/control/text/look_alikes.h"
 #include "support/startup.h"
 #include "tools/pagerun/arriving.h"
 
@@ -39,9 +40,11 @@ FixedRect ExactCropBox(PDPage* page) {
                                                                                                       : media;
 }
 
-// The password is that of the user or that of the owner.
+// The password is that of the user or that of the owner, and counts as if it was typed in the viewer.
 static RTBool Authorize(PDDoc* doc, RTWord clientData) {
-    std::string password = platform::FromUtf8(reinterpret_cast<const Arguments*>(clientData)->password);
+    std::string password =
+        platform::FromUtf8Loosely(reinterpret_cast<const Arguments*>(clientData)->password);
+    PDXlateToPDFDocEnc(password.data(), password.data(), int32_t(password.size()));
     return (PDDocAuthorize(doc, kMayOpen, password.data()) & kMayOpen) != 0;
 }
 

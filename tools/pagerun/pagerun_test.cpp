@@ -328,6 +328,8 @@ TEST_F(Pagerun, SavesWithTheSamePasswords) {
         {"objects more.pdf 2 -password user", 0, "(Somebody)"},
         {"objects more.pdf 2 -password user", 0, "(Something)"},
     });
+    Expect({{"save a.pdf named.pdf Title Řím", 0, ""}});
+    EXPECT_NE(Read("named.pdf").find(R"((\376\377\001X\000\355\000m))"), std::string::npos);
     EXPECT_TRUE(Read("more.pdf").starts_with(Read("anew.pdf")));
     EXPECT_EQ(Read("more.pdf").find("Some"), std::string::npos);
 }

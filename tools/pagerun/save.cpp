@@ -3,24 +3,32 @@
 // changes first. An encrypted document stays encrypted, with the same passwords.
 #include "objects/files/save.h"
 #include "docmodel/security/security.h"
-#include "docmodel/text/host_encoding.h"
 #include "objects/containers.h"
 #include "objects/document.h"
 #include "platform/control/files/files.h"
-#include "platform/control/text/code_page.h"
+#include "platform/control/text/utf8.h"
 #include "tools/pagerun/opened.h"
 
+#include <algorithm>
 #include <filesystem>
 
 namespace {
+
+// In Unicode unless it is ASCII.
+std::string DocumentText(const std::string& utf8) {
+    if (std::ranges::all_of(utf8, [](char c) { return c >= 0; })) return utf8;
+    std::string text = "\xFE\xFF";
+    for (const char16_t unit : std::filesystem::path(platform::Utf8ToUnicode(utf8)).u16string())
+        text += {char(unit >> 8), char(unit)};
+    return text;
+}
 
 void SetInfo(PDDoc* doc, const std::string& key, const std::string& text) {
     PDDocCheckPermission(doc, kMayChange);
     LumDoc* lumDoc = PDDocGetLumDoc(doc);
     LumObj info = LumDocGetInfoDict(lumDoc);
     if (!LumObjIs(info, kLumDict)) LumDocSetInfoDict(lumDoc, info = LumNewDict(lumDoc, true, 1));
-    std::string bytes = platform::FromUtf8(text);
-    PDXlateToPDFDocEnc(bytes.data(), bytes.data(), int32_t(bytes.size()));
+    const std::string bytes = DocumentText(text);
     LumDictSetInfoEntry(info, key.c_str(), bytes.data(), int32_t(bytes.size()));
 }
 
