@@ -137,7 +137,9 @@ TEST_F(Browser, ComesBackToWhatTheViewerHasDropped) {
 TEST_F(Browser, ReadsFromAnyKindOfServerAndFromNamedFiles) {
     const std::string linear = Linearized(Pages(5, 20'000));
     server.Put("/plain.PDF", {.body = Pages(3, 20'000), .type = "application/octet-stream"});
+    const std::string named = server.Put("/named.pdf", {.body = linear});
     const std::string addresses[] = {
+        "http://bücher.localhost" + named.substr(named.rfind(':')),
         server.Put("/ignores-ranges", {.body = linear, .servesRanges = false, .stallsAt = 50'000}),
         server.Put("/no-length", {.body = linear, .tellsLength = false}),
         server.Put("/moved", {.status = "302 Found", .headers = "Location: /plain.PDF\r\n"}),

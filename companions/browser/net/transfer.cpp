@@ -6,6 +6,7 @@
 #include "platform/control/text/web_server.h"
 
 #include <algorithm>
+#include <clocale>
 #include <cstdlib>
 #include <utility>
 
@@ -152,7 +153,11 @@ void Transfer::Finish(int code) {
 bool AdvanceTransfers() {
     int running = 0, waiting = 0;
     if (!all) return false;
+    // libcurl reads the name of a server, such as bücher.example, in the encoding of the thread's locale.
+    static const locale_t utf8 = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    const locale_t own = uselocale(utf8);
     curl_multi_perform(all, &running);
+    uselocale(own);
     while (const CURLMsg* message = curl_multi_info_read(all, &waiting)) {
         Transfer* transfer = nullptr;
         curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
