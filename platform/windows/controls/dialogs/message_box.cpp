@@ -6,6 +6,7 @@
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/controls/system_texts.h"
 #include "platform/windows/desk.h"
@@ -154,6 +155,8 @@ HWND MakeBox(HWND parent, HWND owner, const char* text, const char* title, uint3
                   (i == standard ? " default\n" : "\n");
     HWND window = WinCreateDlg(parent, owner, BoxProc, layout.c_str(), box);
     if (!window) return 0;
+    const DialogItem words(window, kText);
+    words.SetLabel(words.Text()); // "~" can be part of a name in it
     if (standard < choices.size())
         if (HWND button = WinWindowFromID(window, choices[standard].id)) SetFirstFocus(window, button);
     return window;
