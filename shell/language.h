@@ -44,7 +44,7 @@ enum TextId : int {
     kTextRepairing = 16710,
     kTextTheDocument = 16711,
     kTextBuiltInFontManager = 16712,
-    kTextCopyMessage = 16713,
+    kTextCopyCommand = 16713,
     kTextDocumentLibraryVersion = 16727,
 
     kTextIsProtected = 18200,

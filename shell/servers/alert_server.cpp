@@ -80,15 +80,17 @@ int32_t Alert(UIDoc* document, int32_t icon, const char* words, const char* butt
     // The document may be that of an outer alert, and have been closed while that was open.
     if (!viewer::IsOpenDoc(document)) document = nullptr;
     UIPageView* pageView = document ? UIDocGetPageView(document) : nullptr;
-    const std::string message = WithFileNames(words, document);
+    bool hasCommand = false;
+    const std::string message = WithFileNames(words, document, &hasCommand);
     const HWND owner = pageView ? WindowOf(UIPageViewGetUIView(pageView)) : WinQueryActiveWindow();
+    const uint32_t copying = hasCommand ? uint32_t(MB_COMMAND) : 0;
     const Labels labels = {button1, button2, button3};
     auto reads = [](const char* label, viewer::TextId text) {
         return label ? text && viewer::Text(text) == label : !text;
     };
     for (const auto& box : kStandardBoxes)
         if (std::ranges::equal(labels, box.texts, reads))
-            return ButtonNumber(box.answers, WvAlert(message.c_str(), owner, box.style));
+            return ButtonNumber(box.answers, WvAlert(message.c_str(), owner, box.style | copying));
     return CustomAlert(owner, icon, message.c_str(), labels);
 }
 

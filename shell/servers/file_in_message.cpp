@@ -16,6 +16,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <sstream>
 #include <unistd.h>
 
 namespace shell {
@@ -38,25 +39,25 @@ std::string PathOf(UIDoc* document) {
     return TextOfPath(path.get(), RTFileGetFileSys(file));
 }
 
-// As one word of a shell's command.
+// As one word of a shell's command. Where that would not be copied exactly, as with bytes that are not UTF-8,
+// `printf` makes it from codes.
 std::string Quoted(const std::string& text) {
     constexpr std::string_view kPlain = "%+,-./:=@_";
     bool plain = true, control = false;
+    std::string quoted = "'", coded = "\"$(printf '";
     for (const char c : text) {
-        plain &= isalnum(uint8_t(c)) || uint8_t(c) > 127 || kPlain.find(c) != kPlain.npos;
-        control |= uint8_t(c) < ' ';
-    }
-    if (plain) return text;
-    std::string quoted = control ? "$'" : "'";
-    for (const char c : text) {
+        const bool isPlain = isalnum(uint8_t(c)) || kPlain.find(c) != kPlain.npos;
         char code[5];
         std::snprintf(code, sizeof code, "\\%03o", uint8_t(c));
-        if (control && (uint8_t(c) < ' ' || c == '\'' || c == '\\'))
-            quoted += code;
-        else
-            quoted += c == '\'' ? "'\\''" : std::string(1, c);
+        plain &= isPlain || uint8_t(c) > 127;
+        control |= uint8_t(c) < ' ';
+        quoted += c == '\'' ? "'\\''" : std::string(1, c);
+        coded += isPlain && c != '%' ? std::string(1, c) : code;
     }
-    return quoted + "'";
+    quoted = plain ? text : quoted + "'";
+    // A double quote can stand before it, and changes how those in it are shown.
+    const bool isExact = !control && platform::ShownUtf8('"' + platform::TextShownAs(quoted)) == '"' + quoted;
+    return isExact ? quoted : coded + "')\"";
 }
 
 // In the home folder if nothing can be written beside the original.
@@ -73,25 +74,34 @@ fs::path NameOfCopy(const fs::path& original) {
 
 } // namespace
 
-std::string WithFileNames(std::string message, UIDoc* document) {
-    constexpr std::string_view kName = "NAME.pdf", kOld = "OLD.pdf", kNew = "NEW.pdf",
-                               kGhostscript = "gs -o ";
+std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand) {
+    constexpr std::string_view kName = "NAME.pdf", kGhostscript = "gs -o ", kQpdf = "qpdf ";
     // A document that is only printed has no title bar with its name.
     const UILFrame* frame = document ? UILFindFrame(FrameOf(document)) : nullptr;
-    if (frame && frame->hidden && message.find(kName) == message.npos)
-        message.insert(0, std::string(kName) + "\n\n");
+    if (frame && frame->hidden && !message.starts_with(kName)) message.insert(0, std::string(kName) + "\n\n");
     const std::string path = PathOf(document);
     const std::string name = path.substr(path.rfind('\\') + 1);
-    UILReplaceAll(&message, kName, name.empty() ? Text(kTextTheDocument) : viewer::Quoted(name));
-    const std::optional<std::string> original = path.empty() ? std::nullopt : platform::HostPath(path);
-    if (!original || message.find(kNew) == message.npos) return message;
+    if (message.starts_with(kName))
+        message.replace(0, kName.size(), name.empty() ? Text(kTextTheDocument) : viewer::Quoted(name));
 
-    std::string copy = NameOfCopy(*original);
-    if (message.find(kGhostscript) != message.npos) UILReplaceAll(&copy, "%", "%%"); // for it a page's number
-    UILReplaceAll(&message, kNew, platform::TextShownAs(Quoted(copy)));
-    UILReplaceAll(&message, kOld, platform::TextShownAs(Quoted(*original)));
-    std::fprintf(stderr, "%s\n", platform::TerminalText(platform::ShownUtf8(message)).c_str());
-    return message + "\n\n" + Text(kTextCopyMessage);
+    // Texts from outside are in quotes, so they never begin a line.
+    const std::string lastLine = message.substr(message.rfind('\n') + 1);
+    const bool isForGhostscript = lastLine.starts_with(kGhostscript);
+    const std::optional<std::string> original = path.empty() ? std::nullopt : platform::HostPath(path);
+    *hasCommand = original && (isForGhostscript || lastLine.starts_with(kQpdf));
+    if (!*hasCommand) return message;
+
+    std::string copy = NameOfCopy(*original), command;
+    if (isForGhostscript) UILReplaceAll(&copy, "%", "%%"); // for it a page's number
+    std::istringstream words(lastLine);
+    for (std::string word; words >> word;) {
+        if (word == "OLD.pdf") word = platform::TextShownAs(Quoted(*original));
+        if (word == "NEW.pdf") word = platform::TextShownAs(Quoted(copy));
+        command += (command.empty() ? "" : " ") + word;
+    }
+    std::fprintf(stderr, "%s\n", platform::TerminalText(platform::ShownUtf8(command)).c_str());
+    message.replace(message.size() - lastLine.size(), lastLine.size(), command);
+    return message + "\n\n" + Text(kTextCopyCommand);
 }
 
 void NoteOpenedFiles() {

@@ -7,11 +7,13 @@
 
 namespace shell {
 
-// Messages about a document name it "NAME.pdf", and commands that make a copy of it read OLD.pdf and write
-// NEW.pdf. Puts the real names there, in a command those of the host, quoted for a shell: the copy lies
-// beside the original, and replaces no file. Without a document the file is the one that was opened last. A
-// message with a command also goes to the standard error output.
-std::string WithFileNames(std::string message, UIDoc* document);
+// Messages about a document can begin with its name, "NAME.pdf", and end with a command that makes a copy of
+// it: OLD.pdf is what that reads, and NEW.pdf what it writes. Puts the real names there, in a command those
+// of the host, quoted for a shell: the copy lies beside the original, and replaces no file. Without a
+// document the file is the one that was opened last. Below a command, a line tells how to copy it
+// (MB_COMMAND); it is also written to the standard error output, alone, because the rest can contain names
+// from the document.
+std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand);
 
 void NoteOpenedFiles(); // from now on
 

@@ -1,5 +1,6 @@
 // Opening and closing: good and bad files, limits, replacing a document, and closes at awkward moments.
 #include "objects/test_arriving.h"
+#include "platform/windows/controls/clipboard.h"
 #include "support/files/host_files.h"
 #include "viewer/annots/action_handler.h"
 #include "viewer/doc/doc_server.h"
@@ -55,8 +56,6 @@ TEST_F(Opening, ShowsAFileOnceAndLetsGoOfIt) {
 
 TEST_F(Opening, RepairsWhatItCanAndTellsWhyNotOtherwise) {
     const std::string good = FileText(Pages({redPage}));
-    const std::string quoted = folder + "/it's.pdf", later = folder + "/it'\\''s";
-    std::filesystem::copy_file(TEST_FILES "/xref-streams.pdf", quoted);
     const struct {
         std::string path, message; // empty if it opens
     } cases[] = {
@@ -67,7 +66,6 @@ TEST_F(Opening, RepairsWhatItCanAndTellsWhyNotOtherwise) {
         {Write("no-pages.pdf", FileText(Pages({}))), "has no pages"},
         {folder + "/missing.pdf", "was not found"},
         {TEST_FILES "/xref-streams.pdf", "object compression (PDF 1.5)"},
-        {quoted, "qpdf --decrypt --object-streams=disable '" + later + ".pdf' '" + later + "-copy.pdf'"},
         {TEST_FILES "/long-key.pdf", "more than 40 bits"},
         {TEST_FILES "/long-key.pdf", "--password-file=- --object-streams=disable /"},
     };
@@ -82,6 +80,24 @@ TEST_F(Opening, RepairsWhatItCanAndTellsWhyNotOtherwise) {
             TakeLog();
         }
         EXPECT_EQ(OpenPDDocs(), 0) << each.path;
+    }
+}
+
+TEST_F(Opening, OffersACommandThatOnlyMakesACopy) {
+    const struct {
+        std::string name, word, end = "'"; // how the word in the shell begins and ends
+    } cases[] = {
+        {"it's", "'" + folder + "/it'\\''s"},
+        {"NEW.pdf OLD.pdf;x", "'" + folder + "/NEW.pdf OLD.pdf;x"}, // as the texts of the messages have it
+        {"\xFC", "\"$(printf '" + folder + "/\\374", "')\""},       // is not UTF-8
+    };
+    for (const auto& [name, word, end] : cases) {
+        const std::string path = folder + "/" + name + ".pdf";
+        std::filesystem::copy_file(TEST_FILES "/xref-streams.pdf", path);
+        Answer("Ctrl+c");
+        EXPECT_FALSE(OpenWith(path));
+        EXPECT_EQ(platform::ClipboardText(), "qpdf --decrypt --object-streams=disable " + word + ".pdf" +
+                                                 end + " " + word + "-copy.pdf" + end);
     }
 }
 

@@ -84,6 +84,13 @@ void DrawIcon(const USERBUTTON& place, const BoxState& box) {
     }
 }
 
+std::string TextToCopy(HWND window, const BoxState* box) {
+    const std::string text = TextOf(WinWindowFromID(window, kText));
+    if (!box || !(box->style & MB_COMMAND)) return text;
+    const std::string upToCommand = text.substr(0, text.rfind("\n\n"));
+    return upToCommand.substr(upToCommand.rfind('\n') + 1);
+}
+
 MRESULT BoxProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     auto* box = static_cast<BoxState*>(WinQueryWindowPtr(window, kSystemWord));
     switch (message) {
@@ -102,9 +109,9 @@ MRESULT BoxProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
         WinDestroyWindow(window);
         return 0;
     }
-    case WM_CHAR: // Ctrl+C copies the text
+    case WM_CHAR: // Ctrl+C copies
         if (LowWord(mp1) & KC_CTRL && !(LowWord(mp1) & (KC_ALT | KC_KEYUP)) && LetterOf(mp2) == U'C')
-            return PutClipboardText(TextOf(WinWindowFromID(window, kText)));
+            return PutClipboardText(TextToCopy(window, box));
         break;
     case WM_DESTROY:
         if (box && !box->modal) {

@@ -25,6 +25,7 @@ enum : uint32_t {
     MB_SYSTEMMODAL = 0x1000, // no other window can be used meanwhile
     MB_MOVEABLE = 0x4000,    // always in force
     MB_NONMODAL = 0x8000,    // second form only
+    MB_COMMAND = 0x10000,    // the last line but one is a command, and Ctrl+C copies only that
 };
 
 enum : uint32_t {
