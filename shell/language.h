@@ -65,6 +65,7 @@ enum TextId : int {
     kTextPrintingPage = 18264,
     kTextPrintToFile = 18265,
     kTextCanceling = 18266,
+    kTextOwnFile = 18267,
 
     kTextBackwardRange = 20012,
     kTextBadFirstPage = 20013,

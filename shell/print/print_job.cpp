@@ -202,6 +202,11 @@ bool PrintDocument(UIDoc* doc, PrintState& state) {
     const PrintQueueInfo& queue = state.Queue();
     const bool isRefused =
         std::ranges::any_of(kTextsOfRefusedNames, [&](TextId text) { return queue.name == Text(text); });
+    const RTPathPtr path(RTPathFromPlatformPath(state.outputPath.c_str()));
+    if (state.toFile && RTFileIsSame(PDDocGetFile(UIDocGetPDDoc(doc)), path.get(), nullptr)) {
+        PrintAlert(kTextOwnFile, FrameOf(doc));
+        return false;
+    }
     const HDC printer = isRefused ? 0 : OpenPrinterDC(state);
     if (!printer) {
         PrintAlert(isRefused ? kTextRefusedPrinter : kTextPrinterUnreachable, FrameOf(doc));

@@ -1,5 +1,6 @@
 #include "shell/print/print_state.h"
 
+#include "platform/control/text/code_page.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/system_texts.h"
@@ -63,9 +64,10 @@ bool QueueIsReachable(const PrintQueueInfo& queue) {
 
 HDC OpenPrinterDC(PrintState& state) {
     const PrintQueueInfo& queue = state.Queue();
+    const bool isPdfFile = state.toFile && platform::Upper(state.outputPath).ends_with(".PDF");
     const DEVOPENSTRUC open = {
         .logicalAddress = state.toFile ? state.outputPath : queue.name,
-        .driverName = queue.driverName,
+        .driverName = isPdfFile ? "RASTER" : queue.driverName, // which writes such files
         .driverData = queue.driverData,
         .processor = queue.processor,
         .processorParameters = "COP=" + std::to_string(state.copies) + " " + queue.parameters,

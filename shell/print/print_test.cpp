@@ -207,19 +207,35 @@ TEST_F(Printing, TheDriversCopiesAndTheCurrentPageGoToAFile) {
 }
 
 TEST_F(Printing, ARequestMayNameTheFileToPrintTo) {
-    UIDoc* doc = OpenPages(kColors);
-    const std::string file = folder + "/asked.ps";
-    const RTPathPtr path(RTPathFromPlatformPath(platform::DrivePath(file).c_str()));
-    Start([&] {
-        const UIDocPrintParams params = {.firstPage = 1,
-                                         .lastPage = 2,
-                                         .fileSysName = RTFileSysGetName(RTGetDefaultFileSys()),
-                                         .outputFile = path.get(),
-                                         .print = true};
-        EXPECT_TRUE(UIDocPrintPagesWithParams(doc, &params));
-    });
-    Finish();
-    EXPECT_EQ(Paper({{297, 421}}, file), "g b");
+    UIDoc* doc = OpenFile(Write("letter.pdf", FileText(Pages(kColors))));
+    const auto bytes = [](const std::string& file) {
+        return (std::ostringstream() << std::ifstream(file).rdbuf()).str();
+    };
+    const std::string own = bytes(folder + "/letter.pdf");
+    std::filesystem::create_symlink("letter.pdf", folder + "/link.ps");
+    const struct {
+        std::string name, beginning, pages; // empty if the file must stay as it is
+    } cases[] = {{"asked.ps", "%!PS", "g b"}, {"asked.PDF", "%PDF", "g b"}, {"letter.pdf"}, {"link.ps"}};
+    for (const auto& [name, beginning, pages] : cases) {
+        const std::string file = folder + "/" + name;
+        const RTPathPtr path(RTPathFromPlatformPath(platform::DrivePath(file).c_str()));
+        Start([&] {
+            const UIDocPrintParams params = {.firstPage = 1,
+                                             .lastPage = 2,
+                                             .fileSysName = RTFileSysGetName(RTGetDefaultFileSys()),
+                                             .outputFile = path.get(),
+                                             .print = true};
+            EXPECT_EQ(UIDocPrintPagesWithParams(doc, &params), !pages.empty());
+        });
+        Finish();
+        if (pages.empty()) {
+            Key("Enter"); // closes the message
+            EXPECT_EQ(bytes(file), own) << name;
+        } else {
+            EXPECT_TRUE(bytes(file).starts_with(beginning)) << name;
+            EXPECT_EQ(Paper({{297, 421}}, file), pages) << name;
+        }
+    }
     EXPECT_TRUE(PrintedFiles().empty());
 }
 

@@ -40,6 +40,7 @@ std::string DescribeError(RTErrorCode code, const char* detail = nullptr);
 int Complain(const std::string& text);
 int ComplainOfPage(int32_t index, RTErrorCode code);
 
-[[noreturn]] void GiveUp(const std::string& text); // raises an error that means this
+[[noreturn]] void GiveUp(const std::string& text);                     // raises an error that means this
+void KeepDocument(const std::string& path, const std::string& output); // raises if both are the same file
 
 int32_t ReadNumber(const std::string& word); // raises unless it is a whole number of at least 1

@@ -63,7 +63,9 @@ int DrawPages(const Arguments& arguments) {
     int result = kDone;
     for (int32_t i = range.first; i <= range.last; i++) {
         const PDPagePtr page(PDDocAcquirePage(opened.doc, i));
-        result |= DrawPage(page.get(), dpi, WithNumber(path, i + 1), picture);
+        const std::string output = WithNumber(path, i + 1);
+        KeepDocument(arguments.words[0], output);
+        result |= DrawPage(page.get(), dpi, output, picture);
     }
     result |= opened.ComplainOfBlank(range);
     for (const std::string& problem : opened.Problems()) Complain("drawn with problems: " + problem);

@@ -14,6 +14,7 @@
 #include <charconv>
 #include <cstdio>
 #include <cstring>
+#include <filesystem>
 
 namespace {
 
@@ -124,6 +125,12 @@ int ComplainOfPage(int32_t index, RTErrorCode code) {
 }
 
 void GiveUp(const std::string& text) { Raise(RTRegisterErrorString(kSeverityError, text.c_str())); }
+
+void KeepDocument(const std::string& path, const std::string& output) {
+    std::error_code error;
+    if (std::filesystem::equivalent(path, output, error))
+        GiveUp(output + " is the document itself; choose another name");
+}
 
 int32_t ReadNumber(const std::string& word) {
     int32_t number = 0;

@@ -77,6 +77,7 @@ TEST_F(Pagerun, Prints) {
         {"print a.pdf 1,2-1 none.ps", 2, "usage: pagerun print"},
         {"print -even a.pdf 1 none.ps", 1, "no page is selected"},
         {"print -eps a.pdf 1- none.ps", 1, "only one page"},
+        {"print a.pdf 1 ./a.pdf", 1, "is the document itself"},
         {"print -eps -even a.pdf 1-2 /dev/stdout", 0, "EPSF"},
     });
     const std::string picture = Read("2.ppm");

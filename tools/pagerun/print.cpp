@@ -183,6 +183,7 @@ int PrintPages(const Arguments& arguments) {
     options.params.savePerPage = false;
 
     const std::string& path = options.arguments.words[2];
+    KeepDocument(options.arguments.words[0], path);
     const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(path.c_str(), "wb"), std::fclose);
     if (!file) GiveUp(path + " cannot be written");
     Printer printer = {
