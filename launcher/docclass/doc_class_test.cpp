@@ -80,6 +80,9 @@ TEST_F(PdfFiles, PrintWhenDroppedAlsoWithABrokenAssociation) {
     BreakViewer();
     Drag(document, printer);
     ExpectJobs(2);
+    SetViewer("EXENAME=Z:\\bin\\true"); // another program opens PDF files
+    Drag(document, printer);
+    ExpectJobs(3);
 }
 
 TEST_F(PdfFiles, AreAllPrintedBeforeTheDesktopEnds) {

@@ -1,5 +1,6 @@
 #include "launcher/docclass/printing.h"
 
+#include "platform/control/files/files.h"
 #include "platform/control/processes/processes.h"
 #include "platform/control/text/messages.h"
 #include "platform/windows/controls/dialogs/message_box.h"
@@ -14,7 +15,7 @@ namespace docclass {
 
 namespace {
 
-constexpr char kViewerObject[] = "<VELLIXA_PERUSA_EXE>", kQueueMark = '\xFF';
+constexpr char kViewer[] = "VELLIXA.EXE", kViewerObject[] = "<VELLIXA_PERUSA_EXE>", kQueueMark = '\xFF';
 constexpr int kTextCaption = 2, kTextNotStarted = 16502;
 constexpr size_t kMaxPath = 4096;
 
@@ -78,10 +79,18 @@ APIRET RunViewerObject(const std::string& tail, APIRET firstCode) {
     return firstCode;
 }
 
+// Another program does not know the printing switches: it would open a window, and the next document and a
+// shutdown would wait until that is closed.
+bool IsOtherProgram(const std::string& program) {
+    const std::string file = platform::FindProgramFile(program);
+    return !file.empty() && !platform::SameFile(file, platform::FindProgramFile(kViewer));
+}
+
 void Print(const PrintRequest& request) {
     if (!request.program) return ShowFailure(kNoProgram, NO_ERROR);
-    const PROGDETAILS& program = *request.program;
+    PROGDETAILS program = *request.program;
     if (program.executable.empty()) return ShowFailure(kNoDetails, NO_ERROR);
+    if (IsOtherProgram(program.executable)) program = {kViewer};
 
     const std::string file = platform::QuotedArgument(request.document->Path()),
                       queue = platform::QuotedArgument(kQueueMark + request.queue + kQueueMark);
