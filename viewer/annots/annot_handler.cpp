@@ -3,6 +3,7 @@
 #include "viewer/annots/annot_handler.h"
 
 #include "docmodel/navigation/annotations.h"
+#include "support/atom.h"
 #include "support/memory.h"
 #include "support/own_atoms.h"
 #include "viewer/annots/built_in_handlers.h"
@@ -15,15 +16,25 @@
 #include "viewer/page/page_view.h"
 #include "viewer/page/primitives.h"
 
+#include <algorithm>
+
 using namespace viewer;
 
 void viewer::RegisterBuiltInHandler(const UIAnnotHandler& handler) {
     UIAppRegisterAnnotHandler(new (RTSureMalloc(sizeof handler)) UIAnnotHandler(handler));
 }
 
+// An icon would hide the marked words.
+static bool IsMarkWithoutAppearance(PDAnnot annot) {
+    constexpr std::string_view kMarks[] = {"Highlight", "Underline", "StrikeOut", "Squiggly"};
+    return std::ranges::count(kMarks, RTAtomGetString(PDAnnotGetSubtype(annot))) &&
+           !PDAnnotHasAppearances(annot);
+}
+
 // A "Popup" only says where the text of another annotation opens.
 bool viewer::IsInvisible(PDAnnot annot) {
-    return PDAnnotGetFlags(annot) & kAnnotInvisible || PDAnnotGetSubtype(annot) == atom::Popup;
+    return PDAnnotGetFlags(annot) & kAnnotInvisible || PDAnnotGetSubtype(annot) == atom::Popup ||
+           IsMarkWithoutAppearance(annot);
 }
 
 bool viewer::IsSelected(UIPageView* pageView, PDAnnot annot) {
