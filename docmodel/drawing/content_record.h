@@ -3,6 +3,7 @@
 #pragma once
 
 #include "docmodel/drawing/page_contents.h"
+#include "docmodel/pages/page_problem.h"
 #include "support/memory.h"
 
 #include <optional>
@@ -52,7 +53,5 @@ void PDPageRun(PDPage* page, PDContentRun run);
 void PDPageEnumTextUnlessCanceled(PDPage* page, PDWordProc procedure, RTWord clientData, PDPollProc cancel,
                                   RTWord cancelData);
 
-// Notes a problem of a page, as its contents do.
-void PDPageReport(PDPage* page, RTErrorCode code, const char* text = nullptr);
 // Whether the port could not do all that this drawing has asked of it.
 bool PDContentFailedToDraw(PDContent* content, DRWPort* port);

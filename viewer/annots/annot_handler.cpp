@@ -2,7 +2,9 @@
 // none of their own.
 #include "viewer/annots/annot_handler.h"
 
+#include "docmodel/errors.h"
 #include "docmodel/navigation/annotations.h"
+#include "docmodel/pages/page_problem.h"
 #include "support/atom.h"
 #include "support/memory.h"
 #include "support/own_atoms.h"
@@ -28,7 +30,7 @@ void viewer::RegisterBuiltInHandler(const UIAnnotHandler& handler) {
 static bool IsMarkWithoutAppearance(PDAnnot annot) {
     constexpr std::string_view kMarks[] = {"Highlight", "Underline", "StrikeOut", "Squiggly"};
     return std::ranges::count(kMarks, RTAtomGetString(PDAnnotGetSubtype(annot))) &&
-           !PDAnnotHasAppearances(annot);
+           !PDAnnotHasAppearances(annot) && !(PDAnnotGetFlags(annot) & kAnnotInvisible);
 }
 
 // A "Popup" only says where the text of another annotation opens.
@@ -122,7 +124,12 @@ void MissingAnnotHandlerGetViewBBox(UIAnnotHandler* handler, UIPageView* pageVie
                                     UIRect* box) {
     constexpr int32_t kIconSize = 32;
     *box = {};
-    if (IsInvisible(annot) || !PDAnnotIsValid(annot)) return;
+    if (IsInvisible(annot) || !PDAnnotIsValid(annot)) {
+        // It is not drawn, so the user is told here.
+        PDPage* page = UIPageViewGetPage(pageView);
+        if (page && IsMarkWithoutAppearance(annot)) PDPageReport(page, kErrorNoAppearance);
+        return;
+    }
     DefaultAnnotHandlerGetViewBBox(handler, pageView, annot, box);
     if (PDAnnotHasAppearances(annot)) return;
     box->right = Narrow(box->left + kIconSize);

@@ -23,6 +23,8 @@ TEST_F(AnnotTest, AnUnknownOneIsAnIconThatTellsItsType) {
     EXPECT_TRUE(UIDocIsAnnotSelected(doc, Annot(0)));
 
     Show({"/Subtype /Highlight /Rect [20 300 120 380]"});
+    EXPECT_NE(AlertText().find("annotations or fields are missing"), std::string::npos);
+    Key("Enter");
     EXPECT_EQ(Count(Area(0, 0, 200, 200), kWhite), 200 * 200) << "the marked words are hidden";
 }
 
