@@ -249,6 +249,12 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
     setenv("DISPLAY", display.Name().c_str(), 1), unsetenv("PM_SCREEN"), unsetenv("WAYLAND_DISPLAY");
     WinInitialize(), WinCreateMsgQueue();
 
+    // The entry in the host's menu shows it again.
+    display.Run("xdotool getactivewindow windowminimize");
+    ASSERT_TRUE(Until([&] { return display.Title() != "Desktop"; }));
+    display.Start("desktop");
+    ASSERT_TRUE(display.Shows("Desktop"));
+
     // A document that the user opens elsewhere comes to the front of its own display, and leaves others
     // alone.
     display.Run("xdotool getactivewindow windowminimize");

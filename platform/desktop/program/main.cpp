@@ -61,7 +61,10 @@ int RunScreen() {
     const HAB thread = WinInitialize();
     const HMQ queue = WinCreateMsgQueue();
     if (!platform::OfferScreen()) {
-        if (platform::DesktopIsRunning()) return Fail(kShellAlreadyRuns, "the desktop is already running");
+        if (platform::DesktopIsRunning()) {
+            platform::RaiseDesktop();
+            return Fail(kShellAlreadyRuns, "the desktop is already running");
+        }
         platform::ShowError(platform::DataFolderProblem().c_str());
         return kShellFailed;
     }

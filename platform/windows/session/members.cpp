@@ -320,6 +320,7 @@ bool OfferScreen() {
 }
 
 bool DesktopIsRunning() { return DesktopNumber() != 0; }
+void RaiseDesktop() { SendPacket(DesktopNumber(), Packet(kRaisePacket)); }
 
 } // namespace platform
 

@@ -40,6 +40,7 @@ enum SessionPacket : uint8_t {
     kLockupPacket,
     kCameUpPacket,
     kAttentionPacket,
+    kRaisePacket,
 };
 
 // --- Members of the screen (members.cpp) ------------------------------------------------

@@ -145,6 +145,10 @@ const SessionHandler onAttention(kAttentionPacket, [](Lock& lock, Packet&) {
     AskForAttention();
 });
 
+const SessionHandler onRaise(kRaisePacket, [](Lock&, Packet&) {
+    if (!TheDesk().screenOwner) RaiseScreen();
+});
+
 bool damageIsDue = false;
 
 void SendDamage() {
