@@ -10,6 +10,7 @@
 #include "print/fonts/font_manager.h"
 #include "shell/dialogs/cancel.h"
 #include "shell/dialogs/dialog.h"
+#include "shell/frames.h"
 #include "shell/language.h"
 #include "support/core_lock.h"
 #include "support/files/host_files.h"
@@ -145,7 +146,10 @@ bool RunWithProgress(PrintJobShared& job, const std::string& printerName, HWND o
     });
     // The dialog ends before the job only when the program is to quit.
     if (WinProcessDlg(dialog.Window()) != DID_OK) job.isCanceled = true;
-    if (dialog.closesViewer) WinPostMsg(owner, WM_CLOSE, 0, 0);
+    if (dialog.closesViewer)
+        for (const UILFrame* each : Frames())
+            if (WinQueryWindow(each->frame, QW_PARENT) == HWND_DESKTOP)
+                WinPostMsg(each->frame, WM_CLOSE, 0, 0);
     const CoreBreak outside;
     thread.join();
     return isDelivered;

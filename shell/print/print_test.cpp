@@ -112,6 +112,7 @@ TEST_F(Printing, IsCompletedWhenTheDesktopShutsDown) {
 }
 
 TEST_F(Printing, IsCompletedBeforeTheWindowCloses) {
+    OpenPages({kColors[1]}); // closes with it
     OpenPages(std::vector<std::string>(100, kColors[0]));
     Key("Ctrl+p");
     Key("Enter");
