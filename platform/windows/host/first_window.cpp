@@ -8,6 +8,7 @@
 #include <X11/Xatom.h>
 
 #include <chrono>
+#include <cstdlib>
 #include <filesystem>
 #include <thread>
 #include <unistd.h>
@@ -42,6 +43,12 @@ VELX_API int XResizeWindow(Display* display, Window window, unsigned width, unsi
 }
 VELX_API int XRaiseWindow(Display* display, Window window) {
     return platform::keepsPlace || platform::XRaiseWindow(display, window);
+}
+
+// Any program can send us an atom that does not exist, and SDL compares its name all the same.
+VELX_API char* XGetAtomName(Display* display, Atom atom) {
+    char* name = platform::XGetAtomName(display, atom);
+    return name ? name : static_cast<char*>(std::calloc(1, 1));
 }
 
 namespace platform {

@@ -291,6 +291,7 @@ private:
     }
 
     void Finish(const std::string& text) {
+        if (!asker_) return; // any program can send us an answer
         waiting_->set_value(text.c_str()); // some programs add a null
         pieces_.reset();
         XDestroyWindow(display_, asker_);
