@@ -5,6 +5,7 @@
 // to get the next piece, and an empty piece is the last one.
 #include "platform/windows/host/host_clipboard.h"
 
+#include "platform/control/clock.h"
 #include "platform/control/descriptor.h"
 #include "platform/windows/drawing/png_file.h"
 #include "platform/windows/host/host.h"
@@ -43,6 +44,10 @@ constexpr size_t kPiece = 1'000'000; // some programs take only 4 MB of a longer
 
 // Other programs need up to some seconds for a long text, or if they run on another machine.
 constexpr std::chrono::milliseconds kPatience{4000};
+
+// An owner that has not answered may have lost the request, as bridges to other machines do. It is asked
+// again then, but may as well hang.
+constexpr std::chrono::milliseconds kPatienceAgain{500};
 
 // A clipboard manager has so much time for each of its steps, and for all of them.
 constexpr int kStep = 500;
@@ -83,7 +88,7 @@ public:
         constexpr std::chrono::milliseconds kLook{100};
         for (auto waited = kLook; !isLost_; waited += kLook) {
             if (text.wait_for(kLook) == std::future_status::ready) return text.get();
-            if (waited >= kPatience) return "";
+            if (waited >= (isAskedAgain_ ? kPatienceAgain : kPatience)) return "";
         }
         return std::nullopt;
     }
@@ -263,13 +268,17 @@ private:
 
     // --- What we paste ------------------------------------------------------------------------
 
-    // Each request has a window of its own, so that a late answer is not taken for that of another program.
-    // While a program owes an answer it gets no further request, so that nobody waits for it twice.
+    // Each request has a window of its own, so that a late answer is not taken for that to another one. A
+    // program that owes an answer, or is sending a long one, gets no further request for some time.
     void Read(const std::shared_ptr<std::promise<std::string>>& reader) {
         const ::Window owner = XGetSelectionOwner(display_, clipboard_);
         if (owner == window_) return reader->set_value(content_.text);
-        if (!owner || owner == asked_) return reader->set_value("");
-        asked_ = owner, asker_ = MakeWindow();
+        const uint64_t now = Milliseconds();
+        isAskedAgain_ = owner == asked_;
+        if (!owner || (isAskedAgain_ && now - heardAt_ < uint64_t(kPatience.count())))
+            return reader->set_value("");
+        if (asker_) XDestroyWindow(display_, asker_);
+        asked_ = owner, heardAt_ = now, asker_ = MakeWindow();
         waiting_ = reader, pieces_.reset();
         Watch(asker_), Watch(owner);
         XConvertSelection(display_, clipboard_, utf8_, utf8_, asker_, CurrentTime);
@@ -286,12 +295,12 @@ private:
     void ReceivePiece(const XPropertyEvent& event) {
         if (event.window != asker_ || !pieces_) return;
         const Property piece = Get(asker_, event.atom, true);
-        *pieces_ += piece.bytes;
+        *pieces_ += piece.bytes, heardAt_ = Milliseconds();
         if (piece.bytes.empty()) Finish(*pieces_);
     }
 
     void Finish(const std::string& text) {
-        if (!asker_) return; // any program can send us an answer
+        if (!asker_) return;               // any program can send us an answer
         waiting_->set_value(text.c_str()); // some programs add a null
         pieces_.reset();
         XDestroyWindow(display_, asker_);
@@ -325,7 +334,7 @@ private:
                manager_ = Named("CLIPBOARD_MANAGER"), saveTargets_ = Named("SAVE_TARGETS");
     const Atom texts_[4] = {utf8_, Named("text/plain;charset=utf-8"), Named("text/plain"), Named("TEXT")};
     const Descriptor wake_{eventfd(0, EFD_CLOEXEC)};
-    std::atomic<bool> follows_{false}, leaves_{false}, isLost_{false};
+    std::atomic<bool> follows_{false}, leaves_{false}, isLost_{false}, isAskedAgain_{false};
     std::counting_semaphore<> left_{0};
     std::mutex reading_, mutex_;
     Content latest_;
@@ -336,6 +345,7 @@ private:
     Content content_;
     std::vector<Transfer> transfers_;
     ::Window asked_ = 0, asker_ = 0; // the owner that has not answered yet, and our window for its answer
+    uint64_t heardAt_ = 0;           // when it was asked, or has sent the last piece
     std::shared_ptr<std::promise<std::string>> waiting_;
     std::optional<std::string> pieces_;
     int changeEvent_ = 0; // the number of the first event about changes
