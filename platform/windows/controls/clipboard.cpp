@@ -1,5 +1,6 @@
 // The screen's owner has the clipboard. Another process works on a copy: it brings that up to date when
-// it opens the clipboard, and sends all of it back when it closes it after a change.
+// it reads the clipboard, and sends all of it back when it closes it after a change. What is only replaced is
+// not fetched, because another program may need seconds for a long text.
 //
 // The host gets a new text or bitmap when the owner closes the clipboard. One copy must not set it twice: a
 // Wayland host ignores what comes second from the same key or click, and forgets the first.
@@ -37,9 +38,10 @@ struct Clipboard {
     const Thread* opener = nullptr;
     int depth = 0;
     std::map<uint32_t, Entry> entries;
-    std::string exactText; // UTF-8, for the host: CF_TEXT can lack some of its characters
-    std::string shared;    // what the host returns for it
-    uint64_t version = 0;  // goes up with every change at the owner
+    std::string exactText;  // UTF-8, for the host: CF_TEXT can lack some of its characters
+    std::string shared;     // what the host returns for it
+    uint64_t version = 0;   // goes up with every change at the owner
+    bool isCurrent = false; // since it was opened
     bool changed = false;
     bool isNewToHost = false; // the text, a bitmap, or that there is none
 };
@@ -191,6 +193,17 @@ Clipboard* Opened() {
     return nullptr;
 }
 
+// The same with what is there now.
+Clipboard* Current() {
+    Clipboard* clipboard = Opened();
+    if (!clipboard || std::exchange(clipboard->isCurrent, true)) return clipboard;
+    if (const uint32_t owner = ScreenOwner())
+        FetchFromOwner(*clipboard, owner);
+    else
+        Refresh(*clipboard);
+    return clipboard;
+}
+
 class Open {
 public:
     Open() : open_(WinOpenClipbrd()) {}
@@ -209,6 +222,7 @@ void RunErrand(Packet packet) {
     uint64_t known = 0;
     if (const Open open; open && packet.Read(errand, known)) {
         if (errand == kStore) UnpackEntries(packet);
+        Current();
         answer.Write(TheClipboard().version);
         if (errand == kFetch && known != TheClipboard().version) PackEntries(TheClipboard(), answer);
     }
@@ -238,7 +252,7 @@ std::string ClipboardText() {
 }
 
 bool RefineClipboardText(const std::string& utf8) {
-    Clipboard* clipboard = Opened();
+    Clipboard* clipboard = Current();
     if (!clipboard || !clipboard->entries.contains(CF_TEXT)) return false;
     clipboard->exactText = HostLines(utf8), clipboard->isNewToHost = true;
     return true;
@@ -267,12 +281,9 @@ bool WinOpenClipbrd() {
             return Fail(PMERR_INVALID_PARAMETER);
         clipboard.opener = self;
         if (clipboard.depth++ > 0) return true;
+        clipboard.isCurrent = false;
     }
     OpenScreen();
-    if (const uint32_t owner = ScreenOwner())
-        FetchFromOwner(clipboard, owner);
-    else
-        Refresh(clipboard);
     return true;
 }
 
@@ -297,12 +308,12 @@ bool WinEmptyClipbrd() {
     Clipboard* clipboard = Opened();
     if (!clipboard) return false;
     Clear(*clipboard);
-    clipboard->changed = clipboard->isNewToHost = true, clipboard->version++;
+    clipboard->isCurrent = clipboard->changed = clipboard->isNewToHost = true, clipboard->version++;
     return true;
 }
 
 bool WinSetClipbrdData(uintptr_t data, uint32_t format, uint32_t flags) {
-    Clipboard* clipboard = Opened();
+    Clipboard* clipboard = Current();
     if (!clipboard || !data || !format || !(flags & (CFI_POINTER | CFI_HANDLE)))
         return Fail(PMERR_INVALID_PARAMETER);
     if (auto old = clipboard->entries.find(format); old != clipboard->entries.end())
@@ -316,14 +327,14 @@ bool WinSetClipbrdData(uintptr_t data, uint32_t format, uint32_t flags) {
 }
 
 uintptr_t WinQueryClipbrdData(uint32_t format) {
-    Clipboard* clipboard = Opened();
+    Clipboard* clipboard = Current();
     if (!clipboard) return 0;
     auto found = clipboard->entries.find(format);
     return found == clipboard->entries.end() ? 0 : found->second.data;
 }
 
 bool WinQueryClipbrdFmtInfo(uint32_t format, uint32_t* flags) {
-    Clipboard* clipboard = Opened();
+    Clipboard* clipboard = Current();
     if (!clipboard) return false;
     auto found = clipboard->entries.find(format);
     if (found == clipboard->entries.end()) return false;
