@@ -5,6 +5,7 @@
 #include "platform/windows/host/user.h"
 #include "platform/windows/message.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/session/members.h"
 
 #include <algorithm>
 
@@ -41,6 +42,16 @@ Question* QuestionAround(const Window* window) {
     return found == TheDesk().questions.end() ? nullptr : &*found;
 }
 
+// Programs that ask at the same moment, as at a shutdown, can leave the question that has the keys below
+// another one, or below another one's owner.
+bool IsBelowAnother(Window* question) {
+    if (ShownOf(question).Empty()) return true;
+    const Window* over = TopLevel(question)->above;
+    while (over && (!over->Visible() || !(over->style & WS_QUESTION) || Owns(question, over)))
+        over = over->above;
+    return over;
+}
+
 // When it takes input that is pressed then or later.
 uint64_t Opening(const Question& question, bool isKey) {
     const Desk& desk = TheDesk();
@@ -48,12 +59,16 @@ uint64_t Opening(const Question& question, bool isKey) {
     return std::max({question.grown, question.lost, desk.cameUp, active}) + kTimeToSee;
 }
 
+bool IsKeyPress(const Input& input) {
+    const bool isModifier = input.key == VK_SHIFT || input.key == VK_CTRL || input.key == VK_ALT;
+    return input.kind == Input::Key && !isModifier && !(input.flags & KC_KEYUP);
+}
+
 bool CanAnswer(const Input& input, const Window* target) {
     if (input.kind != Input::Key) return input.kind == Input::Press || input.kind == Input::Wheel;
     const bool isText = target && target->type->style & CS_TEXT && input.character >= ' ' &&
                         !(input.flags & (KC_CTRL | KC_ALT));
-    const bool isModifier = input.key == VK_SHIFT || input.key == VK_CTRL || input.key == VK_ALT;
-    return !isText && !isModifier && !(input.flags & KC_KEYUP);
+    return !isText && IsKeyPress(input);
 }
 
 } // namespace
@@ -87,9 +102,11 @@ void NotePress(const Window* target, const Input& input) {
 }
 
 bool ComesTooEarly(const Window* target, const Input& input) {
-    Question* question = CanAnswer(input, target) ? QuestionAround(target) : nullptr;
-    if (!question) return false;
-    const Window* window = TheDesk().Find(question->window);
+    Question* question = QuestionAround(target);
+    Window* window = question ? TheDesk().Find(question->window) : nullptr;
+    // The key was meant for what can be seen. The next one is for this question, which comes forward.
+    if (window && IsKeyPress(input) && IsBelowAnother(window)) return NotifyToActivate(window->handle), true;
+    if (!window || !CanAnswer(input, target)) return false;
     if (ScreenIsCurrent()) Look(*question, window);
     const bool isKey = input.kind == Input::Key;
     if (!question->first) return true;

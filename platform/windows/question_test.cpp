@@ -76,6 +76,22 @@ TEST_F(Questions, TakeWhatIsPressedAfterTheyHaveBeenSeen) {
     }
 }
 
+// As two programs that ask at the same moment can leave them, or a window that covers them.
+TEST_F(Questions, ComeForwardInsteadOfTakingAKeyBelowAnotherWindow) {
+    for (const uint32_t style : {WS_QUESTION, 0u}) {
+        const HWND cover = Show(style);
+        Ask();
+        const HWND question = WinQueryActiveWindow();
+        WinSetWindowPos(cover, HWND_TOP, 0, 0, 0, 0, SWP_ZORDER);
+        for (const char what : {'^', 'y'}) {
+            clock.Wait(1000);
+            Type(what);
+            EXPECT_EQ(Heard(), what == '^' ? "" : "y") << style;
+            EXPECT_EQ(WinQueryWindow(HWND_DESKTOP, QW_TOP), question) << style;
+        }
+    }
+}
+
 TEST_F(Questions, TakeNothingThatWasPressedBefore) {
     Show(0);
     Press('y');

@@ -65,7 +65,10 @@ Window* Aimed(const Input& input) {
     if (input.kind == Input::Key) {
         if (Window* keys = Taker(desk.keys)) return keys;
         if (Window* desktop = AskedForWindowList(input)) return desktop;
-        return desk.Find(desk.focus ? desk.focus : desk.active);
+        // Of two programs that ask at once, one can have the focus and the other the active question.
+        Window *focus = desk.Find(desk.focus), *active = desk.Find(desk.active);
+        const bool isAsked = active && active->style & WS_QUESTION && active->Visible();
+        return focus && (!isAsked || FrameOf(focus) == active) ? focus : active;
     }
     Window* capture = Taker(desk.capture);
     if (capture && input.kind != Input::Wheel) return capture;

@@ -1,7 +1,8 @@
 // Describes our windows to the other processes, and keeps proxies of theirs.
 //
 // Only a window's own process describes it, but any may put it over or under its siblings. Two may do
-// that at the same moment, so the owner follows each change on the screen with the order as it is.
+// that at the same moment, or open windows, so the owner follows each change on the screen with the order as
+// it is.
 #include "platform/control/files/shown_names.h"
 #include "platform/windows/session/members.h"
 #include "platform/windows/session/shared_pixels.h"
@@ -126,6 +127,7 @@ const SessionHandler onWindow(kWindowPacket, [](Lock&, Packet& packet) {
     Window* proxy = ProcessOf(to.handle) == packet.sender ? FindOrExpect(to.handle) : nullptr;
     if (!proxy) return;
     const bool showed = OnScreen(proxy), renamed = proxy->text != to.text;
+    const Window* parent = proxy->parent;
     LayoutChange change(proxy, {});
     Relate(proxy, to);
     proxy->type = ForeignClass(to.className, to.classStyle);
@@ -136,6 +138,7 @@ const SessionHandler onWindow(kWindowPacket, [](Lock&, Packet& packet) {
     proxy->text = to.text, proxy->listing = to.listing, proxy->listedTitle = to.listedTitle;
     TakePixels(proxy, to.quarters, packet.descriptor.get());
     change.Finish();
+    if (proxy->parent != parent) SettleOrder(proxy);
     if (!showed && OnScreen(proxy)) ShowEmbedded(proxy);
     if (renamed && TheDesk().active == to.handle) TitleChanged();
     TheDesk().othersChanged.notify_all();
@@ -153,6 +156,7 @@ const SessionHandler onRestack(kRestackPacket, [](Lock&, Packet& packet) {
     Window* window = packet.Read(handle, behind) ? TheDesk().Find(handle) : nullptr;
     if (!window || !window->parent || behind == handle) return;
     Window* parent = window->parent;
+    if (TheDesk().screenOwner && parent == TheDesk().screen) return; // the owner's order may be here already
     LayoutChange change(window, window->InParent());
     Unlink(window);
     Link(window, parent, behind);
