@@ -31,9 +31,25 @@
 #include <functional>
 #include <future>
 #include <optional>
+#include <poll.h>
 #include <semaphore>
 #include <sys/mman.h>
 #include <thread>
+
+namespace platform {
+
+static thread_local bool isPasting = false;
+
+} // namespace platform
+
+// The loader finds this function before that of the C library. On Wayland SDL gives the program that has
+// copied a text only 14 ms for each part of it, and would return an empty one on a busy computer.
+VELX_API int poll(pollfd* files, nfds_t count, int timeout) {
+    constexpr int kPatience = 1000;
+    if (platform::isPasting && timeout > 0) timeout = kPatience;
+    const timespec time = {timeout / 1000, timeout % 1000 * 1'000'000L};
+    return ppoll(files, count, timeout < 0 ? nullptr : &time, nullptr);
+}
 
 namespace platform {
 
@@ -779,12 +795,10 @@ bool PutHostText(const std::string& utf8) {
 
 bool GetHostText(std::string* utf8) {
     if (const auto text = host->IsOnX() ? TextOnX() : std::nullopt) return *utf8 = *text, true;
-    // SDL gives a program on Wayland only 14 ms to answer, and returns an empty text if it is slower.
-    constexpr int kTries = 70;
     const auto found = host->Ask<std::optional<std::string>>([]() -> std::optional<std::string> {
-        std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
-        for (int i = 1; host->IsWayland() && text && !*text && SDL_HasClipboardText() && i < kTries; i++)
-            text.reset(SDL_GetClipboardText());
+        isPasting = true;
+        const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
+        isPasting = false;
         return text ? std::optional<std::string>(text.get()) : std::nullopt;
     });
     if (found) *utf8 = *found;
