@@ -101,6 +101,26 @@ bool HasText(HWND parent, const std::string& start) {
     });
 }
 
+// To all windows, as any program can.
+void SendWhatNobodyHasAskedFor(const Display& display) {
+    ::Display* server = XOpenDisplay(display.Name().c_str());
+    const XErrorHandler before =
+        XSetErrorHandler([](::Display*, XErrorEvent*) { return 0; }); // for closed ones
+    ::Window root, parent, *windows = nullptr;
+    unsigned count = 0;
+    XQueryTree(server, DefaultRootWindow(server), &root, &parent, &windows, &count);
+    for (unsigned i = 0; i < count; i++) {
+        XEvent answer = {}, news = {};
+        answer.xselection.type = SelectionNotify;
+        news.xdestroywindow.type = DestroyNotify;
+        for (XEvent* event : {&answer, &news}) XSendEvent(server, windows[i], false, 0, event);
+    }
+    XFree(windows);
+    XSync(server, false);
+    XSetErrorHandler(before);
+    XCloseDisplay(server);
+}
+
 // What the host's other programs paste, and what comes from them.
 void UseTheClipboard(const Display& display) {
     const HWND window = WinCreateWindow(HWND_OBJECT, "#5", "", 0, 0, 0, 0, 0, 0, HWND_TOP, 0);
@@ -131,6 +151,7 @@ void UseTheClipboard(const Display& display) {
     display.Run("sh -c 'printf hello | xclip -selection clipboard >/dev/null 2>&1'");
     EXPECT_TRUE(
         Until([&] { return WinPeekMsg(&message, window, WM_DRAWCLIPBOARD, WM_DRAWCLIPBOARD, PM_REMOVE); }));
+    SendWhatNobodyHasAskedFor(display);
     EXPECT_EQ(platform::ClipboardText(), "hello");
     WinDestroyWindow(window);
 
