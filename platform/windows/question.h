@@ -9,6 +9,7 @@
 //  - A press that comes too early is lost, and the buttons look disabled until the time is over. A key that
 //    is held down counts from the moment of its press.
 //  - Esc counts as soon as the question is shown, and so does what is typed into a field.
+//  - A key never goes to a question that is hidden or below another one. It only brings it forward.
 //
 // Message boxes with several buttons are questions, even after a command: the user has asked for a deletion,
 // not for the question about it. So are dialogs whose layout says `question`, and all that open because an
