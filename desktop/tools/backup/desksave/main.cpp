@@ -50,7 +50,7 @@ bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
             options->answersYes = true;
         } else if (argument.IsSwitch()) {
             Print("Invalid switch %s used\n", argument.Upper().c_str());
-            understood = false;
+            understood &= argument.IsSwitch(argument.SwitchLetter());
         } else if (options->directory.empty()) {
             options->directory = argument.UpperPath();
         } else {
@@ -58,7 +58,7 @@ bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
             return false;
         }
     }
-    // What was no switch may have been a folder that the host does not have.
+    // "/backup" may have been a folder that the host does not have.
     return understood || !options->directory.empty();
 }
 
