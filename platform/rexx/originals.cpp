@@ -18,12 +18,13 @@ bool IsInWord(const std::u32string& text, size_t at) {
     return at < text.size() && (text[at] >= 0x80 || std::isalnum(int(text[at])));
 }
 
-// What became `text`, if it begins at this place and ends with a word; otherwise nothing. In UTF-8.
+// What became `text`, if it begins at this place and ends with a word; otherwise nothing. In UTF-8. `text` is
+// in upper case, which ARG and PULL make.
 std::string OriginalAt(const std::u32string& original, size_t start, const std::string& text) {
     std::string utf8;
     size_t length = 0, end = start;
     while (length < text.size() && end < original.size()) {
-        const std::string own = FromUnicode(original[end]), byte = own.empty() ? "?" : own;
+        const std::string own = FromUnicode(original[end]), byte = own.empty() ? "?" : Upper(own);
         if (text.compare(length, byte.size(), byte) != 0) return "";
         AppendUtf8(&utf8, original[end++]);
         length += byte.size();
@@ -41,13 +42,15 @@ void KeepOriginal(std::string_view utf8, std::string_view text) {
 }
 
 std::string OriginalOf(const std::string& text) {
+    const std::string upper = Upper(text);
+    const auto marks = std::ranges::count(text, '?');
     std::string found = text;
-    if (text.find('?') == text.npos) return text;
+    if (marks == 0) return text;
     for (const std::u32string& original : originals)
         for (size_t start = 0; start < original.size(); start++) {
             if (start > 0 && IsInWord(original, start - 1) && IsInWord(original, start)) continue;
-            const std::string utf8 = OriginalAt(original, start, text);
-            if (utf8 == ToUtf8(text)) return text; // a true question mark
+            const std::string utf8 = OriginalAt(original, start, upper);
+            if (std::ranges::count(utf8, '?') == marks) return text; // true question marks
             if (!utf8.empty()) found = TextShownAs(utf8);
         }
     return found;
