@@ -17,6 +17,7 @@
 #include "platform/windows/screen.h"
 #include "platform/windows/session/members.h"
 
+#include <atomic>
 #include <chrono>
 #include <cstring>
 #include <malloc.h>
@@ -42,6 +43,7 @@ struct Clipboard {
     std::string shared;     // what the host returns for it
     uint64_t version = 0;   // goes up with every change at the owner
     bool isCurrent = false; // since it was opened
+    std::atomic<bool> isFetching{false};
     bool changed = false;
     bool isNewToHost = false; // the text, a bitmap, or that there is none
 };
@@ -197,10 +199,12 @@ Clipboard* Opened() {
 Clipboard* Current() {
     Clipboard* clipboard = Opened();
     if (!clipboard || std::exchange(clipboard->isCurrent, true)) return clipboard;
+    clipboard->isFetching = true;
     if (const uint32_t owner = ScreenOwner())
         FetchFromOwner(*clipboard, owner);
     else
         Refresh(*clipboard);
+    clipboard->isFetching = false;
     return clipboard;
 }
 
@@ -275,10 +279,13 @@ bool WinOpenClipbrd() {
     {
         std::unique_lock lock(clipboard.mutex);
         const Thread* self = &ThisThread();
-        // A program that never closes it must not stop the others for good.
-        if (!clipboard.closed.wait_for(lock, std::chrono::seconds(5),
-                                       [&] { return !clipboard.opener || clipboard.opener == self; }))
-            return Fail(PMERR_INVALID_PARAMETER);
+        // A program that never closes it must not stop the others for good. One that is still fetching a long
+        // text will close it, and a copy that does not wait for that would be lost.
+        bool wasFetching = clipboard.isFetching;
+        while (!clipboard.closed.wait_for(lock, std::chrono::seconds(5),
+                                          [&] { return !clipboard.opener || clipboard.opener == self; }))
+            if (!std::exchange(wasFetching, clipboard.isFetching) && !wasFetching)
+                return Fail(PMERR_INVALID_PARAMETER);
         clipboard.opener = self;
         if (clipboard.depth++ > 0) return true;
         clipboard.isCurrent = false;
