@@ -288,10 +288,11 @@ size_t AliasLength(std::string_view text) {
 
 std::set<std::string> NamesBehind(std::string_view text) {
     std::set<std::string> names;
-    while (text.find('~') != text.npos) {
-        const size_t alias = AliasLength(text);
+    for (size_t mark = text.find('~'); mark != text.npos;) {
+        const size_t alias = AliasLength(text), step = alias ? alias : size_t(CharLength(text));
         if (alias) names.insert(Behind(text.substr(0, alias)));
-        text.remove_prefix(alias ? alias : size_t(CharLength(text)));
+        text.remove_prefix(step);
+        mark = mark < step ? text.find('~') : mark - step;
     }
     return names;
 }

@@ -99,8 +99,17 @@ void Refresh(Clipboard& clipboard) {
     clipboard.exactText = ShownUtf8(host);
 }
 
+// What the aliases in the text stand for, which other processes may not know.
+std::set<std::string> NamesInText(const Clipboard& clipboard) {
+    const auto text = clipboard.entries.find(CF_TEXT);
+    const bool isThere = text != clipboard.entries.end() && text->second.flags & CFI_POINTER;
+    return isThere ? NamesBehind(reinterpret_cast<const char*>(text->second.data)) : std::set<std::string>();
+}
+
 void PackEntries(const Clipboard& clipboard, Packet& packet) {
-    packet.Write(clipboard.exactText, clipboard.isNewToHost);
+    const std::set<std::string> names = NamesInText(clipboard);
+    packet.Write(clipboard.exactText, clipboard.isNewToHost, uint32_t(names.size()));
+    for (const std::string& name : names) packet.Write(name);
     Lock lock(TheDesk().mutex);
     for (const auto& [format, entry] : clipboard.entries) {
         if (entry.flags & CFI_POINTER) {
@@ -142,7 +151,9 @@ uintptr_t UnpackData(Packet& packet, uint32_t format, uint32_t flags) {
 void UnpackEntries(Packet& packet) {
     std::string exactText;
     bool isNewToHost = false;
-    packet.Read(exactText, isNewToHost);
+    uint32_t names = 0;
+    packet.Read(exactText, isNewToHost, names);
+    for (std::string name; names > 0 && packet.Read(name); names--) LearnName(name);
     WinEmptyClipbrd();
     for (uint32_t format = 0, flags = 0; packet.Read(format, flags);)
         if (const Entry entry = {UnpackData(packet, format, flags), flags};

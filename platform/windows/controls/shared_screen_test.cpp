@@ -1,4 +1,5 @@
 // What the controls share between the processes on a screen.
+#include "platform/control/files/shown_names.h"
 #include "platform/control/processes/test_process.h"
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/dialogs/dialog.h"
@@ -14,7 +15,7 @@ using namespace platform;
 
 namespace {
 
-enum : uint32_t { kHello = WM_USER, kAddAtom, kBecomeModal };
+enum : uint32_t { kHello = WM_USER, kAddAtom, kCopy, kBecomeModal };
 constexpr uint32_t kHostId = 77, kIconColor = 0x123456;
 
 HWND guestClient = 0;
@@ -24,6 +25,7 @@ MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     switch (message) {
     case kHello: return guestClient = HWND(mp1);
     case kAddAtom: return WinAddAtom("Shared");
+    case kCopy: return PutClipboardText(TextShownAs("Žluť"));
     case kBecomeModal: return WinSetSysModalWindow(WinQueryWindow(window, QW_PARENT));
     case WM_BUTTON1DOWN: return ++clicks;
     }
@@ -89,13 +91,15 @@ TEST_F(SharedScreen, ADialogDisablesAnotherProgramsFrameOnlyAroundItsOwnDocument
     Role::Crash(process);
 }
 
-TEST_F(SharedScreen, AtomsIconsAndSystemModalityCross) {
+TEST_F(SharedScreen, AtomsIconsCopiedTextsAndSystemModalityCross) {
     PID process = 0;
     const HWND frame = Invite(&process);
 
     const ATOM own = WinAddAtom("Own"), shared = ATOM(WinSendMsg(guestClient, kAddAtom, 0, 0));
     EXPECT_TRUE(shared && shared != own);
     EXPECT_EQ(WinFindAtom("Shared"), shared);
+    EXPECT_TRUE(WinSendMsg(guestClient, kCopy, 0, 0));
+    EXPECT_EQ(ShownUtf8(ClipboardText()), "Žluť");
 
     Play("idle");
     const HPS ps = WinGetPS(host);
