@@ -3,7 +3,6 @@
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/procedures.h"
-#include "platform/windows/question.h"
 
 #include <algorithm>
 
@@ -107,7 +106,7 @@ void Button::PaintMark(Painter& on) {
 void Button::Paint() {
     Painter on(window);
     uint32_t style = Style();
-    bool enabled = Enabled() && !WaitAfterLostPress(window);
+    bool enabled = Enabled() && !ShowsWait(window);
     if (Kind() == BS_USERBUTTON) {
         uint32_t state = (pressed_ ? uint32_t(BDS_HILITED) : 0) | (enabled ? 0 : uint32_t(BDS_DISABLED)) |
                          (style & BS_DEFAULT ? uint32_t(BDS_DEFAULT) : 0);

@@ -242,16 +242,6 @@ void EndMenu() {
     if (menu) WinSendMsg(menu, MM_ENDMENUMODE, 0, 0);
 }
 
-// After a press that came too early, the buttons look disabled until they are not.
-void ShowWait(HWND dialog) {
-    const uint32_t wait = WaitAfterLostPress(dialog);
-    WinInvalidateRect(dialog, nullptr, true);
-    if (wait)
-        WinStartTimer(dialog, kWaitTimer, wait);
-    else
-        WinStopTimer(dialog, kWaitTimer);
-}
-
 // In the middle of the owner, and wholly on the screen.
 void Center(HWND dialog, HWND parent, HWND owner) {
     SWP place;
@@ -278,6 +268,12 @@ void Center(HWND dialog, HWND parent, HWND owner) {
 
 void SetFirstFocus(HWND dialog, HWND control) {
     if (auto frame = DialogOf(dialog)) frame->FocusLater(control);
+}
+
+bool ShowsWait(HWND button) {
+    const uint32_t wait = WaitAfterLostPress(button);
+    if (wait) WinStartTimer(OuterDialog(button), kWaitTimer, wait);
+    return wait;
 }
 
 void CheckRadioButton(HWND button) {
@@ -307,10 +303,11 @@ MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_INITDLG:
     case WM_CONTROL:
     case WM_HELP: return 0;
-    case WM_PRESSLOST: return ShowWait(dialog), 0;
     case WM_TIMER:
-        if (mp1 == kWaitTimer) ShowWait(dialog);
-        return 0;
+        if (mp1 != kWaitTimer) return 0;
+        WinStopTimer(dialog, kWaitTimer);
+        [[fallthrough]];
+    case WM_PRESSLOST: return WinInvalidateRect(dialog, nullptr, true), 0;
     case WM_CHAR:
         if (auto frame = DialogOf(dialog); frame && !frame->Grabbed()) {
             if (Key(dialog, mp1, mp2)) return ShowFocus(OuterDialog(dialog)), 1;

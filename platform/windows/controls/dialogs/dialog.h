@@ -66,6 +66,7 @@ VELX_API MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM
 
 namespace platform {
 VELX_TYPE void SetFirstFocus(HWND dialog, HWND control); // when the dialog is shown
-void CheckRadioButton(HWND button);                      // and takes the mark from the others of its group
-void ButtonFocused(HWND button, bool focused);           // a push button with the focus is the default one
+bool ShowsWait(HWND button); // looks disabled after a lost press (question.h); it is painted again in time
+void CheckRadioButton(HWND button);            // and takes the mark from the others of its group
+void ButtonFocused(HWND button, bool focused); // a push button with the focus is the default one
 } // namespace platform

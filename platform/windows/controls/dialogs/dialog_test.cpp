@@ -315,6 +315,29 @@ TEST_F(Dialogs, MessageBoxesAnswerTheirButtons) {
     EXPECT_FALSE(WinIsWindow(box));
 }
 
+// Also when they are painted for another reason than the lost press.
+TEST_F(Dialogs, TheButtonsOfAQuestionLookUsableAgainAfterALostPress) {
+    const HWND question = WinCreateDlg(HWND_DESKTOP, HWND_DESKTOP, WinDefDlgProc,
+                                       "dialog \"Title\" question\n  buttons\n    button 1 \"Yes\"\n"
+                                       "    button 2 \"No\" default\n",
+                                       nullptr);
+    const auto lookAfter = [](uint32_t milliseconds) {
+        Pump(), platform::Wait(milliseconds), Pump();
+        return Screen();
+    };
+    WinSetWindowPos(question, HWND_TOP, 0, 0, 0, 0, SWP_SHOW | SWP_ACTIVATE | SWP_ZORDER);
+    const std::vector<uint32_t> usable = lookAfter(0);
+    for (const bool isDown : {true, false}) platform::KeyChanged(0, 'x', isDown, false);
+    EXPECT_NE(lookAfter(0), usable);
+    EXPECT_EQ(lookAfter(1000), usable);
+
+    WinSetActiveWindow(owner);
+    Pump();
+    WinSetActiveWindow(question);
+    EXPECT_EQ(lookAfter(1000), usable);
+    WinDestroyWindow(question);
+}
+
 TEST_F(Dialogs, ABoxWithAChoiceIsNotAnsweredByWhatWasMeantForAnotherWindow) {
     const auto press = [](uint16_t key, uint16_t character) {
         platform::KeyChanged(key, character, true, false);
