@@ -250,14 +250,14 @@ bool IsBeingEdited(LumObj annot, UIPageView* pageView) {
     return edit && LumObjEqual(edit->annot, annot);
 }
 
-void InterruptEdit(UIDoc* view, const std::function<void()>& work) {
+void InterruptEdit(UIDoc* view, const std::function<void()>& work, bool takesFocus) {
     const FormsTextEdit* editor = SelectedTextEdit(view);
-    if (!editor || WinQueryFocus() != editor->window) return work();
+    if (!editor || (!takesFocus && WinQueryFocus() != editor->window)) return work();
     const ViewWatch doc(view);
     const LumObj annot = EditOf(view)->annot;
     const std::string text = FormsTextEditGetText(*editor);
     const TextRange selection = FormsTextEditGetSelection(*editor);
-    UIDocClearSelection(view, true);
+    RTIgnoreErrors([&] { UIDocClearSelection(view, true); }); // they have been shown
     const RTErrorCode error = RTTry(work);
     if (doc && UIDocGetSelectionType(view) == kNoAtom && AcceptsInput(annot)) {
         BeginEdit(annot, UIDocGetPageView(view));

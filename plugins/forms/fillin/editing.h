@@ -13,8 +13,8 @@ namespace forms {
 void BeginEdit(LumObj annot, UIPageView* pageView); // of a widget on any visible page
 bool IsBeingEdited(LumObj annot, UIPageView* pageView);
 // Stores what is being typed before the work, and lets the user type on after it, unless it has changed that
-// text.
-void InterruptEdit(UIDoc* view, const std::function<void()>& work);
+// text. With `takesFocus` also if another window had the focus before.
+void InterruptEdit(UIDoc* view, const std::function<void()>& work, bool takesFocus = false);
 void EditFocusChanged(UIPageView* pageView, LumObj annot, bool selected);
 void ComboClick(LumObj annot, UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers, int16_t clicks);
 

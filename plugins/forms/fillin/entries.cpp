@@ -3,6 +3,7 @@
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "plugins/forms/base/text.h"
 #include "plugins/forms/base/views.h"
+#include "plugins/forms/fillin/editing.h"
 #include "plugins/forms/frame/frame.h"
 #include "plugins/forms/model/registry.h"
 #include "plugins/forms/model/widget.h"
@@ -26,9 +27,14 @@ bool UserGivesUpEntries(UIDoc* doc) {
 }
 
 RTBool CloseAfterQuestion(UIDoc* doc, RTBool noAsk) {
+    if (noAsk) return replacedClose(doc, noAsk);
     const ViewWatch watch(doc);
-    if (!noAsk && HasEntriesToLose(doc) && !UserGivesUpEntries(doc)) return false;
-    return !watch || replacedClose(doc, noAsk);
+    bool closes = false;
+    const auto close = [&] {
+        closes = (!HasEntriesToLose(doc) || UserGivesUpEntries(doc)) && (!watch || replacedClose(doc, noAsk));
+    };
+    InterruptEdit(doc, close, true); // the user types on after a "No"
+    return closes;
 }
 
 } // namespace

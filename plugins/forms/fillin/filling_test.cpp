@@ -517,7 +517,9 @@ TEST_F(Filling, EntriesAreNotThrownAwayWithoutAQuestion) {
     Menu("Close");
     Key("Enter");
     EXPECT_EQ(Value(20), "x");
+    Type("y"); // where the user has stopped
     Press(21);
+    EXPECT_EQ(Value(20), "xy");
     EXPECT_EQ(UIAppGetNumDocs(), 2);
     Start([&] { UIDocClose(view, false); });
     EXPECT_EQ(UIAppGetFrontDoc(), view) << "the user does not see which form the question is about";
