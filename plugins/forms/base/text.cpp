@@ -149,6 +149,14 @@ std::string NameAsString(std::string_view name) {
     return Encode(characters);
 }
 
+std::string NameFromOldData(std::string name) {
+    for (size_t at = name.find('#'); at != name.npos; at = name.find('#', at + 1)) {
+        const size_t end = std::min(name.find_first_not_of("0123456789ABCDEF", at + 1), name.size());
+        if (end >= at + kEscapeLength) name[at] = kEscape;
+    }
+    return name;
+}
+
 size_t NameLength(std::string_view name) {
     const auto escaped = size_t(std::ranges::count(name, kEscape));
     return name.size() < escaped * kEscapeLength ? name.size() : name.size() - escaped * kDigits;

@@ -19,6 +19,7 @@ bool FitsDocEncoding(LumObj string); // true for other objects
 // string can be written again.
 std::string StringAsName(LumObj string);
 std::string NameAsString(std::string_view name); // the bytes
+std::string NameFromOldData(std::string name);   // earlier versions have written "#" for the escape
 size_t NameLength(std::string_view name);        // in characters
 std::string ShownName(std::string_view name);    // as host text
 

@@ -108,10 +108,18 @@ TEST_F(FDF, NamesThatOnlyUnicodeHasAreWrittenAsTheyAre) {
                                               "\xFE\xFF\x04\x32", "\xFE\xFF\x04\x33", "\xFE\xFF\0 \0\xA0"s,
                                               "  ", "No #0418", "\xFE\xFF" + std::string(500, 'D')}));
 
-    FormsResetFields(doc, false, {});
-    EXPECT_NE(Listing(), before);
-    ImportIntoView(view, fdf.get(), FDFSender::Anybody);
-    EXPECT_EQ(Listing(), before);
+    const auto importAgain = [&] {
+        FormsResetFields(doc, false, {});
+        EXPECT_NE(Listing(), before);
+        ImportIntoView(view, fdf.get(), FDFSender::Anybody);
+        EXPECT_EQ(Listing(), before);
+    };
+    importAgain();
+    // Data that has been kept since earlier versions.
+    for (LumObj entry : Elements(Entry(FDFDict(fdf.get()), names::Fields)))
+        if (StringBytes(Entry(entry, names::T)) == "\xFE\xFF\x04\x18")
+            LumDictPut(entry, names::T, NewString(fdf.get(), "#0418"));
+    importAgain();
 }
 
 TEST_F(FDF, ValuesFlagsOptionsAndAppearancesAreImported) {

@@ -116,7 +116,9 @@ private:
         const std::string name = prefix + PartialName(entry).c_str();
         if (NameLength(name) > kMaxNameLength) return;
         if (Has(entry, names::Kids)) return Entries(LumDictGet(entry, names::Kids), name + '.');
-        if (FormField* field = FormsFieldFromName(doc_, name.c_str())) {
+        FormField* field = FormsFieldFromName(doc_, name.c_str());
+        if (!field) field = FormsFieldFromName(doc_, NameFromOldData(name).c_str());
+        if (field) {
             CheckRepetition(*field->name);
             if (!keepsEntries_ || !field->name->isEntered) Apply(entry, field);
         }
