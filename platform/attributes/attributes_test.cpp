@@ -394,6 +394,15 @@ TEST(Files, OfOtherPeopleKeepTheirFolderWhole) {
     EXPECT_FALSE(canDelete(kBert));
 }
 
+TEST(Files, AreNotCopiedIntoAFolderThatTheUserCannotChange) {
+    const uid_t user = geteuid(), other = user ? user : 60001;
+    const std::string data = FindDrive('C')->folder; // its owner has to be the user
+    ASSERT_EQ(chown(data.c_str(), other, gid_t(-1)) + seteuid(other), 0);
+    const APIRET code = DosCopy(DrivePath("/etc/passwd").c_str(), DrivePath("/copy").c_str(), 0);
+    ASSERT_EQ(seteuid(user) + chown(data.c_str(), user, gid_t(-1)), 0);
+    EXPECT_EQ(code, ERROR_ACCESS_DENIED);
+}
+
 // A process reads the machine's settings once, so a new one has to do it.
 const Role& diskette = Role::Define("diskette", [] {
     constexpr uint32_t kA = 1, kB = 2, kD = 4;

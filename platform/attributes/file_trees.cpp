@@ -79,8 +79,12 @@ bool IsGoneAfterDiscard(const std::string& path) {
 // For an error of the drive that gets the copy: EINVAL if it only cannot store this file, because of its
 // name, size or kind, and ENOMEDIUM if it was pulled out. Many file systems report both as EIO.
 int WriteError(int error, const std::string& target) {
-    constexpr int kOfFile[] = {EINVAL, EILSEQ, ENAMETOOLONG, EFBIG, EPERM, EACCES, ENOSYS, ENOTSUP};
-    if (std::ranges::count(kOfFile, error)) return EINVAL;
+    constexpr int kOfFile[] = {EINVAL, EILSEQ, ENAMETOOLONG, EFBIG, ENOSYS, ENOTSUP};
+    // Every drive accepts the name of a draft. If it refuses that, it is the folder that cannot be changed.
+    constexpr int kOfFileInDraft[] = {EPERM, EACCES, ENOENT};
+    const bool isDraft = fs::path(target).filename().string().starts_with(kDraftPrefix);
+    if (std::ranges::count(kOfFile, error) || (!isDraft && std::ranges::count(kOfFileInDraft, error)))
+        return EINVAL;
     if (error != EIO && error != ENXIO) return error;
     const Descriptor folder(open(fs::path(target).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     return folder && syncfs(*folder) == 0 ? EINVAL : ENOMEDIUM;
