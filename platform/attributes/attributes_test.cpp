@@ -186,6 +186,17 @@ TEST_F(OtherFileSystem, LeavesTheOriginalsIfTheirCopiesAreDeletedMeanwhile) {
     EXPECT_EQ(std::distance(fs::directory_iterator(*HostPath("C:\\Mail")), {}), 2000);
 }
 
+TEST_F(OtherFileSystem, TakesFilesFromAFullDisk) {
+    Make("C:\\film");
+    ASSERT_EQ(SetAttribute("C:\\film", "A", "value"), NO_ERROR);
+    {
+        const LengthLimit limit(0); // no attribute can be stored
+        EXPECT_EQ(DosMove("C:\\film", (DrivePath(memory.string()) + "\\film").c_str()), NO_ERROR);
+    }
+    EXPECT_TRUE(fs::exists(memory / "film"));
+    EXPECT_FALSE(FileExists("C:\\film"));
+}
+
 TEST(Files, ALinkThatIsMovedOrCopiedLeadsToTheSameFile) {
     ASSERT_EQ(DosCreateDir("C:\\Real") + DosCreateDir("C:\\Deep") + DosCreateDir("C:\\Deep\\er"), NO_ERROR);
     Make("C:\\Real\\file", 5);

@@ -203,7 +203,13 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     if (!byCopy) return NO_ERROR;
     // What has been saved there meanwhile is not in the copy, nor what somebody has deleted from that.
     const bool isWhole = StateOf(*source) == state && HasAllOf(target, *source);
-    if (!code) code = isWhole ? DeleteTree(from) : APIRET(ERROR_ACCESS_DENIED);
+    // On a full disk there may be room for the attributes of the copy only when the original is deleted.
+    const auto remove = [&](const std::string& host) {
+        const int trouble = RemoveTree(host, nullptr);
+        return !trouble && code && !IsThere(host) && MoveAttributes(host, target) ? ENOSPC : trouble;
+    };
+    code = isWhole ? RemoveBy(from, remove) : APIRET(ERROR_ACCESS_DENIED);
+    if (isWhole && !IsThere(*source)) code = NO_ERROR;
     if (progress) progress->isHalfDone = code != NO_ERROR;
     return code;
 }
