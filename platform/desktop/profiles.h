@@ -32,6 +32,7 @@ public:
     void Write(const std::string& application, const std::string& key, std::string value); // empty removes
     bool Commit(); // the changes are gone even if it fails
     void Discard() { changes_.clear(); }
+    bool HasChanges() const { return !changes_.empty(); }
 
 private:
     HINI profile_;

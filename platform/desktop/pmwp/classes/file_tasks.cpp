@@ -88,7 +88,7 @@ TaskNote::TaskNote(Task task, const std::string& from, const std::string& path) 
     Profile own(task == Task::Move ? HINI_SYSTEMPROFILE : HINI_USERPROFILE,
                 isFolder ? PRF_SYNC_NOW : PRF_SYNC_LATER);
     own.Write(kTasks, path_, Terminated(char(task) + (task == Task::Delete ? NumbersIn(from) : from)));
-    own.Commit();
+    if (!own.Commit()) path_.clear();
 }
 
 TaskNote::~TaskNote() {

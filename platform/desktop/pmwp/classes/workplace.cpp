@@ -467,6 +467,13 @@ bool Workplace::Commit() {
     return saved;
 }
 
+bool Workplace::CommitLosesNothing() {
+    const bool hasMore =
+        user.HasChanges() || !unconfirmed_.empty() ||
+        std::ranges::any_of(deleted_, [](HOBJECT handle) { return IsOfKind(handle, Kind::Abstract); });
+    return Commit() || !hasMore;
+}
+
 WPFolder* AsFolder(WPObject* object) {
     if (object) object = object->Target();
     if (auto* disk = dynamic_cast<WPDisk*>(object)) return disk->wpQueryRootFolder();

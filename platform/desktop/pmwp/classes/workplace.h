@@ -60,6 +60,9 @@ public:
 
     // Writes the handles first, so that a crash in between leaves no dangling references.
     bool Commit();
+    // Returns false if that loses an object or a setting. The paths of files are not lost: they are written
+    // when there is room again.
+    bool CommitLosesNothing();
 
     Profile user{HINI_USERPROFILE, PRF_SYNC_LATER}, system{HINI_SYSTEMPROFILE, PRF_SYNC_LATER};
     HandleTable handles{system};

@@ -49,7 +49,8 @@ void FolderView::Rearrange(const std::vector<WPObject*>& dragged, POINTL by) {
             place = {place.x + by.x, place.y + by.y};
         places.push_back({item.object, place});
     }
-    if (!Folder()->SetIconPositions(places) || !TheWorkplace().Commit()) Tell(frame_, Text(kTextNotSaved));
+    if (!Folder()->SetIconPositions(places) || !TheWorkplace().CommitLosesNothing())
+        Tell(frame_, Text(kTextNotSaved));
 }
 
 void FolderView::Drop(DRAGINFO* info) {

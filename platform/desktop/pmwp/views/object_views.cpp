@@ -61,7 +61,7 @@ void CreateForUser(const char* className, WPFolder* folder, HWND owner) {
     const std::string title = SplitPath(FreePath(folder, objectClass->wpclsQueryTitle())).second;
     if (!objectClass->wpclsNew(title, SetupString("OPEN=SETTINGS"), folder))
         Complain(owner, kTextCannotCreate, folder);
-    else if (!TheWorkplace().Commit())
+    else if (!TheWorkplace().CommitLosesNothing())
         Tell(owner, Text(kTextNotSaved));
 }
 

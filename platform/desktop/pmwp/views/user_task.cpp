@@ -120,7 +120,7 @@ public:
     void Rest(); // so that the user can cancel before the next program starts
     void HandleMessagesInTime();
     // Returns false if any change since the start of the task was lost.
-    bool Store() { return isStored_ &= TheWorkplace().Commit(); }
+    bool Store() { return isStored_ &= TheWorkplace().CommitLosesNothing(); }
     void Cancel();
     bool IsCanceled() const { return isCanceled_; }
 
