@@ -25,7 +25,8 @@ namespace {
 namespace fs = std::filesystem;
 
 APIRET CodeOf(int hostError) {
-    constexpr int kOfGoneDrive[] = {ENODEV, ENOTCONN, ECONNABORTED};
+    constexpr int kOfGoneDrive[] = {ENODEV,       ENOTCONN,  ECONNABORTED, EHOSTDOWN,
+                                    EHOSTUNREACH, ETIMEDOUT, ESTALE};
     return std::ranges::count(kOfGoneDrive, hostError) ? APIRET(ERROR_NOT_READY) : ReturnCodeOf(hostError);
 }
 

@@ -31,6 +31,7 @@ APIRET platform::ReturnCodeOf(int hostError) {
         {EPIPE, ERROR_BROKEN_PIPE},
         {ECONNRESET, ERROR_BROKEN_PIPE},
         {ENOSPC, ERROR_DISK_FULL},
+        {EDQUOT, ERROR_DISK_FULL},
         {EEXIST, ERROR_ALREADY_EXISTS},
         {ECANCELED, ERROR_INTERRUPT},
     };
