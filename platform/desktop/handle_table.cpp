@@ -93,8 +93,12 @@ void HandleTable::Add(uint16_t number, Node node) {
 uint16_t HandleTable::Find(const std::string& path) const {
     const auto [folder, name] = SplitPath(path);
     const uint16_t parent = folder.empty() ? 0 : Find(folder);
-    const auto found = numbers_.find({parent, name});
-    return found == numbers_.end() || (!parent && !folder.empty()) ? 0 : found->second;
+    if (!parent && !folder.empty()) return 0;
+    if (const auto found = numbers_.find({parent, name}); found != numbers_.end()) return found->second;
+    const std::string former = NameBeforeAlias(name);
+    const auto found = former.empty() ? numbers_.end() : numbers_.find({parent, former});
+    // A name that is made to look like another file's alias must not get that file's number.
+    return found != numbers_.end() && HostPath(folder + '\\' + former) == HostPath(path) ? found->second : 0;
 }
 
 uint16_t HandleTable::FindInAnyCase(const std::string& path) const {

@@ -193,6 +193,32 @@ TEST_F(Objects, HandlesOutlastMovesAndRestarts) {
     EXPECT_EQ(Value("PM_Workplace:Location", "<FILE>") + Value("PM_Abstract:Objects", KeyOf(shadow)), "");
 }
 
+// Names that only look like an alias have one, but were stored as they are.
+TEST_F(Objects, AFolderKeepsItsHandleFromBeforeItsNameHadAnAlias) {
+    const HOBJECT other = Create("WPFolder", "Other"), file = Create("WPDataFile", "file");
+    fs::create_directory(Host("C:\\Desktop") + "/akta~original");
+    Restart();
+    platform::desktop::Profile system(HINI_SYSTEMPROFILE);
+    platform::desktop::HandleTable table(system);
+    const uint16_t stored = table.Enter("C:\\Desktop\\akta~original");
+    ASSERT_TRUE(table.Save(&system));
+    const HOBJECT folder = WinQueryObject("C:\\Desktop\\akta~original");
+    EXPECT_EQ(uint16_t(folder), stored);
+    EXPECT_TRUE(WinCreateShadow(file, folder));
+    const HOBJECT copy = WinCopyObject(folder, other);
+    EXPECT_EQ(Value("PM_Abstract:FldrContent", KeyOf(folder)).size() / 4, 1u);
+    EXPECT_EQ(Value("PM_Abstract:FldrContent", KeyOf(copy)).size() / 4, 1u);
+
+    // A file that is called like another's alias does not get that one's handle.
+    const std::string alias = "~32JHS1EB.pdf";
+    std::ofstream(Host("C:\\Desktop") + "/東京.pdf") << "the user's";
+    const HOBJECT real = WinQueryObject(("C:\\Desktop\\" + alias).c_str());
+    std::ofstream(Host("C:\\Desktop") + '/' + alias) << "another";
+    const std::string impostor = platform::DrivePath(Host("C:\\Desktop") + '/' + alias);
+    EXPECT_TRUE(real);
+    EXPECT_NE(WinQueryObject(impostor.c_str()), real);
+}
+
 // While files are being moved to another drive, they are at both places for a while.
 TEST_F(Objects, AFolderKeepsWhatWasPutThereBeforeItHadArrived) {
     const HOBJECT folder = Create("WPFolder", "Old", "OBJECTID=<OLD>");

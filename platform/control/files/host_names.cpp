@@ -263,6 +263,11 @@ std::optional<std::string> NewHostName(std::string_view name) {
     return hostName;
 }
 
+std::string NameBeforeAlias(std::string_view alias) {
+    const std::string hostName = Aliases().Find(alias);
+    return hostName.empty() ? "" : Written(hostName).value_or("");
+}
+
 std::optional<std::string> HostName(const std::string& folder, std::string_view name) {
     static auto& cache = *new NameCache;
     std::optional<std::string> given = NewHostName(name);

@@ -35,9 +35,11 @@ void SettleObject(WPObject* copy, int depth = 0) {
 // The objects of the profile that lie in a folder, or in those inside it, get copies in its copy.
 void CopyAbstractContent(const std::string& from, const std::string& to) {
     Workplace& workplace = TheWorkplace();
-    for (uint16_t number : workplace.handles.Subtree(workplace.handles.Find(from)))
+    const uint16_t top = workplace.handles.Find(from);
+    const size_t length = workplace.handles.PathOf(top).size(); // its names can be older than those in `from`
+    for (uint16_t number : workplace.handles.Subtree(top))
         for (WPAbstract* object : workplace.AbstractContent(number))
-            object->wpCopyObject(FolderNamed(to + workplace.handles.PathOf(number).substr(from.size())));
+            object->wpCopyObject(FolderNamed(to + workplace.handles.PathOf(number).substr(length)));
 }
 
 // The numbers of a folder and of those inside it.
