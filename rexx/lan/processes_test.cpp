@@ -71,6 +71,7 @@ TEST_F(Lan, PermissionsApplyToFoldersOnTheDesktopToo) {
 TEST_F(Lan, AClosedFolderIsClosedByEachOfItsNames) {
     std::filesystem::create_directories(data + "/DOCS/SUB/Büro");
     std::filesystem::create_symlink("Büro", data + "/DOCS/SUB/link");
+    std::filesystem::create_directories(data + "/DOCS/SUB/akta~original");
     std::filesystem::create_symlink("../.lan", data + "/APPS/link");
     Write("DOCS/SUB/a", "open"), Write("DOCS/SUB/Büro/a", "secret");
     Play(kOffice);
@@ -83,6 +84,11 @@ TEST_F(Lan, AClosedFolderIsClosedByEachOfItsNames) {
         Peek('H:\SUB\BRO~v2k12r03\a') Peek('H:\SUB\link\a')     => 5 5
         Peek(unc'\ROOT\APPS\link\store.db')                      => 5)"),
               "");
+
+    // Profiles are stored by the names on the disk, also those that look like an alias.
+    Play(R"(
+        NetAdd(10, With('count=1;1.ugname=EVE;1.access=rw'), '', 'C:\DOCS\SUB\akta~original')  => 0
+        NetEnumerate(10, 'found', '', 'C:\DOCS\SUB\akta~original') Right(found.1, 8)        => 0 ORIGINAL)");
 }
 
 // The service writes files itself, whose drive is checked.

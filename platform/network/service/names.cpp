@@ -45,6 +45,13 @@ std::string LocalPath(Text path) {
     return UniquePath(path + '\\');
 }
 
+std::string StoredPath(Text path) {
+    const size_t last = path.rfind('\\');
+    if (last == path.npos) return path;
+    const std::string name = path.substr(last + 1), own = NameBeforeAlias(name);
+    return StoredPath(path.substr(0, last)) + '\\' + (own.empty() ? name : own);
+}
+
 std::string ResourceName(Text resource) {
     const std::string name = Upper(resource);
     for (const char* kind : {"\\PRINT", "\\COMM", "\\PIPE"})
@@ -52,7 +59,7 @@ std::string ResourceName(Text resource) {
             Require(IsValidName(name.substr(name.rfind('\\') + 1), kLongestText), ERROR_INVALID_NAME);
             return name;
         }
-    const std::string path = Upper(LocalPath(resource));
+    const std::string path = Upper(StoredPath(LocalPath(resource)));
     return path.size() == 3 ? path.substr(0, 2) : path;
 }
 

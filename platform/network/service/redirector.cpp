@@ -34,14 +34,16 @@ bool IsIn(const fs::path& file, const fs::path& folder) {
 // access to the service's own files, which a share may contain.
 std::vector<std::string> PathsOnServer(Store& store, const Use& use, const RemotePath& remote) {
     const std::string folder = Existing(kShares.Find(store, use.share), ERROR_BAD_NET_NAME).path;
-    std::vector<std::string> paths = {UniquePath(folder + remote.rest)};
-    const fs::path file = WithoutLinks(HostPath(paths[0]).value_or("")),
+    const std::string path = UniquePath(folder + remote.rest);
+    std::vector<std::string> paths = {StoredPath(path)};
+    const fs::path file = WithoutLinks(HostPath(path).value_or("")),
                    top = WithoutLinks(HostPath(folder).value_or(""));
     Require(!IsIn(file, WithoutLinks(NetworkFolder())), ERROR_ACCESS_DENIED);
     if (file == top || !IsIn(file, top)) return paths; // no link leads out of a share
     std::string real = folder;
     for (const fs::path& name : file.lexically_relative(top))
         real += (real.ends_with('\\') ? "" : "\\") + DriveName(name);
+    real = StoredPath(real);
     if (Upper(real) != Upper(paths[0])) paths.push_back(real);
     return paths;
 }
