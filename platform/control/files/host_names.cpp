@@ -112,6 +112,7 @@ Names ReadNames(const std::string& folder) {
         }
     }
     for (const std::string& hostName : list) { // an alias comes before a name that only looks like it
+        if (!LooksAliased(hostName)) continue;
         if (auto name = Written(hostName)) names.emplace(Upper(*name), hostName);
     }
     std::erase_if(names, [](const auto& name) { return name.second.empty(); });
