@@ -1,6 +1,7 @@
 // Settings notebooks. A standard page is a table of controls with the keywords that they stand for;
 // when the notebook closes, what was changed goes to the object as a setup string.
 #include "platform/control/files/drives.h"
+#include "platform/control/files/host_names.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/quoted.h"
 #include "platform/desktop/pmwp/classes/addresses.h"
@@ -129,7 +130,9 @@ private:
     void Fill(const Binding& binding, const std::string& value) {
         const DialogItem item = Item(binding.control);
         if (binding.input == Input::Check) return item.Check(value == "1");
-        if (binding.input != Input::Choice) return item.SetText(value);
+        // An alias is edited as one character. A name that only looks like one is edited as it is.
+        if (binding.input != Input::Choice)
+            return item.SetText(NameBeforeAlias(value).empty() ? value : Spelled(value));
         for (const std::string& label : Pieces(Text(binding.labels))) item.Append(label);
         item.Select(atoi(value.c_str()));
     }
