@@ -50,7 +50,7 @@ std::string Quoted(const std::string& text) {
         char code[5];
         std::snprintf(code, sizeof code, "\\%03o", uint8_t(c));
         plain &= isPlain || uint8_t(c) > 127;
-        control |= uint8_t(c) < ' ';
+        control |= uint8_t(c) < ' ' || c == '\x7F';
         quoted += c == '\'' ? "'\\''" : std::string(1, c);
         coded += isPlain && c != '%' ? std::string(1, c) : code;
     }
@@ -88,8 +88,10 @@ std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand
     const std::string lastLine = message.substr(message.rfind('\n') + 1);
     const bool isForGhostscript = lastLine.starts_with(kGhostscript);
     const std::optional<std::string> original = path.empty() ? std::nullopt : platform::HostPath(path);
-    *hasCommand = original && (isForGhostscript || lastLine.starts_with(kQpdf));
+    *hasCommand = isForGhostscript || lastLine.starts_with(kQpdf);
     if (!*hasCommand) return message;
+    // Without a file of this machine, the user enters the names.
+    if (!original) return message + "\n\n" + Text(kTextCopyCommand);
 
     std::string copy = NameOfCopy(*original), command;
     if (isForGhostscript) UILReplaceAll(&copy, "%", "%%"); // for it a page's number

@@ -37,7 +37,7 @@ TEST_F(ViewerTest, AnErrorIsShownWithItsContextUnlessItIsSilent) {
 
 TEST_F(ViewerTest, AFaultOfTheFileIsGivenByNumberAndExplainedWithTheOptionKey) {
     const RTErrorCode syntax = RTMakeError(kSeverityContent, 2, 9);
-    const std::string numbered = Format(Text(kTextErrorNumber), {109});
+    const std::string numbered = Format(Text(kTextErrorNumber), {109}) + "\n\nCtrl+C copies this command.";
     UIAlertError(kAlertContextNone, syntax);
     EXPECT_EQ(TakeAlerts(), Texts{numbered});
     Hold("Ctrl");

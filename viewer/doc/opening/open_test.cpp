@@ -90,6 +90,7 @@ TEST_F(Opening, OffersACommandThatOnlyMakesACopy) {
         {"it's", "'" + folder + "/it'\\''s"},
         {"NEW.pdf OLD.pdf;x", "'" + folder + "/NEW.pdf OLD.pdf;x"}, // as the texts of the messages have it
         {"\xFC", "\"$(printf '" + folder + "/\\374", "')\""},       // is not UTF-8
+        {"'\x7F", "\"$(printf '" + folder + "/\\047\\177", "')\""}, // a terminal would delete the quote
     };
     for (const auto& [name, word, end] : cases) {
         const std::string path = folder + "/" + name + ".pdf";

@@ -3,6 +3,7 @@
 #include "objects/containers.h"
 #include "objects/test_arriving.h"
 #include "platform/control/clock.h"
+#include "platform/windows/controls/clipboard.h"
 #include "platform/windows/host/user.h"
 #include "support/atom.h"
 #include "support/files/read_mode.h"
@@ -402,6 +403,8 @@ TEST_F(ArrivingTest, AnImageThatCannotBeDrawnIsReported) {
     heldBack.clear();
     Pass(3000);
     EXPECT_NE(AlertText().find("JPEG"), std::string::npos);
+    Key("Ctrl+c"); // only the command, though the document has no file of its own
+    EXPECT_TRUE(platform::ClipboardText().starts_with("gs -o NEW.pdf "));
     Key("Enter");
 }
 
