@@ -1,5 +1,6 @@
-// The raster driver: a PDF file in which each page is one picture, gray unless it has color, with
-// its rows run-length encoded. Every print system takes that, and a person can open it.
+// The raster driver: a PDF file in which each page is one picture, gray unless it has color. Its rows are
+// run-length encoded, which is fast, and then deflated, so that it can be mailed. Every print system takes
+// that, and a person can open it.
 //
 // Objects 1 and 2 are the catalog and the page tree; each page adds picture, its length, contents and page.
 #include "platform/spooler/drivers.h"
@@ -7,6 +8,8 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <new>
+#include <zlib.h>
 
 namespace platform::spooler {
 
@@ -67,6 +70,32 @@ void AppendRuns(std::string_view bytes, std::string* runs) {
     }
 }
 
+// A stream of the file that is deflated on its way.
+class DeflatedData {
+public:
+    explicit DeflatedData(JobFile& file) : file_(file) {
+        if (deflateInit(&stream_, Z_BEST_SPEED) != Z_OK) throw std::bad_alloc();
+    }
+    ~DeflatedData() { deflateEnd(&stream_); }
+    DeflatedData(const DeflatedData&) = delete;
+
+    void Write(std::string_view bytes, int flush = Z_NO_FLUSH) {
+        stream_.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
+        stream_.avail_in = uInt(bytes.size());
+        char buffer[16 << 10];
+        do {
+            stream_.next_out = reinterpret_cast<Bytef*>(buffer);
+            stream_.avail_out = sizeof buffer;
+            deflate(&stream_, flush);
+            file_.Write({buffer, sizeof buffer - stream_.avail_out});
+        } while (stream_.avail_out == 0);
+    }
+
+private:
+    JobFile& file_;
+    z_stream stream_ = {};
+};
+
 std::string Reference(size_t object) { return std::to_string(object) + " 0 R"; }
 
 class RasterWriter : public JobWriter {
@@ -125,19 +154,21 @@ private:
         Begin(object);
         file_.Write("<< /Type /XObject /Subtype /Image /Width " + std::to_string(page.width) + " /Height " +
                     std::to_string(page.height) + " /BitsPerComponent 8 /ColorSpace " +
-                    (isGray ? "/DeviceGray" : "/DeviceRGB") + " /Filter /RunLengthDecode /Length " +
-                    Reference(object + 1) + " >>\nstream\n");
+                    (isGray ? "/DeviceGray" : "/DeviceRGB") +
+                    " /Filter [/FlateDecode /RunLengthDecode] /Length " + Reference(object + 1) +
+                    " >>\nstream\n");
         const uint64_t start = file_.Size();
         std::string bytes(size_t(page.width) * (isGray ? 1 : 3), 0), runs;
+        DeflatedData data(file_);
         for (int32_t y = 0; y < page.height; y++) {
             if (y == 0 || !std::ranges::equal(RowOf(page, y), RowOf(page, y - 1))) {
                 Pack(RowOf(page, y), isGray, bytes.data());
                 runs.clear();
                 AppendRuns(bytes, &runs);
             }
-            file_.Write(runs);
+            data.Write(runs);
         }
-        file_.Write({&kEndOfRuns, 1});
+        data.Write({&kEndOfRuns, 1}, Z_FINISH);
         const uint64_t length = file_.Size() - start;
         file_.Write("\nendstream\nendobj\n");
         Put(object + 1, std::to_string(length));
