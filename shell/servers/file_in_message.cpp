@@ -40,23 +40,23 @@ std::string PathOf(UIDoc* document) {
 }
 
 // As one word of a shell's command. Where that would not be copied exactly, as with bytes that are not UTF-8,
-// `printf` makes it from codes.
+// or where shells disagree, as on a backslash in quotes, `printf` makes it from codes.
 std::string Quoted(const std::string& text) {
     constexpr std::string_view kPlain = "%+,-./:=@_";
-    bool plain = true, control = false;
+    bool plain = true, coding = false;
     std::string quoted = "'", coded = "\"$(printf '";
     for (const char c : text) {
         const bool isPlain = isalnum(uint8_t(c)) || kPlain.find(c) != kPlain.npos;
         char code[5];
         std::snprintf(code, sizeof code, "\\%03o", uint8_t(c));
         plain &= isPlain || uint8_t(c) > 127;
-        control |= uint8_t(c) < ' ' || c == '\x7F';
+        coding |= uint8_t(c) < ' ' || c == '\x7F' || c == '\\';
         quoted += c == '\'' ? "'\\''" : std::string(1, c);
         coded += isPlain && c != '%' ? std::string(1, c) : code;
     }
     quoted = plain ? text : quoted + "'";
     // A double quote can stand before it, and changes how those in it are shown.
-    const bool isExact = !control && platform::ShownUtf8('"' + platform::TextShownAs(quoted)) == '"' + quoted;
+    const bool isExact = !coding && platform::ShownUtf8('"' + platform::TextShownAs(quoted)) == '"' + quoted;
     return isExact ? quoted : coded + "')\"";
 }
 

@@ -91,6 +91,7 @@ TEST_F(Opening, OffersACommandThatOnlyMakesACopy) {
         {"NEW.pdf OLD.pdf;x", "'" + folder + "/NEW.pdf OLD.pdf;x"}, // as the texts of the messages have it
         {"\xFC", "\"$(printf '" + folder + "/\\374", "')\""},       // is not UTF-8
         {"'\x7F", "\"$(printf '" + folder + "/\\047\\177", "')\""}, // a terminal would delete the quote
+        {"\\'", "\"$(printf '" + folder + "/\\134\\047", "')\""},   // some shells do not end the quotes there
     };
     for (const auto& [name, word, end] : cases) {
         const std::string path = folder + "/" + name + ".pdf";
