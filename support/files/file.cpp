@@ -274,6 +274,11 @@ RTBool RTFileHasChanged(RTFile* file) {
            !HasSameContents(file);
 }
 
+int64_t RTFileGetPresentDate(RTFile* file) {
+    const std::optional version = file->version ? RTDefaultFileVersion(file->path) : std::nullopt;
+    return version ? int64_t(uint64_t(version->seconds) * 1'000'000'000 + version->nanoseconds) : 0;
+}
+
 static platform::FileWatch* watch;
 
 void RTSetFileChangeProc(void (*changed)()) { delete std::exchange(watch, new platform::FileWatch(changed)); }

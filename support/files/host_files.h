@@ -12,6 +12,9 @@ inline constexpr RTErrorCode kErrorFileRewritten = 0x400A0017; // by another pro
 // be read.
 VELX_API RTBool RTFileHasChanged(RTFile* file);
 
+// When the file that its path leads to now was written, in nanoseconds; 0 if there is none.
+VELX_API int64_t RTFileGetPresentDate(RTFile* file);
+
 // Raises kErrorFileRewritten if another program has written into the open file itself. What is read from it
 // may then be neither the old version nor the new one.
 VELX_TYPE void RTFileRequireIntact(RTFile* file);

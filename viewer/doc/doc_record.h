@@ -77,9 +77,12 @@ struct UIDoc {
     bool showAfterOpen = false;        // its window is hidden while it is fitted or centered
     bool barsAreDue = false;           // opened in full screen, after which its wishes for the bars count
     bool closing = false;
-    bool closeIsDue = false;   // a listener has closed it, and something may still be using it
-    int looksAtChange = 0;     // at its file, since another program has begun to rewrite that
-    bool keptOutdated = false; // the user has been asked, and sees the old version
+    bool closeIsDue = false; // a listener has closed it, and something may still be using it
+    // The new version of its file that another program writes.
+    enum class NewVersion { NotOffered, Urgent, Wanted, NotShown } newVersion = NewVersion::NotOffered;
+    int64_t newVersionDate = 0; // at the last look
+    int64_t notShownDate = 0;   // of the one that is not shown; a later one is offered again
+    int looksAtNewVersion = 0;  // since that date, while it was incomplete
     bool dead = false;
 };
 

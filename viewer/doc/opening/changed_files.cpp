@@ -3,8 +3,9 @@
 // When the host reports a change, the open files are compared with what they were, and then once a second
 // until the user has been asked whether to see the new version. That is as soon as the file is complete
 // again, or something in it can't be read. The new version then takes the place of the old one, at the same
-// page. The same question comes before printing.
+// page, once it is complete. The same question comes before printing, and again for every later version.
 #include "docmodel/docmodel_api.h"
+#include "docmodel/errors.h"
 #include "support/atom.h"
 #include "support/files/host_files.h"
 #include "viewer/app/app.h"
@@ -15,22 +16,27 @@
 #include "viewer/doc/lifetime.h"
 #include "viewer/doc/selection.h"
 
+#include <utility>
+
 using namespace viewer;
 
 namespace {
+
+using NewVersion = UIDoc::NewVersion;
 
 constexpr int kMostLooks = 10; // at a file that does not become complete
 
 // A file that is still being written lacks its end.
 bool IsComplete(RTPathName path) {
-    return !RTTry([&] { PDDocPtr(PDDocOpen(path, nullptr, nullptr, false)); });
+    const RTErrorCode error = RTTry([&] { PDDocPtr(PDDocOpen(path, nullptr, nullptr, false)); });
+    return !error || error == kErrorNotAuthorized;
 }
 
 // While a form is being filled in, Enter may have been meant for a field, and the new version lacks the
-// entries.
+// entries. A file that was repaired counts as changed from the start.
 bool IsFilledIn(UIDoc* doc) {
     const RTAtom selected = UIDocGetSelectionType(doc);
-    return PDDocGetFlags(doc->pdDoc) & kDocChanged ||
+    return (PDDocGetFlags(doc->pdDoc) & (kDocChanged | kDocRebuilt)) == kDocChanged ||
            (selected != kNoAtom && selected != atom::Text && selected != atom::Bitmap);
 }
 
@@ -41,15 +47,49 @@ bool IsWanted(UIDoc* doc, const std::string& question) {
                       nullptr, false) == kSecondButton;
 }
 
-// Returns whether the user wants it.
-bool OfferNewVersion(UIDoc* doc, RTPathName path) {
+RTPathPtr PathOf(UIDoc* doc) { return RTPathPtr(RTFileAcquirePathName(PDDocGetFile(doc->pdDoc))); }
+
+void NoteChange(UIDoc* doc) {
+    const int64_t date = RTFileGetPresentDate(PDDocGetFile(doc->pdDoc));
+    if (std::exchange(doc->newVersionDate, date) != date) doc->looksAtNewVersion = 0;
+}
+
+void KeepOldVersion(UIDoc* doc) {
+    doc->newVersion = NewVersion::NotShown;
+    doc->notShownDate = doc->newVersionDate;
+}
+
+bool IsFinished(UIDoc* doc) {
+    return IsComplete(PathOf(doc).get()) || ++doc->looksAtNewVersion >= kMostLooks;
+}
+
+// The document stays open if the new version can't be opened, or opens beside entries.
+void ShowNewVersion(UIDoc* doc) {
+    KeepOldVersion(doc);
+    UIDocOpenFromFile(PathOf(doc).get(), nullptr, nullptr);
+}
+
+// Returns whether the user wants it. If the other program has begun to write again before the answer, it is
+// shown later.
+bool OfferNewVersion(UIDoc* doc) {
     char name[256];
     UIDocGetFileName(doc, name, sizeof name);
     const DocWatch watch(doc);
     const bool wanted = IsWanted(doc, Format(Text(kTextShowNewVersion), {Quoted(name)}));
-    if (watch) doc->keptOutdated = true;
-    if (watch && wanted) UIDocOpenFromFile(path, nullptr, nullptr);
-    return wanted;
+    if (!watch) return wanted;
+    NoteChange(doc);
+    if (!wanted) return KeepOldVersion(doc), false;
+    doc->newVersion = NewVersion::Wanted;
+    if (IsFinished(doc)) ShowNewVersion(doc);
+    return true;
+}
+
+bool MayBeOffered(UIDoc* doc) {
+    if (doc->opening || !IsOutdated(doc)) return false;
+    NoteChange(doc);
+    PDDoc* present = PDDocAlreadyOpen(PathOf(doc).get(), nullptr);
+    if (present && UIAppGetUIDocByPDDoc(present)) KeepOldVersion(doc); // another window shows the new one
+    return doc->newVersion != NewVersion::NotShown || doc->notShownDate != doc->newVersionDate;
 }
 
 void Look(RTWord) {
@@ -59,13 +99,15 @@ void Look(RTWord) {
     UIDoc* outdated = nullptr;
     ForEachDoc([&](UIDoc* doc) {
         if (doc->opening) mayRest = false;
-        if (!doc->keptOutdated && !doc->opening && IsOutdated(doc)) outdated = doc;
+        if (MayBeOffered(doc)) outdated = doc;
     });
     if (!outdated && mayRest) UIAppUnregisterIdleProc(Look, 0);
     if (!outdated) return;
-    const RTPathPtr path(RTFileAcquirePathName(PDDocGetFile(outdated->pdDoc)));
-    if (IsComplete(path.get()) || ++outdated->looksAtChange >= kMostLooks)
-        OfferNewVersion(outdated, path.get());
+    const bool isFinished = IsFinished(outdated);
+    if (isFinished && outdated->newVersion == NewVersion::Wanted && !IsFilledIn(outdated))
+        ShowNewVersion(outdated);
+    else if (isFinished || outdated->newVersion == NewVersion::Urgent)
+        OfferNewVersion(outdated);
 }
 
 void StartLooking(RTWord) { UIAppRegisterIdleProc(Look, 0, kTicksPerSecond); }
@@ -92,16 +134,18 @@ void UIAppLookForChanges() {
 }
 
 bool viewer::MayPrintVersion(UIDoc* doc) {
-    if (doc->keptOutdated || !IsOutdated(doc)) return true;
+    if (doc->newVersion == NewVersion::NotShown || !IsOutdated(doc)) return true;
     const DocWatch watch(doc);
-    return !OfferNewVersion(doc, RTPathPtr(RTFileAcquirePathName(PDDocGetFile(doc->pdDoc))).get()) && watch;
+    return !OfferNewVersion(doc) && watch;
 }
 
-void viewer::OfferNewVersionSoon(UIDoc* doc) { doc->looksAtChange = kMostLooks; }
+void viewer::OfferNewVersionSoon(UIDoc* doc) {
+    if (doc->newVersion == NewVersion::NotOffered) doc->newVersion = NewVersion::Urgent;
+}
 
 // Until the user has been asked there is nothing to say.
 RTErrorCode viewer::ReasonOf(UIDoc* doc, RTErrorCode error) {
     if (!error || error == kErrorFileRewritten || !IsOutdated(doc)) return error;
     OfferNewVersionSoon(doc);
-    return doc->keptOutdated ? kErrorFileRewritten : 0;
+    return doc->newVersion == NewVersion::NotShown ? kErrorFileRewritten : 0;
 }

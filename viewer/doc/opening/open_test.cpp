@@ -129,6 +129,50 @@ TEST_F(Opening, OffersTheNewVersionOfAFileAtTheSamePage) {
     EXPECT_EQ(OpenPDDocs(), 1);
 }
 
+TEST_F(Opening, TheNewVersionWaitsUntilItIsComplete) {
+    const std::string whole = FileText(Pages({bluePage, bluePage}));
+    const std::string path = File("draft.pdf");
+    OpenWith(path);
+    File("draft.pdf", greenPage);
+    NextAlert();
+    Write("draft.pdf", whole.substr(0, whole.size() / 2)); // the typesetter's next run
+    Key("Enter");
+    Pass(3000);
+    EXPECT_EQ(PageColor(), kRed);
+    Write("draft.pdf", whole);
+    for (int i = 0; PageColor() == kRed && i < 50; i++) Pass(100);
+    EXPECT_EQ(PageColor(), kBlue);
+    EXPECT_TRUE(Alerted("was changed"));
+}
+
+TEST_F(Opening, EnterReplacesAVersionThatWasRepaired) {
+    const std::string whole = FileText(Pages({redPage}));
+    OpenWith(Write("draft.pdf", whole.substr(0, whole.size() - 20)));
+    File("draft.pdf", greenPage);
+    NextAlert();
+    Key("Enter");
+    EXPECT_EQ(PageColor(), kGreen);
+}
+
+TEST_F(Opening, OffersLaterVersionsAfterOneThatIsNotShown) {
+    OpenWith(File("draft.pdf"));
+    File("draft.pdf", greenPage);
+    NextAlert();
+    Key("Esc");
+    Write("draft.pdf", "not a document");
+    NextAlert();
+    Key("Enter");
+    EXPECT_NE(AlertText(), ""); // it can't be opened
+    Key("Enter");
+    Pass(15000);
+    EXPECT_EQ(AlertText(), "");
+    EXPECT_EQ(PageColor(), kRed);
+    File("draft.pdf", bluePage);
+    NextAlert();
+    Key("Enter");
+    EXPECT_EQ(PageColor(), kBlue);
+}
+
 TEST_F(Opening, NoticesHoweverAFileIsReplaced) {
     namespace fs = std::filesystem;
     const fs::path inside = fs::path(folder) / "out", old = fs::path(folder) / "old";
