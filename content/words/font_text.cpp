@@ -7,6 +7,7 @@
 #include "platform/control/text/look_alikes.h"
 #include "support/atom.h"
 
+#include <algorithm>
 #include <cstring>
 #include <string>
 
@@ -19,7 +20,12 @@ bool IsExpert(const PDFont* font) {
     return found && found[3] != 'a'; // "Expanded"
 }
 
-bool IsSpace(char32_t c) { return c == ' ' || c == 0xA0 || c == 0x3000 || (c >= 0x2000 && c <= 0x200B); }
+bool IsTabOrBreak(char32_t c) { return (c >= '\t' && c <= '\r') || c == 0x2028 || c == 0x2029; }
+
+// Some programs give a tab or a line break as the text of the space glyph.
+bool IsSpace(char32_t c) {
+    return c == ' ' || c == 0xA0 || c == 0x3000 || (c >= 0x2000 && c <= 0x200B) || IsTabOrBreak(c);
+}
 
 // What is written without spaces between words. Korean has them.
 bool IsIdeograph(char32_t c) {
@@ -69,7 +75,10 @@ void PDWFFontEntry::Find(PDCodeText& result, const uint8_t* code, int32_t length
     result = {.first = int32_t(chars_.size())};
     char16_t unicode[8];
     const char16_t* text = unicode;
-    const char16_t* const end = text + PDFontGetUnicode(font, code, length, unicode, 8);
+    const char16_t* end = text + PDFontGetUnicode(font, code, length, unicode, 8);
+    // The text of another glyph may include the tabs before it.
+    if (const char16_t* kept = std::remove_if(unicode, unicode + (end - text), IsTabOrBreak); kept > text)
+        end = kept;
     const char* name = isComposite ? nullptr : NameOf(*code);
     const char32_t named = name ? PDUnicodeOfGlyphName(name) : 0;
     const bool byName = name && (text == end || (end - text == 1 && char32_t(*text) == named));

@@ -84,6 +84,16 @@ TEST_F(WordsTest, ReadsGlyphsThatAreMoreOrLessThanALetter) {
     EXPECT_EQ(platform::ToUtf8(Words()), "está");
 }
 
+TEST_F(WordsTest, TakesATabOrLineBreakForTheSpaceThatItStandsFor) {
+    for (const char* space : {"0009", "000A", "000D", "2028"}) {
+        OpenPages({"BT /G 10 Tf 100 300 Td (Two words) Tj ET"},
+                  "/G << /Type /Font /Subtype /Type1 /BaseFont /Helvetica /ToUnicode 9 0 R >>",
+                  {{9, Stream("2 beginbfchar <20> <" + std::string(space) + "> <77> <" + space +
+                              "0077> endbfchar")}});
+        EXPECT_EQ(Words(), "Two|words") << space; // the w has one in front of it, too
+    }
+}
+
 TEST_F(WordsTest, ReadsBitmapFontsWhoseGlyphsAreNamedAfterTheirCodes) {
     const struct {
         const char *names, *text;
