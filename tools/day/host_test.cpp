@@ -265,6 +265,7 @@ TEST(HostsDisplay, LeavesWhatWasCopiedToTheClipboardManager) {
 TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
     for (const char* name : {"Letter.pdf", "Report.pdf"}) WriteDocument(name);
     const Display display;
+    display.Run("setxkbmap de");
     display.Start("desktop");
     ASSERT_TRUE(display.Shows("Desktop"));
     setenv("DISPLAY", display.Name().c_str(), 1), unsetenv("PM_SCREEN"), unsetenv("WAYLAND_DISPLAY");
@@ -302,7 +303,7 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
 
     ASSERT_EQ(RunScript("call RxFuncAdd 'LoadNetRxFnFuncs', 'NETRXFN', 'LoadNetRxFnFuncs'\n"
                         "call LoadNetRxFnFuncs\n"
-                        "say NetSetInfo(260, '', userid(), '', 'Sesame')"),
+                        "say NetSetInfo(260, '', userid(), '', 'grün')"),
               "0\n");
     openMenu();
     display.Key("l");
@@ -312,7 +313,8 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
     ASSERT_TRUE(Until([] { return HasText(HWND_DESKTOP, "\"Missing.pdf\""); }));
     display.Type("Open"), display.Key("Tab"), display.Key("Return"); // on the button
     EXPECT_EQ(display.Title(), "Vellixa");
-    display.Type("Sesame"); // at once; Enter counts a moment later
+    display.Key("shift+F10"); // the field's menu has no place here, and takes no letters
+    display.Type("grün");     // at once; Enter counts a moment later
     EXPECT_TRUE(Until([&] {
         display.Key("Return");
         return display.Title() != "Vellixa";

@@ -294,7 +294,7 @@ void NoticeKey() {
 
 bool KeysAreForMenu() {
     Lock lock(TheDesk().mutex);
-    return TheDesk().Find(TheDesk().keys) != nullptr;
+    return Taker(TheDesk().keys) != nullptr;
 }
 
 void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated) {
