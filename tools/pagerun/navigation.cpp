@@ -5,7 +5,7 @@
 #include "docmodel/pages/transitions.h"
 #include "docmodel/text/host_encoding.h"
 #include "docmodel/text/text_utf8.h"
-#include "platform/control/text/code_page.h"
+#include "platform/control/files/shown_names.h"
 #include "support/error.h"
 #include "tools/pagerun/opened.h"
 #include "tools/pagerun/output.h"
@@ -20,7 +20,7 @@ template <class Get> std::string TextOf(Get get) {
     std::string text(size_t(get(nullptr, 0)) + 1, '\0');
     text.resize(size_t(get(text.data(), int32_t(text.size()))));
     const std::string utf8 = PDUnicodeToUtf8(text);
-    return OneLine(utf8 == text ? platform::ToUtf8(PDTextToHost(text)) : utf8);
+    return OneLine(utf8 == text ? platform::ShownUtf8(PDTextToHost(text)) : utf8);
 }
 
 std::string NumberText(Fixed number) {

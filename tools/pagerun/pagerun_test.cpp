@@ -116,10 +116,10 @@ TEST_F(Pagerun, KeepsControlCharactersOfADocumentFromTheTerminal) {
         << "%PDF-1.2\n1 0 obj << /Type /Catalog /Pages 2 0 R /Outlines 4 0 R >> endobj\n"
            "2 0 obj << /Type /Pages /Kids [ 3 0 R ] /Count 1 >> endobj\n"
            "3 0 obj << /Type /Page /Parent 2 0 R >> endobj\n4 0 obj << /First 5 0 R /Count 2 >> endobj\n"
-           "5 0 obj << /Title (one\\033[2J\\ntwo) /Next 6 0 R >> endobj\n"
+           "5 0 obj << /Title (one\\033[2J\\ntwo \\227) /Next 6 0 R >> endobj\n"
            "6 0 obj << /Title <FEFF0061009B0062> >> endobj\ntrailer << /Root 1 0 R >>\n";
     Expect({
-        {"info title.pdf --all", 0, "  one [2J two: nothing\n  a\uFFFDb: nothing\n"},
+        {"info title.pdf --all", 0, "  one [2J two Š: nothing\n  a\uFFFDb: nothing\n"},
         {"info \"$(printf 'a\\033\\302\\233\\233é')\"", 1, "a\uFFFD\uFFFD\uFFFDé: No such"},
     });
 }
