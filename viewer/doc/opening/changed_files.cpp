@@ -54,9 +54,14 @@ void NoteChange(UIDoc* doc) {
     if (std::exchange(doc->newVersionDate, date) != date) doc->looksAtNewVersion = 0;
 }
 
+// In all its windows, so that each version is offered once.
 void KeepOldVersion(UIDoc* doc) {
-    doc->newVersion = NewVersion::NotShown;
-    doc->notShownDate = doc->newVersionDate;
+    const RTPathPtr path = PathOf(doc);
+    ForEachDoc([&](UIDoc* each) {
+        if (each != doc && !RTFileIsSame(PDDocGetFile(each->pdDoc), path.get(), nullptr)) return;
+        each->newVersion = NewVersion::NotShown;
+        each->notShownDate = doc->newVersionDate;
+    });
 }
 
 bool IsFinished(UIDoc* doc) {
@@ -134,7 +139,7 @@ void UIAppLookForChanges() {
 }
 
 bool viewer::MayPrintVersion(UIDoc* doc) {
-    if (doc->newVersion == NewVersion::NotShown || !IsOutdated(doc)) return true;
+    if (!MayBeOffered(doc)) return true;
     const DocWatch watch(doc);
     return !OfferNewVersion(doc) && watch;
 }

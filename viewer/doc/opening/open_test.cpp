@@ -173,6 +173,15 @@ TEST_F(Opening, OffersLaterVersionsAfterOneThatIsNotShown) {
     EXPECT_EQ(PageColor(), kBlue);
 }
 
+TEST_F(Opening, OffersAVersionOnceForAllWindows) {
+    UIDocDuplicate(OpenWith(File("draft.pdf")));
+    File("draft.pdf", greenPage);
+    NextAlert();
+    Key("Esc");
+    Pass(3000);
+    EXPECT_EQ(AlertText(), "");
+}
+
 TEST_F(Opening, NoticesHoweverAFileIsReplaced) {
     namespace fs = std::filesystem;
     const fs::path inside = fs::path(folder) / "out", old = fs::path(folder) / "old";
