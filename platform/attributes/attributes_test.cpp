@@ -4,6 +4,7 @@
 #include "platform/attributes/file_operations.h"
 #include "platform/attributes/file_trees.h"
 #include "platform/control/files/files.h"
+#include "platform/control/files/test_full_drive.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/processes/test_process.h"
 #include "platform/database/database.h"
@@ -11,7 +12,6 @@
 #include <algorithm>
 #include <fcntl.h>
 #include <fstream>
-#include <sys/resource.h>
 #include <sys/stat.h>
 #include <thread>
 
@@ -21,24 +21,6 @@ namespace fs = std::filesystem;
 namespace {
 
 void Make(const char* path, size_t size = 0) { std::ofstream(*HostPath(path)) << std::string(size, 'x'); }
-
-// While it exists, no file can become longer, as on a drive that is full or does not store large ones.
-class LengthLimit {
-public:
-    explicit LengthLimit(rlim_t most) {
-        getrlimit(RLIMIT_FSIZE, &old_);
-        const rlimit limit = {most, old_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~LengthLimit() {
-        setrlimit(RLIMIT_FSIZE, &old_);
-        signal(SIGXFSZ, handler_);
-    }
-
-private:
-    const sighandler_t handler_ = signal(SIGXFSZ, SIG_IGN);
-    rlimit old_;
-};
 
 TEST(Attributes, GoWhereTheFileGoes) {
     ASSERT_EQ(DosCreateDir("C:\\A") + DosCreateDir("C:\\A\\B") + DosCreateDir("C:\\A B"), NO_ERROR);
@@ -68,7 +50,7 @@ TEST(Attributes, KeepTheirFileIfTheyCannotFollowItToANewName) {
     Make("C:\\budget");
     ASSERT_EQ(SetAttribute("C:\\budget", "A", "value"), NO_ERROR);
     {
-        const LengthLimit limit(0);
+        const FullDrive drive(0);
         EXPECT_NE(DosMove("C:\\budget", "C:\\new budget"), NO_ERROR);
     }
     std::string value;
@@ -190,7 +172,7 @@ TEST_F(OtherFileSystem, TakesFilesFromAFullDisk) {
     Make("C:\\film");
     ASSERT_EQ(SetAttribute("C:\\film", "A", "value"), NO_ERROR);
     {
-        const LengthLimit limit(0); // no attribute can be stored
+        const FullDrive drive(0); // no attribute can be stored
         EXPECT_EQ(DosMove("C:\\film", (DrivePath(memory.string()) + "\\film").c_str()), NO_ERROR);
     }
     EXPECT_TRUE(fs::exists(memory / "film"));
@@ -237,7 +219,7 @@ TEST(Files, ThatTheDriveCannotStoreAreSkippedAndNamed) {
     for (const char* small : {"C:\\Film\\Inner\\a", "C:\\Film\\Inner\\z", "C:\\Film\\z"}) Make(small, 10);
     FileProgress copied;
     {
-        const LengthLimit limit(1000);
+        const FullDrive drive(1000);
         EXPECT_EQ(CopyFiles("C:\\Film", "C:\\Stick", 0, &copied), NO_ERROR);
     }
     ASSERT_EQ(copied.troubles.size(), 1u);
