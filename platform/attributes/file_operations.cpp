@@ -3,20 +3,15 @@
 
 #include "platform/attributes/attributes.h"
 #include "platform/attributes/file_trees.h"
-#include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/redirector.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/files/write_place.h"
-#include "platform/control/text/utf8.h"
 
 #include <algorithm>
-#include <cctype>
-#include <fcntl.h>
 #include <filesystem>
-#include <string_view>
 
 namespace platform {
 
@@ -67,81 +62,9 @@ template <class Remove> APIRET RemoveBy(const std::string& path, Remove remove) 
     return IsThere(*host) ? NO_ERROR : DropAttributes(*host); // they can be those of something new by now
 }
 
-// What is opened with a program. Endings such as those of "python3.11" and "Game.x86_64" are none.
-constexpr std::string_view kDocuments[] = {
-    // Text, and data in it
-    "asc", "bib", "conf", "csv", "diff", "htm", "html", "ics", "ini", "json", "log", "lwp", "md", "mht",
-    "mhtml", "nfo", "patch", "rst", "rtf", "sgml", "shtml", "srt", "tex", "toml", "tsv", "txt", "url", "vcf",
-    "xhtml", "xml", "xsl", "yaml", "yml",
-    // Office
-    "accdb", "doc", "docm", "docx", "dot", "dotm", "dotx", "eml", "fodp", "fods", "fodt", "key", "mdb", "msg",
-    "numbers", "odb", "odf", "odg", "odp", "ods", "odt", "otp", "ots", "ott", "pages", "pot", "potx", "pps",
-    "ppsx", "ppt", "pptm", "pptx", "pub", "qsd", "sxc", "sxw", "txd", "txm", "vsd", "vsdx", "wpd", "wps",
-    "wri", "xls", "xlsb", "xlsm", "xlsx", "xlt", "xltx",
-    // Pages and books
-    "azw", "azw3", "cbr", "cbz", "chm", "djv", "djvu", "dvi", "epub", "fb2", "fdf", "mobi", "oxps", "pdf",
-    "ps", "eps", "xfdf", "xps",
-    // Pictures
-    "ai", "arw", "avif", "bmp", "cdr", "cr2", "cr3", "dib", "dng", "dwg", "dxf", "emf", "gif", "heic", "heif",
-    "ico", "jfif", "jp2", "jpe", "jpeg", "jpg", "jxl", "nef", "orf", "pbm", "pcx", "pef", "pgm", "png", "pnm",
-    "ppm", "psd", "raf", "rw2", "srw", "svg", "svgz", "tga", "tif", "tiff", "webp", "wmf", "xbm", "xcf",
-    "xpm",
-    // Sound and film
-    "3gp", "aac", "aif", "aiff", "amr", "asf", "avi", "flac", "flv", "m3u", "m4a", "m4b", "m4v", "mid",
-    "midi", "m2t", "m2ts", "mka", "mkv", "mov", "mp2", "mp3", "mp4", "mpeg", "mpg", "mts", "oga", "ogg",
-    "ogv", "opus", "pls", "rmvb", "ts", "vob", "wav", "webm", "wma", "wmv",
-    // Archives
-    "7z", "ace", "arj", "bz2", "cab", "deb", "gz", "iso", "lha", "lzh", "lzma", "rar", "rpm", "tar", "tbz",
-    "tgz", "txz", "xz", "zip", "zst"};
-
-// Signs that look like a dot, or show what follows in another order.
-constexpr std::string_view kMisleading[] = {"\u2024", "\u3002", "\uFE52", "\uFF0E", "\uFF61", "\u200E",
-                                            "\u200F", "\u202A", "\u202B", "\u202C", "\u202D", "\u202E",
-                                            "\u2066", "\u2067", "\u2068", "\u2069"};
-
-// None of them looks like a dot: letters with accents, Greek and Cyrillic, Chinese, Japanese and Korean
-// signs.
-bool IsLetter(char32_t c) {
-    return (c >= 0xC0 && c < 0x250) || (c >= 0x370 && c < 0x530) || (c >= 0x3040 && c < 0xA000) ||
-           (c >= 0xAC00 && c < 0xD7A4);
-}
-
-// Each of its endings counts, because a long name is shown without its last ones. A sign that is not plain
-// ASCII can look like the dot before an ending, or like a letter in it.
-bool IsNamedLikeDocument(std::string name) {
-    name.resize(name.find_last_not_of(". ") + 1);
-    const std::string_view last = std::string_view(name).substr(std::min(name.rfind('.'), name.size()));
-    if (std::ranges::any_of(last, [](uint8_t c) { return c >= 0x80; }) ||
-        std::ranges::any_of(kMisleading, [&](auto sign) { return name.find(sign) != name.npos; }))
-        return true;
-    std::string seen;
-    for (char32_t c : Utf8ToUnicode(name))
-        seen += c < 0x80 ? char(std::tolower(int(c))) : IsLetter(c) ? 'X' : '.';
-    // "letter.pdf (1)" and "letter.pdf~" look like documents, too.
-    for (size_t dot = seen.find('.'); dot != seen.npos; dot = seen.find('.', dot + 1)) {
-        const size_t end = seen.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789X", dot + 1);
-        if (std::ranges::count(kDocuments, seen.substr(dot + 1, end - dot - 1))) return true;
-    }
-    return false;
-}
-
 bool AreOnOneDrive(const std::string& a, const std::string& b) {
     struct stat first, second;
     return lstat(a.c_str(), &first) == 0 && lstat(b.c_str(), &second) == 0 && first.st_dev == second.st_dev;
-}
-
-FileKind KindOnHost(const std::string& host) {
-    struct stat status;
-    if (stat(host.c_str(), &status) != 0) return FileKind::None;
-    if (S_ISDIR(status.st_mode)) return FileKind::Folder;
-    if (!S_ISREG(status.st_mode) || !(status.st_mode & S_IXUSR) ||
-        IsNamedLikeDocument(fs::path(host).filename()))
-        return FileKind::Data;
-    char magic[4];
-    const Descriptor file(open(host.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-    const bool isCode =
-        read(*file, magic, sizeof magic) == sizeof magic && std::string_view(magic, 4) == "\177ELF";
-    return isCode ? FileKind::Program : FileKind::Data;
 }
 
 } // namespace
@@ -241,8 +164,6 @@ APIRET FormatDrive(char letter, const std::string& fileSystem, const std::string
     const APIRET code = FormatVolume(letter, fileSystem, label);
     return code ? code : DropAttributes(FindDrive(letter)->folder);
 }
-
-FileKind KindOfFile(const std::string& path) { return KindOnHost(HostPath(path).value_or("")); }
 
 bool CanReadFolder(const std::string& folder) {
     return access(HostPath(folder).value_or("").c_str(), R_OK | X_OK) == 0;

@@ -2,6 +2,7 @@
 // None of these follows a symbolic link inside a folder that it works on.
 #pragma once
 
+#include "platform/attributes/file_kind.h"
 #include "platform/control/return_codes.h"
 
 #include <atomic>
@@ -55,12 +56,6 @@ VELX_TYPE void DeleteAbandonedDrafts();
 
 // Like FormatVolume of platform/control/files/volumes.h, but also deletes the attributes of the files.
 VELX_TYPE APIRET FormatDrive(char letter, const std::string& fileSystem, const std::string& label);
-
-// A script counts as data, because running it would mean passing it to a command shell. So does a program
-// that is named like a document, such as INVOICE.PDF: archives and USB sticks let any file be executed. For
-// all other names the file decides.
-enum class FileKind { None, Data, Program, Folder };
-VELX_TYPE FileKind KindOfFile(const std::string& path);
 
 struct FolderEntry {
     std::string name;

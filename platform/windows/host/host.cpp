@@ -14,6 +14,7 @@
 #include "platform/windows/host/first_window.h"
 #include "platform/windows/host/host_clipboard.h"
 #include "platform/windows/host/host_scale.h"
+#include "platform/windows/host/host_thread.h"
 #include "platform/windows/host/keyboard.h"
 #include "platform/windows/host/late_sdl.h"
 #include "platform/windows/host/wayland_window.h"
@@ -25,31 +26,13 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <deque>
 #include <filesystem>
-#include <fstream>
 #include <functional>
 #include <future>
 #include <optional>
-#include <poll.h>
 #include <semaphore>
 #include <sys/mman.h>
 #include <thread>
-
-namespace platform {
-
-static thread_local bool isPasting = false;
-
-} // namespace platform
-
-// The loader finds this function before that of the C library. On Wayland SDL gives the program that has
-// copied a text only 14 ms for each part of it, and would return an empty one on a busy computer.
-VELX_API int poll(pollfd* files, nfds_t count, int timeout) {
-    constexpr int kPatience = 1000;
-    if (platform::isPasting && timeout > 0) timeout = kPatience;
-    const timespec time = {timeout / 1000, timeout % 1000 * 1'000'000L};
-    return ppoll(files, count, timeout < 0 ? nullptr : &time, nullptr);
-}
 
 namespace platform {
 
@@ -91,16 +74,9 @@ public:
         thread.join();
         LeaveHostClipboard();
     }
-    // Waits for what a task gives, or for nothing once the display is lost.
-    template <class Value> Value Ask(std::function<Value()> question) {
-        needsSdl_ = true;
-        const auto answer = std::make_shared<std::promise<Value>>();
-        Do([=] { answer->set_value(question()); });
-        std::future<Value> value = answer->get_future();
-        while (value.wait_for(std::chrono::milliseconds(100)) != std::future_status::ready)
-            if (lost_) return Value();
-        return value.get();
-    }
+    // SDL is loaded after the first picture, unless it is needed earlier.
+    void NeedSdl() { needsSdl_ = true; }
+    bool IsLost() const { return lost_; }
     static void DisplayLost();
     SDL_Window* Window() { return window_; }
     void SetTitle(const std::string& utf8) {
@@ -190,11 +166,6 @@ Host* host = nullptr;
 void Host::DisplayLost() {
     host->lost_ = true;
     host->EndWaiting();
-}
-
-SDL_Surface* SurfaceOn(Pixmap& image) {
-    return SDL_CreateRGBSurfaceWithFormatFrom(image.data.get(), image.width, image.height, 32,
-                                              image.width * 4, SDL_PIXELFORMAT_ARGB8888);
 }
 
 // Xlib parses its table of dead keys at every start, unless it has a folder to keep the result in.
@@ -627,6 +598,20 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
 
 } // namespace
 
+void DoOnHost(std::function<void()> task) {
+    if (host) host->Do(std::move(task));
+}
+bool IsHostLost() { return host->IsLost(); }
+void NeedSdl() { host->NeedSdl(); }
+bool IsHostOnWayland() { return host->IsWayland(); }
+bool IsHostOnX() { return host->IsOnX(); }
+int HostPoints(int32_t units) { return host->Points(units); }
+
+SDL_Surface* SurfaceOn(Pixmap& image) {
+    return SDL_CreateRGBSurfaceWithFormatFrom(image.data.get(), image.width, image.height, 32,
+                                              image.width * 4, SDL_PIXELFORMAT_ARGB8888);
+}
+
 std::future<std::optional<HostScreen>> StartHost() {
     OfferComposeCache();
     // The loader handles one library at a time, and the window needs this one before the program needs
@@ -720,89 +705,6 @@ void StoreHostSize() {
 
 void MoveHostPointer(int32_t x, int32_t y) {
     host->Do([x, y] { SDL_WarpMouseInWindow(host->Window(), host->Points(x), host->Points(y)); });
-}
-
-namespace {
-
-// SDL 2 hands the pixels of a cursor to the compositor in a file, which it leaves in the session's folder.
-void RemoveCursorFile() {
-    std::ifstream maps("/proc/self/maps");
-    for (std::string line; std::getline(maps, line);)
-        if (line.find("/sdl-shared-") != line.npos) std::remove(line.c_str() + line.find('/'));
-}
-
-SDL_Cursor* MakeCursor(const PointerShape& shape) {
-    static const SDL_SystemCursor system[] = {
-        SDL_SYSTEM_CURSOR_ARROW,  SDL_SYSTEM_CURSOR_ARROW,    SDL_SYSTEM_CURSOR_IBEAM,
-        SDL_SYSTEM_CURSOR_WAIT,   SDL_SYSTEM_CURSOR_SIZENWSE, SDL_SYSTEM_CURSOR_SIZENESW,
-        SDL_SYSTEM_CURSOR_SIZEWE, SDL_SYSTEM_CURSOR_SIZENS,   SDL_SYSTEM_CURSOR_SIZEALL,
-        SDL_SYSTEM_CURSOR_HAND,   SDL_SYSTEM_CURSOR_NO};
-    if (!shape.image) return SDL_CreateSystemCursor(system[shape.system]);
-    Pixmap& image = *shape.image;
-    SDL_Surface* from = SurfaceOn(image);
-    SDL_Surface* large = SDL_CreateRGBSurfaceWithFormat(
-        0, host->Points(image.width), host->Points(image.height), 32, SDL_PIXELFORMAT_ARGB8888);
-    SDL_SetSurfaceBlendMode(from, SDL_BLENDMODE_NONE);
-    SDL_BlitScaled(from, nullptr, large, nullptr);
-    SDL_Cursor* cursor = SDL_CreateColorCursor(large, host->Points(shape.xHot), host->Points(shape.yHot));
-    SDL_FreeSurface(large);
-    SDL_FreeSurface(from);
-    if (host->IsWayland()) RemoveCursorFile();
-    return cursor;
-}
-
-bool LookAlike(const PointerShape& a, const PointerShape& b) {
-    if (a.system != b.system || a.xHot != b.xHot || a.yHot != b.yHot || !a.image != !b.image) return false;
-    return a.image == b.image ||
-           (a.image->width == b.image->width && a.image->height == b.image->height &&
-            std::equal(a.image->Row(0), a.image->Row(a.image->height), b.image->Row(0)));
-}
-
-} // namespace
-
-void ShowPointer(std::shared_ptr<PointerShape> shape) {
-    if (!host) return;
-    host->Do([shape] {
-        // The last ones are kept, because the pointer changes all the time.
-        struct Kept {
-            std::shared_ptr<PointerShape> shape;
-            int size; // of 64 units, in points
-            SDL_Cursor* cursor;
-        };
-        constexpr size_t kMost = 32;
-        static auto& all = *new std::deque<Kept>; // this thread still runs while the program ends
-        SDL_ShowCursor(shape ? SDL_ENABLE : SDL_DISABLE);
-        if (!shape) return;
-        const int size = host->Points(64);
-        auto found = std::ranges::find_if(
-            all, [&](const Kept& kept) { return kept.size == size && LookAlike(*kept.shape, *shape); });
-        if (found == all.end()) {
-            SDL_Cursor* cursor = MakeCursor(*shape);
-            if (!cursor) return;
-            found = all.insert(all.end(), {shape, size, cursor});
-        }
-        SDL_SetCursor(found->cursor);
-        if (all.size() <= kMost) return;
-        SDL_FreeCursor(all.front().cursor);
-        all.pop_front();
-    });
-}
-
-bool PutHostText(const std::string& utf8) {
-    if (host->IsOnX() && PutTextOnX(utf8)) return true;
-    return host->Ask<bool>([utf8] { return SDL_SetClipboardText(utf8.c_str()) == 0; });
-}
-
-bool GetHostText(std::string* utf8) {
-    if (const auto text = host->IsOnX() ? TextOnX() : std::nullopt) return *utf8 = *text, true;
-    const auto found = host->Ask<std::optional<std::string>>([]() -> std::optional<std::string> {
-        isPasting = true;
-        const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
-        isPasting = false;
-        return text ? std::optional<std::string>(text.get()) : std::nullopt;
-    });
-    if (found) *utf8 = *found;
-    return found.has_value();
 }
 
 } // namespace platform
