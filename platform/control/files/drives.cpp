@@ -290,6 +290,12 @@ std::optional<Place> FindPlace(std::string_view path) {
     return place;
 }
 
+std::optional<Steps> StepsTo(std::string_view path) {
+    const std::optional<Route> route = FindRoute(path);
+    const std::optional<Drive> drive = route ? DriveOf(*route) : std::nullopt;
+    return drive ? std::optional(Steps{drive->folder, route->names}) : std::nullopt;
+}
+
 std::optional<std::string> HostPath(std::string_view path) {
     std::optional<Place> place = FindPlace(path);
     if (!place) return std::nullopt;

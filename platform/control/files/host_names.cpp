@@ -148,10 +148,9 @@ class NameCache {
 public:
     // `name` is in capitals. `asNew` is the one that a new file would get on the host.
     std::string Find(const std::string& folder, const std::string& name, const std::string& asNew) {
-        std::lock_guard lock(mutex_);
-        if (codePage_ != CodePage() || folders_.size() > kFolders) folders_.clear();
-        codePage_ = CodePage();
-        Listing& listing = folders_[folder];
+        const std::shared_ptr<Listing> kept = ListingOf(folder);
+        const std::lock_guard lock(kept->mutex);
+        Listing& listing = *kept;
         auto known = listing.names.find(name);
         if (known != listing.names.end() && IsThere(JoinHostPath(folder, known->second)))
             return known->second;
@@ -170,7 +169,10 @@ public:
             listing.isComplete = false;
             return "";
         }
-        listing = {ReadNames(folder), change, true, now};
+        listing.names = ReadNames(folder);
+        listing.change = change;
+        listing.isComplete = true;
+        listing.readAt = now;
         known = listing.names.find(name);
         return known != listing.names.end() ? known->second : std::string();
     }
@@ -179,14 +181,25 @@ private:
     static constexpr size_t kFolders = 100;
     static constexpr uint64_t kMostAge = 1000; // milliseconds
     struct Listing {
+        std::mutex mutex; // a folder whose drive does not answer keeps only those waiting who ask for it
         Names names;
         int64_t change = 0;
         bool isComplete = false;
         uint64_t readAt = 0;
     };
+
+    std::shared_ptr<Listing> ListingOf(const std::string& folder) {
+        const std::lock_guard lock(mutex_);
+        if (codePage_ != CodePage() || folders_.size() > kFolders) folders_.clear();
+        codePage_ = CodePage();
+        std::shared_ptr<Listing>& listing = folders_[folder];
+        if (!listing) listing = std::make_shared<Listing>();
+        return listing;
+    }
+
     std::mutex mutex_;
     int codePage_ = 0;
-    std::unordered_map<std::string, Listing> folders_;
+    std::unordered_map<std::string, std::shared_ptr<Listing>> folders_;
 };
 
 // What stands behind the aliases that were handed out: names, for files that are yet to be made, and other

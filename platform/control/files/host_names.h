@@ -51,6 +51,13 @@ struct Place {
 };
 std::optional<Place> FindPlace(std::string_view path);
 
+// The host folder of the drive of a path, and the names that follow in the path. Asks no drive.
+struct Steps {
+    std::string folder;
+    std::vector<std::string> names;
+};
+std::optional<Steps> StepsTo(std::string_view path);
+
 std::string JoinHostPath(const std::string& folder, const std::string& name);
 
 // FullPath (drives.h) by the names of the files themselves, since each also opens by the alias of its name.
