@@ -1,5 +1,6 @@
 // Conversions between page space, device space and view space, and where the pointer is in them.
 #include "support/quad.h"
+#include "support/wait.h"
 #include "viewer/page/history.h"
 #include "viewer/page/internals.h"
 
@@ -191,8 +192,11 @@ void UIPageViewGetRealMousePosition(UIPageView* pageView, int16_t* x, int16_t* y
 
 void UIPageViewGetAutoScrollMousePosition(UIPageView* pageView, int16_t* x, int16_t* y) {
     const ScrollStep step;
+    const uint32_t start = RTTicks();
     const UIRect32 before = Aperture(pageView->view);
     const Offset mouse = ReadMouse(pageView, true);
     UIPageViewPoint32ToPoint(pageView, mouse.x, mouse.y, x, y);
-    if (Aperture(pageView->view) != before) UIPageViewUpdateUIExtras(pageView, kPageViewScrolled);
+    if (Aperture(pageView->view) == before) return;
+    UIPageViewUpdateUIExtras(pageView, kPageViewScrolled);
+    RTWaitForTick(start + 1); // so that the reader can stop where the quotation ends
 }

@@ -53,7 +53,9 @@ using DragTest = ClickTest;
 
 TEST_F(DragTest, ABandLeavesNoPixelBehindAlsoWhenTheViewScrolls) {
     Use(OpenPages(RichPages(3), "", kLetter));
-    UIRect band = {};
+    UIRect band = {}, aperture;
+    int32_t line;
+    UIViewGetScrollAmounts(view, nullptr, nullptr, nullptr, &line);
     onClick = [&](int16_t x, int16_t y) { UIPageViewDragOutNewRectWithHandles(pageView, x, y, &band); };
     for (UILayoutMode layout : {kLayoutSinglePage, kLayoutOneColumn}) {
         SCOPED_TRACE(layout);
@@ -64,8 +66,13 @@ TEST_F(DragTest, ABandLeavesNoPixelBehindAlsoWhenTheViewScrolls) {
         Down();
         Move(At(300, 900));
         EXPECT_NE(Picture(), before);
+        const uint32_t start = RTTicks();
+        const auto top = [&] { return UIPageViewGetAperture(pageView, &aperture), aperture.top; };
+        const int from = top();
         Move({1023, 767});
-        Pass(3000);
+        Pass(500);
+        EXPECT_LE(top() - from, line * int(RTTicks() - start + 1)) << "it goes by the speed of the computer";
+        Pass(2500);
         Move(Middle(view));
         Up();
         EXPECT_EQ(std::pair(band.left, band.top), (std::pair<int16_t, int16_t>(100, 800)));

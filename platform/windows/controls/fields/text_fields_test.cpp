@@ -165,6 +165,35 @@ TEST_F(TextFields, LongFieldsWrapScrollAndExport) {
     EXPECT_EQ(WinSendMsg(edit, MLM_QUERYSEL, MLFQS_BOTH, 0), Words(0, 13));
 }
 
+TEST_F(TextFields, ASelectionBeyondTheFieldGoesByTheClock) {
+    HWND edit = Make(WC_MLE, "", MLS_BORDER | MLS_VSCROLL, 160, 80);
+    std::string lines;
+    for (int i = 0; i < 40; i++) lines += "line\r\n";
+    WinSendMsg(edit, MLM_INSERT, WordOf(lines.c_str()), 0);
+    WinSetFocus(edit);
+    Key(VK_HOME, {VK_CTRL});
+    MoveTo(edit, 20, 70);
+    Button(true);
+    for (int i = 0; i < 9; i++) MoveTo(edit, 20 + i, -60);
+    const MRESULT last = WinSendMsg(edit, MLM_LINEFROMCHAR, -1, 0);
+    EXPECT_LT(last, 7);
+    for (int i = 0; i < 9; i++) platform::Wait(60), Pump();
+    EXPECT_NEAR(double(WinSendMsg(edit, MLM_LINEFROMCHAR, -1, 0)), double(last + 9), 1);
+    Button(false);
+
+    HWND field = Make(WC_ENTRYFIELD, std::string(300, 'n').c_str(), ES_MARGIN, 160, 26);
+    const auto end = [&] { return WinSendMsg(field, EM_QUERYSEL, 0, 0) >> 16; };
+    MoveTo(field, 20, 13);
+    Button(true);
+    for (int i = 0; i < 9; i++) MoveTo(field, 400 + i, 13);
+    const MRESULT visible = end();
+    EXPECT_LT(visible, 30);
+    for (int i = 0; i < 3; i++) platform::Wait(60), Pump();
+    EXPECT_GT(end(), visible + 3);
+    EXPECT_LT(end(), visible + 30);
+    Button(false);
+}
+
 // The messages by which programs do what the user does by keyboard.
 TEST_F(TextFields, MessagesEditAsTheKeysDo) {
     struct Messages {

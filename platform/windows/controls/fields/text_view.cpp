@@ -11,8 +11,8 @@ namespace platform {
 
 namespace {
 
-constexpr uint32_t kBlink = 0x7E00;
-constexpr uint32_t kBlinkTime = 530; // milliseconds
+constexpr uint32_t kBlink = 0x7E00, kDragTimer = 0x7E01;
+constexpr uint32_t kBlinkTime = 530, kDragTime = 60; // milliseconds
 
 struct Shortcut {
     uint16_t key; // VK_, or a lower case letter
@@ -275,21 +275,27 @@ void TextView::Press(POINTL at, bool twice, bool extend) {
     }
     selecting_ = true;
     WinSetCapture(window);
+    WinStartTimer(window, kDragTimer, kDragTime);
 }
 
-void TextView::Drag(POINTL at) {
+// Beyond the edges, the text moves on with each tick, however much or little the hand moves.
+void TextView::Drag(POINTL at, bool isTick) {
+    const RECTL area = TextArea();
+    const int32_t beyond = isTick ? LineHeight() : 0;
+    at.x = std::max(area.xLeft - beyond, std::min(at.x, area.xRight + beyond));
+    at.y = std::max(area.yBottom - beyond, std::min(at.y, area.yTop - 1 + beyond));
     size_t position = PositionAt(at);
     if (!byWord_) {
-        if (position != text_.Cursor()) Select(text_.Anchor(), position);
+        if (position != text_.Cursor() || isTick) Select(text_.Anchor(), position, isTick);
         return;
     }
     TextModel word;
     word.Set(text_.Text());
     word.SelectWord(position);
     if (position < wordFrom_)
-        Select(wordTo_, word.From());
+        Select(wordTo_, word.From(), isTick);
     else
-        Select(wordFrom_, std::max(wordTo_, word.To()));
+        Select(wordFrom_, std::max(wordTo_, word.To()), isTick);
 }
 
 void TextView::ContextMenu(POINTL at) {
@@ -354,10 +360,13 @@ MRESULT TextView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         return 1;
     case WM_MOUSEMOVE:
         WinSetPointer(WinQuerySysPointer(SPTR_TEXT));
-        if (selecting_) Drag(PointOf(mp1));
+        if (selecting_) Drag(PointOf(mp1), false);
         return 1;
     case WM_BUTTON1UP:
-        if (std::exchange(selecting_, false)) WinSetCapture(0);
+        if (std::exchange(selecting_, false)) {
+            WinStopTimer(window, kDragTimer);
+            WinSetCapture(0);
+        }
         return 1;
     case WM_CONTEXTMENU: {
         POINTL at;
@@ -379,6 +388,15 @@ MRESULT TextView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         break;
     case WM_TIMER:
         if (mp1 == kBlink) return Blink(false), 0;
+        if (mp1 == kDragTimer) {
+            if (WinQueryCapture() != window) return WinStopTimer(window, kDragTimer), 0;
+            POINTL at;
+            WinQueryPointerPos(&at);
+            WinMapWindowPoints(HWND_DESKTOP, window, &at, 1);
+            const RECTL rect = Rect(); // inside, a click that has moved the text would select some of it
+            if (!WinPtInRect(&rect, &at)) Drag(at, true);
+            return 0;
+        }
         if (mp1 == MPARAM(down_.Timer())) return Moved(0, down_.Tick()), 0;
         break;
     case WM_DESTROY:

@@ -63,7 +63,7 @@ private:
     void Move(size_t to, bool select) { Select(select ? text_.Anchor() : to, to); }
     void MoveLines(int32_t lines, bool select);
     void Press(POINTL at, bool twice, bool extend);
-    void Drag(POINTL at);
+    void Drag(POINTL at, bool isTick);
     void ContextMenu(POINTL at); // on the screen
     void Blink(bool anew);
 

@@ -105,6 +105,19 @@ TEST_F(Lists, ManyRowsScrollByWheelBarAndKeys) {
     Button(false);
 }
 
+TEST_F(Lists, ASelectionBelowTheRowsGoesByTheClock) {
+    HWND list = Make(WC_LISTBOX, "", LS_EXTENDEDSEL, 200, 100);
+    for (int i = 0; i < 40; i++) Fill(list, {"row"});
+    MoveTo(list, 50, 85);
+    Button(true);
+    for (int i = 0; i < 9; i++) MoveTo(list, 50 + i, -60);
+    const MRESULT top = WinSendMsg(list, LM_QUERYTOPINDEX, 0, 0);
+    EXPECT_LT(top, 3);
+    for (int i = 0; i < 9; i++) platform::Wait(60), Pump();
+    EXPECT_NEAR(double(WinSendMsg(list, LM_QUERYTOPINDEX, 0, 0)), double(top + 9), 1);
+    Button(false);
+}
+
 TEST_F(Lists, CombinationBoxDropsDownAndTakesARow) {
     for (uint32_t style : {CBS_DROPDOWN, CBS_DROPDOWNLIST}) {
         HWND box = Make(WC_COMBOBOX, "", style, 150, 26);

@@ -216,11 +216,13 @@ void RowView::Press(POINTL at, uint16_t keys, bool twice) {
     WinStartTimer(window, kDragTimer, 60);
 }
 
-void RowView::Drag(POINTL at) {
+// Above and below the rows the list moves on by one with each tick, however much or little the hand moves.
+void RowView::Drag(POINTL at, bool isTick) {
     RECTL area = RowsArea();
-    int32_t row = at.y >= area.yTop     ? cursor_ - 1
-                  : at.y < area.yBottom ? cursor_ + 1
-                                        : RowAt({area.xLeft, at.y});
+    int32_t row = RowAt({area.xLeft, std::max(area.yBottom, std::min(at.y, area.yTop - 1))});
+    if (row < 0) row = Count() - 1; // below the last one
+    if (isTick && at.y >= area.yTop) row = cursor_ - 1;
+    if (isTick && at.y < area.yBottom) row = cursor_ + 1;
     if (row >= 0 && row != cursor_ && row < Count()) MoveCursor(row, choice_ == Choice::Extended, false);
 }
 
@@ -286,7 +288,7 @@ MRESULT RowView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_BUTTON1DBLCLK: Press(PointOf(mp1), HighWord(mp2), message == WM_BUTTON1DBLCLK); return 1;
     case WM_MOUSEMOVE:
         WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
-        if (dragging_) Drag(PointOf(mp1));
+        if (dragging_) Drag(PointOf(mp1), false);
         return 1;
     case WM_BUTTON1UP:
         if (std::exchange(dragging_, false)) {
@@ -309,7 +311,7 @@ MRESULT RowView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
             POINTL at;
             WinQueryPointerPos(&at);
             WinMapWindowPoints(HWND_DESKTOP, window, &at, 1);
-            Drag(at);
+            Drag(at, true);
         }
         return 0;
     }

@@ -58,7 +58,7 @@ private:
     bool Key(MPARAM mp1, MPARAM mp2);
     bool Find(MPARAM characterAndKey);
     void Press(POINTL at, uint16_t keys, bool twice);
-    void Drag(POINTL at);
+    void Drag(POINTL at, bool isTick);
     void Paint();
 
     std::vector<uint8_t> selected_;
