@@ -166,14 +166,25 @@ NotePlace PlaceOf(PDAnnot note) {
     return PDAnnotGetRect(note, &rect) ? NotePlace(-int64_t(rect.top), rect.left) : kTopOfPage;
 }
 
-std::optional<PDAnnot> UIFindNoteOnPage(PDDoc* doc, int32_t pageNum, NotePlace after) {
+// The first note of the page, or the one behind `current`. Those at the same place follow in the order of the
+// page. A note that the page has twice counts where it is first.
+std::optional<PDAnnot> UIFindNoteOnPage(PDDoc* doc, int32_t pageNum, const PDAnnot* current) {
     const PDPagePtr page(PDDocAcquirePage(doc, pageNum));
+    NotePlace after = kTopOfPage;
+    int32_t index = -1;
+    if (current)
+        RTIgnoreErrors([&] {
+            after = PlaceOf(*current);
+            index = PDPageGetAnnotIndex(page.get(), *current);
+        });
     std::optional<PDAnnot> first;
     for (int32_t i = 0; i < PDPageGetNumAnnots(page.get()); i++) {
         const PDAnnot annot = PDPageGetAnnot(page.get(), i);
         if (!PDAnnotIsValid(annot) || PDAnnotGetSubtype(annot) != atom::Text) continue;
         if (PDAnnotGetFlags(annot) & kAnnotHidden) continue;
-        if (PlaceOf(annot) > after && (!first || PlaceOf(annot) < PlaceOf(*first))) first = annot;
+        const NotePlace place = PlaceOf(annot);
+        if (place < after || (first && place >= PlaceOf(*first))) continue;
+        if (place > after || (i > index && PDPageGetAnnotIndex(page.get(), annot) > index)) first = annot;
     }
     return first;
 }
@@ -185,15 +196,13 @@ RTBool UIFindNextTextNote(PDDoc* doc, int32_t page, const PDAnnot* current, PDAn
                           RTWord cancelData) {
     const PDDocPtr held = KeepOpen(doc);
     std::optional<PDAnnot> found;
-    auto search = [&](int32_t pageNum, NotePlace after = kTopOfPage) {
+    auto search = [&](int32_t pageNum, const PDAnnot* after = nullptr) {
         return RTTry([&] {
             if ((found = UIFindNoteOnPage(doc, pageNum, after))) *next = *found;
         });
     };
 
-    NotePlace after = kTopOfPage;
-    if (current) RTIgnoreErrors([&] { after = PlaceOf(*current); });
-    if (const RTErrorCode error = search(page, after)) UIAlertError(kAlertContextAnnotUse, error);
+    if (const RTErrorCode error = search(page, current)) UIAlertError(kAlertContextAnnotUse, error);
     if (found || page < 0 || page >= PDDocGetNumPages(doc)) return found.has_value();
 
     PageWalk walk(doc, page, false, monitor, monitorData);

@@ -157,11 +157,13 @@ TEST_F(FindTest, NotesAreVisitedInReadingOrderAndAroundTheEnd) {
     };
     Open({{1, "<</Type /Catalog /Pages 2 0 R>>"},
           {2, "<</Type /Pages /Count 3 /Kids [3 0 R 4 0 R 5 0 R]>>"},
-          {3, page(note(10, 100, "c") + note(90, 180, "b") + note(20, 180, "a"))},
+          {3, page("8 0 R" + note(10, 100, "c") + note(90, 180, "b") + "9 0 R 8 0 R" + note(20, 180, "a"))},
           {4, page("<</Subtype /Link /Rect [0 0 9 9]>> 7 null <</Subtype /Text /F 2 /Rect [10 10 40 40]>>")},
-          {5, page(note(50, 50, "d"))}});
+          {5, page(note(50, 50, "d"))},
+          {8, note(90, 100, "e")},
+          {9, note(90, 100, "f")}});
     std::string visited;
-    for (int i = 0; i < 5; i++) {
+    for (int i = 0; i < 7; i++) {
         Menu("FindNextNote");
         if (Dialog()) visited += "?", Key("Enter");
         char text[8] = "";
@@ -169,7 +171,7 @@ TEST_F(FindTest, NotesAreVisitedInReadingOrderAndAroundTheEnd) {
         if (selected) PDTextAnnotGetContents(*selected, text, sizeof text);
         visited += text + std::to_string(PageNum());
     }
-    EXPECT_EQ(visited, "a0b0c0d2?a0");
+    EXPECT_EQ(visited, "a0b0c0e0f0d2?a0");
 }
 
 } // namespace
