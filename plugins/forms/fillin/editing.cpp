@@ -49,6 +49,7 @@ private:
     void MakeTextEditor();
     void MakeComboEditor();
     void Place();
+    void ComeIntoSight();
     EditContents Contents() const { return {FormsTextEditGetText(*editor_), popup_ ? popup_->Line() : -1}; }
     std::string TextValue() const;
     void FollowText() { string_ = EditedString(string_, FromHost(FormsTextEditGetText(*editor_))); }
@@ -151,6 +152,11 @@ void OnAnnotDidChange(LumObj annot, RTAtom key, RTErrorCode error, RTWord) {
 
 // --- Typing --------------------------------------------------------------------------------------
 
+// The user may have scrolled, and must see what changes.
+void FormsEditRecord::ComeIntoSight() {
+    if (!IsInSight(pageView_, annot)) ScrollIntoView(pageView_, annot);
+}
+
 bool FormsEditRecord::Key(uint16_t key, int16_t modifiers) {
     const auto keep = shared_from_this();
     if (key == VK_ESC) {
@@ -162,7 +168,10 @@ bool FormsEditRecord::Key(uint16_t key, int16_t modifiers) {
         NavigateFields(pageView_, annot, key, modifiers);
         return true;
     }
-    if (popup_ && (key == VK_UP || key == VK_DOWN)) return popup_->Step(key == VK_DOWN), true;
+    if (popup_ && (key == VK_UP || key == VK_DOWN)) {
+        ComeIntoSight();
+        return popup_->Step(key == VK_DOWN), true;
+    }
     FormsEvent event = {.doc = UIDocGetPDDoc(doc_.Get()),
                         .field = FormsFieldFromAnnot(annot),
                         .key = key,
@@ -173,6 +182,7 @@ bool FormsEditRecord::Key(uint16_t key, int16_t modifiers) {
 
 bool FormsEditRecord::WillChange(size_t length, size_t replaced, std::string& text) {
     FollowText();
+    ComeIntoSight();
     if (maxLength_ == 0 || text.size() <= replaced || length + text.size() - replaced <= maxLength_)
         return true;
     if (length >= maxLength_) return UISysBeep(0), false;

@@ -19,6 +19,11 @@ namespace {
 class Filling : public FormTest {
 protected:
     void Show(const std::vector<std::string>& objects) { OpenForm(objects, kNeedAppearances); }
+    // Lists, and fields that are filled in already, get the focus by Tab only.
+    void OpenForm(const std::vector<std::string>& objects, const std::string& form = kDefaults) {
+        FormTest::OpenForm(objects, form);
+        if (UIDocGetSelectionType(view) == kNoAtom) Key("Tab");
+    }
 
     bool HasFocus(int number) const {
         const UIRect32 control = Bounds(WinQueryFocus()), widget = Place(number);
@@ -461,7 +466,13 @@ TEST_F(Filling, TheEditorStaysOverItsFieldAndPagesPassTheFocusOn) {
     EXPECT_TRUE(HasFocus(22));
     Type("two");
     Menu("PrevPage");
-    EXPECT_EQ(Listing(), "a=one b= c=two");
+    Type("x");
+    EXPECT_EQ(Listing(), "a=one b= c=two") << "a key has replaced what was entered";
+    FormsFieldSetValue(Field(20), {});
+    Menu("NextPage");
+    Key("PageUp"); // to the end of the first page
+    Type("x");
+    EXPECT_EQ(Listing(), "a= b= c=two") << "a key went to a field out of sight";
 
     // In a column of pages the click counts, and not the page that has become current.
     Menu("OneColumn");
@@ -475,6 +486,30 @@ TEST_F(Filling, TheEditorStaysOverItsFieldAndPagesPassTheFocusOn) {
     Press(second);
     EXPECT_EQ(Edited(), "two");
     EXPECT_LT(std::abs(Middle(WinQueryFocus()).y - second.y), 2);
+}
+
+TEST_F(Filling, TheFirstKeyGoesToTheFirstFieldIfThatIsAnEmptyText) {
+    const std::pair<std::string, std::string> cases[] = {{"/FT /Ch" + Options(3), ""},
+                                                         {"/FT /Ch /Ff 131072" + Options(3), ""},
+                                                         {"/FT /Tx /V (Miller)", "Miller"},
+                                                         {"/FT /Tx /V ()", "x"},
+                                                         {"/FT /Tx", "x"}};
+    for (const auto& [entries, value] : cases) {
+        FormTest::OpenForm({"/T (a) " + entries + Row(0), "/T (b) /FT /Tx" + Row(8)});
+        Key("Down"); // to read on
+        Type("x");
+        Key("Enter");
+        EXPECT_EQ(Listing(), "a=" + value + " b=") << entries;
+    }
+
+    Press(20);
+    UIPageViewZoomTo(UIDocGetPageView(view), kZoomFixed, IntToFixed(6));
+    for (const char* key : {"x", "Backspace"}) {
+        Wheel(Middle(ViewOfType("UIPageView")), -32);
+        EXPECT_LT(Place(20).bottom, Bounds(ViewOfType("UIPageView")).top);
+        Key(key);
+        EXPECT_GT(Place(20).bottom, Bounds(ViewOfType("UIPageView")).top) << "the user does not see it";
+    }
 }
 
 TEST_F(Filling, AFormBehindAnotherHasItsFirstFieldReadyWhenItComesToTheFront) {

@@ -3,6 +3,7 @@
 #include "platform/windows/message.h"
 #include "platform/windows/window.h"
 #include "plugins/forms/base/hooks.h"
+#include "plugins/forms/base/text.h"
 #include "plugins/forms/model/widget.h"
 #include "plugins/forms/widgets/kind.h"
 #include "plugins/forms/widgets/on_screen.h"
@@ -62,6 +63,18 @@ void MoveFocus(UIPageView* pageView, LumObj from, LumObj to, int16_t modifiers) 
     if (doc) FormsHookListRun(kHookFocusDidMove, event);
 }
 
+// The next key replaces the text of the field that gets the focus, or chooses a line of its list.
+bool IsReadyForTyping(UIPageView* pageView, LumObj annot) {
+    bool isEmpty = false;
+    RTTryRead([&] {
+        FormField* field = FormsFieldFromAnnot(annot);
+        const LumObj value = FormsFieldGetValue(field);
+        const bool hasText = !LumObjIsNull(value) && !(IsString(value) && FormsValueToText(value).empty());
+        isEmpty = field && field->type == names::Tx && !hasText;
+    });
+    return isEmpty && IsInSight(pageView, annot);
+}
+
 // It takes the focus neither from what the user has selected or found, nor from another window.
 void OnPageViewDidDraw(UIPageView* pageView, RTWord) {
     const auto found = newPages.find(pageView);
@@ -72,7 +85,8 @@ void OnPageViewDidDraw(UIPageView* pageView, RTWord) {
     if (!isBusy && !UIWindowIsKey(window)) return;
     newPages.erase(found);
     if (isBusy) return;
-    if (const LumObj first = NextTabStop(pageView, {}, 0); !LumObjIsNull(first)) GiveFocus(pageView, first);
+    if (const LumObj first = NextTabStop(pageView, {}, 0); IsReadyForTyping(pageView, first))
+        GiveFocus(pageView, first);
 }
 
 // A document that was opened behind another one may be drawn already.
@@ -81,7 +95,10 @@ void OnDocDidActivate(UIDoc* doc, RTWord) {
     if (newPages.contains(pageView)) UIPageViewInvalidateRect(pageView, nullptr);
 }
 
-void OnDocWillClose(UIDoc* doc, RTWord) { newPages.erase(UIDocGetPageView(doc)); }
+void OnDocWillClose(UIDoc* doc, RTWord) {
+    newPages.erase(UIDocGetPageView(doc));
+    if (lastFocus.pageView == UIDocGetPageView(doc)) lastFocus = {}; // the next view may have its address
+}
 
 } // namespace
 
@@ -110,6 +127,13 @@ LumObj NextTabStop(UIPageView* pageView, LumObj annot, int16_t modifiers) {
 void BeepForNoTabStop() {
     constexpr int32_t kKind = 5;
     UISysBeep(kKind);
+}
+
+bool IsInSight(UIPageView* pageView, LumObj annot) {
+    const OnPage onItsPage(pageView, VisiblePageOf(pageView, annot));
+    UIRect aperture;
+    UIPageViewGetAperture(pageView, &aperture);
+    return FormsRectClip(aperture, WidgetRect(pageView, annot), nullptr);
 }
 
 void ScrollIntoView(UIPageView* pageView, LumObj annot) {

@@ -12,7 +12,9 @@ bool IsTabStop(LumObj annot);
 // On the current page, backwards with Shift; null if there is none. A null widget stands outside.
 LumObj NextTabStop(UIPageView* pageView, LumObj annot, int16_t modifiers);
 void BeepForNoTabStop();
-void ScrollIntoView(UIPageView* pageView, LumObj annot); // one of any visible page
+// These two take a widget of any visible page.
+bool IsInSight(UIPageView* pageView, LumObj annot); // at least in part
+void ScrollIntoView(UIPageView* pageView, LumObj annot);
 
 // VK_TAB goes to the next field; any other key leaves this one.
 void NavigateFields(UIPageView* pageView, LumObj annot, uint16_t key, int16_t modifiers);
@@ -22,7 +24,8 @@ void GiveFocus(UIPageView* pageView, LumObj annot);
 // it.
 bool ReturnFocus(UIPageView* pageView, int16_t modifiers);
 
-// On a page that has newly come into view, the first field gets the focus.
+// On a page that has newly come into view, the first field gets the focus if it is for text, empty and in
+// sight.
 void FocusFirstFieldWhenDrawn(UIPageView* pageView);
 void RegisterFocusListeners();
 

@@ -69,7 +69,9 @@ bool FilterKey(FormsTextEdit& editor, uint16_t key, uint16_t flags) {
     editor.client->BeforeKey();
     const uint16_t forClient = ClientKey(editor, key, flags);
     if (forClient) FormsTextEditKey(editor, forClient, ModifiersOfKey(key, flags));
-    return !forClient;
+    const bool deletes = flags & KC_VIRTUALKEY && (key == VK_BACKSPACE || key == VK_DELETE);
+    std::string nothing;
+    return !forClient && (!deletes || editor.client->WillChange(1, 1, nothing));
 }
 
 bool FilterPaste(FormsTextEdit& editor, const std::string& clipboard) {
