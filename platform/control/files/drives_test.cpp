@@ -5,6 +5,7 @@
 #include "platform/control/files/shown_names.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
+#include "platform/control/text/utf8.h"
 
 #include <filesystem>
 #include <fstream>
@@ -123,6 +124,19 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
     const std::string notUtf8 = DriveName("B\xFCro.pdf");
     EXPECT_EQ(NameTypedAs(notUtf8), notUtf8);
     EXPECT_EQ(HostPath("X:\\" + NameTypedAs("New " + name)), top_ / "drive/New Rechnung – März.pdf");
+
+    for (const std::string file : {"Rechnung Żółkiewski.pdf", "12:30 Uhr – was nun?.pdf", "~32JHS1EB.pdf"}) {
+        const std::string whole = DrivePath((top_ / "drive/Żółć" / file).string());
+        std::string letters = SpelledNames(whole);
+        EXPECT_EQ(PathTypedAs(letters), whole);
+        EXPECT_EQ(LengthAsShown(letters), Utf8ToUnicode("X:\\Żółć\\" + file).size());
+        EXPECT_EQ(ShownUtf8(CutAsShown(letters, 6)), "X:\\Żół");
+        letters.pop_back();
+        EXPECT_EQ(HostPath(PathTypedAs(letters)), top_ / "drive/Żółć" / file.substr(0, file.size() - 1));
+    }
+    EXPECT_EQ(SpelledNames(notUtf8), notUtf8);
+    // Another run has stored what its user has edited.
+    EXPECT_EQ(ShownUtf8("~OKAOGRU0ukasz~fcvpvq17 ~username"), "Łukasz😀 ~username");
 
     EXPECT_EQ(ShownUtf8(ShownPath(path)), host);
     EXPECT_EQ(ShownPath("C:\\OS2\\A.INI"), "C:\\OS2\\A.INI");

@@ -29,6 +29,14 @@ bool IsPlain(char c) { return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') |
 
 constexpr size_t kStem = 8, kExtension = 5, kDigits = 8; // the most and exact lengths in an alias
 
+// The number in an alias, with five bits for each digit.
+uint64_t NumberOf(std::string_view hostName) {
+    uint64_t hash = 0xCBF29CE484222325; // FNV-1a
+    for (unsigned char byte : hostName) hash = (hash ^ byte) * 0x100000001B3;
+    hash ^= hash >> 40;
+    return hash & ((uint64_t(1) << 5 * kDigits) - 1);
+}
+
 std::string Alias(const std::string& hostName) {
     const size_t dot = std::min(hostName.rfind('.'), hostName.size());
     std::string alias, extension = hostName.substr(dot);
@@ -38,11 +46,10 @@ std::string Alias(const std::string& hostName) {
         !std::all_of(extension.begin() + !extension.empty(), extension.end(), IsPlain))
         extension.clear();
 
-    uint64_t hash = 0xCBF29CE484222325; // FNV-1a
-    for (unsigned char byte : hostName) hash = (hash ^ byte) * 0x100000001B3;
-    hash ^= hash >> 40;
     alias += '~';
-    for (size_t i = 0; i < kDigits; i++, hash >>= 5) alias += "0123456789ABCDEFGHIJKLMNOPQRSTUV"[hash & 31];
+    uint64_t number = NumberOf(hostName);
+    for (size_t i = 0; i < kDigits; i++, number >>= 5)
+        alias += "0123456789ABCDEFGHIJKLMNOPQRSTUV"[number & 31];
     return alias + extension;
 }
 
@@ -240,9 +247,44 @@ AliasBook& TextAliases() {
     return book;
 }
 
+constexpr int kCodeBits = 24; // of a character
+
+// The characters that have an alias by themselves, behind its number. They are sorted.
+std::vector<uint64_t> Letters() {
+    constexpr char32_t kLast = 0x1FFFF;
+    std::vector<uint64_t> letters;
+    for (char32_t code = ' '; code <= kLast; code++) {
+        std::string utf8;
+        AppendUtf8(&utf8, code);
+        if (IsPlain(utf8[0])) continue;
+        uint64_t number = NumberOf(utf8), digits = number;
+        while (digits && (digits & 31) < 10) digits >>= 5;
+        if (!digits) number = NumberOf('/' + utf8); // as AliasesOf says
+        letters.push_back(number << kCodeBits | code);
+    }
+    std::ranges::sort(letters);
+    return letters;
+}
+
+// The character that an alias stands for, or nothing. A process need not have met it: a title that the user
+// has edited letter by letter is stored with such aliases.
+std::string LetterBehind(std::string_view alias) {
+    if (alias.size() != 1 + kDigits || alias[0] != '~' || !LooksAliased(alias)) return "";
+    uint64_t number = 0;
+    for (size_t i = kDigits; i > 0; i--)
+        number = number << 5 | uint64_t(alias[i] <= '9' ? alias[i] - '0' : toupper(alias[i]) - 'A' + 10);
+    static const std::vector<uint64_t>& letters = *new std::vector<uint64_t>(Letters());
+    const auto found = std::ranges::lower_bound(letters, number << kCodeBits);
+    std::string utf8;
+    if (found != letters.end() && *found >> kCodeBits == number)
+        AppendUtf8(&utf8, char32_t(*found & ((1 << kCodeBits) - 1)));
+    return utf8;
+}
+
 std::string Behind(std::string_view alias) {
-    const std::string name = Aliases().Find(alias);
-    return name.empty() ? TextAliases().Find(alias) : name;
+    for (AliasBook* book : {&Aliases(), &TextAliases()})
+        if (const std::string known = book->Find(alias); !known.empty()) return known;
+    return LetterBehind(alias);
 }
 
 } // namespace
@@ -361,6 +403,25 @@ std::string Spelled(std::string_view text) {
             // A tilde must not begin another alias.
             spelled += character == U'~' ? TextAliases().AliasFor(utf8) : TextShownAs(utf8);
         }
+        text.remove_prefix(next.size());
+    }
+    return spelled;
+}
+
+std::string SpelledNames(std::string_view text) {
+    std::string spelled;
+    while (!text.empty()) {
+        const size_t alias = AliasLength(text);
+        const std::string next(text.substr(0, alias ? alias : size_t(CharLength(text))));
+        std::string letters;
+        for (char32_t character : alias ? ShownText(next) : std::u32string()) {
+            std::string utf8;
+            AppendUtf8(&utf8, character);
+            // A colon, for example, is typed to separate the drive, but can be in a name of the host.
+            const bool isTyped = character == U'.' || (character != U'~' && Written(utf8));
+            letters += isTyped ? FromUtf8(utf8) : TextAliases().AliasFor(utf8);
+        }
+        spelled += alias && Upper(NameTypedAs(letters)) == Upper(next) ? letters : next;
         text.remove_prefix(next.size());
     }
     return spelled;

@@ -34,6 +34,16 @@ VELX_TYPE std::string Spelled(std::string_view text);
 
 // For a name that the user has typed: what was added to an alias belongs to the name behind it.
 VELX_TYPE std::string NameTypedAs(const std::string& text);
+// The same for each name of a drive path, or for a path of the host.
+VELX_TYPE std::string PathTypedAs(std::string_view text);
+// A name or a path for a field in which the user edits it letter by letter: as Spelled returns it, but an
+// alias that the two functions above would not return for that remains.
+VELX_TYPE std::string SpelledNames(std::string_view text);
+
+// For limits to what people type: the bytes of a text, of which an alias has no more than what it stands for
+// has characters.
+VELX_TYPE size_t LengthAsShown(std::string_view text);
+VELX_TYPE std::string_view CutAsShown(std::string_view text, size_t most); // never inside a character
 
 // A drive path as people write it: outside the boot drive, the path that the host has.
 VELX_TYPE std::string ShownPath(std::string_view path);

@@ -267,6 +267,8 @@ TEST_F(Desktop, DetailsSortAndATreeUnfolds) {
     EXPECT_TRUE(fs::exists(Host("Desktop\\Names") + "/Б 2"));
     Keys({"Home", "F2", "End", "x", "Enter"});
     EXPECT_TRUE(fs::exists(Host("Desktop\\Names") + "/Бx"));
+    Keys({"Home", "F2", "End", "Backspace", "y", "z", "Enter"});
+    EXPECT_TRUE(fs::exists(Host("Desktop\\Names") + "/Б yz")); // letter by letter
 
     Open("Branches", "SHOWALLINTREEVIEW=YES;OPEN=TREE");
     Keys({"Home", "Right", "Down", "Right", "Down"});

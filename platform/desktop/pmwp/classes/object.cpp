@@ -4,6 +4,7 @@
 
 #include "platform/attributes/attributes.h"
 #include "platform/control/bytes.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/references.h"
@@ -42,7 +43,7 @@ bool ShellHasWindows() { return TheWorkplace().hasWindows; }
 bool WPObject::wpSetup(const SetupString& setup) {
     bool accepted = SetFields(&record_, setup, *class_);
     if (const SetupString::Entry* title = setup.Find("TITLE"))
-        accepted &= wpSetTitle(title->Value('\n').substr(0, kMaxText));
+        accepted &= wpSetTitle(std::string(CutAsShown(title->Value('\n'), kMaxText)));
     if (const auto identifier = setup.Value("OBJECTID")) accepted &= wpSetObjectID(*identifier);
 
     const std::string icon = IconOfSetup(setup.Value("ICONFILE"), setup.List("ICONRESOURCE"));
@@ -169,7 +170,7 @@ WPFolder* WPAbstract::wpQueryFolder() {
 std::string WPAbstract::wpQueryTitle() { return wpRestoreString(kAbstractBlock, kTitleTag).value_or(""); }
 
 bool WPAbstract::wpSetTitle(const std::string& title) {
-    wpSaveString(kAbstractBlock, kTitleTag, title.substr(0, kMaxText));
+    wpSaveString(kAbstractBlock, kTitleTag, CutAsShown(title, kMaxText));
     TheWorkplace().onChange(true);
     return true;
 }

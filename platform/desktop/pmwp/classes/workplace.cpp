@@ -6,6 +6,7 @@
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/control/last_error.h"
 #include "platform/desktop/pmwp/classes/fields.h"
@@ -255,8 +256,8 @@ WPObject* Workplace::Create(M_WPObject* objectClass, const std::string& wantedTi
                             WPFolder* folder, const SavedData* record) {
     if (!folder) return Fail(WPERR_INVALID_FOLDER);
     if (!objectClass || !objectClass->somNew()) return Fail(WPERR_INVALID_CLASS);
-    const std::string title =
-        (wantedTitle.empty() ? objectClass->wpclsQueryTitle() : wantedTitle).substr(0, kMaxText);
+    const std::string title(
+        CutAsShown(wantedTitle.empty() ? objectClass->wpclsQueryTitle() : wantedTitle, kMaxText));
     WPObject* object = objectClass->somDescendedFrom("WPFileSystem")
                            ? CreateFile(objectClass, title, folder)
                            : CreateAbstract(objectClass, title, folder, record ? *record : SavedData());

@@ -1,7 +1,6 @@
 // Settings notebooks. A standard page is a table of controls with the keywords that they stand for;
 // when the notebook closes, what was changed goes to the object as a setup string.
 #include "platform/control/files/drives.h"
-#include "platform/control/files/host_names.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/quoted.h"
 #include "platform/desktop/pmwp/classes/addresses.h"
@@ -26,7 +25,7 @@ namespace {
 
 constexpr uint32_t kMessageCollect = WM_USER + 0x5E7; // mp1: the setup string to add to
 
-enum class Input { Text, Path, List, Check, Choice, Shown }; // a path may be one of the host
+enum class Input { Text, Name, Path, List, Check, Choice, Shown }; // a path may be one of the host
 
 struct Binding {
     uint32_t control;
@@ -73,7 +72,7 @@ WPFileSystem* File(WPObject* object) { return static_cast<WPFileSystem*>(object)
 
 // The controls of all pages; each page has some of them.
 constexpr Binding kBindings[] = {
-    {20, Input::Text, "TITLE", [](WPObject* o) { return OneLine(o->wpQueryTitle()); }},
+    {20, Input::Name, "TITLE", [](WPObject* o) { return OneLine(o->wpQueryTitle()); }},
     {21, Input::Check, "TEMPLATE", HasStyle<OBJSTYLE_TEMPLATE>},
     {22, Input::Check, "LOCKEDINPLACE", HasStyle<OBJSTYLE_LOCKEDINPLACE>},
     {30, Input::Shown, "", [](WPObject* o) { return FilePath(File(o)->wpQueryRealName()); }},
@@ -130,9 +129,8 @@ private:
     void Fill(const Binding& binding, const std::string& value) {
         const DialogItem item = Item(binding.control);
         if (binding.input == Input::Check) return item.Check(value == "1");
-        // An alias is edited as one character. A name that only looks like one is edited as it is.
-        if (binding.input != Input::Choice)
-            return item.SetText(NameBeforeAlias(value).empty() ? value : Spelled(value));
+        const bool hasNames = binding.input == Input::Name || binding.input == Input::Path;
+        if (binding.input != Input::Choice) return item.SetText(hasNames ? SpelledNames(value) : value);
         for (const std::string& label : Pieces(Text(binding.labels))) item.Append(label);
         item.Select(atoi(value.c_str()));
     }
@@ -142,7 +140,7 @@ private:
         if (binding.input == Input::Check) return std::to_string(item.Checked());
         if (binding.input == Input::Choice) return std::to_string(item.Selection().value_or(0));
         const std::string text = item.Text();
-        return binding.input == Input::Path && text.starts_with('/') ? DrivePath(ShownUtf8(text)) : text;
+        return binding.input == Input::Path ? PathTypedAs(text) : text;
     }
 
     // The value of a control, as it is written in a setup string.

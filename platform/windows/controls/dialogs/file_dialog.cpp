@@ -82,14 +82,15 @@ void GoTo(HWND dialog, Browser& browser, std::string folder) {
 }
 
 // The full path of a name that was typed or given initially.
-std::string Whole(const Browser& browser, const std::string& name) {
-    if (name.starts_with('/')) return DrivePath(ToUtf8(name)); // a path of the host
-    if (const char* home = getenv("HOME"); home && (name == "~" || name.starts_with("~/")))
-        return DrivePath(home + ToUtf8(name.substr(1)));
+std::string Whole(const Browser& browser, const std::string& typed) {
+    if (const char* home = getenv("HOME"); home && (typed == "~" || typed.starts_with("~/")))
+        return DrivePath(home + ShownUtf8(typed.substr(1)));
+    const std::string name = PathTypedAs(typed);
+    if (typed.starts_with('/')) return name; // it was a path of the host
     bool rooted = name.size() > 1 && name[1] == ':';
     if (rooted || name.starts_with("\\\\")) return FullPath(name); // on a drive, or on a share
     if (name.starts_with('\\')) return FullPath(browser.folder.substr(0, 2) + name);
-    return FullPath(browser.folder + (name.find('\\') == name.npos ? NameTypedAs(name) : name));
+    return FullPath(browser.folder + name);
 }
 
 bool Ask(HWND dialog, const std::string& text) {
@@ -139,7 +140,7 @@ void Start(HWND dialog, FILEDLG* record) {
     std::string folder = name.empty() ? path : path.substr(0, slash + 1);
     if (name.find_first_of("*?") != name.npos) browser->pattern = name;
     GoTo(dialog, *browser, IsFolder(folder) ? folder : std::string{BootDrive(), ':', '\\'});
-    if (!name.empty()) DialogItem(dialog, kName).SetText(name);
+    if (!name.empty()) DialogItem(dialog, kName).SetText(SpelledNames(name));
     if (record->pszTitle) WinSetWindowText(dialog, record->pszTitle);
     if (record->pszOKButton) DialogItem(dialog, DID_OK).SetText(record->pszOKButton);
     if (!(record->fl & FDS_CENTER)) WinSetWindowPos(dialog, 0, record->x, record->y, 0, 0, SWP_MOVE);
@@ -160,7 +161,7 @@ void Told(HWND dialog, Browser& browser, uint32_t id, uint16_t what) {
     std::string name = SelectedText(dialog, kList);
     if (name.empty()) return;
     if (!name.ends_with('\\'))
-        DialogItem(dialog, kName).SetText(name);
+        DialogItem(dialog, kName).SetText(SpelledNames(name));
     else if (what == LN_ENTER)
         return GoTo(dialog, browser, browser.folder + name);
     if (what == LN_ENTER) Accept(dialog, browser);

@@ -64,6 +64,7 @@ size_t TextModel::Previous(size_t at) const { return at == 0 ? 0 : Snap(at - 1);
 TextModel::Kind TextModel::KindAt(size_t at) const {
     uint8_t c = uint8_t(text_[at]);
     if (c <= ' ') return Space;
+    if (c == '~' && !secret && AliasLength(std::string_view(text_).substr(at))) return Word;
     return c >= 0x80 || c == '_' || std::isalnum(c) ? Word : Other;
 }
 
@@ -93,9 +94,14 @@ void TextModel::SelectWord(size_t at) {
     Select(from, to);
 }
 
+// As much of a text as there is room for. In a password, nothing is an alias.
+std::string_view TextModel::Cut(std::string_view text, size_t room) const {
+    return secret ? text.substr(0, room) : CutAsShown(text, room);
+}
+
 void TextModel::Set(std::string_view text) {
     Put(0, text_.size(), text.substr(0, text.find('\0')));
-    if (text_.size() > limit) Put(Snap(limit), text_.size(), "");
+    if (text_.size() > limit) Put(Snap(Cut(text_, limit).size()), text_.size(), "");
     cursor_ = anchor_ = 0;
     changes_.clear();
     done_ = 0;
@@ -118,16 +124,13 @@ void TextModel::Remember(size_t from, size_t to, std::string_view inserted, bool
 }
 
 bool TextModel::Insert(std::string_view with, bool typed) {
-    size_t from = From(), to = To(), room = limit - std::min(limit, text_.size() - (to - from));
+    size_t from = From(), to = To();
     std::string_view fitting = with.substr(0, with.find('\0'));
-    if (fitting.size() > room) {
-        size_t end = 0;
-        while (end < room) {
-            size_t next = end + size_t(CharLength(fitting.substr(end)));
-            if (next > room) break;
-            end = next;
-        }
-        fitting = fitting.substr(0, end);
+    if (!fitting.empty() && text_.size() - (to - from) + fitting.size() > limit) {
+        const std::string_view text = text_;
+        const size_t length = secret ? text.size() - (to - from)
+                                     : LengthAsShown(text.substr(0, from)) + LengthAsShown(text.substr(to));
+        fitting = Cut(fitting, limit - std::min(limit, length));
         if (fitting.empty()) return false;
     }
     if (fitting.empty() && from == to) return true;
