@@ -164,7 +164,7 @@ void UseTheClipboard(const Display& display) {
                 " /dev/zero | tr \"\\0\" y | xclip -selection clipboard >/dev/null 2>&1'");
     EXPECT_EQ(platform::ClipboardText().size(), lines.size());
 
-    // A program that is slow keeps what it has copied.
+    // A program that is slow, or hangs for a while, keeps what it has copied.
     const pid_t slow = atoi(
         display
             .Run(
@@ -174,6 +174,10 @@ void UseTheClipboard(const Display& display) {
     kill(slow, SIGSTOP);
     display.Run("sh -c '(sleep 2; kill -CONT " + std::to_string(slow) + ") >/dev/null 2>&1 &'");
     EXPECT_EQ(platform::ClipboardText(), "slow");
+    kill(slow, SIGSTOP);
+    for (int i = 0; i < 2; i++) EXPECT_EQ(platform::ClipboardText(), "");
+    kill(slow, SIGCONT);
+    EXPECT_TRUE(Until([] { return platform::ClipboardText() == "slow"; }));
     EXPECT_EQ(display.Run("xclip -selection clipboard -o"), "slow");
 }
 

@@ -49,6 +49,9 @@ constexpr std::chrono::milliseconds kPatience{4000};
 // again then, but may as well hang.
 constexpr std::chrono::milliseconds kPatienceAgain{500};
 
+// The answer to an older request has surely been lost.
+constexpr size_t kMostRequests = 16;
+
 // A clipboard manager has so much time for each of its steps, and for all of them.
 constexpr int kStep = 500;
 constexpr std::chrono::seconds kSteps{5};
@@ -119,6 +122,13 @@ private:
         size_t sent = 0;
     };
 
+    struct Request { // for text, until the whole answer is there
+        ::Window owner, window;
+        uint64_t heardAt; // when the owner was asked, or has sent the last piece
+        std::shared_ptr<std::promise<std::string>> reader;
+        std::optional<std::string> pieces = {};
+    };
+
     explicit HostClipboard(::Display* display) : display_(display) {
         // A program that ends while it pastes must not take this one along.
         static ::Display* ours;
@@ -173,8 +183,7 @@ private:
         if (event.type == SelectionRequest) Answer(event.xselectionrequest);
         if (event.type == SelectionClear) LoseSelection();
         if (event.type == SelectionNotify && event.xselection.requestor == window_) left_.release();
-        if (event.type == SelectionNotify && event.xselection.requestor == asker_)
-            Receive(event.xselection.property);
+        if (event.type == SelectionNotify) Receive(event.xselection);
         if (event.type == PropertyNotify && event.xproperty.state == PropertyDelete)
             SendPiece(event.xproperty);
         if (event.type == PropertyNotify && event.xproperty.state == PropertyNewValue)
@@ -268,49 +277,58 @@ private:
 
     // --- What we paste ------------------------------------------------------------------------
 
-    // Each request has a window of its own, so that a late answer is not taken for that to another one. A
-    // program that owes an answer, or is sending a long one, gets no further request for some time.
+    // Each request has a window of its own, so that a late answer is not taken for that to another one. The
+    // window stays until then, because many programs end when they answer one that has gone. A program that
+    // owes an answer, or is sending a long one, gets no further request for some time.
     void Read(const std::shared_ptr<std::promise<std::string>>& reader) {
         const ::Window owner = XGetSelectionOwner(display_, clipboard_);
         if (owner == window_) return reader->set_value(content_.text);
         const uint64_t now = Milliseconds();
-        isAskedAgain_ = owner == asked_;
-        if (!owner || (isAskedAgain_ && now - heardAt_ < uint64_t(kPatience.count())))
+        const auto last = std::find_if(requests_.rbegin(), requests_.rend(),
+                                       [&](const Request& one) { return one.owner == owner; });
+        isAskedAgain_ = last != requests_.rend();
+        if (!owner || (isAskedAgain_ && now - last->heardAt < uint64_t(kPatience.count())))
             return reader->set_value("");
-        if (asker_) XDestroyWindow(display_, asker_);
-        asked_ = owner, heardAt_ = now, asker_ = MakeWindow();
-        waiting_ = reader, pieces_.reset();
-        Watch(asker_), Watch(owner);
-        XConvertSelection(display_, clipboard_, utf8_, utf8_, asker_, CurrentTime);
+        if (requests_.size() == kMostRequests) Finish(requests_.begin(), "");
+        const ::Window window = MakeWindow();
+        requests_.push_back({owner, window, now, reader});
+        Watch(window), Watch(owner);
+        XConvertSelection(display_, clipboard_, utf8_, utf8_, window, CurrentTime);
     }
 
-    void Receive(Atom property) {
-        const Property answer = property ? Get(asker_, property, true) : Property();
+    std::vector<Request>::iterator RequestOf(::Window window) {
+        return std::ranges::find(requests_, window, &Request::window);
+    }
+
+    void Receive(const XSelectionEvent& event) {
+        const auto request = RequestOf(event.requestor);
+        if (request == requests_.end()) return; // any program can send us an answer
+        const Property answer = event.property ? Get(request->window, event.property, true) : Property();
         if (answer.type == incr_)
-            pieces_.emplace();
+            request->pieces.emplace();
         else
-            Finish(answer.type == utf8_ ? answer.bytes : "");
+            Finish(request, answer.type == utf8_ ? answer.bytes : "");
     }
 
     void ReceivePiece(const XPropertyEvent& event) {
-        if (event.window != asker_ || !pieces_) return;
-        const Property piece = Get(asker_, event.atom, true);
-        *pieces_ += piece.bytes, heardAt_ = Milliseconds();
-        if (piece.bytes.empty()) Finish(*pieces_);
+        const auto request = RequestOf(event.window);
+        if (request == requests_.end() || !request->pieces) return;
+        const Property piece = Get(request->window, event.atom, true);
+        *request->pieces += piece.bytes, request->heardAt = Milliseconds();
+        if (piece.bytes.empty()) Finish(request, *request->pieces);
     }
 
-    void Finish(const std::string& text) {
-        if (!asker_) return;               // any program can send us an answer
-        waiting_->set_value(text.c_str()); // some programs add a null
-        pieces_.reset();
-        XDestroyWindow(display_, asker_);
-        asked_ = asker_ = 0;
+    void Finish(std::vector<Request>::iterator request, const std::string& text) {
+        request->reader->set_value(text.c_str()); // some programs add a null
+        XDestroyWindow(display_, request->window);
+        requests_.erase(request);
     }
 
     // Programs that end in the middle answer nothing, and others get their numbers.
     void Forget(::Window window) {
         std::erase_if(transfers_, [&](const Transfer& one) { return one.to == window; });
-        if (window == asked_) Finish("");
+        for (size_t i = requests_.size(); i-- > 0;)
+            if (requests_[i].owner == window) Finish(requests_.begin() + ptrdiff_t(i), "");
     }
 
     void Watch(::Window window) { XSelectInput(display_, window, PropertyChangeMask | StructureNotifyMask); }
@@ -344,10 +362,7 @@ private:
     ::Window window_ = 0;
     Content content_;
     std::vector<Transfer> transfers_;
-    ::Window asked_ = 0, asker_ = 0; // the owner that has not answered yet, and our window for its answer
-    uint64_t heardAt_ = 0;           // when it was asked, or has sent the last piece
-    std::shared_ptr<std::promise<std::string>> waiting_;
-    std::optional<std::string> pieces_;
+    std::vector<Request> requests_;
     int changeEvent_ = 0; // the number of the first event about changes
 };
 
