@@ -3,6 +3,7 @@
 #include "objects/test_file.h"
 #include "platform/control/clock.h"
 #include "platform/control/processes/test_process.h"
+#include "platform/profile/profile.h"
 #include "platform/rexx/test_rexx.h"
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/drawing/bitmap.h"
@@ -15,6 +16,7 @@
 
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
+#include <X11/extensions/Xrandr.h>
 
 #include <algorithm>
 #include <cstring>
@@ -253,6 +255,50 @@ TEST(HostsDisplay, MakesASmallWindowLargerOnlyWhileADialogNeedsIt) {
         display.Key("Escape");
         EXPECT_TRUE(becomesSmall(true)) << isManaged;
     }
+}
+
+// From now on the only monitor shows so much of the display's left side.
+void ReplaceMonitors(const Display& display, int width, int height) {
+    ::Display* server = XOpenDisplay(display.Name().c_str());
+    const ::Window root = DefaultRootWindow(server);
+    XRRScreenResources* resources = XRRGetScreenResourcesCurrent(server, root);
+    XRRMonitorInfo* monitor = XRRAllocateMonitor(server, 1);
+    monitor->name = XInternAtom(server, "laptop", false), monitor->primary = true;
+    monitor->x = monitor->y = 0, monitor->width = width, monitor->height = height;
+    monitor->mwidth = width / 4, monitor->mheight = height / 4;
+    monitor->outputs[0] = resources->outputs[0];
+    XRRSetMonitor(server, root, monitor);
+    XRRFreeMonitors(monitor), XRRFreeScreenResources(resources);
+    XCloseDisplay(server);
+}
+
+TEST(HostsDisplay, KeepsItsWindowInSight) {
+    WriteDocument("Letter.pdf");
+    const Display display;
+    const auto becomes = [&](auto condition) {
+        return Until([&] {
+            int x = 0, y = 0, width = 0, height = 0;
+            const std::string place =
+                display.Run("xdotool search --onlyvisible --name Letter getwindowgeometry --shell");
+            const size_t start = place.find("X=");
+            return start != place.npos &&
+                   std::sscanf(&place[start], "X=%d Y=%d WIDTH=%d HEIGHT=%d", &x, &y, &width, &height) == 4 &&
+                   condition(x, y, width, height);
+        });
+    };
+    // Last time on a larger screen, without a frame.
+    PrfWriteProfileString(HINI_USERPROFILE, "PM_Host", "vellixa", "1280x955");
+    display.Start("vellixa Letter.pdf");
+    ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
+    EXPECT_TRUE(becomes([](int, int, int width, int height) { return width < 1280 && height < 950; }));
+
+    display.Run("xdotool getactivewindow windowsize 500 400 windowmove 700 100");
+    ASSERT_TRUE(becomes([](int x, int, int width, int) { return x >= 700 && width == 500; }));
+    display.Key("F5");
+    ASSERT_TRUE(becomes([](int, int, int width, int) { return width == 1280; }));
+    ReplaceMonitors(display, 640, 960);
+    display.Key("Escape");
+    EXPECT_TRUE(becomes([](int x, int, int width, int) { return width == 500 && x + width <= 640; }));
 }
 
 TEST(HostsDisplay, LeavesWhatWasCopiedToTheClipboardManager) {

@@ -183,6 +183,7 @@ SDL_Window* FirstWindow::GiveToSdl() {
     offered = display_;
     const bool hasStarted = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
     const bool isTaken = !std::exchange(offered, nullptr);
+    ::Display* display = display_;
     if (isTaken) display_ = nullptr;
     SDL_Window* window =
         hasStarted && isTaken ? SDL_CreateWindowFrom(reinterpret_cast<void*>(window_)) : nullptr;
@@ -193,6 +194,13 @@ SDL_Window* FirstWindow::GiveToSdl() {
     keepsPlace = true;
     SDL_SetWindowResizable(window, SDL_TRUE);
     keepsPlace = false;
+    // When SDL learns that the window was shown, it takes a maximized one for restored, until the state
+    // changes.
+    XEvent changed = {};
+    changed.xproperty.type = PropertyNotify;
+    changed.xproperty.window = window_;
+    changed.xproperty.atom = XInternAtom(display, "_NET_WM_STATE", false);
+    XSendEvent(display, window_, false, 0, &changed);
     return window;
 }
 

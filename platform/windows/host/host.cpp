@@ -43,6 +43,10 @@ namespace {
 constexpr int kFrame = 16, kWhilePainting = 150, kAtFirst = 400;
 constexpr int kRowsAtFirst = 128;
 
+// So long after a change of the monitors window managers can still be moving the window.
+constexpr uint32_t kSettling = 1000;
+constexpr int kLook = 100;
+
 constexpr int kWidest = 1600; // in units, at the first start
 
 // The user profile keeps the size of each program's window as a text: "1200x900", with "+" if it was
@@ -127,6 +131,7 @@ private:
     void Handle(const SDL_Event& event);
     int Patience();
     void KeepRoomForDialogs();
+    bool StayInSight();
     void Present();
     void ComposeOnSurface(const Area& area);
     void ShowSurface(const Area& area);
@@ -148,6 +153,8 @@ private:
     POINTL least_ = {};
     POINTL normalSize_ = {}; // in points, when neither maximized nor full screen, nor enlarged for a dialog
     bool maximized_ = false; // and not full screen
+    std::vector<Box> monitors_; // on X, when the window was last placed
+    uint32_t placedAt_ = 0;
     std::vector<std::string> dropped_;   // files, one after the other
     std::atomic<uint32_t> wakeEvent_{0}; // 0: the window is not open yet
     std::atomic<bool> now_{false}, askedNow_{false}, askedSoon_{false};
@@ -228,13 +235,14 @@ bool Host::PlaceOnX() {
 
 // The stored size, otherwise most of the display.
 HostPlace Host::PlaceIn(const Box& room, int widest) {
-    constexpr int kTitleBar = 40; // of the window manager
+    constexpr int kTitleBar = 40, kBorders = 12; // of the window manager
     const int roomWidth = room.right - room.left, roomHeight = room.bottom - room.top;
     int width = std::min(roomWidth * 9 / 10, widest), height = roomHeight * 9 / 10;
     char stored[32], maximized = 0;
     PrfQueryProfileString(HINI_USERPROFILE, kApplication, SizeKey(), "", stored, sizeof stored);
     if (int w = 0, h = 0; std::sscanf(stored, "%5dx%5d%c", &w, &h, &maximized) >= 2 && w >= 320 && h >= 240)
-        width = std::min(w, roomWidth), height = h > roomHeight ? roomHeight - kTitleBar : h;
+        width = w > roomWidth ? roomWidth - kBorders : w,
+        height = h > roomHeight ? roomHeight - kTitleBar : h;
     normalSize_ = {width, height};
     maximized_ = maximized;
     return {FreePlace(room.left, roomWidth - width), FreePlace(room.top, roomHeight - height - kTitleBar),
@@ -370,6 +378,7 @@ void Host::Run() {
     RunTasks();
     uint32_t due = 0; // when what was drawn is shown at the latest; 0: nothing was
     uint32_t since = 0;
+    bool mayHaveMoved = true;
     while (running_ && !lost_) {
         SDL_Event event;
         int got = 0;
@@ -377,13 +386,15 @@ void Host::Run() {
             int left = int(due - SDL_GetTicks());
             got = left > 0 && !now_ ? SDL_WaitEventTimeout(&event, left) : SDL_PollEvent(&event);
         } else
-            got = SDL_WaitEventTimeout(&event, -1);
+            got = SDL_WaitEventTimeout(&event, mayHaveMoved ? kLook : -1);
         for (; got; got = SDL_PollEvent(&event)) {
             if (event.type == wakeEvent_)
                 RunTasks();
             else
                 Handle(event);
+            mayHaveMoved |= event.type == SDL_WINDOWEVENT || event.type == SDL_DISPLAYEVENT;
         }
+        if (mayHaveMoved) mayHaveMoved = StayInSight();
         if (askedSoon_ && !due) since = SDL_GetTicks(), due = since + kFrame;
         if (due && int(due - SDL_GetTicks()) <= 0 && int(SDL_GetTicks() - since) < Patience()) due += kFrame;
         if (now_ || (due && int(due - SDL_GetTicks()) <= 0)) {
@@ -416,15 +427,28 @@ int Host::Patience() {
 
 POINTL Larger(POINTL a, POINTL b) { return {std::max(a.x, b.x), std::max(a.y, b.y)}; }
 
-// Some window managers let a window on X grow beyond the monitor's edge.
-void MakeRoomOnMonitor(SDL_Window* window, POINTL from, POINTL to) {
+// With the frame that the window manager has added.
+Box FrameOf(SDL_Window* window, Point size) {
+    int x = 0, y = 0, left = 0, top = 0, right = 0, bottom = 0;
+    SDL_GetWindowPosition(window, &x, &y);
+    SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+    return {x - left, y - top, x + size.x + right, y + size.y + bottom};
+}
+
+// Some window managers let a window on X grow beyond the monitor's edge. Returns the size that it can have
+// there.
+POINTL MakeRoomOnMonitor(SDL_Window* window, POINTL from, POINTL to) {
     int x = 0, y = 0;
     SDL_GetWindowPosition(window, &x, &y);
     const auto monitor = FindXMonitor(Point{x + from.x / 2, y + from.y / 2});
-    if (!monitor) return;
-    const int left = std::max(std::min(x, monitor->room.right - to.x), monitor->room.left),
-              top = std::max(std::min(y, monitor->room.bottom - to.y), monitor->room.top);
+    if (!monitor) return to;
+    const Box frame = FrameOf(window, {0, 0}), &room = monitor->room;
+    const Box inside = {room.left + x - frame.left, room.top + y - frame.top, room.right + x - frame.right,
+                        room.bottom + y - frame.bottom};
+    const int left = std::max(std::min(x, inside.right - to.x), inside.left),
+              top = std::max(std::min(y, inside.bottom - to.y), inside.top);
     if (left != x || top != y) SDL_SetWindowPosition(window, left, top);
+    return {std::min(to.x, inside.right - inside.left), std::min(to.y, inside.bottom - inside.top)};
 }
 
 // The window can't be made so small that a dialog loses its buttons. A small one grows for a dialog, which
@@ -445,6 +469,37 @@ void Host::KeepRoomForDialogs() {
     if (to == from) return;
     if (window && Larger(from, to) != from) MakeRoomOnMonitor(window_, from, to);
     SDL_SetWindowSize(window_, to.x, to.y);
+}
+
+// When a monitor has gone or become smaller, some window managers leave the window where none is any more, or
+// only a corner of it in sight. They may do so only when it is no longer full screen or maximized. Returns
+// true if this is to be called again soon, because the user may be moving the window.
+bool Host::StayInSight() {
+    const std::optional<XWindow> window = XWindowOf(window_);
+    const uint32_t flags = SDL_GetWindowFlags(window_);
+    if (!window || !visible_ || flags & (SDL_WINDOW_FULLSCREEN | SDL_WINDOW_MINIMIZED)) return false;
+    Point size = {};
+    SDL_GetWindowSize(window_, &size.x, &size.y);
+    const Box frame = FrameOf(window_, size);
+    const int x = (frame.left + frame.right) / 2, y = (frame.top + frame.bottom) / 2;
+    const std::vector<Box> monitors = XMonitorsOf(window->display);
+    const Area sight{std::span<const Box>(monitors)};
+    const bool isMaximized = flags & SDL_WINDOW_MAXIMIZED;
+    if (isMaximized && !(sight & Box{x, y, x + 1, y + 1}).Empty()) {
+        monitors_.clear(); // it is placed again when it is restored
+        return false;
+    }
+    const bool isNew = monitors != monitors_;
+    if (isMaximized && !isNew) return false;
+    if (isNew) monitors_ = monitors, placedAt_ = SDL_GetTicks();
+    if (SDL_GetTicks() - placedAt_ > kSettling || (Area(frame) - sight).Empty()) return false;
+    if (SDL_GetGlobalMouseState(nullptr, nullptr)) return true;
+    if (isMaximized) SDL_RestoreWindow(window_); // it is maximized on the monitor where it is
+    const POINTL now = isMaximized ? normalSize_ : POINTL{size.x, size.y};
+    const POINTL fitting = MakeRoomOnMonitor(window_, now, now);
+    if (fitting != now) SDL_SetWindowSize(window_, fitting.x, fitting.y);
+    if (isMaximized) SDL_MaximizeWindow(window_);
+    return false;
 }
 
 void Host::Present() {

@@ -5,6 +5,7 @@
 #include <X11/Xatom.h>
 #include <X11/extensions/Xrandr.h>
 
+#include <algorithm>
 #include <cstdlib>
 
 namespace platform {
@@ -29,22 +30,31 @@ bool ListsMonitors(::Display* display) {
            XRRQueryVersion(display, &major, &minor) && major * 100 + minor >= 105;
 }
 
-Monitor MonitorAt(::Display* display, Point place) {
-    const int screen = DefaultScreen(display);
-    Monitor found = {{0, 0, DisplayWidth(display, screen), DisplayHeight(display, screen)},
-                     DisplayHeightMM(display, screen)};
+// The first one is the main monitor.
+std::vector<Monitor> ListMonitors(::Display* display) {
     int count = 0;
     XRRMonitorInfo* monitors =
         ListsMonitors(display) ? XRRGetMonitors(display, DefaultRootWindow(display), true, &count) : nullptr;
-    for (int i = count - 1; i >= 0; i--) { // the first one, unless another has the place
+    std::vector<Monitor> found;
+    for (int i = 0; i < count; i++) {
         const XRRMonitorInfo& monitor = monitors[i];
-        const Box box = {monitor.x, monitor.y, monitor.x + monitor.width, monitor.y + monitor.height};
-        const bool holds = !(Area(box) & Area(Box{place.x, place.y, place.x + 1, place.y + 1})).Empty();
-        if (i == 0 || holds) found = {box, monitor.mheight};
-        if (holds) break;
+        found.push_back(
+            {{monitor.x, monitor.y, monitor.x + monitor.width, monitor.y + monitor.height}, monitor.mheight});
     }
     if (monitors) XRRFreeMonitors(monitors);
+    const int screen = DefaultScreen(display);
+    if (found.empty())
+        found = {{{0, 0, DisplayWidth(display, screen), DisplayHeight(display, screen)},
+                  DisplayHeightMM(display, screen)}};
     return found;
+}
+
+Monitor MonitorAt(::Display* display, Point place) {
+    const std::vector<Monitor> monitors = ListMonitors(display);
+    const auto found = std::find_if(monitors.rbegin(), monitors.rend(), [&](const Monitor& monitor) {
+        return !(Area(monitor.box) & Area(Box{place.x, place.y, place.x + 1, place.y + 1})).Empty();
+    });
+    return found == monitors.rend() ? monitors.front() : *found;
 }
 
 // The window manager reports one rectangle for all monitors together.
@@ -75,6 +85,12 @@ bool IsFine(const Monitor& monitor, const Box& room) {
 }
 
 } // namespace
+
+std::vector<Box> XMonitorsOf(::Display* display) {
+    std::vector<Box> boxes;
+    for (const Monitor& monitor : ListMonitors(display)) boxes.push_back(monitor.box);
+    return boxes;
+}
 
 std::optional<Scale> ScaleFromEnvironment() {
     const char* scale = std::getenv("PM_SCALE");

@@ -5,6 +5,9 @@
 #include "platform/windows/drawing/scale.h"
 
 #include <optional>
+#include <vector>
+
+struct _XDisplay;
 
 namespace platform {
 
@@ -17,5 +20,7 @@ struct XMonitor {
 // The monitor at a place, or at the pointer; empty without an X server. The scale comes from Xft.dpi or
 // GDK_SCALE, otherwise it is a guess from the size of the monitor.
 std::optional<XMonitor> FindXMonitor(std::optional<Point> place = std::nullopt);
+
+std::vector<Box> XMonitorsOf(_XDisplay* display); // with the host's panels
 
 } // namespace platform

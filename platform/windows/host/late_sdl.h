@@ -30,6 +30,7 @@ LATE_FUNCTION(sdl, SDL_GetKeyFromScancode);
 LATE_FUNCTION(sdl, SDL_GetModState);
 LATE_FUNCTION(sdl, SDL_GetScancodeName);
 LATE_FUNCTION(sdl, SDL_GetTicks);
+LATE_FUNCTION(sdl, SDL_GetWindowBordersSize);
 LATE_FUNCTION(sdl, SDL_GetWindowFlags);
 LATE_FUNCTION(sdl, SDL_GetWindowPosition);
 LATE_FUNCTION(sdl, SDL_GetWindowSize);
