@@ -15,7 +15,7 @@
 #include "platform/windows/window_list.h"
 
 #include <X11/Xatom.h>
-#include <X11/Xlib.h>
+#include <X11/Xutil.h>
 #include <X11/extensions/Xrandr.h>
 
 #include <algorithm>
@@ -299,6 +299,30 @@ TEST(HostsDisplay, KeepsItsWindowInSight) {
     ReplaceMonitors(display, 640, 960);
     display.Key("Escape");
     EXPECT_TRUE(becomes([](int x, int, int width, int) { return width == 500 && x + width <= 640; }));
+}
+
+TEST(HostsDisplay, HasTheWindowScalingOfXfce) {
+    WriteDocument("Letter.pdf");
+    const Display display;
+    ::Display* server = XOpenDisplay(display.Name().c_str());
+    const ::Window manager = XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, 1, 1, 0, 0, 0);
+    // The highest byte is first; one setting, whose value is 2.
+    constexpr char kSettings[] =
+        "\1\0\0\0\0\0\0\1\0\0\0\1\0\0\0\x17Gdk/WindowScalingFactor\0\0\0\0\1\0\0\0\2";
+    const Atom list = XInternAtom(server, "_XSETTINGS_SETTINGS", false);
+    XChangeProperty(server, manager, list, list, 8, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(kSettings), sizeof kSettings - 1);
+    XSetSelectionOwner(server, XInternAtom(server, "_XSETTINGS_S0", false), manager, CurrentTime);
+    XSync(server, false);
+    display.Start("vellixa Letter.pdf");
+    ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
+    const ::Window window = ::Window(atol(display.Run("xdotool getactivewindow").c_str()));
+    XSizeHints hints = {};
+    long supplied = 0;
+    EXPECT_TRUE(Until([&] {
+        return XGetWMNormalHints(server, window, &hints, &supplied) && hints.min_width == 640;
+    })) << hints.min_width;
+    XCloseDisplay(server);
 }
 
 TEST(HostsDisplay, LeavesWhatWasCopiedToTheClipboardManager) {

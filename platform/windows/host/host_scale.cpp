@@ -7,6 +7,8 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <string>
+#include <string_view>
 
 namespace platform {
 
@@ -84,6 +86,37 @@ bool IsFine(const Monitor& monitor, const Box& room) {
            (monitor.box.bottom - monitor.box.top) * kInch / monitor.millimeters >= kFineDpi;
 }
 
+// Xfce offers its "Window Scaling" only to programs that read its list of settings. In there the name of a
+// setting is padded to 24 bytes, and a serial number and the value follow, in either order of bytes; all
+// values in use are less than 256. The last value holds while no program keeps the list. Returns 0 if there
+// is none.
+int WindowScaling(::Display* display) {
+    constexpr std::string_view kName = "Gdk/WindowScalingFactor";
+    constexpr size_t kValue = 28, kEnd = 32;
+    constexpr long kMost = 16384; // numbers of four bytes
+    const std::string manager = "_XSETTINGS_S" + std::to_string(DefaultScreen(display));
+    const ::Window owner = XGetSelectionOwner(display, XInternAtom(display, manager.c_str(), false));
+    static int factor = 0;
+    if (!owner) return factor;
+    Atom type = 0;
+    int bits = 0;
+    unsigned long count = 0, left = 0;
+    unsigned char* data = nullptr;
+    const XErrorHandler before =
+        XSetErrorHandler([](::Display*, XErrorEvent*) { return 0; }); // the owner may just have ended
+    XGetWindowProperty(display, owner, XInternAtom(display, "_XSETTINGS_SETTINGS", false), 0, kMost, false,
+                       AnyPropertyType, &type, &bits, &count, &left, &data);
+    XSetErrorHandler(before);
+    if (data && bits == 8) {
+        const std::string_view settings(reinterpret_cast<const char*>(data), count);
+        const size_t at = settings.find(kName);
+        const bool isThere = at != settings.npos && at + kEnd <= count;
+        factor = isThere ? data[at + kValue] | data[at + kEnd - 1] : 0;
+    }
+    if (data) XFree(data);
+    return factor;
+}
+
 } // namespace
 
 std::vector<Box> XMonitorsOf(::Display* display) {
@@ -114,7 +147,9 @@ std::optional<XMonitor> FindXMonitor(std::optional<Point> place) {
     const Monitor monitor = MonitorAt(display, *place);
     const Box room = WithoutPanels(display, monitor.box);
     const char *dpi = XGetDefault(display, "Xft", "dpi"), *gdk = std::getenv("GDK_SCALE");
-    const double set = std::max(dpi ? std::atof(dpi) / kPlainDpi : 0, gdk ? std::atof(gdk) : 0);
+    const int scaling = WindowScaling(display);
+    const double set = std::max({dpi ? std::atof(dpi) / kPlainDpi : 0, gdk ? std::atof(gdk) : 0,
+                                 scaling > 1 ? double(scaling) : 0}); // 1 is also what nobody has chosen
     XCloseDisplay(display);
     return XMonitor{room, Scale::Nearest(set > 0 ? set : IsFine(monitor, room) ? 2 : 1)};
 }

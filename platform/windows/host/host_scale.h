@@ -17,8 +17,8 @@ struct XMonitor {
     Box room; // without the host's panels
     Scale scale;
 };
-// The monitor at a place, or at the pointer; empty without an X server. The scale comes from Xft.dpi or
-// GDK_SCALE, otherwise it is a guess from the size of the monitor.
+// The monitor at a place, or at the pointer; empty without an X server. The scale comes from Xft.dpi,
+// GDK_SCALE or the window scaling of Xfce, otherwise it is a guess from the size of the monitor.
 std::optional<XMonitor> FindXMonitor(std::optional<Point> place = std::nullopt);
 
 std::vector<Box> XMonitorsOf(_XDisplay* display); // with the host's panels
