@@ -17,6 +17,7 @@
 #include "platform/windows/host/host_thread.h"
 #include "platform/windows/host/keyboard.h"
 #include "platform/windows/host/late_sdl.h"
+#include "platform/windows/host/screen_saver.h"
 #include "platform/windows/host/wayland_window.h"
 #include "platform/windows/message.h"
 
@@ -132,6 +133,7 @@ private:
     int Patience();
     void KeepRoomForDialogs();
     bool StayInSight();
+    bool IsPresented();
     void Present();
     void ComposeOnSurface(const Area& area);
     void ShowSurface(const Area& area);
@@ -378,6 +380,7 @@ void Host::Run() {
     RunTasks();
     uint32_t due = 0; // when what was drawn is shown at the latest; 0: nothing was
     uint32_t since = 0;
+    ScreenSaver screenSaver;
     bool mayHaveMoved = true;
     while (running_ && !lost_) {
         SDL_Event event;
@@ -386,7 +389,9 @@ void Host::Run() {
             int left = int(due - SDL_GetTicks());
             got = left > 0 && !now_ ? SDL_WaitEventTimeout(&event, left) : SDL_PollEvent(&event);
         } else
-            got = SDL_WaitEventTimeout(&event, mayHaveMoved ? kLook : -1);
+            got = SDL_WaitEventTimeout(&event, mayHaveMoved           ? kLook
+                                               : screenSaver.IsHeld() ? ScreenSaver::kStep
+                                                                      : -1);
         for (; got; got = SDL_PollEvent(&event)) {
             if (event.type == wakeEvent_)
                 RunTasks();
@@ -395,6 +400,7 @@ void Host::Run() {
             mayHaveMoved |= event.type == SDL_WINDOWEVENT || event.type == SDL_DISPLAYEVENT;
         }
         if (mayHaveMoved) mayHaveMoved = StayInSight();
+        screenSaver.Hold(IsPresented(), window_);
         if (askedSoon_ && !due) since = SDL_GetTicks(), due = since + kFrame;
         if (due && int(due - SDL_GetTicks()) <= 0 && int(SDL_GetTicks() - since) < Patience()) due += kFrame;
         if (now_ || (due && int(due - SDL_GetTicks()) <= 0)) {
@@ -500,6 +506,13 @@ bool Host::StayInSight() {
     if (fitting != now) SDL_SetWindowSize(window_, fitting.x, fitting.y);
     if (isMaximized) SDL_MaximizeWindow(window_);
     return false;
+}
+
+// With a second monitor, the user can work on the one while the other shows the page to an audience.
+bool Host::IsPresented() {
+    const uint32_t flags = SDL_GetWindowFlags(window_);
+    return flags & SDL_WINDOW_FULLSCREEN && !(flags & SDL_WINDOW_MINIMIZED) &&
+           (flags & SDL_WINDOW_INPUT_FOCUS || SDL_GetNumVideoDisplays() > 1);
 }
 
 void Host::Present() {

@@ -28,6 +28,7 @@ LATE_FUNCTION(sdl, SDL_GetDisplayUsableBounds);
 LATE_FUNCTION(sdl, SDL_GetGlobalMouseState);
 LATE_FUNCTION(sdl, SDL_GetKeyFromScancode);
 LATE_FUNCTION(sdl, SDL_GetModState);
+LATE_FUNCTION(sdl, SDL_GetNumVideoDisplays);
 LATE_FUNCTION(sdl, SDL_GetScancodeName);
 LATE_FUNCTION(sdl, SDL_GetTicks);
 LATE_FUNCTION(sdl, SDL_GetWindowBordersSize);

@@ -43,6 +43,7 @@ LATE_FUNCTION(x11, XPutImage);
 LATE_FUNCTION(x11, XQueryExtension);
 LATE_FUNCTION(x11, XQueryPointer);
 LATE_FUNCTION(x11, XRaiseWindow);
+LATE_FUNCTION(x11, XResetScreenSaver);
 LATE_FUNCTION(x11, XResizeWindow);
 LATE_FUNCTION(x11, XSelectInput);
 LATE_FUNCTION(x11, XSendEvent);

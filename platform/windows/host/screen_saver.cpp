@@ -1,0 +1,72 @@
+#include "platform/windows/host/screen_saver.h"
+
+#include "platform/windows/host/first_window.h"
+#include "platform/windows/host/late_sdl.h"
+#include "platform/windows/host/late_x11.h"
+
+#include <utility>
+
+// Of the message bus's own library, whose headers are not needed for anything else.
+struct DBusMessage;
+extern "C" {
+DBusConnection* dbus_bus_get_private(int bus, void* error);
+void dbus_connection_close(DBusConnection* connection);
+void dbus_connection_flush(DBusConnection* connection);
+uint32_t dbus_connection_send(DBusConnection* connection, DBusMessage* message, uint32_t* serial);
+void dbus_connection_set_exit_on_disconnect(DBusConnection* connection, uint32_t exits);
+void dbus_connection_unref(DBusConnection* connection);
+uint32_t dbus_message_append_args(DBusMessage* message, int type, ...);
+DBusMessage* dbus_message_new_method_call(const char* name, const char* path, const char* interface,
+                                          const char* method);
+void dbus_message_unref(DBusMessage* message);
+}
+
+namespace platform {
+
+namespace {
+
+inline constinit LateLibrary dbus("libdbus-1.so.3");
+LATE_FUNCTION(dbus, dbus_bus_get_private);
+LATE_FUNCTION(dbus, dbus_connection_close);
+LATE_FUNCTION(dbus, dbus_connection_flush);
+LATE_FUNCTION(dbus, dbus_connection_send);
+LATE_FUNCTION(dbus, dbus_connection_set_exit_on_disconnect);
+LATE_FUNCTION(dbus, dbus_connection_unref);
+LATE_FUNCTION(dbus, dbus_message_append_args);
+LATE_FUNCTION(dbus, dbus_message_new_method_call);
+LATE_FUNCTION(dbus, dbus_message_unref);
+
+constexpr int kSessionBus = 0, kString = 's', kEnd = 0;
+
+// Null without a message bus. The service keeps the screen on until the connection is closed.
+DBusConnection* AskService() {
+    DBusConnection* connection = dbus.Load() ? dbus_bus_get_private(kSessionBus, nullptr) : nullptr;
+    if (!connection) return nullptr;
+    dbus_connection_set_exit_on_disconnect(connection, false);
+    constexpr char kName[] = "org.freedesktop.ScreenSaver", kPath[] = "/org/freedesktop/ScreenSaver";
+    const char *program = "Vellixa", *reason = "Full screen"; // some desktops show them
+    if (DBusMessage* message = dbus_message_new_method_call(kName, kPath, kName, "Inhibit")) {
+        dbus_message_append_args(message, kString, &program, kString, &reason, kEnd);
+        dbus_connection_send(connection, message, nullptr);
+        dbus_connection_flush(connection);
+        dbus_message_unref(message);
+    }
+    return connection;
+}
+
+} // namespace
+
+void ScreenSaver::Hold(bool isHeld, SDL_Window* window) {
+    const bool begins = isHeld && !isHeld_, ends = !isHeld && isHeld_;
+    isHeld_ = isHeld;
+    if (begins) service_ = AskService();
+    if (DBusConnection* service = ends ? std::exchange(service_, nullptr) : nullptr) {
+        dbus_connection_close(service);
+        dbus_connection_unref(service);
+    }
+    if (!isHeld || (!begins && SDL_GetTicks() - heldAt_ < uint32_t(kStep))) return;
+    heldAt_ = SDL_GetTicks();
+    if (const auto on = XWindowOf(window)) XResetScreenSaver(on->display), XFlush(on->display);
+}
+
+} // namespace platform
