@@ -163,23 +163,49 @@ void EndPrinting() {
     UIAppInvalidateAllDocs();
 }
 
-void ReportProblems(UIDoc* doc, const PrintJobShared& job) {
+struct Lack {
+    RTErrorCode code;
+    std::string text;
+};
+
+// What the paper lacks, as far as the user may want to know.
+std::vector<Lack> LacksOf(PDDoc* doc) {
+    std::vector<Lack> lacks;
+    const bool isSilent = PDDocGetFlags(doc) & kDocSilent;
+    for (int32_t i = 0; i < PDDocGetNumErrors(doc); i++) {
+        char text[80];
+        RTErrorCode code = 0;
+        PDDocGetNthError(doc, i, &code, text, sizeof text);
+        if (!isSilent || RTErrorSeverity(code) != kSeverityContent) lacks.push_back({code, text});
+    }
+    return lacks;
+}
+
+void ReportProblems(UIDoc* doc, const PrintJobShared& job, const std::vector<Lack>& lacks) {
     const std::string problem = DevQueryProblem(job.printer);
     if (!problem.empty())
         return PrintAlert(kTextPrinterUnreachable, FrameOf(doc), viewer::Quoted(job.title) + ": " + problem);
     if (job.isCanceled) return;
-    if (job.error) UIDocAlertError(doc, kAlertContextPrinting, job.error);
+    if (job.error && doc) UIDocAlertError(doc, kAlertContextPrinting, job.error);
+    if (job.error && !doc) UIAlertError(kAlertContextPrinting, job.error);
     if (job.alertText) PrintAlert(job.alertText, FrameOf(doc));
-    if (doc) UIDocReportPDErrors(doc); // what the paper lacks
+    if (doc) return UIDocReportPDErrors(doc);
+    for (const auto& [code, text] : lacks) UIAlertNoteCodeAndString(code, text.c_str());
 }
 
-// A shutdown that has waited for the job also waits until the user has read these messages.
+// A shutdown waits until the user has read these messages. One that begins meanwhile closes them and the
+// document, so they are shown again.
 void ReportProblemsBeforeShutdown(UIDoc* doc, const PrintJobShared& job, HMQ queue) {
-    QMSG quit = {};
-    const bool isShutdown = queue && WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_NOREMOVE) && quit.mp1;
-    if (isShutdown) WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE);
-    ReportProblems(doc, job);
-    if (isShutdown) WinPostQueueMsg(queue, WM_QUIT, quit.mp1, 0);
+    const auto takeShutdown = [&] {
+        QMSG quit = {};
+        return queue && WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_NOREMOVE) && quit.mp1 &&
+               WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE);
+    };
+    bool isShutdown = takeShutdown();
+    const std::vector<Lack> lacks = LacksOf(job.doc);
+    for (ReportProblems(doc, job, lacks); takeShutdown(); ReportProblems(nullptr, job, lacks))
+        isShutdown = true;
+    if (isShutdown) WinPostQueueMsg(queue, WM_QUIT, true, 0);
 }
 
 } // namespace

@@ -139,9 +139,17 @@ TEST_F(Printing, NamesWhatThePaperLacksEvenIfTheDesktopShutsDown) {
     Key("Esc");
     Key("Ctrl+p");
     Key("Enter");
+    UIAppInvalidateAllDocs(); // something in front of the page goes away
+    Idle();
     WinShutdownSystem();
     Finish();
-    EXPECT_NE(AlertText().find("\"foo\""), std::string::npos) << AlertText();
+    for (const char* moment : {"before it is shown", "before it is read"}) {
+        EXPECT_NE(AlertText().find("\"foo\""), std::string::npos) << moment << AlertText();
+        WinShutdownSystem();
+        Idle();
+    }
+    Key("Esc");
+    EXPECT_FALSE(Running());
 }
 
 TEST_F(Printing, NamesWhatThePaperLacksEvenIfTheScreenHasDoneSo) {

@@ -4,6 +4,7 @@
 // to have the rest of them silenced.
 #include "docmodel/pages/page_problem.h"
 #include "docmodel/security/security.h"
+#include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/calls.h"
 #include "viewer/doc/lifetime.h"
@@ -117,8 +118,9 @@ void UIDocAlertError(UIDoc* doc, uint8_t context, RTErrorCode code) {
     if (watch && IsWarning(code)) OfferSilence(doc);
 }
 
+// While a document is printed, its errors are those of the job, which reports them when it has ended.
 void UIDocReportPDErrors(UIDoc* doc) {
-    if (!UIDocGetPDDoc(doc)) return;
+    if (!UIDocGetPDDoc(doc) || UIAppIsPrinting()) return;
     const DocWatch watch(doc);
     std::vector<Problem> problems = TakeProblems(doc->pdDoc);
     if (!problems.empty() && IsOutdated(doc)) OfferNewVersionSoon(doc), problems.clear();
