@@ -258,16 +258,16 @@ TEST_F(Profile, LosesNothingBetweenProcesses) {
             if (write(report[1], &i, sizeof i) != sizeof i) _exit(1);
         }
     }
+    close(report[1]);
+    int last = -1, number;
+    EXPECT_EQ(read(report[0], &last, sizeof last), ssize_t(sizeof last)); // it has begun
     for (int i = 0; i < 60; i++)
         ASSERT_TRUE(PrfWriteProfileString(profile, "Mine", std::to_string(i).c_str(), "x"));
     kill(other, SIGKILL);
     waitpid(other, nullptr, 0);
-    close(report[1]);
-    int last = -1, number;
     while (read(report[0], &number, sizeof number) == sizeof number) last = number;
     close(report[0]);
 
-    EXPECT_GE(last, 0);
     EXPECT_TRUE(PrfWriteProfileString(profile, "Mine", "after", "x"));
     for (int i = 0; i < 60; i++) EXPECT_EQ(Text(profile, "Mine", std::to_string(i).c_str()), "x") << i;
     for (int i = 0; i <= last; i++) EXPECT_EQ(Text(profile, "Other", std::to_string(i).c_str()), "x") << i;
