@@ -164,10 +164,12 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
         return Finish(*from, *to, status, target, aim), 0;
     }
     if (!S_ISREG(status.st_mode)) return ENOTSUP; // reading from a pipe or a device may never end
-    const Descriptor to(open(target.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+    Descriptor to(open(target.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
     if (!to) return WriteError(errno, target);
     if (const int error = CopyBytes(*from, *to, target, progress)) return error;
-    return Finish(*from, *to, status, target, aim), 0;
+    Finish(*from, *to, status, target, aim);
+    // Some network drives only notice here that they are full.
+    return close(to.Release()) == 0 ? 0 : WriteError(errno, target);
 }
 
 } // namespace

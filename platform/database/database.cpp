@@ -42,13 +42,21 @@ LATE_FUNCTION(sqlite, sqlite3_step);
 
 constexpr int kPatience = 20000; // milliseconds to wait for another process's transaction
 
+// To SQLite, only some of the writes that find no room are those of a full disk, and none if it is the user's
+// quota that is used up. sqlite3_system_errno is not set by a commit.
+bool HadNoRoom(int result, int hostError) {
+    return (result == SQLITE_IOERR || result == SQLITE_CANTOPEN) &&
+           (hostError == ENOSPC || hostError == EDQUOT);
+}
+
 void Check(sqlite3* database, int result) {
     if (result == SQLITE_OK) return;
+    const int hostError = errno;
     DatabaseError error(sqlite3_errmsg(database));
-    error.isDiskFull = result == SQLITE_FULL;
     const int exact = sqlite3_extended_errcode(database);
     error.isDamaged = result == SQLITE_CORRUPT || result == SQLITE_NOTADB || exact == SQLITE_IOERR_READ ||
                       exact == SQLITE_IOERR_SHORT_READ;
+    error.isDiskFull = result == SQLITE_FULL || (!error.isDamaged && HadNoRoom(result, hostError));
     throw error;
 }
 

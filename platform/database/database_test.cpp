@@ -1,19 +1,26 @@
-// What becomes of a database whose files are damaged. What is stored in one is tested by its services.
+// What becomes of a database whose files are damaged or cannot be written. What is stored in one is tested by
+// its services.
 #include "platform/database/database.h"
 
 #include "platform/control/files/drives.h"
 #include "platform/control/files/stored_file.h"
+#include "platform/control/modules/late_library.h"
 
 #include <filesystem>
 #include <fstream>
 #include <functional>
 #include <gtest/gtest.h>
 #include <set>
+#include <sqlite3.h>
+#include <unistd.h>
 
 using namespace platform;
 namespace fs = std::filesystem;
 
 namespace {
+
+constinit LateLibrary sqlite("libsqlite3.so.0");
+LATE_FUNCTION(sqlite, sqlite3_vfs_find);
 
 constexpr size_t kPage = 4096;
 constexpr char kTables[] =
@@ -158,6 +165,42 @@ TEST_F(DamagedDatabase, CanDisappearWhileItIsOpen) {
     Fill(fresh, 70, 80);
     db.reset();
     EXPECT_EQ(Reopened().size(), all.size() + 20);
+}
+
+// While this lives, the host refuses whatever SQLite writes.
+class Refusal {
+public:
+    explicit Refusal(int error) { error_ = error, Use(Refuse); }
+    ~Refusal() { Use(nullptr); }
+
+private:
+    static ssize_t Refuse(int, const void*, size_t, off_t) { return errno = error_, -1; }
+    static void Use(ssize_t (*write)(int, const void*, size_t, off_t)) {
+        sqlite3_vfs* host = sqlite3_vfs_find(nullptr);
+        for (const char* call : {"pwrite", "pwrite64"})
+            host->xSetSystemCall(host, call, reinterpret_cast<sqlite3_syscall_ptr>(write));
+    }
+    static inline int error_;
+};
+
+TEST_F(DamagedDatabase, TellsWhetherThereWasNoRoom) {
+    Database db(file);
+    db.Execute(kTables);
+    const auto findsNoRoom = [&](int error, size_t size) {
+        const Refusal refusal(error);
+        try {
+            db.Run("INSERT INTO job VALUES (1, ?)", std::string(size, 'a'));
+        } catch (const DatabaseError& problem) {
+            return problem.isDiskFull;
+        }
+        return ADD_FAILURE() << "it was written", false;
+    };
+    for (const size_t size : {1, 5 << 20}) { // written with the commit, and before it
+        EXPECT_TRUE(findsNoRoom(ENOSPC, size));
+        EXPECT_TRUE(findsNoRoom(EDQUOT, size)) << "a quota that is used up";
+        EXPECT_FALSE(findsNoRoom(EIO, size));
+    }
+    Fill(db, 0, 1);
 }
 
 } // namespace

@@ -91,7 +91,9 @@ std::string Insert(Text server, std::string_view record, const Password& passwor
     return formatTextMessage(code ? kAlreadyExists : kSuccessfullyAdded, getMessage(kUserid) + ' ' + name);
 }
 
-Message WriteFailure(int error) { return error == ENOSPC ? kCannotWriteUseridDataToFile : kCannotOpenFile; }
+Message WriteFailure(int error) {
+    return error == ENOSPC || error == EDQUOT ? kCannotWriteUseridDataToFile : kCannotOpenFile;
+}
 
 } // namespace
 
