@@ -95,7 +95,7 @@ uint16_t HandleTable::Find(const std::string& path) const {
     const uint16_t parent = folder.empty() ? 0 : Find(folder);
     if (!parent && !folder.empty()) return 0;
     if (const auto found = numbers_.find({parent, name}); found != numbers_.end()) return found->second;
-    const std::string former = NameBeforeAlias(name);
+    const std::string former = FormerDriveName(name);
     const auto found = former.empty() ? numbers_.end() : numbers_.find({parent, former});
     // A name that is made to look like another file's alias must not get that file's number.
     return found != numbers_.end() && HostPath(folder + '\\' + former) == HostPath(path) ? found->second : 0;

@@ -193,21 +193,25 @@ TEST_F(Objects, HandlesOutlastMovesAndRestarts) {
     EXPECT_EQ(Value("PM_Workplace:Location", "<FILE>") + Value("PM_Abstract:Objects", KeyOf(shadow)), "");
 }
 
-// Names that only look like an alias have one, but were stored as they are.
-TEST_F(Objects, AFolderKeepsItsHandleFromBeforeItsNameHadAnAlias) {
+// Names that only look like an alias have one, but were stored as they are; and aliases were also numbers.
+TEST_F(Objects, AFolderKeepsItsHandleFromBeforeItHadItsAlias) {
     const HOBJECT other = Create("WPFolder", "Other"), file = Create("WPDataFile", "file");
-    fs::create_directory(Host("C:\\Desktop") + "/akta~original");
-    Restart();
-    platform::desktop::Profile system(HINI_SYSTEMPROFILE);
-    platform::desktop::HandleTable table(system);
-    const uint16_t stored = table.Enter("C:\\Desktop\\akta~original");
-    ASSERT_TRUE(table.Save(&system));
-    const HOBJECT folder = WinQueryObject("C:\\Desktop\\akta~original");
-    EXPECT_EQ(uint16_t(folder), stored);
-    EXPECT_TRUE(WinCreateShadow(file, folder));
-    const HOBJECT copy = WinCopyObject(folder, other);
-    EXPECT_EQ(Value("PM_Abstract:FldrContent", KeyOf(folder)).size() / 4, 1u);
-    EXPECT_EQ(Value("PM_Abstract:FldrContent", KeyOf(copy)).size() / 4, 1u);
+    for (const auto& [name, storedName] :
+         {std::pair{"akta~original", "akta~original"}, {"κεμβα", "~32272771"}}) {
+        fs::create_directory(Host("C:\\Desktop") + '/' + name);
+        Restart();
+        const std::string path = std::string("C:\\Desktop\\") + storedName;
+        platform::desktop::Profile system(HINI_SYSTEMPROFILE);
+        platform::desktop::HandleTable table(system);
+        const uint16_t stored = table.Enter(path);
+        ASSERT_TRUE(table.Save(&system));
+        const HOBJECT folder = WinQueryObject(path.c_str());
+        EXPECT_EQ(uint16_t(folder), stored);
+        EXPECT_TRUE(WinCreateShadow(file, folder));
+        const HOBJECT copy = WinCopyObject(folder, other);
+        EXPECT_EQ(Value("PM_Abstract:FldrContent", KeyOf(folder)).size() / 4, 1u);
+        EXPECT_EQ(Value("PM_Abstract:FldrContent", KeyOf(copy)).size() / 4, 1u);
+    }
 
     // A file that is called like another's alias does not get that one's handle.
     const std::string alias = "~32JHS1EB.pdf";

@@ -71,7 +71,8 @@ TEST_F(Lan, PermissionsApplyToFoldersOnTheDesktopToo) {
 TEST_F(Lan, AClosedFolderIsClosedByEachOfItsNames) {
     std::filesystem::create_directories(data + "/DOCS/SUB/Büro");
     std::filesystem::create_symlink("Büro", data + "/DOCS/SUB/link");
-    std::filesystem::create_directories(data + "/DOCS/SUB/akta~original");
+    for (const char* name : {"akta~original", "κεμβα"})
+        std::filesystem::create_directories(data + "/DOCS/SUB/" + name);
     std::filesystem::create_symlink("../.lan", data + "/APPS/link");
     Write("DOCS/SUB/a", "open"), Write("DOCS/SUB/Büro/a", "secret");
     Play(kOffice);
@@ -85,8 +86,11 @@ TEST_F(Lan, AClosedFolderIsClosedByEachOfItsNames) {
         Peek(unc'\ROOT\APPS\link\store.db')                      => 5)"),
               "");
 
-    // Profiles are stored by the names on the disk, also those that look like an alias.
+    // Profiles are stored by the names on the disk, also those that look like an alias, or by the first
+    // alias.
     Play(R"(
+        NetAdd(10, With('count=1;1.ugname=EVE;1.access=rw'), '', 'C:\DOCS\SUB\~32272771')      => 0
+        NetEnumerate(10, 'found', '', 'C:\DOCS\SUB\~32272771') Right(found.1, 8)             => 0 32272771
         NetAdd(10, With('count=1;1.ugname=EVE;1.access=rw'), '', 'C:\DOCS\SUB\akta~original')  => 0
         NetEnumerate(10, 'found', '', 'C:\DOCS\SUB\akta~original') Right(found.1, 8)        => 0 ORIGINAL)");
 }

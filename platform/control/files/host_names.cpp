@@ -324,6 +324,11 @@ std::string NameBeforeAlias(std::string_view alias) {
     return hostName.empty() ? "" : Written(hostName).value_or("");
 }
 
+std::string FormerDriveName(std::string_view alias) {
+    const std::string hostName = Aliases().Find(alias);
+    return hostName.empty() ? "" : Written(hostName).value_or(Alias(hostName));
+}
+
 std::optional<std::string> HostName(const std::string& folder, std::string_view name) {
     static auto& cache = *new NameCache;
     std::optional<std::string> given = NewHostName(name);

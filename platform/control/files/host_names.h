@@ -27,6 +27,8 @@ std::optional<std::string> NewHostName(std::string_view name);
 // The host name itself behind the alias of one that only looks like an alias. Paths that were stored before
 // such names got aliases have it. Empty for any other name.
 VELX_TYPE std::string NameBeforeAlias(std::string_view alias);
+// The same or, for any other name, its first alias, which earlier versions have also used if it is a number.
+VELX_TYPE std::string FormerDriveName(std::string_view alias);
 
 // For work on thousands of files. Looking for a name that a folder does not have takes as long as the folder
 // is large. While one of these exists, the names in a folder are read once a second instead, so what another

@@ -48,7 +48,7 @@ std::string LocalPath(Text path) {
 std::string StoredPath(Text path) {
     const size_t last = path.rfind('\\');
     if (last == path.npos) return path;
-    const std::string name = path.substr(last + 1), own = NameBeforeAlias(name);
+    const std::string name = path.substr(last + 1), own = FormerDriveName(name);
     return StoredPath(path.substr(0, last)) + '\\' + (own.empty() ? name : own);
 }
 
