@@ -7,6 +7,7 @@
 // the host in the host's bytes.
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/host_names.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/processes/processes.h"
 #include "platform/control/text/code_page.h"
@@ -70,7 +71,7 @@ std::string InCodePage(const std::string& text) {
 std::string AsDrivePath(const std::string& name) {
     const bool onDrive = name.size() > 2 && std::isalpha(uint8_t(name[0])) && name[1] == ':' &&
                          (name[2] == '\\' || name[2] == '/');
-    if (!onDrive && !name.starts_with("\\\\")) return platform::DrivePath(name);
+    if (!onDrive && !name.starts_with("\\\\")) return platform::PathMeant(platform::DrivePath(name));
     std::string path = InCodePage(name);
     std::ranges::replace(path, '/', '\\');
     return path;

@@ -178,10 +178,11 @@ std::string Resolve(std::string_view path, std::string_view file) {
 RTPathName PathFromDIPath(const char* text, RTPathName relativeTo) {
     std::string path = DrivePathOf(text);
     if (relativeTo && !HasDrive(path)) path = Resolve(path, Text(relativeTo));
-    if (platform::FileExists(path)) return NewPath(platform::UniquePath(path));
+    path = platform::PathMeant(path);
+    if (platform::FileExists(path)) return NewPath(path);
     if (*text != '/' || text[1] == '/') return nullptr;
-    path = "Z:" + DrivePathOf("/" + std::string(text));
-    return platform::FileExists(path) ? NewPath(platform::UniquePath(path)) : nullptr;
+    path = platform::PathMeant("Z:" + DrivePathOf("/" + std::string(text)));
+    return platform::FileExists(path) ? NewPath(path) : nullptr;
 }
 
 RTAtom GetFileSysName() { return atom::DOS; }

@@ -1,5 +1,6 @@
 #include "platform/control/files/drives.h"
 
+#include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/redirector.h"
 #include "platform/control/files/shown_names.h"
@@ -383,6 +384,20 @@ std::string UniquePath(std::string_view path) {
         folder = JoinHostPath(folder, host.value_or(name));
     }
     return unique;
+}
+
+std::string PathMeant(std::string_view path) {
+    const std::string full = FullPath(path);
+    const std::optional<Route> route = FindRoute(full);
+    const auto isPlain = [](char c) { return uint8_t(c) < 128 && c != '~'; };
+    if (!route || std::ranges::all_of(full, isPlain) || FileExists(full)) return UniquePath(full);
+    std::string meant = UseOf(*route);
+    for (const std::string& name : route->names) {
+        const std::string folder = meant + '\\', own = folder + name;
+        const std::string other = FileExists(own) ? "" : NameReadAs(HostPath(folder).value_or(""), name);
+        meant = other.empty() ? own : folder + DriveName(other);
+    }
+    return meant;
 }
 
 } // namespace platform

@@ -146,6 +146,27 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
     EXPECT_EQ(HostPath("X:\\" + text), top_ / "drive" / text) << "it names no file";
 }
 
+// Names from a Mac have accents that are characters of their own.
+TEST_F(Drives, LeadToTheFileThatPeopleReadInATypedPath) {
+    const auto meant = [&](const std::string& path) { return Host(PathMeant(path)); };
+    const std::string folder = "Docs/Mu\u0308hle", file = folder + "/Vie\u0323\u0302t.pdf";
+    fs::create_directories(top_ / "drive" / folder);
+    Make("drive/" + file), Make("drive/Docs/\uD55C.txt"), Make("drive/Docs/B\xFCro");
+    EXPECT_EQ(meant("X:\\docs\\M\x9AHLE"), folder);
+    EXPECT_EQ(meant("X:\\Docs\\M\x81hle\\" + TextShownAs("Vi\u1EC7t.pdf")), file) << "in a document";
+    EXPECT_EQ(meant(DrivePath((top_ / "drive/Docs/M\u00FChle/Vi\u1EC7t.pdf").string())), file)
+        << "on a command line";
+    EXPECT_EQ(meant("X:\\Docs\\" + DriveName("\u1112\u1161\u11AB.txt")), "Docs/\uD55C.txt");
+    EXPECT_EQ(meant("X:\\Docs\\" + DriveName("B\xE9ro")), "Docs/B\xE9ro") << "not UTF-8";
+    EXPECT_EQ(meant("X:\\Docs\\M\x81hle 2"), "Docs/M\u00FChle 2");
+
+    // Beside each other, they stay two files.
+    EXPECT_EQ(Host("X:\\Docs\\M\x81hle"), "Docs/M\u00FChle");
+    Make("drive/Docs/M\u00FChle");
+    EXPECT_EQ(meant("X:\\Docs\\M\x81hle"), "Docs/M\u00FChle");
+    EXPECT_EQ(meant(DrivePath((top_ / "drive" / folder).string())), folder);
+}
+
 // Others can choose a name so that it is taken for that of the user's file.
 TEST_F(Drives, TellFilesApartThatAreNamedToMislead) {
     const std::string alias = "~32JHS1EB.pdf", real = "東京.pdf"; // which this process has not met yet

@@ -2,6 +2,7 @@
 
 #include "platform/control/clock.h"
 #include "platform/control/files/shown_names.h"
+#include "platform/control/text/accents.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/utf8.h"
 
@@ -327,6 +328,19 @@ std::string NameBeforeAlias(std::string_view alias) {
 std::string FormerDriveName(std::string_view alias) {
     const std::string hostName = Aliases().Find(alias);
     return hostName.empty() ? "" : Written(hostName).value_or(Alias(hostName));
+}
+
+std::string NameReadAs(const std::string& folder, std::string_view name) {
+    const auto read = [](const std::string& hostName) {
+        const std::string composed = WithAccentsOnLetters(hostName);
+        bool exact = false;
+        const std::string own = FromUtf8(composed, &exact);
+        return exact ? ToUtf8(Upper(own)) : composed;
+    };
+    const std::string behind = Behind(name), wanted = read(behind.empty() ? ToUtf8(name) : behind);
+    const std::vector<std::string> names = ListFolder(folder);
+    const auto found = std::ranges::find(names, wanted, read);
+    return found == names.end() ? "" : *found;
 }
 
 std::optional<std::string> HostName(const std::string& folder, std::string_view name) {

@@ -30,6 +30,10 @@ VELX_TYPE std::string NameBeforeAlias(std::string_view alias);
 // The same or, for any other name, its first alias, which earlier versions have also used if it is a number.
 VELX_TYPE std::string FormerDriveName(std::string_view alias);
 
+// The host name of a file that people cannot tell from one called `name`, because only its accents are stored
+// differently (accents.h), or its case; empty if the folder has none.
+std::string NameReadAs(const std::string& folder, std::string_view name);
+
 // For work on thousands of files. Looking for a name that a folder does not have takes as long as the folder
 // is large. While one of these exists, the names in a folder are read once a second instead, so what another
 // program makes there is found at once only by its exact name.
@@ -64,6 +68,9 @@ std::string JoinHostPath(const std::string& folder, const std::string& name);
 
 // FullPath (drives.h) by the names of the files themselves, since each also opens by the alias of its name.
 VELX_TYPE std::string UniquePath(std::string_view path);
+// The same for a path that somebody has typed or a document names: where there is no such file, it leads to
+// the one that people read as it (NameReadAs).
+VELX_TYPE std::string PathMeant(std::string_view path);
 
 // Returns 0 or errno: EEXIST if there is a file of the new name.
 VELX_TYPE int RenameToFree(const std::string& hostPath, const std::string& newPath);

@@ -1,4 +1,5 @@
 #include "platform/control/text/code_page.h"
+#include "platform/control/text/look_alikes.h"
 
 #include <gtest/gtest.h>
 
@@ -38,6 +39,27 @@ TEST_F(CodePages, TellWhatTheyLack) {
         bool exact = true;
         EXPECT_EQ(FromUtf8(utf8, &exact).find_first_not_of("?e"), std::string::npos) << utf8;
         EXPECT_FALSE(exact) << utf8;
+    }
+}
+
+// As in names of files from a Mac.
+TEST_F(CodePages, PutAccentsOnTheirLetters) {
+    const struct {
+        int codePage;
+        const char *utf8, *text;
+        bool isComplete = true;
+    } cases[] = {
+        {850, "Mu\u0308hle A\u030Angstro\u0308m", "M\x81hle \x8Fngstr\x94m"},
+        {850, "C\u030Capek Vie\u0323\u0302t x\u0302 \u0301",
+         "Capek Vi\x88t x "},                                   // as far as there are such letters
+        {850, "\u1112\u1161\u11AB \u03B1\u0301", "? ?", false}, // one for each that is seen
+        {932, "\u304B\u3099", "\x82\xAA"},
+    };
+    for (const auto& c : cases) {
+        ASSERT_TRUE(SetCodePage(c.codePage));
+        bool isComplete = !c.isComplete;
+        EXPECT_EQ(FromUtf8Loosely(c.utf8, &isComplete), c.text);
+        EXPECT_EQ(isComplete, c.isComplete) << c.utf8;
     }
 }
 

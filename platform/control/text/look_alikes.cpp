@@ -1,7 +1,9 @@
 // The table of look-alikes.
 #include "platform/control/text/look_alikes.h"
 
+#include "platform/control/text/accents.h"
 #include "platform/control/text/code_page.h"
+#include "platform/control/text/utf8.h"
 
 #include <cstdint>
 
@@ -79,12 +81,10 @@ std::string LookAlikeOf(std::string_view character) {
     return "";
 }
 
-// The first character of a text, which is not empty.
-std::string_view FirstOf(std::string_view utf8) {
-    size_t length = 1;
-    while (uint8_t(utf8[0]) >= 0xC0 && length < utf8.size() && (uint8_t(utf8[length]) & 0xC0) == 0x80)
-        length++;
-    return utf8.substr(0, length);
+// Empty if the code page has neither the character nor one that looks like it.
+std::string OwnOrLookAlike(char32_t character) {
+    const std::string own = FromUnicode(character);
+    return own.empty() ? LookAlike(character) : own;
 }
 
 } // namespace
@@ -98,14 +98,18 @@ std::string LookAlike(char32_t character) {
 std::string FromUtf8Loosely(std::string_view utf8, bool* complete) {
     std::string text;
     if (complete) *complete = true;
-    while (!utf8.empty()) {
-        const std::string_view character = FirstOf(utf8);
-        utf8.remove_prefix(character.size());
-        bool exact = false;
-        const std::string own = FromUtf8(character, &exact);
-        const std::string plain = exact || character.size() == 1 ? "" : LookAlikeOf(character);
-        text += plain.empty() ? own : plain;
-        if (complete && plain.empty() && !exact) *complete = false;
+    const std::u32string characters = Utf8ToUnicode(utf8);
+    for (size_t i = 0; i < characters.size();) {
+        char32_t character = characters[i++];
+        std::string own = OwnOrLookAlike(character);
+        for (; i < characters.size(); i++) { // accents that are characters of their own
+            const char32_t whole = WithAccent(character, characters[i]);
+            if (!whole && !IsAccent(characters[i])) break;
+            const std::string accented = whole ? OwnOrLookAlike(whole) : "";
+            if (whole && (own.empty() || !accented.empty())) character = whole, own = accented;
+        }
+        text += own.empty() ? "?" : own;
+        if (complete && own.empty()) *complete = false;
     }
     return text;
 }

@@ -101,7 +101,7 @@ bool Ask(HWND dialog, const std::string& text) {
 void Accept(HWND dialog, Browser& browser) {
     std::string name = DialogItem(dialog, kName).Text();
     if (name.empty()) return;
-    std::string path = Whole(browser, name);
+    std::string path = PathMeant(Whole(browser, name));
     size_t slash = path.rfind('\\');
     if (IsFolder(path)) return GoTo(dialog, browser, path);
     if (name.find_first_of("*?") != name.npos) {
