@@ -6,6 +6,7 @@
 #include "support/quad.h"
 
 #include <algorithm>
+#include <queue>
 
 // --- Pages and ranges ----------------------------------------------------------------
 
@@ -114,25 +115,51 @@ RecLst* PDTextSelectRangeConvertSorted(PDPage* page, PDTextSelectRange* ranges, 
 
 // --- Highlights ---------------------------------------------------------------------------
 
-// The number of the word that has a character, or else the nearest one behind it; the count for none.
-static int32_t WordFrom(std::span<PDWord* const> words, int32_t character) {
-    const auto nearest = std::ranges::min_element(words, {}, [=](const PDWord* word) {
-        return PDWordEndOffset(word) > character ? std::max(PDWordGetFullCharOffset(word), character)
-                                                 : INT32_MAX;
-    });
-    const bool isThere = nearest != words.end() && PDWordEndOffset(*nearest) > character;
-    return int32_t(isThere ? nearest - words.begin() : std::ssize(words));
-}
+// Finds words by their characters. A server can send tens of thousands of highlights for a page with even
+// more words, and they are found again whenever the page is drawn.
+class CharacterTable {
+public:
+    explicit CharacterTable(std::span<PDWord* const> words) : none_(int32_t(words.size())) {
+        using Start = std::pair<int32_t, int32_t>; // the first character and the number of a word
+        std::vector<Start> starts;
+        int32_t end = 0;
+        for (int32_t i = 0; i < none_; i++) {
+            starts.emplace_back(PDWordGetFullCharOffset(words[size_t(i)]), i);
+            end = std::max(end, PDWordEndOffset(words[size_t(i)]));
+        }
+        std::ranges::sort(starts, std::greater());
+        // A word that was broken encloses others, which come first.
+        std::priority_queue<int32_t, std::vector<int32_t>, std::greater<>> open;
+        for (int32_t character = 0; character < end; character++) {
+            for (; !starts.empty() && starts.back().first <= character; starts.pop_back())
+                open.push(starts.back().second);
+            while (!open.empty() && PDWordEndOffset(words[size_t(open.top())]) <= character) open.pop();
+            words_.push_back(open.empty() ? none_ : open.top());
+        }
+        for (size_t i = words_.size(); i-- > 1;)
+            if (words_[i - 1] == none_) words_[i - 1] = words_[i];
+    }
+
+    // The number of the word that has a character, or else the nearest one behind it; the count for none.
+    int32_t WordFrom(int32_t character) const {
+        return size_t(character) < words_.size() ? words_[size_t(character)] : none_;
+    }
+
+private:
+    const int32_t none_;
+    std::vector<int32_t> words_;
+};
 
 // None when the characters belong to no word.
-static std::optional<PDTextSelectRange> RangeOf(std::span<PDWord* const> words, PDHiliteEntry entry) {
-    const int32_t first = WordFrom(words, entry.offset);
+static std::optional<PDTextSelectRange> RangeOf(std::span<PDWord* const> words, const CharacterTable& table,
+                                                PDHiliteEntry entry) {
+    const int32_t first = table.WordFrom(entry.offset);
     if (first == std::ssize(words)) return {};
     const int32_t start = PDWordGetFullCharOffset(words[size_t(first)]);
     if (start >= entry.offset + std::max<int32_t>(entry.length, 1)) return {};
 
     const int32_t end = entry.length ? entry.offset + entry.length : PDWordEndOffset(words[size_t(first)]);
-    const int32_t last = WordFrom(words, end);
+    const int32_t last = table.WordFrom(end);
     const int32_t inside = last < std::ssize(words) ? end - PDWordGetFullCharOffset(words[size_t(last)]) : 0;
     return PDTextSelectRange{first, last, entry.offset - start, std::max(inside, 0)};
 }
@@ -141,9 +168,10 @@ PDTextSelect* PDTextSelectCreatePageHilite(PDPage* page, const PDHiliteEntry* ch
     if (!characters || count <= 0) return nullptr;
     const PDPageMark mark = MarkOf(page);
     const PDHeldWords words(mark.Doc(), mark.Number());
+    const CharacterTable table(words.InContent());
     PDWordRanges ranges;
     for (const PDHiliteEntry& entry : std::span(characters, size_t(count))) {
-        const std::optional<PDTextSelectRange> range = RangeOf(words.InContent(), entry);
+        const std::optional<PDTextSelectRange> range = RangeOf(words.InContent(), table, entry);
         if (!range) continue;
         PDTextSelectRange* last = ranges.empty() ? nullptr : &ranges.back();
         if (last && last->endWord == range->startWord && last->endOffset >= range->startOffset) {
@@ -257,16 +285,29 @@ void PDTextSelectGetRange(PDTextSelect* selection, int32_t index, PDTextSelectRa
     if (range) *range = stored;
 }
 
+// Calls work(index) once for each word, however many ranges cover it.
+template <class Work>
+static void ForEachSelectedWord(const PDTextSelect* selection, const PDHeldWords& words, Work work) {
+    const std::span<PDWord* const> all = words.InContent();
+    std::vector<std::pair<int64_t, int64_t>> ranges;
+    for (const PDTextSelectRange& range : selection->ranges) {
+        const std::span<PDWord* const> covered = PDWordsOfRange(all, range);
+        ranges.emplace_back(covered.data() - all.data(), covered.data() - all.data() + std::ssize(covered));
+    }
+    std::ranges::sort(ranges);
+    int64_t next = 0;
+    for (const auto& [first, end] : ranges)
+        for (next = std::max(next, first); next < end; next++) work(int32_t(next));
+}
+
 uint8_t* PDTextSelectHitListCreate(PDTextSelect* selection, int32_t* count) {
     if (!selection) Raise(kErrorBadParameter);
     const PDHeldWords words = WordsOf(selection);
     auto* marks = static_cast<uint8_t*>(RTSureCalloc(words.Count(), 1));
     int64_t sum = 0;
-    for (const PDTextSelectRange& range : selection->ranges) {
-        const std::span<PDWord* const> covered = PDWordsOfRange(words.InContent(), range);
-        std::fill_n(marks + (covered.begin() - words.InContent().begin()), covered.size(), 1);
-        sum += std::ssize(covered);
-    }
+    for (const PDTextSelectRange& range : selection->ranges)
+        sum += std::ssize(PDWordsOfRange(words.InContent(), range));
+    ForEachSelectedWord(selection, words, [=](int32_t word) { marks[word] = 1; });
     if (count) *count = int32_t(std::min<int64_t>(sum, INT32_MAX));
     return marks;
 }
@@ -298,12 +339,16 @@ void PDTextSelectEnumQuads(PDTextSelect* selection, PDTextSelectEnumQuadProc pro
 void PDTextSelectGetBoundingRect(PDTextSelect* selection, FixedRect* rect) {
     if (!rect) Raise(kErrorBadParameter);
     if (selection && FixedRectEmpty(&selection->bounds)) {
+        const PDHeldWords words = WordsOf(selection);
         FixedRect bounds = emptyFixedRect;
-        ForEachQuad(selection, [&](const FixedQuad& quad) {
-            FixedRect box;
-            FixedQuadToEnclosingRect(&quad, &box);
-            FixedRectUnion(&bounds, &bounds, &box);
-            return true;
+        ForEachSelectedWord(selection, words, [&](int32_t i) {
+            const PDWord* word = words.InContent()[size_t(i)];
+            for (int32_t n = 0; n < PDWordGetNumQuads(word); n++) {
+                const FixedQuad quad = NthQuad(word, n);
+                FixedRect box;
+                FixedQuadToEnclosingRect(&quad, &box);
+                FixedRectUnion(&bounds, &bounds, &box);
+            }
         });
         selection->bounds = bounds;
     }

@@ -134,6 +134,26 @@ TEST_F(TextSelect, Highlights) {
     EXPECT_EQ(entries[0], (PDHiliteEntry{0, 6}));
 }
 
+// The time-out of the tests is the limit. Each highlight covers half of the page, and there are as many as
+// fit.
+TEST_F(TextSelect, ManyHighlightsOnALongPageTakeNoLongerThanTheirWords) {
+    std::string lines;
+    for (int i = 0; i < 250; i++) {
+        lines += '(';
+        for (int word = 0; word < 200; word++) lines += "a ";
+        lines += ") ' ";
+    }
+    OpenPages({"BT /F 1 Tf 1 TL 100 300 Td " + lines + "ET"});
+    std::vector<PDHiliteEntry> entries;
+    for (int i = 0; i <= UINT16_MAX; i++) entries.push_back({uint16_t(i), INT16_MAX});
+    for (auto create : {PDTextSelectCreatePageHilite, PDTextSelectCreateWordHilite}) {
+        const PDTextSelectPtr selection(create(Page().get(), entries.data(), int32_t(entries.size())));
+        ASSERT_TRUE(selection);
+        EXPECT_NE(BoundsOf(selection), emptyFixedRect);
+        PDTextSelectHitListDestroy(PDTextSelectHitListCreate(selection.get(), nullptr));
+    }
+}
+
 TEST_F(TextSelect, WhatStandsBetweenWords) {
     const std::pair<std::string, std::string> cases[] = {
         {Text("(One, two.) Tj (Three) '"), "One, two.\r\nThree"},
