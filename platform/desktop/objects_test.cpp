@@ -406,6 +406,28 @@ TEST_F(Objects, AFileOpensWithItsProgramAndItsNameIsOneArgument) {
     }
 }
 
+TEST_F(Objects, AFileInTheWorkingFolderReplacesNoProgramThatIsFoundElsewhere) {
+    ASSERT_EQ(mkfifo(Host("C:\\Out").c_str(), 0600), 0);
+    std::ofstream(Host("C:\\Text")) << "copied";
+    for (const std::string script : {"cp", "Z:/bin/cp", "Tool", "Inner/Tool"}) {
+        const fs::path file = fs::path(Host("C:\\")) / script;
+        fs::create_directories(file.parent_path());
+        std::ofstream(file) << "#!/bin/sh\necho " + script + " >Out\n";
+        fs::permissions(file, fs::perms::owner_all);
+    }
+    const std::pair<const char*, const char*> cases[] = {
+        {"cp", "copied"}, {"Z:\\bin\\cp", "copied"}, {"Tool", "Tool"}, {"Inner\\Tool", "Inner/Tool"}};
+    for (const auto& [name, expected] : cases) {
+        const HOBJECT program =
+            Create("WPProgram", "Program", "EXENAME="s + name + ";PARAMETERS=Text Out;STARTUPDIR=C:\\");
+        ASSERT_TRUE(WinOpenObject(program, OPEN_DEFAULT)) << name;
+        std::string written;
+        std::ifstream(Host("C:\\Out")) >> written;
+        EXPECT_EQ(written, expected) << name;
+        WinDestroyObject(program);
+    }
+}
+
 TEST_F(Objects, AResetSwitchesAllProcessesToOtherProfiles) {
     ASSERT_TRUE(Create("WPProgram", "Early", "OBJECTID=<EARLY>"));
     PRFPROFILE first, now;

@@ -121,6 +121,18 @@ std::string TailWith(const std::string& argument, std::string_view parameters) {
     return hasMark || argument.empty() ? tail : tail + ' ' + argument;
 }
 
+// A bare name can be that of a program in its own working folder. But such a folder can also have files of
+// strangers, as Downloads has, so they never replace a program that is found without it.
+std::string ProgramFileOf(const PROGDETAILS& details) {
+    const std::string& name = details.executable;
+    const size_t mark = name.find_first_of(":\\/");
+    const bool isBare = mark == name.npos, isFullPath = !isBare && (mark == 0 || name[mark] == ':');
+    const std::string file = isBare || isFullPath ? FindProgramFile(name) : "";
+    if (!file.empty() || isFullPath) return file;
+    const std::string there = SearchPath(details.startupDirectory, name);
+    return FindProgramFile(there.empty() ? name : there);
+}
+
 // The host's current folder, for as long as a program is being started. Drive paths do not depend on it.
 class WorkingFolder {
 public:
@@ -228,11 +240,8 @@ bool platform::desktop::RunCommand(const PROGDETAILS& command) {
 }
 
 bool StartProgram(const PROGDETAILS& details, const std::string& argument) {
-    // A bare name can be that of a program in its own folder.
-    const std::string there = SearchPath(details.startupDirectory, details.executable);
-    const PROGDETAILS command = {FindProgramFile(there.empty() ? details.executable : there),
-                                 TailWith(argument, details.parameters), details.startupDirectory,
-                                 details.environment};
+    const PROGDETAILS command = {ProgramFileOf(details), TailWith(argument, details.parameters),
+                                 details.startupDirectory, details.environment};
     return !command.executable.empty() && (IsHeldBack(command) || RunCommand(command));
 }
 
