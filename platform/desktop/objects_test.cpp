@@ -326,7 +326,10 @@ TEST_F(Objects, ASearchComesInBlocksAndDoesNotFollowALinkRound) {
     ASSERT_TRUE(WinRegisterObjectClass("Finder", "sample_classes"));
     fs::create_directories(Host("C:\\Desktop\\q1\\q2\\q3"));
     fs::create_directory_symlink("..", Host("C:\\Desktop\\q1\\q2\\back"));
-    Create("WPProgram", "q4"); // of another class
+    std::string deep = Host("C:\\Desktop") + "/deep";
+    for (int i = 0; i < 150; i++) deep += "/d";
+    fs::create_directories(deep + "/q5"); // deeper than anybody looks
+    Create("WPProgram", "q4");            // of another class
     EXPECT_EQ(PathOf(Create("Finder", "", "FIND=Q?")), "C:\\Desktop\\q1q2+q3");
 }
 

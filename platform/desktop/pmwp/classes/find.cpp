@@ -1,11 +1,13 @@
 #include "platform/desktop/pmwp/classes/find.h"
 
+#include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/look_alikes.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 
 #include <algorithm>
+#include <filesystem>
 
 using namespace platform::desktop;
 
@@ -22,10 +24,21 @@ bool Ends(uint32_t error) {
 
 // A link of the host can lead back to a folder above it.
 bool LeadsBack(WPFolder* folder) {
+    namespace fs = std::filesystem;
     const std::string& path = folder->wpQueryRealName();
+    const fs::path link = platform::HostPath(path).value_or("");
+    std::error_code error;
+    if (!fs::is_symlink(link, error)) return false;
+    fs::path hostAbove = link;
     for (std::string above = path; !(above = SplitPath(above).first).empty();)
-        if (platform::SameFile(FilePath(above), path)) return true;
+        if (fs::equivalent(hostAbove = hostAbove.parent_path(), link, error)) return true;
     return false;
+}
+
+// Finding a file by its path takes longer the deeper it is, so thousands of nested folders would take hours.
+bool IsTooDeep(WPFolder* folder) {
+    constexpr int kMostLevels = 100;
+    return std::ranges::count(folder->wpQueryRealName(), '\\') > kMostLevels;
 }
 
 } // namespace
@@ -40,7 +53,11 @@ size_t FolderWalk::Step(std::vector<WPObject*>* found) {
             Matches(titles_, platform::FromUtf8Loosely(platform::ShownUtf8(object->wpQueryTitle()))))
             found->push_back(object);
         auto* inner = dynamic_cast<WPFolder*>(object);
-        if (inSubfolders_ && inner && !LeadsBack(inner)) folders_.push_back(inner);
+        if (!inSubfolders_ || !inner || LeadsBack(inner)) continue;
+        if (IsTooDeep(inner))
+            hasLeftOut_ = true;
+        else
+            folders_.push_back(inner);
     }
     return content.size();
 }

@@ -28,7 +28,8 @@ public:
           inSubfolders_(inSubfolders), folders_{folder} {}
 
     bool HasMore() const;
-    bool WasCutShort() const { return !HasMore() && next_ < folders_.size(); } // there were too many folders
+    // There were too many folders, or some were too deep.
+    bool WasCutShort() const { return !HasMore() && (hasLeftOut_ || next_ < folders_.size()); }
     size_t Step(std::vector<WPObject*>* found); // adds to them; returns how many objects it has looked at
 
 private:
@@ -37,6 +38,7 @@ private:
     bool inSubfolders_;
     std::vector<WPFolder*> folders_;
     size_t next_ = 0;
+    bool hasLeftOut_ = false;
 };
 
 } // namespace platform::desktop
