@@ -4,6 +4,7 @@
 #include "platform/control/files/shown_names.h"
 #include "platform/control/modules/late_library.h"
 #include "platform/control/text/code_page.h"
+#include "platform/control/text/quoted.h"
 #include "platform/spooler/apart.h"
 #include "platform/spooler/settings.h"
 #include "platform/windows/controls/system_texts.h"
@@ -83,7 +84,7 @@ Connection Connect(double patience) {
 
 constexpr char kMedia[] = "media", kOldMedia[] = "PageSize";
 
-int Points(int hundredthsOfMillimeter) { return (hundredthsOfMillimeter * 72 + 2539) / 2540; }
+int Points(int64_t hundredthsOfMillimeter) { return int((hundredthsOfMillimeter * 72 + 2539) / 2540); }
 
 std::optional<size_t> PaperOfSize(int width, int length) { // in hundredths of a millimeter
     constexpr int kTolerance = 2;
@@ -243,7 +244,8 @@ public:
             file_ ? cupsCreateJob(connection.get(), printer.c_str(), title_.c_str(), count_, options_) : 0;
         if (job > 0 && SendFile(connection.get(), printer.c_str(), job) && !isGivenUp) return;
         const char* reason = cupsLastErrorString();
-        problem = file_.is_open() && reason && *reason ? FromUtf8(reason) : SystemText(kTextJobRefused);
+        problem =
+            file_.is_open() && reason && *reason ? Quoted(FromUtf8(reason)) : SystemText(kTextJobRefused);
         if (job > 0) cupsCancelJob2(connection.get(), printer.c_str(), job, 0);
     }
 
