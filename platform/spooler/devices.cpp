@@ -21,7 +21,7 @@ template <class Work> Operation OnDevice(const char* name, Work work) {
 
 bool HasQueue(Store& store, const PrintDeviceInfo& device) {
     return std::ranges::any_of(store.Queues(), [&](const PrintQueueInfo& queue) {
-        return strcasecmp(DeviceOf(queue).c_str(), device.name.c_str()) == 0;
+        return strcasecmp(store.DeviceOf(queue).c_str(), device.name.c_str()) == 0;
     });
 }
 
@@ -39,6 +39,15 @@ SPLERR SplQueryDevice(const char* computer, const char* name, PrintDeviceInfo* i
                    *info = device;
                    return SPLERR_NONE;
                }));
+}
+
+SPLERR SplQueryDeviceOfQueue(const char* computer, const PrintQueueInfo* queue, PrintDeviceInfo* info) {
+    return Ask(computer, [=](Store& store) {
+        const std::vector<PrintDeviceInfo> found = store.Devices(store.DeviceOf(*queue).c_str());
+        if (found.empty()) return SPLERR_NO_DEVICE;
+        *info = found[0];
+        return SPLERR_NONE;
+    });
 }
 
 SPLERR SplCreateDevice(const char* computer, const PrintDeviceInfo* info) {

@@ -39,7 +39,7 @@ public:
             "?, ?, ?)",
             number_, queue.name, 100 - 10 * queue.priority, user, PRJ_QS_SPOOLING, Seconds(),
             ShownUtf8(title), user, open.dataType, open.processor.empty() ? queue.processor : open.processor,
-            open.processorParameters, open.driverName, open.driverData, DeviceOf(queue));
+            open.processorParameters, open.driverName, open.driverData, store_.DeviceOf(queue));
         store_.PlaceByPriority(queue.name, number_);
         file_ = store_.LockJob(number_, O_WRONLY | O_CREAT | O_TRUNC);
         if (!file_) FailWith(errno);

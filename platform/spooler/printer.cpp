@@ -121,7 +121,7 @@ HDC DevOpenPrinterDC(DeviceKind kind, const DEVOPENSTRUC* given) {
         if (SplQueryQueue(nullptr, open.logicalAddress.c_str(), &queue)) return 0;
         if (open.driverData.empty()) open.driverData = queue.driverData;
         PrintDeviceInfo device;
-        SplQueryDevice(nullptr, DeviceOf(queue).c_str(), &device);
+        SplQueryDeviceOfQueue(nullptr, &queue, &device);
         margins = MarginsOf(device.logicalAddress);
     }
     const bool hasPage = kind != OD_INFO && driver == Driver::Raster;

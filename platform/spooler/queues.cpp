@@ -15,7 +15,8 @@ SPLERR CheckSettings(Store& store, const PrintQueueInfo& queue) {
         queue.untilTime >= kMinutes)
         return SPLERR_INVALID_PARAMETER;
     if (!FindDriver(queue.driverName)) return SPLERR_NO_DRIVER;
-    if (!queue.printers.empty() && store.Devices(DeviceOf(queue).c_str()).empty()) return SPLERR_NO_DEVICE;
+    if (!queue.printers.empty() && store.Devices(store.DeviceOf(queue).c_str()).empty())
+        return SPLERR_NO_DEVICE;
     return SPLERR_NONE;
 }
 

@@ -32,7 +32,7 @@ std::optional<Claim> ClaimNext(Store& store) {
     Transaction change(store.db);
     for (const PrintQueueInfo& queue : store.Queues()) {
         if (queue.jobs == 0 || !IsOpenNow(queue)) continue;
-        const std::vector<PrintDeviceInfo> devices = store.Devices(DeviceOf(queue).c_str());
+        const std::vector<PrintDeviceInfo> devices = store.Devices(store.DeviceOf(queue).c_str());
         if (devices.empty() || devices[0].job || (devices[0].status & PRD_PAUSED)) continue;
         for (const PrintJobInfo& job : store.Jobs(queue.name)) {
             if (job.status != PRJ_QS_QUEUED) continue;

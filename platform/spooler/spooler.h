@@ -133,6 +133,9 @@ struct PrintDeviceInfo {
 
 VELX_API SPLERR SplEnumDevice(const char* computer, std::vector<PrintDeviceInfo>* devices);
 VELX_API SPLERR SplQueryDevice(const char* computer, const char* device, PrintDeviceInfo* info);
+// The one that gets the queue's jobs.
+VELX_API SPLERR SplQueryDeviceOfQueue(const char* computer, const PrintQueueInfo* queue,
+                                      PrintDeviceInfo* info);
 VELX_API SPLERR SplCreateDevice(const char* computer, const PrintDeviceInfo* info);
 VELX_API SPLERR SplSetDevice(const char* computer, const char* device, const PrintDeviceInfo* info);
 VELX_API SPLERR SplDeleteDevice(const char* computer, const char* device);

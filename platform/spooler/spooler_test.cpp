@@ -260,8 +260,8 @@ TEST_F(Spooler, TheHostsDefaultPrinterComesFirstAndPrintsOnItsOwnPaper) {
     EXPECT_EQ(paper(seen("Default 紙\n")), "紙 Letter");
     EXPECT_EQ(paper(seen("Default 紙/two sides=two-sided-long-edge\n")), "紙 Letter");
     EXPECT_EQ(paper(seen("Default 紙/two media=A3,Manual\n")), "紙 A3");
-    EXPECT_EQ(paper(seen("Dest attic media=A3\nDest 紙 media=A4\n")),
-              "attic A3"); // the print system's default
+    EXPECT_EQ(paper(seen("Dest attic,2 media=A3\nDest 紙 media=A4\n")),
+              "attic,2 A3"); // the print system's default
     setenv("LPDEST", "紙/two", 1);
     EXPECT_EQ(paper(seen("Dest 紙/two media=A3\n")), "紙 A3");
     unsetenv("LPDEST");
@@ -274,6 +274,23 @@ TEST_F(Spooler, TheHostsDefaultPrinterComesFirstAndPrintsOnItsOwnPaper) {
     EXPECT_EQ(paper(seen("Default 紙/two media=A3,Manual\n")), "紙 Letter");
 }
 
+TEST_F(Spooler, AHostsPrinterCanHaveACommaInItsName) {
+    HostServer server(top / "cups");
+    server.Use();
+    server.StartAnswering();
+    std::vector<PrintQueueInfo> queues;
+    ASSERT_EQ(SplEnumQueue(nullptr, &queues), 0u);
+    const PrintDeviceInfo other = {.name = "attic", .logicalAddress = "FILE"};
+    ASSERT_EQ(SplCreateDevice(nullptr, &other), 0u);
+    for (const auto& [printers, expected] :
+         {std::pair("attic,2", "attic,2"), {"attic,2,attic", "attic,2"}, {"attic,attic,2", "attic"}}) {
+        const PrintQueueInfo queue = {.name = "OWN", .printers = printers};
+        PrintDeviceInfo device;
+        EXPECT_EQ(SplQueryDeviceOfQueue(nullptr, &queue, &device), 0u);
+        EXPECT_EQ(device.name, expected);
+    }
+}
+
 TEST_F(Spooler, ListsThePrintersOfAHostThatIsAlwaysSlow) {
     HostServer server(top / "cups");
     server.delay = std::chrono::milliseconds(800);
@@ -281,7 +298,7 @@ TEST_F(Spooler, ListsThePrintersOfAHostThatIsAlwaysSlow) {
     server.StartAnswering();
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
     std::vector<PrintQueueInfo> queues;
-    while (std::ranges::count(queues, "attic", &PrintQueueInfo::name) == 0) {
+    while (std::ranges::count(queues, "attic,2", &PrintQueueInfo::name) == 0) {
         ASSERT_LT(std::chrono::steady_clock::now(), end);
         EXPECT_EQ(SplEnumQueue(nullptr, &queues), 0u);
     }

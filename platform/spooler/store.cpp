@@ -186,6 +186,15 @@ std::vector<PrintJobInfo> Store::Jobs(const std::string& queue) {
     return jobs;
 }
 
+// The first in the list. The name of a printer of the host can have commas, too, so it is the longest one
+// that a device has, even if that device is away.
+std::string Store::DeviceOf(const PrintQueueInfo& queue) {
+    std::string name = queue.printers;
+    while (name.find(',') != name.npos && !db.Has("SELECT 1 FROM device WHERE name = ?", name))
+        name.resize(name.rfind(','));
+    return name;
+}
+
 void Store::AddQueue(const PrintQueueInfo& queue) {
     db.Run(
         "INSERT INTO queue (name, priority, start_time, until_time, type, separator, processor, parameters,"
@@ -278,10 +287,6 @@ SPLERR Change(const char* computer, const Operation& operation) {
         SendSoon(store);
         return SPLERR_NONE;
     });
-}
-
-std::string DeviceOf(const PrintQueueInfo& queue) {
-    return queue.printers.substr(0, queue.printers.find(','));
 }
 
 bool IsValidName(const std::string& name) {

@@ -31,6 +31,7 @@ public:
     std::vector<PrintQueueInfo> Queues(const char* name = nullptr);
     std::vector<PrintDeviceInfo> Devices(const char* name = nullptr);
     std::vector<PrintJobInfo> Jobs(const std::string& queue); // in their order
+    std::string DeviceOf(const PrintQueueInfo& queue);        // the name of the one that it uses
     void AddQueue(const PrintQueueInfo& queue);
     void AddDevice(const PrintDeviceInfo& device);
     bool IsOwn(const char* name); // neither a printer of the host nor "FILES": the user may delete it
@@ -73,9 +74,6 @@ using Operation = std::function<SPLERR(Store&)>;
 SPLERR AskForAll(const char* computer, const Operation& operation);
 SPLERR Ask(const char* computer, const Operation& operation);
 SPLERR Change(const char* computer, const Operation& operation);
-
-// The first of a queue's devices.
-std::string DeviceOf(const PrintQueueInfo& queue);
 
 bool IsValidName(const std::string& name);
 

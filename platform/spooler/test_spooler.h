@@ -32,7 +32,7 @@ public:
     explicit HostAnswer(std::string_view description) {
         Add(1, 0x47, "attributes-charset", "utf-8");
         Add(0, 0x48, "attributes-natural-language", "en");
-        AddPrinter("attic", "", 14800, 21000);
+        AddPrinter("attic,2", "", 14800, 21000);
         AddPrinter("紙", description, 21590, 27940);
         text_ += '\3';
     }

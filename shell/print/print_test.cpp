@@ -265,7 +265,7 @@ TEST_F(Printing, AShrunkPageKeepsToWhatTheHostsPrinterCanPrint) {
     server.StartAnswering();
     UIDoc* doc = OpenPages({"1 0 0 rg 0 0 420 595 re f"}, "", "/MediaBox [0 0 420 595]");
     UILPrintRecord record;
-    strcpy(record.printer, "attic");
+    strcpy(record.printer, "attic,2");
     ASSERT_EQ(SplHoldQueue(nullptr, record.printer), 0u);
     for (const auto& [shrinks, expected] : {std::pair{false, "rrr"}, {true, "wrr"}}) {
         Start([&] {

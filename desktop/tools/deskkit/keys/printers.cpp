@@ -20,8 +20,8 @@ bool QueryPrintQueue(const std::string& name, PrintQueueInfo* queue) {
     return Answered(SplQueryQueue(nullptr, name.c_str(), queue), "SplQueryQueue");
 }
 
-bool QueryPrinterDevice(const std::string& name, PrintDeviceInfo* device) {
-    return Answered(SplQueryDevice(nullptr, name.c_str(), device), "SplQueryDevice");
+bool QueryPrinterDevice(const PrintQueueInfo& queue, PrintDeviceInfo* device) {
+    return Answered(SplQueryDeviceOfQueue(nullptr, &queue, device), "SplQueryDevice");
 }
 
 std::string TimeOfDay(int minutes) { return desktools::Format("%2.2d:%2.2d", minutes / 60, minutes % 60); }
@@ -37,9 +37,8 @@ void WriteQueue(KeyWriter& keys, const PrintQueueInfo& queue) {
     keys.KeyIfNotEmpty("PRINTDRIVER", queue.driverName);
     keys.Number("PRIORITY", queue.priority);
 
-    const std::string printer = queue.printers.substr(0, queue.printers.find(','));
     PrintDeviceInfo device;
-    if (printer.empty() || !QueryPrinterDevice(printer, &device)) return;
+    if (queue.printers.empty() || !QueryPrinterDevice(queue, &device)) return;
     const bool toFile = platform::desktop::SameWord(device.logicalAddress, "FILE");
     keys.Switch("OUTPUTTOFILE", toFile);
     if (!toFile) keys.Key("PORTNAME", device.logicalAddress);

@@ -56,8 +56,7 @@ bool MakeQueue(const PrintQueueInfo& queue, const std::string& port) {
 }
 
 bool FindDevice(const PrintQueueInfo& queue, PrintDeviceInfo* device) {
-    const std::string first = queue.printers.substr(0, queue.printers.find(','));
-    return !SplQueryDevice(nullptr, first.c_str(), device);
+    return !SplQueryDeviceOfQueue(nullptr, &queue, device);
 }
 
 // A queue's comment can be that of its device and the folder of its files, for which an icon has no room.
