@@ -8,6 +8,10 @@
 VELX_API bool WinQueryPointerPos(POINTL* at); // on the screen
 VELX_API bool WinSetPointerPos(int32_t x, int32_t y);
 
+// Whether the pointer has moved so far that a press is no longer a click. An unsteady hand moves it by some
+// units between press and release.
+VELX_API bool WinIsDrag(POINTL from, POINTL to);
+
 // Bit 15: the VK_ key or button is down; bit 0: it was pressed an odd number of times.
 VELX_API uint16_t WinGetKeyState(uint32_t key);
 

@@ -164,6 +164,8 @@ Offset DragOut(UIPageView* pageView, int16_t x0, int16_t y0, UIRect* result, UIP
 
 // --- Moving and resizing -------------------------------------------------------------------------
 
+constexpr int32_t kLeastMove = 10; // a hand that only clicks moves the pointer by less
+
 UIRect MovedBy(const UIRect& start, int32_t dx, int32_t dy, const UIRect& bounds) {
     if (UISysShiftKeyIsDown()) (std::abs(dx) > std::abs(dy) ? dy : dx) = 0;
     const auto limited = [](int32_t move, int32_t least, int32_t most) {
@@ -245,8 +247,10 @@ void UIPageViewGrowRect(UIPageView* pageView, int16_t x0, int16_t y0, const UIRe
     *result = corner == kHandleNone ? first : resizing.MovedBy(0, 0, false);
     Band band(pageView, draw, result);
     Motion motion = {{x0, y0}};
+    bool moves = corner != kHandleNone;
     drag.Follow(autoScroll, [&](int16_t x, int16_t y) {
-        if (!motion.To(x, y)) return;
+        moves |= std::max(std::abs(x - x0), std::abs(y - y0)) >= kLeastMove;
+        if (!moves || !motion.To(x, y)) return;
         band.MoveTo(corner == kHandleNone ? MovedBy(first, x - x0, y - y0, bounds)
                                           : resizing.MovedBy(x - x0, y - y0, UISysShiftKeyIsDown()));
     });

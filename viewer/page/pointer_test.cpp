@@ -95,6 +95,7 @@ TEST_F(DragTest, MovesAndResizesWithinTheLimits) {
     } cases[] = {
         {kHandleNone, &page, false, {-130, 20}, {0, 120, 100, 170}},
         {kHandleNone, &page, true, {15, 40}, {100, 140, 200, 190}},
+        {kHandleNone, &page, false, {9, -9}, start}, // the hand of somebody who only clicks
         {kHandleBottomRight, &sizes, false, {90, -45}, {100, 100, 250, 120}},
         {kHandleTopLeft, &sizes, false, {110, 100}, {200, 150, 230, 200}},
         {kHandleBottomRight, nullptr, true, {100, 0}, {100, 100, 300, 200}},

@@ -24,12 +24,8 @@ namespace platform {
 
 namespace {
 
-constexpr int32_t kStill = 4; // a hand at rest moves the pointer by less
-
-bool Near(POINTL a, POINTL b) { return std::abs(a.x - b.x) < kStill && std::abs(a.y - b.y) < kStill; }
-
 bool IsDrag(const Input& input) {
-    return input.kind == Input::Move && !Near(TheDesk().input.pressPlace, {input.x, input.y});
+    return input.kind == Input::Move && WinIsDrag(TheDesk().input.pressPlace, {input.x, input.y});
 }
 
 uint16_t KeyFlags(const InputState& state) {
@@ -135,13 +131,13 @@ void AfterButton2(Queue* queue, const Input& input, QMSG message) {
     InputState& state = TheDesk().input;
     bool held = state.pressButton == 2 && !state.dragTold;
     if (!held || (input.kind != Input::Move && input.kind != Input::Release)) return;
-    bool still = Near(state.pressPlace, {input.x, input.y});
+    bool still = !WinIsDrag(state.pressPlace, {input.x, input.y});
     if (input.kind == Input::Move && still) return;
     if (input.kind == Input::Release && input.button != 2) return;
     state.dragTold = true;
     if (input.kind == Input::Release && !still) return;
     message.msg = input.kind == Input::Move ? WM_BEGINDRAG : WM_CONTEXTMENU;
-    if (const Window* window = TheDesk().Find(message.hwnd); window && message.msg == WM_BEGINDRAG) {
+    if (const Window* window = TheDesk().Find(message.hwnd)) {
         const POINTL corner = ToScreen(window, {});
         message.mp1 = Words(state.pressPlace.x - corner.x, state.pressPlace.y - corner.y);
     }
@@ -232,7 +228,7 @@ void PointerMoved(int32_t x, int32_t y) {
     if (now == desk.input.pointer) return;
     desk.input.pointer = now;
     // A pointer that has been elsewhere, as in a drag, makes no double click when it comes back.
-    if (!Near(desk.input.pressPlace, now))
+    if (WinIsDrag(desk.input.pressPlace, now))
         desk.input.pressTime = uint32_t(Milliseconds()) - uint32_t(WinQuerySysValue(SV_DBLCLKTIME));
     NoticePointerLeft();
     Deliver({.kind = Input::Move, .x = now.x, .y = now.y, .flags = KeyFlags(desk.input)});
@@ -248,7 +244,7 @@ void ButtonChanged(int button, bool down) {
     if (down) {
         uint32_t now = uint32_t(Milliseconds()), soon = uint32_t(WinQuerySysValue(SV_DBLCLKTIME));
         twice = state.pressButton == button && now - state.pressTime < soon &&
-                Near(state.pressPlace, state.pointer);
+                !WinIsDrag(state.pressPlace, state.pointer);
         state.pressButton = button;
         state.pressTime = twice ? now - soon : now; // a third press starts over
         state.pressPlace = state.pointer;
@@ -336,6 +332,11 @@ bool WinQueryPointerPos(POINTL* at) {
     Lock lock(TheDesk().mutex);
     *at = TheDesk().input.pointer;
     return true;
+}
+
+bool WinIsDrag(POINTL from, POINTL to) {
+    constexpr int32_t kLeast = 10;
+    return std::max(std::abs(to.x - from.x), std::abs(to.y - from.y)) >= kLeast;
 }
 
 uint16_t WinGetKeyState(uint32_t key) {

@@ -123,7 +123,8 @@ bool FolderView::EndPress() {
 }
 
 void FolderView::Release(POINTL at, uint16_t keys) {
-    if (Item* item = EndPress() && selectsAtRelease_ ? ItemAt(at) : nullptr) Select(item, keys);
+    const POINTL pressed = pressed_.value_or(at); // the pointer may have slipped to a neighbor
+    if (Item* item = EndPress() && selectsAtRelease_ ? ItemAt(pressed) : nullptr) Select(item, keys);
 }
 
 // To the nearest icon that lies in a direction.

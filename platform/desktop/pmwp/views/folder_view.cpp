@@ -57,7 +57,10 @@ MRESULT FolderView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_BUTTON1UP: return Release(at, HighWord(mp2)), true;
     case WM_BUTTON2UP: return EndPress(), true;
     case WM_BUTTON1DBLCLK:
-        if (Item* item = PressBars(at) ? nullptr : ItemAt(at)) Open({item->object}, HighWord(mp2));
+        if (Item* item = PressBars(at) ? nullptr : ItemAt(at)) {
+            const bool wasClicked = item == Current(); // otherwise the pointer has slipped to its neighbor
+            wasClicked ? Open({item->object}, HighWord(mp2)) : Press(at, VK_BUTTON1, HighWord(mp2));
+        }
         return true;
     case WM_MOUSEMOVE: Pull(at); break;
     case WM_CONTEXTMENU: return ShowMenu(ItemAt(at) ? ItemAt(at)->object : object_, at), true;

@@ -149,10 +149,7 @@ void View::Command(uint16_t command) {
 }
 
 // The window gets the moves outside of it only until the pointer is so far from where the button went down.
-bool View::IsDrag(POINTL from, POINTL to) {
-    constexpr int32_t kDistance = 4;
-    return std::max(abs(to.x - from.x), abs(to.y - from.y)) >= kDistance;
-}
+bool View::IsDrag(POINTL from, POINTL to) { return WinIsDrag(from, to); }
 
 bool View::IsHeld(uint32_t button) const {
     if (WinGetKeyState(button) & 0x8000) return true;

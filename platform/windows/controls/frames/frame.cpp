@@ -263,7 +263,7 @@ void Frame::Grab(int edges, bool byPointer) {
     WinQueryWindowPos(window, &place);
     before_ = {place.x, place.y, place.x + place.cx, place.y + place.cy};
     WinQueryPointerPos(&from_);
-    grabbed_ = true, pointer_ = byPointer, edges_ = edges;
+    grabbed_ = true, pointer_ = byPointer, pulled_ = false, edges_ = edges;
     WinSetCapture(window);
     Lock lock(TheDesk().mutex);
     TheDesk().keys = window;
@@ -277,6 +277,8 @@ void Frame::PullTo(const RECTL& to) {
 void Frame::Pull() {
     POINTL now;
     WinQueryPointerPos(&now);
+    pulled_ |= edges_ || WinIsDrag(from_, now);
+    if (!pulled_) return; // so far it is a click on the title
     int32_t dx = now.x - from_.x, dy = now.y - from_.y;
     RECTL to = before_;
     int32_t lowest = 2 * Border() + 2 * WinQuerySysValue(SV_CYTITLEBAR);

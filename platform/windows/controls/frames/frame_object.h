@@ -61,7 +61,7 @@ private:
     HPOINTER icon_ = 0;
     HWND focus_ = 0; // had the focus when another frame became active
     bool altAlone_ = false;
-    bool grabbed_ = false, pointer_ = false;
+    bool grabbed_ = false, pointer_ = false, pulled_ = false;
     int edges_ = 0; // none: the whole frame moves
     RECTL before_ = {};
     POINTL from_ = {};

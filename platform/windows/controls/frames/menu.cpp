@@ -14,7 +14,6 @@ namespace {
 
 constexpr uint32_t kOpenTimer = 1, kScrollTimer = 2;
 constexpr uint32_t kOpenTime = 180, kScrollTime = 40; // milliseconds
-constexpr int32_t kStill = 4;                         // a hand at rest moves the pointer by less
 
 void TakeKeys(HWND window, bool take) {
     Lock lock(TheDesk().mutex);
@@ -268,7 +267,7 @@ void Menu::Point(uint32_t message) {
     WinQueryPointerPos(&pointer);
     bool press = message == WM_BUTTON1DOWN || message == WM_BUTTON1DBLCLK || message == WM_BUTTON2DOWN;
     bool release = message == WM_BUTTON1UP || message == WM_BUTTON2UP;
-    moved_ |= press || std::abs(pointer.x - from_.x) > kStill || std::abs(pointer.y - from_.y) > kStill;
+    moved_ |= press || WinIsDrag(from_, pointer);
     size_t depth = 0;
     int item = -1;
     bool inside = Under(&depth, &item);
