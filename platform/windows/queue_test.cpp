@@ -139,6 +139,38 @@ TEST_F(Queues, SendClicksWhereTheyBelong) {
     ButtonChanged(1, false);
 }
 
+// What closes a dialog opens nothing below it, even if the second press comes before the dialog has closed.
+TEST_F(Queues, MakeADoubleClickOnlyInOneFrame) {
+    WinRegisterClass("Frame", Answering, CS_FRAME, 0);
+    const auto makeFrame = [] {
+        return WinCreateWindow(HWND_DESKTOP, "Frame", "", WS_VISIBLE, 200, 0, 50, 50, 0, HWND_TOP, 0);
+    };
+    const HWND below = makeFrame();
+    PointerMoved(220, 470);
+    enum Change { None, Moves, ClosesFirst, ClosesLate };
+    for (const Change change : {None, Moves, ClosesFirst, ClosesLate}) {
+        const HWND above = makeFrame();
+        Pump();
+        ButtonChanged(1, true);
+        ButtonChanged(1, false);
+        EXPECT_EQ(Peek(above, WM_BUTTON1DOWN, WM_BUTTON1DBLCLK, PM_REMOVE), WM_BUTTON1DOWN);
+        Pump();
+        if (change == Moves) WinSetWindowPos(above, 0, 205, 5, 0, 0, SWP_MOVE);
+        if (change == ClosesFirst) WinDestroyWindow(above);
+        ButtonChanged(1, true);
+        ButtonChanged(1, false);
+        if (change == ClosesLate) WinDestroyWindow(above);
+        const bool closes = change >= ClosesFirst;
+        EXPECT_EQ(Peek(closes ? below : above, WM_BUTTON1DOWN, WM_BUTTON1DBLCLK, PM_REMOVE),
+                  closes ? WM_BUTTON1DOWN : WM_BUTTON1DBLCLK)
+            << change;
+        if (!closes) WinDestroyWindow(above);
+        PointerMoved(300, 300); // what follows is no double click
+        PointerMoved(220, 470);
+        Pump();
+    }
+}
+
 TEST_F(Queues, BeginADragWhereTheButtonWasPressed) {
     Make(200, 0, 50, 50);
     Pump();

@@ -90,6 +90,8 @@ void StatusBar::ShowOwnerMenu(POINTL at) {
     MenuOpened(nullptr);
     if (ownerMenu_) WinDestroyWindow(std::exchange(ownerMenu_, 0));
     at.x -= WinQuerySysValue(SV_CXICON);
+    // Beside the bar: under the pointer would be Close, which a second click would choose.
+    at.y = options_.position == kBarAtTop ? 0 : Height();
     Guarded([&] { ownerMenu_ = ownerObject->wpDisplayMenu(hwnd_, at); });
     menuActive_ = ownerMenu_ != 0;
 }

@@ -114,11 +114,19 @@ void Deliver(Input input) {
     if (!TheDesk().others.empty()) ShareInput(input, target ? target->handle : 0);
 }
 
-uint32_t MessageOf(const Input& input) {
+// A click that closes a dialog is not the first half of a double click on what was below. A menu has opened
+// at the first click, and has to recognize the second one.
+bool IsDoubleClick(const Input& input, Window* target) {
+    const Window* frame = FrameOf(target);
+    return input.first && (frame->handle == input.first || !(frame->type->style & CS_FRAME));
+}
+
+uint32_t MessageOf(const Input& input, Window* target) {
     int button = 3 * (input.button - 1);
     switch (input.kind) {
     case Input::Move: return WM_MOUSEMOVE;
-    case Input::Press: return uint32_t((input.twice ? WM_BUTTON1DBLCLK : WM_BUTTON1DOWN) + button);
+    case Input::Press:
+        return uint32_t((IsDoubleClick(input, target) ? WM_BUTTON1DBLCLK : WM_BUTTON1DOWN) + button);
     case Input::Release: return uint32_t(WM_BUTTON1UP + button);
     case Input::Wheel: return input.flags & KC_SHIFT ? WM_HSCROLL : WM_VSCROLL;
     case Input::Key: return WM_CHAR;
@@ -176,7 +184,7 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
             queue->input.erase(queue->input.begin() + ptrdiff_t(i));
             continue;
         }
-        uint32_t type = MessageOf(input);
+        uint32_t type = MessageOf(input, target);
         if (!Wanted(filter, target->handle, type)) {
             i++;
             continue;
@@ -240,11 +248,14 @@ void ButtonChanged(int button, bool down) {
     if (button < 1 || button > 3) return;
     InputState& state = desk.input;
     SetKey(state, uint16_t(VK_BUTTON1 + button - 1), down);
-    bool twice = false;
+    HWND first = 0;
     if (down) {
         uint32_t now = uint32_t(Milliseconds()), soon = uint32_t(WinQuerySysValue(SV_DBLCLKTIME));
-        twice = state.pressButton == button && now - state.pressTime < soon &&
-                !WinIsDrag(state.pressPlace, state.pointer);
+        const bool twice = state.pressButton == button && now - state.pressTime < soon &&
+                           !WinIsDrag(state.pressPlace, state.pointer);
+        if (twice) first = state.pressFrame;
+        Window* at = WindowAt(desk.screen, state.pointer.x, state.pointer.y, true, true);
+        state.pressFrame = at ? FrameOf(at)->handle : 0;
         state.pressButton = button;
         state.pressTime = twice ? now - soon : now; // a third press starts over
         state.pressPlace = state.pointer;
@@ -254,7 +265,7 @@ void ButtonChanged(int button, bool down) {
              .x = state.pointer.x,
              .y = state.pointer.y,
              .button = button,
-             .twice = twice,
+             .first = first,
              .flags = KeyFlags(state)});
 }
 

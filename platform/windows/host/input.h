@@ -16,7 +16,7 @@ struct Input {
     Kind kind;
     int32_t x = 0, y = 0; // of the pointer on the screen, upward
     int button = 0;       // 1 to 3; the wheel's lines, upward positive
-    bool twice = false;   // a second press soon after the first
+    HWND first = 0;       // of a second press soon after the first: the frame that the first one was on
     uint16_t flags = 0;   // KC_
     uint16_t character = 0;
     uint16_t key = 0;     // VK_
@@ -32,6 +32,7 @@ struct InputState {
     uint32_t pressTime = 0;  // of the last press of a button
     POINTL pressPlace = {};
     int pressButton = 0;
+    HWND pressFrame = 0;              // the frame that was at that place
     uint64_t keyTime = 0;             // of the last key that went down
     HWND pressed = 0;                 // while a button is held: the window that the press went to
     HWND dragSource = 0;              // the same, until it has been told that the pointer has left the place

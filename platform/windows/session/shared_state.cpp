@@ -64,7 +64,7 @@ const SessionHandler onTurn(kTurnPacket, [](Lock&, Packet& packet) {
 constexpr uint16_t kKeyDown = 0x8000;
 
 Packet InputPacket(const Input& input, HWND addressee) {
-    return Packet(kInputPacket, addressee, input.kind, input.x, input.y, input.button, input.twice,
+    return Packet(kInputPacket, addressee, input.kind, input.x, input.y, input.button, input.first,
                   input.flags, input.character, input.key, input.time, input.pressed, input.hops);
 }
 
@@ -94,7 +94,7 @@ const SessionHandler onInput(kInputPacket, [](Lock&, Packet& packet) {
     HWND addressee = 0;
     uint32_t kind = 0;
     Input input = {};
-    if (!packet.Read(addressee, kind, input.x, input.y, input.button, input.twice, input.flags,
+    if (!packet.Read(addressee, kind, input.x, input.y, input.button, input.first, input.flags,
                      input.character, input.key, input.time, input.pressed, input.hops) ||
         kind > Input::Key)
         return;

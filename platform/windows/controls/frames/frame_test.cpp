@@ -151,6 +151,25 @@ TEST_F(Frames, PopupMenuRunsInALoopOfItsOwn) {
     WinDestroyWindow(popup);
 }
 
+// The second press of a double right-click lies on the menu that the first click has opened.
+TEST_F(Frames, ADoubleRightClickChoosesNothing) {
+    const HWND popup = WinCreateMenu(frame, "item 71 \"~First\"\nitem 72 \"~Second\"\n");
+    const auto click = [](int x) {
+        platform::PointerMoved(x, 179);
+        platform::ButtonChanged(2, true);
+        platform::PointerMoved(x + 6, 185);
+        platform::ButtonChanged(2, false);
+        Pump();
+    };
+    click(94);
+    ASSERT_TRUE(WinPopupMenu(HWND_DESKTOP, frame, popup, 94, 300, 0, PU_MOUSEBUTTON2));
+    click(101);
+    EXPECT_TRUE(WinIsWindowVisible(popup));
+    click(105); // another click
+    EXPECT_NE(Log().find("c71"), std::string::npos);
+    WinDestroyWindow(popup);
+}
+
 TEST_F(Frames, AcceleratorsBecomeCommandsUnlessAWindowWantsTheKey) {
     constexpr int count = 3;
     alignas(ACCELTABLE) char memory[sizeof(ACCELTABLE) + count * sizeof(ACCEL)] = {};

@@ -341,6 +341,10 @@ MRESULT Menu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         else
             WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
         return 1;
+    case WM_BUTTON2DBLCLK: // the first click has opened this menu, and the second one chooses nothing in it
+        moved_ = false;
+        WinQueryPointerPos(&from_);
+        return 1;
     case WM_CHAR:
         if (!active_) break;
         Key(mp1, mp2);
