@@ -44,8 +44,9 @@ enum : uint32_t {
     WM_MAINWINDOWCHANGED = 0x18, // mp1: it fills the host's window from now on, or no longer
     WM_CANCELMODE = 0x19,        // the user went to another program: open menus close
 
-    // From the scroll bar mp1 (0: from the wheel); mp2: position and SB_ command. If the window
-    // under the pointer does not handle the wheel, the message goes to its parent.
+    // From the scroll bar mp1 (0: from the wheel); mp2: position and SB_ command. A notch of the wheel
+    // brings several lines, whose position counts down to 1. If the window under the pointer does not
+    // handle the wheel, the message goes to its parent.
     WM_VSCROLL = 0x11,
     WM_HSCROLL = 0x12,
 

@@ -135,10 +135,9 @@ void DropNext(UIView* view, HWND window) {
     }
 }
 
-// A notch of the wheel comes as several lines, all with the same time.
+// One step for each notch, with its last line.
 void ZoomByWheel(UIView* view, MPARAM command) {
-    static uint32_t lastTime = 0;
-    if (std::exchange(lastTime, WinQueryMsgTime()) == WinQueryMsgTime()) return;
+    if (LowWord(command) > 1) return;
     POINTL pointer;
     WinQueryMsgPos(&pointer);
     WinMapWindowPoints(HWND_DESKTOP, WindowOf(view), &pointer, 1);

@@ -212,8 +212,16 @@ TEST_F(NavigationTest, ANotchOfTheWheelTurnsOnePage) {
     OpenBlank(9);
     Arrange(kLayoutSinglePage, kZoomFitPage);
     Wheel(Middle(view), -3);
-    Wheel(Middle(view), -3);
-    EXPECT_EQ(Page(), 2);
+    for (int i = 0; i < 3; i++) platform::PlayLine("wheel -3"); // quicker than a page is painted
+    Idle();
+    EXPECT_EQ(Page(), 4);
+    // A larger one rests at its end first.
+    Arrange(kLayoutSinglePage, kZoomFixed);
+    UIPageViewScrollTo(pageView, 0, int16_t(792 - ViewHeight() - 20));
+    for (const auto& [page, edge] : {std::pair(4, 792 + kMargin), {5, ViewHeight() - kMargin}}) {
+        Wheel(Middle(view), -3);
+        EXPECT_EQ(std::pair(Page(), int(Seen().bottom)), std::pair(page, edge));
+    }
     Arrange(kLayoutOneColumn, kZoomFixed);
     const int top = Seen().top;
     Wheel(Middle(view), -3);

@@ -54,6 +54,7 @@ struct PageScrollBars {
     Fixed vRange = 0, vPerPage = 0, vLineStep = 0, vPos = 0;
     Fixed hStep = 0, hPos = 0;
     bool vInPage = false, hScrollable = false; // the page is taller, or wider, than the view
+    int16_t vScrolledBy = 0; // the line of the wheel's present notch that has scrolled the page; 0: none has
 };
 
 // page_changes.cpp and controls/extras.cpp: operations, and the changes that they have not yet passed on to
@@ -98,7 +99,6 @@ struct DrawingState {
     bool canceled = false, redrawAfterCancel = false;
     bool handScrolling = false; // set by the hand tool while it drags
     bool unfinished = false;    // the last slice left something for the next one
-    bool turnedUnseen = false;  // scrolling has led to a page that is not painted yet
     ColumnDrawing columns;
     std::vector<PDPagePtr> visiblePages; // held, so that scrolling need not read their contents again
     uint32_t ticks = 0;                  // how long the last page took

@@ -93,10 +93,7 @@ void ScrollDown(UIPageView* pageView, Amount amount) {
     const int32_t dy = VerticalPixels(pageView, amount);
     if (IsReadingThread(pageView)) return ScrollInThread(pageView, dy);
     if (pageView->layout.columnsOn) return ScrollBy(pageView, amount, 0, dy);
-    UIRect page;
-    UIPageViewGetPageArea(pageView, &page);
-    const bool isAtEnd = Aperture(pageView->view).bottom >= page.bottom;
-    if (isAtEnd && pageView->pageNum + 1 < PageCount(pageView))
+    if (IsAtEdge(pageView, true) && pageView->pageNum + 1 < PageCount(pageView))
         UIPageViewGoToNext(pageView);
     else
         ScrollBy(pageView, amount, 0, dy);
@@ -118,16 +115,20 @@ void ScrollUp(UIPageView* pageView, Amount amount) {
     const int32_t dy = -VerticalPixels(pageView, amount);
     if (IsReadingThread(pageView)) return ScrollInThread(pageView, dy);
     if (pageView->layout.columnsOn) return ScrollBy(pageView, amount, 0, dy);
-    UIRect page;
-    UIPageViewGetPageArea(pageView, &page);
-    const bool isAtStart = ViewOrigin(pageView).y <= page.top - UIPageViewGetPageMargin(pageView);
-    if (!isAtStart)
+    if (!IsAtEdge(pageView, false))
         ScrollBy(pageView, amount, 0, dy);
     else if (pageView->pageNum > 0)
         ShowEndOfPreviousPage(pageView);
 }
 
 } // namespace
+
+bool viewer::IsAtEdge(UIPageView* pageView, bool forward) {
+    UIRect page;
+    UIPageViewGetPageArea(pageView, &page);
+    return forward ? Aperture(pageView->view).bottom >= page.bottom
+                   : ViewOrigin(pageView).y <= page.top - UIPageViewGetPageMargin(pageView);
+}
 
 void UIPageViewDoScroll(UIPageView* pageView, int16_t code, int16_t position) {
     if (!IsOnSomePage(pageView)) return;

@@ -11,6 +11,7 @@
 #include "platform/control/text/code_page.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/host/display_loss.h"
+#include "platform/windows/host/fingers.h"
 #include "platform/windows/host/first_window.h"
 #include "platform/windows/host/host_clipboard.h"
 #include "platform/windows/host/host_scale.h"
@@ -19,6 +20,7 @@
 #include "platform/windows/host/late_sdl.h"
 #include "platform/windows/host/screen_saver.h"
 #include "platform/windows/host/wayland_window.h"
+#include "platform/windows/host/wheel.h"
 #include "platform/windows/message.h"
 
 #include <algorithm>
@@ -166,6 +168,7 @@ private:
     std::shared_ptr<Pixmap> icon_; // both for the first window
 
     Keyboard keyboard_;
+    Wheel wheel_;
     std::unique_ptr<Pixmap> frame_; // only for unusual formats
 };
 
@@ -275,6 +278,7 @@ bool Host::StartSdl(const char* driver) {
     if (!window_ && (isWayland_ || (SDL_strcmp(current, "x11") == 0 && PlaceOnX()))) OpenSdlWindow();
     if (window_ && Measure()) {
         if (const auto window = XWindowOf(window_)) WatchDisplay(window->display, DisplayLost);
+        WatchFingers(window_);
         wakeEvent_ = SDL_RegisterEvents(1);
         SDL_StartTextInput();
         return true;
@@ -593,10 +597,7 @@ void Host::Handle(const SDL_Event& event) {
         ButtonChanged(button, event.type == SDL_MOUSEBUTTONDOWN);
         break;
     }
-    case SDL_MOUSEWHEEL:
-        WheelTurned(event.wheel.y * 3, false);
-        WheelTurned(event.wheel.x * -3, true);
-        break;
+    case SDL_MOUSEWHEEL: wheel_.Turned(event.wheel, [this] { return LinesByFingers(window_); }); break;
     case SDL_KEYDOWN:
     case SDL_KEYUP: keyboard_.Key(event.key); break;
     case SDL_TEXTINPUT: keyboard_.Typed(event.text.text); break;

@@ -194,7 +194,8 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
             message->mp1 = Words(input.flags, 1);
             message->mp2 = Words(input.character, input.key);
         } else if (input.kind == Input::Wheel) {
-            message->mp2 = Words(0, input.button > 0 ? SB_LINEUP : SB_LINEDOWN);
+            message->mp2 =
+                Words(std::abs(input.button) + input.toCome, input.button > 0 ? SB_LINEUP : SB_LINEDOWN);
         } else {
             POINTL corner = ToScreen(target, {});
             message->mp1 = Words(input.x - corner.x, input.y - corner.y);
@@ -269,7 +270,7 @@ void ButtonChanged(int button, bool down) {
              .flags = KeyFlags(state)});
 }
 
-void WheelTurned(int32_t lines, bool sideways) {
+void WheelTurned(int32_t lines, bool sideways, int toCome) {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
     const InputState& state = desk.input;
@@ -278,6 +279,7 @@ void WheelTurned(int32_t lines, bool sideways) {
                  .x = state.pointer.x,
                  .y = state.pointer.y,
                  .button = std::clamp(lines, -100, 100),
+                 .toCome = toCome,
                  .flags = uint16_t(KeyFlags(state) | (sideways ? KC_SHIFT : 0))});
 }
 

@@ -16,6 +16,7 @@ struct Input {
     Kind kind;
     int32_t x = 0, y = 0; // of the pointer on the screen, upward
     int button = 0;       // 1 to 3; the wheel's lines, upward positive
+    int toCome = 0;       // further lines of the wheel's notch
     HWND first = 0;       // of a second press soon after the first: the frame that the first one was on
     uint16_t flags = 0;   // KC_
     uint16_t character = 0;
@@ -45,7 +46,8 @@ struct InputState {
 // From the host or a script, on any thread. Positions count from the screen's top left corner.
 void PointerMoved(int32_t x, int32_t y);
 void ButtonChanged(int button, bool down);
-void WheelTurned(int32_t lines, bool sideways = false); // upward or to the left: positive
+// Upward or to the left: positive. These are the last lines of a notch, unless further ones are to come.
+void WheelTurned(int32_t lines, bool sideways = false, int toCome = 0);
 // A key with the character that it gives; either may be 0.
 void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated);
 void NoticePointerLeft(); // after a change of its place, in each process; the desk is locked

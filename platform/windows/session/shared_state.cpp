@@ -64,8 +64,9 @@ const SessionHandler onTurn(kTurnPacket, [](Lock&, Packet& packet) {
 constexpr uint16_t kKeyDown = 0x8000;
 
 Packet InputPacket(const Input& input, HWND addressee) {
-    return Packet(kInputPacket, addressee, input.kind, input.x, input.y, input.button, input.first,
-                  input.flags, input.character, input.key, input.time, input.pressed, input.hops);
+    return Packet(kInputPacket, addressee, input.kind, input.x, input.y, input.button, input.toCome,
+                  input.first, input.flags, input.character, input.key, input.time, input.pressed,
+                  input.hops);
 }
 
 Packet WithState(Packet packet) {
@@ -94,7 +95,7 @@ const SessionHandler onInput(kInputPacket, [](Lock&, Packet& packet) {
     HWND addressee = 0;
     uint32_t kind = 0;
     Input input = {};
-    if (!packet.Read(addressee, kind, input.x, input.y, input.button, input.first, input.flags,
+    if (!packet.Read(addressee, kind, input.x, input.y, input.button, input.toCome, input.first, input.flags,
                      input.character, input.key, input.time, input.pressed, input.hops) ||
         kind > Input::Key)
         return;
@@ -103,6 +104,7 @@ const SessionHandler onInput(kInputPacket, [](Lock&, Packet& packet) {
     input.y = std::clamp(input.y, -kFarthest, kFarthest);
     input.button =
         input.kind == Input::Wheel ? std::clamp(input.button, -100, 100) : std::clamp(input.button, 1, 3);
+    input.toCome = std::clamp(input.toCome, 0, 100);
     if (!packet.AtEnd()) TakeState(packet, input.kind == Input::Press), NoticePointerLeft();
     if (input.kind == Input::Key && !(input.flags & KC_KEYUP)) NoticeKey();
     // The addressee may have gone meanwhile, like a menu that a key has closed. Any queue finds the new one.

@@ -28,6 +28,9 @@ void ReturnScrollBars(UIPageView* pageView);
 // The view itself knows how to show a continuous layout on the vertical bar.
 void LendVerticalBar(UIPageView* pageView);
 
+// Whether a single page can't be scrolled further that way, so that the next line turns it.
+bool IsAtEdge(UIPageView* pageView, bool forward);
+
 // To a position of the bars that a single page has.
 void FollowHorizontalThumb(UIPageView* pageView, int16_t position);
 void FollowVerticalThumb(UIPageView* pageView, int16_t position);

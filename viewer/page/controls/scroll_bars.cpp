@@ -120,15 +120,24 @@ void ScrollColumns(UIPageView* pageView, int16_t event, int16_t position) {
         LetViewScroll(pageView, UIViewDoVScroll, event, position);
 }
 
+// A notch of the wheel brings several lines, whose position counts down to 1. The last one turns the page if
+// none of them could scroll it. So a notch turns one page, and a larger page rests at its end before the next
+// one.
+bool StaysOnPage(UIPageView* pageView, int16_t event, int16_t line) {
+    int16_t& scrolledBy = pageView->bars.vScrolledBy;
+    if (line >= scrolledBy) scrolledBy = 0; // another notch
+    const bool isAtEdge = IsAtEdge(pageView, event == kScrollLineForward) && !IsReadingThread(pageView);
+    const bool stays = isAtEdge && (line > 1 || scrolledBy);
+    if (!isAtEdge || line == 1) scrolledBy = line == 1 ? 0 : line;
+    return stays;
+}
+
 void ScrollSinglePage(UIPageView* pageView, int16_t event, int16_t position) {
     constexpr UIScrollCode kCodes[] = {kScrollLineUp, kScrollLineDown, kScrollScreenUp, kScrollScreenDown,
                                        kScrollVerticalThumb};
-    // One notch of the wheel is several lines, which must not turn as many pages.
-    if (event < 0 || size_t(event) >= std::size(kCodes) || (IsLine(event) && pageView->drawing.turnedUnseen))
-        return;
-    const int32_t before = pageView->pageNum;
+    if (event < 0 || size_t(event) >= std::size(kCodes)) return;
+    if (IsLine(event) && position && StaysOnPage(pageView, event, position)) return;
     UIPageViewDoScroll(pageView, kCodes[event], position);
-    if (pageView->pageNum != before) pageView->drawing.turnedUnseen = true;
 }
 
 template <class Work> void HandleEvent(UIPageView* pageView, Work work) {

@@ -98,7 +98,6 @@ RTBool UIPageViewDraw(UIView* view, const UIRect32* update, int32_t pass) {
     const Attachment attached(pageView);
     const ScopedValue drawing(pageView->isDrawing, true);
     const bool isFirstDrawing = pageView->layoutPending;
-    pageView->drawing.turnedUnseen = false;
     if (!GetReady(pageView, *update)) return true;
 
     pageView->drawing.canceled = false;

@@ -1,0 +1,16 @@
+// Tells fingers on a touchpad from the wheel of a mouse, for which SDL has the same event.
+// Internal to platform/windows.
+#pragma once
+
+struct SDL_Window;
+
+namespace platform {
+
+// Once, before the user scrolls. Has no effect on X.
+void WatchFingers(SDL_Window* window);
+
+// The lines that fingers have scrolled for each turn that SDL reports; 0 if the last device is a wheel. Asks
+// the X server, which may be far away.
+float LinesByFingers(SDL_Window* window);
+
+} // namespace platform
