@@ -3,6 +3,7 @@
 #include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/redirector.h"
+#include "platform/control/files/remote_drives.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/files/write_place.h"
@@ -101,7 +102,11 @@ public:
     void Set(char letter, const std::optional<Drive>& drive) {
         if (!IsLetter(letter) || toupper(letter) == kHostDrive) return;
         std::error_code error;
-        const std::string top = drive ? fs::weakly_canonical(drive->folder, error).string() : "";
+        // No program works without the data folder, but others can be on a drive that does not answer.
+        const std::string top = !drive ? ""
+                                : toupper(letter) == kBootDrive
+                                    ? fs::weakly_canonical(drive->folder, error).string()
+                                    : RealFolder(drive->folder);
         std::lock_guard lock(mutex_);
         Slot(letter) = drive;
         tops_[char(toupper(letter))] = top;

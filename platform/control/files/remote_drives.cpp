@@ -3,24 +3,27 @@
 #include "platform/control/files/remote_drives.h"
 
 #include "platform/control/descriptor.h"
+#include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
+#include "platform/control/text/code_page.h"
 
 #include <algorithm>
 #include <climits>
 #include <condition_variable>
 #include <fcntl.h>
+#include <filesystem>
 #include <fstream>
 #include <poll.h>
-#include <set>
+#include <queue>
 #include <sstream>
+#include <sys/stat.h>
 #include <thread>
+#include <unistd.h>
 #include <vector>
 
 namespace platform {
 
 namespace {
-
-constexpr std::chrono::milliseconds kPatience(100);
 
 // --- Which drives are remote ---------------------------------------------------------------
 
@@ -30,7 +33,7 @@ bool IsRemote(std::string_view fileSystem) {
                                             "coda",   "davfs", "lustre", "ncpfs",  "nfs",     "nfs4",
                                             "prl_fs", "smb3",  "smbfs",  "vboxsf", "virtiofs"};
     constexpr std::string_view kOwn[] = {"fuse.lxcfs", "fuse.portal", "fuse.snapfuse"};
-    return std::ranges::count(kRemote, fileSystem) ||
+    return std::ranges::count(kRemote, fileSystem) || fileSystem == "fuse" ||
            (fileSystem.starts_with("fuse.") && !std::ranges::count(kOwn, fileSystem));
 }
 
@@ -46,57 +49,33 @@ std::string Unescaped(const std::string& text) {
     return plain;
 }
 
-// The folders in which remote drives are mounted.
-class MountTable {
-public:
-    std::shared_ptr<const std::set<std::string>> Remote() {
-        const std::lock_guard lock(mutex_);
-        pollfd changes = {*table_, POLLPRI, 0};
-        if (!remote_ || poll(&changes, 1, 0) > 0) remote_ = Read();
-        return remote_;
-    }
+std::string NamedDrive() {
+    const char* folder = getenv("PM_REMOTE_DRIVE");
+    return folder ? folder : "";
+}
 
-private:
-    // A line has the folder in its fifth place, and the type of the file system behind a dash.
-    static std::shared_ptr<const std::set<std::string>> Read() {
-        auto remote = std::make_shared<std::set<std::string>>();
-        std::ifstream table(kTable);
-        for (std::string line; std::getline(table, line);) {
-            std::istringstream words(line);
-            std::string word, folder, type;
-            for (int i = 0; i < 5; i++) words >> folder;
-            while (words >> word && word != "-") {
-            }
-            if (words >> type && IsRemote(type)) remote->insert(Unescaped(folder));
-        }
-        return remote;
-    }
+using Mounts = std::map<std::string, bool>; // whether the drive that is mounted in a folder is remote
 
-    static constexpr char kTable[] = "/proc/self/mountinfo";
-    const Descriptor table_ = Descriptor(open(kTable, O_RDONLY | O_CLOEXEC));
-    std::mutex mutex_;
-    std::shared_ptr<const std::set<std::string>> remote_;
-};
-
-// Goes from folder to folder, and follows links, until it comes to a remote drive.
+// Goes from folder to folder, and follows links, until it comes to a remote drive. From there on it only
+// compares names, because another drive may be mounted inside.
 class Way {
 public:
-    explicit Way(const std::set<std::string>& remote) : remote_(remote) {}
+    explicit Way(const Mounts& mounts) : mounts_(mounts) {}
 
     const std::string& Here() const { return here_; }
-    bool IsAtRemoteDrive() const { return remote_.contains(here_); }
+    std::string Drive() const { return isRemote_ ? drive_ : ""; }
 
     void Enter(const std::string& name) {
-        if (IsAtRemoteDrive() || name.empty() || name == ".") return;
+        if (name.empty() || name == ".") return;
         const std::string folder = here_;
-        if (name == "..") return void(here_ = folder.substr(0, std::max<size_t>(folder.rfind('/'), 1)));
-        here_ = JoinHostPath(folder, name);
-        if (IsAtRemoteDrive()) return;
+        if (name == "..") return Arrive(folder.substr(0, std::max<size_t>(folder.rfind('/'), 1)));
+        Arrive(JoinHostPath(folder, name));
+        if (isRemote_) return;
         char target[PATH_MAX];
         const ssize_t length = links_ < kMostLinks ? readlink(here_.c_str(), target, sizeof target) : 0;
         if (length <= 0) return;
         links_++;
-        here_ = target[0] == '/' ? "/" : folder;
+        Arrive(target[0] == '/' ? "/" : folder);
         EnterAll(std::string(target, size_t(length)));
     }
     void EnterAll(const std::string& path) {
@@ -104,12 +83,82 @@ public:
         for (std::string name; std::getline(names, name, '/');) Enter(name);
     }
 
+    // The name in a drive path, which may be written in another case. The host would ask the drive that is
+    // mounted there whether it has the name.
+    void EnterAsWritten(const std::string& name) {
+        const std::string given = NewHostName(name).value_or(name);
+        struct stat status;
+        if (isRemote_ || mounts_.contains(JoinHostPath(here_, given)) ||
+            lstat(JoinHostPath(here_, given).c_str(), &status) == 0)
+            return Enter(given);
+        for (const auto& [folder, isRemote] : mounts_)
+            if (const size_t slash = folder.rfind('/');
+                isRemote && folder.substr(0, std::max<size_t>(slash, 1)) == here_ &&
+                Upper(DriveName(folder.substr(slash + 1))) == Upper(name))
+                return Arrive(folder);
+        Enter(HostName(here_, name).value_or(given));
+    }
+
 private:
+    void Arrive(const std::string& folder) {
+        here_ = drive_ = folder;
+        auto mount = mounts_.find(drive_);
+        while (mount == mounts_.end() && drive_ != "/") {
+            drive_.resize(std::max<size_t>(drive_.rfind('/'), 1));
+            mount = mounts_.find(drive_);
+        }
+        isRemote_ = mount != mounts_.end() && mount->second;
+    }
+
     static constexpr int kMostLinks = 40;
-    const std::set<std::string>& remote_;
-    std::string here_ = "/";
+    const Mounts& mounts_;
+    std::string here_ = "/", drive_ = "/";
+    bool isRemote_ = false;
     int links_ = 0;
 };
+
+class MountTable {
+public:
+    // Null if no drive is remote.
+    std::shared_ptr<const Mounts> Now() {
+        const std::lock_guard lock(mutex_);
+        pollfd changes = {*table_, POLLPRI, 0};
+        const bool isRead = named_ == NamedDrive();
+        if (!isRead || poll(&changes, 1, 0) > 0) Read();
+        return mounts_;
+    }
+
+private:
+    // A line has the folder in its fifth place, and the type of the file system behind a dash.
+    void Read() {
+        auto mounts = std::make_shared<Mounts>();
+        std::ifstream table(kTable);
+        for (std::string line; std::getline(table, line);) {
+            std::istringstream words(line);
+            std::string word, folder, type;
+            for (int i = 0; i < 5; i++) words >> folder;
+            while (words >> word && word != "-") {
+            }
+            if (words >> type) (*mounts)[Unescaped(folder)] = IsRemote(type);
+        }
+        named_ = NamedDrive();
+        if (!named_->empty()) (*mounts)[*named_] = true;
+        const bool hasRemote = std::ranges::any_of(*mounts, &Mounts::value_type::second);
+        mounts_ = hasRemote ? mounts : nullptr;
+    }
+
+    static constexpr char kTable[] = "/proc/self/mountinfo";
+    const Descriptor table_ = Descriptor(open(kTable, O_RDONLY | O_CLOEXEC));
+    std::mutex mutex_;
+    std::optional<std::string> named_; // nothing before the first reading
+    std::shared_ptr<const Mounts> mounts_;
+};
+
+// Never destroyed, because other threads may still ask when the process ends.
+MountTable& TheMounts() {
+    static auto& mounts = *new MountTable;
+    return mounts;
+}
 
 // --- Asking them ---------------------------------------------------------------------------
 
@@ -128,47 +177,63 @@ void TellFollowers() {
 
 class Asker {
 public:
-    Asker() { std::thread(&Asker::Run, this).detach(); }
+    explicit Asker(const std::string& drive) : silence_(drive == NamedDrive() ? drive + ".silent" : "") {
+        std::thread(&Asker::Run, this).detach();
+    }
 
-    bool Do(std::function<void()> work) {
-        const auto latest = std::chrono::steady_clock::now() + kPatience;
+    bool Do(std::function<void()> work, bool isOwed) {
         std::unique_lock lock(mutex_);
-        const auto isInTime = [&](auto isDone) {
-            if (changed_.wait_until(lock, latest, isDone)) return true;
-            isLate_ = true;
-            return false;
-        };
-        if (isLate_ || !isInTime([&] { return !work_; })) return false;
-        work_ = std::move(work);
+        if (isLate_ && !isOwed) return false;
+        works_.push(std::move(work));
         const uint64_t number = ++given_;
         changed_.notify_all();
-        return isInTime([&] { return done_ >= number; });
+        if (isLate_) return false;
+        const Clock::time_point start = Clock::now();
+        if (start >= secondBegan_ + kSecond) secondBegan_ = start, waited_ = {};
+        const bool isDone =
+            changed_.wait_for(lock, std::max(kPatience - waited_, {}), [&] { return done_ >= number; });
+        waited_ += Clock::now() - start;
+        isLate_ |= !isDone;
+        return isDone;
     }
 
 private:
+    using Clock = std::chrono::steady_clock;
+    static constexpr Clock::duration kPatience = std::chrono::milliseconds(100),
+                                     kSecond = std::chrono::seconds(1);
+
     void Run() {
         std::unique_lock lock(mutex_);
-        for (;;) {
-            changed_.wait(lock, [&] { return !!work_; });
-            const std::function<void()> work = work_;
+        for (Clock::time_point told;;) {
+            changed_.wait(lock, [&] { return !works_.empty(); });
+            std::function<void()> work = std::move(works_.front());
+            works_.pop();
             lock.unlock();
+            while (!silence_.empty() && access(silence_.c_str(), F_OK) == 0)
+                std::this_thread::sleep_for(kPatience / 10);
             work();
+            work = nullptr;
             lock.lock();
-            work_ = nullptr;
-            done_ = given_;
-            const bool wasLate = std::exchange(isLate_, false);
+            done_++;
             changed_.notify_all();
+            // While a slow drive does much work, the first results are shown meanwhile.
+            if (!isLate_ || (!works_.empty() && Clock::now() < told + kSecond)) continue;
+            isLate_ = !works_.empty();
+            told = Clock::now();
             lock.unlock();
-            if (wasLate) TellFollowers();
+            TellFollowers();
             lock.lock();
         }
     }
 
+    const std::string silence_;
     std::mutex mutex_;
     std::condition_variable changed_;
-    std::function<void()> work_;
+    std::queue<std::function<void()>> works_;
     uint64_t given_ = 0, done_ = 0;
     bool isLate_ = false; // somebody did not get an answer
+    Clock::time_point secondBegan_;
+    Clock::duration waited_ = {}; // since then
 };
 
 // Never destroyed, like its thread.
@@ -177,27 +242,42 @@ Asker& AskerOf(const std::string& drive) {
     static auto& askers = *new std::map<std::string, Asker*>;
     const std::lock_guard lock(mutex);
     Asker*& asker = askers[drive];
-    if (!asker) asker = new Asker;
+    if (!asker) asker = new Asker(drive);
     return *asker;
 }
 
 } // namespace
 
 std::string RemoteDriveOf(std::string_view path) {
-    static auto& mounts = *new MountTable;
-    const std::shared_ptr<const std::set<std::string>> remote = mounts.Remote();
-    const std::optional<Steps> steps = remote->empty() ? std::nullopt : StepsTo(path);
+    const std::shared_ptr<const Mounts> mounts = TheMounts().Now();
+    const std::optional<Steps> steps = mounts ? StepsTo(path) : std::nullopt;
     if (!steps) return "";
-    Way way(*remote);
+    Way way(*mounts);
     way.EnterAll(steps->folder);
-    for (const std::string& name : steps->names)
-        if (!way.IsAtRemoteDrive()) way.Enter(HostName(way.Here(), name).value_or(""));
-    return way.IsAtRemoteDrive() ? way.Here() : "";
+    for (const std::string& name : steps->names) way.EnterAsWritten(name);
+    if (way.Drive().empty()) return "";
+    Way toData(*mounts);
+    toData.EnterAll(FindDrive(BootDrive()).value_or(Drive()).folder);
+    return way.Drive() == toData.Drive() ? "" : way.Drive();
 }
 
-bool AskDrive(std::string_view path, std::function<void()> work) {
+std::string RealFolder(const std::string& hostFolder) {
+    const auto resolve = [=] {
+        std::error_code error;
+        return std::filesystem::weakly_canonical(hostFolder, error).string();
+    };
+    const std::shared_ptr<const Mounts> mounts = TheMounts().Now();
+    if (!mounts) return resolve();
+    Way way(*mounts);
+    way.EnterAll(hostFolder);
+    if (way.Drive().empty()) return resolve();
+    const auto real = std::make_shared<std::string>();
+    return AskerOf(way.Drive()).Do([=] { *real = resolve(); }, true) ? *real : way.Here();
+}
+
+bool AskDrive(std::string_view path, std::function<void()> work, bool isOwed) {
     const std::string drive = RemoteDriveOf(path);
-    if (!drive.empty()) return AskerOf(drive).Do(std::move(work));
+    if (!drive.empty()) return AskerOf(drive).Do(std::move(work), isOwed);
     work();
     return true;
 }

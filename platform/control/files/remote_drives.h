@@ -4,6 +4,9 @@
 // What the user has just asked for may wait for it. What a program shows by itself, such as a title, an icon
 // or a new version, must not: it asks by AskDrive or a LastKnown, and otherwise shows what it knew before.
 // Silence says nothing about a file, and least of all that it is missing.
+//
+// In tests the folder that PM_REMOTE_DRIVE names is treated as such a drive. It does not answer while there
+// is a file beside it with ".silent" after its name.
 #pragma once
 
 #include "platform/control/api.h"
@@ -19,53 +22,66 @@
 
 namespace platform {
 
-// The folder of the host in which the drive of a path is mounted; empty for the drives of this machine. Asks
-// only those.
+// The folder of the host in which the drive of a path is mounted; empty for the drives of this machine, and
+// for the one that has the data folder, because no program works without that. Asks only those.
 VELX_TYPE std::string RemoteDriveOf(std::string_view path);
 
-// Does `work`, which asks for files on the drive of a path, on a thread of that drive, and waits for it for
-// 0.1 s at most. Returns false if it is not done by then, or if the drive is still busy with earlier work.
-// Then it may be done later or never, so it must own all that it uses. On a drive of this machine it is done
-// here.
-VELX_TYPE bool AskDrive(std::string_view path, std::function<void()> work);
+// Does `work`, which asks for files on the drive of a path, on a thread of that drive. All callers together
+// wait for a drive for 0.1 s in a second at most. Returns false if the work is not done by then. Then it may
+// be done later, so it must own all that it uses. While a drive keeps others waiting, work is done later if
+// it is `owed`, and otherwise never. On a drive of this machine it is done here.
+VELX_TYPE bool AskDrive(std::string_view path, std::function<void()> work, bool isOwed = false);
 
 // `answered` is called on another thread, for as long as the process runs, when a drive has answered after
 // AskDrive had returned false: it is time to ask again.
 VELX_TYPE void FollowLateAnswers(std::function<void()> answered);
 
+// A folder of the host with all links resolved, except those on a remote drive that does not answer soon.
+std::string RealFolder(const std::string& hostFolder);
+
 // What was last known of files, by their paths.
 template <class Value> class LastKnown {
 public:
+    using Clock = std::chrono::steady_clock;
+
     // Returns what `ask` returns if the drive answers soon, otherwise what it returned last, or nothing if it
-    // has never returned. `ask` runs on any thread.
-    std::optional<Value> Get(const std::string& path, std::function<Value()> ask) {
+    // has never returned. `ask` runs on any thread. If it returns nothing, such as for an error of the
+    // network, what was known remains. With `since`, a remote drive is not asked again if it has been asked
+    // after that time. Whoever shows many files, and shows them again after late answers, needs that, or a
+    // slow drive would be asked without end.
+    std::optional<Value> Get(const std::string& path, std::function<std::optional<Value>()> ask,
+                             std::optional<Clock::time_point> since = std::nullopt) {
         if (RemoteDriveOf(path).empty()) return ask();
         const std::shared_ptr<Answer> answer = Find(path);
         std::unique_lock lock(answer->mutex);
-        constexpr std::chrono::seconds kLateAnswerAge(
-            2); // otherwise a slow drive would be asked all the time
-        if (answer->cameLate && Clock::now() < answer->time + kLateAnswerAge) return answer->value;
-        answer->isAwaited = true;
+        constexpr std::chrono::seconds kLateAnswerAge(2);
+        const bool isNew = since ? answer->askedAt >= *since
+                                 : answer->cameLate && Clock::now() < answer->time + kLateAnswerAge;
+        if (answer->isAsked || isNew) return answer->value;
+        answer->isAsked = answer->isAwaited = true;
         lock.unlock();
-        AskDrive(path, [=] {
-            Value value = ask();
+        const auto work = [=] {
+            const Clock::time_point start = Clock::now();
+            std::optional<Value> value = ask();
             const std::lock_guard answering(answer->mutex);
-            answer->value = std::move(value);
+            if (value) answer->value = std::move(value);
+            answer->askedAt = start;
             answer->time = Clock::now();
             answer->cameLate = !answer->isAwaited;
-        });
+            answer->isAsked = false;
+        };
+        AskDrive(path, work, true);
         lock.lock();
         answer->isAwaited = false;
         return answer->value;
     }
 
 private:
-    using Clock = std::chrono::steady_clock;
     struct Answer {
         std::mutex mutex;
         std::optional<Value> value;
-        Clock::time_point time;
-        bool isAwaited = false, cameLate = false;
+        Clock::time_point askedAt = Clock::time_point::min(), time;
+        bool isAsked = false, isAwaited = false, cameLate = false;
     };
 
     std::shared_ptr<Answer> Find(const std::string& path) {

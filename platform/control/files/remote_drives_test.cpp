@@ -1,0 +1,94 @@
+#include "platform/control/files/remote_drives.h"
+
+#include "platform/control/files/drives.h"
+
+#include <atomic>
+#include <filesystem>
+#include <fstream>
+#include <future>
+#include <gtest/gtest.h>
+
+using namespace platform;
+namespace fs = std::filesystem;
+
+namespace {
+
+// A folder "share" that is treated as a remote drive, beside others of this machine.
+class RemoteDrives : public testing::Test {
+protected:
+    RemoteDrives() {
+        std::string pattern = fs::temp_directory_path() / "remoteXXXXXX";
+        top_ = fs::canonical(mkdtemp(pattern.data()));
+        fs::create_directories(top_ / "share/docs/inner");
+        fs::create_directories(top_ / "own");
+        std::ofstream(top_ / "own/a.pdf");
+        fs::create_symlink("../share/docs", top_ / "own/link");
+        fs::create_symlink(top_ / "own", top_ / "share/back");
+        setenv("PM_REMOTE_DRIVE", (top_ / "share").c_str(), 1);
+        MapDrive('X', {top_});
+        MapDrive('Y', {top_ / "own/link"});
+    }
+    ~RemoteDrives() override {
+        UnmapDrive('X');
+        UnmapDrive('Y');
+        unsetenv("PM_REMOTE_DRIVE");
+        fs::remove_all(top_);
+    }
+
+    fs::path top_;
+};
+
+TEST_F(RemoteDrives, AreFoundWithoutAskingThem) {
+    const std::string share = top_ / "share";
+    const std::pair<const char*, std::string> kCases[] = {
+        {"X:\\share", share},
+        {"X:\\SHARE\\Docs\\missing.pdf", share}, // in any case
+        {"X:\\own\\link\\inner", share},
+        {"X:\\own\\link\\..\\a.pdf", ""},  // drive paths go back before they follow a link
+        {"X:\\share\\back\\a.pdf", share}, // only the drive knows where that leads
+        {"Y:\\inner", share},
+        {"X:\\own\\a.pdf", ""},
+        {"X:\\shares", ""},
+        {"X:\\", ""},
+        {"C:\\OS2", ""},
+    };
+    for (const auto& [path, drive] : kCases) EXPECT_EQ(RemoteDriveOf(path), drive) << path;
+}
+
+// Whoever shows something gets what was known, and all that was asked meanwhile is answered later.
+TEST_F(RemoteDrives, SilenceCostsNothingThatIsKnown) {
+    static std::atomic<std::promise<void>*> told = nullptr;
+    FollowLateAnswers([] {
+        if (std::promise<void>* waiting = told.exchange(nullptr)) waiting->set_value();
+    });
+    LastKnown<int> known;
+    std::atomic<int> asked = 0;
+    const auto get = [&](const char* path, int answer,
+                         std::optional<LastKnown<int>::Clock::time_point> since) {
+        return known.Get(
+            path, [&asked, answer] { return asked++, answer; }, since);
+    };
+    const auto start = LastKnown<int>::Clock::now();
+    // A busy machine can be late with this, too.
+    while (get("X:\\share\\a", 1, start) != 1) std::this_thread::yield();
+    ASSERT_EQ(asked, 1);
+
+    std::promise<void> answered;
+    const auto change = LastKnown<int>::Clock::now();
+    std::ofstream(top_ / "share.silent").close();
+    EXPECT_EQ(get("X:\\share\\a", 2, change), 1);
+    EXPECT_EQ(get("X:\\share\\b", 3, change), std::nullopt);
+    EXPECT_EQ(get("X:\\share\\b", 4, change), std::nullopt); // is not asked twice
+    EXPECT_EQ(get("X:\\own\\a", 5, change), 5);              // another drive
+    EXPECT_FALSE(AskDrive("X:\\share", [&] { asked = 100; }));
+    EXPECT_EQ(asked, 2);
+    told = &answered;
+    fs::remove(top_ / "share.silent");
+    answered.get_future().wait();
+    // What is shown again because of the answers asks no more, or that would have no end.
+    while (get("X:\\share\\b", 6, change) != 3) std::this_thread::yield();
+    EXPECT_EQ(get("X:\\share\\a", 7, change), 2);
+    EXPECT_EQ(asked, 4);
+}
+
+} // namespace
