@@ -62,10 +62,16 @@ struct Notices {
     std::mutex mutex;
     std::map<int, std::vector<Interest>> interests; // by the number of the file or folder
 
+    int NumberOf(const std::filesystem::path& path, uint32_t events) const {
+        return inotify_add_watch(descriptor, path.c_str(), events | IN_MASK_ADD);
+    }
+
     // With the mutex.
     bool Add(FileWatch* watch, const std::filesystem::path& path, uint32_t events,
              const std::string& name = "") {
-        const int number = inotify_add_watch(descriptor, path.c_str(), events | IN_MASK_ADD);
+        return Enter(watch, NumberOf(path, events), events, name);
+    }
+    bool Enter(FileWatch* watch, int number, uint32_t events, const std::string& name = "") {
         if (number < 0) return false;
         std::vector<Interest>& all = interests[number];
         const auto known = std::ranges::find_if(all, [&](const Interest& interest) {
@@ -125,15 +131,35 @@ static Notices& TheNotices() {
     return *notices;
 }
 
+// The host asks the drive for a folder that it is to watch.
+static std::vector<int> WatchRemoteFolder(const std::string& folder) {
+    std::filesystem::path path = HostPath(folder).value_or("");
+    std::vector<int> numbers = {TheNotices().NumberOf(path, kFolderChanges)};
+    while (path.has_relative_path())
+        numbers.push_back(TheNotices().NumberOf(path = path.parent_path(), kGone));
+    return numbers;
+}
+
 void FileWatch::AddFolder(const std::string& folder) {
-    const std::filesystem::path path = HostPath(folder).value_or("");
     Notices& notices = TheNotices();
+    if (!RemoteDriveOf(folder).empty()) {
+        const std::vector<int> numbers =
+            remoteFolders_
+                .Get(
+                    folder, [=] { return WatchRemoteFolder(folder); }, LastKnown<int>::Clock::time_point())
+                .value_or(std::vector<int>());
+        std::lock_guard lock(notices.mutex);
+        for (int number : numbers) notices.Enter(this, number, number == numbers[0] ? kFolderChanges : kGone);
+        return;
+    }
+    const std::filesystem::path path = HostPath(folder).value_or("");
     std::lock_guard lock(notices.mutex);
     notices.Add(this, path, kFolderChanges);
     notices.AddFoldersAbove(this, path);
 }
 
 bool FileWatch::AddFile(const std::string& file) {
+    if (!RemoteDriveOf(file).empty()) return false;
     const std::filesystem::path path = HostPath(file).value_or("");
     if (HasLinks(path) || !IsLocal(path.parent_path())) return false;
     Notices& notices = TheNotices();

@@ -2,11 +2,13 @@
 #pragma once
 
 #include "platform/control/api.h"
+#include "platform/control/files/remote_drives.h"
 
 #include <cstdint>
 #include <functional>
 #include <string>
 #include <utility>
+#include <vector>
 
 namespace platform {
 
@@ -21,7 +23,8 @@ public:
     FileWatch(const FileWatch&) = delete;
     FileWatch& operator=(const FileWatch&) = delete;
 
-    // Drive paths. They are added before the files are read, so that no change is missed.
+    // Drive paths. They are added before the files are read, so that no change is missed. A remote drive that
+    // does not answer is watched when the folder is added again later.
     void AddFolder(const std::string& path); // what is in it, except hidden files
     // What is at this path, even if that is nothing now. False if not every change is noticed, as on network
     // drives, behind symbolic links, and when the host can watch no more files. Then the caller has to look.
@@ -34,6 +37,7 @@ private:
 
     const Changed changed_;
     int round_ = 0;
+    LastKnown<std::vector<int>> remoteFolders_; // the host's numbers for them, and for those above them
 };
 
 } // namespace platform
