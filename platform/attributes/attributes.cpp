@@ -115,7 +115,8 @@ APIRET WithFile(std::string_view path, Missing missing,
                 const std::function<void(Database&, const Key&)>& work) {
     const std::optional<std::string> host = HostPath(path);
     if (!host || access(host->c_str(), F_OK) != 0) return ERROR_FILE_NOT_FOUND;
-    return WithDatabase(missing, [&](Database& db) { work(db, Key(*host)); });
+    const Key key(*host); // first, because a drive that does not answer must not keep the database
+    return WithDatabase(missing, [&](Database& db) { work(db, key); });
 }
 
 std::string DataOf(const std::string& value) {
@@ -188,8 +189,10 @@ APIRET SetAttribute(std::string_view path, std::string_view name, std::string_vi
 
 std::string KeptAttributeData(std::string_view path, std::string_view name) {
     std::string value;
-    if (const std::optional<std::string> host = HostPath(path))
-        WithDatabase(Missing::Skip, [&](Database& db) { value = ValueIn(db, Key(*host), name); });
+    if (const std::optional<std::string> host = HostPath(path)) {
+        const Key key(*host);
+        WithDatabase(Missing::Skip, [&](Database& db) { value = ValueIn(db, key, name); });
+    }
     return DataOf(value);
 }
 
@@ -205,8 +208,9 @@ APIRET SetAttributeData(std::string_view path, std::string_view name, uint16_t t
 
 std::set<std::string> NamesWithAttributes(std::string_view folder) {
     std::set<std::string> names;
+    const std::string key = FolderKey(folder);
     WithDatabase(Missing::Skip, [&](Database& db) {
-        Statement rows = db.Query("SELECT DISTINCT file FROM attribute WHERE folder = ?", FolderKey(folder));
+        Statement rows = db.Query("SELECT DISTINCT file FROM attribute WHERE folder = ?", key);
         while (rows.Next()) names.insert(DriveName(rows.Text(0)));
     });
     return names;
@@ -214,9 +218,10 @@ std::set<std::string> NamesWithAttributes(std::string_view folder) {
 
 std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder, std::string_view name) {
     std::map<std::string, std::string> data;
+    const std::string key = FolderKey(folder);
     WithDatabase(Missing::Skip, [&](Database& db) {
-        Statement rows = db.Query("SELECT file, value FROM attribute WHERE folder = ? AND name = ?",
-                                  FolderKey(folder), name);
+        Statement rows =
+            db.Query("SELECT file, value FROM attribute WHERE folder = ? AND name = ?", key, name);
         while (rows.Next()) data[DriveName(rows.Text(0))] = DataOf(rows.Text(1));
     });
     return data;
@@ -224,9 +229,10 @@ std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder
 
 std::vector<std::string> FilesWithAttribute(std::string_view folder, std::string_view name) {
     std::vector<std::string> paths;
+    const std::string key = FolderKey(folder);
     WithDatabase(Missing::Skip, [&](Database& db) {
-        Statement rows = db.Query("SELECT folder, file FROM attribute WHERE " + kInside + " AND name = ?2",
-                                  FolderKey(folder), name);
+        Statement rows =
+            db.Query("SELECT folder, file FROM attribute WHERE " + kInside + " AND name = ?2", key, name);
         while (rows.Next())
             paths.push_back(DrivePath(JoinHostPath(HostPathOfMovable(rows.Text(0)), rows.Text(1))));
     });
@@ -263,7 +269,8 @@ bool HasAttributes(const std::string& hostPath) {
 }
 
 APIRET DropAttributes(const std::string& hostPath) {
-    return WithDatabase(Missing::Skip, [&](Database& db) { Drop(db, Key(hostPath)); });
+    const Key key(hostPath);
+    return WithDatabase(Missing::Skip, [&](Database& db) { Drop(db, key); });
 }
 
 } // namespace platform

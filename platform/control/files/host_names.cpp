@@ -157,11 +157,15 @@ public:
     // `name` is in capitals. `asNew` is the one that a new file would get on the host.
     std::string Find(const std::string& folder, const std::string& name, const std::string& asNew) {
         const std::shared_ptr<Listing> kept = ListingOf(folder);
-        const std::lock_guard lock(kept->mutex);
+        std::unique_lock lock(kept->mutex);
         Listing& listing = *kept;
         auto known = listing.names.find(name);
-        if (known != listing.names.end() && IsThere(JoinHostPath(folder, known->second)))
-            return known->second;
+        if (known != listing.names.end()) {
+            const std::string hostName = known->second;
+            lock.unlock(); // another drive may be mounted there, and not answer
+            if (IsThere(JoinHostPath(folder, hostName))) return hostName;
+            lock.lock();
+        }
 
         const uint64_t now = Milliseconds();
         if (manyFiles && listing.isComplete && now < listing.readAt + kMostAge) {
