@@ -282,6 +282,31 @@ bool AskDrive(std::string_view path, std::function<void()> work, bool isOwed) {
     return true;
 }
 
+bool AwaitDrive(std::string_view path, std::function<void()> work, const std::function<bool()>& isCanceled) {
+    if (RemoteDriveOf(path).empty()) return work(), true;
+    struct Answer {
+        std::mutex mutex;
+        std::condition_variable changed;
+        bool isThere = false;
+    };
+    const auto answer = std::make_shared<Answer>();
+    std::thread([answer, work = std::move(work)]() mutable {
+        work();
+        work = nullptr; // what it owns may have to be closed on the drive
+        const std::lock_guard lock(answer->mutex);
+        answer->isThere = true;
+        answer->changed.notify_all();
+    }).detach();
+    const auto isThere = [&](std::chrono::milliseconds patience) {
+        std::unique_lock lock(answer->mutex);
+        return answer->changed.wait_for(lock, patience, [&] { return answer->isThere; });
+    };
+    constexpr std::chrono::milliseconds kFirst(100), kStep(10);
+    for (std::chrono::milliseconds patience = kFirst; !isThere(patience); patience = kStep)
+        if (isCanceled()) return false;
+    return true;
+}
+
 void FollowLateAnswers(std::function<void()> answered) {
     const std::lock_guard lock(followersMutex);
     Followers().push_back(std::move(answered));

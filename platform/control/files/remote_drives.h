@@ -32,6 +32,12 @@ VELX_TYPE std::string RemoteDriveOf(std::string_view path);
 // it is `owed`, and otherwise never. On a drive of this machine it is done here.
 VELX_TYPE bool AskDrive(std::string_view path, std::function<void()> work, bool isOwed = false);
 
+// For what the user has asked for: does `work` on a thread of its own, and waits until it is done. Every few
+// milliseconds `isCanceled` is asked; after it has returned true, this returns false, and the work is done
+// whenever the drive answers. On a drive of this machine it is done here.
+VELX_TYPE bool AwaitDrive(std::string_view path, std::function<void()> work,
+                          const std::function<bool()>& isCanceled);
+
 // `answered` is called on another thread, for as long as the process runs, when a drive has answered after
 // AskDrive had returned false: it is time to ask again.
 VELX_TYPE void FollowLateAnswers(std::function<void()> answered);
