@@ -6,7 +6,7 @@
 #include "graphics/units.h"
 #include "objects/containers.h"
 #include "platform/control/clock.h"
-#include "support/files/file.h"
+#include "support/files/read_mode.h"
 
 namespace {
 
@@ -65,7 +65,7 @@ void PDContentMachineRestart(PDContentMachine* machine, LumDoc* doc, int32_t ser
 
 void PDContentMachineAttach(PDContentMachine* machine, const PDRunSetup& setup) {
     machine->file = setup.file;
-    machine->progressiveFile = setup.file && (RTFileGetFlags(setup.file) & kFileIsSlow);
+    machine->progressiveFile = setup.file && RTFileIsServed(setup.file);
     machine->cancelProc = setup.cancel;
     machine->cancelData = setup.cancelData;
     machine->yieldProc = setup.yield;

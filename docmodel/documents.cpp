@@ -80,7 +80,7 @@ void CountPages(PDDoc* doc) {
     if (!PDDocUseQuorvane(doc)) checkRoot(); // in a linearized file it tends to come last
     PDDocGetNumPages(doc);
     // One that was cut off on its way has all that will come.
-    if (!(RTFileGetFlags(doc->file) & kFileIsSlow) || LumDocWasRebuilt(doc->lumDoc)) {
+    if (!RTFileIsServed(doc->file) || LumDocWasRebuilt(doc->lumDoc)) {
         if (!doc->pageIndex.IsRight(doc->pagesRoot, doc->pageCount))
             doc->pageCount = doc->pageIndex.ListPages(doc->pagesRoot);
     } else if (PDDocUseQuorvane(doc)) {
@@ -103,7 +103,7 @@ void ReportDamage(LumDoc* lumDoc, int32_t number, RTErrorCode error) {
 }
 
 void Read(PDDoc* doc, const OpenRequest& request) {
-    const bool isSlow = (RTFileGetFlags(doc->file) & kFileIsSlow) != 0;
+    const bool isSlow = RTFileIsServed(doc->file);
     const uint16_t bufferSize = isSlow ? 1024 : 4096;
     doc->lumDoc = LumNewDoc(isSlow);
     LumDocSetClientDoc(doc->lumDoc, doc);
@@ -135,7 +135,7 @@ void Read(PDDoc* doc, const OpenRequest& request) {
 PDDoc* Open(RTFile* file, const OpenRequest& request) {
     if (RTMemAvail() < kMemoryToOpen) PDFreeMemory(kMemoryToOpen + 100);
     if (RTMemAvail() < kMemoryToOpen) Raise(kErrorLittleMemory);
-    const RTReadMode mode(file, RTReadMode::RaiseNotThereYet);
+    const RTReadMode mode(file, RTFileIsServed(file) ? RTReadMode::RaiseNotThereYet : RTReadMode::Wait);
     auto* doc = new PDDoc;
     PDGetGlobals()->documents.push_back(doc);
     doc->file = file;

@@ -182,7 +182,7 @@ RTBool PDLinearOpen(PDLinearState** place, RTFile* file, int32_t bufferSize, int
     *place = nullptr;
     *xrefPosition = *lazyPosition = 0;
     bool isServed = false;
-    RTIgnoreErrors([&] { isServed = (RTFileGetFlags(file) & kFileIsSlow) != 0; });
+    RTIgnoreErrors([&] { isServed = RTFileIsServed(file); });
     auto loader = std::make_unique<PDLinearState>(file, bufferSize);
     const RTReadMode mode(file, RTReadMode::Wait);
     uint8_t start[kStart];

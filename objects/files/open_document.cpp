@@ -6,7 +6,7 @@
 #include "objects/files/xref_sections.h"
 #include "objects/storage/document_record.h"
 #include "objects/syntax/parser.h"
-#include "support/files/file.h"
+#include "support/files/read_mode.h"
 
 #include <algorithm>
 #include <cstring>
@@ -122,7 +122,7 @@ LumDoc* LumDocOpenWithParams(const LumDocOpenParams* params) {
         Raise(kErrorBadParameter);
     const char* header = RT_COVERS(params, header) ? params->header : nullptr;
     RTFilePtr file(RTFileOpen(params->fileSys, params->path, kFileRead));
-    bool byteServed = (RTFileGetFlags(file.get()) & kFileIsSlow) != 0;
+    bool byteServed = RTFileIsServed(file.get());
     RTStmPtr stm(RTFileStmRdOpen(file.get(), byteServed ? 1024 : 4096));
     std::unique_ptr<LumDoc> doc(new LumDoc(byteServed));
     LumDocOpen(doc.get(), stm.get(), header, params->flags & kLumOpenRepair, 0, 0);

@@ -22,7 +22,7 @@ constexpr uint64_t kPatience = 300'000; // milliseconds without news
 // push itself out of the cache.
 constexpr int32_t kMostAtOnce = 1'000'000;
 
-int32_t readsWaiting = 0; // on any file
+int32_t readsWaiting = 0, readsMissed = 0; // on any file
 thread_local const RTWaitLimit* innermostLimit = nullptr;
 thread_local bool givesWay = false;
 
@@ -86,7 +86,8 @@ void support::StartArrival(RTFile* file) {
     const RTFileSys* fileSys = file->fileSys;
     file->arrival.reset();
     bool canArrive = RT_HAS(fileSys, requestRanges) && RT_HAS(fileSys, yield) && RT_HAS(fileSys, getStatus);
-    if (file->mode != kFileRead || !canArrive || !(RTFileGetFlags(file) & kFileIsArriving)) return;
+    if (file->mode != kFileRead || !canArrive || !(RTFileGetFlags(file) & (kFileIsArriving | kFileIsRemote)))
+        return;
     file->arrival = std::make_shared<Arrival>();
     file->arrival->lastNews = platform::Milliseconds();
 }
@@ -119,14 +120,19 @@ int32_t support::ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
             if (arrival->cache.Held(next.offset, 1)) continue; // delivered at once
         }
         if (mayWait && arrival->waiting) Raise(kErrorAlreadyWaiting);
-        if (platform::Milliseconds() - arrival->lastNews >= kPatience) Raise(kErrorTimeOut);
+        // How long another machine may be away is for the host to decide, which then reports an error.
+        if (platform::Milliseconds() - arrival->lastNews >= kPatience &&
+            !(RTFileGetFlags(file) & kFileIsRemote))
+            Raise(kErrorTimeOut);
         if (!mayWait) {
-            arrival->missed++;
+            arrival->missed++, readsMissed++;
             if (!(file->modeFlags & kFileDontYield)) Yield(file, *arrival);
             Raise(kErrorNotThereYet);
         }
         givesWay = file->modeFlags & kFileGiveWay;
-        if (RTWaitLimit::IsReached()) Raise(kErrorTransferAborted);
+        const bool isOver = RTWaitLimit::IsReached();
+        givesWay = false;
+        if (isOver) Raise(kErrorTransferAborted);
         if (file->arrival != arrival) Raise(kErrorBadFile);
         Yield(file, *arrival);
         if (file->arrival != arrival) Raise(kErrorBadFile);
@@ -143,7 +149,8 @@ bool RTWaitLimit::IsReached() {
 }
 
 bool RTFileIsThere(RTFile* file, int32_t offset, int32_t length) {
-    if (!file->arrival) return true;
+    // What a drive has can be read, whether that takes long or not.
+    if (!file->arrival || RTFileGetFlags(file) & kFileIsRemote) return true;
     length = Clip(file, offset, length);
     return length <= 0 || file->arrival->cache.Held(offset, length) == length;
 }
@@ -178,7 +185,10 @@ int32_t RTFileSetMode(RTFile* file, int32_t value, int32_t mask) {
 
 bool RTFileGivesWay() { return givesWay; }
 
-int32_t RTFileCountMissed(RTFile* file) { return file && file->arrival ? file->arrival->missed : 0; }
+int32_t RTFileCountMissed(RTFile* file) {
+    if (!file) return readsMissed;
+    return file->arrival ? file->arrival->missed : 0;
+}
 
 RTBool RTFileIsBusy(RTFile* file) { return file->arrival && file->arrival->waiting > 0; }
 

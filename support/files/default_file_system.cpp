@@ -2,11 +2,14 @@
 
 #include "support/files/host_files.h"
 #include "support/files/portable_path.h"
+#include "support/files/read_mode.h"
+#include "support/files/remote_file.h"
 #include "support/own_atoms.h"
 
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
+#include "platform/control/files/remote_drives.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 
@@ -15,7 +18,12 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
+#include <map>
+#include <memory>
 #include <string>
+#include <utility>
+
+using namespace support;
 
 namespace {
 
@@ -46,7 +54,81 @@ std::string_view Folder(std::string_view path) {
     return path.substr(0, end);
 }
 
+std::optional<platform::FileVersion> VersionOf(auto fileOrPath) {
+    platform::FileVersion version;
+    return platform::GetFileVersion(fileOrPath, &version) ? std::nullopt : std::optional(version);
+}
+
+// --- Files of other machines ---------------------------------------------------
+
+// Those that are open only to be read. Their handles are negative.
+struct Remote {
+    Remote(platform::FileHandle handle, const std::string& path, const platform::FileVersion& opened)
+        : file(handle, int32_t(opened.length), [=] { return OpenAgain(path, opened); }), version(opened) {}
+
+    // A drive that was connected again may have given the file another number.
+    static platform::FileHandle OpenAgain(const std::string& path, const platform::FileVersion& opened) {
+        platform::FileHandle handle = 0;
+        platform::FileVersion now;
+        if (platform::OpenFile(path, platform::Access::Read, &handle)) return 0;
+        const bool isSame = !platform::GetFileVersion(handle, &now) && now.length == opened.length &&
+                            now.seconds == opened.seconds && now.nanoseconds == opened.nanoseconds;
+        if (!isSame) platform::CloseFile(std::exchange(handle, 0));
+        return handle;
+    }
+
+    RemoteFile file;
+    platform::FileVersion version;
+};
+std::map<RTMDFile, Remote>& Remotes() {
+    static auto& remotes = *new std::map<RTMDFile, Remote>;
+    return remotes;
+}
+
+RemoteFile* FindRemote(RTMDFile file) {
+    if (file >= 0) return nullptr;
+    const auto found = Remotes().find(file);
+    return found != Remotes().end() ? &found->second.file : nullptr;
+}
+
+int32_t GetFlags(RTMDFile file) {
+    const RemoteFile* remote = FindRemote(file);
+    if (!remote || remote->Length() == 0) return 0;
+    return kFileIsRemote | (remote->IsLate() ? kFileIsSlow | kFileIsArriving : 0);
+}
+
+RTErrorCode RequestRanges(RTMDFile file, RTFile* rtFile, const RTByteRange* ranges, int32_t count) {
+    RemoteFile* remote = FindRemote(file);
+    return remote ? remote->Request(rtFile, ranges, count) : kErrorBadFile;
+}
+
+void Yield(RTMDFile file) {
+    if (RemoteFile* remote = FindRemote(file)) remote->Yield();
+}
+
+void CancelRanges(RTMDFile file) {
+    if (RemoteFile* remote = FindRemote(file)) remote->Cancel();
+}
+
 // --- Files -------------------------------------------------------------------
+
+// What is known of a file that was just opened. If nobody waits for it any more, it is closed again.
+struct OpenedFile {
+    ~OpenedFile() {
+        if (handle) platform::CloseFile(handle);
+    }
+    platform::FileHandle handle = 0;
+    int error = 0;
+    int64_t length = 0;
+    platform::FileVersion version;
+};
+
+void OpenOnDrive(const std::string& path, platform::Access access, OpenedFile* file) {
+    file->error = platform::OpenFile(path, access, &file->handle);
+    if (!file->error) file->error = platform::FileLength(file->handle, &file->length);
+    if (!file->error && file->length > INT32_MAX) file->error = EFBIG;
+    if (!file->error) file->error = platform::GetFileVersion(file->handle, &file->version);
+}
 
 RTErrorCode Open(RTPathName path, int16_t mode, RTMDFile* file) {
     *file = 0;
@@ -59,24 +141,28 @@ RTErrorCode Open(RTPathName path, int16_t mode, RTMDFile* file) {
     } else if (mode != kFileRead) {
         return kErrorFileOperation;
     }
-    platform::FileHandle handle = 0;
-    if (int error = platform::OpenFile(Text(path), access, &handle)) return HostError(error);
-    int64_t length = 0;
-    int error = platform::FileLength(handle, &length);
-    if (!error && length > INT32_MAX) error = EFBIG;
-    if (error) {
-        platform::CloseFile(handle);
-        return HostError(error);
-    }
+    const auto opened = std::make_shared<OpenedFile>();
+    if (!AwaitDrive(Text(path),
+                    [=, name = std::string(Text(path))] { OpenOnDrive(name, access, opened.get()); }))
+        return kErrorTransferAborted;
+    if (opened->error) return HostError(opened->error);
+    const platform::FileHandle handle = std::exchange(opened->handle, 0);
     *file = handle;
+    if (mode != kFileRead || platform::RemoteDriveOf(Text(path)).empty()) return 0;
+    static RTMDFile last = 0;
+    *file = --last;
+    Remotes().try_emplace(last, handle, Text(path), opened->version);
     return 0;
 }
 
-RTErrorCode Close(RTMDFile file) { return Failed(platform::CloseFile(Handle(file))); }
+RTErrorCode Close(RTMDFile file) {
+    return Remotes().extract(file) ? 0 : Failed(platform::CloseFile(Handle(file)));
+}
 
 RTErrorCode Flush(RTMDFile file) { return Failed(platform::FlushFile(Handle(file))); }
 
 RTErrorCode SetPos(RTMDFile file, int32_t position) {
+    if (RemoteFile* remote = FindRemote(file)) return remote->position = position, 0;
     return Failed(platform::SeekFile(Handle(file), position));
 }
 
@@ -93,7 +179,18 @@ template <auto Ask> RTErrorCode Get(RTMDFile file, int32_t* value) {
     return 0;
 }
 
+RTErrorCode GetPos(RTMDFile file, int32_t* position) {
+    if (const RemoteFile* remote = FindRemote(file)) return *position = remote->position, 0;
+    return Get<platform::TellFile>(file, position);
+}
+
+RTErrorCode GetEOF(RTMDFile file, int32_t* length) {
+    if (const RemoteFile* remote = FindRemote(file)) return *length = remote->Length(), 0;
+    return Get<platform::FileLength>(file, length);
+}
+
 int32_t Read(void* buffer, int32_t itemSize, int32_t itemCount, RTMDFile file, RTErrorCode* error) {
+    if (RemoteFile* remote = FindRemote(file)) return remote->Read(buffer, itemSize * itemCount, error);
     size_t done = 0;
     *error = platform::ReadFile(Handle(file), buffer, size_t(itemSize) * size_t(itemCount), &done)
                  ? kErrorFileData
@@ -121,8 +218,21 @@ RTErrorCode Rename(RTMDFile* file, RTPathName from, RTPathName to) {
     return error ? error : opened;
 }
 
+// What a path on the drive of another machine leads to, as far as that was known last.
+std::optional<platform::FileVersion> LastVersion(const std::string& path) {
+    static auto& known = *new platform::LastKnown<std::optional<platform::FileVersion>>;
+    return known.Get(path, [=] { return VersionOf(std::string_view(path)); }).value_or(std::nullopt);
+}
+
+// Another file than one on a drive that does not answer can be opened, compared and closed.
 RTBool IsSame(RTMDFile, RTPathName pathOfFile, RTPathName other) {
-    return pathOfFile && other && platform::SameFile(Text(pathOfFile), Text(other));
+    if (!pathOfFile || !other) return false;
+    const std::string drive = platform::RemoteDriveOf(Text(pathOfFile));
+    if (drive != platform::RemoteDriveOf(Text(other))) return false;
+    if (drive.empty()) return platform::SameFile(Text(pathOfFile), Text(other));
+    if (strcmp(Text(pathOfFile), Text(other)) == 0) return true;
+    const std::optional first = LastVersion(Text(pathOfFile)), second = LastVersion(Text(other));
+    return first && second && first->device == second->device && first->number == second->number;
 }
 
 // --- Paths -------------------------------------------------------------------
@@ -203,9 +313,9 @@ constexpr RTFileSys kDefaultFileSys = {
     .close = Close,
     .flush = Flush,
     .setPos = SetPos,
-    .getPos = Get<platform::TellFile>,
+    .getPos = GetPos,
     .setEOF = SetEOF,
-    .getEOF = Get<platform::FileLength>,
+    .getEOF = GetEOF,
     .read = Read,
     .write = Write,
     .remove = Remove,
@@ -219,7 +329,12 @@ constexpr RTFileSys kDefaultFileSys = {
     .releasePath = ReleasePath,
     .getFileSysName = GetFileSysName,
     .getFreeSpace = GetFreeSpace,
+    .getFlags = GetFlags,
+    .yield = Yield,
+    .requestRanges = RequestRanges,
+    .getStatus = [](RTMDFile) -> int32_t { return 0; },
     .createPath = CreatePath,
+    .cancelRanges = CancelRanges,
 };
 
 } // namespace
@@ -237,15 +352,27 @@ RTErrorCode RTReplaceDefaultFile(RTPathName finished, RTPathName target) {
     return HostError(platform::ReplaceFile(Text(finished), Text(target)));
 }
 
-static std::optional<platform::FileVersion> VersionOf(auto fileOrPath) {
-    platform::FileVersion version;
-    return platform::GetFileVersion(fileOrPath, &version) ? std::nullopt : std::optional(version);
+std::optional<platform::FileVersion> RTDefaultFileVersion(RTMDFile file) {
+    const auto remote = Remotes().find(file);
+    return remote != Remotes().end() ? remote->second.version : VersionOf(Handle(file));
 }
 
-std::optional<platform::FileVersion> RTDefaultFileVersion(RTMDFile file) { return VersionOf(Handle(file)); }
-std::optional<platform::FileVersion> RTDefaultFileVersion(RTPathName path) { return VersionOf(Text(path)); }
+std::optional<platform::FileVersion> RTDefaultFileVersion(RTPathName path) {
+    const std::string name = Text(path);
+    if (RTWaitLimit::IsReached()) return LastVersion(name);
+    const auto version = std::make_shared<std::optional<platform::FileVersion>>();
+    const bool isKnown = AwaitDrive(name, [=] { *version = VersionOf(std::string_view(name)); });
+    return isKnown ? *version : std::nullopt;
+}
 
-bool RTWatchDefaultFile(platform::FileWatch* watch, RTPathName path) { return watch->AddFile(Text(path)); }
+void RTContinueDefaultFile(RTMDFile* file, platform::FileHandle present) {
+    if (RemoteFile* remote = FindRemote(*file)) return remote->ContinueWith(present);
+    platform::CloseFile(Handle(std::exchange(*file, present)));
+}
+
+bool RTWatchDefaultFile(platform::FileWatch* watch, RTPathName path) {
+    return platform::RemoteDriveOf(Text(path)).empty() && watch->AddFile(Text(path));
+}
 
 int RTDefaultFileSysInitialize() {
     constexpr rlim_t kFewest = 64;

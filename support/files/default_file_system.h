@@ -15,8 +15,12 @@ int RTDefaultFileSysInitialize();
 // Puts a finished file in the place of another in one step (platform/control/files/files.h).
 RTErrorCode RTReplaceDefaultFile(RTPathName finished, RTPathName target);
 
-// Of an open file, and of the one that a path names now; nothing if there is none.
+// Of an open file, and of the one that a path names now; nothing if there is none, or if its drive does not
+// tell. The file of another machine has the version with which it was opened.
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTMDFile file);
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTPathName path);
+
+// Has an open file continue with another of the same contents, which is taken over.
+void RTContinueDefaultFile(RTMDFile* file, platform::FileHandle present);
 
 bool RTWatchDefaultFile(platform::FileWatch* watch, RTPathName path);

@@ -2,6 +2,7 @@
 // that setting it again or asking for it costs no call. Files that are still arriving are
 // read in arrival.cpp.
 #include "support/files/open_file.h"
+#include "support/files/read_mode.h"
 
 #include "support/files/default_file_system.h"
 #include "support/files/host_files.h"
@@ -46,7 +47,8 @@ RTErrorCode OpenHandle(RTFile* file) {
     RTErrorCode raised = RTTry([&] { error = file->fileSys->open(file->path, file->mode, &file->handle); });
     if (raised || error) return raised ? raised : error;
     file->position = 0;
-    if (RTTry([&] { StartArrival(file); }) != 0) {
+    // Without room for what arrives, the file of another machine can still be read directly.
+    if (RTTry([&] { StartArrival(file); }) != 0 && !(RTFileGetFlags(file) & kFileIsRemote)) {
         file->fileSys->close(file->handle);
         file->handle = 0;
         return kErrorOutOfMemory;
@@ -171,11 +173,16 @@ void RTFileShutdown() {
 int32_t RTFileRead(RTFile* file, void* buffer, int32_t count) {
     CheckIsOpen(file);
     if (count <= 0) return 0;
-    if (file->arrival) return ReadArrivingFile(file, buffer, count);
+    const int32_t start = file->position;
+    if (file->arrival) {
+        count = ReadArrivingFile(file, buffer, count);
+        if (file->version) file->readParts.Add(start, buffer, count);
+        return count;
+    }
     RTErrorCode error = 0;
-    count = std::min(count, INT32_MAX - file->position);
+    count = std::min(count, INT32_MAX - start);
     int32_t done = file->fileSys->read(buffer, 1, count, file->handle, &error);
-    if (file->version) file->readParts.Add(file->position, buffer, done);
+    if (file->version) file->readParts.Add(start, buffer, done);
     file->position += done;
     RaiseIfUnread(error);
     return done;
@@ -254,46 +261,6 @@ RTBool RTFileFromMDFile(RTMDFile handle, const RTFileSys* fileSys, RTFile** plac
     if (found == OpenFiles().end()) return false;
     if (place) *place = *found;
     return true;
-}
-
-// If only the date is new, the file continues with what its path leads to now.
-static bool HasSameContents(RTFile* file) {
-    RTMDFile present = 0;
-    if (file->fileSys->open(file->path, kFileRead, &present)) return false;
-    const std::optional version = RTDefaultFileVersion(present);
-    const bool isSame = version && version->length == file->version->length &&
-                        file->readParts.AreIn(file->fileSys, present) &&
-                        !file->fileSys->setPos(present, file->position);
-    if (isSame) file->version = version;
-    file->fileSys->close(isSame ? std::exchange(file->handle, present) : present);
-    return isSame;
-}
-
-RTBool RTFileHasChanged(RTFile* file) {
-    return file->version && RTDefaultFileVersion(file->path).value_or(*file->version) != *file->version &&
-           !HasSameContents(file);
-}
-
-int64_t RTFileGetPresentDate(RTFile* file) {
-    const std::optional version = file->version ? RTDefaultFileVersion(file->path) : std::nullopt;
-    return version ? int64_t(uint64_t(version->seconds) * 1'000'000'000 + version->nanoseconds) : 0;
-}
-
-static platform::FileWatch* watch;
-
-void RTSetFileChangeProc(void (*changed)()) { delete std::exchange(watch, new platform::FileWatch(changed)); }
-
-RTBool RTWatchOpenFiles() {
-    bool isComplete = watch;
-    for (const RTFile* file : OpenFiles())
-        if (watch && file->version) isComplete &= RTWatchDefaultFile(watch, file->path);
-    if (watch) watch->DropOthers();
-    return isComplete;
-}
-
-void RTFileRequireIntact(RTFile* file) {
-    if (file->version && RTDefaultFileVersion(file->handle) != file->version && !HasSameContents(file))
-        Raise(kErrorFileRewritten);
 }
 
 RTBool RTFileIsSame(RTFile* file, RTPathName path, const RTFileSys* fileSys) {

@@ -5,7 +5,8 @@
 
 #include <string>
 
-inline constexpr RTErrorCode kErrorFileRewritten = 0x400A0017; // by another program, while it was open
+inline constexpr RTErrorCode kErrorFileRewritten = 0x400A0017;    // by another program, while it was open
+inline constexpr RTErrorCode kErrorFileMustBeCopied = 0x400A0018; // its drive can't read it from the middle
 
 // Whether another program has rewritten or replaced the file since it was opened for reading, and not only
 // its date. Always false for the files of other file systems, and for one that was deleted, which can still
@@ -14,6 +15,10 @@ VELX_API RTBool RTFileHasChanged(RTFile* file);
 
 // When the file that its path leads to now was written, in nanoseconds; 0 if there is none.
 VELX_API int64_t RTFileGetPresentDate(RTFile* file);
+
+// A check value of all that is in that file. For a large one it is calculated on another thread; until then
+// this returns 0.
+VELX_API uint64_t RTFileCheckPresentContents(RTFile* file);
 
 // Raises kErrorFileRewritten if another program has written into the open file itself. What is read from it
 // may then be neither the old version nor the new one.

@@ -7,6 +7,7 @@
 #include "support/files/file.h"
 #include "support/files/read_parts.h"
 
+#include <atomic>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -21,6 +22,25 @@ struct Arrival : RTAllocated {
     bool aborted = false;     // for good
     int32_t waiting = 0;      // reads
     int32_t missed = 0;       // reads that did not wait, and so failed
+};
+
+// Of what was read of a file with a later version of it.
+struct Comparison {
+    enum State { kNotBegun, kBegun, kSame, kOther, kFailed };
+
+    ~Comparison() {
+        if (file) platform::CloseFile(file);
+    }
+    platform::FileVersion with;           // as it was when it was noticed
+    std::atomic<State> state = kNotBegun; // all that follows is valid when it has ended
+    platform::FileVersion version;
+    platform::FileHandle file = 0;
+};
+
+// Of the whole contents of a later version; 0 until it is known.
+struct WholeCheck {
+    platform::FileVersion version;
+    std::atomic<uint64_t> value = 0;
 };
 
 } // namespace support
@@ -38,6 +58,8 @@ struct RTFile {
     int32_t modeFlags = 0;
     std::optional<platform::FileVersion> version; // when it was opened; only of a file of the machine to read
     support::ReadParts readParts;                 // of such a file
+    std::shared_ptr<support::Comparison> comparison;
+    std::shared_ptr<support::WholeCheck> presentCheck;
 };
 
 namespace support {

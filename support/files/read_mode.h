@@ -4,6 +4,10 @@
 #include "support/error.h"
 #include "support/files/file.h"
 
+// A flag of a file on the drive of another machine, which is open only to be read. While that drive keeps its
+// readers waiting, the file is slow and arriving, too.
+inline constexpr int32_t kFileIsRemote = 8;
+
 class RTReadMode {
 public:
     enum Missing { Wait, RaiseNotThereYet };
@@ -41,11 +45,24 @@ private:
     const RTWaitLimit* outer_;
 };
 
+// For what nobody has asked for, such as a regular look at a file: while it lives, this thread waits for no
+// server, and for a drive that does not answer only a moment.
+class RTNoWaiting : RTWaitLimit {
+public:
+    RTNoWaiting() : RTWaitLimit([](RTWord) -> RTBool { return true; }, 0) {}
+};
+
 // Whether all of a range can be read without waiting, as far as the file has it.
 bool RTFileIsThere(RTFile* file, int32_t offset, int32_t length);
 
-// How many reads of a file, which may be null, have reported missing data so far. Code that ignores errors
-// finds out by this that it has to try again.
+// Whether a server delivers the file, which may be null, so that a document can be opened before all of it
+// has come.
+inline bool RTFileIsServed(RTFile* file) {
+    return file && (RTFileGetFlags(file) & kFileIsSlow) && !(RTFileGetFlags(file) & kFileIsRemote);
+}
+
+// How many reads of a file, or of all files if it is null, have reported missing data so far. Code that
+// ignores errors finds out by this that it has to try again.
 VELX_API int32_t RTFileCountMissed(RTFile* file);
 
 // For RTFileSetMode: missing data is reported also inside a scope that waits.

@@ -1,5 +1,7 @@
 #include "support/files/read_parts.h"
 
+#include "platform/control/files/file_versions.h"
+
 #include <functional>
 #include <string_view>
 #include <vector>
@@ -20,12 +22,12 @@ void ReadParts::Add(int32_t position, const void* data, int32_t count) {
     parts_.clear();
 }
 
-bool ReadParts::AreIn(const RTFileSys* fileSys, RTMDFile other) const {
+bool ReadParts::AreIn(platform::FileHandle other) const {
     std::vector<char> data;
     for (const auto& [position, part] : parts_) {
         data.resize(size_t(part.count));
-        RTErrorCode error = fileSys->setPos(other, position);
-        if (error || fileSys->read(data.data(), 1, part.count, other, &error) != part.count || error ||
+        size_t done = 0;
+        if (platform::ReadFileAt(other, position, data.data(), data.size(), &done) || done != data.size() ||
             CheckOf(data.data(), part.count) != part.check)
             return false;
     }

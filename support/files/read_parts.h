@@ -3,7 +3,7 @@
 // Internal to support.
 #pragma once
 
-#include "support/files/file.h"
+#include "platform/control/files/files.h"
 
 #include <map>
 
@@ -13,7 +13,7 @@ class ReadParts {
 public:
     void Add(int32_t position, const void* data, int32_t count);
     // Whether all that has been read is the same in another file. False if that was too much to remember.
-    bool AreIn(const RTFileSys* fileSys, RTMDFile other) const;
+    bool AreIn(platform::FileHandle other) const;
 
 private:
     struct Part {

@@ -339,7 +339,8 @@ std::string DrivePath(std::string_view hostPath) {
 }
 
 std::string ShownPath(std::string_view path) {
-    if (path.find('~') != path.npos) HostPath(path); // finds out what the aliases in it stand for
+    if (path.find('~') != path.npos) // finds out what the aliases in it stand for
+        AskDrive(path, [path = std::string(path)] { HostPath(path); });
     const std::optional<Route> route = FindRoute(path);
     const bool isElsewhere = route && route->drive && route->drive != kBootDrive;
     const std::optional<Drive> drive = isElsewhere ? Drives().Get(route->drive) : std::nullopt;

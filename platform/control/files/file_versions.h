@@ -14,4 +14,7 @@ struct FileVersion {
 VELX_TYPE int GetFileVersion(FileHandle file, FileVersion* version);
 VELX_TYPE int GetFileVersion(std::string_view path, FileVersion* version);
 
+// Reads at a position. That of the handle stays as it is, so that another thread may use it.
+VELX_TYPE int ReadFileAt(FileHandle file, int64_t position, void* buffer, size_t count, size_t* done);
+
 } // namespace platform

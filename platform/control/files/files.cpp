@@ -50,13 +50,23 @@ int CloseFile(FileHandle file) {
     return Result(close(DescriptorOf(file)) == 0);
 }
 
-int ReadFile(FileHandle file, void* buffer, size_t count, size_t* done) {
-    auto move = [&](size_t at, size_t left) {
-        return read(DescriptorOf(file), static_cast<char*>(buffer) + at, left);
-    };
+static int ReadWith(auto read, FileHandle file, void* buffer, size_t count, size_t* done) {
+    auto move = [&](size_t at, size_t left) { return read(static_cast<char*>(buffer) + at, left, at); };
     const int error = MoveAll(move, count, done);
     if (Redirector* redirector = LoadedRedirector()) redirector->Moved(DescriptorOf(file), *done, 0);
     return error;
+}
+
+int ReadFile(FileHandle file, void* buffer, size_t count, size_t* done) {
+    auto next = [=](void* to, size_t left, size_t) { return read(DescriptorOf(file), to, left); };
+    return ReadWith(next, file, buffer, count, done);
+}
+
+int ReadFileAt(FileHandle file, int64_t position, void* buffer, size_t count, size_t* done) {
+    auto there = [=](void* to, size_t left, size_t at) {
+        return pread(DescriptorOf(file), to, left, position + int64_t(at));
+    };
+    return ReadWith(there, file, buffer, count, done);
 }
 
 int WriteFile(FileHandle file, const void* buffer, size_t count, size_t* done) {

@@ -1,0 +1,316 @@
+// The thread reads one piece after the other and hands it over; all else happens inside the core lock. It
+// owns the file, because closing one can take as long as reading it.
+#include "support/files/remote_file.h"
+
+#include "platform/control/files/remote_drives.h"
+#include "support/core_lock.h"
+#include "support/files/host_files.h"
+#include "support/files/read_mode.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+#include <utility>
+
+namespace support {
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using std::chrono::milliseconds;
+
+constexpr milliseconds kPatience(100), kStep(10);
+
+constexpr int kOnlyInOrder = EOPNOTSUPP; // of the drive: it cannot read the file at that place
+
+constexpr int32_t kBlock = 4096;
+constexpr int32_t kLeastReadAhead = 4, kMostReadAhead = 128; // blocks
+constexpr milliseconds kSoon(20);                            // then more can be read at once
+
+} // namespace
+
+bool AwaitDrive(std::string_view path, std::function<void()> work) {
+    if (RTWaitLimit::IsReached()) return platform::AskDrive(path, std::move(work));
+    return platform::AwaitDrive(path, std::move(work), [] {
+        { const CoreBreak letOthersIn; }
+        return RTWaitLimit::IsReached() != 0;
+    });
+}
+
+// --- The thread ----------------------------------------------------------------------------
+
+// What was read of a range: nothing after an error, or behind the end of a file that was cut.
+struct RemoteFile::Piece {
+    RTByteRange range;
+    std::string data;
+    int error = 0;
+    milliseconds time = {};
+};
+
+struct RemoteFile::Reader {
+    Reader(platform::FileHandle handle, const RemoteFile& owner)
+        : file(handle), reopen(owner.reopen_), read(owner.read_) {}
+
+    static void Run(const std::shared_ptr<Reader>& self) {
+        std::unique_lock lock(self->mutex);
+        for (;;) {
+            self->changed.wait(lock, [&] { return self->hasEnded || !self->wanted.empty(); });
+            if (self->hasEnded) break;
+            const RTByteRange next = self->wanted.front();
+            self->wanted.pop_front();
+            lock.unlock();
+            self->Read(next);
+            lock.lock();
+        }
+        lock.unlock();
+        platform::CloseFile(self->file);
+    }
+
+    std::atomic<platform::FileHandle> file;
+    const std::function<platform::FileHandle()> reopen;
+    const ReadProc read;
+    std::mutex mutex;
+    std::condition_variable changed;
+    std::deque<RTByteRange> wanted;
+    std::deque<Piece> pieces;
+    bool hasEnded = false;
+
+private:
+    Piece ReadPiece(const RTByteRange& range) const {
+        Piece piece = {range, std::string(size_t(range.length), '\0')};
+        const Clock::time_point start = Clock::now();
+        size_t done = 0;
+        piece.error = read(file, range.offset, piece.data.data(), piece.data.size(), &done);
+        if (piece.error == ESPIPE) // the host refuses positions, but not reading on
+            piece.error = range.offset == orderedEnd
+                              ? platform::ReadFile(file, piece.data.data(), piece.data.size(), &done)
+                              : kOnlyInOrder;
+        piece.data.resize(done);
+        piece.time = std::chrono::duration_cast<milliseconds>(Clock::now() - start);
+        return piece;
+    }
+
+    void HandOver(Piece piece) {
+        const std::lock_guard lock(mutex);
+        pieces.push_back(std::move(piece));
+        changed.notify_all();
+    }
+
+    // Some drives read a file only from its start on, such as those of FTP servers and archives that the
+    // host's file manager has mounted.
+    Piece ReadInAnyOrder(const RTByteRange& range) {
+        Piece piece = ReadPiece(range);
+        while (piece.error == kOnlyInOrder && orderedEnd < range.offset) {
+            Piece next =
+                ReadPiece({orderedEnd, std::min(kMostReadAhead * kBlock, range.offset - orderedEnd)});
+            if (next.data.empty()) break;
+            orderedEnd += int32_t(next.data.size());
+            HandOver(std::move(next));
+            if (orderedEnd == range.offset) piece = ReadPiece(range);
+        }
+        if (range.offset == orderedEnd) orderedEnd += int32_t(piece.data.size());
+        return piece;
+    }
+
+    bool Reopen() {
+        const platform::FileHandle again = reopen ? reopen() : 0;
+        if (!again) return false;
+        platform::CloseFile(file.exchange(again));
+        orderedEnd = 0;
+        return true;
+    }
+
+    void Read(const RTByteRange& range) {
+        Piece piece = ReadInAnyOrder(range);
+        if (piece.error && piece.data.empty() && Reopen()) piece = ReadInAnyOrder(range);
+        HandOver(std::move(piece));
+    }
+
+    int32_t orderedEnd = 0;
+};
+
+// --- The file ------------------------------------------------------------------------------
+
+static RTByteRange Common(const RTByteRange& a, const RTByteRange& b) {
+    const int32_t start = std::max(a.offset, b.offset);
+    return {start, std::max(std::min(a.offset + a.length, b.offset + b.length) - start, 0)};
+}
+
+RemoteFile::RemoteFile(platform::FileHandle file, int32_t length,
+                       std::function<platform::FileHandle()> reopen, ReadProc read)
+    : reopen_(std::move(reopen)), read_(read), length_(length),
+      blocks_(size_t((int64_t(length) + kBlock - 1) / kBlock)) {
+    ContinueWith(file);
+}
+
+RemoteFile::~RemoteFile() { EndReader(); }
+
+void RemoteFile::EndReader() {
+    if (!reader_) return;
+    const std::lock_guard lock(reader_->mutex);
+    reader_->hasEnded = true;
+    reader_->changed.notify_all();
+}
+
+void RemoteFile::ContinueWith(platform::FileHandle file) {
+    EndReader();
+    reader_ = std::make_shared<Reader>(file, *this);
+    std::thread(Reader::Run, reader_).detach();
+    std::ranges::replace(blocks_, Block::Asked, Block::Missing);
+    AskForOwed();
+}
+
+RTErrorCode RemoteFile::Request(RTFile* file, const RTByteRange* ranges, int32_t count) {
+    file_ = file;
+    const auto hasFailed = [&] {
+        return error_ && std::any_of(ranges, ranges + count,
+                                     [&](const RTByteRange& range) { return Common(range, failed_).length; });
+    };
+    if (hasFailed()) return std::exchange(error_, 0);
+    for (int32_t i = 0; i < count; i++) Owe(ranges[i]);
+    AskForOwed();
+    const Clock::time_point latest = Clock::now() + kPatience;
+    bool isAnswering = false;
+    while (!owed_.ranges.empty() && !isLate_ && !hasFailed()) {
+        if (TakePieces(latest))
+            isAnswering = true;
+        else if (isAnswering)
+            break;
+        else
+            isLate_ = true;
+    }
+    return hasFailed() ? std::exchange(error_, 0) : 0;
+}
+
+void RemoteFile::Yield() { TakePieces(Clock::now() + kStep); }
+
+void RemoteFile::Cancel() { RTByteRangeSetClear(&owed_); }
+
+int32_t RemoteFile::Read(void* buffer, int32_t count, RTErrorCode* error) {
+    size_t done = 0;
+    *error = read_(reader_->file, position, buffer, size_t(count), &done) ? kErrorFileData : 0;
+    position += int32_t(done);
+    return int32_t(done);
+}
+
+// More is read at once for a reader that goes on where the last piece ended, as long as that comes soon.
+void RemoteFile::AskFor(const RTByteRange& range) {
+    int32_t block = range.offset / kBlock, end = (range.offset + range.length - 1) / kBlock + 1;
+    const auto isMissing = [&](int32_t each) { return blocks_[size_t(each)] == Block::Missing; };
+    while (block < end && !isMissing(block)) block++;
+    if (block == end) return;
+    if (block != nextBlock_) readAhead_ = kLeastReadAhead;
+    end = nextBlock_ = std::min(std::max(end, block + readAhead_), int32_t(blocks_.size()));
+    const std::lock_guard lock(reader_->mutex);
+    while (block < end) {
+        const int32_t first = block;
+        for (; block < end && block - first < kMostReadAhead && isMissing(block); block++)
+            blocks_[size_t(block)] = Block::Asked;
+        const int32_t offset = first * kBlock,
+                      next = int32_t(std::min<int64_t>(int64_t(block) * kBlock, length_));
+        if (block > first)
+            reader_->wanted.push_back({offset, next - offset});
+        else
+            block++;
+    }
+    reader_->changed.notify_all();
+}
+
+void RemoteFile::AskForOwed() {
+    for (const RTByteRange& range : owed_.ranges) AskFor(range);
+}
+
+bool RemoteFile::TakePieces(Clock::time_point latest) {
+    std::unique_lock lock(reader_->mutex);
+    reader_->changed.wait_until(lock, latest, [&] { return !reader_->pieces.empty(); });
+    bool hasTaken = false;
+    for (; !reader_->pieces.empty(); hasTaken = true) {
+        const Piece piece = std::move(reader_->pieces.front());
+        reader_->pieces.pop_front();
+        lock.unlock();
+        Take(piece);
+        lock.lock();
+    }
+    return hasTaken;
+}
+
+void RemoteFile::Take(const Piece& piece) {
+    const RTByteRange there = {piece.range.offset, int32_t(piece.data.size())};
+    isLate_ = piece.time >= kPatience;
+    readAhead_ =
+        piece.time < kSoon ? std::clamp(2 * readAhead_, kLeastReadAhead, kMostReadAhead) : kLeastReadAhead;
+
+    const bool isStored = there.length && Store(piece);
+    const int32_t end = there.offset + there.length, askedEnd = piece.range.offset + piece.range.length;
+    for (int32_t block = there.offset / kBlock; int64_t(block) * kBlock < askedEnd; block++) {
+        const bool isWhole = end == length_ || int64_t(block + 1) * kBlock <= end;
+        blocks_[size_t(block)] = isStored && isWhole ? Block::Here : Block::Missing;
+    }
+    if (end < askedEnd) Fail({end, askedEnd - end}, piece.error);
+    const std::vector owed(owed_.ranges.begin(), owed_.ranges.end());
+    for (const RTByteRange& range : owed) {
+        const auto [offset, length] = Common(range, there);
+        if (!length) continue;
+        RTByteRangeSetRemove(&owed_, offset, length);
+        RTFilePushData(file_, piece.data.data() + (offset - there.offset), offset, length);
+    }
+}
+
+// What was only read ahead may fail. All else that the file has asked for, it will ask for again.
+void RemoteFile::Fail(const RTByteRange& range, int error) {
+    if (std::ranges::none_of(owed_.ranges,
+                             [&](const RTByteRange& each) { return Common(each, range).length; }))
+        return;
+    failed_ = range;
+    error_ = error == kOnlyInOrder ? kErrorFileMustBeCopied : kErrorFileData;
+    RTByteRangeSetRemove(&owed_, range.offset, range.length);
+    RTFileClearUL(file_);
+}
+
+// --- What has come -------------------------------------------------------------------------
+
+bool RemoteFile::Store(const Piece& piece) {
+    return !RTTry([&] {
+        if (!store_) {
+            const RTPathPtr path(RTFileSysGetTempPathName(nullptr, nullptr));
+            if (!path) Raise(kErrorNotAvailable);
+            const AtExit unname(
+                [&] { RTFileSysRemove(nullptr, path.get()); }); // so that a crash leaves nothing
+            store_.reset(RTFileOpen(nullptr, path.get(), kFileCreate));
+        }
+        RTFileSetPos(store_.get(), piece.range.offset);
+        RTFileWrite(store_.get(), piece.data.data(), int32_t(piece.data.size()));
+    });
+}
+
+// Delivers what is here, and notes the rest.
+void RemoteFile::Owe(const RTByteRange& range) {
+    const int32_t end = range.offset + range.length;
+    const auto isHere = [&](int32_t place) { return blocks_[size_t(place / kBlock)] == Block::Here; };
+    for (int32_t place = range.offset, next; place < end; place = next) {
+        next = place;
+        while (next < end && isHere(next) == isHere(place))
+            next = int32_t(std::min<int64_t>(int64_t(next / kBlock + 1) * kBlock, end));
+        if (!isHere(place) || !PushFromStore({place, next - place}))
+            RTByteRangeSetAdd(&owed_, &owed_, place, next - place);
+    }
+}
+
+bool RemoteFile::PushFromStore(const RTByteRange& range) {
+    std::string data(size_t(range.length), '\0');
+    const RTErrorCode error = RTTry([&] {
+        RTFileSetPos(store_.get(), range.offset);
+        if (RTFileRead(store_.get(), data.data(), range.length) != range.length) Raise(kErrorFileData);
+    });
+    if (error)
+        std::ranges::replace(blocks_, Block::Here, Block::Missing);
+    else
+        RTFilePushData(file_, data.data(), range.offset, range.length);
+    return !error;
+}
+
+} // namespace support

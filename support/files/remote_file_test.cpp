@@ -1,0 +1,163 @@
+// The file of a drive that answers when the test wants it to.
+#include "support/files/remote_file.h"
+
+#include "platform/control/clock.h"
+#include "support/atom.h"
+#include "support/files/block_cache.h"
+#include "support/files/host_files.h"
+#include "support/files/read_mode.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <condition_variable>
+#include <deque>
+#include <gtest/gtest.h>
+#include <mutex>
+#include <optional>
+
+using namespace support;
+
+namespace {
+
+constexpr int32_t kLength = 3'000'000;
+
+uint8_t ByteAt(int64_t offset) { return uint8_t(uint32_t(offset) * 2654435761u >> 24); }
+
+struct TestDrive {
+    std::mutex mutex;
+    std::condition_variable changed;
+    bool isSilent = false;
+    int error = 0; // of all reads
+    bool canReopen = false;
+    int64_t length = kLength;       // of the file now
+    std::optional<int64_t> inOrder; // the only place that can be read next, if it is not any
+
+    void Set(auto change) {
+        const std::lock_guard lock(mutex);
+        change();
+        changed.notify_all();
+    }
+};
+TestDrive* drive; // never destroyed, because a thread may still read from it
+
+int Read(platform::FileHandle, int64_t position, void* buffer, size_t count, size_t* done) {
+    std::unique_lock lock(drive->mutex);
+    drive->changed.wait(lock, [] { return !drive->isSilent; });
+    *done = 0;
+    if (drive->error) return drive->error;
+    if (drive->inOrder && *drive->inOrder != position) return EOPNOTSUPP;
+    *done = size_t(std::clamp<int64_t>(drive->length - position, 0, int64_t(count)));
+    for (size_t i = 0; i < *done; i++) static_cast<uint8_t*>(buffer)[i] = ByteAt(position + int64_t(i));
+    if (drive->inOrder) *drive->inOrder += int64_t(*done);
+    return 0;
+}
+
+// The connection is there again.
+platform::FileHandle Reopen() {
+    const std::lock_guard lock(drive->mutex);
+    if (!drive->canReopen) return 0;
+    drive->error = 0;
+    return INT32_MAX;
+}
+
+std::optional<RemoteFile> remote;
+
+const RTFileSys kRemoteFiles = {
+    .open = [](RTPathName, int16_t, RTMDFile* file) -> RTErrorCode {
+        remote.emplace(0, kLength, Reopen, Read);
+        return *file = 1, 0;
+    },
+    .close = [](RTMDFile) -> RTErrorCode { return remote.reset(), 0; },
+    .setPos = [](RTMDFile, int32_t) -> RTErrorCode { return 0; },
+    .getEOF = [](RTMDFile, int32_t* length) -> RTErrorCode { return *length = kLength, 0; },
+    .copyPath = [](RTPathName path) { return path; },
+    .releasePath = [](RTPathName) {},
+    .getFileSysName = [] { return RTAtomFromString("Remote"); },
+    .getFlags = [](RTMDFile) { return kFileIsRemote; },
+    .yield = [](RTMDFile) { remote->Yield(); },
+    .requestRanges = [](RTMDFile, RTFile* file, const RTByteRange* ranges, int32_t count) -> RTErrorCode {
+        return remote->Request(file, ranges, count);
+    },
+    .getStatus = [](RTMDFile) -> int32_t { return 0; },
+};
+
+class RemoteFileTest : public testing::Test {
+protected:
+    RemoteFileTest() {
+        static auto& drives = *new std::deque<TestDrive>;
+        drive = &drives.emplace_back();
+        file_.reset(RTFileOpen(&kRemoteFiles, nullptr, kFileRead));
+    }
+    ~RemoteFileTest() override {
+        drive->Set([] { drive->isSilent = false; });
+        file_.reset();
+        BlockCacheShutdown();
+    }
+    // Returns the error, or 0 if all bytes are right.
+    RTErrorCode ReadAt(int32_t offset, int32_t count) {
+        return RTTry([&] {
+            std::vector<uint8_t> data(size_t(count), 0);
+            RTFileSetPos(file_.get(), offset);
+            EXPECT_EQ(RTFileRead(file_.get(), data.data(), count), count);
+            for (int32_t i = 0; i < count; i++)
+                if (data[size_t(i)] != ByteAt(offset + i)) return void(ADD_FAILURE() << "at " << offset + i);
+        });
+    }
+    RTErrorCode ReadSoonAt(int32_t offset, int32_t count) {
+        const RTNeverWait neverWait(file_.get());
+        return ReadAt(offset, count);
+    }
+    RTFilePtr file_;
+};
+
+} // namespace
+
+TEST_F(RemoteFileTest, IsReadAsAWholeAndInParts) {
+    EXPECT_EQ(ReadAt(1'234'567, 100), 0u);
+    EXPECT_EQ(ReadAt(0, kLength), 0u);
+    for (int32_t offset = 0; offset < kLength - 5000; offset += 54'321) EXPECT_EQ(ReadAt(offset, 5000), 0u);
+}
+
+// The page that was asked for comes by itself, even after longer than a server may be silent.
+TEST_F(RemoteFileTest, WhatWasReadStaysWhileTheDriveIsSilent) {
+    platform::ManualClock clock;
+    platform::SetClock(&clock);
+    EXPECT_EQ(ReadAt(100'000, 10'000), 0u);
+    drive->Set([] { drive->isSilent = true; });
+    EXPECT_EQ(ReadSoonAt(2'000'000, 10), kErrorNotThereYet);
+    EXPECT_TRUE(remote->IsLate());
+    EXPECT_EQ(ReadSoonAt(100'000, 10'000), 0u);
+    {
+        const RTNoWaiting canceled;
+        EXPECT_EQ(ReadAt(2'000'000, 10), kErrorTransferAborted);
+    }
+    clock.Wait(600'000);
+    EXPECT_EQ(ReadSoonAt(2'000'000, 10), kErrorNotThereYet);
+    drive->Set([] { drive->isSilent = false; });
+    EXPECT_EQ(ReadAt(2'000'000, 10), 0u);
+    EXPECT_EQ(ReadAt(2'500'000, 10), 0u);
+    EXPECT_FALSE(remote->IsLate());
+    platform::SetClock(nullptr);
+}
+
+TEST_F(RemoteFileTest, AnErrorEndsOnlyTheReadsOfThatTime) {
+    EXPECT_EQ(ReadAt(0, 10), 0u);
+    drive->Set([] { drive->error = EIO; });
+    EXPECT_EQ(ReadAt(1'000'000, 10), kErrorFileData);
+    EXPECT_EQ(ReadAt(0, 10), 0u);
+    drive->Set([] { drive->canReopen = true; });
+    EXPECT_EQ(ReadAt(500'000, 10), 0u);
+    drive->Set([] { drive->length = 1'500'000; }); // another program has cut it
+    EXPECT_EQ(ReadAt(1'000'000, 10), 0u);
+    EXPECT_EQ(ReadAt(1'499'990, 100), kErrorFileData);
+    EXPECT_EQ(ReadAt(1'400'000, 100'000), 0u);
+}
+
+TEST_F(RemoteFileTest, ADriveThatReadsOnlyInOrderIsReadInOrder) {
+    drive->Set([] { drive->inOrder = 0; });
+    EXPECT_EQ(ReadAt(kLength - 1000, 1000), 0u);
+    EXPECT_EQ(ReadAt(10, 2'000'000), 0u);
+    file_.reset(); // and another reader has moved that place
+    file_.reset(RTFileOpen(&kRemoteFiles, nullptr, kFileRead));
+    EXPECT_EQ(ReadAt(1000, 1000), kErrorFileMustBeCopied);
+}
