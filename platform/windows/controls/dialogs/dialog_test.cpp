@@ -413,6 +413,29 @@ TEST_F(Dialogs, FileDialogWalksTheDrives) {
     std::filesystem::remove_all(root);
 }
 
+TEST_F(Dialogs, FileDialogOpensBeforeTheDriveAnswers) {
+    namespace fs = std::filesystem;
+    const fs::path root = fs::canonical(fs::temp_directory_path()) / ("remote" + std::to_string(getpid()));
+    const fs::path silence = root.string() + ".silent"; // remote_drives.h
+    fs::create_directories(root);
+    std::ofstream(root / "letter.pdf") << "x";
+    std::ofstream(silence).close();
+    setenv("PM_REMOTE_DRIVE", root.c_str(), 1);
+    platform::MapDrive('T', {root});
+    acts.push_back([&](HWND dialog) {
+        const auto count = [&] { return WinSendMsg(WinWindowFromID(dialog, 104), LM_QUERYITEMCOUNT, 0, 0); };
+        EXPECT_EQ(count(), 0);
+        fs::remove(silence);
+        while (count() == 0) Pump();
+        Key(VK_ESC);
+    });
+    FILEDLG record = {.cbSize = sizeof record, .fl = FDS_OPEN_DIALOG | FDS_CENTER, .szFullFile = "T:\\*.pdf"};
+    EXPECT_TRUE(WinFileDlg(HWND_DESKTOP, owner, &record));
+    platform::UnmapDrive('T');
+    unsetenv("PM_REMOTE_DRIVE");
+    fs::remove_all(root);
+}
+
 TEST_F(Dialogs, ColorDialogTakesFieldsAndNumbers) {
     COLORDLG record = {sizeof(COLORDLG), 0, 0x000000, nullptr};
     acts.push_back([](HWND) {

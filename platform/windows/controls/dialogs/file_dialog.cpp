@@ -3,6 +3,7 @@
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
+#include "platform/control/files/remote_drives.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/quoted.h"
@@ -13,10 +14,14 @@
 #include "platform/windows/controls/lists/combo_box.h"
 #include "platform/windows/controls/system_texts.h"
 #include "platform/windows/desk.h"
+#include "platform/windows/waiting_input.h"
 
 #include <algorithm>
+#include <array>
+#include <atomic>
 #include <cstring>
 #include <filesystem>
+#include <sys/stat.h>
 
 namespace platform {
 
@@ -24,29 +29,85 @@ namespace {
 
 enum : uint32_t { kDrive = 101, kFolder, kUp, kList, kName };
 
+constexpr uint32_t kMessageDriveAnswered = WM_USER + 0x7F00;
+
+// --- What is on the drives -------------------------------------------------------------------
+//
+// Nothing here waits for a drive that does not answer. Its folders look empty until it does.
+
+struct Listing {
+    std::vector<std::string> folders, files;
+    bool hasFolderAbove = false; // nothing is above a share
+};
+
 struct Browser {
     FILEDLG* record;
     std::string folder;  // ends in a backslash
     std::string pattern; // of the files that are shown
+    LastKnown<Listing> listings = {};
+    bool isWaiting = false; // for the drive, to list the folder
 };
 
-bool IsFolder(const std::string& path) {
-    std::optional<std::string> host = HostPath(path);
-    std::error_code error;
-    return host && std::filesystem::is_directory(*host, error);
+enum class Kind { Nothing, Folder, File, Other };
+
+Kind KindOf(const std::string& path) {
+    const std::optional<std::string> host = HostPath(path);
+    struct stat status;
+    if (!host || stat(host->c_str(), &status) != 0) return Kind::Nothing;
+    return S_ISDIR(status.st_mode) ? Kind::Folder : S_ISREG(status.st_mode) ? Kind::File : Kind::Other;
 }
 
-std::vector<std::string> FoldersIn(const std::string& folder) {
-    std::vector<std::string> found;
-    std::optional<std::string> host = HostPath(folder);
-    if (!host) return found;
-    for (const std::string& name : ListFolder(*host)) {
-        std::error_code error;
-        if (name[0] != '.' && std::filesystem::is_directory(*host + "/" + name, error))
-            found.push_back(DriveName(name));
-    }
-    return found;
+// What it was taken for before, unless its drive tells soon.
+Kind KindOf(const std::string& path, Kind otherwise) {
+    const auto answer = std::make_shared<std::atomic<Kind>>(otherwise);
+    return AskDrive(path, [=] { *answer = KindOf(path); }) ? answer->load() : otherwise;
 }
+
+std::string Above(const std::string& folder) {
+    return folder.substr(0, folder.rfind('\\', folder.size() - 2) + 1);
+}
+
+// Only what a link leads to has to be asked for, and that can be on another drive.
+Listing ReadFolder(const std::string& folder, const std::string& pattern) {
+    const std::string drive = RemoteDriveOf(folder);
+    const auto kindOf = [&](const std::string& path, Kind otherwise) {
+        return RemoteDriveOf(path) == drive ? KindOf(path) : KindOf(path, otherwise);
+    };
+    const std::string above = Above(folder);
+    Listing listing = {.hasFolderAbove = !above.empty() && kindOf(above, Kind::Folder) == Kind::Folder};
+    std::error_code error;
+    std::filesystem::directory_iterator entries(HostPath(folder).value_or(""), error);
+    for (; entries != std::filesystem::directory_iterator(); entries.increment(error)) {
+        const std::string hostName = entries->path().filename();
+        if (hostName[0] == '.') continue;
+        const std::string name = DriveName(hostName);
+        const bool matches = MatchesPattern(name, pattern == "*.*" ? "*" : pattern);
+        const Kind kind = entries->is_symlink(error)
+                              ? kindOf(folder + name, matches ? Kind::File : Kind::Folder)
+                          : entries->is_directory(error)    ? Kind::Folder
+                          : entries->is_regular_file(error) ? Kind::File
+                                                            : Kind::Nothing;
+        if (kind == Kind::Folder) listing.folders.push_back(name);
+        if (kind == Kind::File && matches) listing.files.push_back(name);
+    }
+    return listing;
+}
+
+// The dialog that is open, which is told when a drive has answered.
+std::atomic<HWND> openDialog = 0;
+
+void FollowDrives(HWND dialog) {
+    openDialog = dialog;
+    static const bool isFollowing = [] {
+        FollowLateAnswers([] {
+            if (const HWND shown = openDialog) WinPostMsg(shown, kMessageDriveAnswered, 0, 0);
+        });
+        return true;
+    }();
+    (void)isFollowing;
+}
+
+// --- The dialog ------------------------------------------------------------------------------
 
 void AppendInOrder(const DialogItem& list, const std::vector<std::string>& names, const char* end) {
     std::vector<std::pair<std::string, std::string>> shown;
@@ -57,20 +118,23 @@ void AppendInOrder(const DialogItem& list, const std::vector<std::string>& names
 }
 
 void ShowFolder(HWND dialog, Browser& browser) {
+    const std::string folder = browser.folder, pattern = browser.pattern;
+    const std::optional<Listing> known =
+        browser.listings.Get(folder + pattern, [=] { return ReadFolder(folder, pattern); });
+    const Listing listing = known.value_or(Listing{.hasFolderAbove = !Above(folder).empty()});
+    browser.isWaiting = !known;
     const DialogItem list(dialog, kList);
     WinEnableWindowUpdate(list.Window(), false);
     list.Clear();
-    AppendInOrder(list, FoldersIn(browser.folder), "\\");
-    AppendInOrder(list, FindFiles(browser.folder + browser.pattern), "");
+    AppendInOrder(list, listing.folders, "\\");
+    AppendInOrder(list, listing.files, "");
     WinEnableWindowUpdate(list.Window(), true);
     DialogItem(dialog, kFolder).SetText(browser.folder);
     const char letter[] = {browser.folder[0], ':', 0};
     const DialogItem drives(dialog, kDrive);
     const MRESULT drive = drives.Send(LM_SEARCHSTRING, Words(0, LIT_FIRST), WordOf(letter));
     if (drive >= 0) drives.Select(int(drive));
-    const std::string above =
-        browser.folder.substr(0, browser.folder.rfind('\\', browser.folder.size() - 2) + 1);
-    DialogItem(dialog, kUp).Enable(!above.empty() && IsFolder(above)); // nothing is above a share
+    DialogItem(dialog, kUp).Enable(listing.hasFolderAbove);
 }
 
 void GoTo(HWND dialog, Browser& browser, std::string folder) {
@@ -103,15 +167,26 @@ void Accept(HWND dialog, Browser& browser) {
     if (name.empty()) return;
     std::string path = PathMeant(Whole(browser, name));
     size_t slash = path.rfind('\\');
-    if (IsFolder(path)) return GoTo(dialog, browser, path);
+    const std::string folder = path.substr(0, slash + 1);
+    // The user waits for the true answer, or cancels.
+    const auto kinds = std::make_shared<std::array<Kind, 2>>();
+    if (!AwaitDrive(
+            path,
+            [=] {
+                *kinds = {KindOf(path), KindOf(folder)};
+            },
+            CancelIsWaiting))
+        return;
+    const auto [kind, kindOfFolder] = *kinds;
+    if (kind == Kind::Folder) return GoTo(dialog, browser, path);
     if (name.find_first_of("*?") != name.npos) {
         browser.pattern = path.substr(slash + 1);
-        return GoTo(dialog, browser, path.substr(0, slash + 1));
+        return GoTo(dialog, browser, folder);
     }
-    bool saves = browser.record->fl & FDS_SAVEAS_DIALOG, there = FileExists(path);
+    bool saves = browser.record->fl & FDS_SAVEAS_DIALOG, there = kind != Kind::Nothing;
     std::string problem;
-    if (!IsFolder(path.substr(0, slash + 1)))
-        problem = SystemText(kTextNoSuchFolder, {OneLine(path.substr(0, slash + 1))});
+    if (kindOfFolder != Kind::Folder)
+        problem = SystemText(kTextNoSuchFolder, {OneLine(folder)});
     else if (!saves && !there)
         problem = SystemText(kTextNoSuchFile, {OneLine(path)});
     else if (path.size() >= sizeof browser.record->szFullFile)
@@ -136,10 +211,13 @@ void Start(HWND dialog, FILEDLG* record) {
     if (!browser->folder.ends_with('\\')) browser->folder += '\\';
     std::string path = given.empty() ? browser->folder : Whole(*browser, given);
     size_t slash = path.rfind('\\');
-    std::string name = IsFolder(path) ? "" : path.substr(slash + 1);
+    const bool isPattern = path.find_first_of("*?", slash + 1) != path.npos;
+    std::string name = !isPattern && KindOf(path, Kind::File) == Kind::Folder ? "" : path.substr(slash + 1);
     std::string folder = name.empty() ? path : path.substr(0, slash + 1);
     if (name.find_first_of("*?") != name.npos) browser->pattern = name;
-    GoTo(dialog, *browser, IsFolder(folder) ? folder : std::string{BootDrive(), ':', '\\'});
+    const bool isThere = KindOf(folder, Kind::Folder) == Kind::Folder;
+    FollowDrives(dialog);
+    GoTo(dialog, *browser, isThere ? folder : std::string{BootDrive(), ':', '\\'});
     if (!name.empty()) DialogItem(dialog, kName).SetText(SpelledNames(name));
     if (record->pszTitle) WinSetWindowText(dialog, record->pszTitle);
     if (record->pszOKButton) DialogItem(dialog, DID_OK).SetText(record->pszOKButton);
@@ -188,7 +266,11 @@ MRESULT WinDefFileDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2)
             return 0;
         }
         break;
+    case kMessageDriveAnswered:
+        if (browser && browser->isWaiting) ShowFolder(dialog, *browser);
+        return 0;
     case WM_DESTROY:
+        openDialog = 0;
         WinSetWindowPtr(dialog, kSystemWord, nullptr);
         delete browser;
         break;
