@@ -8,6 +8,7 @@
 #include "docmodel/errors.h"
 #include "support/atom.h"
 #include "support/files/host_files.h"
+#include "support/files/read_mode.h"
 #include "viewer/app/app.h"
 #include "viewer/base/dialog_server.h"
 #include "viewer/base/idle.h"
@@ -50,6 +51,7 @@ bool IsWanted(UIDoc* doc, const std::string& question) {
 RTPathPtr PathOf(UIDoc* doc) { return RTPathPtr(RTFileAcquirePathName(PDDocGetFile(doc->pdDoc))); }
 
 void NoteChange(UIDoc* doc) {
+    const RTNoWaiting look;
     const int64_t date = RTFileGetPresentDate(PDDocGetFile(doc->pdDoc));
     if (std::exchange(doc->newVersionDate, date) != date) doc->looksAtNewVersion = 0;
 }
@@ -61,10 +63,12 @@ void KeepOldVersion(UIDoc* doc) {
         if (each != doc && !RTFileIsSame(PDDocGetFile(each->pdDoc), path.get(), nullptr)) return;
         each->newVersion = NewVersion::NotShown;
         each->notShownDate = doc->newVersionDate;
+        each->notShownCheck = 0;
     });
 }
 
 bool IsFinished(UIDoc* doc) {
+    const RTNoWaiting look;
     return IsComplete(PathOf(doc).get()) || ++doc->looksAtNewVersion >= kMostLooks;
 }
 
@@ -89,12 +93,30 @@ bool OfferNewVersion(UIDoc* doc) {
     return true;
 }
 
-bool MayBeOffered(UIDoc* doc) {
+// Whether it is the one that the user did not want to see, even if its date is new. Sets `isUnknown` if that
+// takes longer to find out.
+bool IsRefused(UIDoc* doc, bool* isUnknown) {
+    if (doc->newVersion != NewVersion::NotShown) return false;
+    const bool hasNewDate = doc->notShownDate != doc->newVersionDate;
+    if (hasNewDate && !doc->notShownCheck) return false;
+    const uint64_t check = !hasNewDate && doc->notShownCheck
+                               ? doc->notShownCheck
+                               : RTFileCheckPresentContents(PDDocGetFile(doc->pdDoc));
+    *isUnknown = !check;
+    if (!hasNewDate) doc->notShownCheck = check;
+    if (check && check != doc->notShownCheck) return false;
+    if (check) doc->notShownDate = doc->newVersionDate;
+    return true;
+}
+
+// Nobody waits for this, since the drive of the file is asked every second anyway.
+bool MayBeOffered(UIDoc* doc, bool* isUnknown) {
+    const RTNoWaiting look;
     if (doc->opening || !IsOutdated(doc)) return false;
     NoteChange(doc);
     PDDoc* present = PDDocAlreadyOpen(PathOf(doc).get(), nullptr);
     if (present && UIAppGetUIDocByPDDoc(present)) KeepOldVersion(doc); // another window shows the new one
-    return doc->newVersion != NewVersion::NotShown || doc->notShownDate != doc->newVersionDate;
+    return !IsRefused(doc, isUnknown);
 }
 
 void Look(RTWord) {
@@ -103,8 +125,9 @@ void Look(RTWord) {
     bool mayRest = RTWatchOpenFiles();
     UIDoc* outdated = nullptr;
     ForEachDoc([&](UIDoc* doc) {
-        if (doc->opening) mayRest = false;
-        if (MayBeOffered(doc)) outdated = doc;
+        bool isUnknown = doc->opening;
+        if (MayBeOffered(doc, &isUnknown)) outdated = doc;
+        if (isUnknown) mayRest = false;
     });
     if (!outdated && mayRest) UIAppUnregisterIdleProc(Look, 0);
     if (!outdated) return;
@@ -139,7 +162,8 @@ void UIAppLookForChanges() {
 }
 
 bool viewer::MayPrintVersion(UIDoc* doc) {
-    if (!MayBeOffered(doc)) return true;
+    bool isUnknown = false;
+    if (!MayBeOffered(doc, &isUnknown)) return true;
     const DocWatch watch(doc);
     return !OfferNewVersion(doc) && watch;
 }
@@ -150,6 +174,7 @@ void viewer::OfferNewVersionSoon(UIDoc* doc) {
 
 // Until the user has been asked there is nothing to say.
 RTErrorCode viewer::ReasonOf(UIDoc* doc, RTErrorCode error) {
+    const RTNoWaiting look;
     if (!error || error == kErrorFileRewritten || !IsOutdated(doc)) return error;
     OfferNewVersionSoon(doc);
     return doc->newVersion == NewVersion::NotShown ? kErrorFileRewritten : 0;

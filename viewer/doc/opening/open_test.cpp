@@ -2,6 +2,7 @@
 #include "objects/test_arriving.h"
 #include "platform/windows/controls/clipboard.h"
 #include "support/files/host_files.h"
+#include "support/files/read_mode.h"
 #include "viewer/annots/action_handler.h"
 #include "viewer/doc/doc_server.h"
 #include "viewer/doc/test_docs.h"
@@ -173,13 +174,20 @@ TEST_F(Opening, OffersLaterVersionsAfterOneThatIsNotShown) {
     EXPECT_EQ(PageColor(), kBlue);
 }
 
-TEST_F(Opening, OffersAVersionOnceForAllWindows) {
-    UIDocDuplicate(OpenWith(File("draft.pdf")));
+TEST_F(Opening, OffersAVersionOnceForAllWindowsAndDates) {
+    namespace fs = std::filesystem;
+    const std::string path = File("draft.pdf");
+    UIDocDuplicate(OpenWith(path));
     File("draft.pdf", greenPage);
     NextAlert();
     Key("Esc");
     Pass(3000);
     EXPECT_EQ(AlertText(), "");
+    fs::last_write_time(path, fs::last_write_time(path) + std::chrono::hours(1));
+    Pass(3000);
+    EXPECT_EQ(AlertText(), "");
+    File("draft.pdf", bluePage);
+    EXPECT_NE(NextAlert(), "");
 }
 
 TEST_F(Opening, NoticesHoweverAFileIsReplaced) {
@@ -229,6 +237,26 @@ TEST_F(Opening, ANewDateAloneIsNoNewVersion) {
     }
     File("same.pdf", greenPage);
     EXPECT_NE(NextAlert(), "");
+}
+
+// Their data arrive on another thread.
+TEST_F(Opening, FilesOfOtherMachinesAreShownAndFollowed) {
+    namespace fs = std::filesystem;
+    fs::create_directory(folder + "/share");
+    setenv("PM_REMOTE_DRIVE", (fs::canonical(folder) / "share").c_str(), 1);
+    const AtExit forget([] { unsetenv("PM_REMOTE_DRIVE"); });
+    const auto awaitPage = [&](uint32_t color) {
+        for (; PageColor() != color; Pass(100)) std::this_thread::yield();
+    };
+    UIDoc* doc = OpenWith(Write("share/draft.pdf", FileText(Pages({redPage, bluePage}))));
+    awaitPage(kRed);
+    EXPECT_TRUE(RTFileGetFlags(PDDocGetFile(UIDocGetPDDoc(doc))) & kFileIsRemote);
+    Key("Right");
+    awaitPage(kBlue);
+    Write("share/draft.pdf", FileText(Pages({redPage, greenPage})));
+    NextAlert();
+    Key("Enter");
+    awaitPage(kGreen);
 }
 
 TEST_F(Opening, AListenerCanCloseAFileAndOpenItAgain) {
