@@ -2,7 +2,6 @@
 #include "shell/entry.h"
 
 #include "docmodel/docmodel_api.h"
-#include "platform/control/files/files.h"
 #include "platform/control/text/code_page.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/timer.h"
@@ -175,15 +174,23 @@ void ShowCurrentFrame(const CommandLine& command) {
     UIWindowBringToFront(UILCurrentFrame());
 }
 
-// A file that is not there, or not for this user, leaves the viewer running, to choose another.
+bool IsAccessible(const CommandLine& command) {
+    const RTPathPtr path(RTPathFromPlatformPath(command.file.c_str()));
+    RTFile* file = nullptr;
+    const RTNoWaiting isKnownByNow;
+    const RTErrorCode error =
+        RTFileSysOpenFile(nullptr, path.get(), command.testUpdate ? kFileWrite : kFileRead, &file);
+    if (!error) RTFileClose(file);
+    return !error;
+}
+
+// A file that is not there, or not for this user, leaves the viewer running, to choose another. So does one
+// whose drive does not answer, if the user cancels.
 bool OpenFile(const CommandLine& command) {
-    platform::FileHandle file = 0;
-    const auto access = command.testUpdate ? platform::Access::Write : platform::Access::Read;
-    const bool accessible = platform::OpenFile(command.file, access, &file) == 0;
-    if (accessible) platform::CloseFile(file);
     if (UILOpenFromCommandLine(command.file.c_str(), false)) return true;
-    if (!accessible) ShowCurrentFrame(command);
-    return !accessible;
+    if (IsAccessible(command)) return false;
+    ShowCurrentFrame(command);
+    return true;
 }
 
 bool OpenNothing(const CommandLine& command) {

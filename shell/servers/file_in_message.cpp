@@ -2,6 +2,7 @@
 
 #include "docmodel/docmodel_api.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/remote_drives.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/terminal_text.h"
 #include "shell/dialogs/dialog.h"
@@ -16,6 +17,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <memory>
 #include <sstream>
 #include <unistd.h>
 
@@ -87,17 +89,25 @@ std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand
     // Texts from outside are in quotes, so they never begin a line.
     const std::string lastLine = message.substr(message.rfind('\n') + 1);
     const bool isForGhostscript = lastLine.starts_with(kGhostscript);
-    const std::optional<std::string> original = path.empty() ? std::nullopt : platform::HostPath(path);
     *hasCommand = isForGhostscript || lastLine.starts_with(kQpdf);
     if (!*hasCommand) return message;
-    // Without a file of this machine, the user enters the names.
-    if (!original) return message + "\n\n" + Text(kTextCopyCommand);
+    struct Names {
+        std::string original, copy;
+    };
+    const auto names = std::make_shared<Names>();
+    const auto findNames = [=] {
+        names->original = platform::HostPath(path).value_or("");
+        if (!names->original.empty()) names->copy = NameOfCopy(names->original);
+    };
+    // Without a file of this machine, or if its drive does not answer, the user enters the names.
+    if (path.empty() || !platform::AskDrive(path, findNames) || names->original.empty())
+        return message + "\n\n" + Text(kTextCopyCommand);
 
-    std::string copy = NameOfCopy(*original), command;
+    std::string copy = names->copy, command;
     if (isForGhostscript) UILReplaceAll(&copy, "%", "%%"); // for it a page's number
     std::istringstream words(lastLine);
     for (std::string word; words >> word;) {
-        if (word == "OLD.pdf") word = platform::TextShownAs(Quoted(*original));
+        if (word == "OLD.pdf") word = platform::TextShownAs(Quoted(names->original));
         if (word == "NEW.pdf") word = platform::TextShownAs(Quoted(copy));
         command += (command.empty() ? "" : " ") + word;
     }

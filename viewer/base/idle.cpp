@@ -3,6 +3,7 @@
 #include "viewer/base/idle.h"
 
 #include "docmodel/drawing/page_cache.h"
+#include "support/files/read_mode.h"
 #include "support/util.h"
 #include "viewer/base/app_server.h"
 #include "viewer/base/calls.h"
@@ -125,6 +126,7 @@ void UIAppStartPageCacheIdle() {
 }
 
 void UIAppPageCacheIdle(RTWord) {
+    const RTNoWaiting isOnlyAhead;
     RTWord cancelData = 0;
     UICancelProc cancel = UIAppGetPageCacheCancelProc(&cancelData);
     if (!cancel) cancel = UIAppGetCancelProc(&cancelData);

@@ -32,6 +32,8 @@ inline bool HasLiveDoc(const UIPageView* pageView) { return pageView->doc && !UI
 inline bool IsReadingThread(const UIPageView* pageView) { return pageView->article.index != -1; }
 int32_t PageCount(UIPageView* pageView); // 0 without a document
 bool IsSlowFile(PDDoc* doc);             // its data may not be there yet
+// Whether a page can be shown without waiting for a server or a drive. If not, it is asked for.
+bool PageHasArrived(PDDoc* doc, int32_t pageNum);
 
 // Keeps the record of a page view for the length of a call that may close its document, and tells
 // afterwards whether that document is still attached.

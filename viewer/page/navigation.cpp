@@ -163,7 +163,10 @@ void RequestOrBeep(UIPageView* pageView, bool isAtEnd, int32_t pageNum) {
     constexpr int32_t kDataComesLate = 1; // of the file's flags
     // A page that is only asked for can still be left again.
     if (isAtEnd && !pageView->turning.pending) return UISysBeep(kBeepAtEnd);
-    if (!(UIDocGetFileFlags(pageView->doc) & kDataComesLate)) return TurnToPage(pageView, pageNum);
+    const int32_t flags = RTFileGetFlags(PDDocGetFile(UIPageViewGetDoc(pageView)));
+    const bool isLate = flags & kDataComesLate ||
+                        (flags & kFileIsRemote && !HasArrived(pageView, Limited(pageView, pageNum)));
+    if (!isLate) return TurnToPage(pageView, pageNum);
 
     CancelGoToAtIdle(pageView);
     UIAppRegisterIdleProc(GoToAtIdle, ToWord(pageView), kGoToDelay);

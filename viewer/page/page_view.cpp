@@ -1,4 +1,5 @@
 // The life of a page view: its class, its record, the document that is attached to it, and its server.
+#include "support/files/read_mode.h"
 #include "viewer/annots/articles.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/app_server.h"
@@ -157,6 +158,13 @@ int32_t viewer::PageCount(UIPageView* pageView) {
 bool viewer::IsSlowFile(PDDoc* doc) {
     RTFile* file = PDDocGetFile(doc);
     return file && (RTFileGetFlags(file) & kFileIsSlow);
+}
+
+bool viewer::PageHasArrived(PDDoc* doc, int32_t pageNum) {
+    RTFile* file = PDDocGetFile(doc);
+    if (!file || !(RTFileGetFlags(file) & (kFileIsSlow | kFileIsRemote))) return true;
+    const RTNeverWait neverWait(file);
+    return RTTry([=] { const PDPagePtr page(PDDocAcquirePage(doc, pageNum)); }) != kErrorNotThereYet;
 }
 
 void viewer::ReportPageError(UIPageView* pageView, RTErrorCode error) {

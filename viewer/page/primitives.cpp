@@ -5,6 +5,7 @@
 #include "docmodel/text/host_encoding.h"
 #include "graphics/drawlib.h"
 #include "support/atom.h"
+#include "support/files/read_mode.h"
 #include "support/quad.h"
 #include "viewer/annots/annot_handler.h"
 #include "viewer/base/preferences.h"
@@ -198,7 +199,8 @@ void UIPageViewInsetRect(UIPageView* pageView, const UIRect* rect, RTBool down) 
     if (!screen || !pageView->page || IsEmpty(target)) return;
     const OffscreenCanvas offscreen(UIViewCreateCanvasOffscreen(pageView->view, &source));
     if (!offscreen) return;
-    DrawContentsOffscreen(pageView, offscreen.get(), source);
+    const RTNoWaiting isOnlyAnEffect;
+    if (DrawContentsOffscreen(pageView, offscreen.get(), source).error == kErrorTransferAborted) return;
     UICanvasCopyBits(offscreen.get(), &source, screen, &target);
     if (down) DrawPressedEdges(pageView, Widen(*rect), depth);
 }

@@ -4,6 +4,7 @@
 #include "docmodel/pages/thumbnails.h"
 #include "docmodel/pages/transitions.h"
 #include "graphics/drawlib.h"
+#include "support/files/read_mode.h"
 #include "support/util.h"
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
@@ -55,10 +56,10 @@ PDPage* PageInPageView(UIDoc* doc, int32_t page) {
                                                                             : nullptr;
 }
 
-// Of a file that is still arriving no page is fetched for the sake of its thumbnail.
+// Of a file from a server no page is fetched for the sake of its thumbnail.
 Source ReadSource(UIDoc* doc, int32_t page) {
     PDDoc* pdDoc = UIDocGetPDDoc(doc);
-    const bool arriving = UIDocGetFileFlags(doc) != 0;
+    const bool arriving = RTFileIsServed(PDDocGetFile(pdDoc));
     Source source;
     source.stored.reset(PDDocAcquireThumb(pdDoc, page));
     if (!arriving) source.page.reset(PDDocAcquirePage(pdDoc, page));

@@ -5,6 +5,7 @@
 // that are not finished wait in one list, by priority, and an idle procedure serves them while there are any.
 #include "viewer/view/view_internal.h"
 
+#include "support/files/read_mode.h"
 #include "viewer/base/idle.h"
 #include "viewer/base/system.h"
 #include "viewer/view/canvas.h"
@@ -203,8 +204,12 @@ void UIViewEnableIdleDraw(UIView* view, RTBool enable) {
     Hold hold(view);
     if (view->idleDraw && !enable) {
         UIViewUpdate(view);
-        while (Serve(view) == Drawn::kPartly) continue;
-        if (!view->drawing) { // what a class fails to draw is given up
+        const int32_t missed = RTFileCountMissed(nullptr);
+        Drawn drawn;
+        do drawn = Serve(view);
+        while (drawn == Drawn::kPartly && RTFileCountMissed(nullptr) == missed);
+        // What a class fails to draw is given up. What has not arrived yet is drawn when it has.
+        if (!view->drawing && drawn != Drawn::kPartly) {
             view->updateRegion.reset();
             StopWaiting(view);
         }

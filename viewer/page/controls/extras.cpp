@@ -54,7 +54,8 @@ void FollowVisiblePage(UIPageView* pageView) {
     CancelExtrasAtIdle(pageView);
     const int32_t pageNum = PageToFollow(pageView);
     if (pageNum == pageView->pageNum) return;
-    if (!IsSlowFile(UIPageViewGetDoc(pageView))) return MakeCurrent(pageView, pageNum);
+    PDDoc* doc = UIPageViewGetDoc(pageView);
+    if (!IsSlowFile(doc) && PageHasArrived(doc, pageNum)) return MakeCurrent(pageView, pageNum);
     pageView->operations.extrasWaitForIdle = true;
     UIAppRegisterIdleProc(FollowAtIdle, ToWord(pageView), kFollowPeriod);
 }

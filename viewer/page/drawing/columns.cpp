@@ -80,12 +80,6 @@ void Advance(UIPageView* pageView) {
         plan.first++;
 }
 
-bool IsThere(PDDoc* doc, int32_t pageNum) {
-    if (!IsSlowFile(doc)) return true;
-    const RTNeverWait neverWait(PDDocGetFile(doc));
-    return RTTry([=] { const PDPagePtr page(PDDocAcquirePage(doc, pageNum)); }) != kErrorNotThereYet;
-}
-
 void HoldCurrentPage(UIPageView* pageView) {
     auto& held = pageView->drawing.visiblePages;
     std::erase_if(held, [&](const PDPagePtr& page) {
@@ -169,7 +163,7 @@ DrawOutcome viewer::DrawColumns(UIPageView* pageView, const UIRect32& update, in
             result.status = DrawOutcome::Unfinished;
             break;
         }
-        if (!slice.IsEndless() && !IsThere(UIPageViewGetDoc(pageView), pageNum)) {
+        if (!slice.IsEndless() && !PageHasArrived(UIPageViewGetDoc(pageView), pageNum)) {
             result.status = DrawOutcome::Unfinished;
             break;
         }

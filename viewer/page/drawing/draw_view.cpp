@@ -2,6 +2,7 @@
 #include "viewer/page/drawing/draw_view.h"
 
 #include "docmodel/drawing/page_cache.h"
+#include "support/files/read_mode.h"
 #include "support/notifications.h"
 #include "viewer/base/app_server.h"
 #include "viewer/base/replaceable.h"
@@ -29,6 +30,7 @@ TimeSlice SliceFor(UIPageView* pageView, int32_t pass) {
 void TellPageCache(UIPageView* pageView) {
     PDDoc* doc = UIPageViewGetDoc(pageView);
     if (PDPageCacheIsDisabled() || PDPageCacheIsOff() || IsSlowFile(doc)) return;
+    const RTNoWaiting isOnlyAhead;
     PDDoc* nextDoc = doc;
     int32_t nextPage = -1;
     Fixed nextZoom = 0;

@@ -137,7 +137,7 @@ public:
 
 private:
     void Begin(TimeSlice& slice) {
-        needsRefining_ = !slice.IsEndless() && IsSlowFile(PDPageGetDoc(page_.get()));
+        needsRefining_ = !slice.IsEndless() && RTFileIsServed(PDDocGetFile(PDPageGetDoc(page_.get())));
         run_.emplace(placement_, kDrawErase | (needsRefining_ ? kDrawSkipXObjects : 0));
     }
 

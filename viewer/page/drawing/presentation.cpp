@@ -2,6 +2,7 @@
 // and opened, and the transition from one to the other.
 #include "docmodel/pages/transitions.h"
 #include "objects/containers.h"
+#include "support/files/read_mode.h"
 #include "support/own_atoms.h"
 #include "viewer/app/app.h"
 #include "viewer/base/cause.h"
@@ -105,6 +106,7 @@ bool DrawWithWaitCursor(UIPageView* pageView, UICanvas* offscreen, const UIRect3
                               PrefNumber(kPrefFullScreenCursor) == kCursorAlwaysHidden;
     const UICursor cursor = UISysGetCursor();
     if (!runsByItself) UISysSetCursorID(kCursorWait, false);
+    const RTNoWaiting isOnlyAnEffect;
     const DrawOutcome outcome = DrawSheetOffscreen(pageView, offscreen, update);
     if (!runsByItself) UISysSetCursor(cursor);
     return outcome.status == DrawOutcome::Finished && !outcome.error;
