@@ -19,7 +19,7 @@ namespace {
 class Filling : public FormTest {
 protected:
     void Show(const std::vector<std::string>& objects) { OpenForm(objects, kNeedAppearances); }
-    // Lists, and fields that are filled in already, get the focus by Tab only.
+    // A first field that is filled in already gets the focus by Tab only.
     void OpenForm(const std::vector<std::string>& objects, const std::string& form = kDefaults) {
         FormTest::OpenForm(objects, form);
         if (UIDocGetSelectionType(view) == kNoAtom) Key("Tab");
@@ -473,6 +473,9 @@ TEST_F(Filling, TheEditorStaysOverItsFieldAndPagesPassTheFocusOn) {
     Key("PageUp"); // to the end of the first page
     Type("x");
     EXPECT_EQ(Listing(), "a= b= c=two") << "a key went to a field out of sight";
+    Wheel(Middle(ViewOfType("UIPageView")), 32);
+    EXPECT_TRUE(HasFocus(20)) << "the user has scrolled to it";
+    Key("Esc");
 
     // In a column of pages the click counts, and not the page that has become current.
     Menu("OneColumn");
@@ -488,18 +491,20 @@ TEST_F(Filling, TheEditorStaysOverItsFieldAndPagesPassTheFocusOn) {
     EXPECT_LT(std::abs(Middle(WinQueryFocus()).y - second.y), 2);
 }
 
-TEST_F(Filling, TheFirstKeyGoesToTheFirstFieldIfThatIsAnEmptyText) {
-    const std::pair<std::string, std::string> cases[] = {{"/FT /Ch" + Options(3), ""},
-                                                         {"/FT /Ch /Ff 131072" + Options(3), ""},
-                                                         {"/FT /Tx /V (Miller)", "Miller"},
-                                                         {"/FT /Tx /V ()", "x"},
-                                                         {"/FT /Tx", "x"}};
-    for (const auto& [entries, value] : cases) {
-        FormTest::OpenForm({"/T (a) " + entries + Row(0), "/T (b) /FT /Tx" + Row(8)});
-        Key("Down"); // to read on
-        Type("x");
+TEST_F(Filling, TheFirstKeyGoesToTheFirstFieldUnlessThatIsFilledIn) {
+    const struct {
+        const char *entries, *key, *value;
+    } cases[] = {{"/FT /Ch /Opt [(e0) (e1)]", "Down", "e1"},
+                 {"/FT /Ch /Ff 131072 /Opt [(e0) (e1)]", "Down", "e0"},
+                 {"/FT /Ch /Ff 131072 /Opt [(e0) (e1)] /V (e1)", "Up", "e1"},
+                 {"/FT /Tx /V (Miller)", "x", "Miller"},
+                 {"/FT /Tx /V ()", "x", "x"},
+                 {"/FT /Tx", "x", "x"}};
+    for (const auto& [entries, key, value] : cases) {
+        FormTest::OpenForm({"/T (a) " + (entries + Row(0)), "/T (b) /FT /Tx" + Row(8)});
+        Key(key);
         Key("Enter");
-        EXPECT_EQ(Listing(), "a=" + value + " b=") << entries;
+        EXPECT_EQ(Listing(), std::string("a=") + value + " b=") << entries;
     }
 
     Press(20);

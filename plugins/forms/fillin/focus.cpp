@@ -63,16 +63,14 @@ void MoveFocus(UIPageView* pageView, LumObj from, LumObj to, int16_t modifiers) 
     if (doc) FormsHookListRun(kHookFocusDidMove, event);
 }
 
-// The next key replaces the text of the field that gets the focus, or chooses a line of its list.
-bool IsReadyForTyping(UIPageView* pageView, LumObj annot) {
-    bool isEmpty = false;
+// The next key would replace the text of the field, or choose another line of its list.
+bool IsFilledIn(LumObj annot) {
+    bool isFilledIn = true; // unless its value can be read
     RTTryRead([&] {
-        FormField* field = FormsFieldFromAnnot(annot);
-        const LumObj value = FormsFieldGetValue(field);
-        const bool hasText = !LumObjIsNull(value) && !(IsString(value) && FormsValueToText(value).empty());
-        isEmpty = field && field->type == names::Tx && !hasText;
+        const LumObj value = FormsFieldGetValue(FormsFieldFromAnnot(annot));
+        isFilledIn = !LumObjIsNull(value) && !(IsString(value) && FormsValueToText(value).empty());
     });
-    return isEmpty && IsInSight(pageView, annot);
+    return isFilledIn;
 }
 
 // It takes the focus neither from what the user has selected or found, nor from another window.
@@ -83,10 +81,10 @@ void OnPageViewDidDraw(UIPageView* pageView, RTWord) {
     UIWindow* window = UIDocGetUIWindow(doc);
     const bool isBusy = UIDocGetSelectionType(doc) != kNoAtom || !window || WinQueryCapture();
     if (!isBusy && !UIWindowIsKey(window)) return;
-    newPages.erase(found);
-    if (isBusy) return;
-    if (const LumObj first = NextTabStop(pageView, {}, 0); IsReadyForTyping(pageView, first))
-        GiveFocus(pageView, first);
+    const LumObj first = isBusy ? LumObj() : NextTabStop(pageView, {}, 0);
+    if (!LumObjIsNull(first) && !IsInSight(pageView, first)) return; // until the user scrolls to it
+    newPages.erase(pageView);
+    if (!LumObjIsNull(first) && !IsFilledIn(first)) GiveFocus(pageView, first);
 }
 
 // A document that was opened behind another one may be drawn already.

@@ -24,8 +24,8 @@ void GiveFocus(UIPageView* pageView, LumObj annot);
 // it.
 bool ReturnFocus(UIPageView* pageView, int16_t modifiers);
 
-// On a page that has newly come into view, the first field gets the focus if it is for text, empty and in
-// sight.
+// On a page that has newly come into view, the first field gets the focus as soon as it is in sight, unless
+// it is filled in.
 void FocusFirstFieldWhenDrawn(UIPageView* pageView);
 void RegisterFocusListeners();
 
