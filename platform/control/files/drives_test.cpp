@@ -5,7 +5,6 @@
 #include "platform/control/files/shown_names.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
-#include "platform/control/text/utf8.h"
 
 #include <filesystem>
 #include <fstream>
@@ -129,7 +128,6 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
         const std::string whole = DrivePath((top_ / "drive/Żółć" / file).string());
         std::string letters = SpelledNames(whole);
         EXPECT_EQ(PathTypedAs(letters), whole);
-        EXPECT_EQ(LengthAsShown(letters), Utf8ToUnicode("X:\\Żółć\\" + file).size());
         EXPECT_EQ(ShownUtf8(CutAsShown(letters, 6)), "X:\\Żół");
         letters.pop_back();
         EXPECT_EQ(HostPath(PathTypedAs(letters)), top_ / "drive/Żółć" / file.substr(0, file.size() - 1));

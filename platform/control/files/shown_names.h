@@ -40,10 +40,9 @@ VELX_TYPE std::string PathTypedAs(std::string_view text);
 // alias that the two functions above would not return for that remains.
 VELX_TYPE std::string SpelledNames(std::string_view text);
 
-// For limits to what people type: the bytes of a text, of which an alias has no more than what it stands for
-// has characters.
-VELX_TYPE size_t LengthAsShown(std::string_view text);
-VELX_TYPE std::string_view CutAsShown(std::string_view text, size_t most); // never inside a character
+// The beginning of a text, never to the inside of a character. An alias counts as no more bytes than what it
+// stands for has characters.
+VELX_TYPE std::string_view CutAsShown(std::string_view text, size_t most);
 
 // A drive path as people write it: outside the boot drive, the path that the host has.
 VELX_TYPE std::string ShownPath(std::string_view path);

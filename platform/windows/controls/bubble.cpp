@@ -1,5 +1,6 @@
 #include "platform/windows/controls/bubble.h"
 
+#include "platform/windows/controls/look.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/drawing/text.h"
@@ -34,9 +35,7 @@ void Paint(HWND window) {
     WinQueryWindowRect(window, &rect);
     const auto [left, bottom, right, top] = rect;
     WinFillRect(ps, &rect, CLR_YELLOW);
-    char text[256];
-    WinQueryWindowText(window, text, sizeof text);
-    WinDrawText(ps, -1, text, &rect, CLR_BLACK, CLR_YELLOW, DT_CENTER | DT_VCENTER);
+    WinDrawText(ps, -1, TextOf(window).c_str(), &rect, CLR_BLACK, CLR_YELLOW, DT_CENTER | DT_VCENTER);
     DrawEdge(ps, CLR_WHITE, {{left + 1, bottom}, {left + 1, top - 1}, {right - 1, top - 1}});
     DrawEdge(ps, CLR_BLACK, {{right - 1, top - 1}, {right - 1, bottom}, {left, bottom}});
     DrawEdge(ps, CLR_DARKGRAY, {{right - 2, top - 1}, {right - 2, bottom + 1}, {left + 1, bottom + 1}});

@@ -129,8 +129,8 @@ private:
     void Fill(const Binding& binding, const std::string& value) {
         const DialogItem item = Item(binding.control);
         if (binding.input == Input::Check) return item.Check(value == "1");
-        const bool hasNames = binding.input == Input::Name || binding.input == Input::Path;
-        if (binding.input != Input::Choice) return item.SetText(hasNames ? SpelledNames(value) : value);
+        if (binding.input == Input::Name || binding.input == Input::Path) return item.SetNames(value);
+        if (binding.input != Input::Choice) return item.SetText(value);
         for (const std::string& label : Pieces(Text(binding.labels))) item.Append(label);
         item.Select(atoi(value.c_str()));
     }

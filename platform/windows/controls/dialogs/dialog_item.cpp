@@ -1,5 +1,6 @@
 #include "platform/windows/controls/dialogs/dialog_item.h"
 
+#include "platform/control/files/shown_names.h"
 #include "platform/windows/controls/button.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/fields/edit.h"
@@ -68,6 +69,14 @@ void DialogItem::SetNumber(int32_t number) const { SetText(std::to_string(number
 
 void DialogItem::SetTextLimit(int bytes) const {
     Send(HasManyLines(window_) ? uint32_t(MLM_SETTEXTLIMIT) : uint32_t(EM_SETTEXTLIMIT), bytes);
+}
+
+// The limit is that of other fields for what the user sees. An alias has more bytes.
+void DialogItem::SetNames(const std::string& names) const {
+    constexpr size_t kLimit = 255;
+    const std::string letters = SpelledNames(names);
+    SetTextLimit(int(kLimit + letters.size() - std::min(letters.size(), ShownText(letters).size())));
+    SetText(letters);
 }
 
 void DialogItem::SetReadOnly() const { Send(EM_SETREADONLY, true); }

@@ -30,6 +30,7 @@ public:
 
     // Entry fields.
     void SetTextLimit(int bytes) const;
+    void SetNames(const std::string& names) const; // a name or a path, to be edited letter by letter
     void SetReadOnly() const;
     void ShowReadOnly(const std::string& text) const; // all of it, from its beginning
     void SelectText() const;

@@ -218,7 +218,7 @@ void Start(HWND dialog, FILEDLG* record) {
     const bool isThere = KindOf(folder, Kind::Folder) == Kind::Folder;
     FollowDrives(dialog);
     GoTo(dialog, *browser, isThere ? folder : std::string{BootDrive(), ':', '\\'});
-    if (!name.empty()) DialogItem(dialog, kName).SetText(SpelledNames(name));
+    if (!name.empty()) DialogItem(dialog, kName).SetNames(name);
     if (record->pszTitle) WinSetWindowText(dialog, record->pszTitle);
     if (record->pszOKButton) DialogItem(dialog, DID_OK).SetText(record->pszOKButton);
     if (!(record->fl & FDS_CENTER)) WinSetWindowPos(dialog, 0, record->x, record->y, 0, 0, SWP_MOVE);
@@ -239,7 +239,7 @@ void Told(HWND dialog, Browser& browser, uint32_t id, uint16_t what) {
     std::string name = SelectedText(dialog, kList);
     if (name.empty()) return;
     if (!name.ends_with('\\'))
-        DialogItem(dialog, kName).SetText(SpelledNames(name));
+        DialogItem(dialog, kName).SetNames(name);
     else if (what == LN_ENTER)
         return GoTo(dialog, browser, browser.folder + name);
     if (what == LN_ENTER) Accept(dialog, browser);

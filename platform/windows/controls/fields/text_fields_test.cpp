@@ -1,5 +1,7 @@
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/windows/controls/clipboard.h"
+#include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/controls/fields/edit.h"
 #include "platform/windows/controls/fields/entry_field.h"
 #include "platform/windows/controls/fields/text_model.h"
@@ -30,6 +32,12 @@ TEST(TextModel, MovesByCharactersAndWords) {
     EXPECT_FALSE(text.Insert("\x93\xFA")); // never half a character
     EXPECT_TRUE(text.Insert("b"));
     platform::SetCodePage(850);
+
+    const std::string letters = platform::Spelled(platform::TextShownAs("Łódź"));
+    text.Set("");
+    text.limit = letters.size() - 1; // callers have a buffer of that size
+    EXPECT_TRUE(text.Insert(letters));
+    EXPECT_EQ(platform::ShownUtf8(text.Text()), "Łód");
 }
 
 TEST(TextModel, KeepsNothingOfASecretThatIsDeleted) {
@@ -93,6 +101,14 @@ TEST_F(TextFields, EntryFieldIsEditedByKeyboard) {
     EXPECT_EQ(TextOf(field), "12345678");
     WinSetFocus(owner);
     EXPECT_TRUE(Heard().ends_with("5:2 "));
+}
+
+TEST_F(TextFields, ANameInAnotherAlphabetCanBeAsLongAsOneInLatinLetters) {
+    const platform::DialogItem field(Make(WC_ENTRYFIELD, "", ES_MARGIN, 160, 26));
+    std::string name;
+    for (int i = 0; i < 200; i++) name += platform::TextShownAs("ж");
+    field.SetNames(name);
+    EXPECT_EQ(field.Text(), name);
 }
 
 TEST_F(TextFields, PointerSelectsPlacesWordsAndAll) {

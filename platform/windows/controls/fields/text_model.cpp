@@ -94,14 +94,9 @@ void TextModel::SelectWord(size_t at) {
     Select(from, to);
 }
 
-// As much of a text as there is room for. In a password, nothing is an alias.
-std::string_view TextModel::Cut(std::string_view text, size_t room) const {
-    return secret ? text.substr(0, room) : CutAsShown(text, room);
-}
-
 void TextModel::Set(std::string_view text) {
     Put(0, text_.size(), text.substr(0, text.find('\0')));
-    if (text_.size() > limit) Put(Snap(Cut(text_, limit).size()), text_.size(), "");
+    if (text_.size() > limit) Put(Snap(limit), text_.size(), "");
     cursor_ = anchor_ = 0;
     changes_.clear();
     done_ = 0;
@@ -124,13 +119,18 @@ void TextModel::Remember(size_t from, size_t to, std::string_view inserted, bool
 }
 
 bool TextModel::Insert(std::string_view with, bool typed) {
-    size_t from = From(), to = To();
+    size_t from = From(), to = To(), room = limit - std::min(limit, text_.size() - (to - from));
     std::string_view fitting = with.substr(0, with.find('\0'));
-    if (!fitting.empty() && text_.size() - (to - from) + fitting.size() > limit) {
-        const std::string_view text = text_;
-        const size_t length = secret ? text.size() - (to - from)
-                                     : LengthAsShown(text.substr(0, from)) + LengthAsShown(text.substr(to));
-        fitting = Cut(fitting, limit - std::min(limit, length));
+    if (fitting.size() > room) {
+        size_t end = 0;
+        while (end < room) {
+            const std::string_view rest = fitting.substr(end);
+            const size_t alias = secret ? 0 : AliasLength(rest);
+            const size_t next = end + (alias ? alias : size_t(CharLength(rest)));
+            if (next > room) break;
+            end = next;
+        }
+        fitting = fitting.substr(0, end);
         if (fitting.empty()) return false;
     }
     if (fitting.empty() && from == to) return true;

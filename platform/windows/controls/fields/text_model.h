@@ -44,8 +44,8 @@ public:
     void SelectWord(size_t at);
     size_t Snap(size_t at) const; // the nearest position at or before
 
-    size_t limit = SIZE_MAX; // in bytes, but an alias counts as what is shown for it
-    bool secret = false;     // a password: nothing can be undone, and what is let go of is overwritten
+    size_t limit = SIZE_MAX;
+    bool secret = false; // a password: nothing can be undone, and what is let go of is overwritten
 
 private:
     struct Change {
@@ -57,7 +57,6 @@ private:
     enum Kind { Space, Word, Other };
     Kind KindAt(size_t at) const;
     size_t LineStart(size_t at) const;
-    std::string_view Cut(std::string_view text, size_t room) const;
     void Remember(size_t from, size_t to, std::string_view inserted, bool typed);
     void Put(size_t from, size_t to, std::string_view with);
 
