@@ -4,9 +4,10 @@
 #include "platform/windows/host/late_sdl.h"
 #include "platform/windows/host/late_x11.h"
 
-#include <utility>
+#include <thread>
 
 // Of the message bus's own library, whose headers are not needed for anything else.
+struct DBusConnection;
 struct DBusMessage;
 extern "C" {
 DBusConnection* dbus_bus_get_private(int bus, void* error);
@@ -38,10 +39,11 @@ LATE_FUNCTION(dbus, dbus_message_unref);
 
 constexpr int kSessionBus = 0, kString = 's', kEnd = 0;
 
-// Null without a message bus. The service keeps the screen on until the connection is closed.
-DBusConnection* AskService() {
+// The service keeps the screen on until the connection is closed. This has a thread of its own, because a bus
+// that hangs keeps its callers waiting for minutes.
+void AskService(const std::future<void>& ended) {
     DBusConnection* connection = dbus.Load() ? dbus_bus_get_private(kSessionBus, nullptr) : nullptr;
-    if (!connection) return nullptr;
+    if (!connection) return;
     dbus_connection_set_exit_on_disconnect(connection, false);
     constexpr char kName[] = "org.freedesktop.ScreenSaver", kPath[] = "/org/freedesktop/ScreenSaver";
     const char *program = "Vellixa", *reason = "Full screen"; // some desktops show them
@@ -51,20 +53,17 @@ DBusConnection* AskService() {
         dbus_connection_flush(connection);
         dbus_message_unref(message);
     }
-    return connection;
+    ended.wait();
+    dbus_connection_close(connection);
+    dbus_connection_unref(connection);
 }
 
 } // namespace
 
 void ScreenSaver::Hold(bool isHeld, SDL_Window* window) {
-    const bool begins = isHeld && !isHeld_, ends = !isHeld && isHeld_;
-    isHeld_ = isHeld;
-    if (begins) service_ = AskService();
-    if (DBusConnection* service = ends ? std::exchange(service_, nullptr) : nullptr) {
-        dbus_connection_close(service);
-        dbus_connection_unref(service);
-    }
-    if (!isHeld || (!begins && SDL_GetTicks() - heldAt_ < uint32_t(kStep))) return;
+    if (!isHeld) return held_.reset();
+    if (held_ && SDL_GetTicks() - heldAt_ < uint32_t(kStep)) return;
+    if (!held_) std::thread(AskService, held_.emplace().get_future()).detach();
     heldAt_ = SDL_GetTicks();
     if (const auto on = XWindowOf(window)) XResetScreenSaver(on->display), XFlush(on->display);
 }

@@ -8,8 +8,9 @@
 #pragma once
 
 #include <cstdint>
+#include <future>
+#include <optional>
 
-struct DBusConnection;
 struct SDL_Window;
 
 namespace platform {
@@ -18,20 +19,14 @@ class ScreenSaver {
 public:
     static constexpr int kStep = 20'000; // in milliseconds
 
-    ScreenSaver() = default;
-    ~ScreenSaver() { Hold(false, nullptr); }
-    ScreenSaver(const ScreenSaver&) = delete;
-    ScreenSaver& operator=(const ScreenSaver&) = delete;
-
     // To be called at least once in each step while it is held. It can also start again when this program
     // ends in whatever way.
     void Hold(bool isHeld, SDL_Window* window);
-    bool IsHeld() const { return isHeld_; }
+    bool IsHeld() const { return held_.has_value(); }
 
 private:
-    bool isHeld_ = false;
+    std::optional<std::promise<void>> held_; // when it goes, the service is notified
     uint32_t heldAt_ = 0;
-    DBusConnection* service_ = nullptr;
 };
 
 } // namespace platform
