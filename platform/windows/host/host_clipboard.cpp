@@ -49,9 +49,6 @@ constexpr std::chrono::milliseconds kPatience{4000};
 // again then, but may as well hang.
 constexpr std::chrono::milliseconds kPatienceAgain{500};
 
-// The answer to an older request has surely been lost.
-constexpr size_t kMostRequests = 16;
-
 // A clipboard manager has so much time for each of its steps, and for all of them.
 constexpr int kStep = 500;
 constexpr std::chrono::seconds kSteps{5};
@@ -289,7 +286,6 @@ private:
         isAskedAgain_ = last != requests_.rend();
         if (!owner || (isAskedAgain_ && now - last->heardAt < uint64_t(kPatience.count())))
             return reader->set_value("");
-        if (requests_.size() == kMostRequests) Finish(requests_.begin(), "");
         const ::Window window = MakeWindow();
         requests_.push_back({owner, window, now, reader});
         Watch(window), Watch(owner);
