@@ -496,7 +496,8 @@ bool Host::StayInSight() {
     const Area sight{std::span<const Box>(monitors)};
     const bool isMaximized = flags & SDL_WINDOW_MAXIMIZED;
     if (isMaximized && !(sight & Box{x, y, x + 1, y + 1}).Empty()) {
-        monitors_.clear(); // it is placed again when it is restored
+        // It is placed again when it is restored, unless the user has placed it among the same monitors.
+        if (SDL_GetTicks() - placedAt_ <= kSettling) monitors_.clear();
         return false;
     }
     const bool isNew = monitors != monitors_;
