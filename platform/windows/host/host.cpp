@@ -159,6 +159,8 @@ private:
     bool maximized_ = false; // and not full screen
     std::vector<Box> monitors_; // on X, when the window was last placed
     uint32_t placedAt_ = 0;
+    Box lastFrame_ = {}; // of the window manager
+    uint32_t movedAt_ = 0;
     std::vector<std::string> dropped_;   // files, one after the other
     std::atomic<uint32_t> wakeEvent_{0}; // 0: the window is not open yet
     std::atomic<bool> now_{false}, askedNow_{false}, askedSoon_{false};
@@ -483,7 +485,7 @@ void Host::KeepRoomForDialogs() {
 
 // When a monitor has gone or become smaller, some window managers leave the window where none is any more, or
 // only a corner of it in sight. They may do so only when it is no longer full screen or maximized. Returns
-// true if this is to be called again soon, because the user may be moving the window.
+// true if this is to be called again soon, because the window manager or the user may be moving the window.
 bool Host::StayInSight() {
     const std::optional<XWindow> window = XWindowOf(window_);
     const uint32_t flags = SDL_GetWindowFlags(window_);
@@ -500,11 +502,10 @@ bool Host::StayInSight() {
         if (SDL_GetTicks() - placedAt_ <= kSettling) monitors_.clear();
         return false;
     }
-    const bool isNew = monitors != monitors_;
-    if (isMaximized && !isNew) return false;
-    if (isNew) monitors_ = monitors, placedAt_ = SDL_GetTicks();
+    if (monitors != monitors_) monitors_ = monitors, placedAt_ = SDL_GetTicks();
+    if (frame != lastFrame_) lastFrame_ = frame, movedAt_ = SDL_GetTicks();
     if (SDL_GetTicks() - placedAt_ > kSettling || (Area(frame) - sight).Empty()) return false;
-    if (SDL_GetGlobalMouseState(nullptr, nullptr)) return true;
+    if (SDL_GetTicks() - movedAt_ < uint32_t(kLook) || SDL_GetGlobalMouseState(nullptr, nullptr)) return true;
     if (isMaximized) SDL_RestoreWindow(window_); // it is maximized on the monitor where it is
     const POINTL now = isMaximized ? normalSize_ : POINTL{size.x, size.y};
     const POINTL fitting = MakeRoomOnMonitor(window_, now, now);
