@@ -127,6 +127,14 @@ public:
             starts.emplace_back(PDWordGetFullCharOffset(words[size_t(i)]), i);
             end = std::max(end, PDWordEndOffset(words[size_t(i)]));
         }
+        // The nearest word behind each character. One that was drawn backwards ends before it starts.
+        std::vector<Start> behind(size_t(end) + 1, Start(INT32_MAX, none_));
+        for (const Start& start : starts) {
+            const int32_t from = std::min(start.first, PDWordEndOffset(words[size_t(start.second)]));
+            if (from > 0) behind[size_t(from) - 1] = std::min(behind[size_t(from) - 1], start);
+        }
+        for (size_t i = size_t(end); i-- > 0;) behind[i] = std::min(behind[i], behind[i + 1]);
+
         std::ranges::sort(starts, std::greater());
         // A word that was broken encloses others, which come first.
         std::priority_queue<int32_t, std::vector<int32_t>, std::greater<>> open;
@@ -134,10 +142,8 @@ public:
             for (; !starts.empty() && starts.back().first <= character; starts.pop_back())
                 open.push(starts.back().second);
             while (!open.empty() && PDWordEndOffset(words[size_t(open.top())]) <= character) open.pop();
-            words_.push_back(open.empty() ? none_ : open.top());
+            words_.push_back(open.empty() ? behind[size_t(character)].second : open.top());
         }
-        for (size_t i = words_.size(); i-- > 1;)
-            if (words_[i - 1] == none_) words_[i - 1] = words_[i];
     }
 
     // The number of the word that has a character, or else the nearest one behind it; the count for none.

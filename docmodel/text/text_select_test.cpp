@@ -132,6 +132,12 @@ TEST_F(TextSelect, Highlights) {
     EXPECT_EQ(RangesOf(select(PDTextSelectCreatePageHilite, {{3, 3}})), (Ranges{{1, 2, 0, 0}}));
     EXPECT_EQ(PDTextSelectGetHiliteList(Select({{0, 2, 0, 0}}).get(), entries.data(), 1), 1);
     EXPECT_EQ(entries[0], (PDHiliteEntry{0, 6}));
+
+    // A typesetter can place the second piece of a word before the first.
+    OpenPages({Text("(x) Tj 56 0 Td (b) Tj -5.56 0 Td (a) Tj -50 -12 Td (y) Tj")}, "",
+              {{9, "<< /Creator (groff 1.2) >>"}}, "/Root 1 0 R /Info 9 0 R");
+    ASSERT_EQ(Copy(Select()), "x ab\r\ny");
+    EXPECT_EQ(RangesOf(select(PDTextSelectCreatePageHilite, {{0, 1}})), (Ranges{{0, 1, 0, 0}}));
 }
 
 // The time-out of the tests is the limit. Each highlight covers half of the page, and there are as many as
