@@ -73,10 +73,11 @@ APIRET FindProgram(const std::string& program, std::string* file) {
     } else {
         folders = SuiteFolders();
         std::istringstream path(getenv("PATH") ? getenv("PATH") : "");
-        for (std::string folder; std::getline(path, folder, ':');) folders.push_back(folder);
+        for (std::string folder; std::getline(path, folder, ':');)
+            if (folder.starts_with('/')) folders.push_back(folder); // "." is the current directory
     }
     for (const std::string& folder : folders)
-        if (const auto found = folder.empty() || name.empty() ? std::nullopt : ProgramIn(folder, name))
+        if (const auto found = name.empty() ? std::nullopt : ProgramIn(folder, name))
             return *file = *found, NO_ERROR;
     return ERROR_FILE_NOT_FOUND;
 }

@@ -48,7 +48,9 @@ TEST(Processes, EachReasonNotToStartHasItsCode) {
     std::ofstream(*HostPath("C:\\TEXT.EXE")) << "echo";
     fs::permissions(*HostPath("C:\\TEXT.EXE"), fs::perms::owner_all);
     const fs::path before = fs::current_path();
+    const std::string path = getenv("PATH");
     fs::current_path(*HostPath("C:\\"));
+    setenv("PATH", (".:" + path).c_str(), 1);
     const std::pair<const char*, APIRET> cases[] = {{"C:\\NONE.EXE", ERROR_FILE_NOT_FOUND},
                                                     {"TEXT.EXE", ERROR_FILE_NOT_FOUND}, // though it is here
                                                     {"C:\\NONE\\A.EXE", ERROR_PATH_NOT_FOUND},
@@ -60,6 +62,7 @@ TEST(Processes, EachReasonNotToStartHasItsCode) {
         EXPECT_EQ(DosExecPgm(failed, sizeof failed, EXEC_ASYNC, nullptr, nullptr, &result, program), code);
         EXPECT_STREQ(failed, program);
     }
+    setenv("PATH", path.c_str(), 1);
     fs::current_path(before);
 }
 
