@@ -1,6 +1,7 @@
 // What takes more than one process: other users, other scripts, the viewer.
 #include "platform/attributes/file_operations.h"
 #include "platform/control/processes/processes.h"
+#include "platform/database/database.h"
 #include "platform/desktop/handle_table.h"
 #include "platform/network/accounts.h"
 #include "platform/spooler/printer.h"
@@ -86,13 +87,22 @@ TEST_F(Lan, AClosedFolderIsClosedByEachOfItsNames) {
         Peek(unc'\ROOT\APPS\link\store.db')                      => 5)"),
               "");
 
-    // Profiles are stored by the names on the disk, also those that look like an alias, or by the first
-    // alias.
+    // Profiles are stored by the names on the disk, also those that look like an alias.
     Play(R"(
-        NetAdd(10, With('count=1;1.ugname=EVE;1.access=rw'), '', 'C:\DOCS\SUB\~32272771')      => 0
-        NetEnumerate(10, 'found', '', 'C:\DOCS\SUB\~32272771') Right(found.1, 8)             => 0 32272771
         NetAdd(10, With('count=1;1.ugname=EVE;1.access=rw'), '', 'C:\DOCS\SUB\akta~original')  => 0
         NetEnumerate(10, 'found', '', 'C:\DOCS\SUB\akta~original') Right(found.1, 8)        => 0 ORIGINAL)");
+
+    // Earlier versions have stored this one by a number.
+    Write("DOCS/SUB/κεμβα/a", "secret");
+    EXPECT_EQ(PlayAs("bob", "one", R"(Peek('H:\SUB\~32272771\a') => secret)"), "");
+    platform::Database(data + "/.lan/store.db")
+        .Execute(R"(INSERT INTO profiles VALUES ('C:\DOCS\SUB\~32272771', 0))");
+    for (const char* version : {"earlier", "this"}) {
+        EXPECT_EQ(PlayAs("bob", "one", R"(Peek('H:\SUB\~32272771\a') => 5)"), "") << version;
+        Play(R"(
+            NetDelete(10, '', 'C:\DOCS\SUB\~32272771')                                          => 0
+            NetAdd(10, With('count=1;1.ugname=EVE;1.access=rw'), '', 'C:\DOCS\SUB\~32272771')   => 0)");
+    }
 }
 
 // The service writes files itself, whose drive is checked.

@@ -43,7 +43,7 @@ std::string Folder(Text path) {
 
 DirLimit Checked(Store& store, DirLimit limit) {
     store.Need(kAdministratorsOnly);
-    limit.path = Folder(limit.path);
+    limit.path = NameIn(kLimits, store, Folder(limit.path));
     Require(limit.max <= INT32_MAX && limit.threshold < 100 && limit.delta < 100, ERROR_INVALID_PARAMETER);
     if (limit.flag & DASD_VALIDATE_LIMIT) Require(WithUse(limit).use <= limit.max, ERROR_DISK_FULL);
     return limit;
@@ -58,7 +58,7 @@ std::optional<Room> TightestLimit(Store& store, std::string path) {
     std::optional<Room> tightest;
     if (store.machine.unlimitedDrives.find(path[0]) != std::string::npos) return tightest;
     for (; !path.empty(); path = ParentOf(path))
-        if (const std::optional<DirLimit> limit = kLimits.Find(store, path)) {
+        if (const std::optional<DirLimit> limit = kLimits.Find(store, NameIn(kLimits, store, path))) {
             const uint64_t most = limit->max * kKilobyte, used = BytesIn(path);
             const Room room = {path, most - std::min(most, used), used};
             if (!tightest || room.left < tightest->left) tightest = room;
@@ -76,7 +76,7 @@ void RequireRoom(Store& store, Text path, uint64_t bytes) {
 APIRET NetDASDEnum(Text server, Text path, bool recursive, std::vector<DirLimit>* limits) {
     return Ask(server, [&](Store& store) {
         store.Need(AF_OP_SERVER);
-        const std::string base = path.empty() ? "" : Folder(path);
+        const std::string base = path.empty() ? "" : NameIn(kLimits, store, Folder(path));
         limits->clear();
         for (const DirLimit& limit : kLimits.Select(store))
             if (recursive || base.empty() ? IsAtOrUnder(limit.path, base) : limit.path == base)
@@ -87,7 +87,8 @@ APIRET NetDASDEnum(Text server, Text path, bool recursive, std::vector<DirLimit>
 APIRET NetDASDGetInfo(Text server, Text path, DirLimit* limit) {
     return Ask(server, [&](Store& store) {
         store.Need(AF_OP_SERVER);
-        *limit = WithUse(Existing(kLimits.Find(store, ResourceName(path)), NERR_ResourceNotFound));
+        *limit = WithUse(
+            Existing(kLimits.Find(store, NameIn(kLimits, store, ResourceName(path))), NERR_ResourceNotFound));
     });
 }
 
@@ -108,7 +109,7 @@ APIRET NetDASDSetInfo(Text server, const DirLimit& limit) {
 APIRET NetDASDDel(Text server, Text path) {
     return Change(server, [&](Store& store) {
         store.Need(kAdministratorsOnly);
-        Require(kLimits.Delete(store, ResourceName(path)), NERR_ResourceNotFound);
+        Require(kLimits.Delete(store, NameIn(kLimits, store, ResourceName(path))), NERR_ResourceNotFound);
     });
 }
 

@@ -9,6 +9,18 @@
 
 namespace platform::network {
 
+namespace {
+
+// A path with the other names that its aliases have, if any.
+std::string WithNames(Text path, std::string (*other)(std::string_view)) {
+    const size_t last = path.rfind('\\');
+    if (last == path.npos) return path;
+    const std::string name = path.substr(last + 1), own = other(name);
+    return WithNames(path.substr(0, last), other) + '\\' + (own.empty() ? name : own);
+}
+
+} // namespace
+
 bool IsValidName(Text name, size_t longest) {
     constexpr std::string_view kReserved = "\"'/\\[]:|<>+=;,?*";
     for (std::string_view rest = name; !rest.empty(); rest.remove_prefix(size_t(CharLength(rest))))
@@ -45,12 +57,8 @@ std::string LocalPath(Text path) {
     return UniquePath(path + '\\');
 }
 
-std::string StoredPath(Text path) {
-    const size_t last = path.rfind('\\');
-    if (last == path.npos) return path;
-    const std::string name = path.substr(last + 1), own = FormerDriveName(name);
-    return StoredPath(path.substr(0, last)) + '\\' + (own.empty() ? name : own);
-}
+std::string StoredPath(Text path) { return WithNames(path, NameBeforeAlias); }
+std::string FormerPath(Text path) { return Upper(WithNames(path, FormerDriveName)); }
 
 std::string ResourceName(Text resource) {
     const std::string name = Upper(resource);

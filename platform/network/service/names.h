@@ -22,6 +22,8 @@ std::string LocalPath(Text path);
 // The path by which access profiles and limits are stored: names that only look like an alias stay as they
 // are. Others could be given the same path by intent, but the same profile then applies to both.
 std::string StoredPath(Text path);
+// The same, in upper case, as versions stored it in which an alias could also be a number.
+std::string FormerPath(Text path);
 // The same or a name under \PRINT, \COMM or \PIPE, in upper case. The top of a drive is "C:".
 std::string ResourceName(Text resource);
 std::string LogFilePath(Text name);  // a local path, or a bare name in the folder of the service

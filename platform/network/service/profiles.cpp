@@ -29,7 +29,8 @@ bool Audits(const AccessInfo& profile, uint16_t permissions, bool isAllowed) {
 
 bool IsGroup(Store& store, Text name) { return store.Has("SELECT 1 FROM groups WHERE name = ?", name); }
 
-std::optional<AccessInfo> Profile(Store& store, Text resource) {
+std::optional<AccessInfo> Profile(Store& store, Text path) {
+    const std::string resource = NameIn(kProfiles, store, path);
     std::optional<AccessInfo> profile = kProfiles.Find(store, resource);
     if (!profile) return std::nullopt;
     for (Statement row = store.Query(
@@ -65,7 +66,7 @@ bool MayManage(Store& store, Text resource) {
 }
 
 std::string ResourceToChange(Store& store, Text resource, Action action) {
-    const std::string name = ResourceName(resource);
+    const std::string name = NameIn(kProfiles, store, ResourceName(resource));
     Require(Admit(store, name, ACCESS_PERM), ERROR_ACCESS_DENIED);
     store.NoteChange(&ServerInfo::accessChanged);
     store.Audit(AE_ACLMOD, store.caller.name, {name, action});
@@ -120,7 +121,7 @@ bool Admit(Store& store, Text resource, uint16_t permissions) {
 
 APIRET NetAccessEnum(Text server, Text base, Names* resources) {
     return Ask(server, [&](Store& store) {
-        const std::string top = base.empty() ? "" : ResourceName(base);
+        const std::string top = base.empty() ? "" : NameIn(kProfiles, store, ResourceName(base));
         *resources = store.List("SELECT resource FROM profiles ORDER BY resource");
         std::erase_if(*resources, [&](Text name) {
             return !IsAtOrUnder(name, top) || !(store.May(kAdministratorsOnly) || MayManage(store, name));

@@ -12,6 +12,7 @@
 #include <map>
 #include <mutex>
 #include <poll.h>
+#include <set>
 #include <sys/inotify.h>
 #include <thread>
 
@@ -53,9 +54,10 @@ void RequirePermission(Store& store, Text resource, uint16_t permissions) {
     // A folder is copied, moved or deleted with all in it, where other profiles may apply.
     if (!(permissions & (ACCESS_READ | ACCESS_DELETE))) return;
     const std::string folder = resource.substr(0, resource.find_last_not_of('\\') + 1);
-    for (Text inner : store.List("SELECT resource FROM profiles WHERE resource > ? AND resource < ?",
-                                 folder + '\\', folder + char('\\' + 1)))
-        Require(Admit(store, inner, permissions), ERROR_ACCESS_DENIED);
+    for (Text top : std::set{folder, FormerPath(folder)})
+        for (Text inner : store.List("SELECT resource FROM profiles WHERE resource > ? AND resource < ?",
+                                     top + '\\', top + char('\\' + 1)))
+            Require(Admit(store, inner, permissions), ERROR_ACCESS_DENIED);
 }
 
 int HostError(APIRET code) {

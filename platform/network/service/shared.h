@@ -20,6 +20,13 @@ void SetPassword(Store& store, Account& user, const Password& password);
 // domain.cpp
 Assignments LogonAssignments(Store& store, Text user);
 
+// The name by which a table has a folder, whichever version stored it.
+template <class Record> std::string NameIn(const Table<Record>& table, Store& store, Text resource) {
+    const std::string former = FormerPath(resource);
+    const bool isFormer = former != resource && !table.Find(store, resource) && table.Find(store, former);
+    return isFormer ? former : resource;
+}
+
 // profiles.cpp: whether the caller has these permissions. Audits the access if its profile says so.
 bool Admit(Store& store, Text resource, uint16_t permissions);
 bool IsAudited(Store& store, Text resource, uint16_t permissions); // when it succeeds
