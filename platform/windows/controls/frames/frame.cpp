@@ -266,6 +266,7 @@ void Frame::Grab(int edges, bool byPointer) {
     grabbed_ = true, pointer_ = byPointer, pulled_ = false, edges_ = edges;
     WinSetCapture(window);
     Lock lock(TheDesk().mutex);
+    if (byPointer) from_ = TheDesk().input.pressPlace; // the pointer may have moved since
     TheDesk().keys = window;
 }
 

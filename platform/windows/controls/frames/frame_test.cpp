@@ -225,6 +225,13 @@ TEST_F(Frames, AreMovedSizedAndPutAwayAndComeBack) {
     MoveTo(title, 60, 5);
     Button(false);
     EXPECT_EQ(Place(frame).x, normal.x + 10);
+    MoveTo(client, 50, 50);
+    Button(true);
+    MoveTo(client, 38, 50);
+    WinSendMsg(frame, WM_SYSCOMMAND, SC_MOVE, Words(0, true)); // as a window without a title does in a drag
+    MoveTo(client, 40, 50);
+    Button(false);
+    EXPECT_EQ(Place(frame).x, normal.x);
     MoveTo(frame, normal.cx - 1, 100);
     Button(true);
     MoveTo(frame, normal.cx + 20, 100);
@@ -234,7 +241,7 @@ TEST_F(Frames, AreMovedSizedAndPutAwayAndComeBack) {
     WinSendMsg(frame, WM_SYSCOMMAND, SC_MOVE, 0);
     Key(VK_LEFT);
     Key(VK_ESC);
-    EXPECT_EQ(Place(frame).x, normal.x + 10);
+    EXPECT_EQ(Place(frame).x, normal.x);
     Log();
     Key(VK_F4, {VK_ALT});
     EXPECT_EQ(Log(), "x0 "); // the client decides
