@@ -13,27 +13,11 @@
 #include <SDL_syswm.h>
 #include <X11/Xatom.h>
 #include <X11/extensions/XInput2.h>
+#include <wayland-client-protocol.h>
 
 #include <algorithm>
 #include <cstring>
 #include <utility>
-
-// Of Wayland's own library, whose headers are not needed for anything else.
-struct wl_proxy;
-union wl_argument {
-    uint32_t number;
-    const char* text;
-    void* object;
-};
-extern "C" {
-using wl_dispatcher = int (*)(const void* kind, void* proxy, uint32_t event, const void*, wl_argument*);
-int wl_proxy_add_dispatcher(wl_proxy* proxy, wl_dispatcher dispatcher, const void* kind, void* data);
-wl_proxy* wl_proxy_marshal_constructor(wl_proxy* proxy, uint32_t request, const void* interface, ...);
-wl_proxy* wl_proxy_marshal_constructor_versioned(wl_proxy* proxy, uint32_t request, const void* interface,
-                                                 uint32_t version, ...);
-void wl_proxy_marshal(wl_proxy* proxy, uint32_t request, ...);
-void wl_proxy_destroy(wl_proxy* proxy);
-}
 
 namespace platform {
 
@@ -81,42 +65,47 @@ LATE_FUNCTION(wayland, wl_proxy_marshal_constructor);
 LATE_FUNCTION(wayland, wl_proxy_marshal_constructor_versioned);
 LATE_FUNCTION(sdl, SDL_GetWindowWMInfo);
 
-constexpr uint32_t kGetRegistry = 1, kBind = 0, kGetPointer = 0, kRelease = 1;              // requests
-constexpr uint32_t kGlobal = 0, kCapabilities = 0, kAxisSource = 6;                         // events
-constexpr uint32_t kSeatVersion = 5, kHasPointer = 1, kSourceIsWheel = 0, kTiltedWheel = 3; // values
+constexpr uint32_t kSeatVersion = WL_POINTER_AXIS_SOURCE_SINCE_VERSION;
+
+const wl_interface* Interface(const char* name) {
+    return static_cast<const wl_interface*>(wayland.Find(name));
+}
+
+bool Is(const wl_message* event, const char* name) { return std::strcmp(event->name, name) == 0; }
 
 bool isByFingers = false;
 
-int OnPointer(const void*, void*, uint32_t event, const void*, wl_argument* values) {
-    if (event == kAxisSource)
-        isByFingers = values[0].number != kSourceIsWheel && values[0].number != kTiltedWheel;
+int OnPointer(const void*, void*, uint32_t, const wl_message* event, wl_argument* values) {
+    if (Is(event, "axis_source"))
+        isByFingers =
+            values[0].u != WL_POINTER_AXIS_SOURCE_WHEEL && values[0].u != WL_POINTER_AXIS_SOURCE_WHEEL_TILT;
     return 0;
 }
 
 // A pointer ends with the last device that moves it.
-int OnSeat(const void*, void* seat, uint32_t event, const void*, wl_argument* values) {
+int OnSeat(const void*, void* seat, uint32_t, const wl_message* event, wl_argument* values) {
     static wl_proxy* pointer = nullptr;
-    if (event != kCapabilities) return 0;
-    const bool hasPointer = values[0].number & kHasPointer;
+    if (!Is(event, "capabilities")) return 0;
+    const bool hasPointer = values[0].u & WL_SEAT_CAPABILITY_POINTER;
     if (hasPointer && !pointer) {
-        pointer = wl_proxy_marshal_constructor(static_cast<wl_proxy*>(seat), kGetPointer,
-                                               wayland.Find("wl_pointer_interface"), nullptr);
+        pointer = wl_proxy_marshal_constructor(static_cast<wl_proxy*>(seat), WL_SEAT_GET_POINTER,
+                                               Interface("wl_pointer_interface"), nullptr);
         wl_proxy_add_dispatcher(pointer, OnPointer, nullptr, nullptr);
     } else if (!hasPointer && pointer) {
-        wl_proxy_marshal(pointer, kRelease);
+        wl_proxy_marshal(pointer, WL_POINTER_RELEASE);
         wl_proxy_destroy(std::exchange(pointer, nullptr));
     }
     return 0;
 }
 
-int OnRegistry(const void*, void* registry, uint32_t event, const void*, wl_argument* values) {
+int OnRegistry(const void*, void* registry, uint32_t, const wl_message* event, wl_argument* values) {
     static wl_proxy* seat = nullptr; // the first one
-    if (event != kGlobal || seat || std::strcmp(values[1].text, "wl_seat") != 0 ||
-        values[2].number < kSeatVersion)
+    if (!Is(event, "global") || seat || std::strcmp(values[1].s, "wl_seat") != 0 ||
+        values[2].u < kSeatVersion)
         return 0;
-    seat = wl_proxy_marshal_constructor_versioned(static_cast<wl_proxy*>(registry), kBind,
-                                                  wayland.Find("wl_seat_interface"), kSeatVersion,
-                                                  values[0].number, "wl_seat", kSeatVersion, nullptr);
+    seat = wl_proxy_marshal_constructor_versioned(static_cast<wl_proxy*>(registry), WL_REGISTRY_BIND,
+                                                  Interface("wl_seat_interface"), kSeatVersion, values[0].u,
+                                                  "wl_seat", kSeatVersion, nullptr);
     wl_proxy_add_dispatcher(seat, OnSeat, nullptr, nullptr);
     return 0;
 }
@@ -128,8 +117,8 @@ void WatchFingers(SDL_Window* window) {
     SDL_VERSION(&info.version);
     if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_WAYLAND || !wayland.Load()) return;
     wl_proxy* registry =
-        wl_proxy_marshal_constructor(reinterpret_cast<wl_proxy*>(info.info.wl.display), kGetRegistry,
-                                     wayland.Find("wl_registry_interface"), nullptr);
+        wl_proxy_marshal_constructor(reinterpret_cast<wl_proxy*>(info.info.wl.display),
+                                     WL_DISPLAY_GET_REGISTRY, Interface("wl_registry_interface"), nullptr);
     wl_proxy_add_dispatcher(registry, OnRegistry, nullptr, nullptr);
 }
 
