@@ -8,8 +8,10 @@
 #include "platform/control/text/code_page.h"
 
 #include <algorithm>
+#include <atomic>
 #include <climits>
 #include <condition_variable>
+#include <cstdio>
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
@@ -175,6 +177,8 @@ void TellFollowers() {
     for (const auto& answered : followers) answered();
 }
 
+std::atomic<int> atWork = 0; // threads that ask a drive
+
 class Asker {
 public:
     explicit Asker(const std::string& drive) : silence_(drive == NamedDrive() ? drive + ".silent" : "") {
@@ -211,8 +215,10 @@ private:
             lock.unlock();
             while (!silence_.empty() && access(silence_.c_str(), F_OK) == 0)
                 std::this_thread::sleep_for(kPatience / 10);
+            atWork++;
             work();
             work = nullptr;
+            atWork--;
             lock.lock();
             done_++;
             changed_.notify_all();
@@ -244,6 +250,10 @@ Asker& AskerOf(const std::string& drive) {
     Asker*& asker = askers[drive];
     if (!asker) asker = new Asker(drive);
     return *asker;
+}
+
+[[gnu::destructor]] void EndWithoutThem() {
+    if (atWork) ReleaseFiles();
 }
 
 } // namespace
@@ -291,8 +301,10 @@ bool AwaitDrive(std::string_view path, std::function<void()> work, const std::fu
     };
     const auto answer = std::make_shared<Answer>();
     std::thread([answer, work = std::move(work)]() mutable {
+        atWork++;
         work();
         work = nullptr; // what it owns may have to be closed on the drive
+        atWork--;
         const std::lock_guard lock(answer->mutex);
         answer->isThere = true;
         answer->changed.notify_all();
@@ -310,6 +322,21 @@ bool AwaitDrive(std::string_view path, std::function<void()> work, const std::fu
 void FollowLateAnswers(std::function<void()> answered) {
     const std::lock_guard lock(followersMutex);
     Followers().push_back(std::move(answered));
+}
+
+// To close a file on a remote drive would ask that.
+void ReleaseFiles() {
+    std::fflush(nullptr);
+    const std::shared_ptr<const Mounts> mounts = TheMounts().Now();
+    const Mounts none;
+    for (const std::string& number : ListFolder("/proc/self/fd")) {
+        char file[PATH_MAX];
+        const ssize_t length = readlink(("/proc/self/fd/" + number).c_str(), file, sizeof file);
+        if (length <= 0) continue;
+        Way way(mounts ? *mounts : none);
+        if (file[0] == '/') way.EnterAll(std::string(file, size_t(length)));
+        if (way.Drive().empty()) close(std::stoi(number));
+    }
 }
 
 } // namespace platform

@@ -45,6 +45,11 @@ VELX_TYPE void FollowLateAnswers(std::function<void()> answered);
 // A folder of the host with all links resolved, except those on a remote drive that does not answer soon.
 std::string RealFolder(const std::string& hostFolder);
 
+// For the end of the process, with _Exit. The host cannot always end a thread that waits for a drive, and
+// until the drive answers, the process would keep its windows, its locks and its links to other processes.
+// This happens by itself if the thread is one of AskDrive and the process ends with exit.
+VELX_TYPE void ReleaseFiles();
+
 // What was last known of files, by their paths.
 template <class Value> class LastKnown {
 public:
@@ -67,18 +72,24 @@ public:
         answer->isAsked = answer->isAwaited = true;
         lock.unlock();
         const auto work = [=] {
-            const Clock::time_point start = Clock::now();
-            std::optional<Value> value = ask();
+            Ask(answer.get(), ask);
             const std::lock_guard answering(answer->mutex);
-            if (value) answer->value = std::move(value);
-            answer->askedAt = start;
-            answer->time = Clock::now();
             answer->cameLate = !answer->isAwaited;
             answer->isAsked = false;
         };
         AskDrive(path, work, true);
         lock.lock();
         answer->isAwaited = false;
+        return answer->value;
+    }
+
+    // The same for a caller who waits until the drive answers.
+    std::optional<Value> Await(const std::string& path, const std::function<std::optional<Value>()>& ask,
+                               Clock::time_point since) {
+        if (RemoteDriveOf(path).empty()) return ask();
+        const std::shared_ptr<Answer> answer = Find(path);
+        std::unique_lock lock(answer->mutex);
+        if (answer->askedAt < since) lock.unlock(), Ask(answer.get(), ask), lock.lock();
         return answer->value;
     }
 
@@ -89,6 +100,15 @@ private:
         Clock::time_point askedAt = Clock::time_point::min(), time;
         bool isAsked = false, isAwaited = false, cameLate = false;
     };
+
+    static void Ask(Answer* answer, const std::function<std::optional<Value>()>& ask) {
+        const Clock::time_point start = Clock::now();
+        std::optional<Value> value = ask();
+        const std::lock_guard lock(answer->mutex);
+        if (value) answer->value = std::move(value);
+        answer->askedAt = start;
+        answer->time = Clock::now();
+    }
 
     std::shared_ptr<Answer> Find(const std::string& path) {
         const std::lock_guard lock(mutex_);

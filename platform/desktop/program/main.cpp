@@ -5,6 +5,7 @@
 //     desktop --no-windows    a shell that only serves requests; the calls on objects start it
 //
 // The screen belongs to the first of these, so that the other programs outlive a shell that fails.
+#include "platform/control/descriptor.h"
 #include "platform/control/help.h"
 #include "platform/control/modules/modules.h"
 #include "platform/control/notices.h"
@@ -20,7 +21,12 @@
 #include <atomic>
 #include <chrono>
 #include <cstdio>
+#include <fstream>
+#include <optional>
+#include <poll.h>
+#include <sys/syscall.h>
 #include <thread>
+#include <unistd.h>
 
 namespace {
 
@@ -34,6 +40,31 @@ int Fail(int code, const char* why) {
 
 std::atomic<bool> isToldToEnd = false;
 
+// The host reports the end of a process when its last thread has ended, and one that waits for a remote drive
+// can do so much later. Returns the exit code if only such threads are left.
+std::optional<uint32_t> CodeOfEnded(PID process) {
+    std::string text;
+    std::getline(std::ifstream("/proc/" + std::to_string(process) + "/stat"), text);
+    const size_t name = text.rfind(") "), last = text.rfind(' ');
+    if (name == text.npos || text[name + 2] != 'Z') return std::nullopt;
+    const auto status = uint32_t(strtoul(text.c_str() + last, nullptr, 10)); // as waitpid has it
+    return status & 0xFF ? std::nullopt : std::optional(status >> 8);
+}
+
+APIRET RunShell(const std::string& program, RESULTCODES* result) {
+    constexpr int kPeriod = 1000;
+    if (const APIRET code =
+            DosExecPgm(nullptr, 0, EXEC_ASYNCRESULT, platform::ArgumentBlock(program, kShellSwitch).c_str(),
+                       nullptr, result, program.c_str()))
+        return code;
+    const PID shell = result->codeTerminate;
+    const platform::Descriptor process(int(syscall(SYS_pidfd_open, shell, 0)));
+    for (pollfd end = {*process, POLLIN, 0}; process && poll(&end, 1, kPeriod) <= 0;)
+        if (const std::optional<uint32_t> code = CodeOfEnded(shell))
+            return *result = {TC_EXIT, *code}, NO_ERROR;
+    return DosWaitChild(shell, true, result);
+}
+
 // A shell that repeatedly fails right after its start is not started again. When a terminal or a log-out
 // tells all processes to end, the shell's end is not a failure.
 int KeepShellRunning() {
@@ -44,9 +75,7 @@ int KeepShellRunning() {
     for (int failures = 0; failures < kMaxEarlyFailures;) {
         const Clock::time_point start = Clock::now();
         RESULTCODES result;
-        if (DosExecPgm(nullptr, 0, EXEC_SYNC, platform::ArgumentBlock(program, kShellSwitch).c_str(), nullptr,
-                       &result, program.c_str()))
-            break;
+        if (RunShell(program, &result)) break;
         if (result.codeTerminate == TC_EXIT && result.codeResult == kShellRestarts) continue;
         if (result.codeTerminate == TC_EXIT && result.codeResult == kShellAlreadyRuns)
             return Fail(kShellAlreadyRuns, "another shell uses this data folder");
