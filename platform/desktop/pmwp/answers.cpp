@@ -1,5 +1,6 @@
 #include "platform/desktop/pmwp/answers.h"
 
+#include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/last_error.h"
@@ -122,6 +123,17 @@ Message ListClasses() {
     return answer;
 }
 
+// Whether the drive of a named object has never answered, so that nobody knows if it is there.
+bool IsUnknown(const std::string& name) {
+    const Workplace& workplace = TheWorkplace();
+    const HOBJECT handle =
+        name.starts_with('<') ? ByteReader(workplace.user.Read(kIdentifiers, name)).Number(4) : 0;
+    const std::string path = !name.starts_with('<')               ? name
+                             : IsOfKind(handle, Kind::FileSystem) ? workplace.handles.PathOf(NumberOf(handle))
+                                                                  : "";
+    return !path.empty() && IsOnRemoteDrive(path) && !LookAtFile(path);
+}
+
 // A program can ask for more files than there are handles. The last ones are not given out for that, or the
 // user could create no more folders.
 Message Query(const std::vector<std::string>& names) {
@@ -129,6 +141,7 @@ Message Query(const std::vector<std::string>& names) {
     Message answer;
     for (const std::string& name : names) {
         WPObject* object = wpclsQueryObjectFromName(name);
+        if (!object && IsUnknown(name)) object = FindTarget(name);
         auto* file = dynamic_cast<WPFileSystem*>(object);
         const bool needsHandle = file && !TheWorkplace().handles.Find(file->wpQueryRealName());
         const HOBJECT handle = object && !(needsHandle && isNearlyFull) ? object->wpQueryHandle() : 0;

@@ -199,6 +199,7 @@ enum TextId {
     kTextOpening = 340,
     kTextPrinting,
     kTextNotSaved,
+    kTextNoAnswer,
 };
 
 inline constexpr char kGuideFile[] = "\\desktop.pdf"; // beside the programs

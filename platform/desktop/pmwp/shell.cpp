@@ -3,6 +3,7 @@
 #include "platform/desktop/pmwp/shell.h"
 
 #include "platform/attributes/attributes.h"
+#include "platform/control/files/remote_drives.h"
 #include "platform/control/files/stored_file.h"
 #include "platform/control/last_error.h"
 #include "platform/control/notices.h"
@@ -23,6 +24,7 @@
 #include "platform/windows/timer.h"
 #include "platform/windows/window.h"
 
+#include <algorithm>
 #include <condition_variable>
 #include <future>
 #include <thread>
@@ -32,6 +34,7 @@ namespace platform::desktop {
 
 namespace {
 
+constexpr uint32_t kMessageRun = WM_USER + 1; // to the window for requests
 constexpr uint32_t kHandOverTime = 10'000, kRetryTime = 10;
 constexpr std::chrono::seconds kFirstClientTime(10);
 
@@ -52,11 +55,51 @@ struct Job {
     const Message& request;
     std::promise<Message> answer;
 };
+std::vector<Job*> waitingJobs; // for a drive that does not answer
+
+// Of the files that a request opens or changes.
+std::vector<std::string> PathsFor(const Message& request) {
+    const auto operation = Operation(request.code);
+    const bool hasTarget = operation >= Operation::Shadow && operation <= Operation::Move;
+    const bool hasObject = hasTarget || (operation >= Operation::SetData && operation <= Operation::Destroy);
+    std::vector<std::string> paths;
+    for (HOBJECT handle : {hasObject ? request.first : 0, hasTarget ? request.second : 0})
+        if (IsOfKind(handle, Kind::FileSystem))
+            paths.push_back(TheWorkplace().handles.PathOf(NumberOf(handle)));
+        else if (WPObject* object = handle ? wpclsQueryObject(handle) : nullptr)
+            std::ranges::copy(operation == Operation::Open ? PathsToOpen(object) : PathsToChange(object),
+                              std::back_inserter(paths));
+    // What a setup string refers to.
+    if (operation == Operation::Create || operation == Operation::SetData) {
+        const SetupString setup(request.Text(operation == Operation::Create ? 2 : 0));
+        paths.push_back(request.Text(3));
+        for (const SetupString::Entry& entry : setup.Entries())
+            for (const std::string& value : entry.List()) paths.push_back(value);
+    }
+    std::erase_if(paths, [](const std::string& path) { return path.size() < 2 || path[1] != ':'; });
+    return paths;
+}
+
+// Its program waits for a remote drive, but not the desktop.
+bool MustWait(Job* job) {
+    const auto answered = [=] { WinPostMsg(server.window, WM_USER, WordOf(job), true); };
+    const bool mustWait = std::ranges::any_of(
+        PathsFor(job->request), [&](const std::string& path) { return WhenDriveAnswers(path, answered); });
+    if (mustWait) waitingJobs.push_back(job);
+    return mustWait;
+}
 
 MRESULT RequestProcedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (message == WM_COMMAND) return AnswerAboutStarts(window, LowWord(mp1) == DID_OK), 0;
+    if (message == kMessageRun) {
+        const std::unique_ptr<std::function<void()>> work(AddressOf<std::function<void()>>(mp1));
+        return (*work)(), 0;
+    }
     if (message != WM_USER) return WinDefWindowProc(window, message, mp1, mp2);
     Job* job = AddressOf<Job>(mp1);
+    const bool hasWaited = mp2;
+    if (hasWaited ? !std::erase(waitingJobs, job) : MustWait(job)) return 0;
+    const Awaiting user(PathsFor(job->request));
     std::promise<Message> answer = std::move(job->answer);
     answer.set_value(Answer(job->request));
     return 0;
@@ -237,11 +280,14 @@ void HandleMessages() {
 // Requests that were accepted are still answered; the next shell gets all others. Afterwards the clients'
 // threads stop for good, before the process is taken down.
 void AnswerTheLastRequests() {
-    constexpr std::chrono::milliseconds kPause(1);
+    constexpr std::chrono::milliseconds kPause(1), kPatienceAtEnd(1000); // the latter with remote drives
     std::unique_lock lock(server.turn);
     server.ends = true;
+    const auto latest = std::chrono::steady_clock::now() + kPatienceAtEnd;
     while (server.accepted) {
         lock.unlock();
+        if (std::chrono::steady_clock::now() > latest)
+            for (Job* job : std::exchange(waitingJobs, {})) job->answer.set_value({WPERR_NOT_WORKPLACE});
         for (QMSG message; WinPeekMsg(&message, server.window, WM_USER, WM_USER, PM_REMOVE);)
             WinDispatchMsg(&message);
         lock.lock();
@@ -251,6 +297,19 @@ void AnswerTheLastRequests() {
 }
 
 } // namespace
+
+void EndDespiteTask() {
+    CloseAllViews();
+    TheWorkplace().Commit();
+    Finish(false);
+    platform::ReleaseFiles();
+    std::_Exit(kShellEnded);
+}
+
+void RunOnWindowThread(std::function<void()> work) {
+    auto own = std::make_unique<std::function<void()>>(std::move(work));
+    if (WinPostMsg(server.window, kMessageRun, WordOf(own.get()), 0)) own.release();
+}
 
 } // namespace platform::desktop
 
@@ -276,6 +335,7 @@ ShellEnd RunDesktopShell(bool withWindows) {
         WinRegisterClass("Requests", RequestProcedure, 0, 0);
         server.window = WinCreateWindow(HWND_OBJECT, "Requests", "", 0, 0, 0, 0, 0, 0, HWND_TOP, 0);
         server.windowThread = std::this_thread::get_id();
+        platform::FollowLateAnswers([] { RunOnWindowThread(ShowLateAnswers); });
         Furnish();
     }
     const HPIPE pipe = NewInstance();

@@ -277,6 +277,36 @@ TEST_F(Desktop, DetailsSortAndATreeUnfolds) {
 }
 
 // As under Wayland. A folder, a program or a printer could lie anywhere.
+// Meanwhile its folder is deleted on the other machine, which the desktop must not know before the drive says
+// it.
+TEST_F(Desktop, WhatIsOnASilentDriveStaysAsItWasUntilTheDriveAnswers) {
+    for (const char* name : {"share\\docs\\letter", "share\\other\\letter"}) Write(name, "text");
+    Start("PM_REMOTE_DRIVE=" + Host("share"));
+    const HOBJECT shadow = Create("WPShadow", "Docs", "SHADOWID=C:\\share\\docs;");
+    const POINTL icon = PutAt(shadow, 80, 80), corner = {icon.x - 30, icon.y - 30};
+    Click(kBackground);
+    const auto look = [&] { return PaintedPixels(corner, {60, 60}); };
+    const std::vector<uint32_t> folder = look();
+
+    Write("share.silent", "");
+    fs::remove_all(Host("share\\docs"));
+    Keys({"F5"});
+    EXPECT_EQ(look(), folder);
+    Click(kBackground, 2);
+    Play({"key f", "await Folder - Properties", "text Letters", "key Enter"});
+    EXPECT_TRUE(Exists("Letters"));
+    Click(kBackground);
+    EXPECT_EQ(look(), folder);
+
+    fs::remove(Host("share.silent"));
+    while (look() == folder) Play({"wait 50"});
+    EXPECT_EQ(WinQueryObject("C:\\share\\docs"), 0u);
+
+    Write("share.silent", "");
+    Keys({"F5"});
+    Stop(); // saves and ends all the same
+}
+
 TEST_F(Desktop, FilesThatWereDroppedAtAnUnknownPlaceTouchNoObject) {
     Write("Letter", "text");
     Start();

@@ -9,7 +9,6 @@
 #include "platform/windows/drawing/text.h"
 
 #include <ctime>
-#include <sys/stat.h>
 
 using namespace platform;
 using namespace platform::desktop;
@@ -55,16 +54,18 @@ std::vector<DETAIL> WPFileSystem::wpQueryDetailsData() {
         type = Text(kTextKindOfFile, Upper(name.substr(dot + 1)));
     }
     if (!type.empty()) details[0].text = type;
-    struct stat status;
-    if (stat(HostPath(FilePath(path_)).value_or("").c_str(), &status) != 0) return details;
-    details.push_back(S_ISDIR(status.st_mode) ? DETAIL() : DETAIL{SizeText(status.st_size), status.st_size});
-    details.push_back({TimeText(status.st_mtime), status.st_mtime});
+    SeenFile now;
+    if (!seen_) DescribeStatus(HostPath(FilePath(path_)).value_or(""), &now);
+    const SeenFile& file = seen_ ? *seen_ : now;
+    if (!file.changed) return details;
+    details.push_back(file.size ? DETAIL{SizeText(*file.size), *file.size} : DETAIL());
+    details.push_back({TimeText(*file.changed), *file.changed});
     return details;
 }
 
 std::vector<DETAIL> WPDisk::wpQueryDetailsData() {
     std::vector<DETAIL> details = WPObject::wpQueryDetailsData();
-    const std::optional<Volume> volume = QueryVolume(char('A' + wpQueryLogicalDrive() - 1));
+    const std::optional<Volume> volume = VolumeOfDrive(char('A' + wpQueryLogicalDrive() - 1));
     if (!volume || !volume->ready || !volume->formatted) return details;
     details[0].text = volume->fileSystem + ' ' + volume->label;
     details.push_back({SizeText(volume->totalBytes), int64_t(volume->totalBytes)});

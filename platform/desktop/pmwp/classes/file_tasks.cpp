@@ -112,6 +112,8 @@ void CompleteTasks() {
     for (Profile* profile : {&TheWorkplace().system, &TheWorkplace().user})
         for (const std::string& path : profile->Keys(kTasks)) {
             const std::string task = profile->Read(kTasks, path).c_str();
+            // What a drive that does not answer has cannot be decided yet.
+            if (!task.empty() && !(AnswersSoon(path) && AnswersSoon(task.substr(1)))) continue;
             if (task.empty() || Complete(Task(task[0]), task.substr(1), path) != Outcome::Unknown)
                 profile->Write(kTasks, path, "");
         }

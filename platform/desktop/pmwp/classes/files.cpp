@@ -28,8 +28,6 @@ using namespace platform::desktop;
 
 namespace {
 
-constexpr char kTypeAttribute[] = ".TYPE", kIconAttribute[] = ".ICON";
-
 // The files that the desktop itself is stored in, and the folders around them, as paths of the host. They
 // remain the same as long as the shell runs.
 const std::set<std::filesystem::path>& OwnPlaces() {
@@ -133,17 +131,31 @@ std::vector<int64_t> platform::desktop::IdentityOfFile(const std::string& path) 
 }
 
 void platform::desktop::FollowMovedFiles() {
-    for (Move* move : std::vector(moves))
-        if (FileExists(move->to) && IdentityOfFile(move->from) != move->original) move->Finish();
+    for (Move* move : std::vector(moves)) {
+        const auto target = LookAtIdentity(move->to), source = LookAtIdentity(move->from);
+        if (target && !target->empty() && source && *source != move->original) move->Finish();
+    }
 }
 
 std::string WPFileSystem::Attribute(const char* name) const {
-    return hasAttributes_ ? AttributeData(FilePath(path_), name) : "";
+    if (!seen_) return hasAttributes_ ? AttributeData(FilePath(path_), name) : "";
+    const auto data = seen_->attributes.find(name);
+    return data == seen_->attributes.end() ? "" : data->second;
+}
+
+bool WPFileSystem::SetAttribute(const char* name, uint16_t type, const std::string& data) {
+    hasAttributes_ = true;
+    if (SetAttributeData(FilePath(path_), name, type, data) != NO_ERROR) return false;
+    if (seen_) seen_->attributes[name] = data;
+    return true;
 }
 
 bool WPFileSystem::SetIconAttribute(const char* name, const std::string& png) {
-    hasAttributes_ = true;
-    return png.size() <= kMaxIcon && SetAttributeData(FilePath(path_), name, EAT_ICON, png) == NO_ERROR;
+    return png.size() <= kMaxIcon && SetAttribute(name, EAT_ICON, png);
+}
+
+void WPFileSystem::SetSeen(const SeenFile* seen) {
+    seen_ = seen ? std::make_shared<SeenFile>(*seen) : nullptr;
 }
 
 std::string WPFileSystem::wpQueryType() {
@@ -152,8 +164,7 @@ std::string WPFileSystem::wpQueryType() {
 }
 
 bool WPFileSystem::wpSetType(const std::string& type) {
-    hasAttributes_ = true;
-    return SetAttributeData(FilePath(path_), kTypeAttribute, EAT_ASCII, type) == NO_ERROR;
+    return SetAttribute(kTypeAttribute, EAT_ASCII, type);
 }
 
 bool WPFileSystem::wpSetup(const SetupString& setup) {
@@ -196,7 +207,7 @@ bool WPFileSystem::wpSetTitle(const std::string& title) {
     if (title.empty() || folder.empty() || !Rename(folder + '\\' + name)) return false;
     const bool isItsName = ShownUtf8(title) == ShownUtf8(name);
     title_ = isItsName ? name : title;
-    return SetAttributeData(path_, kTitleAttribute, EAT_ASCII, isItsName ? "" : title) == NO_ERROR;
+    return SetAttribute(kTitleAttribute, EAT_ASCII, isItsName ? "" : title);
 }
 
 WPObject* WPFileSystem::wpCopyObject(WPFolder* folder) {
@@ -217,7 +228,7 @@ bool WPFileSystem::Store(const std::string& record) {
     const std::string bytes = Bytes(record.size(), 4) + record;
     hasAttributes_ = true;
     if (path_.size() == 2 && path_ != "Z:") return ReplaceWholeFile(path_ + kRootFile, bytes) == 0;
-    return SetAttributeData(FilePath(path_), kRecordAttribute, EAT_BINARY, bytes) == NO_ERROR;
+    return SetAttribute(kRecordAttribute, EAT_BINARY, bytes);
 }
 
 bool WPFileSystem::Erase() {

@@ -4,6 +4,10 @@
 
 #include "platform/desktop/pmwp/classes/object.h"
 
+namespace platform::desktop {
+struct SeenFile;
+}
+
 class VELX_TYPE WPFileSystem : public WPObject {
 public:
     const std::string& wpQueryRealName() const { return path_; } // full; the top of a drive is "C:"
@@ -28,13 +32,16 @@ protected:
     bool StoreIcon(const std::string& png) override;
     HOBJECT KnownHandle() override;
     std::string Attribute(const char* name) const;
+    bool SetAttribute(const char* name, uint16_t type, const std::string& data);
     bool SetIconAttribute(const char* name, const std::string& png);
 
 private:
     bool Rename(const std::string& path);
+    void SetSeen(const platform::desktop::SeenFile* seen);
 
     std::string path_, title_;
-    bool hasAttributes_ = true; // false spares the questions
+    bool hasAttributes_ = true;                         // false spares the questions
+    std::shared_ptr<platform::desktop::SeenFile> seen_; // if it is on a remote drive
 };
 
 VELX_TYPE bool IsWorkingOnFiles(); // copying some, for example, which takes longer than a moment

@@ -1,6 +1,7 @@
 // Folders: what is in them, where its icons lie, and what happens to things that are dropped on them.
 #include "platform/attributes/attributes.h"
 #include "platform/control/bytes.h"
+#include "platform/control/files/drives.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/desktop/pmwp/classes/fields.h"
@@ -20,8 +21,6 @@ using namespace platform::desktop;
 
 namespace {
 
-constexpr char kOpenIconAttribute[] = ".ICON1";
-
 // From "1,file" or "1,identifier,module". The 1 numbers the icon, and a folder has no further ones.
 std::string OpenIconOf(const SetupString& setup) {
     const auto withoutNumber = [](const std::string& value) {
@@ -35,7 +34,6 @@ std::string OpenIconOf(const SetupString& setup) {
 }
 
 // A header, except on the oldest system; then x, y and name of each icon.
-constexpr char kPositionsAttribute[] = ".ICONPOS";
 size_t PositionsHeaderSize() { return QuerySystemVersion().minor ? 21 : 0; }
 
 std::string PositionName(WPObject* object) {
@@ -101,7 +99,7 @@ bool platform::desktop::LocksUpAtStart() {
 std::map<std::string, POINTL>& WPFolder::Positions() {
     if (positions_) return *positions_;
     positions_.emplace();
-    const std::string bytes = AttributeData(FilePath(wpQueryRealName()), kPositionsAttribute);
+    const std::string bytes = Attribute(kPositionsAttribute);
     ByteReader reader(bytes);
     for (reader.Take(PositionsHeaderSize()); reader.HasMore();) {
         const POINTL at = {int16_t(reader.Number(4)), int16_t(reader.Number(4))};
@@ -152,7 +150,7 @@ bool WPFolder::StorePositions() {
     std::string bytes(PositionsHeaderSize(), '\0');
     for (const auto& [name, place] : Positions())
         bytes += Bytes(place.x, 4) + Bytes(place.y, 4) + Terminated(name);
-    return SetAttributeData(FilePath(wpQueryRealName()), kPositionsAttribute, EAT_BINARY, bytes) == NO_ERROR;
+    return SetAttribute(kPositionsAttribute, EAT_BINARY, bytes);
 }
 
 void WPFolder::RaiseIcons(int32_t by) {
@@ -163,7 +161,7 @@ void WPFolder::RaiseIcons(int32_t by) {
 
 void WPFolder::ForgetIconPositions() {
     Positions().clear();
-    SetAttribute(FilePath(wpQueryRealName()), kPositionsAttribute, "");
+    SetAttribute(kPositionsAttribute, EAT_BINARY, "");
     TheWorkplace().onChange(true);
 }
 
@@ -232,7 +230,7 @@ std::vector<WPObject*> WPDrives::wpQueryContent() {
             auto* disk = dynamic_cast<WPDisk*>(object);
             return disk && disk->wpQueryLogicalDrive() == number;
         };
-        if (!QueryVolume(letter)) {
+        if (!FindDrive(letter)) {
             std::erase_if(content, isIts);
         } else if (std::ranges::none_of(content, isIts)) {
             const SetupString setup("DRIVENUM=" + std::to_string(number) + ";OBJECTID=<WP_DRIVE_" + letter +

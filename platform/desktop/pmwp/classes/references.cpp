@@ -92,7 +92,8 @@ WPFolder* WPDisk::wpQueryRootFolder() {
     const uint32_t index = wpQueryLogicalDrive() - 1;
     FSQBUFFER attached;
     const std::string name = {char('A' + index), ':'};
-    return index > 'Z' - 'A' || DosQueryFSAttach(name.c_str(), &attached) ? nullptr : FolderNamed(name);
+    if (index > 'Z' - 'A') return nullptr;
+    return !IsOnRemoteDrive(name) && DosQueryFSAttach(name.c_str(), &attached) ? nullptr : FolderNamed(name);
 }
 
 HWND WPDisk::wpViewObject(uint32_t view) {

@@ -63,19 +63,21 @@ void Lead(const char* identifier, const std::string& path) {
 // The data folder or a backup can come from another account, or from this one under its old name.
 void LeadHome(const std::string& home) {
     const std::string old = PathBehind("<WP_HOME>");
+    if (old.empty() || !AnswersSoon(old)) return;
     // Other users' homes can often be read, but so can a common folder, which the user may have chosen.
     const std::string host = HostPath(old).value_or("");
     struct stat status = {};
     const bool isCommon = stat(host.c_str(), &status) == 0 && status.st_uid == 0 && CanReadFolder(old);
     const bool isUsable = isCommon || access(host.c_str(), W_OK | X_OK) == 0;
-    if (!old.empty() && !isUsable && SplitPath(old).first == SplitPath(home).first) Lead("<WP_HOME>", home);
+    if (!isUsable && SplitPath(old).first == SplitPath(home).first) Lead("<WP_HOME>", home);
 }
 
 // The programs can have been moved, or installed elsewhere.
 void LeadToGuides(const std::string& programs) {
     for (const auto& guide : kGuides) {
         const std::string old = PathBehind(guide.identifier), path = programs + guide.file;
-        if (old.ends_with(guide.file) && !FileExists(old) && FileExists(path)) Lead(guide.identifier, path);
+        if (old.ends_with(guide.file) && AnswersSoon(old) && !FileExists(old) && FileExists(path))
+            Lead(guide.identifier, path);
     }
 }
 

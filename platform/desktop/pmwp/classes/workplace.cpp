@@ -32,27 +32,6 @@ M_WPObject* StoredClass(const SavedData& record, const char* base) {
     return named && named->somDescendedFrom(base) ? named : nullptr;
 }
 
-SavedData RecordOfFile(const std::string& path, const std::function<std::string(const char*)>& read) {
-    std::string bytes = path.size() == 2 ? ReadWholeFile(path + kRootFile, kLongestAttribute) : "";
-    if (bytes.empty()) bytes = read(kRecordAttribute);
-    return SavedData::Decode(bytes.erase(0, 4)).value_or(SavedData());
-}
-
-// The drives whose tops lie in a folder, by their names there. Such a top goes by the name of its drive only,
-// or all in it would get two handles.
-std::map<std::string, std::string> DrivesIn(const std::string& path) {
-    std::map<std::string, std::string> drives;
-    const std::string host = HostPath(FilePath(path)).value_or("");
-    for (char letter = 'A'; letter <= 'Z'; letter++) {
-        const Drive drive = FindDrive(letter).value_or(Drive());
-        const std::string top = drive.remote ? "" : drive.folder;
-        if (const size_t slash = top.rfind('/');
-            top.size() > 1 && top.substr(0, std::max<size_t>(slash, 1)) == host)
-            drives.emplace(DriveName(top.substr(slash + 1)), std::string{letter, ':'});
-    }
-    return drives;
-}
-
 uint16_t NumberOfKey(const std::string& key) { return uint16_t(strtoul(key.c_str(), nullptr, 16)); }
 
 bool HasOnlyOpen(const SetupString& setup) {
@@ -67,6 +46,23 @@ bool OpenAsAsked(WPObject* object, const SetupString& setup) {
 }
 
 } // namespace
+
+std::map<std::string, std::string> DrivesIn(const std::string& path) {
+    std::map<std::string, std::string> drives;
+    const std::string host = HostPath(FilePath(path)).value_or("");
+    for (char letter = 'A'; letter <= 'Z'; letter++) {
+        const Drive drive = FindDrive(letter).value_or(Drive());
+        const std::string top = drive.remote ? "" : drive.folder;
+        if (const size_t slash = top.rfind('/');
+            top.size() > 1 && top.substr(0, std::max<size_t>(slash, 1)) == host)
+            drives.emplace(DriveName(top.substr(slash + 1)), std::string{letter, ':'});
+    }
+    return drives;
+}
+
+std::string RecordAtTop(const std::string& path) {
+    return path.size() == 2 ? ReadWholeFile(path + kRootFile, kLongestAttribute) : "";
+}
 
 // Never destroyed: threads that serve clients may still run when the process ends.
 Workplace& TheWorkplace() {
@@ -96,24 +92,29 @@ WPAbstract* Workplace::ByNumber(uint16_t number) {
     return object;
 }
 
-WPFileSystem* Workplace::File(const std::string& path, FileKind kind, const AttributeReader& read) {
+WPFileSystem* Workplace::File(const std::string& path, FileKind kind, const AttributeReader& read,
+                              const SeenFile* seen) {
     const bool isFolder = kind == FileKind::Folder, hasAttributes = bool(read);
     WPFileSystem*& known = files_[path];
     if (known && known->somIsA("WPFolder") == isFolder) {
         known->hasAttributes_ |= hasAttributes;
+        known->SetSeen(seen);
         return known;
     }
     const std::string name = SplitPath(path).second;
     const char* base = isFolder ? "WPFolder" : "WPDataFile";
-    const SavedData record = hasAttributes ? RecordOfFile(path, read) : SavedData();
+    std::string bytes = seen ? "" : RecordAtTop(path);
+    if (bytes.empty() && hasAttributes) bytes = read(kRecordAttribute);
+    const SavedData record = SavedData::Decode(bytes.erase(0, 4)).value_or(SavedData());
     M_WPObject* objectClass = StoredClass(record, base);
     if (!objectClass && kind == FileKind::Data)
-        objectClass = ClassOfFile(name, hasAttributes ? read(".TYPE") : "");
+        objectClass = ClassOfFile(name, hasAttributes ? read(kTypeAttribute) : "");
     if (!objectClass) objectClass = somFindClass(kind == FileKind::Program ? "WPProgramFile" : base);
 
     WPFileSystem* object = known = Awaken<WPFileSystem>(objectClass, record);
     object->path_ = path;
     object->hasAttributes_ = hasAttributes;
+    object->SetSeen(seen);
     if (hasAttributes) object->title_ = read(kTitleAttribute);
     if (object->title_.empty()) object->title_ = name;
     object->wpInitData();
@@ -121,7 +122,19 @@ WPFileSystem* Workplace::File(const std::string& path, FileKind kind, const Attr
     return object;
 }
 
+WPFileSystem* Workplace::File(const SeenFile& seen) {
+    const AttributeReader read = [&](const char* name) {
+        const auto data = seen.attributes.find(name);
+        return data == seen.attributes.end() ? "" : data->second;
+    };
+    return File(seen.path, seen.kind, seen.attributes.empty() ? nullptr : read, &seen);
+}
+
 WPFileSystem* Workplace::ByPath(const std::string& anyPath) {
+    if (IsOnRemoteDrive(anyPath)) {
+        const std::shared_ptr<const SeenFile> seen = LookAtFile(anyPath);
+        return !seen ? InMemory(anyPath) : seen->path.empty() ? nullptr : File(*seen);
+    }
     const std::string path = ObjectPath(anyPath);
     const auto read = [&](const char* name) { return AttributeData(FilePath(path), name); };
     return path.empty() ? nullptr : File(path, KindOfFile(FilePath(path)), read);
@@ -186,6 +199,15 @@ std::vector<WPObject*> Workplace::Content(WPFolder* folder) {
     const std::string path = folder->wpQueryRealName();
     const std::vector<WPAbstract*> abstract = AbstractContent(handles.Find(path));
     std::vector<WPObject*> content(abstract.begin(), abstract.end());
+    if (IsOnRemoteDrive(path)) {
+        const std::shared_ptr<const SeenFolder> seen = LookAtFolder(path);
+        for (const SeenFile& file : seen ? seen->files : std::vector<SeenFile>())
+            if (WPObject* object = file.path.size() == 2                          ? ByPath(file.path)
+                                   : SplitPath(file.path).second == kRootFile + 1 ? nullptr
+                                                                                  : File(file))
+                content.push_back(object);
+        return content;
+    }
     const std::set<std::string> withAttributes = NamesWithAttributes(FilePath(path));
     const std::map<std::string, std::string> drives = DrivesIn(path);
     // An attribute is read for all the files at once, when the first that is not in memory needs it.
@@ -247,7 +269,8 @@ WPObject* Workplace::CreateFile(M_WPObject* objectClass, const std::string& titl
     WPFileSystem* object = files_[path] = Awaken<WPFileSystem>(objectClass, SavedData());
     object->path_ = path;
     object->title_ = title;
-    SetAttributeData(path, kTitleAttribute, EAT_ASCII, title == name ? "" : title);
+    if (IsOnRemoteDrive(path)) object->SetSeen(LookAtFile(path).get());
+    object->SetAttribute(kTitleAttribute, EAT_ASCII, title == name ? "" : title);
     object->wpInitData();
     return object;
 }
@@ -376,6 +399,7 @@ std::vector<WPFileSystem*> Workplace::TakeFiles(const std::string& path) {
 }
 
 void Workplace::Reread(const std::string& path) {
+    LookAgain();
     FollowMovedFiles();
     for (WPFileSystem* file : TakeFiles(path)) Forget(file, 0);
 }

@@ -7,6 +7,7 @@
 #include "platform/desktop/handle_table.h"
 #include "platform/desktop/pmwp/classes/files.h"
 #include "platform/desktop/pmwp/classes/references.h"
+#include "platform/desktop/pmwp/classes/seen_files.h"
 
 #include <functional>
 #include <set>
@@ -16,7 +17,12 @@ namespace platform::desktop {
 inline constexpr char kDesktopId[] = "<WP_DESKTOP>", kNowhereId[] = "<WP_NOWHERE>",
                       kTemplatesId[] = "<WP_TEMPS>";
 inline constexpr char kRecordAttribute[] = ".CLASSINFO", kTitleAttribute[] = ".LONGNAME",
-                      kRootFile[] = "\\WP ROOT. SF";
+                      kTypeAttribute[] = ".TYPE", kIconAttribute[] = ".ICON", kOpenIconAttribute[] = ".ICON1",
+                      kPositionsAttribute[] = ".ICONPOS";
+inline constexpr const char* kObjectAttributes[] = {kRecordAttribute,   kTitleAttribute,
+                                                    kTypeAttribute,     kIconAttribute,
+                                                    kOpenIconAttribute, kPositionsAttribute};
+inline constexpr char kRootFile[] = "\\WP ROOT. SF";
 inline constexpr size_t kMaxIcon = 65000;
 
 class Workplace {
@@ -76,7 +82,9 @@ private:
     WPAbstract* ByNumber(uint16_t number);
     using AttributeReader = std::function<std::string(const char* name)>;
     WPFileSystem* File(const std::string& path, FileKind kind,
-                       const AttributeReader& read); // empty if it has none
+                       const AttributeReader& read, // empty if it has none
+                       const SeenFile* seen = nullptr);
+    WPFileSystem* File(const SeenFile& seen);
     WPObject* CreateFile(M_WPObject* objectClass, const std::string& title, WPFolder* folder);
     WPObject* CreateAbstract(M_WPObject* objectClass, const std::string& title, WPFolder* folder,
                              SavedData record);
@@ -116,6 +124,10 @@ std::string ReplaceIfMissing(const std::string& identifier, const std::string& p
 inline bool IsIdentifier(const std::string& text) {
     return text.size() > 2 && text.size() < 256 && text.front() == '<' && text.back() == '>';
 }
+// The drives whose tops are in a folder, by their names there. Such a top goes by the name of its drive only,
+// or all in it would get two handles.
+std::map<std::string, std::string> DrivesIn(const std::string& path);
+std::string RecordAtTop(const std::string& path); // that the top of a drive keeps in a file
 std::string FileNameFor(const std::string& title);
 std::string FreePath(WPFolder* folder, const std::string& name); // with a number, if the name is taken
 // Tells a file from a later one of the same name, which can even get its number. Empty if it is missing.

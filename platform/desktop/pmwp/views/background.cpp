@@ -1,6 +1,6 @@
 #include "platform/desktop/pmwp/views/background.h"
 
-#include "platform/control/files/whole_file.h"
+#include "platform/desktop/pmwp/classes/seen_files.h"
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/pointer_file.h"
@@ -45,7 +45,10 @@ void DrawPicture(HPS ps, HPOINTER picture, POINTL size, POINTL area, Looks::Fit 
 void Background::Draw() {
     picture_ = {};
     const bool isWanted = !wish_.picture.empty() && wish_.width > 0 && wish_.height > 0;
-    const std::string file = isWanted ? ReadWholeFile(wish_.picture, kMaxPictureFile) : "";
+    const std::optional<std::string> read =
+        isWanted ? LookAtContents(wish_.picture, kMaxPictureFile) : std::string();
+    isAwaited_ = !read;
+    const std::string file = read.value_or("");
     const HPOINTER picture = file.empty() ? 0 : PointerFromPng({file.data(), file.size()});
     if (!picture) return;
     picture_ = OffscreenBitmap(wish_.width, wish_.height);
@@ -59,7 +62,7 @@ void Background::Draw() {
 
 void Background::Paint(HPS ps, const RECTL& area, const Looks& looks, int32_t ground) {
     const Wish wish = {looks.picture, looks.fit, ground, area.xRight - area.xLeft, area.yTop - area.yBottom};
-    if (std::exchange(wish_, wish) != wish) Draw();
+    if (std::exchange(wish_, wish) != wish || isAwaited_) Draw();
     const POINTL corner = {area.xLeft, area.yBottom};
     picture_ ? WinDrawBitmap(ps, picture_.Bitmap(), nullptr, &corner) : WinFillRect(ps, &area, ground);
 }

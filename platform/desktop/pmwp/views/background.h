@@ -25,6 +25,7 @@ private:
 
     Wish wish_ = {};
     OffscreenBitmap picture_;
+    bool isAwaited_ = false; // its drive has not answered yet
 };
 
 } // namespace platform::desktop

@@ -170,7 +170,7 @@ bool FolderView::Key(uint16_t flags, uint16_t key) {
         if (Selection().empty()) return false;
         Open(Selection(), KC_ALT);
         break;
-    case VK_F5: Refresh(); break;
+    case VK_F5: LookAgain(), Refresh(); break;
     case VK_DELETE: DeleteForUser(Selection(), frame_); break;
     case VK_BACKSPACE: UseTool(kToolUp); break;
     case VK_ESC: flags& KC_CTRL ? ShowWindowList() : Select(nullptr, 0); break;

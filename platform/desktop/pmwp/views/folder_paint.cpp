@@ -43,9 +43,10 @@ void FolderView::Paint(HPS ps, const RECTL& stale) {
     if (IsDesktop()) return;
     if (items_.empty()) {
         const bool hidesFiles = view_ == OPEN_TREE && !looks_.treeShowsAll;
-        const TextId text = !CanReadFolder(FilePath(Folder()->wpQueryRealName())) ? kTextUnreadable
-                            : hidesFiles                                          ? kTextNoFolders
-                                                                                  : kTextEmpty;
+        const TextId text = !state_               ? kTextNoAnswer
+                            : !state_->isReadable ? kTextUnreadable
+                            : hidesFiles          ? kTextNoFolders
+                                                  : kTextEmpty;
         DrawLine(ps, Text(text), area, Blend(Ground(), TextColorOn(Ground()), 50), DT_CENTER);
     }
     if (!looks_.font.empty()) UseFontOf(ps, frame_);
@@ -150,8 +151,9 @@ void FolderView::PaintBars(HPS ps) {
         Text(items_.size() == 1 ? kTextOneObject : kTextObjects, std::to_string(items_.size()));
     if (selected) count += Text(kTextSelected, std::to_string(selected));
     DrawLine(ps, count, Inset(status, kMargin, 0), faint);
-    if (freeBytes_)
-        DrawLine(ps, Text(kTextFree, SizeText(*freeBytes_)), Inset(status, kMargin, 0), faint, DT_RIGHT);
+    if (state_ && state_->freeBytes)
+        DrawLine(ps, Text(kTextFree, SizeText(*state_->freeBytes)), Inset(status, kMargin, 0), faint,
+                 DT_RIGHT);
 }
 
 } // namespace platform::desktop

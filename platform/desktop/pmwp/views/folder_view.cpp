@@ -1,8 +1,6 @@
 #include "platform/desktop/pmwp/views/folder_view.h"
 
-#include "platform/control/files/files.h"
 #include "platform/control/files/shown_names.h"
-#include "platform/control/files/volumes.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/drawing.h"
 #include "platform/windows/controls/drag.h"
@@ -35,8 +33,10 @@ MRESULT FolderView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     switch (message) {
     case WM_SIZE: return LayOut(), 0;
     case WM_SETFOCUS:
-        return mp2 && !IsLarge() ? RefreshSoon() : Redraw(), 0; // drives and printers come and go unannounced
-    case kMessageFilesChanged: return RefreshSoon(), 0;
+        if (mp2 && !IsLarge())
+            WinPostMsg(window_, kMessageFilesChanged, 0, 0); // drives come and go unannounced
+        return Redraw(), 0;
+    case kMessageFilesChanged: return LookAgain(), RefreshSoon(), 0;
     case WM_VSCROLL: return Scroll(HighWord(mp2)), 0;
     case WM_CLOSE:
         if (IsDesktop()) return ShutDown(window_), 0;
@@ -142,6 +142,7 @@ void FolderView::ChooseColumns() {
 }
 
 void FolderView::Refresh() {
+    const Awaiting nobody; // a slow drive can need minutes for all that is in a folder
     looks_ = LooksOf(object_->Record(), view_);
     if (IsDesktop()) looks_.flow = Looks::Flow::Grid, looks_.showsIcons = true;
     SetFont(window_, looks_.font);
@@ -156,12 +157,9 @@ void FolderView::Refresh() {
     if (IsDesktop()) KeepPlaces(before);
     watch_.DropOthers();
     // A message in front of it, such as that the drive has gone, would close, too. It is closed after that.
-    const bool isMissing =
-        !IsDesktop() && (object_->IsFreed() || !FileExists(FilePath(Folder()->wpQueryRealName())));
+    state_ = StateOfFolder(Folder()->wpQueryRealName());
+    const bool isMissing = !IsDesktop() && (object_->IsFreed() || (state_ && !state_->isThere));
     if (isMissing && WinIsWindowEnabled(frame_)) return void(WinDestroyWindow(frame_));
-    const std::string& path = Folder()->wpQueryRealName();
-    const std::optional<Volume> volume = path.size() == 2 ? QueryVolume(path[0]) : std::nullopt;
-    freeBytes_ = volume ? std::optional(volume->freeBytes) : std::nullopt;
 
     WinSetWindowText(frame_, OneLine(object_->wpQueryTitle()).c_str());
     if (!IsDesktop()) WinSendMsg(frame_, WM_SETICON, object_->wpQueryIcon(), 0);
@@ -173,6 +171,7 @@ void FolderView::GoTo(WPFolder* folder, uint32_t view) {
     const bool leadsUp = folder != object_ && folder == object_->wpQueryFolder();
     Show(folder, view);
     top_ = 0;
+    LookAgain();
     Refresh();
     if (Item* item = Current(); item && leadsUp) Select(item, 0);
     if (Item* item = Current()) Reveal(*item);

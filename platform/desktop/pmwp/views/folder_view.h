@@ -8,6 +8,7 @@
 
 #include "platform/control/files/file_watch.h"
 #include "platform/desktop/pmwp/classes/looks.h"
+#include "platform/desktop/pmwp/classes/seen_files.h"
 #include "platform/desktop/pmwp/views/background.h"
 #include "platform/desktop/pmwp/views/view.h"
 
@@ -112,7 +113,7 @@ private:
     bool selectsAtRelease_ = false; // the press was on the selection
     POINTL dragStart_ = {};
     std::optional<RECTL> lasso_;
-    std::optional<uint64_t> freeBytes_; // at the top of a drive
+    std::optional<FolderState> state_;
     std::string typed_;
     uint64_t typedAt_ = 0;
 };

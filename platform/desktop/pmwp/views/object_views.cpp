@@ -57,6 +57,9 @@ std::string MissingWorkingFolder(WPObject* object) {
 }
 
 void CreateForUser(const char* className, WPFolder* folder, HWND owner) {
+    const std::vector<std::string> paths = PathsToChange(folder);
+    if (!AwaitDrives(folder, paths)) return;
+    const Awaiting user(paths);
     M_WPObject* objectClass = somFindClass(className);
     const std::string title = SplitPath(FreePath(folder, objectClass->wpclsQueryTitle())).second;
     if (!objectClass->wpclsNew(title, SetupString("OPEN=SETTINGS"), folder))
@@ -92,7 +95,11 @@ bool platform::desktop::Confirm(HWND owner, const std::string& question) {
 
 void platform::desktop::OpenForUser(WPObject* object, uint32_t view, HWND owner) {
     if (view == OPEN_SETTINGS && !object->wpFilterPopupMenu(WPMENUID_PROPERTIES)) return;
-    if (object->IsFreed() || object->wpViewObject(view)) return;
+    const std::vector<std::string> paths =
+        view == OPEN_SETTINGS ? PathsToChange(object) : PathsToOpen(object);
+    if (object->IsFreed() || !AwaitDrives(object, paths, kTextOpening) || object->IsFreed()) return;
+    const Awaiting user(paths);
+    if (object->wpViewObject(view)) return;
     if (const std::string folder = MissingWorkingFolder(object); !folder.empty() && view != OPEN_SETTINGS)
         return Tell(owner, Text(kTextNoWorkingFolder, platform::OneLine(folder)));
     auto* file = dynamic_cast<WPDataFile*>(object->Target());
@@ -114,6 +121,9 @@ void platform::desktop::DropForUser(const std::vector<WPObject*>& objects, WPObj
                         : dynamic_cast<Startable*>(taker)
                             ? Chore{kTextOpening, kTextCannotDrop, kTextConfirmOpenMany}
                             : Chore{{}, kTextCannotDrop};
+    const std::vector<std::string> paths = PathsToOpen(target);
+    if (!AwaitDrives(target, paths)) return;
+    const Awaiting user(paths);
     DoForUser(objects, owner, chore, [&](WPObject* object) {
         return object->wpDroppedOnObject(taker) || target->wpDrop(object, operation);
     });
@@ -122,6 +132,7 @@ void platform::desktop::DropForUser(const std::vector<WPObject*>& objects, WPObj
 void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWND owner) {
     const auto mayGo = [](WPObject* object) { return object->wpFilterPopupMenu(WPMENUID_DELETE); };
     for (WPObject* object : objects) {
+        if (!AwaitDrives(object, PathsToChange(object))) return;
         if (!mayGo(object)) return Complain(owner, kTextCannotDelete, object);
         if (WPObject* inner = TheWorkplace().FindProtectedIn(object, mayGo))
             return Complain(owner, kTextProtectedInside, inner);

@@ -9,6 +9,7 @@
 #include "platform/control/last_error.h"
 #include "platform/control/text/quoted.h"
 #include "platform/desktop/pmwp/classes/printers.h"
+#include "platform/desktop/pmwp/classes/programs.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
@@ -30,7 +31,7 @@ namespace platform::desktop {
 namespace {
 
 // In milliseconds. What takes no longer than a moment needs no window.
-constexpr uint64_t kMoment = 300, kBetweenMessages = 50, kBetweenCommits = 500;
+constexpr uint64_t kMoment = 300, kBetweenMessages = 50, kBetweenCommits = 500, kPatienceAtEnd = 3000;
 constexpr std::chrono::milliseconds kRest(200);
 
 constexpr size_t kMostNamed = 8;   // in a message
@@ -67,7 +68,8 @@ std::string LineFor(const FileProgress::Trouble& trouble) {
 bool IsQuick(const std::string& path, const std::string& target) {
     constexpr off_t kMostBytes = 256 << 10;
     struct stat file, folder;
-    return lstat(HostPath(path).value_or("").c_str(), &file) == 0 && S_ISREG(file.st_mode) &&
+    return !IsOnRemoteDrive(path) && !IsOnRemoteDrive(target) &&
+           lstat(HostPath(path).value_or("").c_str(), &file) == 0 && S_ISREG(file.st_mode) &&
            file.st_size <= kMostBytes &&
            stat(HostPath(SplitPath(target).first).value_or("").c_str(), &folder) == 0 &&
            folder.st_dev == file.st_dev;
@@ -274,9 +276,14 @@ void UserTask::OpenWindow() {
 // first.
 void UserTask::HandleMessages(const std::function<bool()>& isOver) {
     UserTask* const own = std::exchange(current, nullptr);
+    const Awaiting nobody;
     const auto* const outer = std::exchange(isOver_, &isOver);
     std::optional<MPARAM> quit;
+    uint64_t quitAt = 0;
     while (!isOver()) {
+        if (quit && Milliseconds() > quitAt + kPatienceAtEnd &&
+            platform::StateOfShutdown() == platform::ShutdownState::Done)
+            EndDespiteTask();
         if (const uint64_t now = Milliseconds(); now >= stored_ + kBetweenCommits) {
             Store();
             stored_ = Milliseconds();
@@ -286,6 +293,7 @@ void UserTask::HandleMessages(const std::function<bool()>& isOver) {
             WinDispatchMsg(&message);
         } else {
             quit = message.mp1;
+            quitAt = Milliseconds();
             Cancel();
         }
     }
@@ -421,6 +429,10 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
         if (scope.IsNew()) task.Begin(object);
         if (scope.IsNew() && chore.name != kTextDeleting) task.waiting = {next, objects.end()};
         if (object->IsFreed()) return;
+        const std::vector<std::string> paths = chore.question ? PathsToOpen(object) : PathsToChange(object);
+        if (!AwaitDrives(object, paths)) return task.Cancel();
+        if (object->IsFreed()) return;
+        const Awaiting user(paths);
         TakeLastError(), TakeTroubles(); // of something earlier
         const bool isDone = work(object);
         task.NoteOutcome(object, chore.failure, isDone);
@@ -439,8 +451,48 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
     if (scope.IsNew() && !chore.question && !task.Store()) task.Warn(Text(kTextNotSaved));
 }
 
+std::vector<std::string> PathsToOpen(WPObject* object) {
+    std::vector<std::string> paths;
+    if (auto* shadow = dynamic_cast<WPShadow*>(object);
+        shadow && IsOfKind(shadow->LinkHandle(), Kind::FileSystem))
+        paths.push_back(TheWorkplace().handles.PathOf(NumberOf(shadow->LinkHandle())));
+    WPObject* target = object->Target();
+    if (auto* file = dynamic_cast<WPFileSystem*>(target)) paths.push_back(file->wpQueryRealName());
+    if (auto* disk = dynamic_cast<WPDisk*>(target))
+        paths.push_back({char('A' + disk->wpQueryLogicalDrive() - 1), ':'});
+    if (auto* program = dynamic_cast<Startable*>(target)) {
+        const PROGDETAILS details = program->wpQueryProgDetails();
+        paths.insert(paths.end(), {details.executable, details.startupDirectory});
+    }
+    std::erase_if(paths, [](const std::string& path) { return path.size() < 2 || path[1] != ':'; });
+    return paths;
+}
+
+std::vector<std::string> PathsToChange(WPObject* object) {
+    const auto* file = dynamic_cast<WPFileSystem*>(object);
+    return file ? std::vector{file->wpQueryRealName()} : std::vector<std::string>();
+}
+
+bool AwaitDrives(WPObject* object, const std::vector<std::string>& paths, TextId what) {
+    constexpr std::chrono::milliseconds kPause(10);
+    for (const std::string& path : paths) {
+        const auto hasAnswered = std::make_shared<std::atomic<bool>>(false);
+        if (!WhenDriveAnswers(path, [=] { *hasAnswered = true; }) || *hasAnswered) continue;
+        const TaskScope scope(0, 1, what);
+        if (scope.IsNew()) UserTask::current->Describe(object, what);
+        const auto wait = [=](FileProgress* progress) {
+            while (!*hasAnswered && !progress->isCanceled) std::this_thread::sleep_for(kPause);
+            return APIRET(progress->isCanceled ? ERROR_INTERRUPT : NO_ERROR);
+        };
+        FileProgress progress;
+        if (UserTask::current->Run(wait, &progress) != NO_ERROR) return false;
+    }
+    return true;
+}
+
 bool AskWithinTask(const std::function<bool()>& dialog) {
     UserTask* const task = std::exchange(UserTask::current, nullptr);
+    const Awaiting nobody;
     const bool answer = dialog();
     UserTask::current = task;
     return answer;

@@ -32,6 +32,12 @@ inline constexpr Chore kPrinting = {kTextPrinting, kTextCannotPrint, kTextConfir
 void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& chore,
                const std::function<bool(WPObject*)>& work);
 
+// Waits until the drives of these files have answered, while the shell's windows work. Returns false if the
+// user has canceled that.
+bool AwaitDrives(WPObject* object, const std::vector<std::string>& paths, TextId what = {});
+std::vector<std::string> PathsToOpen(WPObject* object);
+std::vector<std::string> PathsToChange(WPObject* object); // none of a shadow
+
 // Runs a dialog that belongs to the work. What the user does in other windows meanwhile is not a part of the
 // task.
 bool AskWithinTask(const std::function<bool()>& dialog);

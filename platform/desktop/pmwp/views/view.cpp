@@ -9,6 +9,7 @@
 #include "platform/windows/paint.h"
 #include "platform/windows/pointer.h"
 #include "platform/windows/queue.h"
+#include "platform/windows/session.h"
 #include "platform/windows/timer.h"
 
 #include <algorithm>
@@ -45,7 +46,14 @@ void View::Attach(std::shared_ptr<View> view) {
 }
 
 void View::TellAll(bool moved) {
+    if (moved) LookAgain();
     for (const auto& [window, view] : Views()) moved ? view->RefreshSoon() : view->Redraw();
+}
+
+void ShowLateAnswers() {
+    for (const auto& [window, view] : Views()) WinPostMsg(window, kMessageLateAnswers, 0, 0);
+    for (HWND window : ChildWindows(HWND_DESKTOP)) // those of class libraries show objects, too
+        if (IsOwnWindow(window)) WinInvalidateRect(window, nullptr, true);
 }
 
 View::View(HWND window, WPObject* object, uint32_t view) : window_(window), frame_(FrameOf(window)) {
@@ -77,6 +85,7 @@ MRESULT View::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         return WinEndPaint(ps), 0;
     }
     case kMessageRefresh: return RefreshNow(), 0;
+    case kMessageLateAnswers: return RefreshSoon(), 0;
     case WM_TIMER:
         if (mp1 == kRefreshTimer) RefreshNow();
         return 0;

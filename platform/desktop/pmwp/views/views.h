@@ -9,14 +9,19 @@
 
 namespace platform::desktop {
 
-inline constexpr uint32_t kMessageRefresh = WM_USER, kMessageFilesChanged = WM_USER + 1; // to a view
+inline constexpr uint32_t kMessageRefresh = WM_USER, kMessageFilesChanged = WM_USER + 1, // to a view
+    kMessageLateAnswers = WM_USER + 2;
 
 inline bool IsFolderView(uint32_t view) {
     return view == OPEN_CONTENTS || view == OPEN_TREE || view == OPEN_DETAILS;
 }
 
-bool OpenDesktop(); // and what the startup folders hold
+void RunOnWindowThread(std::function<void()> work); // later, from any thread
+void ShowLateAnswers();                             // of slow drives
+bool OpenDesktop();                                 // and what the startup folders hold
 void CloseAllViews();
+// Ends the shell while a thread that works on files waits for a drive. The next start completes that work.
+[[noreturn]] void EndDespiteTask();
 HWND OpenSettings(WPObject* object);
 void EnterInWindowList(HWND frame);
 void ShowWindowList();

@@ -32,13 +32,30 @@ POINTL ScreenSize() {
 
 std::string PlaceKey(WPObject* object) { return std::to_string(object->wpQueryHandle()) + "@10"; }
 
+// Nobody has asked for it now, so the desktop does not wait for the drives.
+void OpenWhenDrivesAnswer(WPObject* object, std::vector<std::string> needed) {
+    while (!needed.empty()) {
+        const std::string path = needed.back();
+        needed.pop_back();
+        const auto answered = [=] {
+            RunOnWindowThread([=] {
+                const StartsByItself scope;
+                OpenWhenDrivesAnswer(object, needed);
+            });
+        };
+        if (WhenDriveAnswers(path, answered)) return;
+    }
+    if (!object->IsFreed()) object->wpViewObject(OPEN_DEFAULT);
+}
+
 void OpenStartupFolders() {
     if (ProfilesDiffer()) return;
     const StartsByItself scope;
     for (const std::string& key : TheWorkplace().user.Keys(kStartupFolders))
         if (WPFolder* folder = AsFolder(
                 wpclsQueryObject(MakeHandle(Kind::FileSystem, uint16_t(strtoul(key.c_str(), nullptr, 16))))))
-            for (WPObject* object : folder->wpQueryContent()) object->wpViewObject(OPEN_DEFAULT);
+            for (WPObject* object : folder->wpQueryContent())
+                OpenWhenDrivesAnswer(object, PathsToOpen(object));
 }
 
 class WindowListDialog : public DialogWindow {
