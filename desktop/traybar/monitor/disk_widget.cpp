@@ -4,6 +4,7 @@
 #include "desktop/traybar/base/clip.h"
 #include "desktop/traybar/base/look.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/remote_drives.h"
 #include "platform/control/files/volumes.h"
 #include "platform/windows/queue.h"
 
@@ -17,14 +18,20 @@ namespace {
 using platform::BatteryState;
 
 constexpr int32_t kBatteryPeriod = 2000;
-constexpr int32_t kIconWidth = 20, kMargin = 2; // of the room at the left, and inside the frame
+constexpr std::chrono::seconds kRemotePeriod(60); // after which a remote drive is asked again
+constexpr int32_t kIconWidth = 20, kMargin = 2;   // of the room at the left, and inside the frame
 constexpr int32_t kWhole = 1000;
 constexpr uint64_t kMegabyte = 1 << 20;
 
 std::optional<platform::Volume> CheckDrive(uint32_t number) {
     const std::optional<platform::Drive> drive = platform::FindDrive(DriveLetter(number));
     if (!drive || drive->remote) return std::nullopt;
-    const std::optional<platform::Volume> volume = platform::QueryVolume(DriveLetter(number));
+    using Known = platform::LastKnown<std::optional<platform::Volume>>;
+    static auto& known = *new Known;
+    const auto ask = [=] { return platform::QueryVolume(DriveLetter(number)); };
+    const std::optional<platform::Volume> volume =
+        known.Get(DriveLetter(number) + std::string(":\\"), ask, Known::Clock::now() - kRemotePeriod)
+            .value_or(platform::Volume{.ready = true});
     return volume && volume->ready && !volume->removable ? volume : std::nullopt;
 }
 
@@ -72,8 +79,9 @@ std::optional<DiskWidget::Reading> DiskWidget::ReadBattery() {
 std::optional<DiskWidget::Reading> DiskWidget::QueryDriveSpace(uint32_t drive) {
     const std::optional<platform::Volume> volume = CheckDrive(drive);
     if (!volume) return std::nullopt;
-    const uint64_t total = std::max<uint64_t>(volume->totalBytes, 1),
-                   free = std::min(volume->freeBytes, total);
+    if (!volume->totalBytes)
+        return Reading{kBitmapDisk, DriveLetter(drive) + std::string(": ")}; // not known yet
+    const uint64_t total = volume->totalBytes, free = std::min(volume->freeBytes, total);
     return Reading{kBitmapDisk, DriveLetter(drive) + (":(" + volume->fileSystem + ") "),
                    LoadText(kTextMegabytesFree, std::to_string(free / kMegabyte)),
                    int32_t(double(total - free) * kWhole / double(total))};
