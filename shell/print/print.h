@@ -29,4 +29,7 @@ RTBool PrintPages(UIDoc* doc, int32_t firstPage, int32_t lastPage, int32_t psLev
                   RTBool shrinkToFit);
 RTBool PrintPagesWithParams(UIDoc* doc, UIDocPrintParams* params);
 
+// Whether a job runs or its messages are open. A shutdown closes no document meanwhile.
+bool PrintIsUnfinished();
+
 } // namespace shell

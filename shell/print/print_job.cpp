@@ -163,52 +163,54 @@ void EndPrinting() {
     UIAppInvalidateAllDocs();
 }
 
-struct Lack {
-    RTErrorCode code;
-    std::string text;
-};
-
-// What the paper lacks, as far as the user may want to know.
-std::vector<Lack> LacksOf(PDDoc* doc) {
-    std::vector<Lack> lacks;
-    const bool isSilent = PDDocGetFlags(doc) & kDocSilent;
-    for (int32_t i = 0; i < PDDocGetNumErrors(doc); i++) {
-        char text[80];
-        RTErrorCode code = 0;
-        PDDocGetNthError(doc, i, &code, text, sizeof text);
-        if (!isSilent || RTErrorSeverity(code) != kSeverityContent) lacks.push_back({code, text});
-    }
-    return lacks;
-}
-
-void ReportProblems(UIDoc* doc, const PrintJobShared& job, const std::vector<Lack>& lacks) {
+void ReportProblems(UIDoc* doc, const PrintJobShared& job) {
     const std::string problem = DevQueryProblem(job.printer);
     if (!problem.empty())
         return PrintAlert(kTextPrinterUnreachable, FrameOf(doc), viewer::Quoted(job.title) + ": " + problem);
     if (job.isCanceled) return;
-    if (job.error && doc) UIDocAlertError(doc, kAlertContextPrinting, job.error);
-    if (job.error && !doc) UIAlertError(kAlertContextPrinting, job.error);
+    if (job.error) UIDocAlertError(doc, kAlertContextPrinting, job.error);
     if (job.alertText) PrintAlert(job.alertText, FrameOf(doc));
-    if (doc) return UIDocReportPDErrors(doc);
-    for (const auto& [code, text] : lacks) UIAlertNoteCodeAndString(code, text.c_str());
+    if (doc) UIDocReportPDErrors(doc); // what the paper lacks
 }
 
-// A shutdown waits until the user has read these messages. One that begins meanwhile closes them and the
-// document, so they are shown again.
+struct Lack {
+    RTErrorCode code;
+    char text[80];
+};
+
+std::vector<Lack> LacksOf(PDDoc* doc) {
+    std::vector<Lack> lacks(size_t(PDDocGetNumErrors(doc)));
+    for (int32_t i = 0; Lack & lack : lacks)
+        PDDocGetNthError(doc, i++, &lack.code, lack.text, sizeof lack.text);
+    return lacks;
+}
+
+bool messagesAreOpen = false;
+
+// A shutdown waits until the user has read these messages. One that begins meanwhile closes them, so they are
+// shown again.
 void ReportProblemsBeforeShutdown(UIDoc* doc, const PrintJobShared& job, HMQ queue) {
     const auto takeShutdown = [&] {
         QMSG quit = {};
         return queue && WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_NOREMOVE) && quit.mp1 &&
                WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE);
     };
+    const auto report = [&] { ReportProblems(viewer::IsOpenDoc(doc) ? doc : nullptr, job); };
+    messagesAreOpen = true;
+    const AtExit end([] { messagesAreOpen = false; });
     bool isShutdown = takeShutdown();
     const std::vector<Lack> lacks = LacksOf(job.doc);
-    for (ReportProblems(doc, job, lacks); takeShutdown(); ReportProblems(nullptr, job, lacks))
+    for (report(); takeShutdown(); report()) {
         isShutdown = true;
+        PDDocClearErrors(job.doc);
+        for (const Lack& lack : lacks) PDDocAddError(job.doc, lack.code, lack.text);
+    }
     if (isShutdown) WinPostQueueMsg(queue, WM_QUIT, true, 0);
 }
 
 } // namespace
+
+bool PrintIsUnfinished() { return UIAppIsPrinting() || messagesAreOpen; }
 
 bool PrintJobShared::BeginPage(int32_t page) {
     showPage(page);
@@ -267,7 +269,7 @@ bool PrintDocument(UIDoc* doc, PrintState& state) {
         const AtExit end(EndPrinting);
         isDelivered = RunWithProgress(job, state.toFile ? state.outputPath : queue.comment, FrameOf(doc));
     }
-    ReportProblemsBeforeShutdown(viewer::IsOpenDoc(doc) ? doc : nullptr, job, messages);
+    ReportProblemsBeforeShutdown(doc, job, messages);
     return isDelivered;
 }
 

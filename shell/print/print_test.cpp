@@ -145,6 +145,7 @@ TEST_F(Printing, NamesWhatThePaperLacksEvenIfTheDesktopShutsDown) {
     Finish();
     for (const char* moment : {"before it is shown", "before it is read"}) {
         EXPECT_NE(AlertText().find("\"foo\""), std::string::npos) << moment << AlertText();
+        EXPECT_EQ(UIAppGetNumDocs(), 1) << "A message can name its document, and offer a command for it.";
         WinShutdownSystem();
         Idle();
     }

@@ -8,6 +8,7 @@
 #include "shell/frames.h"
 #include "shell/language.h"
 #include "shell/preferences_file.h"
+#include "shell/print/print.h"
 #include "shell/servers/client_area.h"
 #include "shell/servers/events.h"
 #include "shell/servers/menus.h"
@@ -278,7 +279,7 @@ MRESULT Handle(HWND client, HWND frame, UIWindow* window, uint32_t message, MPAR
     case WM_CLOSE: Close(frame); return 0;
     case WM_SAVEAPPLICATION:
         StorePlace(frame);
-        if (!UIAppIsPrinting()) UIWindowUserClose(window, false); // else after the job
+        if (!PrintIsUnfinished()) UIWindowUserClose(window, false); // else after the job
         return 0;
     case WM_REALIZEPALETTE: RealizePalette(client); return 0;
     case WM_MOUSEMOVE: UIWindowAdjustCursor(window, point().h, point().v); return 0;
