@@ -46,8 +46,8 @@ std::vector<Monitor> ListMonitors(::Display* display) {
     if (monitors) XRRFreeMonitors(monitors);
     const int screen = DefaultScreen(display);
     if (found.empty())
-        found = {{{0, 0, DisplayWidth(display, screen), DisplayHeight(display, screen)},
-                  DisplayHeightMM(display, screen)}};
+        found.push_back({{0, 0, DisplayWidth(display, screen), DisplayHeight(display, screen)},
+                         DisplayHeightMM(display, screen)});
     return found;
 }
 
