@@ -2,6 +2,7 @@
 
 #include "support/atom.h"
 #include "support/files/default_file_system.h"
+#include "support/files/host_files.h"
 #include "support/files/stream.h"
 
 #include "platform/control/files/drives.h"
@@ -148,6 +149,19 @@ TEST_F(FileTest, ARenamedFileStaysOpenAtItsPlace) {
     EXPECT_FALSE(fs::exists(folder_ / "A.DAT"));
     EXPECT_EQ(RTFileCloseRemove(file.release()), 0u);
     EXPECT_FALSE(fs::exists(folder_ / "B.DAT"));
+}
+
+// Another program has written into it, and has then moved it away.
+TEST_F(FileTest, IsNotIntactOnceItWasRewritten) {
+    Write("A.TXT", "first version");
+    const RTFilePtr file = Open("T:\\A.TXT", kFileRead);
+    char text[5];
+    RTFileRead(file.get(), text, sizeof text);
+    EXPECT_EQ(RTTry([&] { RTFileRequireIntact(file.get()); }), 0u);
+    Write("A.TXT", "next one");
+    EXPECT_EQ(RTTry([&] { RTFileRequireIntact(file.get()); }), kErrorFileRewritten);
+    fs::remove(folder_ / "A.TXT");
+    EXPECT_EQ(RTTry([&] { RTFileRequireIntact(file.get()); }), kErrorFileRewritten);
 }
 
 TEST_F(FileTest, IsReplacedByAFinishedOne) {

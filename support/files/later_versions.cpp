@@ -31,30 +31,34 @@ void Compare(const std::string& path, const ReadParts& parts, int64_t length, Co
     comparison->state = result;
 }
 
-// Whether a file that is not the version which was opened has other contents, too. Not if that is not known
-// yet. If only the date is new, the file continues with what its path leads to now.
+// Whether a file that is not the version which was opened has other contents, too. Not if another machine has
+// not told them yet. If only the date is new, the file continues with what its path leads to now.
 bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& present) {
     if (!present || present == file->version) return false;
-    std::shared_ptr<Comparison>& comparison = file->comparison;
-    if (!comparison || comparison->with != *present) {
-        comparison = std::make_shared<Comparison>();
+    std::shared_ptr comparison = file->comparison;
+    const bool isBegun = comparison && comparison->with == *present;
+    // What a regular look has begun may take longer than the user's command, which needs the answer.
+    if (!isBegun || (comparison->state == Comparison::kBegun && !RTWaitLimit::IsReached())) {
+        file->comparison = comparison = std::make_shared<Comparison>();
         comparison->with = *present;
         const std::string path = reinterpret_cast<const char*>(file->path);
         AwaitDrive(path, [path, parts = file->readParts, length = file->version->length,
                           result = comparison] { Compare(path, parts, length, result.get()); });
     }
     const Comparison::State state = comparison->state;
+    if (file->comparison != comparison) return state == Comparison::kOther; // another thread has gone on
     if (state == Comparison::kSame) {
         file->version = comparison->version;
         RTContinueDefaultFile(&file->handle, std::exchange(comparison->file, 0));
         file->fileSys->setPos(file->handle, file->position);
     }
-    if (state != Comparison::kBegun && state != Comparison::kOther) comparison.reset();
-    return state == Comparison::kOther;
+    if (state != Comparison::kBegun && state != Comparison::kOther) file->comparison.reset();
+    const bool isLost = state == Comparison::kFailed && !(RTFileGetFlags(file) & kFileIsRemote);
+    return state == Comparison::kOther || isLost;
 }
 
-// Of all that is in a file; never 0.
-uint64_t CheckOf(const std::string& path) {
+// Of all that is in a version of a file; 0 if there is a later one.
+uint64_t CheckOf(const std::string& path, const platform::FileVersion& version) {
     constexpr size_t kPiece = 1 << 20;
     platform::FileHandle file = 0;
     if (platform::OpenFile(path, platform::Access::Read, &file)) return 1;
@@ -64,8 +68,10 @@ uint64_t CheckOf(const std::string& path) {
         if (platform::ReadFile(file, piece.data(), kPiece, &done)) break;
         check = std::rotl(check, 1) ^ std::hash<std::string_view>()({piece.data(), done});
     }
+    platform::FileVersion now;
+    const bool isLater = !platform::GetFileVersion(file, &now) && now != version;
     platform::CloseFile(file);
-    return check ? check : 1;
+    return isLater ? 0 : check ? check : 1;
 }
 
 } // namespace
@@ -87,7 +93,7 @@ uint64_t RTFileCheckPresentContents(RTFile* file) {
         check = std::make_shared<WholeCheck>();
         check->version = *present;
         const std::string path = reinterpret_cast<const char*>(file->path);
-        const auto calculate = [path, result = check] { result->value = CheckOf(path); };
+        const auto calculate = [path, result = check] { result->value = CheckOf(path, result->version); };
         constexpr int64_t kQuickLength = 16 << 20;
         if (present->length <= kQuickLength && platform::RemoteDriveOf(path).empty())
             calculate();
