@@ -31,6 +31,8 @@ constexpr int32_t kBlock = 4096;
 constexpr int32_t kLeastReadAhead = 4, kMostReadAhead = 128; // blocks
 constexpr milliseconds kSoon(20);                            // then more can be read at once
 
+constexpr int32_t kMostKept = 100'000'000; // bytes of a file
+
 } // namespace
 
 bool AwaitDrive(std::string_view path, std::function<void()> work) {
@@ -160,7 +162,7 @@ void RemoteFile::ContinueWith(platform::FileHandle file) {
     EndReader();
     reader_ = std::make_shared<Reader>(file, *this);
     std::thread(Reader::Run, reader_).detach();
-    std::ranges::replace(blocks_, Block::Asked, Block::Missing);
+    std::ranges::fill(blocks_, Block::Missing); // only what was delivered is known to be the same
     AskForOwed();
 }
 
@@ -245,6 +247,7 @@ void RemoteFile::Take(const Piece& piece) {
         piece.time < kSoon ? std::clamp(2 * readAhead_, kLeastReadAhead, kMostReadAhead) : kLeastReadAhead;
 
     const bool isStored = there.length && Store(piece);
+    if (!isStored) readAhead_ = 0;
     const int32_t end = there.offset + there.length, askedEnd = piece.range.offset + piece.range.length;
     for (int32_t block = there.offset / kBlock; int64_t(block) * kBlock < askedEnd; block++) {
         const bool isWhole = end == length_ || int64_t(block + 1) * kBlock <= end;
@@ -281,10 +284,21 @@ bool RemoteFile::Store(const Piece& piece) {
             const AtExit unname(
                 [&] { RTFileSysRemove(nullptr, path.get()); }); // so that a crash leaves nothing
             store_.reset(RTFileOpen(nullptr, path.get(), kFileCreate));
+            mostKept_ = std::min(RTFileSysGetStorageFreeSpace(nullptr, path.get()) / 4, kMostKept);
         }
+        const auto size = int32_t(piece.data.size());
+        if (size > mostKept_ - kept_) EmptyStore();
+        if (size > mostKept_) Raise(kErrorNotAvailable);
         RTFileSetPos(store_.get(), piece.range.offset);
-        RTFileWrite(store_.get(), piece.data.data(), int32_t(piece.data.size()));
+        RTFileWrite(store_.get(), piece.data.data(), size);
+        kept_ += size;
     });
+}
+
+void RemoteFile::EmptyStore() {
+    std::ranges::replace(blocks_, Block::Here, Block::Missing);
+    kept_ = 0;
+    RTFileSetEOF(store_.get(), 0);
 }
 
 // Delivers what is here, and notes the rest.

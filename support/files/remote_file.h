@@ -3,6 +3,7 @@
 // The data of such a file arrive as those of a file from a server do (arrival.cpp): a thread of its own reads
 // what is asked for. While the drive answers soon, they are there when the request returns. All that has come
 // is kept in a temporary file of this machine, so that it can be read again whatever becomes of the drive.
+// It begins anew when it has grown large.
 // Internal to support.
 #pragma once
 
@@ -64,6 +65,7 @@ private:
     void Take(const Piece& piece);
     void Fail(const RTByteRange& range, int error);
     bool Store(const Piece& piece);
+    void EmptyStore();
     void Owe(const RTByteRange& range);
     bool PushFromStore(const RTByteRange& range);
 
@@ -73,7 +75,8 @@ private:
     const int32_t length_;
     RTFile* file_ = nullptr;
     std::vector<Block> blocks_;
-    RTFilePtr store_;     // what is here is at the same place as in the file
+    RTFilePtr store_; // what is here is at the same place as in the file
+    int32_t kept_ = 0, mostKept_ = 0;
     RTByteRangeSet owed_; // asked for and not yet delivered
     RTByteRange failed_ = {0, 0};
     RTErrorCode error_ = 0; // of the range that has failed, until that is asked for again

@@ -19,7 +19,7 @@ using namespace support;
 
 namespace {
 
-constexpr int32_t kLength = 3'000'000;
+constexpr int32_t kLength = 8'000'000; // more than fits into the block cache
 
 uint8_t ByteAt(int64_t offset) { return uint8_t(uint32_t(offset) * 2654435761u >> 24); }
 
@@ -122,22 +122,31 @@ TEST_F(RemoteFileTest, IsReadAsAWholeAndInParts) {
 TEST_F(RemoteFileTest, WhatWasReadStaysWhileTheDriveIsSilent) {
     platform::ManualClock clock;
     platform::SetClock(&clock);
-    EXPECT_EQ(ReadAt(100'000, 10'000), 0u);
+    EXPECT_EQ(ReadAt(0, 5'000'000), 0u);
     drive->Set([] { drive->isSilent = true; });
-    EXPECT_EQ(ReadSoonAt(2'000'000, 10), kErrorNotThereYet);
+    EXPECT_EQ(ReadSoonAt(7'000'000, 10), kErrorNotThereYet);
     EXPECT_TRUE(remote->IsLate());
     EXPECT_EQ(ReadSoonAt(100'000, 10'000), 0u);
     {
         const RTNoWaiting canceled;
-        EXPECT_EQ(ReadAt(2'000'000, 10), kErrorTransferAborted);
+        EXPECT_EQ(ReadAt(7'000'000, 10), kErrorTransferAborted);
     }
     clock.Wait(600'000);
-    EXPECT_EQ(ReadSoonAt(2'000'000, 10), kErrorNotThereYet);
+    EXPECT_EQ(ReadSoonAt(7'000'000, 10), kErrorNotThereYet);
     drive->Set([] { drive->isSilent = false; });
-    EXPECT_EQ(ReadAt(2'000'000, 10), 0u);
-    EXPECT_EQ(ReadAt(2'500'000, 10), 0u);
+    EXPECT_EQ(ReadAt(7'000'000, 10), 0u);
+    EXPECT_EQ(ReadAt(7'900'000, 10), 0u);
     EXPECT_FALSE(remote->IsLate());
     platform::SetClock(nullptr);
+}
+
+// What was read ahead has not been compared with the later version.
+TEST_F(RemoteFileTest, ALaterVersionIsReadAnew) {
+    EXPECT_EQ(ReadAt(0, 10), 0u);
+    remote->ContinueWith(0);
+    drive->Set([] { drive->isSilent = true; });
+    EXPECT_EQ(ReadSoonAt(0, 10), 0u);
+    EXPECT_EQ(ReadSoonAt(8000, 10), kErrorNotThereYet);
 }
 
 TEST_F(RemoteFileTest, AnErrorEndsOnlyTheReadsOfThatTime) {
