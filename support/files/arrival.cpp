@@ -22,7 +22,8 @@ constexpr uint64_t kPatience = 300'000; // milliseconds without news
 // push itself out of the cache.
 constexpr int32_t kMostAtOnce = 1'000'000;
 
-int32_t readsWaiting = 0, readsMissed = 0; // on any file
+int32_t readsWaiting = 0; // on any file
+int32_t missedOnDrives = 0;
 thread_local const RTWaitLimit* innermostLimit = nullptr;
 thread_local bool givesWay = false;
 
@@ -125,7 +126,8 @@ int32_t support::ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
             !(RTFileGetFlags(file) & kFileIsRemote))
             Raise(kErrorTimeOut);
         if (!mayWait) {
-            arrival->missed++, readsMissed++;
+            arrival->missed++;
+            if (RTFileGetFlags(file) & kFileIsRemote) missedOnDrives++;
             if (!(file->modeFlags & kFileDontYield)) Yield(file, *arrival);
             Raise(kErrorNotThereYet);
         }
@@ -186,7 +188,7 @@ int32_t RTFileSetMode(RTFile* file, int32_t value, int32_t mask) {
 bool RTFileGivesWay() { return givesWay; }
 
 int32_t RTFileCountMissed(RTFile* file) {
-    if (!file) return readsMissed;
+    if (!file) return missedOnDrives;
     return file->arrival ? file->arrival->missed : 0;
 }
 

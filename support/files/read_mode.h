@@ -46,10 +46,12 @@ private:
 };
 
 // For what nobody has asked for, such as a regular look at a file: while it lives, this thread waits for no
-// server, and for a drive that does not answer only a moment.
+// server, and for a drive that does not answer only a moment. With a file, only if that is on such a drive.
 class RTNoWaiting : RTWaitLimit {
 public:
-    RTNoWaiting() : RTWaitLimit([](RTWord) -> RTBool { return true; }, 0) {}
+    explicit RTNoWaiting(RTFile* file = nullptr)
+        : RTWaitLimit([](RTWord applies) -> RTBool { return applies != 0; },
+                      !file || RTFileGetFlags(file) & kFileIsRemote) {}
 };
 
 // Whether all of a range can be read without waiting, as far as the file has it.
@@ -61,8 +63,8 @@ inline bool RTFileIsServed(RTFile* file) {
     return file && (RTFileGetFlags(file) & kFileIsSlow) && !(RTFileGetFlags(file) & kFileIsRemote);
 }
 
-// How many reads of a file, or of all files if it is null, have reported missing data so far. Code that
-// ignores errors finds out by this that it has to try again.
+// How many reads of a file have reported missing data so far; if it is null, of all files on the drives of
+// other machines. Code that ignores errors finds out by this that it has to try again.
 VELX_API int32_t RTFileCountMissed(RTFile* file);
 
 // For RTFileSetMode: missing data is reported also inside a scope that waits.

@@ -199,7 +199,7 @@ void UIPageViewInsetRect(UIPageView* pageView, const UIRect* rect, RTBool down) 
     if (!screen || !pageView->page || IsEmpty(target)) return;
     const OffscreenCanvas offscreen(UIViewCreateCanvasOffscreen(pageView->view, &source));
     if (!offscreen) return;
-    const RTNoWaiting isOnlyAnEffect;
+    const RTNoWaiting isOnlyAnEffect(PDDocGetFile(UIPageViewGetDoc(pageView)));
     if (DrawContentsOffscreen(pageView, offscreen.get(), source).error == kErrorTransferAborted) return;
     UICanvasCopyBits(offscreen.get(), &source, screen, &target);
     if (down) DrawPressedEdges(pageView, Widen(*rect), depth);

@@ -106,7 +106,7 @@ bool DrawWithWaitCursor(UIPageView* pageView, UICanvas* offscreen, const UIRect3
                               PrefNumber(kPrefFullScreenCursor) == kCursorAlwaysHidden;
     const UICursor cursor = UISysGetCursor();
     if (!runsByItself) UISysSetCursorID(kCursorWait, false);
-    const RTNoWaiting isOnlyAnEffect;
+    const RTNoWaiting isOnlyAnEffect(PDDocGetFile(UIPageViewGetDoc(pageView)));
     const DrawOutcome outcome = DrawSheetOffscreen(pageView, offscreen, update);
     if (!runsByItself) UISysSetCursor(cursor);
     return outcome.status == DrawOutcome::Finished && !outcome.error;
