@@ -119,15 +119,13 @@ struct OpenedFile {
     }
     platform::FileHandle handle = 0;
     int error = 0;
-    int64_t length = 0;
     platform::FileVersion version;
 };
 
 void OpenOnDrive(const std::string& path, platform::Access access, OpenedFile* file) {
     file->error = platform::OpenFile(path, access, &file->handle);
-    if (!file->error) file->error = platform::FileLength(file->handle, &file->length);
-    if (!file->error && file->length > INT32_MAX) file->error = EFBIG;
     if (!file->error) file->error = platform::GetFileVersion(file->handle, &file->version);
+    if (!file->error && file->version.length > INT32_MAX) file->error = EFBIG;
 }
 
 RTErrorCode Open(RTPathName path, int16_t mode, RTMDFile* file) {
@@ -231,7 +229,7 @@ RTBool IsSame(RTMDFile, RTPathName pathOfFile, RTPathName other) {
     if (drive != platform::RemoteDriveOf(Text(other))) return false;
     if (drive.empty()) return platform::SameFile(Text(pathOfFile), Text(other));
     if (strcmp(Text(pathOfFile), Text(other)) == 0) return true;
-    const std::optional first = LastVersion(Text(pathOfFile)), second = LastVersion(Text(other));
+    const std::optional first = RTDefaultFileVersion(pathOfFile), second = RTDefaultFileVersion(other);
     return first && second && first->device == second->device && first->number == second->number;
 }
 

@@ -4,6 +4,7 @@
 // close other documents, and with an external one its own list, so nothing is taken for granted after it.
 #include "viewer/page/history.h"
 
+#include "support/files/read_mode.h"
 #include "viewer/app/app.h"
 #include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc_record.h"
@@ -65,6 +66,7 @@ bool IsFileOf(const UIViewHistoryDocRef* docRef, PDDoc* doc) {
     if (!docRef) return false;
     if (docRef->serial == PDDocGetSerialNum(doc)) return true;
     RTFile* file = PDDocGetFile(doc);
+    const RTNoWaiting look;
     return file && docRef->path && RTFileIsSame(file, docRef->path.get(), docRef->fileSys);
 }
 

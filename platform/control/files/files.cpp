@@ -108,6 +108,9 @@ static FileVersion VersionIn(const struct stat& status) {
 }
 
 int GetFileVersion(FileHandle file, FileVersion* version) {
+    // A drive of another machine otherwise repeats for some seconds what it has told before.
+    struct statx present;
+    statx(DescriptorOf(file), "", AT_EMPTY_PATH | AT_STATX_FORCE_SYNC, STATX_BASIC_STATS, &present);
     struct stat status = {};
     const bool success = fstat(DescriptorOf(file), &status) == 0;
     *version = VersionIn(status);
