@@ -2,6 +2,8 @@
 #include "shell/entry.h"
 
 #include "docmodel/docmodel_api.h"
+#include "platform/control/files/files.h"
+#include "platform/control/files/remote_drives.h"
 #include "platform/control/text/code_page.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/timer.h"
@@ -37,6 +39,8 @@
 #include "viewer/view/window.h"
 
 #include <algorithm>
+#include <atomic>
+#include <memory>
 
 namespace shell {
 
@@ -175,13 +179,14 @@ void ShowCurrentFrame(const CommandLine& command) {
 }
 
 bool IsAccessible(const CommandLine& command) {
-    const RTPathPtr path(RTPathFromPlatformPath(command.file.c_str()));
-    RTFile* file = nullptr;
-    const RTNoWaiting isKnownByNow;
-    const RTErrorCode error =
-        RTFileSysOpenFile(nullptr, path.get(), command.testUpdate ? kFileWrite : kFileRead, &file);
-    if (!error) RTFileClose(file);
-    return !error;
+    const auto access = command.testUpdate ? platform::Access::Write : platform::Access::Read;
+    const auto isOpened = std::make_shared<std::atomic<bool>>(false);
+    platform::AskDrive(command.file, [=, path = command.file] {
+        platform::FileHandle file = 0;
+        *isOpened = platform::OpenFile(path, access, &file) == 0;
+        if (*isOpened) platform::CloseFile(file);
+    });
+    return *isOpened;
 }
 
 // A file that is not there, or not for this user, leaves the viewer running, to choose another. So does one
