@@ -90,8 +90,10 @@ Settings ReadSettings(const fs::path& dataFolder) {
     return settings;
 }
 
+// Never destroyed, because a thread may still wait for another machine's drive when the process ends.
 const Settings& TheSettings() {
-    static const Settings settings = ReadSettings(FindDrive(BootDrive()).value_or(Drive()).folder);
+    static const auto& settings =
+        *new Settings(ReadSettings(FindDrive(BootDrive()).value_or(Drive()).folder));
     return settings;
 }
 
