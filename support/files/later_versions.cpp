@@ -18,6 +18,10 @@ using namespace support;
 
 namespace {
 
+uint64_t DateOf(const platform::FileVersion& version) {
+    return uint64_t(version.seconds) * 1'000'000'000 + uint64_t(version.nanoseconds);
+}
+
 // With the file that is at the path now.
 void Compare(const std::string& path, const ReadParts& parts, int64_t length, Comparison* comparison) {
     comparison->state = Comparison::kBegun;
@@ -82,20 +86,22 @@ RTBool RTFileHasChanged(RTFile* file) {
 
 int64_t RTFileGetPresentDate(RTFile* file) {
     const std::optional version = file->version ? RTDefaultFileVersion(file->path) : std::nullopt;
-    return version ? int64_t(uint64_t(version->seconds) * 1'000'000'000 + version->nanoseconds) : 0;
+    return version ? int64_t(DateOf(*version)) : 0;
 }
 
 uint64_t RTFileCheckPresentContents(RTFile* file) {
     const std::optional present = file->version ? RTDefaultFileVersion(file->path) : std::nullopt;
     if (!present) return 0;
+    const std::string path = reinterpret_cast<const char*>(file->path);
+    const bool isQuick = present->length <= 16 << 20, isRemote = !platform::RemoteDriveOf(path).empty();
+    // To read all of it could keep the connection busy for minutes.
+    if (isRemote && !isQuick) return DateOf(*present);
     std::shared_ptr<WholeCheck>& check = file->presentCheck;
     if (!check || check->version != *present) {
         check = std::make_shared<WholeCheck>();
         check->version = *present;
-        const std::string path = reinterpret_cast<const char*>(file->path);
         const auto calculate = [path, result = check] { result->value = CheckOf(path, result->version); };
-        constexpr int64_t kQuickLength = 16 << 20;
-        if (present->length <= kQuickLength && platform::RemoteDriveOf(path).empty())
+        if (isQuick && !isRemote)
             calculate();
         else
             std::thread(calculate).detach();
