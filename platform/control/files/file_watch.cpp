@@ -61,6 +61,7 @@ struct Notices {
     const int descriptor = inotify_init1(IN_CLOEXEC);
     std::mutex mutex;
     std::map<int, std::vector<Interest>> interests; // by the number of the file or folder
+    LastKnown<int>::Clock::time_point lastEnd;      // when the host last ceased to watch one of them
 
     int NumberOf(const std::filesystem::path& path, uint32_t events) const {
         return inotify_add_watch(descriptor, path.c_str(), events | IN_MASK_ADD);
@@ -102,6 +103,7 @@ struct Notices {
             std::lock_guard lock(mutex);
             for (const inotify_event* event; events < end; events += sizeof *event + event->len) {
                 event = reinterpret_cast<const inotify_event*>(events);
+                if (event->mask & IN_IGNORED) lastEnd = LastKnown<int>::Clock::now();
                 for (const auto& [number, all] : interests)
                     for (const Interest& interest : all)
                         if (event->mask & IN_Q_OVERFLOW ||
@@ -143,12 +145,13 @@ static std::vector<int> WatchRemoteFolder(const std::string& folder) {
 void FileWatch::AddFolder(const std::string& folder) {
     Notices& notices = TheNotices();
     if (!RemoteDriveOf(folder).empty()) {
+        std::unique_lock lock(notices.mutex);
+        const auto since = notices.lastEnd;
+        lock.unlock();
+        const auto watch = [=] { return WatchRemoteFolder(folder); };
         const std::vector<int> numbers =
-            remoteFolders_
-                .Get(
-                    folder, [=] { return WatchRemoteFolder(folder); }, LastKnown<int>::Clock::time_point())
-                .value_or(std::vector<int>());
-        std::lock_guard lock(notices.mutex);
+            remoteFolders_.Get(folder, watch, since).value_or(std::vector<int>());
+        lock.lock();
         for (int number : numbers) notices.Enter(this, number, number == numbers[0] ? kFolderChanges : kGone);
         return;
     }
@@ -177,7 +180,10 @@ void FileWatch::DropOthers() {
         std::erase_if(all, [&](const Notices::Interest& interest) {
             return interest.watch == this && interest.round != round_;
         });
-        if (all.empty()) inotify_rm_watch(notices.descriptor, number);
+        if (all.empty()) {
+            inotify_rm_watch(notices.descriptor, number);
+            notices.lastEnd = LastKnown<int>::Clock::now();
+        }
         at = all.empty() ? notices.interests.erase(at) : std::next(at);
     }
     round_++;

@@ -1,12 +1,14 @@
 #include "platform/control/files/remote_drives.h"
 
 #include "platform/control/files/drives.h"
+#include "platform/control/files/file_watch.h"
 
 #include <atomic>
 #include <filesystem>
 #include <fstream>
 #include <future>
 #include <gtest/gtest.h>
+#include <thread>
 
 using namespace platform;
 namespace fs = std::filesystem;
@@ -53,6 +55,19 @@ TEST_F(RemoteDrives, AreFoundWithoutAskingThem) {
         {"C:\\OS2", ""},
     };
     for (const auto& [path, drive] : kCases) EXPECT_EQ(RemoteDriveOf(path), drive) << path;
+}
+
+TEST_F(RemoteDrives, AreWatchedAgainInAFolderThatTheUserReturnsTo) {
+    static std::atomic<bool> hasChanged = false;
+    FileWatch watch([] { hasChanged = true; });
+    for (const char* folder : {"X:\\share\\docs", "X:\\own", "X:\\share\\docs"})
+        watch.AddFolder(folder), watch.DropOthers();
+    for (int tries = 0; tries < 1000 && !hasChanged; tries++) {
+        watch.AddFolder("X:\\share\\docs"); // a busy machine may have answered late
+        std::ofstream(top_ / "share/docs" / std::to_string(tries));
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    EXPECT_TRUE(hasChanged);
 }
 
 // Whoever shows something gets what was known, and all that was asked meanwhile is answered later.
