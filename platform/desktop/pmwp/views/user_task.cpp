@@ -125,6 +125,7 @@ public:
     bool Store() { return isStored_ &= TheWorkplace().CommitLosesNothing(); }
     void Cancel();
     bool IsCanceled() const { return isCanceled_; }
+    bool MustEnd() const; // before the shell does, unless it waits for a drive that does not answer
 
     bool Needs(WPObject* object) const;
     std::span<WPObject* const> waiting; // those whose turn has not come, unless they are to be deleted
@@ -258,6 +259,13 @@ void UserTask::Cancel() {
     if (progress_) progress_->isCanceled = true;
 }
 
+bool UserTask::MustEnd() const {
+    if (!isOver_ || (*isOver_)()) return false;
+    std::vector<std::string> paths = object_ ? PathsToOpen(object_) : std::vector<std::string>();
+    if (!target.empty()) paths.push_back(target);
+    return std::ranges::all_of(paths, AnswersSoon);
+}
+
 // It gets the keys, so that Esc cancels, unless the user has turned to another window meanwhile. Enter and
 // the space bar were meant for another window, and press its button only when the user returns to it.
 void UserTask::OpenWindow() {
@@ -282,8 +290,11 @@ void UserTask::HandleMessages(const std::function<bool()>& isOver) {
     uint64_t quitAt = 0;
     while (!isOver()) {
         if (quit && Milliseconds() > quitAt + kPatienceAtEnd &&
-            platform::StateOfShutdown() == platform::ShutdownState::Done)
-            EndDespiteTask();
+            platform::StateOfShutdown() == platform::ShutdownState::Done) {
+            for (UserTask* task : withWindow) task->Cancel();
+            if (std::ranges::none_of(withWindow, &UserTask::MustEnd)) EndDespiteTask();
+            quitAt = Milliseconds();
+        }
         if (const uint64_t now = Milliseconds(); now >= stored_ + kBetweenCommits) {
             Store();
             stored_ = Milliseconds();
