@@ -99,7 +99,9 @@ bool platform::desktop::LocksUpAtStart() {
 std::map<std::string, POINTL>& WPFolder::Positions() {
     if (positions_) return *positions_;
     positions_.emplace();
-    const std::string bytes = Attribute(kPositionsAttribute);
+    const std::string& path = wpQueryRealName();
+    const std::string bytes = IsOnRemoteDrive(path) ? Attribute(kPositionsAttribute)
+                                                    : AttributeData(FilePath(path), kPositionsAttribute);
     ByteReader reader(bytes);
     for (reader.Take(PositionsHeaderSize()); reader.HasMore();) {
         const POINTL at = {int16_t(reader.Number(4)), int16_t(reader.Number(4))};
