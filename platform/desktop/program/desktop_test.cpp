@@ -211,6 +211,7 @@ TEST_F(Desktop, CopiesManyFilesWhileAQuestionIsOpen) {
     ASSERT_TRUE(WinOpenObject(Object("Many"), OPEN_DEFAULT));
     Play({"await Many", "key Home", "key Ctrl+a", "key Shift+F10"});
     Play({"key u", "close"}, "handled");
+    while (!Exists("Many\\1 2")) Play({"wait 50"}, "handled"); // as long as the disk needs
     for (int tries = 0; tries < 600 && !Exists("Many\\3 2"); tries++) Play({"wait 50"}, "handled");
     EXPECT_TRUE(Exists("Many\\2 2") && Exists("Many\\3 2"));
     Play({"key Esc"});
