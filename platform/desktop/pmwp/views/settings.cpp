@@ -10,6 +10,7 @@
 #include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/desktop/pmwp/classes/targets.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/views/user_task.h"
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
 #include "platform/windows/controls/dialogs/notebook.h"
@@ -236,6 +237,9 @@ private:
     }
 
     void OK() override {
+        const std::vector<std::string> paths = PathsToChange(object_);
+        if (!AwaitDrives(object_, paths) || !Window() || object_->IsFreed()) return;
+        const Awaiting user(paths);
         std::string setup;
         for (HWND page : Pages()) WinSendMsg(page, kMessageCollect, WordOf(&setup), 0);
         // A change can close the object's views, this one among them.
