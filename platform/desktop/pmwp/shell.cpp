@@ -54,6 +54,7 @@ Server& server = *new Server;
 struct Job {
     const Message& request;
     std::promise<Message> answer;
+    std::vector<std::string> paths; // whose drives have not been waited for yet
 };
 std::vector<Job*> waitingJobs; // for a drive that does not answer
 
@@ -83,10 +84,12 @@ std::vector<std::string> PathsFor(const Message& request) {
 // Its program waits for a remote drive, but not the desktop.
 bool MustWait(Job* job) {
     const auto answered = [=] { WinPostMsg(server.window, WM_USER, WordOf(job), true); };
-    const bool mustWait = std::ranges::any_of(
-        PathsFor(job->request), [&](const std::string& path) { return WhenDriveAnswers(path, answered); });
-    if (mustWait) waitingJobs.push_back(job);
-    return mustWait;
+    while (!job->paths.empty()) {
+        const std::string path = job->paths.back();
+        job->paths.pop_back();
+        if (WhenDriveAnswers(path, answered)) return waitingJobs.push_back(job), true;
+    }
+    return false;
 }
 
 MRESULT RequestProcedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
@@ -98,7 +101,9 @@ MRESULT RequestProcedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
     if (message != WM_USER) return WinDefWindowProc(window, message, mp1, mp2);
     Job* job = AddressOf<Job>(mp1);
     const bool hasWaited = mp2;
-    if (hasWaited ? !std::erase(waitingJobs, job) : MustWait(job)) return 0;
+    if (hasWaited && !std::erase(waitingJobs, job)) return 0;
+    if (!hasWaited) job->paths = PathsFor(job->request);
+    if (MustWait(job)) return 0;
     const Awaiting user(PathsFor(job->request));
     std::promise<Message> answer = std::move(job->answer);
     answer.set_value(Answer(job->request));
