@@ -324,9 +324,11 @@ void FollowLateAnswers(std::function<void()> answered) {
     Followers().push_back(std::move(answered));
 }
 
-// To close a file on a remote drive would ask that.
+// To close a file on a remote drive would ask that. The numbers of the others stay in use, or what another
+// thread still writes could get into a file that a third one opens.
 void ReleaseFiles() {
     std::fflush(nullptr);
+    const Descriptor nothing(open("/dev/null", O_RDWR | O_CLOEXEC));
     const std::shared_ptr<const Mounts> mounts = TheMounts().Now();
     const Mounts none;
     for (const std::string& number : ListFolder("/proc/self/fd")) {
@@ -335,7 +337,7 @@ void ReleaseFiles() {
         if (length <= 0) continue;
         Way way(mounts ? *mounts : none);
         if (file[0] == '/') way.EnterAll(std::string(file, size_t(length)));
-        if (way.Drive().empty()) close(std::stoi(number));
+        if (way.Drive().empty()) dup2(*nothing, std::stoi(number));
     }
 }
 
