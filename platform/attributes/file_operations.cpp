@@ -7,6 +7,7 @@
 #include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/redirector.h"
+#include "platform/control/files/remote_drives.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/files/write_place.h"
 
@@ -169,12 +170,18 @@ bool CanReadFolder(const std::string& folder) {
     return access(HostPath(folder).value_or("").c_str(), R_OK | X_OK) == 0;
 }
 
-std::vector<FolderEntry> FolderEntries(const std::string& folder) {
+std::vector<FolderEntry> FolderEntries(const std::string& folder, bool asksRemoteDrives) {
     std::vector<FolderEntry> entries;
     const std::optional<std::string> host = HostPath(folder);
     if (!host) return entries;
+    const std::string realFolder = asksRemoteDrives ? "" : RealFolder(*host);
     for (const std::string& name : ListFolder(*host)) {
-        const FileKind kind = name[0] == '.' ? FileKind::None : KindOnHost(JoinHostPath(*host, name));
+        if (name[0] == '.') continue;
+        if (!asksRemoteDrives && LeadsToRemoteDrive(JoinHostPath(realFolder, name))) {
+            entries.push_back({DriveName(name), FileKind::Folder, true});
+            continue;
+        }
+        const FileKind kind = KindOnHost(JoinHostPath(*host, name));
         if (kind != FileKind::None) entries.push_back({DriveName(name), kind});
     }
     return entries;

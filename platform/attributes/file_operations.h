@@ -60,9 +60,11 @@ VELX_TYPE APIRET FormatDrive(char letter, const std::string& fileSystem, const s
 struct FolderEntry {
     std::string name;
     FileKind kind;
+    bool isOnRemoteDrive = false; // and has not been asked what it is
 };
 VELX_TYPE bool CanReadFolder(const std::string& folder); // otherwise it only looks empty
-// Without the names that begin with a dot, which the host hides.
-VELX_TYPE std::vector<FolderEntry> FolderEntries(const std::string& folder);
+// Without the names that begin with a dot, which the host hides. If no remote drive may be asked, those that
+// one is mounted at, or that a link leads to, are taken for folders.
+VELX_TYPE std::vector<FolderEntry> FolderEntries(const std::string& folder, bool asksRemoteDrives = true);
 
 } // namespace platform

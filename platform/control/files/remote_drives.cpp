@@ -252,6 +252,14 @@ Asker& AskerOf(const std::string& drive) {
     return *asker;
 }
 
+// The remote drive that a way has led to. That of the data folder counts as one of this machine.
+std::string DriveAt(const Way& way, const Mounts& mounts) {
+    if (way.Drive().empty()) return "";
+    Way toData(mounts);
+    toData.EnterAll(FindDrive(BootDrive()).value_or(Drive()).folder);
+    return way.Drive() == toData.Drive() ? "" : way.Drive();
+}
+
 [[gnu::destructor]] void EndWithoutThem() {
     if (atWork) ReleaseFiles();
 }
@@ -265,10 +273,16 @@ std::string RemoteDriveOf(std::string_view path) {
     Way way(*mounts);
     way.EnterAll(steps->folder);
     for (const std::string& name : steps->names) way.EnterAsWritten(name);
-    if (way.Drive().empty()) return "";
-    Way toData(*mounts);
-    toData.EnterAll(FindDrive(BootDrive()).value_or(Drive()).folder);
-    return way.Drive() == toData.Drive() ? "" : way.Drive();
+    return DriveAt(way, *mounts);
+}
+
+bool LeadsToRemoteDrive(const std::string& hostPath) {
+    const std::shared_ptr<const Mounts> mounts = TheMounts().Now();
+    char target;
+    if (!mounts || (!mounts->contains(hostPath) && readlink(hostPath.c_str(), &target, 1) < 0)) return false;
+    Way way(*mounts);
+    way.EnterAll(hostPath);
+    return !DriveAt(way, *mounts).empty();
 }
 
 std::string RealFolder(const std::string& hostFolder) {

@@ -25,6 +25,9 @@ namespace platform {
 // The folder of the host in which the drive of a path is mounted; empty for the drives of this machine, and
 // for the one that has the data folder, because no program works without that. Asks only those.
 VELX_TYPE std::string RemoteDriveOf(std::string_view path);
+// Whether one is mounted at this path of the host, or a link there leads to one. The folder around it must be
+// on this machine and its path without links.
+VELX_TYPE bool LeadsToRemoteDrive(const std::string& hostPath);
 
 // Does `work`, which asks for files on the drive of a path, on a thread of that drive. All callers together
 // wait for a drive for 0.1 s in a second at most. Returns false if the work is not done by then. Then it may

@@ -57,6 +57,12 @@ TEST_F(RemoteDrives, AreFoundWithoutAskingThem) {
     for (const auto& [path, drive] : kCases) EXPECT_EQ(RemoteDriveOf(path), drive) << path;
 }
 
+TEST_F(RemoteDrives, AreRecognizedInAFolderOfThisMachine) {
+    for (const auto& [name, isRemote] :
+         {std::pair("share", true), {"own/link", true}, {"own", false}, {"own/a.pdf", false}})
+        EXPECT_EQ(LeadsToRemoteDrive(top_ / name), isRemote) << name;
+}
+
 TEST_F(RemoteDrives, AreWatchedAgainInAFolderThatTheUserReturnsTo) {
     static std::atomic<bool> hasChanged = false;
     FileWatch watch([] { hasChanged = true; });

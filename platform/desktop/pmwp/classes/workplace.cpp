@@ -212,7 +212,7 @@ std::vector<WPObject*> Workplace::Content(WPFolder* folder) {
     const std::map<std::string, std::string> drives = DrivesIn(path);
     // An attribute is read for all the files at once, when the first that is not in memory needs it.
     std::map<std::string, std::map<std::string, std::string>> attributes;
-    for (const FolderEntry& entry : FolderEntries(FilePath(path))) {
+    for (const FolderEntry& entry : FolderEntries(FilePath(path), false)) {
         const AttributeReader read = [&](const char* name) {
             const auto [all, isNew] = attributes.try_emplace(name);
             if (isNew) all->second = AttributeDataInFolder(FilePath(path), name);
@@ -220,6 +220,11 @@ std::vector<WPObject*> Workplace::Content(WPFolder* folder) {
         };
         if (const auto drive = drives.find(entry.name); drive != drives.end()) {
             if (WPObject* top = ByPath(drive->second)) content.push_back(top);
+        } else if (entry.isOnRemoteDrive) {
+            const std::string file = path + '\\' + entry.name;
+            const std::shared_ptr<const SeenFile> seen = LookAtFile(file);
+            if (!seen || !seen->path.empty())
+                content.push_back(File(seen ? *seen : SeenFile{file, entry.kind}));
         } else if ('\\' + entry.name != kRootFile) {
             content.push_back(File(path + '\\' + entry.name, entry.kind,
                                    withAttributes.contains(entry.name) ? read : nullptr));
