@@ -52,6 +52,11 @@ protected:
         const HWND focus = WinQueryFocus();
         return DocumentHasFocus() && ClassOf(focus) == "#6" ? std::optional(TextOf(focus)) : std::nullopt;
     }
+    // Of a field that is filled in, which gets the focus only if the user wants it.
+    static std::optional<std::string> Entered() {
+        if (!Typed()) Play({"key Tab"});
+        return Typed();
+    }
 
     static std::vector<HWND> Pages() { // their frames, the topmost first
         std::vector<HWND> frames;
@@ -110,7 +115,7 @@ TEST_F(WebForm, KeepsItsEntriesWhileTheReplyIsShown) {
     EXPECT_EQ(post.type + " " + post.body, "application/x-www-form-urlencoded name=Ann+%26+Bo&lamp=Off");
     ASSERT_TRUE(Until([] { return !WindowOfClass("Tessa External Window") && StatusHas("Done"); }));
     Play({"key Alt+Left"});
-    ASSERT_TRUE(Until([] { return Shows(kRed) && Typed() == "Ann & Bo"; }));
+    ASSERT_TRUE(Until([] { return Shows(kRed) && Entered() == "Ann & Bo"; }));
     EXPECT_EQ(Submit().body, post.body);
 }
 
@@ -129,7 +134,7 @@ TEST_F(WebForm, ADoubleClickSubmitsItOnce) {
 TEST_F(WebForm, LeavesEmptyWhatWasDeleted) {
     server.Put("/script", {"Thank you", "text/plain"});
     Browse({server.Put("/form.pdf", {Form(kURLEncoded + " /Fields [(lamp)]", "", "/V (Old) /Ff 2")})});
-    ASSERT_TRUE(Until([] { return Shows(kRed) && Typed() == "Old"; }));
+    ASSERT_TRUE(Until([] { return Shows(kRed) && Entered() == "Old"; }));
     Play({"key Backspace"});
     ASSERT_TRUE(Until([] { return Typed() == ""; }));
     Submit();
@@ -156,7 +161,7 @@ TEST_F(WebForm, KeepsItsEntriesForItsOwnWindow) {
     EXPECT_TRUE(Until([] { return Typed() == ""; }));
     WinSetActiveWindow(second);
     Play({"key Alt+Left"});
-    EXPECT_TRUE(Until([] { return Typed() == "Ann"; }));
+    EXPECT_TRUE(Until([] { return Entered() == "Ann"; }));
 }
 
 // The user's mail program would open an empty letter.
@@ -352,7 +357,7 @@ TEST_F(WebForm, ReturnsWithItsEntriesThoughTheAddressNamesData) {
     auto isBack = hasDataAgain();
     Play({"key Alt+Left"});
     ASSERT_TRUE(
-        Until([&] { return isBack() && Shows(kRed) && Typed() == "Ann"; })); // a field that is never sent
+        Until([&] { return isBack() && Shows(kRed) && Entered() == "Ann"; })); // a field that is never sent
     EXPECT_EQ(Submit().body, "lamp=Off");
     ASSERT_TRUE(Until([] { return !WindowOfClass("Tessa External Window") && StatusHas("Done"); }));
     Play({"key Alt+Left"});
