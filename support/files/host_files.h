@@ -16,8 +16,8 @@ VELX_API RTBool RTFileHasChanged(RTFile* file);
 // When the file that its path leads to now was written, in nanoseconds; 0 if there is none.
 VELX_API int64_t RTFileGetPresentDate(RTFile* file);
 
-// A check value of all that is in that file, or only of its date if it is large and on another machine. It may
-// be calculated on another thread; until then this returns 0.
+// A check value of all that is in that file, or only of its date if it is large and on another machine. It
+// may be calculated on another thread; until then this returns 0.
 VELX_API uint64_t RTFileCheckPresentContents(RTFile* file);
 
 // Raises kErrorFileRewritten if another program has written into the open file itself. What is read from it
