@@ -27,6 +27,7 @@
 #include <sys/syscall.h>
 #include <thread>
 #include <unistd.h>
+#include <utility>
 
 namespace {
 
@@ -59,8 +60,9 @@ APIRET RunShell(const std::string& program, RESULTCODES* result) {
         return code;
     const PID shell = result->codeTerminate;
     const platform::Descriptor process(int(syscall(SYS_pidfd_open, shell, 0)));
+    std::optional<uint32_t> code; // its other threads may just be ending, so this has to last
     for (pollfd end = {*process, POLLIN, 0}; process && poll(&end, 1, kPeriod) <= 0;)
-        if (const std::optional<uint32_t> code = CodeOfEnded(shell))
+        if (const auto before = std::exchange(code, CodeOfEnded(shell)); before && code)
             return *result = {TC_EXIT, *code}, NO_ERROR;
     return DosWaitChild(shell, true, result);
 }
