@@ -1,7 +1,7 @@
 // The mark of a machine whose objects may come from somebody else: a backup can be anybody's.
 //
 // A tool that writes such objects sets the mark first. From then on the desktop asks its user before it
-// starts by itself what it has never started before; see pmwp/classes/own_starts.h.
+// starts by itself what it has never started before; see pmwp/workplace/own_starts.h.
 #pragma once
 
 #include "platform/control/api.h"

@@ -6,7 +6,7 @@
 #include "desktop/traybar/widgets/tray.h"
 #include "platform/desktop/pmwp/classes/metaclass.h"
 #include "platform/desktop/pmwp/classes/object.h"
-#include "platform/desktop/pmwp/classes/targets.h"
+#include "platform/desktop/pmwp/workplace/targets.h"
 
 #include <algorithm>
 

@@ -5,7 +5,7 @@
 #include "desktop/traybar/docks/app_widget.h"
 #include "platform/control/files/stored_file.h"
 #include "platform/desktop/pmwp/classes/dragging.h"
-#include "platform/desktop/pmwp/classes/targets.h"
+#include "platform/desktop/pmwp/workplace/targets.h"
 #include "platform/desktop/profiles.h"
 
 #include <algorithm>

@@ -5,10 +5,10 @@
 #include "platform/control/files/shown_names.h"
 #include "platform/control/last_error.h"
 #include "platform/desktop/pmwp/classes/fields.h"
-#include "platform/desktop/pmwp/classes/own_starts.h"
-#include "platform/desktop/pmwp/classes/targets.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
+#include "platform/desktop/pmwp/workplace/own_starts.h"
+#include "platform/desktop/pmwp/workplace/targets.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 
 #include <filesystem>
 

@@ -3,8 +3,8 @@
 #include "platform/control/bytes.h"
 #include "platform/control/processes/processes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
-#include "platform/desktop/pmwp/classes/targets.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/workplace/targets.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 
 #include <algorithm>
 

@@ -3,8 +3,8 @@
 #include "platform/control/files/volumes.h"
 #include "platform/control/text/code_page.h"
 #include "platform/desktop/pmwp/classes/references.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/profile/national.h"
 #include "platform/windows/drawing/text.h"
 

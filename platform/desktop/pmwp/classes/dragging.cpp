@@ -1,6 +1,6 @@
 #include "platform/desktop/pmwp/classes/dragging.h"
 
-#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/windows/session.h"
 
 using namespace platform::desktop;

@@ -10,11 +10,11 @@
 #include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
 #include "platform/desktop/foreign_objects.h"
-#include "platform/desktop/pmwp/classes/file_tasks.h"
 #include "platform/desktop/pmwp/classes/programs.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
 #include "platform/desktop/pmwp/views/views.h"
+#include "platform/desktop/pmwp/workplace/file_tasks.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/profile/current_pair.h"
 
 #include <algorithm>

@@ -4,7 +4,7 @@
 #include "platform/control/files/files.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/look_alikes.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 
 #include <algorithm>
 #include <filesystem>

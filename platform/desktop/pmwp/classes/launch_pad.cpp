@@ -3,9 +3,9 @@
 #include "platform/control/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/references.h"
-#include "platform/desktop/pmwp/classes/targets.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
+#include "platform/desktop/pmwp/workplace/targets.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/windows/controls/dialogs/lockup.h"
 #include "platform/windows/queue.h"
 

@@ -3,7 +3,7 @@
 #include "platform/control/bytes.h"
 #include "platform/desktop/objects.h"
 #include "platform/desktop/pmwp/classes/fields.h"
-#include "platform/desktop/pmwp/classes/targets.h"
+#include "platform/desktop/pmwp/workplace/targets.h"
 
 namespace platform::desktop {
 

@@ -3,15 +3,15 @@
 
 #include "platform/control/bytes.h"
 #include "platform/desktop/pmwp/classes/addresses.h"
-#include "platform/desktop/pmwp/classes/faulty_libraries.h"
 #include "platform/desktop/pmwp/classes/launch_pad.h"
-#include "platform/desktop/pmwp/classes/own_starts.h"
 #include "platform/desktop/pmwp/classes/palettes.h"
 #include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/desktop/pmwp/classes/references.h"
 #include "platform/desktop/pmwp/classes/som.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
+#include "platform/desktop/pmwp/workplace/faulty_libraries.h"
+#include "platform/desktop/pmwp/workplace/own_starts.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/windows/controls/string_table.h"
 #include "platform/windows/pointer.h"
 

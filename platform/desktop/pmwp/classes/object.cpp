@@ -8,9 +8,9 @@
 #include "platform/control/files/whole_file.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/references.h"
-#include "platform/desktop/pmwp/classes/targets.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
+#include "platform/desktop/pmwp/workplace/targets.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/windows/pointer_file.h"
 
 using namespace platform;

@@ -1,8 +1,8 @@
 #include "platform/desktop/pmwp/classes/printers.h"
 
 #include "platform/desktop/pmwp/classes/fields.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/user_task.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/spooler/printer.h"
 
 #include <algorithm>

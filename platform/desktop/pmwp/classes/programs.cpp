@@ -6,9 +6,9 @@
 #include "platform/control/files/drives.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/desktop/pmwp/classes/fields.h"
-#include "platform/desktop/pmwp/classes/own_starts.h"
-#include "platform/desktop/pmwp/classes/targets.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/workplace/own_starts.h"
+#include "platform/desktop/pmwp/workplace/targets.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/ipc/pipes.h"
 
 #include <algorithm>

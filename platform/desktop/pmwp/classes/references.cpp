@@ -2,9 +2,9 @@
 
 #include "platform/control/files/volumes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
-#include "platform/desktop/pmwp/classes/targets.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
+#include "platform/desktop/pmwp/workplace/targets.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 
 using namespace platform::desktop;
 

@@ -1,6 +1,6 @@
 #include "platform/desktop/pmwp/views/background.h"
 
-#include "platform/desktop/pmwp/classes/seen_files.h"
+#include "platform/desktop/pmwp/workplace/seen_files.h"
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/pointer_file.h"

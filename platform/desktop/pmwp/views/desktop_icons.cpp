@@ -1,6 +1,6 @@
 // Where the icons of the desktop lie: each where the user has seen it last, and a new one in a free cell.
-#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/folder_view.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/windows/screen.h"
 
 #include <algorithm>

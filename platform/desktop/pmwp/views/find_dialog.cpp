@@ -1,7 +1,7 @@
 // The dialog that finds objects by their titles, in a folder and all folders inside it.
 #include "platform/desktop/pmwp/classes/find.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
 #include "platform/windows/message.h"
 #include "platform/windows/timer.h"

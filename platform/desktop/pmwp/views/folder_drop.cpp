@@ -1,8 +1,8 @@
 // What is dragged over the window of a folder, and dropped there.
 #include "platform/desktop/pmwp/classes/dragging.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/drawing.h"
 #include "platform/desktop/pmwp/views/folder_view.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 // Drawing the window of a folder.
-#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/drawing.h"
 #include "platform/desktop/pmwp/views/folder_view.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/windows/pointer.h"
 #include "platform/windows/window.h"
 

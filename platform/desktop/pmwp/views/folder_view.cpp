@@ -1,8 +1,8 @@
 #include "platform/desktop/pmwp/views/folder_view.h"
 
 #include "platform/control/files/shown_names.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/drawing.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/windows/controls/drag.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/controls/scroll_bar.h"

@@ -8,9 +8,9 @@
 
 #include "platform/control/files/file_watch.h"
 #include "platform/desktop/pmwp/classes/looks.h"
-#include "platform/desktop/pmwp/classes/seen_files.h"
 #include "platform/desktop/pmwp/views/background.h"
 #include "platform/desktop/pmwp/views/view.h"
+#include "platform/desktop/pmwp/workplace/seen_files.h"
 
 #include <set>
 

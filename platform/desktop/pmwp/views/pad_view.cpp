@@ -1,9 +1,9 @@
 // The windows of a launch pad: its row of buttons, and the drawers that open across that row.
 #include "platform/desktop/pmwp/classes/dragging.h"
 #include "platform/desktop/pmwp/classes/launch_pad.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/drawing.h"
 #include "platform/desktop/pmwp/views/view.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/pointer.h"

@@ -3,9 +3,9 @@
 #include "platform/desktop/pmwp/classes/dragging.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/palettes.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/drawing.h"
 #include "platform/desktop/pmwp/views/view.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/paint.h"
 

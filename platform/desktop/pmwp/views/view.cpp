@@ -1,7 +1,7 @@
 #include "platform/desktop/pmwp/views/view.h"
 
 #include "platform/control/clock.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/windows/controls/classes.h"
 #include "platform/windows/controls/drag.h"
 #include "platform/windows/controls/frames/frame.h"

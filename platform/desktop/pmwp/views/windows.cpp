@@ -1,9 +1,9 @@
 // The desktop's own window, the frames of folders with their stored places, and the window list.
 #include "platform/control/bytes.h"
-#include "platform/desktop/pmwp/classes/own_starts.h"
-#include "platform/desktop/pmwp/classes/profile_pair.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/folder_view.h"
+#include "platform/desktop/pmwp/workplace/own_starts.h"
+#include "platform/desktop/pmwp/workplace/profile_pair.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/windows/backdrop.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
 #include "platform/windows/controls/dialogs/lockup.h"

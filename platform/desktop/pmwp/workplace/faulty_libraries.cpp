@@ -1,5 +1,5 @@
 // The note is a file with a path in each line. A line that the user has not heard of begins with a mark.
-#include "platform/desktop/pmwp/classes/faulty_libraries.h"
+#include "platform/desktop/pmwp/workplace/faulty_libraries.h"
 
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"

@@ -1,5 +1,5 @@
 // Loading stored objects, creating new ones, and updating all references when they are moved or deleted.
-#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 
 #include "platform/attributes/attributes.h"
 #include "platform/control/bytes.h"
@@ -11,8 +11,8 @@
 #include "platform/control/last_error.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/printers.h"
-#include "platform/desktop/pmwp/classes/profile_pair.h"
-#include "platform/desktop/pmwp/classes/targets.h"
+#include "platform/desktop/pmwp/workplace/profile_pair.h"
+#include "platform/desktop/pmwp/workplace/targets.h"
 
 #include <algorithm>
 

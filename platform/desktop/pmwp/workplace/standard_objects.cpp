@@ -4,8 +4,8 @@
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/stored_file.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 
 #include <filesystem>
 #include <sys/stat.h>

@@ -1,10 +1,10 @@
-#include "platform/desktop/pmwp/classes/targets.h"
+#include "platform/desktop/pmwp/workplace/targets.h"
 
 #include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/redirector.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 
 #include <utility>
 

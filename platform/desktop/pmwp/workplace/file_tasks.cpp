@@ -1,4 +1,4 @@
-#include "platform/desktop/pmwp/classes/file_tasks.h"
+#include "platform/desktop/pmwp/workplace/file_tasks.h"
 
 #include "platform/attributes/attributes.h"
 #include "platform/attributes/file_operations.h"

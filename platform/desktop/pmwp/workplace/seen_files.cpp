@@ -1,11 +1,11 @@
-#include "platform/desktop/pmwp/classes/seen_files.h"
+#include "platform/desktop/pmwp/workplace/seen_files.h"
 
 #include "platform/attributes/attributes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/remote_drives.h"
 #include "platform/control/files/whole_file.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 
 #include <algorithm>
 #include <atomic>

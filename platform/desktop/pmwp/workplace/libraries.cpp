@@ -2,7 +2,7 @@
 // `bool InstallObjects()`, which registers its classes and makes its objects. That is called at every start
 // until it returns true; what the user deletes afterwards stays away.
 #include "platform/control/bytes.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 
 namespace platform::desktop {
 

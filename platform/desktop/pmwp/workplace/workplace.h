@@ -7,7 +7,7 @@
 #include "platform/desktop/handle_table.h"
 #include "platform/desktop/pmwp/classes/files.h"
 #include "platform/desktop/pmwp/classes/references.h"
-#include "platform/desktop/pmwp/classes/seen_files.h"
+#include "platform/desktop/pmwp/workplace/seen_files.h"
 
 #include <functional>
 #include <set>

@@ -7,7 +7,7 @@
 // Internal to platform/desktop/pmwp.
 #pragma once
 
-#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 
 namespace platform::desktop {
 

@@ -1,9 +1,9 @@
 // Both profiles have the same random mark. The user profile also has the last number in the table of handles,
 // so that an older system profile, which would give out the later numbers again, is noticed.
-#include "platform/desktop/pmwp/classes/profile_pair.h"
+#include "platform/desktop/pmwp/workplace/profile_pair.h"
 
 #include "platform/control/bytes.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 
 #include <random>
 

@@ -1,5 +1,5 @@
 // In the file each command, or the path of a library, follows its length.
-#include "platform/desktop/pmwp/classes/own_starts.h"
+#include "platform/desktop/pmwp/workplace/own_starts.h"
 
 #include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
@@ -8,7 +8,7 @@
 #include "platform/control/files/stored_file.h"
 #include "platform/control/processes/processes.h"
 #include "platform/desktop/foreign_objects.h"
-#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/workplace/workplace.h"
 
 #include <set>
 #include <utility>
