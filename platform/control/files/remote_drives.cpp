@@ -185,8 +185,9 @@ public:
         std::thread(&Asker::Run, this).detach();
     }
 
-    bool Do(std::function<void()> work, bool isOwed) {
+    bool Do(std::function<void()> work, bool isOwed, bool isPatient) {
         std::unique_lock lock(mutex_);
+        if (isPatient && !isSilent_) return DoAtOnce(std::move(work), &lock);
         if (isLate_ && !isOwed) return false;
         works_.push(std::move(work));
         const uint64_t number = ++given_;
@@ -204,7 +205,37 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
     static constexpr Clock::duration kPatience = std::chrono::milliseconds(100),
-                                     kSecond = std::chrono::seconds(1);
+                                     kSecond = std::chrono::seconds(1), kLongPatience = 3 * kSecond;
+
+    // Somebody waits for this, so it does not queue behind all that nobody waits for.
+    bool DoAtOnce(std::function<void()> work, std::unique_lock<std::mutex>* lock) {
+        struct State {
+            bool isDone = false, isLate = false;
+        };
+        const auto state = std::make_shared<State>();
+        std::thread([=, this, work = std::move(work)]() mutable {
+            Perform(std::move(work));
+            std::unique_lock answering(mutex_);
+            state->isDone = true;
+            isSilent_ = false;
+            changed_.notify_all();
+            if (!state->isLate) return;
+            answering.unlock();
+            TellFollowers();
+        }).detach();
+        state->isLate = !changed_.wait_for(*lock, kLongPatience, [&] { return state->isDone; });
+        isSilent_ |= state->isLate;
+        return state->isDone;
+    }
+
+    void Perform(std::function<void()> work) {
+        while (!silence_.empty() && access(silence_.c_str(), F_OK) == 0)
+            std::this_thread::sleep_for(kPatience / 10);
+        atWork++;
+        work();
+        work = nullptr; // what it owns may have to be closed on the drive
+        atWork--;
+    }
 
     void Run() {
         std::unique_lock lock(mutex_);
@@ -213,14 +244,10 @@ private:
             std::function<void()> work = std::move(works_.front());
             works_.pop();
             lock.unlock();
-            while (!silence_.empty() && access(silence_.c_str(), F_OK) == 0)
-                std::this_thread::sleep_for(kPatience / 10);
-            atWork++;
-            work();
-            work = nullptr;
-            atWork--;
+            Perform(std::move(work));
             lock.lock();
             done_++;
+            isSilent_ = false;
             changed_.notify_all();
             // While a slow drive does much work, the first results are shown meanwhile.
             if (!isLate_ || (!works_.empty() && Clock::now() < told + kSecond)) continue;
@@ -237,7 +264,8 @@ private:
     std::condition_variable changed_;
     std::queue<std::function<void()>> works_;
     uint64_t given_ = 0, done_ = 0;
-    bool isLate_ = false; // somebody did not get an answer
+    bool isLate_ = false;   // somebody did not get an answer
+    bool isSilent_ = false; // not even a patient one, since the last answer
     Clock::time_point secondBegan_;
     Clock::duration waited_ = {}; // since then
 };
@@ -296,12 +324,12 @@ std::string RealFolder(const std::string& hostFolder) {
     way.EnterAll(hostFolder);
     if (way.Drive().empty()) return resolve();
     const auto real = std::make_shared<std::string>();
-    return AskerOf(way.Drive()).Do([=] { *real = resolve(); }, true) ? *real : way.Here();
+    return AskerOf(way.Drive()).Do([=] { *real = resolve(); }, true, false) ? *real : way.Here();
 }
 
-bool AskDrive(std::string_view path, std::function<void()> work, bool isOwed) {
+bool AskDrive(std::string_view path, std::function<void()> work, bool isOwed, bool isPatient) {
     const std::string drive = RemoteDriveOf(path);
-    if (!drive.empty()) return AskerOf(drive).Do(std::move(work), isOwed);
+    if (!drive.empty()) return AskerOf(drive).Do(std::move(work), isOwed, isPatient);
     work();
     return true;
 }

@@ -33,7 +33,12 @@ VELX_TYPE bool LeadsToRemoteDrive(const std::string& hostPath);
 // wait for a drive for 0.1 s in a second at most. Returns false if the work is not done by then. Then it may
 // be done later, so it must own all that it uses. While a drive keeps others waiting, work is done later if
 // it is `owed`, and otherwise never. On a drive of this machine it is done here.
-VELX_TYPE bool AskDrive(std::string_view path, std::function<void()> work, bool isOwed = false);
+//
+// A patient caller waits for up to 3 s, as long as the drive has answered the last one who did. So a slow
+// drive is heard, and one that does not answer holds up the program once. The work of a patient caller does
+// not wait until that of the others is done.
+VELX_TYPE bool AskDrive(std::string_view path, std::function<void()> work, bool isOwed = false,
+                        bool isPatient = false);
 
 // For what the user has asked for: does `work` on a thread of its own, and waits until it is done. Every few
 // milliseconds `isCanceled` is asked; after it has returned true, this returns false, and the work is done
@@ -64,23 +69,23 @@ public:
     // after that time. Whoever shows many files, and shows them again after late answers, needs that, or a
     // slow drive would be asked without end.
     std::optional<Value> Get(const std::string& path, std::function<std::optional<Value>()> ask,
-                             std::optional<Clock::time_point> since = std::nullopt) {
+                             std::optional<Clock::time_point> since = std::nullopt, bool isPatient = false) {
         if (RemoteDriveOf(path).empty()) return ask();
         const std::shared_ptr<Answer> answer = Find(path);
         std::unique_lock lock(answer->mutex);
         constexpr std::chrono::seconds kLateAnswerAge(2);
         const bool isNew = since ? answer->askedAt >= *since
                                  : answer->cameLate && Clock::now() < answer->time + kLateAnswerAge;
-        if (answer->isAsked || isNew) return answer->value;
+        if (isNew || (answer->isAsked && !isPatient)) return answer->value;
         answer->isAsked = answer->isAwaited = true;
         lock.unlock();
-        const auto work = [=] {
-            Ask(answer.get(), ask);
+        const auto work = [=, start = Clock::now()] {
+            if (!IsAskedSince(answer.get(), since.value_or(start))) Ask(answer.get(), ask);
             const std::lock_guard answering(answer->mutex);
             answer->cameLate = !answer->isAwaited;
             answer->isAsked = false;
         };
-        AskDrive(path, work, true);
+        AskDrive(path, work, true, isPatient);
         lock.lock();
         answer->isAwaited = false;
         return answer->value;
@@ -111,6 +116,11 @@ private:
         if (value) answer->value = std::move(value);
         answer->askedAt = start;
         answer->time = Clock::now();
+    }
+
+    static bool IsAskedSince(Answer* answer, Clock::time_point since) {
+        const std::lock_guard lock(answer->mutex);
+        return answer->askedAt >= since;
     }
 
     std::shared_ptr<Answer> Find(const std::string& path) {

@@ -112,4 +112,14 @@ TEST_F(RemoteDrives, SilenceCostsNothingThatIsKnown) {
     EXPECT_EQ(asked, 4);
 }
 
+// A window that lists a large folder must not make a slow drive look empty to the user.
+TEST_F(RemoteDrives, AnswerWhoeverWaitsBeforeAllOthers) {
+    const auto listed = std::make_shared<std::promise<void>>();
+    const auto nothing = [] {};
+    AskDrive(
+        "X:\\share", [=] { listed->get_future().wait(); }, true);
+    EXPECT_TRUE(AskDrive("X:\\share\\docs", nothing, true, true));
+    listed->set_value();
+}
+
 } // namespace

@@ -140,8 +140,9 @@ Message Query(const std::vector<std::string>& names) {
     const bool isNearlyFull = TheWorkplace().handles.IsNearlyFull();
     Message answer;
     for (const std::string& name : names) {
+        const bool isUnknown = IsUnknown(name); // first, because the drive may answer between both questions
         WPObject* object = wpclsQueryObjectFromName(name);
-        if (!object && IsUnknown(name)) object = FindTarget(name);
+        if (!object && isUnknown) object = FindTarget(name);
         auto* file = dynamic_cast<WPFileSystem*>(object);
         const bool needsHandle = file && !TheWorkplace().handles.Find(file->wpQueryRealName());
         const HOBJECT handle = object && !(needsHandle && isNearlyFull) ? object->wpQueryHandle() : 0;

@@ -268,7 +268,10 @@ void HandleMessages() {
     bool isShuttingDown = false;
     for (QMSG message; WinGetMsg(&message) || message.mp1;) {
         if (message.msg != WM_QUIT) {
+            std::optional<Awaiting> nobody; // waits for what the windows of class libraries paint
+            if (message.msg == WM_PAINT) nobody.emplace();
             WinDispatchMsg(&message);
+            nobody.reset();
             TheWorkplace().Commit();
         } else if (!std::exchange(isShuttingDown, true)) {
             WinStartTimer(server.window, kTimer, kInterval);

@@ -21,6 +21,17 @@ bool Overlap(const RECTL& a, const RECTL& b) {
     return a.xLeft < b.xRight && b.xLeft < a.xRight && a.yBottom < b.yTop && b.yBottom < a.yTop;
 }
 
+// If its drive has not told yet what it is, the user waits for that.
+WPFolder* FolderAbove(WPObject* object) {
+    std::optional<Awaiting> awaiting(std::in_place); // nobody
+    if (WPFolder* known = object->wpQueryFolder()) return known;
+    awaiting.reset();
+    const std::vector<std::string> paths = PathsToChange(object);
+    if (!AwaitDrives(object, paths, kTextNoAnswer)) return nullptr;
+    awaiting.emplace(paths);
+    return object->wpQueryFolder();
+}
+
 } // namespace
 
 std::vector<WPObject*> FolderView::Selection() const {
@@ -48,7 +59,7 @@ void FolderView::UseTool(Tool tool) {
     constexpr uint32_t kViews[kTools] = {OPEN_DEFAULT, OPEN_CONTENTS, OPEN_TREE, OPEN_DETAILS};
     if (IsDesktop()) return;
     if (tool != kToolUp) return GoTo(Folder(), kViews[tool]);
-    if (WPFolder* above = object_->wpQueryFolder()) GoTo(above, view_);
+    if (WPFolder* above = FolderAbove(object_); above && WinIsWindow(window_)) GoTo(above, view_);
 }
 
 bool FolderView::Expand(Item* item, bool open) {

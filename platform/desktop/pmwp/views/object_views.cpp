@@ -47,10 +47,7 @@ void FilterMenu(WPObject* object, HWND menu, bool isInOwnView) {
 
 // Of the program that opens the object. Empty if it is there, or none is set.
 std::string MissingWorkingFolder(WPObject* object) {
-    WPObject* target = object->Target();
-    auto* program = dynamic_cast<Startable*>(target);
-    if (auto* file = dynamic_cast<WPDataFile*>(target); file && !program)
-        program = dynamic_cast<Startable*>(file->wpQueryAssociatedProgram());
+    Startable* program = ProgramFor(object->Target());
     const std::string folder = program ? program->wpQueryProgDetails().startupDirectory : "";
     std::error_code error;
     return std::filesystem::is_directory(HostPath(folder).value_or(""), error) ? "" : folder;
@@ -132,7 +129,9 @@ void platform::desktop::DropForUser(const std::vector<WPObject*>& objects, WPObj
 void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWND owner) {
     const auto mayGo = [](WPObject* object) { return object->wpFilterPopupMenu(WPMENUID_DELETE); };
     for (WPObject* object : objects) {
-        if (!AwaitDrives(object, PathsToChange(object))) return;
+        const std::vector<std::string> paths = PathsToChange(object);
+        if (!AwaitDrives(object, paths)) return;
+        const Awaiting user(paths);
         if (!mayGo(object)) return Complain(owner, kTextCannotDelete, object);
         if (WPObject* inner = TheWorkplace().FindProtectedIn(object, mayGo))
             return Complain(owner, kTextProtectedInside, inner);

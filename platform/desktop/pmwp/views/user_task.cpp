@@ -98,6 +98,11 @@ std::string TextForAll(TextId text, std::vector<std::string> titles) {
     return mark == said.npos ? said : said.erase(mark + more.size(), 1);
 }
 
+// What the user does during a task does not wait for the drives of that, but may wait for others, as always.
+class WithoutTaskDrives {
+    const Awaiting nobody_, anybody_ = Awaiting(std::vector<std::string>());
+};
+
 // What has failed, and how far it is.
 class UserTask {
 public:
@@ -284,7 +289,7 @@ void UserTask::OpenWindow() {
 // first.
 void UserTask::HandleMessages(const std::function<bool()>& isOver) {
     UserTask* const own = std::exchange(current, nullptr);
-    const Awaiting nobody;
+    const WithoutTaskDrives meanwhile;
     const auto* const outer = std::exchange(isOver_, &isOver);
     std::optional<MPARAM> quit;
     uint64_t quitAt = 0;
@@ -431,7 +436,10 @@ private:
 void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& chore,
                const std::function<bool(WPObject*)>& work) {
     const bool startsMany = chore.question && objects.size() > kMostAtOnce;
-    if (startsMany && !Confirm(owner, Text(chore.question, std::to_string(objects.size())))) return;
+    const auto isConfirmed = [&] {
+        return Confirm(owner, Text(chore.question, std::to_string(objects.size())));
+    };
+    if (startsMany && !AskWithinTask(isConfirmed)) return;
     const TaskScope scope(owner, objects.size(), chore.name);
     UserTask& task = *UserTask::current;
     auto next = objects.begin();
@@ -462,6 +470,12 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
     if (scope.IsNew() && !chore.question && !task.Store()) task.Warn(Text(kTextNotSaved));
 }
 
+Startable* ProgramFor(WPObject* target) {
+    auto* program = dynamic_cast<Startable*>(target);
+    auto* file = program ? nullptr : dynamic_cast<WPDataFile*>(target);
+    return file ? dynamic_cast<Startable*>(file->wpQueryAssociatedProgram()) : program;
+}
+
 std::vector<std::string> PathsToOpen(WPObject* object) {
     std::vector<std::string> paths;
     if (auto* shadow = dynamic_cast<WPShadow*>(object);
@@ -471,7 +485,7 @@ std::vector<std::string> PathsToOpen(WPObject* object) {
     if (auto* file = dynamic_cast<WPFileSystem*>(target)) paths.push_back(file->wpQueryRealName());
     if (auto* disk = dynamic_cast<WPDisk*>(target))
         paths.push_back({char('A' + disk->wpQueryLogicalDrive() - 1), ':'});
-    if (auto* program = dynamic_cast<Startable*>(target)) {
+    if (Startable* program = ProgramFor(target)) {
         const PROGDETAILS details = program->wpQueryProgDetails();
         paths.insert(paths.end(), {details.executable, details.startupDirectory});
     }
@@ -503,7 +517,7 @@ bool AwaitDrives(WPObject* object, const std::vector<std::string>& paths, TextId
 
 bool AskWithinTask(const std::function<bool()>& dialog) {
     UserTask* const task = std::exchange(UserTask::current, nullptr);
-    const Awaiting nobody;
+    const WithoutTaskDrives meanwhile;
     const bool answer = dialog();
     UserTask::current = task;
     return answer;
@@ -536,6 +550,7 @@ void Tell(HWND owner, const std::string& warning) {
     if (UserTask::current) return UserTask::current->Warn(warning);
     TheWorkplace().Commit();
     if (!WinIsWindow(owner)) owner = 0; // the user has closed it meanwhile
+    const WithoutTaskDrives meanwhile;
     WinMessageBox(HWND_DESKTOP, owner, warning.c_str(), Text(kTextDesktop).c_str(), 0, MB_OK | MB_WARNING);
 }
 

@@ -14,6 +14,7 @@
 #include <string>
 #include <vector>
 
+class Startable;
 class WPFileSystem;
 class WPObject;
 
@@ -35,6 +36,7 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
 // Waits until the drives of these files have answered, while the shell's windows work. Returns false if the
 // user has canceled that.
 bool AwaitDrives(WPObject* object, const std::vector<std::string>& paths, TextId what = {});
+Startable* ProgramFor(WPObject* target); // that opens it, or itself if it is one; null if there is none
 std::vector<std::string> PathsToOpen(WPObject* object);
 std::vector<std::string> PathsToChange(WPObject* object); // none of a shadow
 

@@ -78,6 +78,7 @@ MRESULT View::Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
 MRESULT View::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     switch (message) {
     case WM_PAINT: {
+        const Awaiting nobody;
         RECTL stale;
         const HPS ps = WinBeginPaint(window_, &stale);
         GpiCreateLogColorTable(ps, LCOL_RESET, LCOLF_RGB);

@@ -51,11 +51,14 @@ void OpenWhenDrivesAnswer(WPObject* object, std::vector<std::string> needed) {
 void OpenStartupFolders() {
     if (ProfilesDiffer()) return;
     const StartsByItself scope;
+    const auto needed = [](WPObject* object) {
+        const Awaiting nobody;
+        return PathsToOpen(object);
+    };
     for (const std::string& key : TheWorkplace().user.Keys(kStartupFolders))
         if (WPFolder* folder = AsFolder(
                 wpclsQueryObject(MakeHandle(Kind::FileSystem, uint16_t(strtoul(key.c_str(), nullptr, 16))))))
-            for (WPObject* object : folder->wpQueryContent())
-                OpenWhenDrivesAnswer(object, PathsToOpen(object));
+            for (WPObject* object : folder->wpQueryContent()) OpenWhenDrivesAnswer(object, needed(object));
 }
 
 class WindowListDialog : public DialogWindow {

@@ -21,7 +21,7 @@ namespace {
 using Clock = LastKnown<int>::Clock;
 
 Clock::time_point lookedAgainAt;
-std::set<std::string> awaitedDrives;
+std::optional<std::set<std::string>> awaitedDrives = std::set<std::string>(); // nothing if nobody waits
 
 // Other errors come from a drive that does not answer, or does no longer. They say nothing about the file.
 bool SaysMissing(int error) {
@@ -78,19 +78,27 @@ std::optional<std::shared_ptr<const SeenFolder>> DescribeFolder(const std::strin
     return folder;
 }
 
-// The true answer if the user waits for it.
+// The true answer if the user waits for it. Where nothing is said, somebody may wait: then a drive has a
+// moment.
 template <class Value>
 Value Look(LastKnown<Value>* known, const std::string& path,
            std::optional<Value> (*ask)(const std::string&)) {
     const auto askIt = [=] { return ask(path); };
-    const bool isAwaited = !ShellHasWindows() || awaitedDrives.contains(RemoteDriveOf(FilePath(path)));
+    const bool mayWait = awaitedDrives.has_value();
+    const bool isAwaited =
+        !ShellHasWindows() || (mayWait && awaitedDrives->contains(RemoteDriveOf(FilePath(path))));
     const Clock::time_point since = ShellHasWindows() ? lookedAgainAt : Clock::now();
-    return (isAwaited ? known->Await(FilePath(path), askIt, since) : known->Get(FilePath(path), askIt, since))
+    return (isAwaited ? known->Await(FilePath(path), askIt, since)
+                      : known->Get(FilePath(path), askIt, since, mayWait))
         .value_or(Value());
 }
 
 LastKnown<std::shared_ptr<const SeenFile>>& KnownFiles() {
     static auto& known = *new LastKnown<std::shared_ptr<const SeenFile>>;
+    return known;
+}
+LastKnown<std::shared_ptr<const SeenFolder>>& KnownFolders() {
+    static auto& known = *new LastKnown<std::shared_ptr<const SeenFolder>>;
     return known;
 }
 
@@ -112,8 +120,7 @@ std::shared_ptr<const SeenFile> LookAtFile(const std::string& path) {
 }
 
 std::shared_ptr<const SeenFolder> LookAtFolder(const std::string& path) {
-    static auto& known = *new LastKnown<std::shared_ptr<const SeenFolder>>;
-    return Look(&known, path, DescribeFolder);
+    return Look(&KnownFolders(), path, DescribeFolder);
 }
 
 std::optional<FolderState> StateOfFolder(const std::string& path) {
@@ -149,7 +156,7 @@ std::optional<Volume> VolumeOfDrive(char letter) {
 }
 
 // The host never answers from its memory how much room there is. The file itself will be needed next.
-bool WhenDriveAnswers(const std::string& path, std::function<void()> answered) {
+bool WhenDriveAnswers(const std::string& path, std::function<void()> answered, bool isPatient) {
     const std::string drive = RemoteDriveOf(FilePath(path));
     const auto ask = [=, now = Clock::now()] {
         struct statfs space;
@@ -158,18 +165,20 @@ bool WhenDriveAnswers(const std::string& path, std::function<void()> answered) {
             FilePath(path), [=] { return DescribeFile(path); }, now);
         answered();
     };
-    return !drive.empty() && (AskDrive(FilePath(path), ask, true), true);
+    return !drive.empty() && (AskDrive(FilePath(path), ask, true, isPatient), true);
 }
 
 bool AnswersSoon(const std::string& path) {
     const auto hasAnswered = std::make_shared<std::atomic<bool>>(false);
-    return !WhenDriveAnswers(path, [=] { *hasAnswered = true; }) || *hasAnswered;
+    const auto answered = [=] { *hasAnswered = true; };
+    return !WhenDriveAnswers(path, answered, true) || *hasAnswered;
 }
 
 Awaiting::Awaiting(const std::vector<std::string>& paths) : before_(awaitedDrives) {
-    for (const std::string& path : paths) awaitedDrives.insert(RemoteDriveOf(FilePath(path)));
+    if (!awaitedDrives) awaitedDrives.emplace();
+    for (const std::string& path : paths) awaitedDrives->insert(RemoteDriveOf(FilePath(path)));
 }
-Awaiting::Awaiting() : before_(std::exchange(awaitedDrives, {})) {}
+Awaiting::Awaiting() : before_(std::exchange(awaitedDrives, std::nullopt)) {}
 Awaiting::~Awaiting() { awaitedDrives = before_; }
 
 } // namespace platform::desktop

@@ -2,8 +2,10 @@
 //
 // The desktop shows many files by itself, and while a drive does not answer, whoever asks it waits, often for
 // minutes. So all that the objects of a remote drive show is asked in one step, on another thread, and kept.
-// Only what the user has just asked for waits for the true answer (`Awaiting`), and so does a shell without
-// windows. Files on the drives of this machine are asked directly, and nothing here is used.
+// What the user has just asked for waits for the true answer (`Awaiting`), and so does a shell without
+// windows. What is shown by itself says that nobody waits. Where nothing is said, a drive gets a moment, so
+// that a forgotten place is slow, but not wrong. Files on the drives of this machine are asked directly, and
+// nothing here is used.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -58,7 +60,8 @@ std::optional<Volume> VolumeOfDrive(char letter); // nothing if there is none, o
 void LookAgain();
 
 // While one exists, the user waits for what is being done with some files. Then their drives, which must have
-// answered before, are asked for the true state. Without paths nobody waits, even if others exist.
+// answered before, are asked for the true state. Without paths nobody waits, even if others exist: so for all
+// that is painted or refreshed, and for messages that are handled during a task.
 class Awaiting {
 public:
     explicit Awaiting(const std::vector<std::string>& paths);
@@ -67,12 +70,14 @@ public:
     Awaiting(const Awaiting&) = delete;
 
 private:
-    const std::set<std::string> before_;
+    const std::optional<std::set<std::string>> before_;
 };
 
 // Calls `answered` on another thread when the drive of a path has certainly answered. Returns false if it is
-// one of this machine, and does not call it then.
-bool WhenDriveAnswers(const std::string& path, std::function<void()> answered);
-bool AnswersSoon(const std::string& path); // true for a drive of this machine
+// one of this machine, and does not call it then. A patient caller waits for the answer for a moment.
+bool WhenDriveAnswers(const std::string& path, std::function<void()> answered, bool isPatient = false);
+// The same when its drive has told what is in a folder.
+bool WhenFolderIsListed(const std::string& path, std::function<void()> listed);
+bool AnswersSoon(const std::string& path); // within 3 s; true for a drive of this machine
 
 } // namespace platform::desktop

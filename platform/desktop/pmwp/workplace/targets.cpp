@@ -65,9 +65,10 @@ WPObject* FindTarget(const std::string& name) {
     Workplace& workplace = TheWorkplace();
     if (name.starts_with('<'))
         return workplace.Known(ByteReader(workplace.user.Read(kIdentifiers, name)).Number(4));
+    // Nobody knows what is on a drive that has not answered yet. It may do so between two questions.
+    const bool isUnknown = IsOnRemoteDrive(name) && !LookAtFile(name);
     if (WPObject* file = workplace.ByPath(name)) return file;
-    // Nobody knows what is on a drive that has not answered yet.
-    return IsOnRemoteDrive(name) && !LookAtFile(name) ? workplace.Away(WholePath(name)) : AwayFile(name);
+    return isUnknown ? workplace.Away(WholePath(name)) : AwayFile(name);
 }
 
 WPObject* TargetOfSetting(const std::string& path) {
