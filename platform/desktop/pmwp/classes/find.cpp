@@ -23,9 +23,8 @@ bool Ends(uint32_t error) {
 }
 
 // A link of the host can lead back to a folder above it.
-bool LeadsBack(WPFolder* folder) {
+bool LeadsBack(const std::string& path) {
     namespace fs = std::filesystem;
-    const std::string& path = folder->wpQueryRealName();
     const fs::path link = platform::HostPath(path).value_or("");
     std::error_code error;
     if (!fs::is_symlink(link, error)) return false;
@@ -45,15 +44,41 @@ bool IsTooDeep(WPFolder* folder) {
 
 bool FolderWalk::HasMore() const { return next_ < std::min(folders_.size(), kMaxFolders); }
 
+bool FolderWalk::CanStep() {
+    constexpr size_t kMostAsked = 4; // at a time, because the user may need the drive, too
+    const auto next = folders_.begin() + ptrdiff_t(next_);
+    const auto isListed = [](const auto& asked) { return asked.second->isListed.load(); };
+    const std::string path = (*next)->wpQueryRealName();
+    if (!places_.contains(*next) && !IsOnRemoteDrive(path)) return true;
+    if (places_.size() < kMostAsked && !places_.contains(*next)) {
+        const auto place = places_[*next] = std::make_shared<Place>();
+        const auto listed = [=] {
+            place->leadsBack = LeadsBack(path);
+            place->isListed = true;
+        };
+        if (!WhenFolderIsListed(path, listed)) listed(); // the drive has just been taken away
+    }
+    if (const auto asked = std::ranges::find_if(places_, isListed); asked != places_.end())
+        return std::iter_swap(next, std::find(next, folders_.end(), asked->first)), true;
+    std::rotate(next, next + 1, folders_.end());
+    return false;
+}
+
 size_t FolderWalk::Step(std::vector<WPObject*>* found) {
-    const std::vector<WPObject*> content = folders_[next_++]->wpQueryContent();
+    WPFolder* folder = folders_[next_++];
+    const auto place = places_.extract(folder);
+    const bool isInner = next_ > 1;
+    if (isInner && (place ? place.mapped()->leadsBack.load() : LeadsBack(folder->wpQueryRealName())))
+        return 0;
+    if (place && !LookAtFolder(folder->wpQueryRealName())) hasLeftOut_ = true; // an error of the drive
+    const std::vector<WPObject*> content = folder->wpQueryContent();
     for (WPObject* object : content) {
         const auto isItsClass = [&](M_WPObject* each) { return each && object->somIsA(each->somGetName()); };
         if (std::ranges::any_of(classes_, isItsClass) &&
             Matches(titles_, platform::FromUtf8Loosely(platform::ShownUtf8(object->wpQueryTitle()))))
             found->push_back(object);
         auto* inner = dynamic_cast<WPFolder*>(object);
-        if (!inSubfolders_ || !inner || LeadsBack(inner)) continue;
+        if (!inSubfolders_ || !inner) continue;
         if (IsTooDeep(inner))
             hasLeftOut_ = true;
         else
@@ -66,6 +91,7 @@ bool wpclsFindObjectFirst(const std::vector<M_WPObject*>& classes, HFIND* search
                           WPFolder* folder, bool inSubfolders, WPObject** objects, uint32_t* count) {
     search->left.clear();
     if (!folder) return *count = 0, Ends(WPERR_INVALID_FOLDER);
+    const Awaiting caller({folder->wpQueryRealName()});
     for (FolderWalk walk(classes, titles, folder, inSubfolders); walk.HasMore();) walk.Step(&search->left);
     return wpclsFindObjectNext(search, objects, count);
 }

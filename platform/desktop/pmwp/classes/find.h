@@ -3,6 +3,10 @@
 
 #include "platform/desktop/pmwp/classes/object.h"
 
+#include <atomic>
+#include <map>
+#include <memory>
+
 // A search, over the objects that existed when it began.
 struct HFIND {
     std::vector<WPObject*> left;
@@ -30,6 +34,8 @@ public:
     bool HasMore() const;
     // There were too many folders, or some were too deep.
     bool WasCutShort() const { return !HasMore() && (hasLeftOut_ || next_ < folders_.size()); }
+    // Whether the drive of the next folder has told what is in it. While it has not, another one is the next.
+    bool CanStep();
     size_t Step(std::vector<WPObject*>* found); // adds to them; returns how many objects it has looked at
 
 private:
@@ -37,6 +43,10 @@ private:
     std::string titles_;
     bool inSubfolders_;
     std::vector<WPFolder*> folders_;
+    struct Place {
+        std::atomic<bool> isListed = false, leadsBack = false;
+    };
+    std::map<WPFolder*, std::shared_ptr<Place>> places_; // of folders that a drive has been asked for
     size_t next_ = 0;
     bool hasLeftOut_ = false;
 };

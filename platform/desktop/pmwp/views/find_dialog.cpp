@@ -20,7 +20,7 @@ public:
 
 private:
     enum : uint32_t { kTitleField = 10, kPlaceChoice, kFoundList, kSummary, kOpenButton };
-    static constexpr uint32_t kSearchTimer = 1;
+    static constexpr uint32_t kSearchTimer = 1, kPause = 20; // milliseconds, when only a drive is waited for
 
     void Init() override {
         LiveWithWindow();
@@ -61,9 +61,11 @@ private:
     }
 
     void SearchOn() {
+        const Awaiting nobody; // the walk knows which folders can be read without waiting
         std::vector<WPObject*> found;
-        for (size_t work = 0; work < kWorkAtOnce && walk_ && walk_->HasMore();)
-            work += kWorkOfFolder + walk_->Step(&found);
+        bool hasStepped = false;
+        for (size_t work = 0; work < kWorkAtOnce && walk_ && walk_->HasMore(); work += kWorkOfFolder)
+            if (walk_->CanStep()) work += walk_->Step(&found), hasStepped = true;
 
         size_t count = size_t(Item(kFoundList).Count());
         const bool tooMany = count + found.size() > kMostFound;
@@ -81,7 +83,10 @@ private:
                                : count                         ? kTextFound
                                                                : kTextFoundNothing;
         Item(kSummary).SetText(Text(summary, std::to_string(count)));
-        if (summary != kTextSearching) WinStopTimer(Window(), kSearchTimer);
+        if (summary != kTextSearching)
+            WinStopTimer(Window(), kSearchTimer);
+        else
+            WinStartTimer(Window(), kSearchTimer, hasStepped ? 1 : kPause);
     }
 
     void Command(uint32_t) override { OpenSelected(); }

@@ -168,6 +168,15 @@ bool WhenDriveAnswers(const std::string& path, std::function<void()> answered, b
     return !drive.empty() && (AskDrive(FilePath(path), ask, true, isPatient), true);
 }
 
+bool WhenFolderIsListed(const std::string& path, std::function<void()> listed) {
+    const auto ask = [=, now = Clock::now()] {
+        KnownFolders().Await(
+            FilePath(path), [=] { return DescribeFolder(path); }, now);
+        listed();
+    };
+    return IsOnRemoteDrive(path) && (AskDrive(FilePath(path), ask, true), true);
+}
+
 bool AnswersSoon(const std::string& path) {
     const auto hasAnswered = std::make_shared<std::atomic<bool>>(false);
     const auto answered = [=] { *hasAnswered = true; };
