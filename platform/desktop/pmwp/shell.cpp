@@ -70,6 +70,8 @@ std::vector<std::string> PathsFor(const Message& request) {
         else if (WPObject* object = handle ? wpclsQueryObject(handle) : nullptr)
             std::ranges::copy(operation == Operation::Open ? PathsToOpen(object) : PathsToChange(object),
                               std::back_inserter(paths));
+    // Many files are only asked for together if they are in one folder.
+    if (operation == Operation::Query) paths.push_back(request.Text(0));
     // What a setup string refers to.
     if (operation == Operation::Create || operation == Operation::SetData) {
         const SetupString setup(request.Text(operation == Operation::Create ? 2 : 0));

@@ -1,5 +1,6 @@
 #include "platform/desktop/pmwp/classes/dragging.h"
 
+#include "platform/desktop/pmwp/views/user_task.h"
 #include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/windows/session.h"
 
@@ -11,6 +12,10 @@ std::string NameOf(HSTR string) {
     std::string name(DrgQueryStrNameLen(string), '\0');
     DrgQueryStrName(string, uint32_t(name.size() + 1), name.data());
     return name;
+}
+
+std::string PathOf(const DRAGITEM* item) {
+    return NameOf(item->hstrContainerName) + NameOf(item->hstrSourceName);
 }
 
 } // namespace
@@ -36,13 +41,19 @@ WPObject* ObjectOfDragItem(const DRAGITEM* item) {
     if (!item) return nullptr;
     if (item->ulItemID && DrgVerifyRMF(item, "DRM_OBJECT", nullptr))
         return wpclsQueryObject(HOBJECT(item->ulItemID));
-    const std::string path = NameOf(item->hstrContainerName) + NameOf(item->hstrSourceName);
+    const std::string path = PathOf(item);
     // Thousands may be dragged, and each is asked for whenever the pointer moves.
     WPFileSystem* known = platform::IsOwnWindow(item->hwndItem) ? TheWorkplace().InMemory(path) : nullptr;
     return known ? known : TheWorkplace().ByPath(path);
 }
 
 std::vector<WPObject*> DraggedObjects(DRAGINFO* info) {
+    // Files of other programs of the host come only when the user has dropped them, and waits for them.
+    std::vector<std::string> paths;
+    for (uint32_t i = 0; const DRAGITEM* item = DrgQueryDragitemPtr(info, i); i++)
+        if (!item->ulItemID && !info->hwndSource) paths.push_back(PathOf(item));
+    if (!AwaitDrives(nullptr, paths, kTextNoAnswer)) return {};
+    const Awaiting user(paths);
     std::vector<WPObject*> objects;
     for (uint32_t i = 0; const DRAGITEM* item = DrgQueryDragitemPtr(info, i); i++)
         if (WPObject* object = ObjectOfDragItem(item)) objects.push_back(object);
