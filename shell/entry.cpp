@@ -181,11 +181,13 @@ void ShowCurrentFrame(const CommandLine& command) {
 bool IsAccessible(const CommandLine& command) {
     const auto access = command.testUpdate ? platform::Access::Write : platform::Access::Read;
     const auto isOpened = std::make_shared<std::atomic<bool>>(false);
-    platform::AskDrive(command.file, [=, path = command.file] {
+    const auto ask = [=, path = command.file] {
         platform::FileHandle file = 0;
         *isOpened = platform::OpenFile(path, access, &file) == 0;
         if (*isOpened) platform::CloseFile(file);
-    });
+    };
+    constexpr bool kIsOwed = false, kIsPatient = true;
+    platform::AskDrive(command.file, ask, kIsOwed, kIsPatient);
     return *isOpened;
 }
 

@@ -74,10 +74,9 @@ std::vector<std::string> PathsFor(const Message& request) {
     if (operation == Operation::Query) paths.push_back(request.Text(0));
     // What a setup string refers to.
     if (operation == Operation::Create || operation == Operation::SetData) {
-        const SetupString setup(request.Text(operation == Operation::Create ? 2 : 0));
         paths.push_back(request.Text(3));
-        for (const SetupString::Entry& entry : setup.Entries())
-            for (const std::string& value : entry.List()) paths.push_back(value);
+        std::ranges::copy(PathsIn(SetupString(request.Text(operation == Operation::Create ? 2 : 0))),
+                          std::back_inserter(paths));
     }
     std::erase_if(paths, [](const std::string& path) { return path.size() < 2 || path[1] != ':'; });
     return paths;

@@ -154,8 +154,12 @@ bool WPFileSystem::SetIconAttribute(const char* name, const std::string& png) {
     return png.size() <= kMaxIcon && SetAttribute(name, EAT_ICON, png);
 }
 
+// A slow drive may tell what was stored before a new icon, and then that.
 void WPFileSystem::SetSeen(const SeenFile* seen) {
+    const auto icons = [&] { return std::pair(StoredIcon(), Attribute(kOpenIconAttribute)); };
+    const auto before = seen_ ? std::optional(icons()) : std::nullopt;
     seen_ = seen ? std::make_shared<SeenFile>(*seen) : nullptr;
+    if (before && seen_ && *before != icons()) ForgetIcon();
 }
 
 std::string WPFileSystem::wpQueryType() {

@@ -78,6 +78,7 @@ public:
     bool wpDrop(WPObject* dragged, uint16_t operation) override;
 
 private:
+    void ForgetIcon() override { openIcon_.reset(), WPFileSystem::ForgetIcon(); }
     std::map<std::string, POINTL>& Positions();
     bool StorePositions();
     std::optional<std::map<std::string, POINTL>> positions_;

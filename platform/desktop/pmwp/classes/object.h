@@ -155,8 +155,9 @@ protected:
     virtual bool StoreIcon(const std::string& png) = 0;
     virtual HOBJECT KnownHandle() { return wpQueryHandle(); } // 0 if it has never needed one
 
-    HPOINTER OwnIcon(); // 0 if it has none
-    void Changed();     // the views that show it are drawn again
+    HPOINTER OwnIcon();                          // 0 if it has none
+    virtual void ForgetIcon() { icon_.reset(); } // because another one is stored
+    void Changed();                              // the views that show it are drawn again
 
 private:
     M_WPObject* class_ = nullptr;

@@ -498,6 +498,14 @@ std::vector<std::string> PathsToChange(WPObject* object) {
     return file ? std::vector{file->wpQueryRealName()} : std::vector<std::string>();
 }
 
+std::vector<std::string> PathsIn(const SetupString& setup) {
+    std::vector<std::string> paths;
+    for (const SetupString::Entry& entry : setup.Entries())
+        for (const std::string& value : entry.List())
+            if (value.size() > 1 && value[1] == ':') paths.push_back(value);
+    return paths;
+}
+
 bool AwaitDrives(WPObject* object, const std::vector<std::string>& paths, TextId what) {
     constexpr std::chrono::milliseconds kPause(10);
     for (const std::string& path : paths) {

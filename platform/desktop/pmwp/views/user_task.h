@@ -8,6 +8,7 @@
 
 #include "platform/attributes/file_operations.h"
 #include "platform/desktop/pmwp/resources.h"
+#include "platform/desktop/setup_string.h"
 #include "platform/windows/types.h"
 
 #include <functional>
@@ -39,6 +40,7 @@ bool AwaitDrives(WPObject* object, const std::vector<std::string>& paths, TextId
 Startable* ProgramFor(WPObject* target); // that opens it, or itself if it is one; null if there is none
 std::vector<std::string> PathsToOpen(WPObject* object);
 std::vector<std::string> PathsToChange(WPObject* object); // none of a shadow
+std::vector<std::string> PathsIn(const SetupString& setup);
 
 // Runs a dialog that belongs to the work. What the user does in other windows meanwhile is not a part of the
 // task.

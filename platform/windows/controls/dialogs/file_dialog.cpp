@@ -165,19 +165,22 @@ bool Ask(HWND dialog, const std::string& text) {
 void Accept(HWND dialog, Browser& browser) {
     std::string name = DialogItem(dialog, kName).Text();
     if (name.empty()) return;
-    std::string path = PathMeant(Whole(browser, name));
-    size_t slash = path.rfind('\\');
-    const std::string folder = path.substr(0, slash + 1);
     // The user waits for the true answer, or cancels.
-    const auto kinds = std::make_shared<std::array<Kind, 2>>();
-    if (!AwaitDrive(
-            path,
-            [=] {
-                *kinds = {KindOf(path), KindOf(folder)};
-            },
-            CancelIsWaiting))
-        return;
-    const auto [kind, kindOfFolder] = *kinds;
+    struct Answer {
+        std::string path, folder;
+        Kind kind = Kind::Nothing, kindOfFolder = Kind::Nothing;
+    };
+    const auto answer = std::make_shared<Answer>();
+    const std::string typed = Whole(browser, name);
+    const auto ask = [=] {
+        answer->path = PathMeant(typed);
+        answer->folder = answer->path.substr(0, answer->path.rfind('\\') + 1);
+        answer->kind = KindOf(answer->path);
+        answer->kindOfFolder = KindOf(answer->folder);
+    };
+    if (!AwaitDrive(typed, ask, CancelIsWaiting)) return;
+    const auto& [path, folder, kind, kindOfFolder] = *answer;
+    const size_t slash = path.rfind('\\');
     if (kind == Kind::Folder) return GoTo(dialog, browser, path);
     if (name.find_first_of("*?") != name.npos) {
         browser.pattern = path.substr(slash + 1);
