@@ -10,9 +10,11 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <functional>
+#include <linux/magic.h>
 #include <memory>
 #include <sys/file.h>
 #include <sys/random.h>
+#include <sys/vfs.h>
 
 namespace platform {
 
@@ -38,9 +40,10 @@ int StatusOf(const std::string& path, struct stat* status) {
 // Calls `work` with the path of everything in a folder until it returns an error.
 int ForEachIn(const std::string& folder, const std::function<int(const std::string&)>& work) {
     if (!Descriptor(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC))) return errno;
-    for (const std::string& name : ListFolder(folder))
+    int trouble = 0;
+    for (const std::string& name : ListFolder(folder, &trouble))
         if (const int error = work(JoinHostPath(folder, name))) return error;
-    return 0;
+    return trouble;
 }
 
 int RemoveEach(const std::string& path, FileProgress* progress) {
@@ -110,6 +113,20 @@ int CopyBytes(int from, int to, const std::string& target, FileProgress* progres
     }
 }
 
+// Whether the file did not end where reading did. sshfs reports errors of the server, and a connection that
+// breaks, as the end of the file. A stated size does not tell, because it can be that of an earlier version,
+// or only a limit. So the file is opened again, and must have nothing more there.
+bool IsCutOff(int from, off_t size) {
+    const off_t end = lseek(from, 0, SEEK_CUR);
+    struct statfs system;
+    if (end >= size || (fstatfs(from, &system) == 0 && system.f_type != FUSE_SUPER_MAGIC)) return false;
+    const Descriptor again(open(("/proc/self/fd/" + std::to_string(from)).c_str(), O_RDONLY | O_CLOEXEC));
+    struct statx status; // asking for it renews the size that the host has kept, behind which it never reads
+    char next;
+    return !again || statx(*again, "", AT_EMPTY_PATH | AT_STATX_FORCE_SYNC, STATX_SIZE, &status) != 0 ||
+           pread(*again, &next, 1, end) != 0;
+}
+
 // A folder can pass its group on to all that is new in it, so that the people of the group can work with it.
 void Finish(int from, int to, struct stat status, const std::string& target, Aim aim) {
     struct stat folder;
@@ -144,7 +161,7 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
         return error ? WriteError(error.value(), target) : 0;
     }
     const int flags = O_CLOEXEC | O_NONBLOCK | (links == Links::Copy ? O_NOFOLLOW : 0);
-    const Descriptor from(open(source.c_str(), O_RDONLY | flags));
+    Descriptor from(open(source.c_str(), O_RDONLY | flags));
     if (!from || fstat(*from, &status) != 0) return errno;
     if (S_ISDIR(status.st_mode)) {
         if (mkdir(target.c_str(), 0700) != 0) return WriteError(errno, target);
@@ -167,7 +184,10 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
     Descriptor to(open(target.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
     if (!to) return WriteError(errno, target);
     if (const int error = CopyBytes(*from, *to, target, progress)) return error;
+    if (IsCutOff(*from, status.st_size)) return EIO;
     Finish(*from, *to, status, target, aim);
+    // A file that has grown can be cut off behind its earlier size. Then only this fails.
+    if (close(from.Release()) != 0 && errno != EINTR) return errno;
     // Some network drives only notice here that they are full.
     return close(to.Release()) == 0 ? 0 : WriteError(errno, target);
 }

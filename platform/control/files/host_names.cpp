@@ -301,13 +301,19 @@ std::string JoinHostPath(const std::string& folder, const std::string& name) {
     return (folder == "/" ? folder : folder + "/") + name;
 }
 
-std::vector<std::string> ListFolder(const std::string& folder) {
+std::vector<std::string> ListFolder(const std::string& folder, int* error) {
     std::vector<std::string> names;
     std::unique_ptr<DIR, int (*)(DIR*)> directory(opendir(folder.c_str()), closedir);
-    while (const dirent* entry = directory ? readdir(directory.get()) : nullptr) {
+    int failure = directory ? 0 : errno;
+    while (directory) {
+        errno = 0;
+        const dirent* entry = readdir(directory.get());
+        failure = errno; // set at the end only after an error
+        if (!entry) break;
         const std::string_view name = entry->d_name;
         if (name != "." && name != "..") names.emplace_back(name);
     }
+    if (error) *error = failure;
     std::sort(names.begin(), names.end());
     return names;
 }

@@ -47,7 +47,8 @@ public:
 // * stands for any characters, ? for one. Case does not matter.
 VELX_TYPE bool MatchesPattern(std::string_view name, std::string_view pattern);
 
-std::vector<std::string> ListFolder(const std::string& folder); // sorted, without "." and ".."
+// Sorted, without "." and "..". After an error the list may be incomplete.
+std::vector<std::string> ListFolder(const std::string& folder, int* error = nullptr);
 
 // The host folder that a drive path leads to, and the last name as the path writes it
 // (empty for the top of a drive); nothing when the path leads nowhere or out of its drive.
