@@ -230,6 +230,16 @@ TEST(Files, ThatTheDriveCannotStoreAreSkippedAndNamed) {
         EXPECT_TRUE(FileExists(small)) << small;
 }
 
+TEST(Files, GoNowhereIfTheirTargetHasGoneMeanwhile) {
+    Make("C:\\Letter", 5);
+    FileProgress progress;
+    progress.keepsTarget = [] { return false; };
+    EXPECT_EQ(CopyFiles("C:\\Letter", "C:\\Hidden", 0, &progress), ERROR_NOT_READY);
+    EXPECT_EQ(MoveFiles("C:\\Letter", "C:\\Hidden", &progress), ERROR_NOT_READY);
+    EXPECT_TRUE(FileExists("C:\\Letter"));
+    EXPECT_FALSE(FileExists("C:\\Hidden"));
+}
+
 // Copies and deletes large trees until it is killed.
 const Role& copier = Role::Define("copier", [] {
     for (;;) {

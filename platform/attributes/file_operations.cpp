@@ -114,6 +114,8 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     if (error == EEXIST || error == EINVAL) return ERROR_ACCESS_DENIED;
     const bool byCopy = error == EXDEV;
     const std::string target = HostPath(to).value_or("");
+    if (!error && progress && progress->HasLostTarget())
+        return RenameToFree(target, *source), APIRET(ERROR_NOT_READY);
     const size_t state = byCopy ? StateOf(*source) : 0;
     if (byCopy) {
         if (progress) progress->total = BytesIn(*source);

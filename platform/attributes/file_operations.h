@@ -6,6 +6,7 @@
 #include "platform/control/return_codes.h"
 
 #include <atomic>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -35,6 +36,11 @@ struct FileProgress {
         int hostError;
     };
     std::vector<Trouble> troubles;
+
+    // Asked when a copy is about to get its name, and after a file has been renamed. If it returns false, the
+    // target's folder is no longer the one that was meant, and gets nothing.
+    std::function<bool()> keepsTarget;
+    bool HasLostTarget() const { return keepsTarget && !keepsTarget(); }
 };
 VELX_TYPE APIRET CopyFiles(const std::string& from, const std::string& to, uint32_t options,
                            FileProgress* progress);

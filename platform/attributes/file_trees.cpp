@@ -276,6 +276,7 @@ int CopyTree(const std::string& source, const std::string& target, Links links, 
     const Descriptor folder(open(fs::path(target).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     const bool isSafe = aim != Aim::New;
     if (isSafe && folder && syncfs(*folder) != 0) return errno == EIO ? ENOMEDIUM : errno;
+    if (progress && progress->HasLostTarget()) return ENODEV;
     if (const int error = aim == Aim::Replace ? Result(rename(draft.Path().c_str(), target.c_str()) == 0)
                                               : RenameToFree(draft.Path(), target))
         return error;

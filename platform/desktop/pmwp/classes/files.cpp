@@ -8,6 +8,7 @@
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/files/whole_file.h"
+#include "platform/control/last_error.h"
 #include "platform/control/text/code_page.h"
 #include "platform/desktop/foreign_objects.h"
 #include "platform/desktop/pmwp/classes/programs.h"
@@ -160,6 +161,21 @@ void WPFileSystem::SetSeen(const SeenFile* seen) {
     const auto before = seen_ ? std::optional(icons()) : std::nullopt;
     seen_ = seen ? std::make_shared<SeenFile>(*seen) : nullptr;
     if (before && seen_ && *before != icons()) ForgetIcon();
+    if (seen_) remotePath_ = path_;
+}
+
+// When the drive of another machine goes away, it can leave an empty folder of this one in its place. What
+// that got would be out of sight as soon as the drive is back. It is an ordinary folder if something is in
+// it, or if another drive is mounted there.
+bool WPFileSystem::MayGetFiles() const {
+    if (path_ != remotePath_ || IsOnRemoteDrive(path_)) return true;
+    const std::string folder = HostPath(FilePath(path_)).value_or("");
+    struct statx status;
+    const bool isMounted =
+        statx(AT_FDCWD, folder.c_str(), 0, 0, &status) == 0 && status.stx_attributes & STATX_ATTR_MOUNT_ROOT;
+    std::error_code error;
+    if (isMounted || (!std::filesystem::is_empty(folder, error) && !error)) return true;
+    return SetLastError(ERROR_NOT_READY), false;
 }
 
 std::string WPFileSystem::wpQueryType() {
@@ -217,14 +233,14 @@ bool WPFileSystem::wpSetTitle(const std::string& title) {
 WPObject* WPFileSystem::wpCopyObject(WPFolder* folder) {
     const std::string source = path_, name = SplitPath(source).second, wanted = FreePath(folder, name);
     const auto copyFiles = [&](FileProgress* progress) { return CopyFiles(source, wanted, 0, progress); };
-    if (source.size() == 2) return nullptr;
+    if (source.size() == 2 || !folder->MayGetFiles()) return nullptr;
     const TaskNote note(Task::Copy, source, wanted);
     return WorkOnFiles(kTextCopying, this, wanted, copyFiles) ? SettleCopy(source, ObjectPath(wanted))
                                                               : nullptr;
 }
 
 bool WPFileSystem::wpMoveObject(WPFolder* folder) {
-    return Rename(folder->wpQueryRealName() + '\\' + SplitPath(path_).second);
+    return folder->MayGetFiles() && Rename(folder->wpQueryRealName() + '\\' + SplitPath(path_).second);
 }
 
 // The top of the host's own drive must not get a file of ours.

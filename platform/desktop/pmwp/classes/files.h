@@ -37,11 +37,13 @@ protected:
 
 private:
     bool Rename(const std::string& path);
+    bool MayGetFiles() const;
     void SetSeen(const platform::desktop::SeenFile* seen);
 
     std::string path_, title_;
     bool hasAttributes_ = true;                         // false spares the questions
     std::shared_ptr<platform::desktop::SeenFile> seen_; // if it is on a remote drive
+    std::string remotePath_;                            // where it was when it was last seen on one
 };
 
 VELX_TYPE bool IsWorkingOnFiles(); // copying some, for example, which takes longer than a moment

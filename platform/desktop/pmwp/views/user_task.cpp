@@ -128,6 +128,7 @@ public:
     void HandleMessagesInTime();
     // Returns false if any change since the start of the task was lost.
     bool Store() { return isStored_ &= TheWorkplace().CommitLosesNothing(); }
+    bool KeepsDrive(const std::string& path);
     void Cancel();
     bool IsCanceled() const { return isCanceled_; }
     bool MustEnd() const; // before the shell does, unless it waits for a drive that does not answer
@@ -159,6 +160,7 @@ private:
     const uint64_t started_ = Milliseconds();
     uint64_t handled_ = started_, stored_ = started_;
     const std::unique_ptr<ManyFiles> manyFiles_; // if there are many
+    std::map<std::string, dev_t> drives_;        // of the folders that get files
     std::unique_ptr<ProgressDialog> dialog_;
 
     std::map<std::pair<TextId, TextId>, std::vector<std::string>> titles_; // by what is said of them, and why
@@ -257,6 +259,16 @@ bool UserTask::Needs(WPObject* object) const {
     if (isBusy && isTarget) return true; // to cancel a move is too late when the original is being deleted
     return !isCanceled_ && ((isBusy && isNeeded(object_)) || std::ranges::any_of(waiting, isNeeded) ||
                             (isTarget && !waiting.empty()));
+}
+
+// When the drive of another machine goes away, it can leave an empty folder of this one in its place. What
+// that got would be out of sight as soon as the drive is back.
+bool UserTask::KeepsDrive(const std::string& path) {
+    const std::string folder = SplitPath(path).first;
+    struct stat status;
+    // With the dot, a drive that is mounted on demand is mounted now.
+    if (stat((HostPath(folder).value_or("") + "/.").c_str(), &status) != 0) return true; // the work tells why
+    return drives_.try_emplace(folder, status.st_dev).first->second == status.st_dev;
 }
 
 void UserTask::Cancel() {
@@ -536,8 +548,13 @@ bool WorkOnFiles(TextId what, WPFileSystem* object, const std::string& target, c
     UserTask::current->Describe(object, what);
     UserTask::current->target = target;
     FileProgress progress;
+    const auto keepsDrive = [&, task = UserTask::current] { return task->KeepsDrive(target); };
+    if (what != kTextDeleting) progress.keepsTarget = keepsDrive;
+    const auto workThere = [&](FileProgress* own) {
+        return what == kTextDeleting || keepsDrive() ? work(own) : APIRET(ERROR_NOT_READY);
+    };
     const bool isQuick = IsQuick(object->wpQueryRealName(), target);
-    const APIRET code = isQuick ? work(&progress) : UserTask::current->Run(work, &progress);
+    const APIRET code = isQuick ? workThere(&progress) : UserTask::current->Run(workThere, &progress);
     troubles.insert(troubles.end(), progress.troubles.begin(), progress.troubles.end());
     if (code) SetLastError(progress.isHalfDone ? kWorkHalfDone : code);
     return code == NO_ERROR;
