@@ -57,6 +57,7 @@ RTErrorCode OpenHandle(RTFile* file) {
     const bool canChange = file->fileSys == RTGetDefaultFileSys() && file->mode == kFileRead;
     file->version = canChange ? RTDefaultFileVersion(file->handle) : std::nullopt;
     file->readParts = {};
+    file->readsCopy.reset();
     return 0;
 }
 

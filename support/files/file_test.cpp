@@ -164,6 +164,26 @@ TEST_F(FileTest, IsNotIntactOnceItWasRewritten) {
     EXPECT_EQ(RTTry([&] { RTFileRequireIntact(file.get()); }), kErrorFileRewritten);
 }
 
+// What is printed is of one version.
+TEST_F(FileTest, OfAnotherMachineStaysAsItWasOnceItWasIntact) {
+    setenv("PM_REMOTE_DRIVE", folder_.c_str(), 1);
+    const AtExit forget([] { unsetenv("PM_REMOTE_DRIVE"); });
+    const std::string before(1 << 20, 'a'), after(1000, 'b');
+    Write("A.DAT", before);
+    const RTFilePtr first = Open("T:\\A.DAT", kFileRead), second = Open("T:\\A.DAT", kFileRead);
+    char text[5];
+    for (RTFile* file : {first.get(), second.get()}) RTFileRead(file, text, sizeof text);
+    EXPECT_EQ(RTTry([&] { RTFileRequireIntact(first.get()); }), 0u);
+    Write("A.DAT", after);
+    EXPECT_EQ(RTTry([&] { RTFileRequireIntact(first.get()); }), 0u);
+    EXPECT_EQ(RTTry([&] { RTFileRequireIntact(second.get()); }), kErrorFileRewritten);
+    EXPECT_TRUE(RTFileHasChanged(first.get()));
+    std::string read = before;
+    RTFileSetPos(first.get(), 0);
+    EXPECT_EQ(RTFileRead(first.get(), read.data(), int32_t(read.size())), int32_t(read.size()));
+    EXPECT_EQ(read, before);
+}
+
 TEST_F(FileTest, IsReplacedByAFinishedOne) {
     Write("A.DAT", "old");
     for (int16_t mode : {kFileRead, kFileCreate}) {

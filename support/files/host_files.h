@@ -16,6 +16,10 @@ VELX_API RTBool RTFileHasChanged(RTFile* file);
 // When the file that its path leads to now was written, in nanoseconds; 0 if there is none.
 VELX_API int64_t RTFileGetPresentDate(RTFile* file);
 
+// A path from which that file can be read without waiting: a copy on this machine if another machine has it,
+// unless it is large. Null while the copy is being made. RTFileHasChanged must have been asked before.
+VELX_API RTPathName RTFileAcquirePresentPathName(RTFile* file);
+
 // A check value of all that is in that file, or only of its date if it is large and on another machine. It
 // may be calculated on another thread; until then this returns 0.
 VELX_API uint64_t RTFileCheckPresentContents(RTFile* file);

@@ -1,5 +1,9 @@
 // Other programs may rewrite a file that is open, or put another one in its place. What has been read is then
 // compared with what is there now, because the date alone may be new.
+//
+// Of a file on another machine a copy is made, unless it is large, and the open file continues with that. So
+// it stays whole and the same, whatever becomes of the drive and of the file there. A later version is
+// copied, too, so that it can be looked at without waiting for the drive.
 #include "support/files/host_files.h"
 
 #include "platform/control/files/remote_drives.h"
@@ -18,51 +22,107 @@ using namespace support;
 
 namespace {
 
+constexpr int64_t kQuick = 16 << 20; // bytes of a file that is read as a whole at once
+
 uint64_t DateOf(const platform::FileVersion& version) {
     return uint64_t(version.seconds) * 1'000'000'000 + uint64_t(version.nanoseconds);
 }
 
+// Returns 0 if there is no room, or if the connection breaks, which some drives call the end of the file.
+platform::FileHandle CopyOf(platform::FileHandle file, int64_t length, bool isAwaited) {
+    constexpr size_t kPiece = 1 << 18;
+    std::string path, piece(kPiece, '\0');
+    platform::FileHandle copy = 0;
+    if (platform::MakeTemporaryFile("", "Velx", &path)) return 0;
+    platform::OpenFile(path, platform::Access::Write, &copy);
+    platform::RemoveFile(path); // so that a crash leaves nothing
+    int error = copy ? 0 : EIO;
+    for (int64_t position = 0; !error && position < length;) {
+        size_t done = 0;
+        if (!isAwaited) LetRemoteFilesRead();
+        error = platform::ReadFileAt(file, position, piece.data(), kPiece, &done);
+        if (!error) error = done ? platform::WriteFile(copy, piece.data(), done, &done) : EIO;
+        position += int64_t(done);
+    }
+    if (error && copy) platform::CloseFile(std::exchange(copy, 0));
+    return copy;
+}
+
+// Not if another program has just written into it. A drive may repeat what it knew, unless a file is opened.
+bool IsStill(const std::string& path, const platform::FileVersion& version) {
+    platform::FileHandle file = 0;
+    platform::FileVersion now;
+    if (platform::OpenFile(path, platform::Access::Read, &file)) return false;
+    const AtExit close([&] { platform::CloseFile(file); });
+    return !platform::GetFileVersion(file, &now) && now == version;
+}
+
 // With the file that is at the path now.
-void Compare(const std::string& path, const ReadParts& parts, int64_t length, Comparison* comparison) {
-    comparison->state = Comparison::kBegun;
-    Comparison::State result = Comparison::kFailed;
-    if (!platform::OpenFile(path, platform::Access::Read, &comparison->file) &&
-        !platform::GetFileVersion(comparison->file, &comparison->version))
-        result = comparison->version.length == length && parts.AreIn(comparison->file) ? Comparison::kSame
-                                                                                       : Comparison::kOther;
-    if (result != Comparison::kSame && comparison->file)
-        platform::CloseFile(std::exchange(comparison->file, 0));
-    comparison->state = result;
+Comparison::State Compare(const std::string& path, const ReadParts& parts, int64_t length, bool copies,
+                          bool isAwaited, Comparison* comparison) {
+    platform::FileHandle& file = comparison->file;
+    const platform::FileVersion& version = comparison->version;
+    if (platform::OpenFile(path, platform::Access::Read, &file) ||
+        platform::GetFileVersion(file, &comparison->version))
+        return Comparison::kFailed;
+    if (!platform::RemoteDriveOf(path).empty()) platform::ReadPastCache(file);
+    if (const platform::FileHandle copy =
+            copies && version.length <= kQuick ? CopyOf(file, version.length, isAwaited) : 0) {
+        platform::CloseFile(std::exchange(file, copy));
+        comparison->isCopy = true;
+        if (!IsStill(path, version)) return Comparison::kFailed;
+    }
+    return version.length == length && parts.AreIn(file) ? Comparison::kSame : Comparison::kOther;
+}
+
+bool MayBeCopied(RTFile* file) {
+    return !file->readsCopy && RTFileGetFlags(file) & kFileIsRemote && file->readParts.AreComplete() &&
+           file->version->length <= kQuick;
 }
 
 // Whether a file that is not the version which was opened has other contents, too. Not if another machine has
 // not told them yet. If only the date is new, the file continues with what its path leads to now.
-bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& present) {
-    if (!present || present == file->version) return false;
+bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& present, bool copies) {
+    if (!present || (present == file->version && !(copies && MayBeCopied(file)))) return false;
     std::shared_ptr comparison = file->comparison;
     const bool isBegun = comparison && comparison->with == *present;
     // What a regular look has begun may take longer than the user's command, which needs the answer.
     if (!isBegun || (comparison->state == Comparison::kBegun && !RTWaitLimit::IsReached())) {
         file->comparison = comparison = std::make_shared<Comparison>();
         comparison->with = *present;
+        comparison->state = Comparison::kBegun;
         const std::string path = reinterpret_cast<const char*>(file->path);
-        AwaitDrive(path, [path, parts = file->readParts, length = file->version->length,
-                          result = comparison] { Compare(path, parts, length, result.get()); });
+        const bool isOnlyCopied = present == file->version, isAwaited = !RTWaitLimit::IsReached();
+        const auto compare = [=, parts = file->readParts, length = file->version->length] {
+            Comparison::State state = Compare(path, parts, length, copies, isAwaited, comparison.get());
+            if (isOnlyCopied && !comparison->isCopy) state = Comparison::kFailed;
+            if (state != Comparison::kSame && !comparison->isCopy && comparison->file)
+                platform::CloseFile(std::exchange(comparison->file, 0));
+            comparison->state = state;
+        };
+        // The drive's own thread is for what takes less time.
+        if (isAwaited)
+            AwaitDrive(path, compare);
+        else
+            platform::AwaitDrive(path, compare, [] { return true; });
     }
     const Comparison::State state = comparison->state;
     if (file->comparison != comparison) return state == Comparison::kOther; // another thread has gone on
+    if (state == Comparison::kBegun) return false;
     if (state == Comparison::kSame) {
         file->version = comparison->version;
+        file->readsCopy = comparison->isCopy;
         RTContinueDefaultFile(&file->handle, std::exchange(comparison->file, 0));
         file->fileSys->setPos(file->handle, file->position);
     }
-    if (state != Comparison::kBegun && state != Comparison::kOther) file->comparison.reset();
+    if (state == Comparison::kFailed && !comparison->isCopy && !file->readsCopy) file->readsCopy = false;
+    if (state != Comparison::kOther) file->comparison.reset();
     const bool isLost = state == Comparison::kFailed && !(RTFileGetFlags(file) & kFileIsRemote);
     return state == Comparison::kOther || isLost;
 }
 
-// Of all that is in a version of a file; 0 if there is a later one.
-uint64_t CheckOf(const std::string& path, const platform::FileVersion& version) {
+// Of all that is in a file; 0 if that is not the expected version.
+uint64_t CheckOf(const std::string& path, const std::optional<platform::FileVersion>& version) {
     constexpr size_t kPiece = 1 << 20;
     platform::FileHandle file = 0;
     if (platform::OpenFile(path, platform::Access::Read, &file)) return 1;
@@ -73,7 +133,7 @@ uint64_t CheckOf(const std::string& path, const platform::FileVersion& version) 
         check = std::rotl(check, 1) ^ std::hash<std::string_view>()({piece.data(), done});
     }
     platform::FileVersion now;
-    const bool isLater = !platform::GetFileVersion(file, &now) && now != version;
+    const bool isLater = version && !platform::GetFileVersion(file, &now) && now != version;
     platform::CloseFile(file);
     return isLater ? 0 : check ? check : 1;
 }
@@ -81,7 +141,20 @@ uint64_t CheckOf(const std::string& path, const platform::FileVersion& version) 
 } // namespace
 
 RTBool RTFileHasChanged(RTFile* file) {
-    return file->version && HasOtherContents(file, RTDefaultFileVersion(file->path));
+    if (!file->version) return false;
+    const bool copies = RTWaitLimit::IsReached() && RTFileGetFlags(file) & kFileIsRemote;
+    return HasOtherContents(file, RTDefaultFileVersion(file->path), copies);
+}
+
+RTPathName RTFileAcquirePresentPathName(RTFile* file) {
+    if (RTFileGetFlags(file) & kFileIsRemote) {
+        const bool hasChanged = RTFileHasChanged(file);
+        const Comparison* comparison = file->comparison.get();
+        if (hasChanged && comparison->isCopy)
+            return RTPathFromPlatformPath(platform::PathOfOpenFile(comparison->file).c_str());
+        if (comparison && comparison->state == Comparison::kBegun) return nullptr;
+    }
+    return RTFileAcquirePathName(file);
 }
 
 int64_t RTFileGetPresentDate(RTFile* file) {
@@ -92,16 +165,20 @@ int64_t RTFileGetPresentDate(RTFile* file) {
 uint64_t RTFileCheckPresentContents(RTFile* file) {
     const std::optional present = file->version ? RTDefaultFileVersion(file->path) : std::nullopt;
     if (!present) return 0;
-    const std::string path = reinterpret_cast<const char*>(file->path);
-    const bool isQuick = present->length <= 16 << 20, isRemote = !platform::RemoteDriveOf(path).empty();
+    const RTPathPtr source(RTFileAcquirePresentPathName(file));
+    if (!source) return 0;
+    const std::string path = reinterpret_cast<const char*>(source.get());
     // To read all of it could keep the connection busy for minutes.
-    if (isRemote && !isQuick) return DateOf(*present);
+    if (!platform::RemoteDriveOf(path).empty()) return DateOf(*present);
     std::shared_ptr<WholeCheck>& check = file->presentCheck;
     if (!check || check->version != *present) {
         check = std::make_shared<WholeCheck>();
         check->version = *present;
-        const auto calculate = [path, result = check] { result->value = CheckOf(path, result->version); };
-        if (isQuick && !isRemote)
+        const bool isCopy = RTFileGetFlags(file) & kFileIsRemote;
+        const auto calculate = [=, result = check] {
+            result->value = CheckOf(path, isCopy ? std::nullopt : std::optional(result->version));
+        };
+        if (present->length <= kQuick)
             calculate();
         else
             std::thread(calculate).detach();
@@ -112,12 +189,12 @@ uint64_t RTFileCheckPresentContents(RTFile* file) {
 // Of the file of another machine only the path can be asked. What has taken its place there leaves it as it
 // is.
 void RTFileRequireIntact(RTFile* file) {
-    if (!file->version) return;
+    if (!file->version || file->readsCopy.value_or(false)) return;
     const bool isRemote = RTFileGetFlags(file) & kFileIsRemote;
     const std::optional present =
         isRemote ? RTDefaultFileVersion(file->path) : RTDefaultFileVersion(file->handle);
     const bool isReplaced = isRemote && present && present->number != file->version->number;
-    if (!isReplaced && HasOtherContents(file, present)) Raise(kErrorFileRewritten);
+    if (!isReplaced && HasOtherContents(file, present, isRemote)) Raise(kErrorFileRewritten);
 }
 
 // --- Notices -------------------------------------------------------------------------------

@@ -35,6 +35,7 @@ struct Comparison {
     std::atomic<State> state = kNotBegun; // all that follows is valid when it has ended
     platform::FileVersion version;
     platform::FileHandle file = 0;
+    bool isCopy = false; // on this machine, of the file of another
 };
 
 // Of the whole contents of a later version; 0 until it is known.
@@ -58,6 +59,7 @@ struct RTFile {
     int32_t modeFlags = 0;
     std::optional<platform::FileVersion> version; // when it was opened; only of a file of the machine to read
     support::ReadParts readParts;                 // of such a file
+    std::optional<bool> readsCopy; // of the file of another machine; nothing before a copy was tried
     std::shared_ptr<support::Comparison> comparison;
     std::shared_ptr<support::WholeCheck> presentCheck;
 };

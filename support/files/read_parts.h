@@ -14,6 +14,7 @@ public:
     void Add(int32_t position, const void* data, int32_t count);
     // Whether all that has been read is the same in another file. False if that was too much to remember.
     bool AreIn(platform::FileHandle other) const;
+    bool AreComplete() const { return isComplete_; }
 
 private:
     struct Part {

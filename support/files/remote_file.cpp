@@ -33,6 +33,8 @@ constexpr milliseconds kSoon(20);                            // then more can be
 
 constexpr int32_t kMostKept = 100'000'000; // bytes of a file
 
+std::atomic<Clock::time_point> lastRead; // began or ended, of any file
+
 } // namespace
 
 bool AwaitDrive(std::string_view path, std::function<void()> work) {
@@ -41,6 +43,11 @@ bool AwaitDrive(std::string_view path, std::function<void()> work) {
         { const CoreBreak letOthersIn; }
         return RTWaitLimit::IsReached() != 0;
     });
+}
+
+void LetRemoteFilesRead() {
+    constexpr milliseconds kQuiet(1000); // a page may need several reads
+    while (Clock::now() < lastRead.load() + kQuiet) std::this_thread::sleep_for(kPatience);
 }
 
 // --- The thread ----------------------------------------------------------------------------
@@ -55,7 +62,9 @@ struct RemoteFile::Piece {
 
 struct RemoteFile::Reader {
     Reader(platform::FileHandle handle, const RemoteFile& owner)
-        : file(handle), reopen(owner.reopen_), read(owner.read_) {}
+        : file(handle), reopen(owner.reopen_), read(owner.read_) {
+        platform::ReadPastCache(file);
+    }
 
     static void Run(const std::shared_ptr<Reader>& self) {
         std::unique_lock lock(self->mutex);
@@ -85,6 +94,7 @@ private:
     Piece ReadPiece(const RTByteRange& range) const {
         Piece piece = {range, std::string(size_t(range.length), '\0')};
         const Clock::time_point start = Clock::now();
+        lastRead = start;
         size_t done = 0;
         piece.error = read(file, range.offset, piece.data.data(), piece.data.size(), &done);
         if (piece.error == ESPIPE) // the host refuses positions, but not reading on
@@ -92,7 +102,9 @@ private:
                               ? platform::ReadFile(file, piece.data.data(), piece.data.size(), &done)
                               : kOnlyInOrder;
         piece.data.resize(done);
-        piece.time = std::chrono::duration_cast<milliseconds>(Clock::now() - start);
+        const Clock::time_point end = Clock::now();
+        lastRead = end;
+        piece.time = std::chrono::duration_cast<milliseconds>(end - start);
         return piece;
     }
 
@@ -121,6 +133,7 @@ private:
     bool Reopen() {
         const platform::FileHandle again = reopen ? reopen() : 0;
         if (!again) return false;
+        platform::ReadPastCache(again);
         platform::CloseFile(file.exchange(again));
         orderedEnd = 0;
         return true;

@@ -23,6 +23,10 @@ namespace support {
 // never, so it must own all that it uses.
 bool AwaitDrive(std::string_view path, std::function<void()> work);
 
+// For a thread that reads much which nobody waits for: returns when no RemoteFile has begun or ended a read
+// for a second, so that the pages that are turned do not share a slow line with it.
+void LetRemoteFilesRead();
+
 class RemoteFile {
 public:
     using ReadProc = int (*)(platform::FileHandle file, int64_t position, void* buffer, size_t count,

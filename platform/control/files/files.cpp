@@ -62,11 +62,25 @@ int ReadFile(FileHandle file, void* buffer, size_t count, size_t* done) {
     return ReadWith(next, file, buffer, count, done);
 }
 
+// Returns whether the flag has changed.
+static bool SetFlag(FileHandle file, int flag, bool isSet) {
+    const int flags = fcntl(DescriptorOf(file), F_GETFL), wanted = isSet ? flags | flag : flags & ~flag;
+    return flags != wanted && fcntl(DescriptorOf(file), F_SETFL, wanted) == 0;
+}
+
 int ReadFileAt(FileHandle file, int64_t position, void* buffer, size_t count, size_t* done) {
     auto there = [=](void* to, size_t left, size_t at) {
         return pread(DescriptorOf(file), to, left, position + int64_t(at));
     };
-    return ReadWith(there, file, buffer, count, done);
+    const int error = ReadWith(there, file, buffer, count, done);
+    if (error != EINVAL || !SetFlag(file, O_DIRECT, false)) return error;
+    return ReadWith(there, file, buffer, count, done); // the drive only reads through the host's cache
+}
+
+void ReadPastCache(FileHandle file) { SetFlag(file, O_DIRECT, true); }
+
+std::string PathOfOpenFile(FileHandle file) {
+    return DrivePath("/proc/self/fd/" + std::to_string(DescriptorOf(file)));
 }
 
 int WriteFile(FileHandle file, const void* buffer, size_t count, size_t* done) {
