@@ -115,6 +115,15 @@ bool SplashIsWanted() {
     std::exit(kExitCannotStart);
 }
 
+// A shutdown waits for a document that is being opened to be printed, as it does for the job later.
+bool opensToPrint = false, shutdownWaits = false;
+
+bool IsCanceled() {
+    if (opensToPrint && platform::EndIsWaiting())
+        while (TakeShutdown()) shutdownWaits = true;
+    return platform::CancelIsWaiting();
+}
+
 void Start(const CommandLine& command) {
     if (!LoadLanguage()) GiveUp();
     RegisterWindowClasses();
@@ -126,10 +135,7 @@ void Start(const CommandLine& command) {
     WinSetWaitProcedures(RTSuspendCore, RTResumeCore);
     // Whatever waits for a slow server while the windows stand still, the user can end it.
     static const RTWaitLimit untilCanceled(
-        [](RTWord) -> RTBool {
-            return platform::CancelIsWaiting() || (RTFileGivesWay() && viewer::InputIsWaiting());
-        },
-        0);
+        [](RTWord) -> RTBool { return IsCanceled() || (RTFileGivesWay() && viewer::InputIsWaiting()); }, 0);
     RegisterAppServer();
     RegisterSystemServer();
     RegisterAlertServer();
@@ -167,8 +173,23 @@ bool UILPrintAndClose(UIDoc* document, const std::string& printer) {
     return printed;
 }
 
+// A shutdown that begins meanwhile closes a question or a message about the document, which is then opened
+// again, so that the user sees it.
+UIDoc* OpenToPrint(const std::string& file) {
+    const viewer::ScopedValue opening(opensToPrint, true);
+    for (;;) {
+        auto* document = AddressOf<UIDoc>(UILOpenFromCommandLine(file.c_str(), true));
+        if (document || !TakeShutdown()) return document;
+        shutdownWaits = true;
+        QMSG quit; // that the last frame has left behind
+        WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE);
+    }
+}
+
 bool PrintFile(const CommandLine& command) {
-    auto* document = AddressOf<UIDoc>(UILOpenFromCommandLine(command.file.c_str(), true));
+    UIDoc* document = OpenToPrint(command.file);
+    if (std::exchange(shutdownWaits, false))
+        WinPostQueueMsg(HMQ(WinQueryWindowULong(timerWindow, QWL_HMQ)), WM_QUIT, true, 0);
     return document && UILPrintAndClose(document, command.printer);
 }
 

@@ -4,6 +4,7 @@
 #include "platform/control/files/drives.h"
 #include "platform/control/memory.h"
 #include "platform/windows/message.h"
+#include "platform/windows/session.h"
 #include "platform/windows/window.h"
 #include "shell/frames.h"
 #include "shell/preferences_file.h"
@@ -124,6 +125,17 @@ TEST_F(Start, AFileThatIsOnlyPrintedIsNamedAndAsksNothingMore) {
     EXPECT_TRUE(AlertText().starts_with("\"new.pdf\"\n\n")) << AlertText();
     Key("Enter");
     EXPECT_FALSE(Running()) << AlertText();
+}
+
+TEST_F(Start, AShutdownWaitsUntilItIsReadWhyAFileIsNotPrinted) {
+    Launch("/s /p " + Write("empty.pdf", ""));
+    const std::string message = AlertText();
+    EXPECT_NE(message, "");
+    WinShutdownSystem();
+    Idle();
+    EXPECT_EQ(AlertText(), message);
+    Key("Enter");
+    EXPECT_FALSE(Running());
 }
 
 TEST_F(Start, APrintersNameComesThroughWhole) {

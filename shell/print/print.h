@@ -32,4 +32,8 @@ RTBool PrintPagesWithParams(UIDoc* doc, UIDocPrintParams* params);
 // Whether a job runs or its messages are open. A shutdown closes no document meanwhile.
 bool PrintIsUnfinished();
 
+// Returns whether a shutdown has asked this thread to quit, and removes that message, which would close every
+// dialog. Printing posts it again when the user has seen them.
+bool TakeShutdown();
+
 } // namespace shell

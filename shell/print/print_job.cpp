@@ -12,6 +12,7 @@
 #include "shell/dialogs/dialog.h"
 #include "shell/frames.h"
 #include "shell/language.h"
+#include "shell/print/print.h"
 #include "support/core_lock.h"
 #include "support/files/host_files.h"
 #include "support/files/read_mode.h"
@@ -190,11 +191,7 @@ bool messagesAreOpen = false;
 // A shutdown waits until the user has read these messages. One that begins meanwhile closes them, so they are
 // shown again.
 void ReportProblemsBeforeShutdown(UIDoc* doc, const PrintJobShared& job, HMQ queue) {
-    const auto takeShutdown = [&] {
-        QMSG quit = {};
-        return queue && WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_NOREMOVE) && quit.mp1 &&
-               WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE);
-    };
+    const auto takeShutdown = [&] { return queue && TakeShutdown(); };
     const auto report = [&] { ReportProblems(viewer::IsOpenDoc(doc) ? doc : nullptr, job); };
     messagesAreOpen = true;
     const AtExit end([] { messagesAreOpen = false; });
@@ -211,6 +208,12 @@ void ReportProblemsBeforeShutdown(UIDoc* doc, const PrintJobShared& job, HMQ que
 } // namespace
 
 bool PrintIsUnfinished() { return UIAppIsPrinting() || messagesAreOpen; }
+
+bool TakeShutdown() {
+    QMSG quit = {};
+    return WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_NOREMOVE) && quit.mp1 &&
+           WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE);
+}
 
 bool PrintJobShared::BeginPage(int32_t page) {
     showPage(page);

@@ -3,10 +3,12 @@
 #include "platform/desktop/pmwp/shell.h"
 
 #include "platform/attributes/attributes.h"
+#include "platform/control/clock.h"
 #include "platform/control/files/remote_drives.h"
 #include "platform/control/files/stored_file.h"
 #include "platform/control/last_error.h"
 #include "platform/control/notices.h"
+#include "platform/control/text/quoted.h"
 #include "platform/desktop/pmwp/answers.h"
 #include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/desktop/pmwp/views/views.h"
@@ -57,6 +59,8 @@ struct Job {
     std::vector<std::string> paths; // whose drives have not been waited for yet
 };
 std::vector<Job*> waitingJobs; // for a drive that does not answer
+constexpr uint32_t kShutdownTimer = 1;
+size_t printedInQuestion = 0; // how many documents were left when the user was asked about the first of them
 
 // Of the files that a request opens or changes.
 std::vector<std::string> PathsFor(const Message& request) {
@@ -93,7 +97,15 @@ bool MustWait(Job* job) {
     return false;
 }
 
+// A question about a document that has been printed meanwhile closes by itself.
+void CloseOldQuestion(HWND window) {
+    if (!printedInQuestion || PrintsDocument::Paths().size() == printedInQuestion) return;
+    printedInQuestion = 0;
+    WinPostQueueMsg(HMQ(WinQueryWindowULong(window, QWL_HMQ)), WM_QUIT, true, 0);
+}
+
 MRESULT RequestProcedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    if (message == WM_TIMER && mp1 == kShutdownTimer) return CloseOldQuestion(window), 0;
     if (message == WM_COMMAND) return AnswerAboutStarts(window, LowWord(mp1) == DID_OK), 0;
     if (message == kMessageRun) {
         const std::unique_ptr<std::function<void()>> work(AddressOf<std::function<void()>>(mp1));
@@ -263,10 +275,24 @@ void TellNews() {
     if (ProfilesDiffer() && Confirm(0, Text(kTextProfilesDiffer))) JoinProfiles();
 }
 
+// A document that is opened to be printed shows nothing. Its drive may never answer, so the user can end the
+// desktop without it.
+platform::ShutdownState AskAboutPrinting(const std::vector<std::string>& documents) {
+    printedInQuestion = documents.size();
+    const std::string work = Text(kTextPrinting, platform::OneLine(SplitPath(documents[0]).second));
+    const bool isCanceled = Confirm(0, Text(kTextConfirmCancel, work));
+    if (!std::exchange(printedInQuestion, 0)) return platform::ShutdownState::Waits;
+    return isCanceled ? platform::ShutdownState::Done : platform::ShutdownState::Declined;
+}
+
 // At a shutdown the other programs come first: if the user keeps a window of theirs, the desktop stays too.
 void HandleMessages() {
-    constexpr uint32_t kTimer = 1, kInterval = 50;
+    using platform::ShutdownState;
+    constexpr uint32_t kInterval = 50;
+    constexpr uint64_t kPatience = 10'000; // milliseconds, with a document of which nothing is seen
     bool isShuttingDown = false;
+    size_t left = 0;
+    uint64_t unseenSince = 0;
     for (QMSG message; WinGetMsg(&message) || message.mp1;) {
         if (message.msg != WM_QUIT) {
             std::optional<Awaiting> nobody; // waits for what the windows of class libraries paint
@@ -275,14 +301,21 @@ void HandleMessages() {
             nobody.reset();
             TheWorkplace().Commit();
         } else if (!std::exchange(isShuttingDown, true)) {
-            WinStartTimer(server.window, kTimer, kInterval);
+            WinStartTimer(server.window, kShutdownTimer, kInterval);
+            unseenSince = Milliseconds();
         }
-        const platform::ShutdownState state = platform::StateOfShutdown();
-        if (!isShuttingDown || state == platform::ShutdownState::Waits) continue;
-        if (state == platform::ShutdownState::Done && PrintsDocument::Any()) continue;
-        if (state == platform::ShutdownState::Done) return;
+        if (!isShuttingDown) continue;
+        ShutdownState state = platform::StateOfShutdown();
+        const std::vector<std::string> printed = PrintsDocument::Paths();
+        if (state == ShutdownState::Waits || std::exchange(left, printed.size()) != printed.size())
+            unseenSince = Milliseconds();
+        if (state == ShutdownState::Done && !printed.empty())
+            state =
+                Milliseconds() < unseenSince + kPatience ? ShutdownState::Waits : AskAboutPrinting(printed);
+        if (state == ShutdownState::Waits) continue;
+        if (state == ShutdownState::Done) return;
         isShuttingDown = false;
-        WinStopTimer(server.window, kTimer);
+        WinStopTimer(server.window, kShutdownTimer);
     }
 }
 

@@ -175,9 +175,11 @@ std::string PrintsDocument::Path() const {
     return path_;
 }
 
-bool PrintsDocument::Any() {
+std::vector<std::string> PrintsDocument::Paths() {
     std::lock_guard lock(printedMutex);
-    return !printed.empty();
+    std::vector<std::string> paths;
+    for (const PrintsDocument* one : printed) paths.push_back(one->path_);
+    return paths;
 }
 
 bool PrintsDocument::Needs(const std::string& path) {

@@ -33,7 +33,7 @@ public:
 
     std::string Path() const; // where it is now
 
-    static bool Any();
+    static std::vector<std::string> Paths();    // of all, the first one first
     static bool Needs(const std::string& path); // of that file, or of a folder around one
     static void Renamed(const std::string& from, const std::string& to);
 
