@@ -10,6 +10,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <memory>
 #include <mutex>
 #include <unistd.h>
 
@@ -88,7 +89,7 @@ public:
 
     void Close() { database_.reset(); }
 
-    std::mutex mutex;
+    std::recursive_mutex mutex;
 
 private:
     std::unique_ptr<Database> database_;
@@ -97,7 +98,13 @@ private:
 
 // Runs `work` on the database. Only a new value makes one where there is none.
 APIRET WithDatabase(Missing missing, const std::function<void(Database&)>& work) {
-    static Connection connection;
+    // Never destroyed, because a thread that waits for another machine's drive may still ask when the process
+    // ends. Once it is closed, that gets no answer, but what the ending thread still has to do does.
+    static auto& connection = *new Connection;
+    static const std::shared_ptr<void> atEnd(nullptr, [](void*) {
+        connection.mutex.lock();
+        connection.Close();
+    });
     std::lock_guard lock(connection.mutex);
     for (bool isSecondTry = false;; isSecondTry = true) {
         try {

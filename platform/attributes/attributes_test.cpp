@@ -58,6 +58,21 @@ TEST(Attributes, KeepTheirFileIfTheyCannotFollowItToANewName) {
     EXPECT_FALSE(FileExists("C:\\new budget"));
 }
 
+// As by the last messages of a shell, or by a thread that has waited for a drive.
+TEST(Attributes, CanBeAskedWhileTheProcessEnds) {
+    const auto end = [] {
+        static const std::shared_ptr<void> last(nullptr, [](void*) { // is destroyed after the database
+            std::string value;
+            QueryAttribute("C:\\late", "A", &value);
+            if (value != "value") std::_Exit(1);
+        });
+        Make("C:\\late");
+        SetAttribute("C:\\late", "A", "value");
+        std::exit(0);
+    };
+    EXPECT_EXIT(end(), testing::ExitedWithCode(0), "");
+}
+
 class Moved : public testing::Test {
 protected:
     ~Moved() override { MapDrive('C', {home}); }
