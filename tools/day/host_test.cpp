@@ -38,7 +38,8 @@ class Display {
 public:
     Display() {
         server_ = popen(
-            "echo $$; exec Xvfb -displayfd 1 -noreset -screen 0 1280x960x24 -nolisten tcp 2>/dev/null", "re");
+            "echo $$; exec Xvfb -r -displayfd 1 -noreset -screen 0 1280x960x24 -nolisten tcp 2>/dev/null",
+            "re");
         int number = 0;
         EXPECT_EQ(fscanf(server_, "%d %d", &process_, &number), 2) << "there is no X server";
         name_ = ":" + std::to_string(number);
@@ -263,7 +264,7 @@ void ReplaceMonitors(const Display& display, int width, int height) {
     const ::Window root = DefaultRootWindow(server);
     XRRScreenResources* resources = XRRGetScreenResourcesCurrent(server, root);
     XRRMonitorInfo* monitor = XRRAllocateMonitor(server, 1);
-    monitor->name = XInternAtom(server, "laptop", false), monitor->primary = true;
+    monitor->name = XInternAtom(server, std::to_string(width).c_str(), false), monitor->primary = true;
     monitor->x = monitor->y = 0, monitor->width = width, monitor->height = height;
     monitor->mwidth = width / 4, monitor->mheight = height / 4;
     monitor->outputs[0] = resources->outputs[0];
@@ -275,22 +276,26 @@ void ReplaceMonitors(const Display& display, int width, int height) {
 TEST(HostsDisplay, KeepsItsWindowInSight) {
     WriteDocument("Letter.pdf");
     const Display display;
+    ::Display* server = XOpenDisplay(display.Name().c_str());
+    ::Window window = 0;
     const auto becomes = [&](auto condition) {
         return Until([&] {
-            int x = 0, y = 0, width = 0, height = 0;
-            const std::string place =
-                display.Run("xdotool search --onlyvisible --name Letter getwindowgeometry --shell");
-            const size_t start = place.find("X=");
-            return start != place.npos &&
-                   std::sscanf(&place[start], "X=%d Y=%d WIDTH=%d HEIGHT=%d", &x, &y, &width, &height) == 4 &&
-                   condition(x, y, width, height);
+            int x = 0, y = 0;
+            ::Window child;
+            XWindowAttributes place;
+            return XTranslateCoordinates(server, window, DefaultRootWindow(server), 0, 0, &x, &y, &child) &&
+                   XGetWindowAttributes(server, window, &place) && condition(x, y, place.width, place.height);
         });
     };
     // Last time on a larger screen, without a frame.
     PrfWriteProfileString(HINI_USERPROFILE, "PM_Host", "vellixa", "1280x955");
     display.Start("vellixa Letter.pdf");
     ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
-    EXPECT_TRUE(becomes([](int, int, int width, int height) { return width < 1280 && height < 950; }));
+    window = ::Window(atol(display.Run("xdotool getactivewindow").c_str()));
+    constexpr int kTitleBar = 20; // at least
+    EXPECT_TRUE(becomes([](int, int y, int width, int height) {
+        return width < 1280 && y >= kTitleBar && y + height <= 960;
+    }));
 
     display.Run("xdotool getactivewindow windowsize 500 400 windowmove 700 100");
     ASSERT_TRUE(becomes([](int x, int, int width, int) { return x >= 700 && width == 500; }));
@@ -299,6 +304,14 @@ TEST(HostsDisplay, KeepsItsWindowInSight) {
     ReplaceMonitors(display, 640, 960);
     display.Key("Escape");
     EXPECT_TRUE(becomes([](int x, int, int width, int) { return width == 500 && x + width <= 640; }));
+
+    // Back from there, as after a game or a projector.
+    display.Key("F5");
+    ASSERT_TRUE(becomes([](int, int, int width, int) { return width != 500; }));
+    ReplaceMonitors(display, 1280, 960);
+    display.Key("Escape");
+    EXPECT_TRUE(becomes([](int x, int, int width, int) { return x >= 700 && width == 500; }));
+    XCloseDisplay(server);
 }
 
 TEST(HostsDisplay, HasTheWindowScalingOfXfce) {

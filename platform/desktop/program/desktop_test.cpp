@@ -191,6 +191,16 @@ TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
     EXPECT_FALSE(Exists("B"));
 }
 
+TEST_F(Desktop, ADoubleClickOpensAlsoIfItsFirstClickClosesAMenu) {
+    Write("Desktop\\Letters\\old", "text");
+    Start();
+    const std::string click = "click 1 " + Place(PutAt(Object("Letters"), 80, 80));
+    Click(PutAt(Create("WPFolder", "Other"), 90, 40));
+    Play({"key Shift+F10", click + '\n' + click, "await Letters", "key Alt+F4"});
+    DeleteSelection(); // what was opened is selected
+    EXPECT_TRUE(Exists("Other") && !Exists("Letters"));
+}
+
 TEST_F(Desktop, GetsTheKeysBackFromItsDialogs) {
     Write("Desktop\\Files\\1", "text");
     Start();

@@ -101,7 +101,8 @@ public:
     // As the user profile keeps it; also right after the display is lost.
     std::string Size() {
         std::lock_guard lock(mutex_);
-        return std::to_string(normalSize_.x) + "x" + std::to_string(normalSize_.y) + (maximized_ ? "+" : "");
+        const POINTL size = isFitted_ && normalSize_ == fitting_.size ? chosen_.size : normalSize_;
+        return std::to_string(size.x) + "x" + std::to_string(size.y) + (maximized_ ? "+" : "");
     }
 
     bool IsWayland() const { return isWayland_; }
@@ -158,9 +159,17 @@ private:
     POINTL normalSize_ = {}; // in points, when neither maximized nor full screen, nor enlarged for a dialog
     bool maximized_ = false; // and not full screen
     std::vector<Box> monitors_; // on X, when the window was last placed
+    bool haveChanged_ = false;  // since the start
     uint32_t placedAt_ = 0;
     Box lastFrame_ = {}; // of the window manager
     uint32_t movedAt_ = 0;
+    struct Placed {
+        POINTL place, size; // in points, without the frame; the size is like normalSize_
+    };
+    Placed last_ = {}, chosen_ = {};     // at the last look; by the user
+    Placed fitting_ = {};                // after the monitors changed
+    bool isFitted_ = false;              // by us, because there was no room for it as it was chosen
+    bool mayReturn_ = false;             // there may be room again
     std::vector<std::string> dropped_;   // files, one after the other
     std::atomic<uint32_t> wakeEvent_{0}; // 0: the window is not open yet
     std::atomic<bool> now_{false}, askedNow_{false}, askedSoon_{false};
@@ -249,11 +258,16 @@ HostPlace Host::PlaceIn(const Box& room, int widest) {
     PrfQueryProfileString(HINI_USERPROFILE, kApplication, SizeKey(), "", stored, sizeof stored);
     if (int w = 0, h = 0; std::sscanf(stored, "%5dx%5d%c", &w, &h, &maximized) >= 2 && w >= 320 && h >= 240)
         width = w > roomWidth ? roomWidth - kBorders : w,
-        height = h > roomHeight ? roomHeight - kTitleBar : h;
+        height = h > roomHeight ? roomHeight - kTitleBar : h, chosen_.size = {w, h};
+    else
+        chosen_.size = {width, height};
     normalSize_ = {width, height};
     maximized_ = maximized;
-    return {FreePlace(room.left, roomWidth - width), FreePlace(room.top, roomHeight - height - kTitleBar),
-            width, height, maximized_};
+    const POINTL place = {FreePlace(room.left, roomWidth - width),
+                          FreePlace(room.top, roomHeight - height - kTitleBar)};
+    isFitted_ = chosen_.size != normalSize_;
+    last_ = fitting_ = {chosen_.place = place, normalSize_};
+    return {place.x, place.y, width, height, maximized_};
 }
 
 // SDL continues with the window that is there, or opens one. False if it can't show any.
@@ -439,6 +453,12 @@ int Host::Patience() {
 
 POINTL Larger(POINTL a, POINTL b) { return {std::max(a.x, b.x), std::max(a.y, b.y)}; }
 
+POINTL PlaceOf(SDL_Window* window) {
+    POINTL place = {};
+    SDL_GetWindowPosition(window, &place.x, &place.y);
+    return place;
+}
+
 // With the frame that the window manager has added.
 Box FrameOf(SDL_Window* window, Point size) {
     int x = 0, y = 0, left = 0, top = 0, right = 0, bottom = 0;
@@ -486,6 +506,9 @@ void Host::KeepRoomForDialogs() {
 // When a monitor has gone or become smaller, some window managers leave the window where none is any more, or
 // only a corner of it in sight. They may do so only when it is no longer full screen or maximized. Returns
 // true if this is to be called again soon, because the window manager or the user may be moving the window.
+//
+// A window that was moved or made smaller here returns when there is room again, as after a game or with a
+// projector, unless the user has given it another size meanwhile. Others are left to the window manager.
 bool Host::StayInSight() {
     const std::optional<XWindow> window = XWindowOf(window_);
     const uint32_t flags = SDL_GetWindowFlags(window_);
@@ -502,16 +525,37 @@ bool Host::StayInSight() {
         if (SDL_GetTicks() - placedAt_ <= kSettling) monitors_.clear();
         return false;
     }
-    if (monitors != monitors_) monitors_ = monitors, placedAt_ = SDL_GetTicks();
+    const Placed now = {PlaceOf(window_), normalSize_};
+    std::unique_lock lock(mutex_);
+    if (monitors != monitors_) {
+        if (last_.place != fitting_.place) chosen_.place = last_.place;
+        if (last_.size != fitting_.size) chosen_.size = last_.size, isFitted_ = false;
+        haveChanged_ = !monitors_.empty();
+        mayReturn_ = isFitted_ && haveChanged_;
+        monitors_ = monitors, movedAt_ = placedAt_ = SDL_GetTicks();
+    }
+    last_ = now;
     if (frame != lastFrame_) lastFrame_ = frame, movedAt_ = SDL_GetTicks();
-    if (SDL_GetTicks() - placedAt_ > kSettling || (Area(frame) - sight).Empty()) return false;
+    const bool isSettling = movedAt_ - placedAt_ <= kSettling;
+    if (isSettling && haveChanged_) fitting_ = now; // the window manager may have changed it, too
+    lock.unlock();
+    if (!isSettling || (!mayReturn_ && (Area(frame) - sight).Empty())) return false;
     if (SDL_GetTicks() - movedAt_ < uint32_t(kLook) || SDL_GetGlobalMouseState(nullptr, nullptr)) return true;
     if (isMaximized) SDL_RestoreWindow(window_); // it is maximized on the monitor where it is
-    const POINTL now = isMaximized ? normalSize_ : POINTL{size.x, size.y};
-    const POINTL fitting = MakeRoomOnMonitor(window_, now, now);
-    if (fitting != now) SDL_SetWindowSize(window_, fitting.x, fitting.y);
+    const auto [left, top] = chosen_.place;
+    const Area chosen = Box{left, top, left + chosen_.size.x, top + chosen_.size.y};
+    const bool hasRoom = (chosen - sight).Empty(); // without its frame
+    if (mayReturn_ && now.place != chosen_.place && hasRoom) SDL_SetWindowPosition(window_, left, top);
+    const POINTL from = isMaximized ? normalSize_ : POINTL{size.x, size.y};
+    const POINTL wanted = mayReturn_ ? Larger(chosen_.size, least_) : from,
+                 to = MakeRoomOnMonitor(window_, from, wanted);
+    if (to != from) SDL_SetWindowSize(window_, to.x, to.y);
     if (isMaximized) SDL_MaximizeWindow(window_);
-    return false;
+    const Placed fitting = {PlaceOf(window_), to};
+    lock.lock();
+    isFitted_ |= !hasRoom, last_ = fitting_ = fitting, movedAt_ = SDL_GetTicks();
+    mayReturn_ = mayReturn_ && to != wanted; // the window manager may still count with the old monitors
+    return mayReturn_;
 }
 
 // With a second monitor, the user can work on the one while the other shows the page to an audience.

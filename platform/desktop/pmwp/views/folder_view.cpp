@@ -52,14 +52,21 @@ MRESULT FolderView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
                             SWP_MOVE | SWP_SIZE);
         return LayOut(), 0;
 
-    case WM_BUTTON1DOWN: return PressBars(at) || (Press(at, VK_BUTTON1, HighWord(mp2)), true);
+    case WM_BUTTON1DOWN:
+        pressPlace_ = at, pressTime_ = WinQueryMsgTime();
+        pressedObject_ = ItemAt(at) ? ItemAt(at)->object : nullptr;
+        return PressBars(at) || (Press(at, VK_BUTTON1, HighWord(mp2)), true);
     case WM_BUTTON2DOWN: return Press(at, VK_BUTTON2, 0), true;
     case WM_BUTTON1UP: return Release(at, HighWord(mp2)), true;
     case WM_BUTTON2UP: return EndPress(), true;
     case WM_BUTTON1DBLCLK:
         if (Item* item = PressBars(at) ? nullptr : ItemAt(at)) {
-            const bool wasClicked = item == Current(); // otherwise the pointer has slipped to its neighbor
-            wasClicked ? Open({item->object}, HighWord(mp2)) : Press(at, VK_BUTTON1, HighWord(mp2));
+            // From its neighbor. The first click may only have closed a menu.
+            const bool wasHere = !IsDrag(pressPlace_, at) &&
+                                 WinQueryMsgTime() - pressTime_ <= uint32_t(WinQuerySysValue(SV_DBLCLKTIME));
+            const bool hasSlipped = wasHere && pressedObject_ != item->object;
+            if (!wasHere) Select(item, 0);
+            hasSlipped ? Press(at, VK_BUTTON1, HighWord(mp2)) : Open({item->object}, HighWord(mp2));
         }
         return true;
     case WM_MOUSEMOVE: Pull(at); break;
