@@ -1,6 +1,8 @@
 #include "shell/servers/file_in_message.h"
 
+#include "content/errors.h"
 #include "docmodel/docmodel_api.h"
+#include "objects/containers.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/remote_drives.h"
 #include "platform/control/files/shown_names.h"
@@ -10,7 +12,9 @@
 #include "shell/language.h"
 #include "shell/utilities.h"
 #include "support/extensions/extension.h"
+#include "support/files/read_mode.h"
 #include "support/notifications.h"
+#include "viewer/base/alerts.h"
 #include "viewer/base/quoted.h"
 #include "viewer/doc/doc.h"
 
@@ -26,6 +30,7 @@ namespace shell {
 namespace {
 
 namespace fs = std::filesystem;
+using Clock = std::chrono::steady_clock;
 
 std::string lastOpened; // a drive path; empty if it is not a file of this machine
 
@@ -74,6 +79,40 @@ fs::path NameOfCopy(const fs::path& original) {
     }
 }
 
+// Also in drawings that are drawn inside others, to a depth that is usual.
+bool HasGradientOrMask(LumObj resources, int depth, Clock::time_point latest) {
+    const RTAtom shading = RTAtomFromString("Shading"), mask = RTAtomFromString("Mask");
+    const auto isOther = [=](LumObj, LumObj pattern) {
+        return !LumObjIs(pattern, kLumDict) || LumObjIsNull(LumDictGet(pattern, shading));
+    };
+    const auto isWithout = [&](LumObj, LumObj drawing) {
+        if (Clock::now() > latest || !LumObjIs(drawing, kLumStream)) return true;
+        const LumObj dict = LumStreamDict(drawing);
+        return LumObjIsNull(LumDictGet(dict, mask)) &&
+               !HasGradientOrMask(LumDictGet(dict, atom::Resources), depth - 1, latest);
+    };
+    if (depth == 0 || !LumObjIs(resources, kLumDict)) return false;
+    return !LumForEach(LumDictGet(resources, shading), [](LumObj, LumObj) { return false; }) ||
+           !LumForEach(LumDictGet(resources, atom::Pattern), isOther) ||
+           !LumForEach(LumDictGet(resources, atom::XObject), isWithout);
+}
+
+// Ghostscript removes gradients and masks, which would bring the next message, only if it writes PDF 1.2. But
+// then it omits the text of scans and of many office programs.
+constexpr std::string_view kLevel = "=1.3 ", kOldestLevel = "=1.2 ";
+bool NeedsOldestLevel(UIDoc* document) {
+    PDDoc* const doc = document ? UIDocGetPDDoc(document) : nullptr;
+    bool has = false;
+    const Clock::time_point latest = Clock::now() + std::chrono::seconds(1);
+    const RTNoWaiting forThat;
+    for (int32_t i = 0; doc && !has && Clock::now() < latest && i < PDDocGetNumPages(doc); i++)
+        RTIgnoreErrors([&] {
+            const PDPagePtr page(PDDocAcquirePage(doc, i));
+            has = HasGradientOrMask(PDPageGetLumResources(page.get()), 4, latest);
+        });
+    return has;
+}
+
 } // namespace
 
 std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand) {
@@ -86,6 +125,10 @@ std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand
     if (message.starts_with(kName))
         message.replace(0, kName.size(), name.empty() ? Text(kTextTheDocument) : viewer::Quoted(name));
 
+    char ofTransparency[500];
+    UIAlertErrorText(kContentTransparency, ofTransparency, sizeof ofTransparency);
+    if (message.ends_with(ofTransparency) && NeedsOldestLevel(document))
+        message.replace(message.rfind(kLevel), kLevel.size(), kOldestLevel);
     // Texts from outside are in quotes, so they never begin a line.
     const std::string lastLine = message.substr(message.rfind('\n') + 1);
     const bool isForGhostscript = lastLine.starts_with(kGhostscript);

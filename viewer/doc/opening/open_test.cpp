@@ -104,6 +104,20 @@ TEST_F(Opening, OffersACommandThatOnlyMakesACopy) {
     }
 }
 
+// The one with gradients loses all text.
+TEST_F(Opening, OffersTheCopyThatFitsATransparentPage) {
+    const std::pair<const char*, const char*> cases[] = {{"", "=1.3 "},
+                                                         {"/Shading << /S << /ShadingType 2 >> >>", "=1.2 "}};
+    for (const auto& [resources, level] : cases) {
+        OpenPages({"/T gs 0 0 99 99 re f"}, "",
+                  std::string("/Resources << /ExtGState << /T << /ca 0.5 >> >> ") + resources + " >>");
+        const std::string message = NextAlert();
+        EXPECT_NE(message.find(level), message.npos) << message;
+        Key("Enter");
+        Key("Esc");
+    }
+}
+
 TEST_F(Opening, OffersTheNewVersionOfAFileAtTheSamePage) {
     const auto write = [&](const std::string& secondPage) {
         return Write("draft.pdf", FileText(Pages({redPage, secondPage})));
