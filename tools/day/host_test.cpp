@@ -14,6 +14,7 @@
 #include "platform/windows/window.h"
 #include "platform/windows/window_list.h"
 
+#include <X11/XKBlib.h>
 #include <X11/Xatom.h>
 #include <X11/Xutil.h>
 #include <X11/extensions/Xrandr.h>
@@ -71,6 +72,12 @@ public:
 
     void Type(const std::string& text) const { Run("xdotool type --delay 40 '" + text + "'"); }
     void Key(const std::string& key) const { Run("xdotool key " + key); }
+    // As with sticky keys: Ctrl holds for the next key or click after it is up again.
+    void LatchCtrl() const {
+        ::Display* server = XOpenDisplay(name_.c_str());
+        XkbLatchModifiers(server, XkbUseCoreKbd, ControlMask, ControlMask);
+        XCloseDisplay(server);
+    }
     // In pixels from the upper left corner of our window, or from the lower one.
     void Click(int x, int y, int button = 1) const {
         int height = 0;
@@ -343,7 +350,7 @@ TEST(HostsDisplay, LeavesWhatWasCopiedToTheClipboardManager) {
     const Display display;
     display.Start("vellixa Letter.pdf");
     ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
-    display.Key("ctrl+f"), display.Type("kept"), display.Key("ctrl+a"), display.Key("ctrl+c");
+    display.Key("ctrl+f"), display.Type("kept"), display.LatchCtrl(), display.Key("a"), display.Key("ctrl+c");
     EXPECT_TRUE(Until([&] { return display.Run("xclip -selection clipboard -o") == "kept"; }));
     display.Key("Escape");
     EXPECT_EQ(TextLeftBy([&] { display.Key("ctrl+q"); }, display), "kept");

@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <unistd.h>
 #include <utility>
 
 namespace platform {
@@ -82,18 +83,37 @@ int OnPointer(const void*, void*, uint32_t, const wl_message* event, wl_argument
     return 0;
 }
 
-// A pointer ends with the last device that moves it.
+unsigned modifiers = 0;
+
+int OnKeyboard(const void*, void*, uint32_t, const wl_message* event, wl_argument* values) {
+    if (Is(event, "keymap")) close(values[1].h);
+    if (Is(event, "modifiers")) modifiers = values[1].u | values[2].u | values[3].u; // down, latched, locked
+    if (Is(event, "leave")) modifiers = 0;
+    return 0;
+}
+
+// A seat has a pointer or a keyboard as long as there is a device of that kind.
 int OnSeat(const void*, void* seat, uint32_t, const wl_message* event, wl_argument* values) {
-    static wl_proxy* pointer = nullptr;
+    static struct {
+        uint32_t capability, get, release;
+        const char* interface;
+        wl_dispatcher_func_t onEvent;
+        wl_proxy* proxy = nullptr;
+    } kinds[] = {{WL_SEAT_CAPABILITY_POINTER, WL_SEAT_GET_POINTER, WL_POINTER_RELEASE, "wl_pointer_interface",
+                  OnPointer},
+                 {WL_SEAT_CAPABILITY_KEYBOARD, WL_SEAT_GET_KEYBOARD, WL_KEYBOARD_RELEASE,
+                  "wl_keyboard_interface", OnKeyboard}};
     if (!Is(event, "capabilities")) return 0;
-    const bool hasPointer = values[0].u & WL_SEAT_CAPABILITY_POINTER;
-    if (hasPointer && !pointer) {
-        pointer = wl_proxy_marshal_constructor(static_cast<wl_proxy*>(seat), WL_SEAT_GET_POINTER,
-                                               Interface("wl_pointer_interface"), nullptr);
-        wl_proxy_add_dispatcher(pointer, OnPointer, nullptr, nullptr);
-    } else if (!hasPointer && pointer) {
-        wl_proxy_marshal(pointer, WL_POINTER_RELEASE);
-        wl_proxy_destroy(std::exchange(pointer, nullptr));
+    for (auto& kind : kinds) {
+        const bool isThere = values[0].u & kind.capability;
+        if (isThere && !kind.proxy) {
+            kind.proxy = wl_proxy_marshal_constructor(static_cast<wl_proxy*>(seat), kind.get,
+                                                      Interface(kind.interface), nullptr);
+            wl_proxy_add_dispatcher(kind.proxy, kind.onEvent, nullptr, nullptr);
+        } else if (!isThere && kind.proxy) {
+            wl_proxy_marshal(kind.proxy, kind.release);
+            wl_proxy_destroy(std::exchange(kind.proxy, nullptr));
+        }
     }
     return 0;
 }
@@ -121,6 +141,8 @@ void WatchFingers(SDL_Window* window) {
                                      WL_DISPLAY_GET_REGISTRY, Interface("wl_registry_interface"), nullptr);
     wl_proxy_add_dispatcher(registry, OnRegistry, nullptr, nullptr);
 }
+
+unsigned ModifiersOnWayland() { return modifiers; }
 
 // SDL divides the points of Wayland by 10. A line is 16.
 float LinesByFingers(SDL_Window* window) {

@@ -13,4 +13,8 @@ void WatchFingers(SDL_Window* window);
 // the X server, which may be far away.
 float LinesByFingers(SDL_Window* window);
 
+// The modifiers that hold for the event that SDL is just reporting, down or not. The bits are those of X,
+// where this returns 0.
+unsigned ModifiersOnWayland();
+
 } // namespace platform

@@ -295,6 +295,7 @@ bool Host::StartSdl(const char* driver) {
     if (window_ && Measure()) {
         if (const auto window = XWindowOf(window_)) WatchDisplay(window->display, DisplayLost);
         WatchFingers(window_);
+        Keyboard::WatchModifiers();
         wakeEvent_ = SDL_RegisterEvents(1);
         SDL_StartTextInput();
         return true;
@@ -640,7 +641,7 @@ void Host::Handle(const SDL_Event& event) {
                                                                 : 0;
         // The pointer is captured while a button is held, even outside the window.
         SDL_CaptureMouse(event.type == SDL_MOUSEBUTTONDOWN ? SDL_TRUE : SDL_FALSE);
-        ButtonChanged(button, event.type == SDL_MOUSEBUTTONDOWN);
+        keyboard_.Button(button, event.button);
         break;
     }
     case SDL_MOUSEWHEEL: wheel_.Turned(event.wheel, [this] { return LinesByFingers(window_); }); break;

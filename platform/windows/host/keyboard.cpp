@@ -1,9 +1,15 @@
 #include "platform/windows/host/keyboard.h"
 
 #include "platform/control/text/code_page.h"
+#include "platform/windows/host/fingers.h"
 #include "platform/windows/host/input.h"
 #include "platform/windows/host/keys.h"
+#include "platform/windows/host/late_x11.h"
 #include "platform/windows/message.h"
+#include "platform/windows/pointer.h"
+
+#include <SDL_syswm.h>
+#include <X11/keysym.h>
 
 #include <utility>
 
@@ -17,21 +23,72 @@ SDL_Keycode OnUSKeyboard(SDL_Scancode scan) {
     return name[0] && !name[1] ? SDL_Keycode(SDL_tolower(name[0])) : 0;
 }
 
-// While it exists, programs see an Alt key that is down.
-class RightAlt {
-public:
-    explicit RightAlt(bool down) : down_(down) {
-        if (down_) KeyChanged(VK_ALT, 0, true, false);
-    }
-    ~RightAlt() {
-        if (down_) KeyChanged(VK_ALT, 0, false, true);
-    }
+// The modifiers that hold for a key or a button, with Alt and AltGr in the bits that most keyboards have them
+// in. With two layouts, one key can be the right Alt key of the first and AltGr of the second. Then the bits
+// of AltGr include that of Alt.
+unsigned ModifiersOf(const XEvent& event) {
+    const unsigned state = event.type == KeyPress      ? event.xkey.state
+                           : event.type == ButtonPress ? event.xbutton.state
+                                                       : 0;
+    const auto bitsOf = [&](KeySym key) { return state ? XkbKeysymToModifiers(event.xany.display, key) : 0; };
+    const unsigned alt = bitsOf(XK_Alt_L), altGr = bitsOf(XK_ISO_Level3_Shift) & ~alt;
+    return (state & (ShiftMask | ControlMask)) | (state & alt ? Mod1Mask : 0) |
+           (state & altGr ? Mod5Mask : 0);
+}
 
-private:
-    bool down_;
-};
+uint16_t WithSticky(uint16_t modifiers, unsigned onHost) {
+    constexpr struct {
+        unsigned onHost;
+        uint16_t known, added;
+    } kModifiers[] = {{ShiftMask, KMOD_SHIFT, KMOD_LSHIFT},
+                      {ControlMask, KMOD_CTRL, KMOD_LCTRL},
+                      {Mod1Mask, KMOD_ALT, KMOD_LALT},
+                      {Mod5Mask, KMOD_RALT | KMOD_MODE, KMOD_MODE}}; // AltGr
+    for (const auto& modifier : kModifiers)
+        if (onHost & modifier.onHost && !(modifiers & modifier.known)) modifiers |= modifier.added;
+    return modifiers;
+}
+
+// SDL reports an event of X just before what it makes of it.
+int AddSticky(void*, SDL_Event* event) {
+    static unsigned onX = 0;
+    if (event->type == SDL_SYSWMEVENT) {
+        onX = ModifiersOf(event->syswm.msg->msg.x11.event);
+    } else if (event->type == SDL_KEYDOWN) {
+        event->key.keysym.mod =
+            WithSticky(event->key.keysym.mod, std::exchange(onX, 0) | ModifiersOnWayland());
+    } else if (event->type == SDL_MOUSEBUTTONDOWN) {
+        // The event has no place for them, and nobody asks which mouse it was.
+        event->button.which =
+            WithSticky(uint16_t(SDL_GetModState()), std::exchange(onX, 0) | ModifiersOnWayland());
+    }
+    return 0;
+}
 
 } // namespace
+
+Held::Held(uint16_t key, bool down) : key_(down && !(WinGetKeyState(key) & 0x8000) ? key : 0) {
+    if (key_) KeyChanged(key_, 0, true, false);
+}
+
+Held::~Held() {
+    if (key_) KeyChanged(key_, 0, false, true);
+}
+
+Keyboard::Modifiers::Modifiers(uint16_t held)
+    : shift(VK_SHIFT, held & KMOD_SHIFT), ctrl(VK_CTRL, held & KMOD_CTRL), alt(VK_ALT, held & KMOD_LALT) {}
+
+void Keyboard::WatchModifiers() {
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
+    SDL_AddEventWatch(AddSticky, nullptr);
+}
+
+void Keyboard::Button(int button, const SDL_MouseButtonEvent& event) {
+    const bool down = event.type == SDL_MOUSEBUTTONDOWN;
+    if (down) untilRelease_.emplace(uint16_t(event.which));
+    ButtonChanged(button, down);
+    if (!down) untilRelease_.reset();
+}
 
 void Keyboard::Key(const SDL_KeyboardEvent& event) {
     bool down = event.type == SDL_KEYDOWN;
@@ -42,10 +99,12 @@ void Keyboard::Key(const SDL_KeyboardEvent& event) {
     commanded_ = down && modifiers & (KMOD_CTRL | KMOD_LALT);
     const NamedKey* named = FindKey(code);
     if (named && code != SDLK_SPACE) {
+        const bool isModifier = named->key == VK_SHIFT || named->key == VK_CTRL || named->key == VK_ALT;
+        const Modifiers held(down && !isModifier ? modifiers : 0);
         bool back = named->key == VK_TAB && modifiers & KMOD_SHIFT;
         // Alt may have been part of one of the host's own shortcuts, whose other key we never see.
         bool notAlone = named->key == VK_ALT && !down;
-        const RightAlt alt(down && modifiers & KMOD_RALT && !named->character);
+        const Held alt(VK_ALT, down && modifiers & KMOD_RALT && !named->character);
         KeyChanged(back ? uint16_t(VK_BACKTAB) : named->key, named->character, down,
                    event.repeat || notAlone);
         return;
@@ -57,6 +116,13 @@ void Keyboard::Key(const SDL_KeyboardEvent& event) {
             KeyChanged(character == ' ' ? VK_SPACE : 0, character, false, false);
         return;
     }
+    if (!commanded_) {
+        typing_ = scan;
+        repeated_ = event.repeat;
+        shifted_ = modifiers & KMOD_SHIFT;
+        return;
+    }
+    const Modifiers held(modifiers);
     // On many keyboards a bracket is a digit with AltGr.
     if (modifiers & KMOD_CTRL && modifiers & (KMOD_RALT | KMOD_MODE)) {
         if (const int32_t sign = SignWithAltGr(code)) {
@@ -64,9 +130,7 @@ void Keyboard::Key(const SDL_KeyboardEvent& event) {
             return KeyChanged(0, characters_[scan], true, event.repeat);
         }
     }
-    if (commanded_) return CommandKey(scan, code, modifiers & KMOD_SHIFT, event.repeat);
-    typing_ = scan;
-    repeated_ = event.repeat;
+    CommandKey(scan, code, modifiers & KMOD_SHIFT, event.repeat);
 }
 
 void Keyboard::CommandKey(SDL_Scancode scan, SDL_Keycode code, bool shift, bool repeated) {
@@ -90,9 +154,10 @@ void Keyboard::Typed(const char* utf8) {
     const bool alt = SDL_GetModState() & KMOD_RALT && SDL_isalpha(letter) &&
                      FromUtf8(utf8) == FromUnicode(char32_t(SDL_GetKeyFromScancode(scan)));
     if (alt || (foreign && letter && KeysAreForMenu())) {
-        const RightAlt held(alt);
+        const Held held(VK_ALT, alt);
         return CommandKey(scan, letter, false, repeated_);
     }
+    const Held shift(VK_SHIFT, std::exchange(shifted_, false));
     for (uint16_t character : TypedCharacters(utf8)) {
         KeyChanged(character == ' ' ? VK_SPACE : 0, character, true, repeated_);
         if (scan != SDL_SCANCODE_UNKNOWN) characters_[scan] = character;

@@ -9,6 +9,7 @@
 namespace platform {
 
 inline constinit LateLibrary sdl("libSDL2-2.0.so.0");
+LATE_FUNCTION(sdl, SDL_AddEventWatch);
 LATE_FUNCTION(sdl, SDL_CaptureMouse);
 LATE_FUNCTION(sdl, SDL_CloseAudioDevice);
 LATE_FUNCTION(sdl, SDL_CreateColorCursor);
@@ -19,6 +20,7 @@ LATE_FUNCTION(sdl, SDL_CreateWindow);
 LATE_FUNCTION(sdl, SDL_CreateWindowFrom);
 LATE_FUNCTION(sdl, SDL_Delay);
 LATE_FUNCTION(sdl, SDL_DestroyWindow);
+LATE_FUNCTION(sdl, SDL_EventState);
 LATE_FUNCTION(sdl, SDL_FlashWindow);
 LATE_FUNCTION(sdl, SDL_FreeCursor);
 LATE_FUNCTION(sdl, SDL_FreeSurface);

@@ -59,5 +59,6 @@ LATE_FUNCTION(x11, XSetWMProtocols);
 LATE_FUNCTION(x11, XSync);
 LATE_FUNCTION(x11, XkbGetState);
 LATE_FUNCTION(x11, XkbKeycodeToKeysym);
+LATE_FUNCTION(x11, XkbKeysymToModifiers);
 
 } // namespace platform
