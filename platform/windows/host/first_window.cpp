@@ -63,6 +63,39 @@ void SetProperty(::Display* display, ::Window window, const char* name, Atom typ
                     static_cast<const unsigned char*>(data), int(count));
 }
 
+// SDL asks for them one by one, which takes seconds if the display is far away. Xlib remembers what it knows.
+void LearnAtoms(::Display* display) {
+    const char* names[] = {"_NET_WM_STATE",
+                           "_NET_WM_STATE_HIDDEN",
+                           "_NET_WM_STATE_FOCUSED",
+                           "_NET_WM_STATE_FULLSCREEN",
+                           "_NET_WM_STATE_ABOVE",
+                           "_NET_WM_STATE_SKIP_TASKBAR",
+                           "_NET_WM_STATE_SKIP_PAGER",
+                           "_NET_WM_ALLOWED_ACTIONS",
+                           "_NET_WM_ACTION_FULLSCREEN",
+                           "_NET_WM_ICON_NAME",
+                           "_NET_WM_WINDOW_OPACITY",
+                           "_NET_WM_USER_TIME",
+                           "_NET_ACTIVE_WINDOW",
+                           "_NET_FRAME_EXTENTS",
+                           "_SDL_WAKEUP",
+                           "PRIMARY",
+                           "XdndEnter",
+                           "XdndPosition",
+                           "XdndStatus",
+                           "XdndTypeList",
+                           "XdndActionCopy",
+                           "XdndDrop",
+                           "XdndFinished",
+                           "XdndSelection",
+                           "XKLAVIER_STATE",
+                           "_NET_SUPPORTING_WM_CHECK",
+                           "EDID"};
+    Atom atoms[std::size(names)];
+    XInternAtoms(display, const_cast<char**>(names), std::size(names), false, atoms);
+}
+
 } // namespace
 
 std::optional<XWindow> XWindowOf(SDL_Window* window) {
@@ -180,6 +213,7 @@ SDL_Window* FirstWindow::GiveToSdl() {
         XPutBackEvent(display_, &exposed);
         break;
     }
+    LearnAtoms(display_);
     offered = display_;
     const bool hasStarted = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
     const bool isTaken = !std::exchange(offered, nullptr);

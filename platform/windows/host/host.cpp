@@ -153,8 +153,10 @@ private:
     bool isWayland_ = false;
     bool isOnX_ = false; // since it was opened
     Scale scale_, xScale_;
-    double pointSize_ = 1; // in pixels
-    HostPlace place_ = {}; // at the start
+    unsigned timesAsked_ = 0;    // for xScale_; only the last answer counts
+    std::atomic<int> asking_{0}; // threads
+    double pointSize_ = 1;       // in pixels
+    HostPlace place_ = {};       // at the start
     POINTL least_ = {};
     POINTL normalSize_ = {}; // in points, when neither maximized nor full screen, nor enlarged for a dialog
     bool maximized_ = false; // and not full screen
@@ -433,6 +435,7 @@ void Host::Run() {
         }
     }
     if (lost_) return HostGone(); // taking the window down would wait for the display
+    while (const int threads = asking_) asking_.wait(threads); // Xlib can't end under them
     SDL_DestroyWindow(window_);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
@@ -689,8 +692,16 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
         int x = 0, y = 0, width = 0, height = 0;
         SDL_GetWindowPosition(window_, &x, &y);
         SDL_GetWindowSize(window_, &width, &height);
-        if (const auto monitor = FindXMonitor(Point{x + width / 2, y + height / 2})) xScale_ = monitor->scale;
-        TellSize();
+        // Over a slow connection this takes seconds, in which the window would not answer.
+        asking_++;
+        std::thread([this, at = Point{x + width / 2, y + height / 2}, number = ++timesAsked_] {
+            if (const auto monitor = FindXMonitor(at))
+                Do([this, number, scale = monitor->scale] {
+                    if (number == timesAsked_ && std::exchange(xScale_, scale) != scale) TellSize();
+                });
+            asking_--;
+            asking_.notify_one();
+        }).detach();
     }
     // Otherwise the pointer would seem to rest at the edge. It is still tracked while a button is held.
     const bool held = (WinGetKeyState(VK_BUTTON1) | WinGetKeyState(VK_BUTTON2)) & 0x8000;

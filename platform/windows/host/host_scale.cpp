@@ -6,6 +6,7 @@
 #include <X11/extensions/Xrandr.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cstdlib>
 #include <string>
 #include <string_view>
@@ -96,7 +97,7 @@ int WindowScaling(::Display* display) {
     constexpr long kMost = 16384; // numbers of four bytes
     const std::string manager = "_XSETTINGS_S" + std::to_string(DefaultScreen(display));
     const ::Window owner = XGetSelectionOwner(display, XInternAtom(display, manager.c_str(), false));
-    static int factor = 0;
+    static std::atomic<int> factor = 0; // several threads ask
     if (!owner) return factor;
     Atom type = 0;
     int bits = 0;

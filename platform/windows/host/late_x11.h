@@ -32,6 +32,7 @@ LATE_FUNCTION(x11, XGetWindowProperty);
 LATE_FUNCTION(x11, XInitImage);
 LATE_FUNCTION(x11, XInitThreads);
 LATE_FUNCTION(x11, XInternAtom);
+LATE_FUNCTION(x11, XInternAtoms);
 LATE_FUNCTION(x11, XListPixmapFormats);
 LATE_FUNCTION(x11, XMapWindow);
 LATE_FUNCTION(x11, XMoveWindow);
