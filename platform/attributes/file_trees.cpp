@@ -160,6 +160,7 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
         utimensat(AT_FDCWD, target.c_str(), times, AT_SYMLINK_NOFOLLOW);
         return error ? WriteError(error.value(), target) : 0;
     }
+    if (HoldsNumbers(status)) return 0; // a copy of the data folder needs none
     const int flags = O_CLOEXEC | O_NONBLOCK | (links == Links::Copy ? O_NOFOLLOW : 0);
     Descriptor from(open(source.c_str(), O_RDONLY | flags));
     if (!from || fstat(*from, &status) != 0) return errno;

@@ -62,8 +62,10 @@ public:
 private:
     bool Connect() {
         int starts = 0;
+        bool isElsewhere = false;
         for (int tries = 0; tries < kConnectTries; tries++) {
-            if ((pipe_ = OpenShellPipe())) return true;
+            if ((pipe_ = OpenShellPipe(&isElsewhere))) return true;
+            if (isElsewhere) return false;
             if (!StartedShellRuns() && (++starts > kMaxStarts || !Start())) break;
             usleep(1000);
         }
@@ -157,12 +159,13 @@ std::optional<Message> Receive(HPIPE pipe) {
     return reader ? std::optional(message) : std::nullopt;
 }
 
-HPIPE OpenShellPipe() {
+HPIPE OpenShellPipe(bool* isElsewhere) {
     constexpr uint32_t kPatience = 5000;
     HPIPE pipe = 0;
     APIRET result;
     while ((result = DosOpen(kShellPipe, &pipe)) == ERROR_PIPE_BUSY)
         if (DosWaitNPipe(kShellPipe, kPatience) != NO_ERROR) break;
+    if (isElsewhere) *isElsewhere = result == ERROR_ACCESS_DENIED;
     if (result != NO_ERROR) return 0;
     if (DosSetNPHState(pipe, NP_READMODE_MESSAGE) == NO_ERROR && Receive(pipe)) return pipe;
     DosClose(pipe);
@@ -183,9 +186,9 @@ HMTX TakeShellMutex(uint32_t timeout) {
 
 bool ShellMutexExists() {
     HMTX mutex = 0;
-    if (DosOpenMutexSem(kShellMutex, &mutex) != NO_ERROR) return false;
-    DosCloseMutexSem(mutex);
-    return true;
+    const APIRET result = DosOpenMutexSem(kShellMutex, &mutex);
+    if (result == NO_ERROR) DosCloseMutexSem(mutex);
+    return result == NO_ERROR || result == ERROR_ACCESS_DENIED; // the latter on another computer
 }
 
 std::vector<HOBJECT> QueryFiles(const std::vector<std::string>& paths) {

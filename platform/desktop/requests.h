@@ -44,8 +44,8 @@ struct Message {
 VELX_TYPE bool Send(HPIPE pipe, const Message& message);
 VELX_TYPE std::optional<Message> Receive(HPIPE pipe); // nothing when the other end is gone, or talks nonsense
 
-// Connects to the shell that runs; 0 when none listens.
-VELX_TYPE HPIPE OpenShellPipe();
+// Connects to the shell that runs; 0 when none listens, or none on this computer.
+VELX_TYPE HPIPE OpenShellPipe(bool* isElsewhere = nullptr);
 
 // The owner of this mutex is the shell, or prevents one from starting. Returns 0 on a time-out, and
 // if there is none and none can be made, as on a full disk.

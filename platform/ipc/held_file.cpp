@@ -17,6 +17,7 @@ namespace platform {
 namespace {
 
 constexpr size_t kLongestName = 200;
+constexpr uint32_t kHandleBits = 20; // below the number of the process that made it
 constexpr uint32_t kSlots = kArenaSize / kSlotSize;
 
 struct Listed {
@@ -50,7 +51,8 @@ public:
     }
     // Returns true if the file is gone afterwards.
     bool RemoveIfUnused(const std::string& entry) {
-        const Descriptor file(openat(Get(), entry.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
+        // In a home folder on a server, this lock is only given for writing.
+        const Descriptor file(openat(Get(), entry.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
         return !file || (flock(*file, LOCK_EX | LOCK_NB) == 0 && unlinkat(Get(), entry.c_str(), 0) == 0);
     }
     void Sweep() {
@@ -76,7 +78,7 @@ std::optional<uint32_t> FreeSlots(const std::vector<Listed>& all, uint32_t count
 uint32_t FreeHandle(const std::vector<Listed>& all) {
     static uint32_t counter = 0;
     for (;;) {
-        const uint32_t handle = ProcessNumber() << 20 | (counter++ % 0xFFFFF + 1);
+        const uint32_t handle = ProcessNumber() << kHandleBits | (counter++ % ((1 << kHandleBits) - 1) + 1);
         if (std::ranges::none_of(all, [&](const Listed& listed) { return listed.number == handle; }))
             return handle;
     }
@@ -164,6 +166,11 @@ HeldFile::~HeldFile() {
 }
 
 Descriptor HeldFile::Reopen() const { return Folder().Hold(entry_); }
+
+bool HeldFile::IsElsewhere() const {
+    const uint32_t maker = number_ >> kHandleBits;
+    return maker && !ProcessWithNumber(maker) && IsNumberTaken(maker) && !TakesLinks(maker);
+}
 
 void HeldFile::Withdraw() { unlinkat(Folder().Get(), entry_.c_str(), 0); }
 

@@ -42,6 +42,9 @@ public:
     const std::string& Entry() const { return entry_; }
     Descriptor Reopen() const; // with a lock of its own
     void Withdraw();           // it can no longer be found, and its name is free
+    // Whether it is a semaphore, queue or pipe of another computer that uses the same data folder. Its
+    // contents are of no use here, because each computer has a copy of them.
+    bool IsElsewhere() const;
 
     // The contents as a record, for as long as the file is held; null if it is too short.
     template <class State> State* As() { return static_cast<State*>(Map(sizeof(State))); }

@@ -8,7 +8,10 @@
 #include "platform/ipc/sockets.h"
 
 #include <cstring>
+#include <fcntl.h>
+#include <fstream>
 #include <poll.h>
+#include <sys/file.h>
 #include <sys/socket.h>
 
 using namespace platform;
@@ -96,6 +99,44 @@ const Role& giver = Role::Define("giver", [] {
     }
     return 0;
 });
+
+constexpr uint32_t kStranger = kLastProcessNumber + 1;
+
+std::string FileOfStranger(char kind) {
+    return RunFolder() + '/' + kind + '.' + std::to_string(kStranger << 20 | 1) + ".1.FAR";
+}
+std::string SocketOfStranger() { return RunFolder() + "/socket" + std::to_string(kStranger) + ".links"; }
+
+// The host names no process for this kind of lock, as for those of another computer.
+const Role& stranger = Role::Define("stranger", [] {
+    const int numbers = open((RunFolder() + "/processes").c_str(), O_RDWR | O_CREAT, 0600);
+    struct flock range = {};
+    range.l_type = F_WRLCK, range.l_whence = SEEK_SET, range.l_start = kStranger, range.l_len = 1;
+    if (fcntl(numbers, F_OFD_SETLK, &range) != 0) return 1;
+    for (const char kind : {'m', 'p'}) {
+        const int file = open(FileOfStranger(kind).c_str(), O_RDWR | O_CREAT, 0600);
+        if (ftruncate(file, 4096) != 0 || flock(file, LOCK_SH) != 0) return 1;
+    }
+    std::ofstream(SocketOfStranger()).put('\0');
+    return Done::TellAndStay();
+});
+
+TEST(Ipc, WhatAnotherComputerHasIsNeitherWaitedForNorRemoved) {
+    const Done done;
+    const PID child = stranger.Start();
+    ASSERT_EQ(done.Wait(), NO_ERROR);
+    HPIPE pipe = 0;
+    HMTX mutex = 0;
+    EXPECT_EQ(DosOpen("\\PIPE\\FAR", &pipe), ERROR_ACCESS_DENIED);
+    EXPECT_EQ(DosWaitNPipe("\\PIPE\\FAR", kPatience), ERROR_ACCESS_DENIED);
+    EXPECT_EQ(DosOpenMutexSem("\\SEM32\\FAR", &mutex), ERROR_ACCESS_DENIED);
+    RemoveAbandonedFiles();
+    EXPECT_TRUE(std::filesystem::exists(SocketOfStranger()));
+    Role::Crash(child);
+    RemoveAbandonedFiles();
+    EXPECT_FALSE(std::filesystem::exists(SocketOfStranger()));
+    EXPECT_EQ(DosOpen("\\PIPE\\FAR", &pipe), ERROR_FILE_NOT_FOUND);
+}
 
 TEST(Ipc, GivenBlocksOutliveTheirGiverAndComeByPriority) {
     HQUEUE queue = 0;

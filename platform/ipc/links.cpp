@@ -230,6 +230,8 @@ bool OpenLinks() {
     return open;
 }
 
+bool TakesLinks(uint32_t process) { return bool(Connect(process, kSocket, SOCK_STREAM)); }
+
 bool SendPacket(uint32_t process, const Packet& packet) {
     return OpenLinks() && TheLinks().Send(process, packet);
 }

@@ -23,6 +23,9 @@ void SetDepartureHandler(void (*handler)(uint32_t process));
 // From now on others can reach this process. False if it has to stay alone.
 bool OpenLinks();
 
+// Whether a process of this computer can be reached, even out of a sandbox that hides the others.
+bool TakesLinks(uint32_t process);
+
 // False if there is no such process.
 bool SendPacket(uint32_t process, const Packet& packet);
 

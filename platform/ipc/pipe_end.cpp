@@ -4,7 +4,6 @@
 #include "platform/ipc/futex.h"
 #include "platform/ipc/sockets.h"
 
-#include <fcntl.h>
 #include <poll.h>
 #include <sys/socket.h>
 
@@ -17,24 +16,24 @@ constexpr uint32_t kSettable = NP_NOWAIT | NP_READMODE_MESSAGE;
 
 struct SharedPipe {
     uint32_t openMode, pipeMode, timeout;
-    std::atomic<uint32_t> changes;               // an instance began to listen
-    std::atomic<uint16_t> listening[kInstances]; // the process that does, or 0
+    std::atomic<uint32_t> changes; // an instance began to listen
+    // The process that has the instance, and the same one while it listens there. 0 if none.
+    std::atomic<uint16_t> servers[kInstances], listening[kInstances];
+
+    bool HasServer(uint32_t instance) const {
+        const uint32_t server = servers[instance];
+        return server && IsNumberTaken(server);
+    }
 };
 
-struct flock Instances(uint32_t first, uint32_t count) {
-    struct flock range = {};
-    range.l_type = F_WRLCK, range.l_whence = SEEK_SET, range.l_start = first, range.l_len = count;
-    return range;
-}
-
-bool HasServer(const HeldFile& file, uint32_t first, uint32_t count) {
-    struct flock range = Instances(first, count);
-    return fcntl(file.Get(), F_OFD_GETLK, &range) == 0 && range.l_type != F_UNLCK;
-}
-
-std::unique_ptr<HeldFile> OpenServed(const std::string& name) {
-    std::unique_ptr<HeldFile> file = HeldFile::Open(Kind::Pipe, name, 0);
-    return file && file->As<SharedPipe>() && HasServer(*file, 0, kInstances) ? std::move(file) : nullptr;
+APIRET OpenServed(const std::string& name, std::unique_ptr<HeldFile>* file) {
+    *file = HeldFile::Open(Kind::Pipe, name, 0);
+    const SharedPipe* pipe = *file ? (*file)->As<SharedPipe>() : nullptr;
+    // A shorter file belongs to a program that has been running since before an update.
+    if (*file && ((*file)->IsElsewhere() || (*file)->Size() < sizeof(SharedPipe))) return ERROR_ACCESS_DENIED;
+    for (uint32_t instance = 0; pipe && instance < kInstances; instance++)
+        if (pipe->HasServer(instance)) return NO_ERROR;
+    return ERROR_FILE_NOT_FOUND;
 }
 
 } // namespace
@@ -49,24 +48,31 @@ APIRET PipeEnd::Create(const std::string& name, uint32_t openMode, uint32_t pipe
     if (access > NP_ACCESS_DUPLEX || !(pipeMode & NP_UNLIMITED_INSTANCES)) return ERROR_INVALID_PARAMETER;
     mode_ = (pipeMode & (NP_TYPE_MESSAGE | NP_UNLIMITED_INSTANCES)) | NP_END_SERVER;
     if (const APIRET code = SetMode(pipeMode & kSettable)) return code;
-    const APIRET code = HeldFile::Create(Kind::Pipe, name, sizeof(SharedPipe), &file_, [&](HeldFile& made) {
+    std::unique_ptr<HeldFile> file;
+    const APIRET code = HeldFile::Create(Kind::Pipe, name, sizeof(SharedPipe), &file, [&](HeldFile& made) {
         if (SharedPipe* pipe = made.As<SharedPipe>())
             pipe->openMode = access, pipe->pipeMode = mode_, pipe->timeout = defaultTimeout;
     });
-    if (code == ERROR_ALREADY_EXISTS) file_ = HeldFile::Open(Kind::Pipe, name, 0);
-    SharedPipe* pipe = file_ ? file_->As<SharedPipe>() : nullptr;
+    if (code == ERROR_ALREADY_EXISTS) file = HeldFile::Open(Kind::Pipe, name, 0);
+    SharedPipe* pipe = file && !file->IsElsewhere() ? file->As<SharedPipe>() : nullptr;
     if (!pipe) return code == ERROR_ALREADY_EXISTS ? ERROR_PIPE_BUSY : ERROR_NOT_ENOUGH_MEMORY;
     if (pipe->openMode != access || (pipe->pipeMode ^ mode_) & NP_TYPE_MESSAGE) return ERROR_ACCESS_DENIED;
     reads_ = access != NP_ACCESS_OUTBOUND, writes_ = access != NP_ACCESS_INBOUND;
-    for (instance_ = 0; instance_ < (pipe->pipeMode & NP_UNLIMITED_INSTANCES); instance_++)
-        if (struct flock range = Instances(instance_, 1); fcntl(file_->Get(), F_OFD_SETLK, &range) == 0)
-            return pipe->listening[instance_] = 0, NO_ERROR;
+    for (instance_ = 0; instance_ < (pipe->pipeMode & NP_UNLIMITED_INSTANCES); instance_++) {
+        uint16_t former = pipe->servers[instance_];
+        if ((former && IsNumberTaken(former)) ||
+            !pipe->servers[instance_].compare_exchange_strong(former, uint16_t(ProcessNumber())))
+            continue;
+        pipe->listening[instance_] = 0;
+        file_ = std::move(file);
+        return NO_ERROR;
+    }
     return ERROR_PIPE_BUSY;
 }
 
 APIRET PipeEnd::Open(const std::string& name) {
-    const std::unique_ptr<HeldFile> file = OpenServed(name);
-    if (!file) return ERROR_FILE_NOT_FOUND;
+    std::unique_ptr<HeldFile> file;
+    if (const APIRET code = OpenServed(name, &file)) return code;
     SharedPipe& pipe = *file->As<SharedPipe>();
     mode_ = pipe.pipeMode & (NP_TYPE_MESSAGE | NP_UNLIMITED_INSTANCES);
     reads_ = pipe.openMode != NP_ACCESS_INBOUND, writes_ = pipe.openMode != NP_ACCESS_OUTBOUND;
@@ -78,14 +84,19 @@ APIRET PipeEnd::Open(const std::string& name) {
     return ERROR_PIPE_BUSY;
 }
 
+PipeEnd::~PipeEnd() {
+    StopListening();
+    if (file_) file_->As<SharedPipe>()->servers[instance_] = 0;
+}
+
 APIRET PipeEnd::WaitForInstance(const std::string& name, uint32_t timeout) {
-    const std::unique_ptr<HeldFile> file = OpenServed(name);
-    if (!file) return ERROR_FILE_NOT_FOUND;
+    std::unique_ptr<HeldFile> file;
+    if (const APIRET code = OpenServed(name, &file)) return code;
     SharedPipe& pipe = *file->As<SharedPipe>();
     for (const Deadline deadline(timeout ? timeout : pipe.timeout ? pipe.timeout : kUsualTimeout);;) {
         const uint32_t seen = pipe.changes;
         for (uint32_t instance = 0; instance < kInstances; instance++)
-            if (pipe.listening[instance] && HasServer(*file, instance, 1)) return NO_ERROR;
+            if (pipe.listening[instance] && pipe.HasServer(instance)) return NO_ERROR;
         if (!WaitForChange(pipe.changes, seen, deadline)) return ERROR_SEM_TIMEOUT;
     }
 }

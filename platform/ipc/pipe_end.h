@@ -1,8 +1,8 @@
 // One end of a named pipe.
 //
 // The data goes through a socket that keeps messages apart. The name is a held file: a server claims
-// an instance by a lock on one of its bytes and notes its process there while it listens, and a client
-// takes that note before it connects, so each instance gets one client.
+// an instance by noting its process there, and notes it a second time while it listens. A client takes
+// that second note before it connects, so each instance gets one client.
 // Internal to platform/ipc.
 #pragma once
 
@@ -18,7 +18,7 @@ public:
     APIRET Create(const std::string& name, uint32_t openMode, uint32_t pipeMode, uint32_t defaultTimeout);
     APIRET Open(const std::string& name);
     static APIRET WaitForInstance(const std::string& name, uint32_t timeout);
-    ~PipeEnd() { StopListening(); }
+    ~PipeEnd();
 
     APIRET Connect();
     APIRET Disconnect();

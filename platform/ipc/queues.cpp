@@ -38,7 +38,7 @@ OpenFiles<SharedQueue>& Queues() { return OpenFiles<SharedQueue>::All(); }
 // Writers may keep the file of a queue whose owner has died; its name is freed here.
 std::unique_ptr<HeldFile> OpenLiving(const std::string& name) {
     std::unique_ptr<HeldFile> file = HeldFile::Open(Kind::Queue, name, 0);
-    if (!file) return nullptr;
+    if (!file || file->IsElsewhere()) return nullptr;
     if (const SharedQueue* queue = file->As<SharedQueue>(); queue && queue->Alive()) return file;
     file->Withdraw();
     return nullptr;

@@ -48,6 +48,7 @@ template <class State> APIRET Open(const char* name, uint32_t* handle) {
     const std::optional<std::string> plain = ObjectName(name, kPrefix);
     if (!plain) return ERROR_INVALID_NAME;
     std::unique_ptr<HeldFile> file = HeldFile::Open(State::kKind, *plain, name ? 0 : *handle);
+    if (file && file->IsElsewhere()) return ERROR_ACCESS_DENIED;
     const State* state = file ? file->As<State>() : nullptr;
     if (!state || (state->privateTo && state->privateTo != CurrentProcess()))
         return name ? ERROR_SEM_NOT_FOUND : ERROR_INVALID_HANDLE;

@@ -67,7 +67,7 @@ void RemoveAbandonedSockets() {
     LockedRunFolder folder;
     for (const std::string& file : folder.Entries()) {
         uint32_t process = 0;
-        if (std::sscanf(file.c_str(), "socket%10u.", &process) == 1 && !ProcessWithNumber(process))
+        if (std::sscanf(file.c_str(), "socket%10u.", &process) == 1 && !IsNumberTaken(process))
             unlinkat(folder.Get(), file.c_str(), 0);
     }
 }

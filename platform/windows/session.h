@@ -53,6 +53,7 @@ VELX_TYPE bool MessageIsFrom(HWND window);
 // false if another desktop runs, or the screen is not this process's.
 VELX_TYPE bool OfferScreen();
 VELX_TYPE bool DesktopIsRunning();
-VELX_TYPE void RaiseDesktop(); // in front of the host's other windows, for a process on the same display
+VELX_TYPE bool DesktopIsHere(); // on this process's display, or else on another one or another computer
+VELX_TYPE void RaiseDesktop();  // in front of the host's other windows, for a process on the same display
 
 } // namespace platform

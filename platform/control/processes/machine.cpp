@@ -94,6 +94,16 @@ PID ProcessWithNumber(uint32_t number) {
     return number <= kLastProcessNumber && FindLock(&range) && range.l_pid > 0 ? PID(range.l_pid) : 0;
 }
 
+bool IsNumberTaken(uint32_t number) {
+    struct flock range = Range(number, 1);
+    return number == ProcessNumber() || FindLock(&range);
+}
+
+bool HoldsNumbers(const struct stat& file) {
+    struct stat own;
+    return fstat(LockFile(), &own) == 0 && own.st_ino == file.st_ino && own.st_dev == file.st_dev;
+}
+
 bool ClaimDesktop() {
     if (!ProcessNumber() || !Claim(kDesktopByte, ProcessNumber())) return false;
     desktopClaimed = ProcessNumber();

@@ -7,6 +7,7 @@
 #include "platform/control/processes/processes.h"
 
 #include <string>
+#include <sys/stat.h>
 #include <vector>
 
 namespace platform {
@@ -25,7 +26,14 @@ struct NumberedProcess {
     PID id;
 };
 std::vector<NumberedProcess> NumberedProcesses(); // this one included
-PID ProcessWithNumber(uint32_t number);           // 0 if none
+PID ProcessWithNumber(uint32_t number);           // 0 if none, or if this computer does not have it
+
+// Also true for a process of another computer that uses the same data folder. It cannot be reached.
+bool IsNumberTaken(uint32_t number);
+
+// Whether this is the file whose locks are the numbers. A process that opens and closes it once more, such as
+// to copy it, loses its number.
+bool HoldsNumbers(const struct stat& file);
 
 // One process at a time has the desktop's screen.
 bool ClaimDesktop();

@@ -231,8 +231,9 @@ void SettleProfiles() {
 enum class Rival { None, Retires, Stays };
 
 Rival AskRival(bool toRetire) {
-    const HPIPE pipe = OpenShellPipe();
-    if (!pipe) return Rival::None;
+    bool isElsewhere = false;
+    const HPIPE pipe = OpenShellPipe(&isElsewhere);
+    if (!pipe) return isElsewhere ? Rival::Stays : Rival::None;
     // One that cannot answer has just ended.
     const bool retires = toRetire && (!Send(pipe, {uint32_t(Operation::Retire)}) ||
                                       Receive(pipe).value_or(Message{0, true}).first);

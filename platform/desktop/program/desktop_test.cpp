@@ -191,6 +191,13 @@ TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
     EXPECT_FALSE(Exists("B"));
 }
 
+TEST_F(Desktop, CanBeReachedAfterItHasCopiedTheDataFolder) {
+    Start();
+    EXPECT_TRUE(WinCopyObject(WinQueryObject("C:\\.run"), WinQueryObject("<WP_DESKTOP>")));
+    platform::LeaveDesktop(); // another program has no connection yet
+    EXPECT_TRUE(Create("WPFolder", "Letters"));
+}
+
 TEST_F(Desktop, ADoubleClickOpensAlsoIfItsFirstClickClosesAMenu) {
     Write("Desktop\\Letters\\old", "text");
     Start();

@@ -94,6 +94,9 @@ int RunScreen() {
     if (!platform::OfferScreen()) {
         if (platform::DesktopIsRunning()) {
             platform::RaiseDesktop();
+            // Of two that start at the same moment on one display, each has a screen at first.
+            if (platform::OwnsScreen() && !platform::DesktopIsHere())
+                platform::ShowError(platform::SystemText(platform::kTextDesktopElsewhere).c_str());
             return Fail(kShellAlreadyRuns, "the desktop is already running");
         }
         platform::ShowError(platform::DataFolderProblem().c_str());

@@ -10,6 +10,7 @@ enum SystemTextId {
     // The buttons of message boxes have the numbers of their answers.
     kTextError = 10,
     kTextDataFolderFails,
+    kTextDesktopElsewhere,
 
     kTextUndo = 20,
     kTextCut,

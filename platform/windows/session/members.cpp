@@ -320,6 +320,11 @@ bool OfferScreen() {
 }
 
 bool DesktopIsRunning() { return DesktopNumber() != 0; }
+bool DesktopIsHere() {
+    if (getenv("PM_SCREEN")) return false; // such a screen is on no display
+    const auto answer = Ask(DesktopNumber(), Packet(kJoinPacket, DisplayOfUser()), kTimeToAnswer);
+    return answer && !answer->AtEnd();
+}
 void RaiseDesktop() { SendPacket(DesktopNumber(), Packet(kRaisePacket)); }
 
 } // namespace platform
