@@ -57,7 +57,8 @@ VELX_TYPE APIRET BackUpAttributes(const std::string& path);
 // the place of those of another; or they go.
 APIRET CopyAttributes(const std::string& from, const std::string& to);
 APIRET DropAttributes(const std::string& hostPath);
-APIRET MoveAttributes(const std::string& from, const std::string& to); // the first two steps in one
-bool HasAttributes(const std::string& hostPath);                       // or anything inside it
+// The first two steps in one. Also for a folder that something else has moved.
+VELX_TYPE APIRET MoveAttributes(const std::string& from, const std::string& to);
+VELX_TYPE bool HasAttributes(const std::string& hostPath); // or anything inside it
 
 } // namespace platform

@@ -518,12 +518,30 @@ TEST_F(Objects, HomeFollowsARenamedAccountAndElseStaysWhereTheUserPutIt) {
         Create("WPFolder", account.c_str()); // starts the shell
         return NodePath(At(Tags(WinQueryObject("<WP_HOME>"))["WPShadow 104"], 0));
     };
+    fs::create_directory(homes + "ann/letters");
     EXPECT_EQ(homeAfterStart("ann"), "C:\\homes\\ann");
+    const HOBJECT link = Create("WPShadow", "Letters", "SHADOWID=C:\\homes\\ann\\letters");
+    const HOBJECT folder = Create("WPFolder", "Pictures", "BACKGROUND=C:\\homes\\ann\\letters,N,1,I");
     fs::rename(homes + "ann", homes + "anna");
     EXPECT_EQ(homeAfterStart("anna"), "C:\\homes\\anna");
+    EXPECT_EQ(NodePath(At(Tags(link)["WPShadow 104"], 0)), "C:\\homes\\anna\\letters");
+    EXPECT_STREQ(Tags(folder)["WPFolder 2934"].c_str(), "C:\\homes\\anna\\letters");
     fs::create_directory(homes + "work");
     EXPECT_TRUE(WinSetObjectData(WinQueryObject("<WP_HOME>"), "SHADOWID=C:\\homes\\work"));
     EXPECT_EQ(homeAfterStart("anna"), "C:\\homes\\work");
+    // That folder goes, and what the user has given to the files of the home folder stays.
+    const auto comment = [] { return platform::AttributeData("C:\\homes\\anna\\letters", ".COMMENTS"); };
+    platform::SetAttributeData("C:\\homes\\anna\\letters", ".COMMENTS", EAT_ASCII, "private");
+    fs::remove(homes + "work");
+    EXPECT_EQ(homeAfterStart("anna"), "C:\\homes\\anna");
+    EXPECT_EQ(comment(), "private");
+    EXPECT_EQ(NodePath(At(Tags(link)["WPShadow 104"], 0)), "C:\\homes\\anna\\letters");
+    fs::rename(homes + "anna", homes + "away"); // for one start
+    homeAfterStart("anna");
+    fs::rename(homes + "away", homes + "anna");
+    EXPECT_EQ(homeAfterStart("anna"), "C:\\homes\\anna");
+    EXPECT_EQ(comment(), "private");
+    EXPECT_EQ(NodePath(At(Tags(link)["WPShadow 104"], 0)), "C:\\homes\\anna\\letters");
     // Only readable, unless root runs this.
     EXPECT_TRUE(WinSetObjectData(WinQueryObject("<WP_HOME>"), "SHADOWID=Z:\\usr"));
     EXPECT_EQ(homeAfterStart("../../../../../../../../../tmp"), "Z:\\usr");

@@ -1,6 +1,7 @@
 #include "platform/desktop/pmwp/classes/looks.h"
 
 #include "platform/control/bytes.h"
+#include "platform/desktop/handle_table.h"
 #include "platform/desktop/objects.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/workplace/targets.h"
@@ -156,6 +157,13 @@ std::string BackgroundRecord(const std::vector<std::string>& values) {
 
 std::string PictureIn(const std::vector<std::string>& values) {
     return values.empty() || SameWord(values[0], "(none)") ? "" : values[0];
+}
+
+bool MovePicture(SavedData* record, const std::string& from, const std::string& to) {
+    const std::string picture = GetText(*record, kPicture);
+    if (!IsIn(picture, from)) return false;
+    SetText(record, kPicture, to + picture.substr(from.size()));
+    return true;
 }
 
 void SetFolderLooks(SavedData* record, const SetupString& setup) {

@@ -31,5 +31,7 @@ void SetFolderLooks(SavedData* record, const SetupString& setup);
 // The 14 bytes of a background, from the values of its keyword: image, mode, scale, kind, color.
 std::string BackgroundRecord(const std::vector<std::string>& values);
 std::string PictureIn(const std::vector<std::string>& values); // the path of their image; empty if none
+// For a folder that has moved. Returns whether the picture was in it.
+bool MovePicture(SavedData* record, const std::string& from, const std::string& to);
 
 } // namespace platform::desktop

@@ -1,9 +1,11 @@
 // The objects that a first start makes. Each is created only once, so that deleted objects do not come back.
+#include "platform/attributes/attributes.h"
 #include "platform/attributes/file_operations.h"
 #include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/stored_file.h"
+#include "platform/desktop/pmwp/classes/looks.h"
 #include "platform/desktop/pmwp/resources.h"
 #include "platform/desktop/pmwp/workplace/workplace.h"
 
@@ -60,6 +62,15 @@ void Lead(const char* identifier, const std::string& path) {
     ApplySetup(wpclsQueryObjectFromName(identifier), SetupString(SetupString::Key("SHADOWID", path)));
 }
 
+// Backgrounds are stored by their paths, and not by handles.
+void MovePictures(const std::string& from, const std::string& to) {
+    for (const std::string& top : {BootRoot() + '\\', to})
+        for (const std::string& path : FilesWithAttribute(top, kRecordAttribute))
+            if (WPFileSystem* file = TheWorkplace().ByPath(path);
+                file && MovePicture(&file->Record(), from, to))
+                file->wpSaveDeferred();
+}
+
 // The data folder or a backup can come from another account, or from this one under its old name.
 void LeadHome(const std::string& home) {
     const std::string old = PathBehind("<WP_HOME>");
@@ -69,7 +80,17 @@ void LeadHome(const std::string& home) {
     struct stat status = {};
     const bool isCommon = stat(host.c_str(), &status) == 0 && status.st_uid == 0 && CanReadFolder(old);
     const bool isUsable = isCommon || access(host.c_str(), W_OK | X_OK) == 0;
-    if (!isUsable && SplitPath(old).first == SplitPath(home).first) Lead("<WP_HOME>", home);
+    if (isUsable || SplitPath(old).first != SplitPath(home).first) return;
+    // Whatever refers to the files in it follows, too, unless the new one has been in use before. After a
+    // copy, the old one can still be there for its owner.
+    if (access(host.c_str(), X_OK) != 0 && FileExists(home) && !TheWorkplace().handles.Find(home)) {
+        const std::string present = HostPath(home).value_or("");
+        // They are there already if an earlier start was cut short.
+        if (!HasAttributes(present)) MoveAttributes(host, present);
+        TheWorkplace().Renamed(old, home);
+        MovePictures(old, home);
+    }
+    Lead("<WP_HOME>", home);
 }
 
 // The programs can have been moved, or installed elsewhere.
