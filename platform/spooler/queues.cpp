@@ -1,5 +1,6 @@
 // The spooler's interface for queues and their jobs.
 #include "platform/control/files/shown_names.h"
+#include "platform/spooler/apart.h"
 #include "platform/spooler/settings.h"
 #include "platform/spooler/store.h"
 
@@ -131,6 +132,14 @@ SPLERR SplSetQueue(const char* computer, const char* name, const PrintQueueInfo*
 
 SPLERR SplHoldQueue(const char* computer, const char* queue) { return PauseQueue(computer, queue, true); }
 SPLERR SplReleaseQueue(const char* computer, const char* queue) { return PauseQueue(computer, queue, false); }
+
+void SplSendReadyJobs() {
+    RunApart(
+        [] {
+            if (HasJobFiles()) Store().SendReadyJobs();
+        },
+        [] { return false; });
+}
 
 SPLERR SplPurgeQueue(const char* computer, const char* name) {
     return Change(computer, OnQueue(name, [](Store& store, const PrintQueueInfo& queue) {

@@ -21,6 +21,7 @@ bool IsOpenNow(const PrintQueueInfo& queue) {
     if (queue.startTime == queue.untilTime) return true;
     const time_t now = Seconds();
     tm local;
+    tzset(); // the user may have traveled since the desktop was started
     localtime_r(&now, &local);
     const int minute = local.tm_hour * 60 + local.tm_min;
     const bool hasBegun = minute >= queue.startTime, hasEnded = minute >= queue.untilTime;

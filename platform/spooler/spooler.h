@@ -75,6 +75,10 @@ VELX_API SPLERR SplHoldQueue(const char* computer, const char* queue);
 VELX_API SPLERR SplReleaseQueue(const char* computer, const char* queue);
 VELX_API SPLERR SplPurgeQueue(const char* computer, const char* queue); // all jobs but one that is being sent
 
+// Sends on what is ready, without keeping the caller waiting. The desktop does this every minute, for queues
+// whose time has come.
+VELX_API void SplSendReadyJobs();
+
 // --- Jobs ----------------------------------------------------------------------
 
 enum : uint16_t {

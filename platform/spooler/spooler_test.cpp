@@ -1,3 +1,4 @@
+#include "platform/control/clock.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/spooler/printer.h"
 #include "platform/spooler/test_spooler.h"
@@ -143,6 +144,26 @@ TEST_F(Spooler, JobsAreHeldMovedDeletedAndReleased) {
     EXPECT_EQ(Waiting(), "b");
     EXPECT_EQ(SplReleaseJob(nullptr, "FILES", b), 0u);
     EXPECT_TRUE(PrintedFiles().contains("b.ps"));
+}
+
+TEST_F(Spooler, AQueueStartsAtItsTimeOnTheUsersClock) {
+    SplSendReadyJobs();
+    EXPECT_FALSE(fs::exists(top / "SPOOL"));
+    setenv("TZ", "HOME0", 1);
+    platform::ManualClock clock; // it is 1:46
+    platform::Clock* const real = platform::SetClock(&clock);
+    PrintQueueInfo queue;
+    ASSERT_EQ(SplQueryQueue(nullptr, "FILES", &queue), 0u);
+    queue.startTime = 22 * 60, queue.untilTime = 60;
+    ASSERT_EQ(SplSetQueue(nullptr, "FILES", &queue, PRQ_ALL), 0u);
+    Print("a");
+    EXPECT_EQ(Waiting(), "a");
+    setenv("TZ", "AWAY-21", 1);
+    SplSendReadyJobs();
+    while (!Waiting().empty()) std::this_thread::yield();
+    EXPECT_TRUE(PrintedFiles().contains("a.ps"));
+    platform::SetClock(real);
+    unsetenv("TZ");
 }
 
 TEST_F(Spooler, APortThatRefusesFailsTheSenderOrPausesTheJob) {

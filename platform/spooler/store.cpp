@@ -250,6 +250,14 @@ Descriptor Store::LockJob(uint16_t job, int flags) const {
     return file && flock(*file, LOCK_EX | LOCK_NB) == 0 ? std::move(file) : Descriptor(-1);
 }
 
+bool HasJobFiles() {
+    std::error_code error;
+    std::filesystem::directory_iterator file(HostPath("C:\\SPOOL").value_or(""), error), end;
+    for (; !error && file != end; file.increment(error))
+        if (file->path().extension() == kJobData) return true;
+    return false;
+}
+
 static SPLERR RunOnStore(const char* computer, const Operation& operation) {
     if (computer && *computer) return SPLERR_NO_COMPUTER;
     try {

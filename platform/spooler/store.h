@@ -65,6 +65,7 @@ public:
 // Sends the jobs that may go. A thread with windows doesn't wait for a slow print server: the sending then
 // continues behind it. If the program ends before, the job waits again.
 void SendSoon(Store& store);
+bool HasJobFiles(); // without making or opening the store
 
 // Runs an operation of the spooler's interface. Those that list queues or devices look at the host's printers
 // first, which can take a moment; the others do so only if there is no such queue or device. Those that may

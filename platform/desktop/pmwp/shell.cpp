@@ -18,6 +18,7 @@
 #include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/profile/changes.h"
 #include "platform/profile/current_pair.h"
+#include "platform/spooler/spooler.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/system_texts.h"
 #include "platform/windows/message.h"
@@ -37,6 +38,7 @@ namespace platform::desktop {
 namespace {
 
 constexpr uint32_t kMessageRun = WM_USER + 1; // to the window for requests
+constexpr uint32_t kPrintTimer = 2, kMinute = 60'000;
 constexpr uint32_t kHandOverTime = 10'000, kRetryTime = 10;
 constexpr std::chrono::seconds kFirstClientTime(10);
 
@@ -111,6 +113,7 @@ MRESULT RequestProcedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
         const std::unique_ptr<std::function<void()>> work(AddressOf<std::function<void()>>(mp1));
         return (*work)(), 0;
     }
+    if (message == WM_TIMER && mp1 == kPrintTimer) return SplSendReadyJobs(), 0;
     if (message != WM_USER) return WinDefWindowProc(window, message, mp1, mp2);
     Job* job = AddressOf<Job>(mp1);
     const bool hasWaited = mp2;
@@ -392,6 +395,7 @@ ShellEnd RunDesktopShell(bool withWindows) {
     if (!OpenDesktop()) return kShellFailed;
     TellNews();
     AskAboutStarts(server.window);
+    WinStartTimer(server.window, kPrintTimer, kMinute);
     HandleMessages();
     AnswerTheLastRequests();
     CloseAllViews();
