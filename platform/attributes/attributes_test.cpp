@@ -10,6 +10,7 @@
 #include "platform/database/database.h"
 
 #include <algorithm>
+#include <csignal>
 #include <fcntl.h>
 #include <fstream>
 #include <sys/stat.h>
@@ -253,6 +254,19 @@ TEST(Files, GoNowhereIfTheirTargetHasGoneMeanwhile) {
     EXPECT_EQ(MoveFiles("C:\\Letter", "C:\\Hidden", &progress), ERROR_NOT_READY);
     EXPECT_TRUE(FileExists("C:\\Letter"));
     EXPECT_FALSE(FileExists("C:\\Hidden"));
+}
+
+TEST(Files, AreCopiedAlthoughAFileServerHoldsOne) {
+    static int held;
+    ASSERT_EQ(DosCreateDir("C:\\Shared"), NO_ERROR);
+    Make("C:\\Shared\\report", 5);
+    held = open(HostPath("C:\\Shared\\report")->c_str(), O_RDWR | O_CLOEXEC);
+    signal(SIGIO, [](int) { fcntl(held, F_SETLEASE, F_UNLCK); });
+    ASSERT_EQ(fcntl(held, F_SETLEASE, F_WRLCK), 0);
+    EXPECT_EQ(DosCopy("C:\\Shared", "C:\\Taken", 0), NO_ERROR);
+    EXPECT_TRUE(FileExists("C:\\Taken\\report"));
+    close(held);
+    signal(SIGIO, SIG_DFL);
 }
 
 // Copies and deletes large trees until it is killed.

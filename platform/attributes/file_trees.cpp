@@ -1,6 +1,7 @@
 #include "platform/attributes/file_trees.h"
 
 #include "platform/control/files/file_rights.h"
+#include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/write_place.h"
 #include "platform/control/processes/machine.h"
@@ -162,8 +163,13 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
     }
     if (HoldsNumbers(status)) return 0; // a copy of the data folder needs none
     const int flags = O_CLOEXEC | O_NONBLOCK | (links == Links::Copy ? O_NOFOLLOW : 0);
-    Descriptor from(open(source.c_str(), O_RDONLY | flags));
-    if (!from || fstat(*from, &status) != 0) return errno;
+    Descriptor from(-1);
+    const auto openSource = [&] {
+        from = Descriptor(open(source.c_str(), O_RDONLY | flags));
+        return from ? 0 : errno;
+    };
+    if (const int error = OpenHeld(openSource)) return error == EWOULDBLOCK ? EBUSY : error;
+    if (fstat(*from, &status) != 0) return errno;
     if (S_ISDIR(status.st_mode)) {
         if (mkdir(target.c_str(), 0700) != 0) return WriteError(errno, target);
         const auto copy = [&](const std::string& inner) {

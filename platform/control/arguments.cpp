@@ -7,6 +7,7 @@
 #include "platform/control/text/code_page.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 #include <unistd.h>
 #include <utility>
@@ -68,7 +69,13 @@ std::vector<std::string> ChildEnvironment(const char* block) {
         remove("PM_SCRIPT");
         if (!LibraryPath().empty()) set("BEGINLIBPATH", ToUtf8(LibraryPath()));
     }
-    if (const auto data = FindDrive(BootDrive())) set("VELLIXA_DATA", data->folder);
+    // After "su" in a terminal on the desktop, the usual one is another. A program can also have been given
+    // another home folder, and belongs to the desktop nevertheless.
+    remove("VELLIXA_DATA");
+    const auto data = FindDrive(BootDrive());
+    const char* home = getenv("HOME");
+    const bool keepsHome = !home || std::ranges::count(variables, std::string("HOME=") + home);
+    if (data && !(keepsHome && IsUsualDataFolder(data->folder))) set("VELLIXA_DATA", data->folder);
     if (SessionNumber()) set("PM_SESSION", std::to_string(SessionNumber()));
     return variables;
 }

@@ -15,9 +15,9 @@ constexpr size_t kCounts = 1024;
 
 Count* MapCounts() {
     const std::string name = "/vellixa-profiles-" + std::to_string(getuid());
-    const Descriptor memory(shm_open(name.c_str(), O_RDWR | O_CREAT, 0600));
+    const Descriptor memory(shm_open(name.c_str(), O_RDWR | O_CREAT | O_NONBLOCK, 0600));
     struct stat status;
-    // Another user could have made one with this name.
+    // Another user could have made one with this name, and even hold it back.
     if (!memory || fstat(*memory, &status) != 0 || status.st_uid != getuid() || status.st_mode & 077)
         return nullptr;
     // With its room set aside, a full memory drive is an error here and not a fault at the first change.

@@ -38,14 +38,18 @@ bool IsLeftByAnotherUser(const char* home) {
     return geteuid() == 0 && stat(home, &status) == 0 && status.st_uid != 0;
 }
 
-std::string DataFolder() {
-    if (const char* folder = getenv("VELLIXA_DATA"); folder && *folder) return folder;
+std::string UsualDataFolder() {
     const char* home = getenv("HOME");
     if (!home || !*home || IsLeftByAnotherUser(home)) {
         const passwd* user = getpwuid(getuid());
         home = user ? user->pw_dir : "/";
     }
     return std::string(home) + "/.local/share/vellixa";
+}
+
+std::string DataFolder() {
+    const char* folder = getenv("VELLIXA_DATA");
+    return folder && *folder ? folder : UsualDataFolder();
 }
 
 // Absolute, and without a slash at the end.
@@ -266,6 +270,8 @@ bool SetCurrentDrive(char letter) {
     currentDrive = letter;
     return true;
 }
+
+bool IsUsualDataFolder(const std::string& folder) { return folder == Tidy(UsualDataFolder()); }
 
 std::string NetworkFolder() { return Drives().Get(kBootDrive).value_or(Drive()).folder + "/.lan"; }
 

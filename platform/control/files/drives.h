@@ -26,8 +26,9 @@ struct VELX_TYPE Drive {
 VELX_TYPE void MapDrive(char letter, const Drive& drive);
 VELX_TYPE void UnmapDrive(char letter);
 VELX_TYPE std::optional<Drive> FindDrive(char letter);
-VELX_TYPE char BootDrive();        // 'C'
-bool SetCurrentDrive(char letter); // false if there is none
+VELX_TYPE char BootDrive();                        // 'C'
+bool IsUsualDataFolder(const std::string& folder); // the one in this user's home folder
+bool SetCurrentDrive(char letter);                 // false if there is none
 
 // The host path of a drive path, existing or not; nothing when the drive is not mapped
 // or the path leaves it.

@@ -3,12 +3,14 @@
 // the host's advisory lock, which ends with the descriptor, even when the process dies.
 #include "platform/control/files/files.h"
 
+#include "platform/control/clock.h"
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/file_versions.h"
 #include "platform/control/files/redirector.h"
 #include "platform/control/files/volumes.h"
 
+#include <atomic>
 #include <fcntl.h>
 #include <optional>
 #include <sys/file.h>
@@ -26,6 +28,18 @@ int CheckGrowth(FileHandle file, int64_t length) {
 
 } // namespace
 
+int OpenHeld(const std::function<int()>& open) {
+    constexpr uint64_t kPatience = 1000, kPause = 10, kSilence = 10'000; // milliseconds
+    static std::atomic<uint64_t> silentUntil = 0;
+    int error = open();
+    for (const uint64_t start = Milliseconds(); error == EWOULDBLOCK && Milliseconds() >= silentUntil;) {
+        if (Milliseconds() >= start + kPatience) silentUntil = Milliseconds() + kSilence;
+        Wait(kPause);
+        error = open();
+    }
+    return error;
+}
+
 int OpenFile(std::string_view path, Access access, FileHandle* file) {
     *file = 0;
     const std::optional<std::string> host = HostPath(path);
@@ -34,7 +48,8 @@ int OpenFile(std::string_view path, Access access, FileHandle* file) {
     const int flags = access == Access::Read ? O_RDONLY : access == Access::Write ? O_RDWR : O_RDWR | O_CREAT;
     // Without O_NONBLOCK a pipe would wait for its other end.
     int opened = -1;
-    if (int error = OpenOnDrive(path, *host, flags | O_NONBLOCK, &opened)) return error;
+    const auto open = [&] { return OpenOnDrive(path, *host, flags | O_NONBLOCK, &opened); };
+    if (int error = OpenHeld(open)) return error;
     int error = CheckPlain(opened);
     if (!error && access != Access::Read && flock(opened, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
         error = EBUSY;

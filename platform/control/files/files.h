@@ -5,6 +5,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -21,6 +22,12 @@ enum class Access {
 };
 
 VELX_TYPE int OpenFile(std::string_view path, Access access, FileHandle* file);
+// Calls `open`, which opens a file with O_NONBLOCK and returns 0 or errno, until nobody holds the file.
+//
+// A file server of this machine, such as Samba, holds files that another computer has open. The first attempt
+// asks for the file, and a moment later it is free. If that computer does not answer, the server keeps all of
+// its files for up to a minute. Then only the first of many is waited for.
+VELX_TYPE int OpenHeld(const std::function<int()>& open);
 VELX_TYPE int CloseFile(FileHandle file);
 VELX_TYPE int ReadFile(FileHandle file, void* buffer, size_t count, size_t* done);
 VELX_TYPE int WriteFile(FileHandle file, const void* buffer, size_t count, size_t* done);

@@ -1,11 +1,13 @@
 #include "platform/control/files/files.h"
 
+#include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/test_full_drive.h"
 #include "platform/control/files/whole_file.h"
 
 #include <algorithm>
 #include <cerrno>
+#include <csignal>
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
@@ -166,6 +168,28 @@ TEST_F(Files, HaveOneWriterAndManyReaders) {
     CloseFile(writer);
     CloseFile(Open("X:\\a", Access::Write));
     CloseFile(reader);
+}
+
+TEST_F(Files, AreWaitedForWhileAFileServerHoldsThem) {
+    static int held;
+    const auto hold = [&](const char* path, void (*whenAsked)(int)) {
+        Put(path, "x");
+        signal(SIGIO, whenAsked);
+        held = open(HostPath(path)->c_str(), O_RDWR | O_CLOEXEC);
+        EXPECT_EQ(fcntl(held, F_SETLEASE, F_WRLCK), 0);
+    };
+    ManualClock clock;
+    Clock* const real = SetClock(&clock);
+    hold("X:\\a", [](int) { fcntl(held, F_SETLEASE, F_UNLCK); });
+    EXPECT_EQ(Get("X:\\a"), "x");
+    close(held);
+    hold("X:\\b", [](int) {}); // its other computer has gone
+    FileHandle file;
+    for (int i = 0; i < 100; i++) EXPECT_EQ(OpenFile("X:\\b", Access::Read, &file), EWOULDBLOCK);
+    EXPECT_LT(clock.Milliseconds(), 2000u);
+    close(held);
+    SetClock(real);
+    signal(SIGIO, SIG_DFL);
 }
 
 TEST_F(Files, RenameWithoutLosingAnother) {
