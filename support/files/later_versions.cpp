@@ -3,7 +3,7 @@
 //
 // Of a file on another machine a copy is made, unless it is large, and the open file continues with that. So
 // it stays whole and the same, whatever becomes of the drive and of the file there. A later version is
-// copied, too, so that it can be looked at without waiting for the drive.
+// copied, too, if that does not take long, so that it can be looked at without waiting for the drive.
 #include "support/files/host_files.h"
 
 #include "platform/control/files/remote_drives.h"
@@ -22,14 +22,19 @@ using namespace support;
 
 namespace {
 
-constexpr int64_t kQuick = 16 << 20; // bytes of a file that is read as a whole at once
+using Clock = std::chrono::steady_clock;
+
+constexpr int64_t kQuick = 16 << 20;            // bytes of a file that is read as a whole at once
+constexpr std::chrono::seconds kLongestCopy(5); // of a version that is only looked at
 
 uint64_t DateOf(const platform::FileVersion& version) {
     return uint64_t(version.seconds) * 1'000'000'000 + uint64_t(version.nanoseconds);
 }
 
-// Returns 0 if there is no room, or if the connection breaks, which some drives call the end of the file.
-platform::FileHandle CopyOf(platform::FileHandle file, int64_t length, bool isAwaited) {
+// Returns 0 if there is no room, if it would take longer, or if the connection breaks, which some drives call
+// the end of the file.
+platform::FileHandle CopyOf(platform::FileHandle file, int64_t length, bool isAwaited,
+                            Clock::duration longest) {
     constexpr size_t kPiece = 1 << 18;
     std::string path, piece(kPiece, '\0');
     platform::FileHandle copy = 0;
@@ -37,12 +42,15 @@ platform::FileHandle CopyOf(platform::FileHandle file, int64_t length, bool isAw
     platform::OpenFile(path, platform::Access::Write, &copy);
     platform::RemoveFile(path); // so that a crash leaves nothing
     int error = copy ? 0 : EIO;
+    const Clock::time_point start = Clock::now();
     for (int64_t position = 0; !error && position < length;) {
         size_t done = 0;
         if (!isAwaited) LetRemoteFilesRead();
         error = platform::ReadFileAt(file, position, piece.data(), kPiece, &done);
         if (!error) error = done ? platform::WriteFile(copy, piece.data(), done, &done) : EIO;
         position += int64_t(done);
+        if (!error && position < length && (Clock::now() - start) / position > longest / length)
+            error = ETIMEDOUT;
     }
     if (error && copy) platform::CloseFile(std::exchange(copy, 0));
     return copy;
@@ -66,13 +74,15 @@ Comparison::State Compare(const std::string& path, const ReadParts& parts, int64
         platform::GetFileVersion(file, &comparison->version))
         return Comparison::kFailed;
     if (!platform::RemoteDriveOf(path).empty()) platform::ReadPastCache(file);
+    const bool isLater = version.length != length;
+    const Clock::duration longest = isLater ? kLongestCopy : Clock::duration::max();
     if (const platform::FileHandle copy =
-            copies && version.length <= kQuick ? CopyOf(file, version.length, isAwaited) : 0) {
+            copies && version.length <= kQuick ? CopyOf(file, version.length, isAwaited, longest) : 0) {
         platform::CloseFile(std::exchange(file, copy));
         comparison->isCopy = true;
         if (!IsStill(path, version)) return Comparison::kFailed;
     }
-    return version.length == length && parts.AreIn(file) ? Comparison::kSame : Comparison::kOther;
+    return !isLater && parts.AreIn(file) ? Comparison::kSame : Comparison::kOther;
 }
 
 bool MayBeCopied(RTFile* file) {

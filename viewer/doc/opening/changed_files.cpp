@@ -25,11 +25,15 @@ namespace {
 
 using NewVersion = UIDoc::NewVersion;
 
-constexpr int kMostLooks = 10; // at a file that does not become complete
+constexpr int kMostLooks = 10;      // at a file that does not become complete
+constexpr int kMostLooksInVain = 3; // at one whose drive takes too long to tell
 
 // A file that is still being written lacks its end.
-bool IsComplete(RTPathName path) {
-    const RTErrorCode error = RTTry([&] { PDDocPtr(PDDocOpen(path, nullptr, nullptr, false)); });
+bool IsComplete(UIDoc* doc) {
+    const RTPathPtr path(RTFileAcquirePresentPathName(PDDocGetFile(doc->pdDoc)));
+    if (!path) return false;
+    const RTErrorCode error = RTTry([&] { PDDocPtr(PDDocOpen(path.get(), nullptr, nullptr, false)); });
+    if (error == kErrorTransferAborted) return doc->looksAtNewVersion >= kMostLooksInVain;
     return !error || error == kErrorNotAuthorized;
 }
 
@@ -69,7 +73,7 @@ void KeepOldVersion(UIDoc* doc) {
 
 bool IsFinished(UIDoc* doc) {
     const RTNoWaiting look;
-    return IsComplete(PathOf(doc).get()) || ++doc->looksAtNewVersion >= kMostLooks;
+    return IsComplete(doc) || ++doc->looksAtNewVersion >= kMostLooks;
 }
 
 // The document stays open if the new version can't be opened, or opens beside entries.
