@@ -15,7 +15,7 @@
 namespace traybar {
 
 // Returns false for a message that is not the pointer's.
-bool StatusBar::HandlePointer(uint32_t message, POINTL at) {
+bool StatusBar::HandlePointer(uint32_t message, POINTL at, uint16_t keys) {
     switch (message) {
     case WM_MOUSEMOVE:
         if (!isTimerQuick_) SetTimer(true);
@@ -29,6 +29,7 @@ bool StatusBar::HandlePointer(uint32_t message, POINTL at) {
     case WM_BUTTON2UP:
         lastMoveTime_ = WinGetCurrentTime();
         lastPointer_ = at;
+        clickedWithCtrl = keys & KC_CTRL;
         DestroyBubble();
         if (message == WM_BUTTON1DOWN) DispatchMouse(at, &StatusObject::ButtonDown);
         if (message == WM_BUTTON1UP) DispatchMouse(at, &StatusObject::ButtonUp);

@@ -65,6 +65,7 @@ public:
     static inline void (*notify)(uint32_t enabled) = nullptr; // called by every Enable
 
     WPObject* ownerObject = nullptr; // its menu is the bar's
+    bool clickedWithCtrl = false;    // the latest time, although the click may be handled later
     // The window whose entry in the window list is removed when the process ends.
     static inline HWND listedWindow = 0;
 
@@ -139,7 +140,7 @@ private:
     void Paint(HPS ps, const RECTL& update);
 
     // pointer.cpp
-    bool HandlePointer(uint32_t message, POINTL at);
+    bool HandlePointer(uint32_t message, POINTL at, uint16_t keys);
     void DispatchMouse(POINTL at, MouseEvent event);
     void SendMouseEvent(StatusObject* widget, POINTL at, MouseEvent event);
     void CancelPress();

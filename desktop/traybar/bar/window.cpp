@@ -50,7 +50,7 @@ MRESULT StatusBar::StatusWindowProc(HWND window, uint32_t message, MPARAM mp1, M
 
 MRESULT StatusBar::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     const HWND window = hwnd_;
-    if (HandlePointer(message, PointOf(mp1))) return true;
+    if (HandlePointer(message, PointOf(mp1), HighWord(mp2))) return true;
     switch (message) {
     case WM_PAINT: OnPaint(); return true;
     case WM_TIMER: Guarded([&] { OnTimer(); }); return true;

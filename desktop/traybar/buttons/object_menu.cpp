@@ -61,7 +61,9 @@ public:
         if (submenu) MarkIfEmpty(submenu.get());
         return submenu;
     }
-    void Choose() override { menu->chooseCallback ? menu->chooseCallback(object_) : OpenFromBar(object_); }
+    void Choose() override {
+        menu->chooseCallback ? menu->chooseCallback(object_) : OpenFromBar(object_, CtrlIsDown());
+    }
     void ContextRequest(POINTL) override { OpenNavigatedObject(object_); }
     void MenuCommand(uint16_t command) override {
         if (command && !object_->IsFreed()) object_->wpMenuItemSelected(HWND_DESKTOP, command);
@@ -146,9 +148,9 @@ void OpenNavigatedObject(WPObject* chosen) {
     if (chosen) Open(chosen, CtrlIsDown());
 }
 
-void OpenFromBar(WPObject* object) {
+void OpenFromBar(WPObject* object, bool withCtrl) {
     const bool isTheBar = object->Target() && object->Target()->somIsA("TrayDock");
-    Open(object, isTheBar || CtrlIsDown());
+    Open(object, isTheBar || withCtrl);
 }
 
 } // namespace traybar

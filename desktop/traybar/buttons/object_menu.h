@@ -34,6 +34,6 @@ void MarkIfEmpty(PopupMenu* menu); // with an item that cannot be chosen
 // Opens its settings while Ctrl is held, else its default view. Null is ignored.
 void OpenNavigatedObject(WPObject* chosen);
 // The same for a button or the desktop's menu, where the bar's own object always shows its settings.
-void OpenFromBar(WPObject* object);
+void OpenFromBar(WPObject* object, bool withCtrl);
 
 } // namespace traybar

@@ -119,7 +119,7 @@ void AppWidget::Click() {
     if (auto* folder = dynamic_cast<WPFolder*>(Target()))
         Navigate(folder);
     else if (LockObject())
-        OpenFromBar(object_);
+        OpenFromBar(object_, TheBar->clickedWithCtrl);
 }
 
 // The menu is kept until the next one, for its command comes after it has closed.
