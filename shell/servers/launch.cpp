@@ -76,9 +76,11 @@ std::string DrivePathOfFile(RTPathName path) {
 void OpenTarget(UIDoc* document, PDAction action) {
     RTPathName found = nullptr;
     const RTFileSys* fileSys = nullptr;
-    GetOpenFileInfo(document, action, nullptr, 0, &found, &fileSys);
+    const PDFileSpec spec = PDActionGetFileSpec(action);
+    const bool isAnswered = GetOpenFileInfo(document, action, nullptr, 0, &found, &fileSys);
+    if (!isAnswered && PDFileSpecIsValid(spec)) return; // the user has canceled, or has seen the error
     const RTPathPtr path(found, {fileSys});
-    if (!path) return void(UIAlertCouldNotOpenFile(PDActionGetFileSpec(action), 0, 0));
+    if (!path) return void(UIAlertCouldNotOpenFile(spec, 0, 0));
     char buffer[256] = "";
     RTFileSysGetNameFromPath(fileSys, path.get(), buffer, sizeof buffer);
     const std::string name = buffer;

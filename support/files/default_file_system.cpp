@@ -281,16 +281,26 @@ std::string Resolve(std::string_view path, std::string_view file) {
     return std::string(folder).append(path);
 }
 
+// Empty if there is no such file. Nobody knows that if the user cancels the wait for its drive.
+std::string FileMeant(const std::string& path) {
+    const auto found = std::make_shared<std::string>();
+    const auto find = [=] {
+        const std::string meant = platform::PathMeant(path);
+        if (platform::FileExists(meant)) *found = meant;
+    };
+    if (!AwaitDrive(path, find)) Raise(kErrorTransferAborted);
+    return *found;
+}
+
 // Programs of the host write its full paths into documents, such as "/home/me/a.pdf". A text is one if its
 // first component leads to no file as a drive or a share.
 RTPathName PathFromDIPath(const char* text, RTPathName relativeTo) {
     std::string path = DrivePathOf(text);
     if (relativeTo && !HasDrive(path)) path = Resolve(path, Text(relativeTo));
-    path = platform::PathMeant(path);
-    if (platform::FileExists(path)) return NewPath(path);
-    if (*text != '/' || text[1] == '/') return nullptr;
-    path = platform::PathMeant("Z:" + DrivePathOf("/" + std::string(text)));
-    return platform::FileExists(path) ? NewPath(path) : nullptr;
+    path = FileMeant(path);
+    if (path.empty() && *text == '/' && text[1] != '/')
+        path = FileMeant("Z:" + DrivePathOf("/" + std::string(text)));
+    return path.empty() ? nullptr : NewPath(path);
 }
 
 RTAtom GetFileSysName() { return atom::DOS; }

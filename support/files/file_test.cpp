@@ -3,6 +3,7 @@
 #include "support/atom.h"
 #include "support/files/default_file_system.h"
 #include "support/files/host_files.h"
+#include "support/files/read_mode.h"
 #include "support/files/stream.h"
 
 #include "platform/control/files/drives.h"
@@ -182,6 +183,17 @@ TEST_F(FileTest, OfAnotherMachineStaysAsItWasOnceItWasIntact) {
     RTFileSetPos(first.get(), 0);
     EXPECT_EQ(RTFileRead(first.get(), read.data(), int32_t(read.size())), int32_t(read.size()));
     EXPECT_EQ(read, before);
+}
+
+// Only the drive can say that.
+TEST_F(FileTest, IsNotMissingWhenItsDriveIsNoLongerWaitedFor) {
+    Write("A.DAT", "");
+    const fs::path silence = folder_.string() + ".silent";
+    std::ofstream(silence).close();
+    setenv("PM_REMOTE_DRIVE", folder_.c_str(), 1);
+    const AtExit forget([&] { unsetenv("PM_REMOTE_DRIVE"), fs::remove(silence); });
+    const RTNoWaiting canceled;
+    EXPECT_EQ(RTTry([] { RTFileSysPathFromDIPath(nullptr, "/T/A.DAT", nullptr); }), kErrorTransferAborted);
 }
 
 TEST_F(FileTest, IsReplacedByAFinishedOne) {
