@@ -32,6 +32,21 @@ WPFolder* FolderAbove(WPObject* object) {
     return object->wpQueryFolder();
 }
 
+// A link to a drive that has not told yet what it leads to is shown as a folder. The user waits for the
+// answer. Returns null if that is canceled.
+WPObject* WhatOpens(WPObject* object) {
+    auto* folder = dynamic_cast<WPFolder*>(object);
+    const std::string path = folder ? folder->wpQueryRealName() : "";
+    std::optional<Awaiting> awaiting(std::in_place); // nobody
+    const bool isLink = folder && IsOnRemoteDrive(path) && !IsOnRemoteDrive(SplitPath(path).first);
+    if (!isLink || LookAtFile(path)) return object;
+    awaiting.reset();
+    if (!AwaitDrives(object, {path}, kTextOpening)) return nullptr;
+    awaiting.emplace(std::vector{path});
+    WPObject* present = TheWorkplace().ByPath(path);
+    return present ? present : object;
+}
+
 } // namespace
 
 std::vector<WPObject*> FolderView::Selection() const {
@@ -228,8 +243,10 @@ bool FolderView::Character(uint16_t flags, char character) {
 // A single folder replaces this one, unless Ctrl asks for a window of its own. It is shown in the same kind
 // of view, unless it has its own setting.
 void FolderView::Open(const std::vector<WPObject*>& objects, uint16_t keys) {
-    WPFolder* folder =
-        objects.size() == 1 && !IsDesktop() && !(keys & (KC_ALT | KC_CTRL)) ? AsFolder(objects[0]) : nullptr;
+    const bool mayReplace = objects.size() == 1 && !IsDesktop() && !(keys & (KC_ALT | KC_CTRL));
+    WPObject* object = mayReplace ? WhatOpens(objects[0]) : nullptr;
+    if (mayReplace && (!object || !WinIsWindow(window_))) return;
+    WPFolder* folder = AsFolder(object);
     if (const uint32_t view = folder ? folder->wpQueryDefaultView() : OPEN_DEFAULT; IsFolderView(view))
         return GoTo(folder, view == OPEN_CONTENTS && view_ == OPEN_DETAILS ? view_ : view);
     OpenForUser(objects, keys & KC_ALT ? OPEN_SETTINGS : OPEN_DEFAULT, frame_);

@@ -94,8 +94,12 @@ void platform::desktop::OpenForUser(WPObject* object, uint32_t view, HWND owner)
     if (view == OPEN_SETTINGS && !object->wpFilterPopupMenu(WPMENUID_PROPERTIES)) return;
     const std::vector<std::string> paths =
         view == OPEN_SETTINGS ? PathsToChange(object) : PathsToOpen(object);
-    if (object->IsFreed() || !AwaitDrives(object, paths, kTextOpening) || object->IsFreed()) return;
+    if (object->IsFreed() || !AwaitDrives(object, paths, kTextOpening)) return;
     const Awaiting user(paths);
+    // What a drive has not told yet is shown as a folder. Now it is known.
+    if (auto* file = dynamic_cast<WPFileSystem*>(object); file && IsOnRemoteDrive(file->wpQueryRealName()))
+        if (WPObject* present = TheWorkplace().ByPath(file->wpQueryRealName())) object = present;
+    if (object->IsFreed()) return;
     if (object->wpViewObject(view)) return;
     if (const std::string folder = MissingWorkingFolder(object); !folder.empty() && view != OPEN_SETTINGS)
         return Tell(owner, Text(kTextNoWorkingFolder, platform::OneLine(folder)));
