@@ -79,8 +79,7 @@ TEST_F(Documents, ShowAsOpenUntilEachReportIsMatched) {
     const POINTL at = PutAt(document, 80, 80);
     const auto after = [&](const char* setup) {
         EXPECT_TRUE(WinSetObjectData(document, setup));
-        Play({"idle"});
-        return Pixels({at.x - 40, at.y - 40}, {80, 80});
+        return PaintedPixels({at.x - 40, at.y - 40}, {80, 80});
     };
     const std::vector<uint32_t> closed = after("LTX_CLOSE_FILE=1"), open = after("LTX_OPEN_FILE_HWND=1");
     EXPECT_TRUE(open != closed);
