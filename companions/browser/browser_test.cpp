@@ -199,11 +199,11 @@ TEST_F(Browser, GivesUpOnAServerThatStalls) {
     Open(PutStalling("/b.pdf", false));
     ASSERT_TRUE(Sees(kRed));
     ASSERT_TRUE(IsTold("could not be fetched"));
-    EXPECT_TRUE(Shows(kRed)); // what has come can still be read
+    EXPECT_TRUE(Until([] { return Shows(kRed); })); // what has come can still be read
     Open(server.Put("/c.pdf",
                     {.body = Linearized(Pages(20, 20'000)), .offersRanges = false, .endsAt = 50'000}));
     ASSERT_TRUE(IsTold("only a part"));
-    EXPECT_TRUE(Shows(kRed));
+    EXPECT_TRUE(Until([] { return Shows(kRed); }));
 }
 
 // The second page is there, but not the table that says where its contents are.
