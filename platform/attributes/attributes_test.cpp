@@ -184,6 +184,30 @@ TEST_F(OtherFileSystem, LeavesTheOriginalsIfTheirCopiesAreDeletedMeanwhile) {
     EXPECT_EQ(std::distance(fs::directory_iterator(*HostPath("C:\\Mail")), {}), 2000);
 }
 
+// Moves a folder in which something is saved after it was copied, and is killed as soon as that has lost its
+// name.
+const Role& mover = Role::Define("mover", [] {
+    FileProgress progress;
+    progress.keepsTarget = [] { return Make("C:\\Post\\saved", 5), true; };
+    std::thread([] {
+        while (FileExists("C:\\Post")) std::this_thread::yield();
+        raise(SIGKILL);
+    }).detach();
+    MoveFiles("C:\\Post", "C:\\Memory\\Moved", &progress);
+    return 0;
+});
+
+TEST_F(OtherFileSystem, LeavesWhatWasNotCopiedWhenTheProcessIsKilled) {
+    const fs::path link = *HostPath("C:\\") + "/Memory";
+    fs::create_directory_symlink(memory, link);
+    ASSERT_EQ(DosCreateDir("C:\\Post"), NO_ERROR);
+    for (int i = 0; i < 2000; i++) Make(("C:\\Post\\" + std::to_string(i)).c_str(), 5);
+    Role::Finish(mover.Start());
+    fs::remove(link);
+    DeleteAbandonedDrafts();
+    EXPECT_TRUE(FileExists("C:\\Post\\saved"));
+}
+
 TEST_F(OtherFileSystem, TakesFilesFromAFullDisk) {
     Make("C:\\film");
     ASSERT_EQ(SetAttribute("C:\\film", "A", "value"), NO_ERROR);

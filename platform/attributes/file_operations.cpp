@@ -116,11 +116,11 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     const std::string target = HostPath(to).value_or("");
     if (!error && progress && progress->HasLostTarget())
         return RenameToFree(target, *source), APIRET(ERROR_NOT_READY);
-    const size_t state = byCopy ? StateOf(*source) : 0;
+    size_t state = 0;
     if (byCopy) {
         if (progress) progress->total = BytesIn(*source);
         error = CheckRemovable(*source);
-        if (!error) error = CopyTree(*source, target, Links::Copy, Aim::Move, progress);
+        if (!error) error = CopyTree(*source, target, Links::Copy, Aim::Move, progress, &state);
     }
     if (error || target == *source) return CodeOf(error);
     APIRET code = byCopy ? CopyAttributes(*source, target) : MoveAttributes(*source, target);
@@ -129,13 +129,16 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     KeepLinkTarget(target, *source);
     if (!byCopy) return NO_ERROR;
     // What has been saved there meanwhile is not in the copy, nor what somebody has deleted from that.
-    const bool isWhole = StateOf(*source) == state && HasAllOf(target, *source);
+    bool isWhole = false;
+    const auto mayRemove = [&](const std::string& original) {
+        return isWhole = StateOf(original) == state && HasAllOf(target, original);
+    };
     // On a full disk there may be room for the attributes of the copy only when the original is deleted.
     const auto remove = [&](const std::string& host) {
-        const int trouble = RemoveTree(host, nullptr);
+        const int trouble = RemoveTree(host, nullptr, mayRemove);
         return !trouble && code && !IsThere(host) && MoveAttributes(host, target) ? ENOSPC : trouble;
     };
-    code = isWhole ? RemoveBy(from, remove) : APIRET(ERROR_ACCESS_DENIED);
+    code = RemoveBy(from, remove);
     if (isWhole && !IsThere(*source)) code = NO_ERROR;
     if (progress) progress->isHalfDone = code != NO_ERROR;
     return code;

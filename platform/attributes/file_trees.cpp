@@ -38,6 +38,14 @@ int StatusOf(const std::string& path, struct stat* status) {
     return Result(lstat(path.c_str(), status) == 0);
 }
 
+// With the size and the dates that a file has now. A drive may let the host keep those of an earlier version
+// for a while, and the host never reads behind that size. sshfs asks the server when a file is opened.
+int PresentStatus(int folder, const std::string& path, int flags, struct stat* status) {
+    struct statx ignored;
+    statx(folder, path.c_str(), flags | AT_STATX_FORCE_SYNC, STATX_BASIC_STATS, &ignored);
+    return Result(fstatat(folder, path.c_str(), status, flags) == 0);
+}
+
 // Calls `work` with the path of everything in a folder until it returns an error.
 int ForEachIn(const std::string& folder, const std::function<int(const std::string&)>& work) {
     if (!Descriptor(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC))) return errno;
@@ -94,6 +102,24 @@ int WriteError(int error, const std::string& target) {
     return folder && syncfs(*folder) == 0 ? EINVAL : ENOMEDIUM;
 }
 
+// Gives a folder its name back. Another program may have made something of that name meanwhile. But a drive
+// can also repeat what it knew, and no folder can replace one that is not empty.
+int Restore(const std::string& draft, const std::string& name) {
+    const std::string restored = fs::path(draft).replace_filename(name);
+    int trouble = RenameToFree(draft, restored);
+    if (trouble == EEXIST && rename(draft.c_str(), restored.c_str()) == 0) return 0;
+    for (int number = 2; trouble == EEXIST; number++)
+        trouble = RenameToFree(draft, restored + ' ' + std::to_string(number));
+    return trouble;
+}
+
+// Nothing is left to do later. `original` is the name that the draft must get back, if any.
+bool IsSettled(const std::string& draft, const std::string& original) {
+    if (original.empty()) return IsGoneAfterDiscard(draft);
+    const int error = Restore(draft, original);
+    return !error || error == ENOENT;
+}
+
 int CopyBytes(int from, int to, const std::string& target, FileProgress* progress) {
     for (ssize_t moved; (moved = copy_file_range(from, nullptr, to, nullptr, kStep, 0)) > 0;)
         if (const int error = Advance(progress, uint64_t(moved))) return error;
@@ -115,16 +141,16 @@ int CopyBytes(int from, int to, const std::string& target, FileProgress* progres
 }
 
 // Whether the file did not end where reading did. sshfs reports errors of the server, and a connection that
-// breaks, as the end of the file. A stated size does not tell, because it can be that of an earlier version,
-// or only a limit. So the file is opened again, and must have nothing more there.
+// breaks, as the end of the file, as well as the size of a later version. A stated size can be only a limit.
+// So the file is opened again, and must have the same size and nothing more there.
 bool IsCutOff(int from, off_t size) {
     const off_t end = lseek(from, 0, SEEK_CUR);
     struct statfs system;
     if (end >= size || (fstatfs(from, &system) == 0 && system.f_type != FUSE_SUPER_MAGIC)) return false;
     const Descriptor again(open(("/proc/self/fd/" + std::to_string(from)).c_str(), O_RDONLY | O_CLOEXEC));
-    struct statx status; // asking for it renews the size that the host has kept, behind which it never reads
+    struct stat status;
     char next;
-    return !again || statx(*again, "", AT_EMPTY_PATH | AT_STATX_FORCE_SYNC, STATX_SIZE, &status) != 0 ||
+    return !again || PresentStatus(*again, "", AT_EMPTY_PATH, &status) || status.st_size != size ||
            pread(*again, &next, 1, end) != 0;
 }
 
@@ -150,10 +176,25 @@ bool IsOfOneFile(int error) {
     return std::ranges::count(kErrors, error);
 }
 
+// `inside` has the names and states of what is in a folder.
+size_t StateOf(const struct stat& status, const std::string& inside) {
+    std::string state = std::to_string(status.st_mode & S_IFMT) + inside;
+    if (!S_ISDIR(status.st_mode))
+        for (const int64_t value : {status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec})
+            state += ' ' + std::to_string(value);
+    return std::hash<std::string>()(state);
+}
+
+std::string Entry(const std::string& path, size_t state) {
+    return '/' + fs::path(path).filename().string() + ' ' + std::to_string(state);
+}
+
+// `state` gets that of the source, as StateOf would return it.
 int CopyEach(const std::string& source, const std::string& target, Links links, Aim aim,
-             FileProgress* progress) {
+             FileProgress* progress, size_t* state) {
     struct stat status;
     if (const int error = StatusOf(source, &status)) return error;
+    *state = StateOf(status, "");
     if (S_ISLNK(status.st_mode) && links == Links::Copy) {
         std::error_code error;
         fs::copy_symlink(source, target, error);
@@ -169,13 +210,17 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
         return from ? 0 : errno;
     };
     if (const int error = OpenHeld(openSource)) return error == EWOULDBLOCK ? EBUSY : error;
-    if (fstat(*from, &status) != 0) return errno;
+    if (const int error = PresentStatus(*from, "", AT_EMPTY_PATH, &status)) return error;
+    *state = StateOf(status, "");
     if (S_ISDIR(status.st_mode)) {
         if (mkdir(target.c_str(), 0700) != 0) return WriteError(errno, target);
+        std::string inside;
         const auto copy = [&](const std::string& inner) {
             const std::string copied = JoinHostPath(target, fs::path(inner).filename());
             const size_t known = progress ? progress->troubles.size() : 0;
-            const int error = CopyEach(inner, copied, Links::Copy, aim, progress);
+            size_t innerState = 0;
+            const int error = CopyEach(inner, copied, Links::Copy, aim, progress, &innerState);
+            inside += Entry(inner, innerState);
             if (!error || !progress || !IsOfOneFile(error)) return error;
             if (known == progress->troubles.size()) progress->troubles.push_back({inner, error});
             if (aim == Aim::Move) return error;
@@ -183,6 +228,7 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
             return 0;
         };
         if (const int error = ForEachIn(source, copy)) return error;
+        *state = StateOf(status, inside);
         const Descriptor to(open(target.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
         if (!to) return errno;
         return Finish(*from, *to, status, target, aim), 0;
@@ -212,25 +258,25 @@ uint64_t BytesIn(const std::string& path) {
 
 size_t StateOf(const std::string& path) {
     struct stat status;
-    if (StatusOf(path, &status)) return 0;
-    std::string state = fs::path(path).filename().string() + '/' + std::to_string(status.st_mode & S_IFMT);
-    const auto add = [&](auto value) { state += ' ' + std::to_string(value); };
+    if (PresentStatus(AT_FDCWD, path, AT_SYMLINK_NOFOLLOW, &status)) return 0;
+    std::string inside;
     if (S_ISDIR(status.st_mode))
-        ForEachIn(path, [&](const std::string& inner) { return add(StateOf(inner)), 0; });
-    else
-        add(status.st_size), add(status.st_mtim.tv_sec), add(status.st_mtim.tv_nsec);
-    return std::hash<std::string>()(state);
+        ForEachIn(path, [&](const std::string& inner) { return inside += Entry(inner, StateOf(inner)), 0; });
+    return StateOf(status, inside);
 }
 
-Draft::Draft(const std::string& target)
-    : folder_(open(fs::path(target).parent_path().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC)) {
+Draft::Draft(const std::string& target, const std::string& original)
+    : folder_(open(fs::path(target).parent_path().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC)),
+      original_(original) {
     uint64_t number = 0;
     if (getrandom(&number, sizeof number, 0) != sizeof number) number = uint64_t(getpid());
     const std::string name = kDraftPrefix + std::to_string(number);
     path_ = folder_ ? "/proc/self/fd/" + std::to_string(*folder_) + '/' + name
                     : fs::path(target).replace_filename(name).string();
     std::error_code error;
-    const std::string movable = MovablePath(fs::weakly_canonical(path_, error));
+    std::string text = MovablePath(fs::weakly_canonical(path_, error));
+    pathSize_ = off_t(text.size());
+    if (!original.empty()) text += '\0' + original;
     if (RunFolder().empty()) return;
     entry_ = JoinHostPath(DraftList(), std::to_string(number));
     // Another process removes the list when it becomes empty.
@@ -240,13 +286,19 @@ Draft::Draft(const std::string& target)
     }
     if (!lock_ || flock(*lock_, LOCK_EX) != 0) return;
     size_t done = 0;
-    MoveAll([&](size_t at, size_t left) { return write(*lock_, movable.data() + at, left); }, movable.size(),
+    MoveAll([&](size_t at, size_t left) { return write(*lock_, text.data() + at, left); }, text.size(),
             &done);
+}
+
+int Draft::GiveUpOriginal() {
+    if (lock_ && ftruncate(*lock_, pathSize_) != 0) return errno;
+    original_.clear();
+    return 0;
 }
 
 // If the drive was pulled out, the entry waits for it.
 Draft::~Draft() {
-    if (IsGoneAfterDiscard(path_) && lock_) unlink(entry_.c_str());
+    if (IsSettled(path_, original_) && lock_) unlink(entry_.c_str());
     rmdir(DraftList().c_str()); // if it is empty
 }
 
@@ -258,28 +310,33 @@ void DeleteAbandonedDrafts() {
         const std::string entry = JoinHostPath(DraftList(), number);
         const Descriptor lock(open(entry.c_str(), O_RDONLY | O_CLOEXEC));
         if (!lock || flock(*lock, LOCK_EX | LOCK_NB) != 0) continue;
-        std::string movable(PATH_MAX, '\0');
+        std::string text(PATH_MAX + NAME_MAX, '\0');
         size_t size = 0;
-        MoveAll([&](size_t at, size_t left) { return read(*lock, movable.data() + at, left); },
-                movable.size(), &size);
-        const fs::path draft = HostPathOfMovable(movable.substr(0, size));
+        MoveAll([&](size_t at, size_t left) { return read(*lock, text.data() + at, left); }, text.size(),
+                &size);
+        text.resize(size);
+        const size_t end = std::min(text.find('\0'), size);
+        const fs::path draft = HostPathOfMovable(text.substr(0, end));
+        const std::string original = end < size ? text.substr(end + 1) : "";
         const bool isDraft = draft.filename() == kDraftPrefix + number;
         struct stat status;
         std::error_code error;
         const bool isAway =
             isDraft && StatusOf(draft, &status) && (fs::is_empty(draft.parent_path(), error) || error);
-        if (!isAway && (!isDraft || IsGoneAfterDiscard(draft))) unlink(entry.c_str());
+        if (!isAway && (!isDraft || IsSettled(draft, original))) unlink(entry.c_str());
     }
     rmdir(DraftList().c_str()); // if it is empty
 }
 
 int CopyTree(const std::string& source, const std::string& target, Links links, Aim aim,
-             FileProgress* progress) {
+             FileProgress* progress, size_t* state) {
     WritePlace place;
     if (const int error = FindWritePlace(target, &place)) return error;
     DeleteAbandonedDrafts();
     const Draft draft(target);
-    if (const int error = CopyEach(source, draft.Path(), links, aim, progress)) return error;
+    size_t ignored;
+    if (const int error = CopyEach(source, draft.Path(), links, aim, progress, state ? state : &ignored))
+        return error;
     const Descriptor folder(open(fs::path(target).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     const bool isSafe = aim != Aim::New;
     if (isSafe && folder && syncfs(*folder) != 0) return errno == EIO ? ENOMEDIUM : errno;
@@ -326,21 +383,24 @@ bool HasAllOf(const std::string& copy, const std::string& original) {
     });
 }
 
-int RemoveTree(const std::string& path, FileProgress* progress) {
+int RemoveTree(const std::string& path, FileProgress* progress,
+               const std::function<bool(const std::string&)>& mayRemove) {
     struct stat status;
     if (const int error = StatusOf(path, &status)) return error;
-    if (!S_ISDIR(status.st_mode)) return Result(unlink(path.c_str()) == 0);
+    if (!S_ISDIR(status.st_mode)) {
+        // So that a drive tells what the file is now.
+        if (mayRemove) Descriptor(open(path.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC));
+        return !mayRemove || mayRemove(path) ? Result(unlink(path.c_str()) == 0) : EACCES;
+    }
     if (const int error = CheckRemovable(path)) return error;
-    const Draft draft(path);
+    const std::string name = fs::path(path).filename();
+    Draft draft(path, mayRemove ? name : "");
     if (rename(path.c_str(), draft.Path().c_str()) != 0) return errno;
-    const int error = RemoveEach(draft.Path(), progress);
+    int error = mayRemove && !mayRemove(draft.Path()) ? EACCES : draft.GiveUpOriginal();
+    if (!error) error = RemoveEach(draft.Path(), progress);
     if (!error) return 0;
     if (progress) progress->isHalfDone = progress->done > 0;
-    const std::string restored = fs::path(draft.Path()).replace_filename(fs::path(path).filename());
-    int trouble = RenameToFree(draft.Path(), restored);
-    // Another program may have made something of that name meanwhile.
-    for (int number = 2; trouble == EEXIST; number++)
-        trouble = RenameToFree(draft.Path(), restored + ' ' + std::to_string(number));
+    const int trouble = Restore(draft.Path(), name);
     return trouble ? trouble : error;
 }
 

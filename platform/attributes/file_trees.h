@@ -12,23 +12,28 @@
 #include "platform/attributes/file_operations.h"
 #include "platform/control/descriptor.h"
 
+#include <functional>
 #include <string>
 
 namespace platform {
 
 class Draft {
 public:
-    explicit Draft(const std::string& target); // nothing is made yet
-    ~Draft();                                  // deletes what has not been moved away
+    // Nothing is made yet. With the name of an original that is to become the draft, that gets its name back
+    // instead of being deleted, also after its process was killed, until it is given up.
+    explicit Draft(const std::string& target, const std::string& original = "");
+    ~Draft(); // deletes what has not been moved away
     Draft(const Draft&) = delete;
     Draft& operator=(const Draft&) = delete;
 
     // Leads to the draft even if the user renames or moves the folder around it meanwhile.
     const std::string& Path() const { return path_; }
+    int GiveUpOriginal();
 
 private:
     const Descriptor folder_;
-    std::string path_, entry_;
+    std::string path_, entry_, original_;
+    off_t pathSize_ = 0; // in the entry, before the original's name
     Descriptor lock_{-1};
 };
 
@@ -40,14 +45,14 @@ enum class Aim {
 };
 uint64_t BytesIn(const std::string& path); // of all files, without what a drive adds to them
 
-// A hash of the names, sizes and dates of all files. It shows whether anything has been saved there
-// meanwhile.
+// A hash of the sizes and dates of all files, and of the names in a folder. It shows whether anything has
+// been saved there meanwhile.
 size_t StateOf(const std::string& path);
 
 // With their dates, permissions and, as far as possible, owners and the host's own attributes. New copies in
-// a folder that passes on its group belong to that.
+// a folder that passes on its group belong to that. `state` gets that of the source, as it was copied.
 int CopyTree(const std::string& source, const std::string& target, Links links, Aim aim,
-             FileProgress* progress);
+             FileProgress* progress, size_t* state = nullptr);
 
 // For a link that was copied or moved here from `oldPath`: if it is relative to its folder, changes it so
 // that it still leads to the same file.
@@ -60,7 +65,10 @@ bool IsSameTree(const std::string& one, const std::string& other);
 bool HasAllOf(const std::string& copy, const std::string& original);
 
 // All or nothing, unless the host fails midway or the work is canceled. Then what is left has its name again.
-int RemoveTree(const std::string& path, FileProgress* progress);
+// `mayRemove` is asked just before files are deleted. A folder has another path by then, where nobody else
+// saves, and of which a drive does not repeat what it knew.
+int RemoveTree(const std::string& path, FileProgress* progress,
+               const std::function<bool(const std::string&)>& mayRemove = nullptr);
 
 // EACCES if something in the tree certainly cannot be deleted.
 int CheckRemovable(const std::string& path);
