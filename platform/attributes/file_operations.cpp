@@ -131,7 +131,9 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     // What has been saved there meanwhile is not in the copy, nor what somebody has deleted from that.
     bool isWhole = false;
     const auto mayRemove = [&](const std::string& original) {
-        return isWhole = StateOf(original) == state && HasAllOf(target, original);
+        isWhole = StateOf(original) == state && HasAllOf(target, original);
+        if (progress) progress->deletesOriginal = isWhole;
+        return isWhole;
     };
     // On a full disk there may be room for the attributes of the copy only when the original is deleted.
     const auto remove = [&](const std::string& host) {

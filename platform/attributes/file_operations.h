@@ -28,6 +28,7 @@ struct FileProgress {
     std::atomic<uint64_t> done = 0, total = 0; // bytes copied; or files deleted, without a total
     std::atomic<bool> isCanceled = false;
     std::atomic<bool> isHalfDone = false; // it failed when something had been deleted, or copied to be moved
+    bool deletesOriginal = false;         // a move has copied all, and has begun with that
 
     // What could not be copied, for when the work is over. A copy of a folder skips such files; a move ends
     // at the first.

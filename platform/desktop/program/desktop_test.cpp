@@ -102,6 +102,40 @@ TEST_F(Desktop, AFolderCanGetTheNameOfOneThatIsStillBeingMoved) {
     fs::remove_all(memory);
 }
 
+// Saves something in a folder that is being moved, so that its original gets its name back. Until then, this
+// program's request finds the original missing.
+const Role& saver = Role::Define("saver", [] {
+    const fs::path target = std::string(getenv("TARGET")), old = RunningDesktop::Host("Desktop\\Work");
+    WinQueryObject("<WP_DESKTOP>");
+    while (fs::is_empty(target)) std::this_thread::yield();
+    const fs::path copy = fs::directory_iterator(target)->path();
+    while (!fs::exists(copy / "1")) std::this_thread::yield();
+    std::ofstream(old / "0/letter") << "text";
+    while (fs::exists(old)) std::this_thread::yield();
+    return int(!WinCreateObject("WPFolder", "Other", "", "<WP_DESKTOP>", CO_FAILIFEXISTS));
+});
+
+TEST_F(Desktop, AFolderWhoseMoveIsRefusedKeepsItsWindowAndItsPrograms) {
+    const fs::path memory = "/dev/shm/vellixa" + std::to_string(getpid());
+    const std::string drive = platform::DrivePath(memory.string());
+    setenv("TARGET", memory.c_str(), 1);
+    fs::create_directory(memory);
+    for (int i = 0; i < 2000; i++) fs::create_directories(Host("Desktop\\Work") + '/' + std::to_string(i));
+    Start();
+    const HOBJECT folder = Object("Work");
+    ASSERT_TRUE(Create("WPProgram", "Tool", "OBJECTID=<TOOL>", "C:\\Desktop\\Work"));
+    ASSERT_TRUE(WinOpenObject(folder, OPEN_DEFAULT));
+    Play({"await Work"});
+    const PID process = saver.Start();
+    EXPECT_FALSE(WinMoveObject(folder, WinQueryObject(drive.c_str())));
+    EXPECT_EQ(Role::Finish(process).codeResult, 0u);
+    EXPECT_TRUE(WinDestroyObject(WinQueryObject((drive + "\\Work").c_str())));
+    EXPECT_EQ(Object("Work"), folder);
+    EXPECT_TRUE(WinQueryObject("<TOOL>"));
+    Play({"await Work"}); // its window
+    fs::remove_all(memory);
+}
+
 TEST_F(Desktop, TheQuestionBeforeADeletionMentionsShadowsInOtherFolders) {
     Write("Desktop\\Letters\\old", "text");
     Start();

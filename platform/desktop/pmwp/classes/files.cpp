@@ -22,6 +22,7 @@
 #include <climits>
 #include <fcntl.h>
 #include <filesystem>
+#include <ranges>
 #include <sys/stat.h>
 
 using namespace platform;
@@ -73,12 +74,30 @@ struct Move {
         TheWorkplace().Renamed(from, spelled.empty() ? to : spelled);
     }
 
+    // The original has its name back. What the user has made in the copy meanwhile is only there.
+    void Return() const {
+        Workplace& workplace = TheWorkplace();
+        workplace.Renamed(to, from);
+        for (uint16_t number : workplace.handles.Subtree(workplace.handles.Find(from))) {
+            const std::string path = workplace.handles.PathOf(number);
+            if (!IsIn(path, from) || FileExists(path)) continue;
+            const std::string inCopy = to + path.substr(from.size());
+            if (FileExists(inCopy)) workplace.Renamed(path, inCopy);
+        }
+    }
+
     const std::string from;
     std::string to;
     const std::vector<int64_t> original = IdentityOfFile(from);
     bool isFinished = false;
 };
 std::vector<Move*> moves; // that are under way
+
+// While the original exists, no other file has its number. In a live system or a container, a folder that
+// this began with gets a new date of birth when something is saved in it.
+bool HasNumberOf(const std::vector<int64_t>& original, const std::vector<int64_t>& now) {
+    return std::ranges::equal(original | std::views::take(3), now | std::views::take(3));
+}
 
 WPObject* FirstProgram(const char* application, const std::string& key) {
     for (HOBJECT handle : AssociatedHandles(application, key))
@@ -134,7 +153,9 @@ std::vector<int64_t> platform::desktop::IdentityOfFile(const std::string& path) 
 void platform::desktop::FollowMovedFiles() {
     for (Move* move : std::vector(moves)) {
         const auto target = LookAtIdentity(move->to), source = LookAtIdentity(move->from);
-        if (target && !target->empty() && source && *source != move->original) move->Finish();
+        // If only the case of a name changes, the new one leads to the original before the copy is there.
+        if (target && !target->empty() && source && *source != move->original && *target != *source)
+            move->Finish();
     }
 }
 
@@ -207,13 +228,19 @@ WPFolder* WPFileSystem::wpQueryFolder() { return FolderNamed(SplitPath(path_).fi
 bool WPFileSystem::Rename(const std::string& path) {
     if (path == path_) return true;
     const std::string old = path_;
-    const auto move = [&](FileProgress* progress) { return MoveFiles(FilePath(old), path, progress); };
     if (HoldsTheDesktop(old)) return false;
     const TaskNote note(Task::Move, old, path);
     Move own = {old, path};
+    bool isBack = false; // the original has another name while it is compared with the copy, and then its own
+    const auto move = [&](FileProgress* progress) {
+        const APIRET code = MoveFiles(FilePath(old), path, progress);
+        isBack = code && !progress->deletesOriginal && HasNumberOf(own.original, IdentityOfFile(old));
+        return code;
+    };
     moves.push_back(&own);
     const bool isMoved = WorkOnFiles(kTextMoving, this, path, move);
     std::erase(moves, &own);
+    if (own.isFinished && isBack) own.Return();
     if (!isMoved) return false;
     for (Move* other : moves)
         if (IsIn(other->to, old)) other->to.replace(0, old.size(), own.to);

@@ -150,6 +150,7 @@ void FolderView::ChooseColumns() {
 
 void FolderView::Refresh() {
     const Awaiting nobody; // a slow drive can need minutes for all that is in a folder
+    FollowMovedFiles();    // or this one would seem to be missing
     looks_ = LooksOf(object_->Record(), view_);
     if (IsDesktop()) looks_.flow = Looks::Flow::Grid, looks_.showsIcons = true;
     SetFont(window_, looks_.font);
