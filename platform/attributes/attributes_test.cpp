@@ -13,6 +13,8 @@
 #include <csignal>
 #include <fcntl.h>
 #include <fstream>
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/stat.h>
 #include <thread>
 
@@ -206,6 +208,49 @@ TEST_F(OtherFileSystem, LeavesWhatWasNotCopiedWhenTheProcessIsKilled) {
     fs::remove(link);
     DeleteAbandonedDrafts();
     EXPECT_TRUE(FileExists("C:\\Post\\saved"));
+}
+
+TEST_F(OtherFileSystem, IsNotTakenForTheTargetOfAnInterruptedMoveIfItHasAnOlderBackup) {
+    const std::string backup = DrivePath(memory.string()) + "\\Notes";
+    ASSERT_EQ(DosCreateDir("C:\\Notes"), NO_ERROR);
+    for (const char* file : {"C:\\Notes\\old", "C:\\Notes\\new"}) Make(file);
+    ASSERT_EQ(DosCopy("C:\\Notes", backup.c_str(), 0) + DosDelete("C:\\Notes\\old"), NO_ERROR);
+    EXPECT_EQ(CompleteMove("C:\\Notes", backup), Outcome::NotDone);
+    EXPECT_TRUE(FileExists("C:\\Notes\\new"));
+}
+
+// Folders that came with a live system or a container cannot be renamed. Returns 2 if this process may not
+// mount such a file system.
+const Role& liveSystem = Role::Define("live-system", [] {
+    const std::string top = *HostPath("C:\\Live") + '/';
+    for (const char* folder : {"image/Work", "image/Rest", "changes", "rest", "all"})
+        fs::create_directories(top + folder);
+    for (const char* file : {"a", "b", "c"}) std::ofstream(top + "image/Work/" + file) << "text";
+    const std::string layers =
+        "lowerdir=" + top + "image,upperdir=" + top + "changes,workdir=" + top + "rest";
+    if (unshare(CLONE_NEWNS) != 0 || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+        mount("overlay", (top + "all").c_str(), "overlay", 0, layers.c_str()) != 0)
+        return 2;
+
+    const auto saveMeanwhile = [](const std::string& folder) {
+        std::ofstream(folder + "/b") << "new text";
+        std::ofstream(folder + "/b2") << "new";
+        return true;
+    };
+    EXPECT_EQ(RemoveTree(top + "all/Work", nullptr, saveMeanwhile), EACCES);
+    EXPECT_EQ(fs::file_size(top + "all/Work/b") + fs::file_size(top + "all/Work/b2"), 11u);
+    EXPECT_EQ(DosMove("C:\\Live\\all\\Work", "C:\\Live\\all\\WORK"), NO_ERROR);
+    EXPECT_TRUE(fs::exists(top + "all/WORK/b") && !fs::exists(top + "all/Work"));
+    // Of this one, a killed process has deleted all files.
+    EXPECT_EQ(CompleteMove("C:\\Live\\all\\Rest", "C:\\Live\\all\\WORK"), Outcome::Done);
+    EXPECT_FALSE(fs::exists(top + "all/Rest"));
+    return int(testing::Test::HasFailure());
+});
+
+TEST(Files, OfALiveSystemAreKeptIfTheyAreSavedWhileTheirFolderIsBeingDeleted) {
+    const uint32_t result = Role::Finish(liveSystem.Start()).codeResult;
+    if (result == 2) GTEST_SKIP() << "only root can mount such a file system";
+    EXPECT_EQ(result, 0u);
 }
 
 TEST_F(OtherFileSystem, TakesFilesFromAFullDisk) {

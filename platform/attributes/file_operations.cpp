@@ -113,7 +113,11 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     int error = RenameFile(from, to);
     if (error == EEXIST || error == EINVAL) return ERROR_ACCESS_DENIED;
     const bool byCopy = error == EXDEV;
-    const std::string target = HostPath(to).value_or("");
+    std::string target = HostPath(to).value_or("");
+    if (byCopy && target == *source) { // only the case of the name is to change
+        const Place place = *FindPlace(to);
+        target = JoinHostPath(place.folder, NewHostName(place.name).value_or(""));
+    }
     if (!error && progress && progress->HasLostTarget())
         return RenameToFree(target, *source), APIRET(ERROR_NOT_READY);
     size_t state = 0;
@@ -153,8 +157,8 @@ Outcome CompleteCopy(const std::string& from, const std::string& to) {
     return CopyAttributes(source, target) ? Outcome::Unknown : Outcome::Done;
 }
 
-// Both are there only if the file was copied to another drive, and the original was to be deleted next. It is
-// deleted only if the copy is complete and neither has changed since.
+// Both are there only if the file was copied, and the original was to be deleted next. It is deleted only if
+// the copy is complete and neither has changed since. Otherwise the copy can be a backup of the user's.
 Outcome CompleteMove(const std::string& from, const std::string& to) {
     const std::string source = HostPath(from).value_or(""), target = HostPath(to).value_or("");
     if (source == target) // only the case of the name was to change
@@ -162,8 +166,12 @@ Outcome CompleteMove(const std::string& from, const std::string& to) {
     const bool hasSource = IsThere(source);
     if (!IsThere(target))
         return hasSource && IsThere(fs::path(target).parent_path()) ? Outcome::NotDone : Outcome::Unknown;
-    if (hasSource && (AreOnOneDrive(source, target) || !IsSameTree(source, target) ||
-                      CopyAttributes(source, target) || DeleteTree(from)))
+    const auto isCopied = [&] {
+        if (!HasAllOf(target, source, true)) return false;
+        return (!AreOnOneDrive(source, target) && HasAllOf(source, target, true)) ||
+               (!SameFile(from, to) && HasFixedName(source));
+    };
+    if (hasSource && (!isCopied() || CopyAttributes(source, target) || DeleteTree(from)))
         return Outcome::NotDone;
     return HasAttributes(source) && MoveAttributes(source, target) ? Outcome::Unknown : Outcome::Done;
 }

@@ -12,6 +12,7 @@
 #include <filesystem>
 #include <functional>
 #include <linux/magic.h>
+#include <map>
 #include <memory>
 #include <sys/file.h>
 #include <sys/random.h>
@@ -55,13 +56,26 @@ int ForEachIn(const std::string& folder, const std::function<int(const std::stri
     return trouble;
 }
 
-int RemoveEach(const std::string& path, FileProgress* progress) {
+using States = std::map<std::string, size_t>; // of files, by their paths
+
+void NoteStates(const std::string& path, States* states) {
+    struct stat status;
+    if (StatusOf(path, &status)) return;
+    if (!S_ISDIR(status.st_mode))
+        states->emplace(path, StateOf(path));
+    else
+        ForEachIn(path, [&](const std::string& inner) { return NoteStates(inner, states), 0; });
+}
+
+// With `known`, stops at a file that is new or has been saved since then.
+int RemoveEach(const std::string& path, FileProgress* progress, const States* known) {
     struct stat status;
     if (const int error = StatusOf(path, &status)) return error;
     if (!S_ISDIR(status.st_mode)) {
+        if (known && (!known->contains(path) || known->at(path) != StateOf(path))) return EACCES;
         if (unlink(path.c_str()) != 0) return errno;
     } else {
-        const auto remove = [&](const std::string& inner) { return RemoveEach(inner, progress); };
+        const auto remove = [&](const std::string& inner) { return RemoveEach(inner, progress, known); };
         if (const int error = ForEachIn(path, remove)) return error;
         if (rmdir(path.c_str()) != 0) return errno;
     }
@@ -362,25 +376,21 @@ void KeepLinkTarget(const std::string& path, const std::string& oldPath) {
     if (!error) fs::rename(draft.Path(), path, error);
 }
 
-bool IsSameTree(const std::string& one, const std::string& other) {
-    struct stat a, b;
-    if (StatusOf(one, &a) || StatusOf(other, &b) || (a.st_mode & S_IFMT) != (b.st_mode & S_IFMT))
-        return false;
-    if (!S_ISDIR(a.st_mode)) return a.st_size == b.st_size && a.st_mtim.tv_sec == b.st_mtim.tv_sec;
-    const std::vector<std::string> names = ListFolder(one);
-    return names == ListFolder(other) && std::ranges::all_of(names, [&](const std::string& name) {
-               return IsSameTree(JoinHostPath(one, name), JoinHostPath(other, name));
-           });
-}
-
-bool HasAllOf(const std::string& copy, const std::string& original) {
+bool HasAllOf(const std::string& copy, const std::string& original, bool withDates) {
     struct stat a, b;
     if (StatusOf(copy, &a) || StatusOf(original, &b) || (a.st_mode & S_IFMT) != (b.st_mode & S_IFMT))
         return false;
+    if (!S_ISDIR(b.st_mode) && withDates)
+        return a.st_size == b.st_size && a.st_mtim.tv_sec == b.st_mtim.tv_sec;
     if (!S_ISDIR(b.st_mode)) return !S_ISREG(b.st_mode) || a.st_size == b.st_size;
     return !ForEachIn(original, [&](const std::string& inner) {
-        return HasAllOf(JoinHostPath(copy, fs::path(inner).filename()), inner) ? 0 : ENOENT;
+        return HasAllOf(JoinHostPath(copy, fs::path(inner).filename()), inner, withDates) ? 0 : ENOENT;
     });
+}
+
+bool HasFixedName(const std::string& folder) {
+    const Draft draft(folder, fs::path(folder).filename()); // gives the name back
+    return rename(folder.c_str(), draft.Path().c_str()) != 0 && errno == EXDEV;
 }
 
 int RemoveTree(const std::string& path, FileProgress* progress,
@@ -395,12 +405,19 @@ int RemoveTree(const std::string& path, FileProgress* progress,
     if (const int error = CheckRemovable(path)) return error;
     const std::string name = fs::path(path).filename();
     Draft draft(path, mayRemove ? name : "");
-    if (rename(path.c_str(), draft.Path().c_str()) != 0) return errno;
-    int error = mayRemove && !mayRemove(draft.Path()) ? EACCES : draft.GiveUpOriginal();
-    if (!error) error = RemoveEach(draft.Path(), progress);
+    // A live system or a container cannot rename the folders that it began with.
+    const bool keepsName = rename(path.c_str(), draft.Path().c_str()) != 0;
+    if (keepsName && errno != EXDEV) return errno;
+    const std::string& present = keepsName ? path : draft.Path();
+    // Under its own name, other programs can save in it until the end.
+    States known;
+    const bool isWatched = keepsName && mayRemove;
+    if (isWatched) NoteStates(path, &known);
+    int error = mayRemove && !mayRemove(present) ? EACCES : draft.GiveUpOriginal();
+    if (!error) error = RemoveEach(present, progress, isWatched ? &known : nullptr);
     if (!error) return 0;
     if (progress) progress->isHalfDone = progress->done > 0;
-    const int trouble = Restore(draft.Path(), name);
+    const int trouble = keepsName ? 0 : Restore(draft.Path(), name);
     return trouble ? trouble : error;
 }
 

@@ -58,19 +58,21 @@ int CopyTree(const std::string& source, const std::string& target, Links links, 
 // that it still leads to the same file.
 void KeepLinkTarget(const std::string& path, const std::string& oldPath);
 
-// Whether one is an unchanged copy of the other, by the names, sizes and dates of all files.
-bool IsSameTree(const std::string& one, const std::string& other);
-
 // Whether a copy has all files of the original, in their sizes. A drive may change names and dates.
-bool HasAllOf(const std::string& copy, const std::string& original);
+bool HasAllOf(const std::string& copy, const std::string& original, bool withDates = false);
+
+// Whether a folder came with a live system or a container that cannot rename it. Only such a folder can be
+// left partly deleted when a process is killed.
+bool HasFixedName(const std::string& folder);
 
 // All or nothing, unless the host fails midway or the work is canceled. Then what is left has its name again.
 // `mayRemove` is asked just before files are deleted. A folder has another path by then, where nobody else
-// saves, and of which a drive does not repeat what it knew.
+// saves, and of which a drive does not repeat what it knew. One that cannot be renamed keeps each file that
+// is saved after that.
 int RemoveTree(const std::string& path, FileProgress* progress,
                const std::function<bool(const std::string&)>& mayRemove = nullptr);
 
-// EACCES if something in the tree certainly cannot be deleted.
+// An error if something in the tree certainly cannot be deleted.
 int CheckRemovable(const std::string& path);
 
 } // namespace platform
