@@ -1,4 +1,5 @@
-// Tells fingers on a touchpad from the wheel of a mouse, for which SDL has the same event.
+// What SDL leaves out of its events: whether fingers on a touchpad or the wheel of a mouse have scrolled, and
+// which modifiers hold on Wayland.
 // Internal to platform/windows.
 #pragma once
 

@@ -648,6 +648,7 @@ void Host::Handle(const SDL_Event& event) {
         break;
     }
     case SDL_MOUSEWHEEL: wheel_.Turned(event.wheel, [this] { return LinesByFingers(window_); }); break;
+    case Keyboard::kModifiers: keyboard_.SetModifiers(event.user); break;
     case SDL_KEYDOWN:
     case SDL_KEYUP: keyboard_.Key(event.key); break;
     case SDL_TEXTINPUT: keyboard_.Typed(event.text.text); break;

@@ -49,18 +49,18 @@ uint16_t WithSticky(uint16_t modifiers, unsigned onHost) {
     return modifiers;
 }
 
-// SDL reports an event of X just before what it makes of it.
-int AddSticky(void*, SDL_Event* event) {
+// SDL reports an event of X just before what it makes of it. Where SDL 2 is a layer over SDL 3, we see only
+// copies of its events. So the modifiers go ahead in an event of ours.
+int TellModifiers(void*, SDL_Event* event) {
     static unsigned onX = 0;
     if (event->type == SDL_SYSWMEVENT) {
         onX = ModifiersOf(event->syswm.msg->msg.x11.event);
-    } else if (event->type == SDL_KEYDOWN) {
-        event->key.keysym.mod =
-            WithSticky(event->key.keysym.mod, std::exchange(onX, 0) | ModifiersOnWayland());
-    } else if (event->type == SDL_MOUSEBUTTONDOWN) {
-        // The event has no place for them, and nobody asks which mouse it was.
-        event->button.which =
+    } else if (event->type == SDL_KEYDOWN || event->type == SDL_MOUSEBUTTONDOWN) {
+        SDL_Event ours = {};
+        ours.type = Keyboard::kModifiers;
+        ours.user.code =
             WithSticky(uint16_t(SDL_GetModState()), std::exchange(onX, 0) | ModifiersOnWayland());
+        SDL_PushEvent(&ours);
     }
     return 0;
 }
@@ -80,19 +80,19 @@ Keyboard::Modifiers::Modifiers(uint16_t held)
 
 void Keyboard::WatchModifiers() {
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
-    SDL_AddEventWatch(AddSticky, nullptr);
+    SDL_AddEventWatch(TellModifiers, nullptr);
 }
 
 void Keyboard::Button(int button, const SDL_MouseButtonEvent& event) {
     const bool down = event.type == SDL_MOUSEBUTTONDOWN;
-    if (down) untilRelease_.emplace(uint16_t(event.which));
+    if (down) untilRelease_.emplace(modifiers_);
     ButtonChanged(button, down);
     if (!down) untilRelease_.reset();
 }
 
 void Keyboard::Key(const SDL_KeyboardEvent& event) {
     bool down = event.type == SDL_KEYDOWN;
-    const uint16_t modifiers = event.keysym.mod;
+    const uint16_t modifiers = event.keysym.mod | (down ? modifiers_ : 0);
     SDL_Keycode code = event.keysym.sym;
     SDL_Scancode scan = event.keysym.scancode;
     if (!(modifiers & KMOD_NUM)) code = WithoutNumLock(code);

@@ -25,8 +25,10 @@ private:
 class Keyboard {
 public:
     // With sticky keys, Shift, Ctrl and Alt hold for the next key or click after they are up again. SDL 2
-    // knows only those that are down. From now on its events have the others, too.
+    // knows only those that are down. From now on, an event with all that hold precedes each key and click.
     static void WatchModifiers();
+    static constexpr uint32_t kModifiers = SDL_LASTEVENT - 1; // the type of that event
+    void SetModifiers(const SDL_UserEvent& event) { modifiers_ = uint16_t(event.code); }
 
     void Key(const SDL_KeyboardEvent& event);
     void Typed(const char* utf8); // the text that a key produces is reported after the key
@@ -40,6 +42,7 @@ private:
         Held shift, ctrl, alt;
     };
     std::optional<Modifiers> untilRelease_; // of the button
+    uint16_t modifiers_ = 0;                // for the next key or click
 
     // A key that produces a character is passed on with it when the text arrives.
     SDL_Scancode typing_ = SDL_SCANCODE_UNKNOWN;
