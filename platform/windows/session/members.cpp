@@ -321,7 +321,7 @@ bool OfferScreen() {
 
 bool DesktopIsRunning() { return DesktopNumber() != 0; }
 bool DesktopIsHere() {
-    if (getenv("PM_SCREEN")) return false; // such a screen is on no display
+    if (getenv("PM_SCREEN")) return true; // nobody would see the message that it is elsewhere
     const auto answer = Ask(DesktopNumber(), Packet(kJoinPacket, DisplayOfUser()), kTimeToAnswer);
     return answer && !answer->AtEnd();
 }
