@@ -4,21 +4,36 @@
 #include "platform/windows/host/host_thread.h"
 #include "platform/windows/host/late_sdl.h"
 
+#include <csignal>
 #include <poll.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
-namespace platform {
+// On Wayland SDL gives another program only 14 ms for each part of a text that is copied from or to it, or of
+// the files that are dropped from it. With a busy one, nothing or only the beginning would arrive.
+//
+// The C library declares that poll does not read what is in `files`, so an inline function would get a
+// warning.
+[[gnu::noinline]] static int Wait(pollfd* files, nfds_t count, const timespec* timeout,
+                                  const sigset_t* signals) {
+    constexpr timespec kPatience = {1, 0};
+    constexpr long kPatienceOfSdl = 14'000'000;
+    timespec time = timeout ? *timeout : timespec{};
+    struct stat file;
+    if (count == 1 && time.tv_sec == 0 && time.tv_nsec == kPatienceOfSdl && fstat(files->fd, &file) == 0 &&
+        S_ISFIFO(file.st_mode))
+        time = kPatience;
+    return int(syscall(SYS_ppoll, files, count, timeout ? &time : nullptr, signals, _NSIG / 8));
+}
 
-static thread_local bool isPasting = false;
-
-} // namespace platform
-
-// The loader finds this function before that of the C library. On Wayland SDL gives the program that has
-// copied a text only 14 ms for each part of it, and would return an empty one on a busy computer.
+// The loader finds these functions before those of the C library.
+VELX_API int ppoll(pollfd* files, nfds_t count, const timespec* timeout, const sigset_t* signals) {
+    return Wait(files, count, timeout, signals);
+}
 VELX_API int poll(pollfd* files, nfds_t count, int timeout) {
-    constexpr int kPatience = 1000;
-    if (platform::isPasting && timeout > 0) timeout = kPatience;
     const timespec time = {timeout / 1000, timeout % 1000 * 1'000'000L};
-    return ppoll(files, count, timeout < 0 ? nullptr : &time, nullptr);
+    return Wait(files, count, timeout < 0 ? nullptr : &time, nullptr);
 }
 
 namespace platform {
@@ -31,9 +46,7 @@ bool PutHostText(const std::string& utf8) {
 bool GetHostText(std::string* utf8) {
     if (const auto text = IsHostOnX() ? TextOnX() : std::nullopt) return *utf8 = *text, true;
     const auto found = AskHost<std::optional<std::string>>([]() -> std::optional<std::string> {
-        isPasting = true;
         const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
-        isPasting = false;
         return text ? std::optional<std::string>(text.get()) : std::nullopt;
     });
     if (found) *utf8 = *found;
