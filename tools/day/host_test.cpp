@@ -306,14 +306,15 @@ TEST(HostsDisplay, KeepsItsWindowInSight) {
 
     display.Run("xdotool getactivewindow windowsize 500 400 windowmove 700 100");
     ASSERT_TRUE(becomes([](int x, int, int width, int) { return x >= 700 && width == 500; }));
-    display.Key("F5");
+    constexpr char kF5[] = "71"; // on newer systems xdotool would add Alt to the name
+    display.Key(kF5);
     ASSERT_TRUE(becomes([](int, int, int width, int) { return width == 1280; }));
     ReplaceMonitors(display, 640, 960);
     display.Key("Escape");
     EXPECT_TRUE(becomes([](int x, int, int width, int) { return width == 500 && x + width <= 640; }));
 
     // Back from there, as after a game or a projector.
-    display.Key("F5");
+    display.Key(kF5);
     ASSERT_TRUE(becomes([](int, int, int width, int) { return width != 500; }));
     ReplaceMonitors(display, 1280, 960);
     display.Key("Escape");
