@@ -389,9 +389,9 @@ private:
 void Focus(Lock& lock, HWND window);
 void Activate(Lock& lock, HWND window);
 Window* FrameOf(Window* window); // the nearest one that can be active, else its top level window
-Window* UppermostFrame();        // that shows
+Window* UppermostFrame();        // that shows; a minimized one only if there is no other
 void RaiseOwned(Window* window); // what a window owns stays over it
-// Takes focus, activation and capture from a window that is being destroyed or hidden.
+// Takes focus, activation and capture from a window that is being destroyed, hidden or minimized.
 void Leave(Lock& lock, HWND window);
 
 // --- Telling the other processes (session/) ---------------------------------------------

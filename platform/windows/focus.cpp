@@ -78,10 +78,13 @@ void RaiseOwned(Window* window) {
 }
 
 Window* UppermostFrame() {
-    Window* frame = TheDesk().screen->top;
-    while (frame && (!frame->Visible() || frame->ending || !(frame->type->style & CS_FRAME)))
-        frame = frame->below;
-    return frame;
+    Window* minimized = nullptr;
+    for (Window* frame = TheDesk().screen->top; frame; frame = frame->below) {
+        if (!frame->Visible() || frame->ending || !(frame->type->style & CS_FRAME)) continue;
+        if (!(frame->placement & SWP_MINIMIZE)) return frame;
+        if (!minimized) minimized = frame;
+    }
+    return minimized;
 }
 
 Window* FrameOf(Window* window) {
@@ -159,7 +162,8 @@ void Leave(Lock& lock, HWND handle) {
         // The owner's frame is next, else the uppermost one that can be active.
         Window* next = desk.Find(window->owner);
         next = next && next->parent ? FrameOf(next) : nullptr; // the screen is nobody's frame
-        if (!next || !OnScreen(next) || next->ending || next == window) next = UppermostFrame();
+        if (!next || !OnScreen(next) || next->ending || next == window || next->placement & SWP_MINIMIZE)
+            next = UppermostFrame();
         // It may still wait for another dialog.
         for (int count = 0; next && count < kMostDialogs; count++) {
             Window* dialog = DialogOver(next);

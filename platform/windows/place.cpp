@@ -100,7 +100,7 @@ bool SetPlace(Lock& lock, SWP to) {
         if (now.cx != old.cx || now.cy != old.cy)
             Tell(lock, handle, WM_SIZE, Words(old.cx, old.cy), Words(now.cx, now.cy));
         if (type & CS_MOVENOTIFY && (now.x != old.x || now.y != old.y)) Tell(lock, handle, WM_MOVE, 0, 0);
-        if (willHide) Leave(lock, handle);
+        if (willHide || to.fl & SWP_MINIMIZE) Leave(lock, handle);
     }
     if (to.fl & SWP_ACTIVATE && !(adjusted & AWP_ACTIVATE)) Activate(lock, handle);
     PaintAtOnce(lock);

@@ -186,6 +186,28 @@ TEST_F(Windows, LeaveTheKeysToTheDialogThatIsStillOpen) {
     EXPECT_EQ(WinQueryActiveWindow(), inner);
 }
 
+TEST_F(Windows, MinimizedOnesHaveTheKeysOnlyIfThereIsNoOther) {
+    const auto make = [](char name, HWND owner) {
+        return Make(HWND_DESKTOP, name, 10, 10, 100, 100, WS_VISIBLE, owner, "NotingFrame");
+    };
+    const auto minimize = [](HWND window) {
+        WinSetWindowPos(window, 0, 0, 0, 0, 0, SWP_MINIMIZE | SWP_MOVE);
+    };
+    const HWND one = make('1', 0), two = make('2', 0), dialog = make('d', two);
+    WinSetActiveWindow(dialog);
+    minimize(two);
+    EXPECT_EQ(WinQueryActiveWindow(), dialog);
+    WinDestroyWindow(dialog);
+    EXPECT_EQ(WinQueryActiveWindow(), one);
+    WinSetWindowPos(two, 0, 10, 10, 0, 0, SWP_RESTORE | SWP_MOVE | SWP_ACTIVATE);
+    Since();
+    minimize(two);
+    EXPECT_EQ(Since(),
+              (Told{"2 ADJUST", "2 PLACED", "2 FOCUS no", "2 ACTIVATE no", "1 ACTIVATE yes", "1 FOCUS yes"}));
+    WinDestroyWindow(one);
+    EXPECT_EQ(WinQueryActiveWindow(), two);
+}
+
 TEST_F(Windows, CanBeActivatedIfTheirOwnersFormARing) {
     const HWND inner = Make(HWND_DESKTOP, 'i', 0, 0, 10, 10);
     const HWND first = Make(HWND_DESKTOP, 'a', 10, 10, 100, 100, kWaits, inner, "NotingFrame");

@@ -74,9 +74,13 @@ private:
         return ShellDialog::Handle(message, mp1, mp2) || message == WM_INITDLG;
     }
 
-    // To the window that was active before, even if that is the desktop, below all others.
+    // To the window that was active before, even if that is the desktop, below all others. Not to one that
+    // has been minimized since.
     void ReturnKeys() const {
-        if (WinQueryActiveWindow() == Window() && WinIsWindow(opener_)) WinSetActiveWindow(opener_);
+        SWP place;
+        if (WinQueryActiveWindow() == Window() && WinQueryWindowPos(opener_, &place) &&
+            !(place.fl & SWP_MINIMIZE))
+            WinSetActiveWindow(opener_);
     }
 
     // A shutdown of the desktop waits until the document has been printed or the user cancels that.

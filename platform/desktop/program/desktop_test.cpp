@@ -248,10 +248,19 @@ TEST_F(Desktop, GetsTheKeysBackFromItsDialogs) {
     const POINTL old = PutAt(Create("WPFolder", "Old"), 90, 40);
     ASSERT_TRUE(WinOpenObject(Object("Files"), OPEN_DEFAULT));
     Play({"await Files", "key Ctrl+a"});
+    Keys({"F2", "Ctrl+Esc", "f", "Enter", "Shift+Esc", "n", "Esc"});
+    DeleteSelection(); // of the desktop, where nothing is selected, because Files is minimized
+    Keys({"Ctrl+Esc", "f", "Enter"});
     Click(old);
     Keys({"F2", "Esc", "Ctrl+Esc", "Esc"});
     DeleteSelection();
     EXPECT_TRUE(!Exists("Old") && Exists("Files\\1"));
+
+    Click(PutAt(Create("WPFolder", "New"), 90, 40));
+    Keys({"Ctrl+Esc", "f", "Enter", "Ctrl+Esc"});
+    Play({"click 1 694 55", "key Esc"}); // minimizes Files, and closes the list
+    DeleteSelection();
+    EXPECT_FALSE(Exists("New"));
 }
 
 TEST_F(Desktop, CopiesManyFilesWhileAQuestionIsOpen) {

@@ -26,7 +26,7 @@ HWND OpenSettings(WPObject* object);
 void EnterInWindowList(HWND frame);
 void ShowWindowList();
 // The keys go back to the window that was active before, even if that is the desktop, below all others: the
-// next Del is meant for what is selected there.
+// next Del is meant for what is selected there. They do not go to a window that has been minimized since.
 void CloseAndReturn(HWND window, HWND before);
 void ShowFindDialog(WPFolder* folder);
 void ShutDown(HWND owner); // asks first

@@ -188,10 +188,15 @@ void EnterInWindowList(HWND frame) {
     WinAddSwitchEntry(&entry);
 }
 
+static void ReturnKeys(HWND before) {
+    SWP place;
+    if (WinQueryWindowPos(before, &place) && !(place.fl & SWP_MINIMIZE)) WinSetActiveWindow(before);
+}
+
 void CloseAndReturn(HWND window, HWND before) {
     const bool hadKeys = WinQueryActiveWindow() == window;
     WinDestroyWindow(window);
-    if (hadKeys && WinIsWindow(before)) WinSetActiveWindow(before);
+    if (hadKeys) ReturnKeys(before);
 }
 
 void ShowWindowList() {
@@ -201,7 +206,7 @@ void ShowWindowList() {
     if (dialog.Run(0, ShellModule(), kDialogWindowList) == DID_OK && dialog.chosen)
         WinSwitchToProgram(dialog.chosen);
     else
-        WinSetActiveWindow(active);
+        ReturnKeys(active);
 }
 
 // The user may be asked while other programs still ask about an earlier shutdown. No ends that one, too.
@@ -211,7 +216,7 @@ void ShutDown(HWND owner) {
     if (Confirm(owner, work.empty() ? Text(kTextConfirmShutdown) : Text(kTextConfirmCancel, work)))
         return void(WinShutdownSystem());
     WinCancelShutdown(HMQ(WinQueryWindowULong(owner, QWL_HMQ)), false);
-    WinSetActiveWindow(active);
+    ReturnKeys(active);
 }
 
 } // namespace platform::desktop

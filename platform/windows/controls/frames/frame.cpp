@@ -500,6 +500,7 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_BUTTON1UP: Drop(true); return 1;
     case WM_CHAR:
         if (grabbed_) return PullByKey(mp1, mp2);
+        if (Placement() & SWP_MINIMIZE) return 0; // the user cannot see what the client would do
         return client ? WinSendMsg(client, message, mp1, mp2) : Default(message, mp1, mp2);
 
     case WM_INITMENU:

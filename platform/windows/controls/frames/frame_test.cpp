@@ -216,7 +216,12 @@ TEST_F(Frames, AreMovedSizedAndPutAwayAndComeBack) {
     Click(buttons, 20, 10);
     EXPECT_TRUE(Place(frame).fl & SWP_MINIMIZE);
     EXPECT_FALSE(WinIsWindowVisible(client));
-    WinSetWindowPos(frame, 0, 0, 0, 0, 0, SWP_RESTORE);
+    EXPECT_NE(WinQueryActiveWindow(), frame);
+    Log();
+    WinSetActiveWindow(frame);
+    Letter('x'); // the user cannot see what it would do
+    EXPECT_EQ(Log(), "");
+    WinSetWindowPos(frame, 0, 0, 0, 0, 0, SWP_RESTORE | SWP_ACTIVATE);
     EXPECT_TRUE(same(Place(frame)) && WinIsWindowVisible(client));
 
     HWND title = WinWindowFromID(frame, FID_TITLEBAR);
