@@ -7,9 +7,7 @@
 #include "platform/windows/host/host.h"
 
 #include "platform/control/files/drives.h"
-#include "platform/control/processes/machine.h"
 #include "platform/control/text/code_page.h"
-#include "platform/profile/profile.h"
 #include "platform/windows/host/display_loss.h"
 #include "platform/windows/host/fingers.h"
 #include "platform/windows/host/first_window.h"
@@ -21,10 +19,10 @@
 #include "platform/windows/host/screen_saver.h"
 #include "platform/windows/host/wayland_window.h"
 #include "platform/windows/host/wheel.h"
+#include "platform/windows/host/window_place.h"
 #include "platform/windows/message.h"
 
 #include <algorithm>
-#include <cerrno>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -46,16 +44,7 @@ namespace {
 constexpr int kFrame = 16, kWhilePainting = 150, kAtFirst = 400;
 constexpr int kRowsAtFirst = 128;
 
-// So long after a change of the monitors window managers can still be moving the window.
-constexpr uint32_t kSettling = 1000;
-constexpr int kLook = 100;
-
 constexpr int kWidest = 1600; // in units, at the first start
-
-// The user profile keeps the size of each program's window as a text: "1200x900", with "+" if it was
-// maximized.
-constexpr char kApplication[] = "PM_Host";
-const char* SizeKey() { return program_invocation_short_name; }
 
 class Host {
 public:
@@ -98,16 +87,10 @@ public:
     int Points(int32_t units) const { return int(std::lround(scale_.Pixel(units) / pointSize_)); }
     int32_t Units(int points) const { return scale_.Unit(int32_t(std::floor(points * pointSize_))); }
 
-    // As the user profile keeps it; also right after the display is lost.
-    std::string Size() {
-        std::lock_guard lock(mutex_);
-        const POINTL size = isFitted_ && normalSize_ == fitting_.size ? chosen_.size : normalSize_;
-        return std::to_string(size.x) + "x" + std::to_string(size.y) + (maximized_ ? "+" : "");
-    }
-
     bool IsWayland() const { return isWayland_; }
     bool IsOnX() const { return isOnX_; }
-    void SetFullScreen(bool on);
+    void SetFullScreen(bool on) { place_.SetFullScreen(window_, on, isWayland_); }
+    void StoreSize() { place_.Store(); }
 
     std::thread thread;
 
@@ -121,7 +104,6 @@ private:
         event.type = wakeEvent_;
         SDL_PushEvent(&event);
     }
-    HostPlace PlaceIn(const Box& room, int widest);
     bool PlaceOnX();
     bool StartSdl(const char* driver);
     void OpenSdlWindow();
@@ -135,7 +117,6 @@ private:
     void Handle(const SDL_Event& event);
     int Patience();
     void KeepRoomForDialogs();
-    bool StayInSight();
     bool IsPresented();
     void Present();
     void ComposeOnSurface(const Area& area);
@@ -156,22 +137,8 @@ private:
     unsigned timesAsked_ = 0;    // for xScale_; only the last answer counts
     std::atomic<int> asking_{0}; // threads
     double pointSize_ = 1;       // in pixels
-    HostPlace place_ = {};       // at the start
-    POINTL least_ = {};
-    POINTL normalSize_ = {}; // in points, when neither maximized nor full screen, nor enlarged for a dialog
-    bool maximized_ = false; // and not full screen
-    std::vector<Box> monitors_; // on X, when the window was last placed
-    bool haveChanged_ = false;  // since the start
-    uint32_t placedAt_ = 0;
-    Box lastFrame_ = {}; // of the window manager
-    uint32_t movedAt_ = 0;
-    struct Placed {
-        POINTL place, size; // in points, without the frame; the size is like normalSize_
-    };
-    Placed last_ = {}, chosen_ = {};     // at the last look; by the user
-    Placed fitting_ = {};                // after the monitors changed
-    bool isFitted_ = false;              // by us, because there was no room for it as it was chosen
-    bool mayReturn_ = false;             // there may be room again
+    HostPlace start_ = {};       // where the window opens
+    WindowPlace place_;
     std::vector<std::string> dropped_;   // files, one after the other
     std::atomic<uint32_t> wakeEvent_{0}; // 0: the window is not open yet
     std::atomic<bool> now_{false}, askedNow_{false}, askedSoon_{false};
@@ -201,20 +168,13 @@ void OfferComposeCache() {
     if (folder && !error) setenv("XCOMPOSECACHE", folder->c_str(), false);
 }
 
-// The middle of the room that a window leaves, and for each program that runs already a step beside it.
-int FreePlace(int from, int room) {
-    constexpr int kStep = 32;
-    const int others = int(NumberedProcesses().size()) - 1;
-    return room > 0 ? from + (room / 2 + kStep * others) % room : from;
-}
-
 std::optional<HostScreen> Host::Open() {
     // A Wayland compositor enlarges what reaches it by way of X. Looking for one when none is configured only
     // makes its library complain.
     if (getenv("WAYLAND_DISPLAY") && StartSdl("wayland")) return Screen();
-    if (!getenv("SDL_VIDEODRIVER") && PlaceOnX() && (first_ = FirstWindow::Open(place_, DisplayLost))) {
+    if (!getenv("SDL_VIDEODRIVER") && PlaceOnX() && (first_ = FirstWindow::Open(start_, DisplayLost))) {
         isOnX_ = true;
-        return ScreenOf(place_.width, place_.height);
+        return ScreenOf(start_.width, start_.height);
     }
     if (!StartSdl("x11")) return std::nullopt;
     isOnX_ = XWindowOf(window_).has_value();
@@ -247,29 +207,8 @@ bool Host::PlaceOnX() {
     if (!monitor) return false;
     xScale_ = monitor->scale;
     scale_ = ScaleFromEnvironment().value_or(xScale_);
-    place_ = PlaceIn(monitor->room, scale_.Pixel(kWidest));
+    start_ = place_.AtStart(monitor->room, scale_.Pixel(kWidest));
     return true;
-}
-
-// The stored size, otherwise most of the display.
-HostPlace Host::PlaceIn(const Box& room, int widest) {
-    constexpr int kTitleBar = 40, kBorders = 12; // of the window manager
-    const int roomWidth = room.right - room.left, roomHeight = room.bottom - room.top;
-    int width = std::min(roomWidth * 9 / 10, widest), height = roomHeight * 9 / 10;
-    char stored[32], maximized = 0;
-    PrfQueryProfileString(HINI_USERPROFILE, kApplication, SizeKey(), "", stored, sizeof stored);
-    if (int w = 0, h = 0; std::sscanf(stored, "%5dx%5d%c", &w, &h, &maximized) >= 2 && w >= 320 && h >= 240)
-        width = w > roomWidth ? roomWidth - kBorders : w,
-        height = h > roomHeight ? roomHeight - kTitleBar : h, chosen_.size = {w, h};
-    else
-        chosen_.size = {width, height};
-    normalSize_ = {width, height};
-    maximized_ = maximized;
-    const POINTL place = {FreePlace(room.left, roomWidth - width),
-                          FreePlace(room.top, roomHeight - height - kTitleBar)};
-    isFitted_ = chosen_.size != normalSize_;
-    last_ = fitting_ = {chosen_.place = place, normalSize_};
-    return {place.x, place.y, width, height, maximized_};
 }
 
 // SDL continues with the window that is there, or opens one. False if it can't show any.
@@ -311,11 +250,11 @@ void Host::OpenSdlWindow() {
     if (isWayland_) {
         SDL_Rect room = {0, 0, 1280, 960};
         SDL_GetDisplayUsableBounds(0, &room);
-        place_ = PlaceIn({room.x, room.y, room.x + room.w, room.y + room.h}, kWidest);
+        start_ = place_.AtStart({room.x, room.y, room.x + room.w, room.y + room.h}, kWidest);
     }
-    window_ = SDL_CreateWindow("", place_.x, place_.y, place_.width, place_.height,
+    window_ = SDL_CreateWindow("", start_.x, start_.y, start_.width, start_.height,
                                SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIDDEN | SDL_WINDOW_ALLOW_HIGHDPI |
-                                   (place_.isMaximized && !isWayland_ ? SDL_WINDOW_MAXIMIZED : 0));
+                                   (start_.isMaximized && !isWayland_ ? SDL_WINDOW_MAXIMIZED : 0));
 }
 
 bool Host::Measure() {
@@ -346,7 +285,7 @@ bool ShowsAnything() {
 void Host::ShowFirstPicture() {
     using namespace std::chrono;
     // The first touch of its memory is slow, and there is time while the program starts.
-    picture_ = first_->MakePicture({place_.width, place_.height});
+    picture_ = first_->MakePicture({start_.width, start_.height});
     const auto latest = steady_clock::now() + milliseconds(kAtFirst);
     while (running_ && !lost_ && !needsSdl_ && woken_.try_acquire_until(latest)) {
         if (!now_) continue;
@@ -412,7 +351,7 @@ void Host::Run() {
             int left = int(due - SDL_GetTicks());
             got = left > 0 && !now_ ? SDL_WaitEventTimeout(&event, left) : SDL_PollEvent(&event);
         } else
-            got = SDL_WaitEventTimeout(&event, mayHaveMoved           ? kLook
+            got = SDL_WaitEventTimeout(&event, mayHaveMoved           ? WindowPlace::kLook
                                                : screenSaver.IsHeld() ? ScreenSaver::kStep
                                                                       : -1);
         for (; got; got = SDL_PollEvent(&event)) {
@@ -422,7 +361,7 @@ void Host::Run() {
                 Handle(event);
             mayHaveMoved |= event.type == SDL_WINDOWEVENT || event.type == SDL_DISPLAYEVENT;
         }
-        if (mayHaveMoved) mayHaveMoved = StayInSight();
+        if (mayHaveMoved) mayHaveMoved = visible_ && place_.StayInSight(window_);
         screenSaver.Hold(IsPresented(), window_);
         if (askedSoon_ && !due) since = SDL_GetTicks(), due = since + kFrame;
         if (due && int(due - SDL_GetTicks()) <= 0 && int(SDL_GetTicks() - since) < Patience()) due += kFrame;
@@ -455,111 +394,15 @@ int Host::Patience() {
     return Painting() ? kWhilePainting : kFrame;
 }
 
-POINTL Larger(POINTL a, POINTL b) { return {std::max(a.x, b.x), std::max(a.y, b.y)}; }
-
-POINTL PlaceOf(SDL_Window* window) {
-    POINTL place = {};
-    SDL_GetWindowPosition(window, &place.x, &place.y);
-    return place;
-}
-
-// With the frame that the window manager has added.
-Box FrameOf(SDL_Window* window, Point size) {
-    int x = 0, y = 0, left = 0, top = 0, right = 0, bottom = 0;
-    SDL_GetWindowPosition(window, &x, &y);
-    SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
-    return {x - left, y - top, x + size.x + right, y + size.y + bottom};
-}
-
-// Some window managers let a window on X grow beyond the monitor's edge. Returns the size that it can have
-// there.
-POINTL MakeRoomOnMonitor(SDL_Window* window, POINTL from, POINTL to) {
-    int x = 0, y = 0;
-    SDL_GetWindowPosition(window, &x, &y);
-    const auto monitor = FindXMonitor(Point{x + from.x / 2, y + from.y / 2});
-    if (!monitor) return to;
-    const Box frame = FrameOf(window, {0, 0}), &room = monitor->room;
-    const Box inside = {room.left + x - frame.left, room.top + y - frame.top, room.right + x - frame.right,
-                        room.bottom + y - frame.bottom};
-    const int left = std::max(std::min(x, inside.right - to.x), inside.left),
-              top = std::max(std::min(y, inside.bottom - to.y), inside.top);
-    if (left != x || top != y) SDL_SetWindowPosition(window, left, top);
-    return {std::min(to.x, inside.right - inside.left), std::min(to.y, inside.bottom - inside.top)};
-}
-
-// The window can't be made so small that a dialog loses its buttons. A small one grows for a dialog, which
-// not all window managers see to, and gets its size back afterwards. A maximized one has to wait until it is
-// restored, because some window managers would forget its normal size.
+// The window can't be made so small that a dialog loses its buttons.
 void Host::KeepRoomForDialogs() {
-    if (SDL_GetWindowFlags(window_) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN)) return;
     POINTL least = {320, 240};
     Lock lock(TheDesk().mutex);
-    for (auto* window = TheDesk().screen->top; window; window = window->below)
-        if (window->Visible()) least = Larger(least, window->least);
+    for (const auto* window = TheDesk().screen->top; window; window = window->below)
+        if (window->Visible())
+            least = {std::max(least.x, window->least.x), std::max(least.y, window->least.y)};
     lock.unlock();
-    const POINTL room = {Points(least.x), Points(least.y)}, last = std::exchange(least_, room);
-    if (room == last) return;
-    const std::optional<XWindow> window = XWindowOf(window_);
-    window ? SetLeastSize(*window, {room.x, room.y}) : SDL_SetWindowMinimumSize(window_, room.x, room.y);
-    const POINTL from = Larger(normalSize_, last), to = Larger(normalSize_, room);
-    if (to == from) return;
-    if (window && Larger(from, to) != from) MakeRoomOnMonitor(window_, from, to);
-    SDL_SetWindowSize(window_, to.x, to.y);
-}
-
-// When a monitor has gone or become smaller, some window managers leave the window where none is any more, or
-// only a corner of it in sight. They may do so only when it is no longer full screen or maximized. Returns
-// true if this is to be called again soon, because the window manager or the user may be moving the window.
-//
-// A window that was moved or made smaller here returns when there is room again, as after a game or with a
-// projector, unless the user has given it another size meanwhile. Others are left to the window manager.
-bool Host::StayInSight() {
-    const std::optional<XWindow> window = XWindowOf(window_);
-    const uint32_t flags = SDL_GetWindowFlags(window_);
-    if (!window || !visible_ || flags & (SDL_WINDOW_FULLSCREEN | SDL_WINDOW_MINIMIZED)) return false;
-    Point size = {};
-    SDL_GetWindowSize(window_, &size.x, &size.y);
-    const Box frame = FrameOf(window_, size);
-    const int x = (frame.left + frame.right) / 2, y = (frame.top + frame.bottom) / 2;
-    const std::vector<Box> monitors = XMonitorsOf(window->display);
-    const Area sight{std::span<const Box>(monitors)};
-    const bool isMaximized = flags & SDL_WINDOW_MAXIMIZED;
-    if (isMaximized && !(sight & Box{x, y, x + 1, y + 1}).Empty()) {
-        // It is placed again when it is restored, unless the user has placed it among the same monitors.
-        if (SDL_GetTicks() - placedAt_ <= kSettling) monitors_.clear();
-        return false;
-    }
-    const Placed now = {PlaceOf(window_), normalSize_};
-    std::unique_lock lock(mutex_);
-    if (monitors != monitors_) {
-        if (last_.place != fitting_.place) chosen_.place = last_.place;
-        if (last_.size != fitting_.size) chosen_.size = last_.size, isFitted_ = false;
-        haveChanged_ = !monitors_.empty();
-        mayReturn_ = isFitted_ && haveChanged_;
-        monitors_ = monitors, movedAt_ = placedAt_ = SDL_GetTicks();
-    }
-    last_ = now;
-    if (frame != lastFrame_) lastFrame_ = frame, movedAt_ = SDL_GetTicks();
-    const bool isSettling = movedAt_ - placedAt_ <= kSettling;
-    if (isSettling && haveChanged_) fitting_ = now; // the window manager may have changed it, too
-    lock.unlock();
-    if (!isSettling || (!mayReturn_ && (Area(frame) - sight).Empty())) return false;
-    if (SDL_GetTicks() - movedAt_ < uint32_t(kLook) || SDL_GetGlobalMouseState(nullptr, nullptr)) return true;
-    if (isMaximized) SDL_RestoreWindow(window_); // it is maximized on the monitor where it is
-    const auto [left, top] = chosen_.place;
-    const Area chosen = Box{left, top, left + chosen_.size.x, top + chosen_.size.y};
-    const bool hasRoom = (chosen - sight).Empty(); // without its frame
-    if (mayReturn_ && now.place != chosen_.place && hasRoom) SDL_SetWindowPosition(window_, left, top);
-    const POINTL from = isMaximized ? normalSize_ : POINTL{size.x, size.y};
-    const POINTL wanted = mayReturn_ ? Larger(chosen_.size, least_) : from,
-                 to = MakeRoomOnMonitor(window_, from, wanted);
-    if (to != from) SDL_SetWindowSize(window_, to.x, to.y);
-    if (isMaximized) SDL_MaximizeWindow(window_);
-    const Placed fitting = {PlaceOf(window_), to};
-    lock.lock();
-    isFitted_ |= !hasRoom, last_ = fitting_ = fitting, movedAt_ = SDL_GetTicks();
-    mayReturn_ = mayReturn_ && to != wanted; // the window manager may still count with the old monitors
-    return mayReturn_;
+    place_.KeepRoom(window_, {Points(least.x), Points(least.y)});
 }
 
 // With a second monitor, the user can work on the one while the other shows the page to an audience.
@@ -581,7 +424,7 @@ void Host::Present() {
             desk.damage.Add(desk.screen->Extent());
             lock.unlock();
             // A Wayland compositor ends a program whose hidden window is maximized already.
-            const bool maximizes = isWayland_ && maximized_;
+            const bool maximizes = isWayland_ && place_.IsMaximized();
             SDL_ShowWindow(window_);
             NameProgram(window_);
             if (maximizes) SDL_MaximizeWindow(window_);
@@ -669,19 +512,6 @@ void Host::Handle(const SDL_Event& event) {
     }
 }
 
-// SDL forgets that the window was maximized. On Wayland it also forgets the size, and where it draws the
-// title bar itself, a maximized window is too high by that until it is maximized once more.
-void Host::SetFullScreen(bool on) {
-    SDL_SetWindowFullscreen(window_, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    if (on) return;
-    if (isWayland_) {
-        SDL_PumpEvents();
-        maximized_ ? SDL_RestoreWindow(window_) : SDL_SetWindowSize(window_, normalSize_.x, normalSize_.y);
-        SDL_PumpEvents();
-    }
-    if (maximized_) SDL_MaximizeWindow(window_);
-}
-
 void Host::WindowChanged(const SDL_WindowEvent& event) {
     if (event.event == SDL_WINDOWEVENT_CLOSE) return CloseAsked();
     if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) HostLeft();
@@ -708,13 +538,7 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
     const bool held = (WinGetKeyState(VK_BUTTON1) | WinGetKeyState(VK_BUTTON2)) & 0x8000;
     if (event.event == SDL_WINDOWEVENT_LEAVE && !held) PointerMoved(-1, -1);
     const bool resized = event.event == SDL_WINDOWEVENT_SIZE_CHANGED;
-    const uint32_t flags = SDL_GetWindowFlags(window_);
-    if (!(flags & SDL_WINDOW_FULLSCREEN)) {
-        std::lock_guard lock(mutex_);
-        maximized_ = flags & SDL_WINDOW_MAXIMIZED;
-        const POINTL size = {event.data1, event.data2};
-        if (resized && !maximized_ && size != Larger(normalSize_, least_)) normalSize_ = size;
-    }
+    place_.Follow(window_, event);
     if (!resized && event.event != SDL_WINDOWEVENT_EXPOSED) return;
     if (resized) TellSize();
     if (picture_) picture_->Forget();
@@ -827,9 +651,7 @@ void SetHostFullScreen(bool on) {
     host->Do([on] { host->SetFullScreen(on); });
 }
 
-void StoreHostSize() {
-    PrfWriteProfileString(HINI_USERPROFILE, kApplication, SizeKey(), host->Size().c_str());
-}
+void StoreHostSize() { host->StoreSize(); }
 
 void MoveHostPointer(int32_t x, int32_t y) {
     host->Do([x, y] { SDL_WarpMouseInWindow(host->Window(), host->Points(x), host->Points(y)); });

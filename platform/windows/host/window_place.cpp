@@ -1,0 +1,183 @@
+#include "platform/windows/host/window_place.h"
+
+#include "platform/control/processes/machine.h"
+#include "platform/profile/profile.h"
+#include "platform/windows/host/host_scale.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <span>
+#include <string>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+// So long after a change of the monitors window managers can still be moving the window.
+constexpr uint32_t kSettling = 1000;
+
+// The user profile keeps the size of each program's window as a text: "1200x900", with "+" if it was
+// maximized.
+constexpr char kApplication[] = "PM_Host";
+const char* SizeKey() { return program_invocation_short_name; }
+
+// The middle of the room that a window leaves, and for each program that runs already a step beside it.
+int FreePlace(int from, int room) {
+    constexpr int kStep = 32;
+    const int others = int(NumberedProcesses().size()) - 1;
+    return room > 0 ? from + (room / 2 + kStep * others) % room : from;
+}
+
+POINTL Larger(POINTL a, POINTL b) { return {std::max(a.x, b.x), std::max(a.y, b.y)}; }
+
+POINTL PlaceOf(SDL_Window* window) {
+    POINTL place = {};
+    SDL_GetWindowPosition(window, &place.x, &place.y);
+    return place;
+}
+
+// With the frame that the window manager has added.
+Box FrameOf(SDL_Window* window, Point size) {
+    int x = 0, y = 0, left = 0, top = 0, right = 0, bottom = 0;
+    SDL_GetWindowPosition(window, &x, &y);
+    SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+    return {x - left, y - top, x + size.x + right, y + size.y + bottom};
+}
+
+// Some window managers let a window on X grow beyond the monitor's edge. Returns the size that it can have
+// there.
+POINTL MakeRoomOnMonitor(SDL_Window* window, POINTL from, POINTL to) {
+    int x = 0, y = 0;
+    SDL_GetWindowPosition(window, &x, &y);
+    const auto monitor = FindXMonitor(Point{x + from.x / 2, y + from.y / 2});
+    if (!monitor) return to;
+    const Box frame = FrameOf(window, {0, 0}), &room = monitor->room;
+    const Box inside = {room.left + x - frame.left, room.top + y - frame.top, room.right + x - frame.right,
+                        room.bottom + y - frame.bottom};
+    const int left = std::max(std::min(x, inside.right - to.x), inside.left),
+              top = std::max(std::min(y, inside.bottom - to.y), inside.top);
+    if (left != x || top != y) SDL_SetWindowPosition(window, left, top);
+    return {std::min(to.x, inside.right - inside.left), std::min(to.y, inside.bottom - inside.top)};
+}
+
+} // namespace
+
+HostPlace WindowPlace::AtStart(const Box& room, int widest) {
+    constexpr int kTitleBar = 40, kBorders = 12; // of the window manager
+    const int roomWidth = room.right - room.left, roomHeight = room.bottom - room.top;
+    int width = std::min(roomWidth * 9 / 10, widest), height = roomHeight * 9 / 10;
+    char stored[32], maximized = 0;
+    PrfQueryProfileString(HINI_USERPROFILE, kApplication, SizeKey(), "", stored, sizeof stored);
+    if (int w = 0, h = 0; std::sscanf(stored, "%5dx%5d%c", &w, &h, &maximized) >= 2 && w >= 320 && h >= 240)
+        width = w > roomWidth ? roomWidth - kBorders : w,
+        height = h > roomHeight ? roomHeight - kTitleBar : h, chosen_.size = {w, h};
+    else
+        chosen_.size = {width, height};
+    normalSize_ = {width, height};
+    isMaximized_ = maximized;
+    const POINTL place = {FreePlace(room.left, roomWidth - width),
+                          FreePlace(room.top, roomHeight - height - kTitleBar)};
+    isFitted_ = chosen_.size != normalSize_;
+    last_ = fitting_ = {chosen_.place = place, normalSize_};
+    return {place.x, place.y, width, height, isMaximized_};
+}
+
+void WindowPlace::Store() {
+    std::unique_lock lock(mutex_);
+    const POINTL size = isFitted_ && normalSize_ == fitting_.size ? chosen_.size : normalSize_;
+    const std::string text =
+        std::to_string(size.x) + "x" + std::to_string(size.y) + (isMaximized_ ? "+" : "");
+    lock.unlock();
+    PrfWriteProfileString(HINI_USERPROFILE, kApplication, SizeKey(), text.c_str());
+}
+
+void WindowPlace::Follow(SDL_Window* window, const SDL_WindowEvent& event) {
+    const uint32_t flags = SDL_GetWindowFlags(window);
+    if (flags & SDL_WINDOW_FULLSCREEN) return;
+    const std::lock_guard lock(mutex_);
+    isMaximized_ = flags & SDL_WINDOW_MAXIMIZED;
+    const POINTL size = {event.data1, event.data2};
+    if (event.event == SDL_WINDOWEVENT_SIZE_CHANGED && !isMaximized_ && size != Larger(normalSize_, least_))
+        normalSize_ = size;
+}
+
+// Not all window managers see to this. A maximized window has to wait until it is restored, because some of
+// them would forget its normal size.
+void WindowPlace::KeepRoom(SDL_Window* window, POINTL least) {
+    if (SDL_GetWindowFlags(window) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN)) return;
+    const POINTL before = std::exchange(least_, least);
+    if (least == before) return;
+    const std::optional<XWindow> onX = XWindowOf(window);
+    onX ? SetLeastSize(*onX, {least.x, least.y}) : SDL_SetWindowMinimumSize(window, least.x, least.y);
+    const POINTL from = Larger(normalSize_, before), to = Larger(normalSize_, least);
+    if (to == from) return;
+    if (onX && Larger(from, to) != from) MakeRoomOnMonitor(window, from, to);
+    SDL_SetWindowSize(window, to.x, to.y);
+}
+
+// Window managers may lose sight of a window only when it is no longer full screen or maximized.
+bool WindowPlace::StayInSight(SDL_Window* window) {
+    const std::optional<XWindow> onX = XWindowOf(window);
+    const uint32_t flags = SDL_GetWindowFlags(window);
+    if (!onX || flags & (SDL_WINDOW_FULLSCREEN | SDL_WINDOW_MINIMIZED)) return false;
+    Point size = {};
+    SDL_GetWindowSize(window, &size.x, &size.y);
+    const Box frame = FrameOf(window, size);
+    const int x = (frame.left + frame.right) / 2, y = (frame.top + frame.bottom) / 2;
+    const std::vector<Box> monitors = XMonitorsOf(onX->display);
+    const Area sight{std::span<const Box>(monitors)};
+    const bool isMaximized = flags & SDL_WINDOW_MAXIMIZED;
+    if (isMaximized && !(sight & Box{x, y, x + 1, y + 1}).Empty()) {
+        // It is placed again when it is restored, unless the user has placed it among the same monitors.
+        if (SDL_GetTicks() - placedAt_ <= kSettling) monitors_.clear();
+        return false;
+    }
+    const Placed now = {PlaceOf(window), normalSize_};
+    std::unique_lock lock(mutex_);
+    if (monitors != monitors_) {
+        if (last_.place != fitting_.place) chosen_.place = last_.place;
+        if (last_.size != fitting_.size) chosen_.size = last_.size, isFitted_ = false;
+        haveChanged_ = !monitors_.empty();
+        mayReturn_ = isFitted_ && haveChanged_;
+        monitors_ = monitors, movedAt_ = placedAt_ = SDL_GetTicks();
+    }
+    last_ = now;
+    if (frame != lastFrame_) lastFrame_ = frame, movedAt_ = SDL_GetTicks();
+    const bool isSettling = movedAt_ - placedAt_ <= kSettling;
+    if (isSettling && haveChanged_) fitting_ = now; // the window manager may have changed it, too
+    lock.unlock();
+    if (!isSettling || (!mayReturn_ && (Area(frame) - sight).Empty())) return false;
+    if (SDL_GetTicks() - movedAt_ < uint32_t(kLook) || SDL_GetGlobalMouseState(nullptr, nullptr)) return true;
+    if (isMaximized) SDL_RestoreWindow(window); // it is maximized on the monitor where it is
+    const auto [left, top] = chosen_.place;
+    const Area chosen = Box{left, top, left + chosen_.size.x, top + chosen_.size.y};
+    const bool hasRoom = (chosen - sight).Empty(); // without its frame
+    if (mayReturn_ && now.place != chosen_.place && hasRoom) SDL_SetWindowPosition(window, left, top);
+    const POINTL from = isMaximized ? normalSize_ : POINTL{size.x, size.y};
+    const POINTL wanted = mayReturn_ ? Larger(chosen_.size, least_) : from,
+                 to = MakeRoomOnMonitor(window, from, wanted);
+    if (to != from) SDL_SetWindowSize(window, to.x, to.y);
+    if (isMaximized) SDL_MaximizeWindow(window);
+    const Placed fitting = {PlaceOf(window), to};
+    lock.lock();
+    isFitted_ |= !hasRoom, last_ = fitting_ = fitting, movedAt_ = SDL_GetTicks();
+    mayReturn_ = mayReturn_ && to != wanted; // the window manager may still count with the old monitors
+    return mayReturn_;
+}
+
+// SDL forgets that the window was maximized. On Wayland it also forgets the size, and where it draws the
+// title bar itself, a maximized window is too high by that until it is maximized once more.
+void WindowPlace::SetFullScreen(SDL_Window* window, bool on, bool isWayland) {
+    SDL_SetWindowFullscreen(window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (on) return;
+    if (isWayland) {
+        SDL_PumpEvents();
+        isMaximized_ ? SDL_RestoreWindow(window) : SDL_SetWindowSize(window, normalSize_.x, normalSize_.y);
+        SDL_PumpEvents();
+    }
+    if (isMaximized_) SDL_MaximizeWindow(window);
+}
+
+} // namespace platform
