@@ -89,7 +89,7 @@ public:
 
     bool IsWayland() const { return isWayland_; }
     bool IsOnX() const { return isOnX_; }
-    void SetFullScreen(bool on) { place_.SetFullScreen(window_, on, isWayland_); }
+    void SetFullScreen(bool on);
     void StoreSize() { place_.Store(); }
 
     std::thread thread;
@@ -441,6 +441,18 @@ void Host::Present() {
     if (!picture_) return ShowSurface(area);
     picture_->Show(area.Boxes());
     picture_->Wait();
+}
+
+// Weston misses that a window leaves full screen if it has shown nothing there yet, and would then end us
+// when it is maximized.
+void Host::SetFullScreen(bool on) {
+    if (isWayland_ && !on) {
+        Lock lock(TheDesk().mutex);
+        TheDesk().damage.Add(TheDesk().screen->Extent());
+        lock.unlock();
+        Present();
+    }
+    place_.SetFullScreen(window_, on, isWayland_);
 }
 
 bool IsLikeOurs(const SDL_Surface* surface) {

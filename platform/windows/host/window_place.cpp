@@ -168,13 +168,15 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
 }
 
 // SDL forgets that the window was maximized. On Wayland it also forgets the size, and where it draws the
-// title bar itself, a maximized window is too high by that until it is maximized once more.
+// title bar itself, a maximized window would come back too high by that, for which a compositor may end us.
+// Weston also ends us if the window is restored only when it is full screen.
 void WindowPlace::SetFullScreen(SDL_Window* window, bool on, bool isWayland) {
+    if (on && isWayland && isMaximized_) SDL_RestoreWindow(window);
     SDL_SetWindowFullscreen(window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     if (on) return;
     if (isWayland) {
         SDL_PumpEvents();
-        isMaximized_ ? SDL_RestoreWindow(window) : SDL_SetWindowSize(window, normalSize_.x, normalSize_.y);
+        SDL_SetWindowSize(window, normalSize_.x, normalSize_.y);
         SDL_PumpEvents();
     }
     if (isMaximized_) SDL_MaximizeWindow(window);
