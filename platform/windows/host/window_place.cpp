@@ -179,7 +179,9 @@ void WindowPlace::SetFullScreen(SDL_Window* window, bool on, bool isWayland) {
         SDL_SetWindowSize(window, normalSize_.x, normalSize_.y);
         SDL_PumpEvents();
     }
-    if (isMaximized_) SDL_MaximizeWindow(window);
+    // SDL 3 has not forgotten it, and on X it would miss that the window is to be drawn again.
+    if (isMaximized_ && (isWayland || !(SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED)))
+        SDL_MaximizeWindow(window);
 }
 
 } // namespace platform
