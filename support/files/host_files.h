@@ -17,13 +17,8 @@ VELX_API RTBool RTFileHasChanged(RTFile* file);
 VELX_API int64_t RTFileGetPresentDate(RTFile* file);
 
 // A path from which that file can be read without waiting: a copy on this machine if another machine has it,
-// unless it is large or would take long to copy. Null while the copy is being made. RTFileHasChanged must
-// have been asked before.
+// unless it is large or would take long to copy. Null while the copy is being made.
 VELX_API RTPathName RTFileAcquirePresentPathName(RTFile* file);
-
-// A check value of all that is in that file, or only of its date if it is large and on another machine. It
-// may be calculated on another thread; until then this returns 0.
-VELX_API uint64_t RTFileCheckPresentContents(RTFile* file);
 
 // Raises kErrorFileRewritten if another program has written into the open file itself. What is read from it
 // may then be neither the old version nor the new one.

@@ -12,10 +12,7 @@
 #include "support/files/read_mode.h"
 #include "support/files/remote_file.h"
 
-#include <bit>
 #include <functional>
-#include <string_view>
-#include <thread>
 #include <utility>
 
 using namespace support;
@@ -131,23 +128,6 @@ bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& 
     return state == Comparison::kOther || isLost;
 }
 
-// Of all that is in a file; 0 if that is not the expected version.
-uint64_t CheckOf(const std::string& path, const std::optional<platform::FileVersion>& version) {
-    constexpr size_t kPiece = 1 << 20;
-    platform::FileHandle file = 0;
-    if (platform::OpenFile(path, platform::Access::Read, &file)) return 1;
-    std::string piece(kPiece, '\0');
-    uint64_t check = 1;
-    for (size_t done = kPiece; done == kPiece;) {
-        if (platform::ReadFile(file, piece.data(), kPiece, &done)) break;
-        check = std::rotl(check, 1) ^ std::hash<std::string_view>()({piece.data(), done});
-    }
-    platform::FileVersion now;
-    const bool isLater = version && !platform::GetFileVersion(file, &now) && now != version;
-    platform::CloseFile(file);
-    return isLater ? 0 : check ? check : 1;
-}
-
 } // namespace
 
 RTBool RTFileHasChanged(RTFile* file) {
@@ -170,30 +150,6 @@ RTPathName RTFileAcquirePresentPathName(RTFile* file) {
 int64_t RTFileGetPresentDate(RTFile* file) {
     const std::optional version = file->version ? RTDefaultFileVersion(file->path) : std::nullopt;
     return version ? int64_t(DateOf(*version)) : 0;
-}
-
-uint64_t RTFileCheckPresentContents(RTFile* file) {
-    const std::optional present = file->version ? RTDefaultFileVersion(file->path) : std::nullopt;
-    if (!present) return 0;
-    const RTPathPtr source(RTFileAcquirePresentPathName(file));
-    if (!source) return 0;
-    const std::string path = reinterpret_cast<const char*>(source.get());
-    // To read all of it could keep the connection busy for minutes.
-    if (!platform::RemoteDriveOf(path).empty()) return DateOf(*present);
-    std::shared_ptr<WholeCheck>& check = file->presentCheck;
-    if (!check || check->version != *present) {
-        check = std::make_shared<WholeCheck>();
-        check->version = *present;
-        const bool isCopy = RTFileGetFlags(file) & kFileIsRemote;
-        const auto calculate = [=, result = check] {
-            result->value = CheckOf(path, isCopy ? std::nullopt : std::optional(result->version));
-        };
-        if (present->length <= kQuick)
-            calculate();
-        else
-            std::thread(calculate).detach();
-    }
-    return check->value;
 }
 
 // Of the file of another machine only the path can be asked. What has taken its place there leaves it as it

@@ -38,12 +38,6 @@ struct Comparison {
     bool isCopy = false; // on this machine, of the file of another
 };
 
-// Of the whole contents of a later version; 0 until it is known.
-struct WholeCheck {
-    platform::FileVersion version;
-    std::atomic<uint64_t> value = 0;
-};
-
 } // namespace support
 
 // A closed record has no file system. It stays allocated and serves a later file, so a
@@ -61,7 +55,6 @@ struct RTFile {
     support::ReadParts readParts;                 // of such a file
     std::optional<bool> readsCopy; // of the file of another machine; nothing before a copy was tried
     std::shared_ptr<support::Comparison> comparison;
-    std::shared_ptr<support::WholeCheck> presentCheck;
 };
 
 namespace support {

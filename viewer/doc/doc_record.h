@@ -82,7 +82,6 @@ struct UIDoc {
     enum class NewVersion { NotOffered, Urgent, Wanted, NotShown } newVersion = NewVersion::NotOffered;
     int64_t newVersionDate = 0; // at the last look
     int64_t notShownDate = 0;   // of the one that is not shown; a later one is offered again
-    uint64_t notShownCheck = 0; // of its contents, because its date may change; 0 until it is known
     int looksAtNewVersion = 0;  // since that date, while it was incomplete
     bool dead = false;
 };

@@ -67,7 +67,6 @@ void KeepOldVersion(UIDoc* doc) {
         if (each != doc && !RTFileIsSame(PDDocGetFile(each->pdDoc), path.get(), nullptr)) return;
         each->newVersion = NewVersion::NotShown;
         each->notShownDate = doc->newVersionDate;
-        each->notShownCheck = 0;
     });
 }
 
@@ -97,30 +96,14 @@ bool OfferNewVersion(UIDoc* doc) {
     return true;
 }
 
-// Whether it is the one that the user did not want to see, even if its date is new. Sets `isUnknown` if that
-// takes longer to find out.
-bool IsRefused(UIDoc* doc, bool* isUnknown) {
-    if (doc->newVersion != NewVersion::NotShown) return false;
-    const bool hasNewDate = doc->notShownDate != doc->newVersionDate;
-    if (hasNewDate && !doc->notShownCheck) return false;
-    const uint64_t check = !hasNewDate && doc->notShownCheck
-                               ? doc->notShownCheck
-                               : RTFileCheckPresentContents(PDDocGetFile(doc->pdDoc));
-    *isUnknown = !check;
-    if (!hasNewDate) doc->notShownCheck = check;
-    if (check && check != doc->notShownCheck) return false;
-    if (check) doc->notShownDate = doc->newVersionDate;
-    return true;
-}
-
 // Nobody waits for this, since the drive of the file is asked every second anyway.
-bool MayBeOffered(UIDoc* doc, bool* isUnknown) {
+bool MayBeOffered(UIDoc* doc) {
     const RTNoWaiting look;
     if (doc->opening || !IsOutdated(doc)) return false;
     NoteChange(doc);
     PDDoc* present = PDDocAlreadyOpen(PathOf(doc).get(), nullptr);
     if (present && UIAppGetUIDocByPDDoc(present)) KeepOldVersion(doc); // another window shows the new one
-    return !IsRefused(doc, isUnknown);
+    return doc->newVersion != NewVersion::NotShown || doc->notShownDate != doc->newVersionDate;
 }
 
 void Look(RTWord) {
@@ -129,9 +112,8 @@ void Look(RTWord) {
     bool mayRest = RTWatchOpenFiles();
     UIDoc* outdated = nullptr;
     ForEachDoc([&](UIDoc* doc) {
-        bool isUnknown = doc->opening;
-        if (MayBeOffered(doc, &isUnknown)) outdated = doc;
-        if (isUnknown) mayRest = false;
+        if (MayBeOffered(doc)) outdated = doc;
+        if (doc->opening) mayRest = false;
     });
     if (!outdated && mayRest) UIAppUnregisterIdleProc(Look, 0);
     if (!outdated) return;
@@ -166,8 +148,7 @@ void UIAppLookForChanges() {
 }
 
 bool viewer::MayPrintVersion(UIDoc* doc) {
-    bool isUnknown = false;
-    if (!MayBeOffered(doc, &isUnknown)) return true;
+    if (!MayBeOffered(doc)) return true;
     const DocWatch watch(doc);
     return !OfferNewVersion(doc) && watch;
 }

@@ -188,20 +188,18 @@ TEST_F(Opening, OffersLaterVersionsAfterOneThatIsNotShown) {
     EXPECT_EQ(PageColor(), kBlue);
 }
 
-TEST_F(Opening, OffersAVersionOnceForAllWindowsAndDates) {
+TEST_F(Opening, OffersAVersionOncePerDateForAllWindows) {
     namespace fs = std::filesystem;
     const std::string path = File("draft.pdf");
     UIDocDuplicate(OpenWith(path));
     File("draft.pdf", greenPage);
-    NextAlert();
-    Key("Esc");
-    Pass(3000);
-    EXPECT_EQ(AlertText(), "");
-    fs::last_write_time(path, fs::last_write_time(path) + std::chrono::hours(1));
-    Pass(3000);
-    EXPECT_EQ(AlertText(), "");
-    File("draft.pdf", bluePage);
-    EXPECT_NE(NextAlert(), "");
+    for (int dates = 0; dates < 3; dates++) {
+        NextAlert();
+        Key("Esc");
+        Pass(3000);
+        EXPECT_EQ(AlertText(), "");
+        fs::last_write_time(path, fs::last_write_time(path) + std::chrono::hours(1));
+    }
 }
 
 TEST_F(Opening, NoticesHoweverAFileIsReplaced) {
