@@ -207,8 +207,7 @@ bool IsAccessible(const CommandLine& command) {
         *isOpened = platform::OpenFile(path, access, &file) == 0;
         if (*isOpened) platform::CloseFile(file);
     };
-    constexpr bool kIsOwed = false, kIsPatient = true;
-    platform::AskDrive(command.file, ask, kIsOwed, kIsPatient);
+    platform::AskDrive(command.file, ask, platform::Patience::Seconds);
     return *isOpened;
 }
 

@@ -143,8 +143,8 @@ std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand
         if (!names->original.empty()) names->copy = NameOfCopy(names->original);
     };
     // Without a file of this machine, or if its drive does not answer, the user enters the names.
-    constexpr bool kIsOwed = false, kIsPatient = true;
-    if (path.empty() || !platform::AskDrive(path, findNames, kIsOwed, kIsPatient) || names->original.empty())
+    if (path.empty() || !platform::AskDrive(path, findNames, platform::Patience::Seconds) ||
+        names->original.empty())
         return message + "\n\n" + Text(kTextCopyCommand);
 
     std::string copy = names->copy, command;

@@ -87,45 +87,49 @@ bool MayBeCopied(RTFile* file) {
            file->version->length <= kQuick;
 }
 
+// What the user waits for is done when this returns, unless the wait was canceled.
+std::shared_ptr<Comparison> BeginComparison(RTFile* file, const platform::FileVersion& present, bool copies) {
+    const std::shared_ptr comparison = file->comparison = std::make_shared<Comparison>();
+    comparison->with = present;
+    const std::string path = reinterpret_cast<const char*>(file->path);
+    const bool isOnlyCopied = present == file->version, isAwaited = !RTWaitLimit::IsReached();
+    const auto compare = [=, parts = file->readParts, length = file->version->length] {
+        Comparison::State state = Compare(path, parts, length, copies, isAwaited, comparison.get());
+        if (isOnlyCopied && !comparison->isCopy) state = Comparison::kFailed;
+        if (state != Comparison::kSame && !comparison->isCopy && comparison->file)
+            platform::CloseFile(std::exchange(comparison->file, 0));
+        comparison->state = state;
+    };
+    if (isAwaited)
+        AwaitDrive(path, compare);
+    else // goes on by itself after a moment
+        platform::AwaitDrive(path, compare, [] { return true; });
+    return comparison;
+}
+
 // Whether a file that is not the version which was opened has other contents, too. Not if another machine has
 // not told them yet. If only the date is new, the file continues with what its path leads to now.
 bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& present, bool copies) {
     if (!present || (present == file->version && !(copies && MayBeCopied(file)))) return false;
     std::shared_ptr comparison = file->comparison;
-    const bool isBegun = comparison && comparison->with == *present;
     // What a regular look has begun may take longer than the user's command, which needs the answer.
-    if (!isBegun || (comparison->state == Comparison::kBegun && !RTWaitLimit::IsReached())) {
-        file->comparison = comparison = std::make_shared<Comparison>();
-        comparison->with = *present;
-        comparison->state = Comparison::kBegun;
-        const std::string path = reinterpret_cast<const char*>(file->path);
-        const bool isOnlyCopied = present == file->version, isAwaited = !RTWaitLimit::IsReached();
-        const auto compare = [=, parts = file->readParts, length = file->version->length] {
-            Comparison::State state = Compare(path, parts, length, copies, isAwaited, comparison.get());
-            if (isOnlyCopied && !comparison->isCopy) state = Comparison::kFailed;
-            if (state != Comparison::kSame && !comparison->isCopy && comparison->file)
-                platform::CloseFile(std::exchange(comparison->file, 0));
-            comparison->state = state;
-        };
-        // The drive's own thread is for what takes less time.
-        if (isAwaited)
-            AwaitDrive(path, compare);
-        else
-            platform::AwaitDrive(path, compare, [] { return true; });
-    }
+    if (!comparison || comparison->with != *present ||
+        (comparison->state == Comparison::kBegun && !RTWaitLimit::IsReached()))
+        comparison = BeginComparison(file, *present, copies);
     const Comparison::State state = comparison->state;
-    if (file->comparison != comparison) return state == Comparison::kOther; // another thread has gone on
-    if (state == Comparison::kBegun) return false;
-    if (state == Comparison::kSame) {
-        file->version = comparison->version;
-        file->readsCopy = comparison->isCopy;
-        RTContinueDefaultFile(&file->handle, std::exchange(comparison->file, 0));
-        file->fileSys->setPos(file->handle, file->position);
+    if (state == Comparison::kOther) return true;
+    // Another thread may have gone on meanwhile.
+    if (state == Comparison::kBegun || file->comparison != comparison) return false;
+    file->comparison.reset();
+    if (state == Comparison::kFailed) {
+        if (!comparison->isCopy && !file->readsCopy) file->readsCopy = false;
+        return !(RTFileGetFlags(file) & kFileIsRemote); // one of this machine is lost
     }
-    if (state == Comparison::kFailed && !comparison->isCopy && !file->readsCopy) file->readsCopy = false;
-    if (state != Comparison::kOther) file->comparison.reset();
-    const bool isLost = state == Comparison::kFailed && !(RTFileGetFlags(file) & kFileIsRemote);
-    return state == Comparison::kOther || isLost;
+    file->version = comparison->version;
+    file->readsCopy = comparison->isCopy;
+    RTContinueDefaultFile(&file->handle, std::exchange(comparison->file, 0));
+    file->fileSys->setPos(file->handle, file->position);
+    return false;
 }
 
 } // namespace

@@ -26,13 +26,13 @@ struct Arrival : RTAllocated {
 
 // Of what was read of a file with a later version of it.
 struct Comparison {
-    enum State { kNotBegun, kBegun, kSame, kOther, kFailed };
+    enum State { kBegun, kSame, kOther, kFailed };
 
     ~Comparison() {
         if (file) platform::CloseFile(file);
     }
-    platform::FileVersion with;           // as it was when it was noticed
-    std::atomic<State> state = kNotBegun; // all that follows is valid when it has ended
+    platform::FileVersion with;        // as it was when it was noticed
+    std::atomic<State> state = kBegun; // all that follows is valid when it has ended
     platform::FileVersion version;
     platform::FileHandle file = 0;
     bool isCopy = false; // on this machine, of the file of another

@@ -61,7 +61,7 @@ struct Notices {
     const int descriptor = inotify_init1(IN_CLOEXEC);
     std::mutex mutex;
     std::map<int, std::vector<Interest>> interests; // by the number of the file or folder
-    LastKnown<int>::Clock::time_point lastEnd;      // when the host last ceased to watch one of them
+    std::chrono::steady_clock::time_point lastEnd;  // when the host last ceased to watch one of them
 
     int NumberOf(const std::filesystem::path& path, uint32_t events) const {
         return inotify_add_watch(descriptor, path.c_str(), events | IN_MASK_ADD);
@@ -103,7 +103,7 @@ struct Notices {
             std::lock_guard lock(mutex);
             for (const inotify_event* event; events < end; events += sizeof *event + event->len) {
                 event = reinterpret_cast<const inotify_event*>(events);
-                if (event->mask & IN_IGNORED) lastEnd = LastKnown<int>::Clock::now();
+                if (event->mask & IN_IGNORED) lastEnd = std::chrono::steady_clock::now();
                 for (const auto& [number, all] : interests)
                     for (const Interest& interest : all)
                         if (event->mask & IN_Q_OVERFLOW ||
@@ -182,7 +182,7 @@ void FileWatch::DropOthers() {
         });
         if (all.empty()) {
             inotify_rm_watch(notices.descriptor, number);
-            notices.lastEnd = LastKnown<int>::Clock::now();
+            notices.lastEnd = std::chrono::steady_clock::now();
         }
         at = all.empty() ? notices.interests.erase(at) : std::next(at);
     }

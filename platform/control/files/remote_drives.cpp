@@ -185,10 +185,20 @@ public:
         std::thread(&Asker::Run, this).detach();
     }
 
-    bool Do(std::function<void()> work, bool isOwed, bool isPatient) {
+    bool Await(std::function<void()> work, const std::function<bool()>& isCanceled) {
         std::unique_lock lock(mutex_);
-        if (isPatient && !isSilent_) return DoAtOnce(std::move(work), &lock);
-        if (isLate_ && !isOwed) return false;
+        return DoAtOnce(std::move(work), isCanceled, &lock);
+    }
+
+    bool Do(std::function<void()> work, Patience patience) {
+        std::unique_lock lock(mutex_);
+        if (patience == Patience::Seconds && !isSilent_) {
+            const auto isOver = [latest = Clock::now() + kLongPatience] { return Clock::now() >= latest; };
+            const bool isDone = DoAtOnce(std::move(work), isOver, &lock);
+            isSilent_ |= !isDone;
+            return isDone;
+        }
+        if (isLate_ && patience == Patience::Moment) return false;
         works_.push(std::move(work));
         const uint64_t number = ++given_;
         changed_.notify_all();
@@ -204,11 +214,12 @@ public:
 
 private:
     using Clock = std::chrono::steady_clock;
-    static constexpr Clock::duration kPatience = std::chrono::milliseconds(100),
+    static constexpr Clock::duration kPatience = std::chrono::milliseconds(100), kStep = kPatience / 10,
                                      kSecond = std::chrono::seconds(1), kLongPatience = 3 * kSecond;
 
     // Somebody waits for this, so it does not queue behind all that nobody waits for.
-    bool DoAtOnce(std::function<void()> work, std::unique_lock<std::mutex>* lock) {
+    bool DoAtOnce(std::function<void()> work, const std::function<bool()>& isCanceled,
+                  std::unique_lock<std::mutex>* lock) {
         struct State {
             bool isDone = false, isLate = false;
         };
@@ -223,14 +234,18 @@ private:
             answering.unlock();
             TellFollowers();
         }).detach();
-        state->isLate = !changed_.wait_for(*lock, kLongPatience, [&] { return state->isDone; });
-        isSilent_ |= state->isLate;
-        return state->isDone;
+        const auto isDone = [&] { return state->isDone; };
+        for (auto patience = kPatience; !changed_.wait_for(*lock, patience, isDone); patience = kStep) {
+            lock->unlock();
+            const bool isOver = isCanceled();
+            lock->lock();
+            if (isOver) return !(state->isLate = !state->isDone);
+        }
+        return true;
     }
 
     void Perform(std::function<void()> work) {
-        while (!silence_.empty() && access(silence_.c_str(), F_OK) == 0)
-            std::this_thread::sleep_for(kPatience / 10);
+        while (!silence_.empty() && access(silence_.c_str(), F_OK) == 0) std::this_thread::sleep_for(kStep);
         atWork++;
         work();
         work = nullptr; // what it owns may have to be closed on the drive
@@ -324,41 +339,17 @@ std::string RealFolder(const std::string& hostFolder) {
     way.EnterAll(hostFolder);
     if (way.Drive().empty()) return resolve();
     const auto real = std::make_shared<std::string>();
-    return AskerOf(way.Drive()).Do([=] { *real = resolve(); }, true, false) ? *real : way.Here();
+    return AskerOf(way.Drive()).Do([=] { *real = resolve(); }, Patience::Later) ? *real : way.Here();
 }
 
-bool AskDrive(std::string_view path, std::function<void()> work, bool isOwed, bool isPatient) {
+bool AskDrive(std::string_view path, std::function<void()> work, Patience patience) {
     const std::string drive = RemoteDriveOf(path);
-    if (!drive.empty()) return AskerOf(drive).Do(std::move(work), isOwed, isPatient);
-    work();
-    return true;
+    return drive.empty() ? work(), true : AskerOf(drive).Do(std::move(work), patience);
 }
 
 bool AwaitDrive(std::string_view path, std::function<void()> work, const std::function<bool()>& isCanceled) {
-    if (RemoteDriveOf(path).empty()) return work(), true;
-    struct Answer {
-        std::mutex mutex;
-        std::condition_variable changed;
-        bool isThere = false;
-    };
-    const auto answer = std::make_shared<Answer>();
-    std::thread([answer, work = std::move(work)]() mutable {
-        atWork++;
-        work();
-        work = nullptr; // what it owns may have to be closed on the drive
-        atWork--;
-        const std::lock_guard lock(answer->mutex);
-        answer->isThere = true;
-        answer->changed.notify_all();
-    }).detach();
-    const auto isThere = [&](std::chrono::milliseconds patience) {
-        std::unique_lock lock(answer->mutex);
-        return answer->changed.wait_for(lock, patience, [&] { return answer->isThere; });
-    };
-    constexpr std::chrono::milliseconds kFirst(100), kStep(10);
-    for (std::chrono::milliseconds patience = kFirst; !isThere(patience); patience = kStep)
-        if (isCanceled()) return false;
-    return true;
+    const std::string drive = RemoteDriveOf(path);
+    return drive.empty() ? work(), true : AskerOf(drive).Await(std::move(work), isCanceled);
 }
 
 void FollowLateAnswers(std::function<void()> answered) {

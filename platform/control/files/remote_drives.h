@@ -29,25 +29,32 @@ VELX_TYPE std::string RemoteDriveOf(std::string_view path);
 // on this machine and its path without links.
 VELX_TYPE bool LeadsToRemoteDrive(const std::string& hostPath);
 
-// Does `work`, which asks for files on the drive of a path, on a thread of that drive. All callers together
-// wait for a drive for 0.1 s in a second at most. Returns false if the work is not done by then. Then it may
-// be done later, so it must own all that it uses. While a drive keeps others waiting, work is done later if
-// it is `owed`, and otherwise never. On a drive of this machine it is done here.
-//
-// A patient caller waits for up to 3 s, as long as the drive has answered the last one who did. So a slow
-// drive is heard, and one that does not answer holds up the program once. The work of a patient caller does
-// not wait until that of the others is done.
-VELX_TYPE bool AskDrive(std::string_view path, std::function<void()> work, bool isOwed = false,
-                        bool isPatient = false);
+// How long a caller waits for a remote drive, and what becomes of its work after that.
+enum class Patience {
+    // All such callers together wait for 0.1 s in a second at most. While the drive keeps others waiting, the
+    // work is not done at all.
+    Moment,
+    // The same, but the work is done as soon as the drive answers.
+    Later,
+    // Up to 3 s, as long as the drive has answered the last one who waited so long. So a slow drive is heard,
+    // and one that does not answer holds up the program once. The work is done in any case.
+    Seconds,
+};
 
-// For what the user has asked for: does `work` on a thread of its own, and waits until it is done. Every few
-// milliseconds `isCanceled` is asked; after it has returned true, this returns false, and the work is done
-// whenever the drive answers. On a drive of this machine it is done here.
+// Does `work`, which asks for files on the drive of a path, on another thread. Returns false if it is not
+// done in time. Then it may be done later, so it must own all that it uses. On a drive of this machine it is
+// done here.
+VELX_TYPE bool AskDrive(std::string_view path, std::function<void()> work,
+                        Patience patience = Patience::Moment);
+
+// The same for what the user has asked for. This waits until the work is done. Every few milliseconds
+// `isCanceled` is asked; once it returns true, this no longer waits, and the work is done whenever the drive
+// answers.
 VELX_TYPE bool AwaitDrive(std::string_view path, std::function<void()> work,
                           const std::function<bool()>& isCanceled);
 
 // `answered` is called on another thread, for as long as the process runs, when a drive has answered after
-// AskDrive had returned false: it is time to ask again.
+// one of these had returned false: it is time to ask again.
 VELX_TYPE void FollowLateAnswers(std::function<void()> answered);
 
 // A folder of the host with all links resolved, except those on a remote drive that does not answer soon.
@@ -69,25 +76,25 @@ public:
     // after that time. Whoever shows many files, and shows them again after late answers, needs that, or a
     // slow drive would be asked without end.
     std::optional<Value> Get(const std::string& path, std::function<std::optional<Value>()> ask,
-                             std::optional<Clock::time_point> since = std::nullopt, bool isPatient = false) {
+                             std::optional<Clock::time_point> since = std::nullopt,
+                             Patience patience = Patience::Later) {
         if (RemoteDriveOf(path).empty()) return ask();
         const std::shared_ptr<Answer> answer = Find(path);
         std::unique_lock lock(answer->mutex);
         constexpr std::chrono::seconds kLateAnswerAge(2);
         const bool isNew = since ? answer->askedAt >= *since
                                  : answer->cameLate && Clock::now() < answer->time + kLateAnswerAge;
-        if (isNew || (answer->isAsked && !isPatient)) return answer->value;
-        answer->isAsked = answer->isAwaited = true;
+        if (isNew || (answer->isAsked && patience != Patience::Seconds)) return answer->value;
+        answer->isAsked = true;
         lock.unlock();
         const auto work = [=, start = Clock::now()] {
             if (!IsAskedSince(answer.get(), since.value_or(start))) Ask(answer.get(), ask);
             const std::lock_guard answering(answer->mutex);
-            answer->cameLate = !answer->isAwaited;
             answer->isAsked = false;
         };
-        AskDrive(path, work, true, isPatient);
+        const bool isInTime = AskDrive(path, work, patience);
         lock.lock();
-        answer->isAwaited = false;
+        answer->cameLate = !isInTime;
         return answer->value;
     }
 
@@ -106,7 +113,7 @@ private:
         std::mutex mutex;
         std::optional<Value> value;
         Clock::time_point askedAt = Clock::time_point::min(), time;
-        bool isAsked = false, isAwaited = false, cameLate = false;
+        bool isAsked = false, cameLate = false;
     };
 
     static void Ask(Answer* answer, const std::function<std::optional<Value>()>& ask) {

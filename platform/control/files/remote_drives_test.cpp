@@ -117,8 +117,8 @@ TEST_F(RemoteDrives, AnswerWhoeverWaitsBeforeAllOthers) {
     const auto listed = std::make_shared<std::promise<void>>();
     const auto nothing = [] {};
     AskDrive(
-        "X:\\share", [=] { listed->get_future().wait(); }, true);
-    EXPECT_TRUE(AskDrive("X:\\share\\docs", nothing, true, true));
+        "X:\\share", [=] { listed->get_future().wait(); }, Patience::Later);
+    EXPECT_TRUE(AskDrive("X:\\share\\docs", nothing, Patience::Seconds));
     listed->set_value();
 }
 

@@ -52,8 +52,8 @@ std::vector<WPObject*> DraggedObjects(DRAGINFO* info) {
     std::vector<std::string> paths;
     for (uint32_t i = 0; const DRAGITEM* item = DrgQueryDragitemPtr(info, i); i++)
         if (!item->ulItemID && !info->hwndSource) paths.push_back(PathOf(item));
-    if (!AwaitDrives(nullptr, paths, kTextNoAnswer)) return {};
-    const Awaiting user(paths);
+    const AwaitedFiles files(nullptr, paths, kTextNoAnswer);
+    if (!files) return {};
     std::vector<WPObject*> objects;
     for (uint32_t i = 0; const DRAGITEM* item = DrgQueryDragitemPtr(info, i); i++)
         if (WPObject* object = ObjectOfDragItem(item)) objects.push_back(object);

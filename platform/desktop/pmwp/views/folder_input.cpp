@@ -23,13 +23,9 @@ bool Overlap(const RECTL& a, const RECTL& b) {
 
 // If its drive has not told yet what it is, the user waits for that.
 WPFolder* FolderAbove(WPObject* object) {
-    std::optional<Awaiting> awaiting(std::in_place); // nobody
-    if (WPFolder* known = object->wpQueryFolder()) return known;
-    awaiting.reset();
-    const std::vector<std::string> paths = PathsToChange(object);
-    if (!AwaitDrives(object, paths, kTextNoAnswer)) return nullptr;
-    awaiting.emplace(paths);
-    return object->wpQueryFolder();
+    if (const Awaiting nobody; WPFolder* known = object->wpQueryFolder()) return known;
+    const AwaitedFiles files(object, PathsToChange(object), kTextNoAnswer);
+    return files ? object->wpQueryFolder() : nullptr;
 }
 
 // A link to a drive that has not told yet what it leads to is shown as a folder. The user waits for the
@@ -37,12 +33,10 @@ WPFolder* FolderAbove(WPObject* object) {
 WPObject* WhatOpens(WPObject* object) {
     auto* folder = dynamic_cast<WPFolder*>(object);
     const std::string path = folder ? folder->wpQueryRealName() : "";
-    std::optional<Awaiting> awaiting(std::in_place); // nobody
     const bool isLink = folder && IsOnRemoteDrive(path) && !IsOnRemoteDrive(SplitPath(path).first);
-    if (!isLink || LookAtFile(path)) return object;
-    awaiting.reset();
-    if (!AwaitDrives(object, {path}, kTextOpening)) return nullptr;
-    awaiting.emplace(std::vector{path});
+    if (const Awaiting nobody; !isLink || LookAtFile(path)) return object;
+    const AwaitedFiles files(object, {path}, kTextOpening);
+    if (!files) return nullptr;
     WPObject* present = TheWorkplace().ByPath(path);
     return present ? present : object;
 }

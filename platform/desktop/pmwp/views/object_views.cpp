@@ -54,9 +54,8 @@ std::string MissingWorkingFolder(WPObject* object) {
 }
 
 void CreateForUser(const char* className, WPFolder* folder, HWND owner) {
-    const std::vector<std::string> paths = PathsToChange(folder);
-    if (!AwaitDrives(folder, paths)) return;
-    const Awaiting user(paths);
+    const AwaitedFiles files(folder, PathsToChange(folder));
+    if (!files) return;
     M_WPObject* objectClass = somFindClass(className);
     const std::string title = SplitPath(FreePath(folder, objectClass->wpclsQueryTitle())).second;
     if (!objectClass->wpclsNew(title, SetupString("OPEN=SETTINGS"), folder))
@@ -92,10 +91,10 @@ bool platform::desktop::Confirm(HWND owner, const std::string& question) {
 
 void platform::desktop::OpenForUser(WPObject* object, uint32_t view, HWND owner) {
     if (view == OPEN_SETTINGS && !object->wpFilterPopupMenu(WPMENUID_PROPERTIES)) return;
-    const std::vector<std::string> paths =
-        view == OPEN_SETTINGS ? PathsToChange(object) : PathsToOpen(object);
-    if (object->IsFreed() || !AwaitDrives(object, paths, kTextOpening)) return;
-    const Awaiting user(paths);
+    if (object->IsFreed()) return;
+    const AwaitedFiles files(object, view == OPEN_SETTINGS ? PathsToChange(object) : PathsToOpen(object),
+                             kTextOpening);
+    if (!files) return;
     // What a drive has not told yet is shown as a folder. Now it is known.
     if (auto* file = dynamic_cast<WPFileSystem*>(object); file && IsOnRemoteDrive(file->wpQueryRealName()))
         if (WPObject* present = TheWorkplace().ByPath(file->wpQueryRealName())) object = present;
@@ -122,9 +121,8 @@ void platform::desktop::DropForUser(const std::vector<WPObject*>& objects, WPObj
                         : dynamic_cast<Startable*>(taker)
                             ? Chore{kTextOpening, kTextCannotDrop, kTextConfirmOpenMany}
                             : Chore{{}, kTextCannotDrop};
-    const std::vector<std::string> paths = PathsToOpen(target);
-    if (!AwaitDrives(target, paths)) return;
-    const Awaiting user(paths);
+    const AwaitedFiles files(target, PathsToOpen(target));
+    if (!files) return;
     DoForUser(objects, owner, chore, [&](WPObject* object) {
         return object->wpDroppedOnObject(taker) || target->wpDrop(object, operation);
     });
@@ -133,9 +131,8 @@ void platform::desktop::DropForUser(const std::vector<WPObject*>& objects, WPObj
 void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWND owner) {
     const auto mayGo = [](WPObject* object) { return object->wpFilterPopupMenu(WPMENUID_DELETE); };
     for (WPObject* object : objects) {
-        const std::vector<std::string> paths = PathsToChange(object);
-        if (!AwaitDrives(object, paths)) return;
-        const Awaiting user(paths);
+        const AwaitedFiles files(object, PathsToChange(object));
+        if (!files) return;
         if (!mayGo(object)) return Complain(owner, kTextCannotDelete, object);
         if (WPObject* inner = TheWorkplace().FindProtectedIn(object, mayGo))
             return Complain(owner, kTextProtectedInside, inner);

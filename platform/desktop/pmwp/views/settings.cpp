@@ -241,8 +241,8 @@ private:
         for (HWND page : Pages()) WinSendMsg(page, kMessageCollect, WordOf(&setup), 0);
         std::vector<std::string> paths = PathsToChange(object_);
         std::ranges::copy(PathsIn(SetupString(setup)), std::back_inserter(paths));
-        if (!AwaitDrives(object_, paths) || !Window() || object_->IsFreed()) return;
-        const Awaiting user(paths);
+        const AwaitedFiles files(object_, paths);
+        if (!files || !Window() || object_->IsFreed()) return;
         // A change can close the object's views, this one among them.
         const TargetWatch targets;
         const bool done = ApplySetup(object_, SetupString(setup)) && TheWorkplace().Commit();

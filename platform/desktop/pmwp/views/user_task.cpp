@@ -460,10 +460,9 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
         if (scope.IsNew()) task.Begin(object);
         if (scope.IsNew() && chore.name != kTextDeleting) task.waiting = {next, objects.end()};
         if (object->IsFreed()) return;
-        const std::vector<std::string> paths = chore.question ? PathsToOpen(object) : PathsToChange(object);
-        if (!AwaitDrives(object, paths)) return task.Cancel();
+        const AwaitedFiles files(object, chore.question ? PathsToOpen(object) : PathsToChange(object));
+        if (!files) return task.Cancel();
         if (object->IsFreed()) return;
-        const Awaiting user(paths);
         TakeLastError(), TakeTroubles(); // of something earlier
         const bool isDone = work(object);
         task.NoteOutcome(object, chore.failure, isDone);
@@ -518,7 +517,7 @@ std::vector<std::string> PathsIn(const SetupString& setup) {
     return paths;
 }
 
-bool AwaitDrives(WPObject* object, const std::vector<std::string>& paths, TextId what) {
+AwaitedFiles::AwaitedFiles(WPObject* object, const std::vector<std::string>& paths, TextId what) {
     constexpr std::chrono::milliseconds kPause(10);
     for (const std::string& path : paths) {
         const auto hasAnswered = std::make_shared<std::atomic<bool>>(false);
@@ -530,9 +529,9 @@ bool AwaitDrives(WPObject* object, const std::vector<std::string>& paths, TextId
             return APIRET(progress->isCanceled ? ERROR_INTERRUPT : NO_ERROR);
         };
         FileProgress progress;
-        if (UserTask::current->Run(wait, &progress) != NO_ERROR) return false;
+        if (UserTask::current->Run(wait, &progress) != NO_ERROR) return;
     }
-    return true;
+    awaiting_.emplace(paths);
 }
 
 bool AskWithinTask(const std::function<bool()>& dialog) {

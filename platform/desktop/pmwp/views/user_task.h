@@ -8,10 +8,12 @@
 
 #include "platform/attributes/file_operations.h"
 #include "platform/desktop/pmwp/resources.h"
+#include "platform/desktop/pmwp/workplace/seen_files.h"
 #include "platform/desktop/setup_string.h"
 #include "platform/windows/types.h"
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -34,9 +36,17 @@ inline constexpr Chore kPrinting = {kTextPrinting, kTextCannotPrint, kTextConfir
 void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& chore,
                const std::function<bool(WPObject*)>& work);
 
-// Waits until the drives of these files have answered, while the shell's windows work. Returns false if the
-// user has canceled that.
-bool AwaitDrives(WPObject* object, const std::vector<std::string>& paths, TextId what = {});
+// Files that the user waits for. The constructor waits until their drives have answered, while the shell's
+// windows work. Then these are asked for the true state as long as this exists. False if the user has
+// canceled the wait.
+class AwaitedFiles {
+public:
+    AwaitedFiles(WPObject* object, const std::vector<std::string>& paths, TextId what = {});
+    explicit operator bool() const { return awaiting_.has_value(); }
+
+private:
+    std::optional<Awaiting> awaiting_;
+};
 Startable* ProgramFor(WPObject* target); // that opens it, or itself if it is one; null if there is none
 std::vector<std::string> PathsToOpen(WPObject* object);
 std::vector<std::string> PathsToChange(WPObject* object); // none of a shadow

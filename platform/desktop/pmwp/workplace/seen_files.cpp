@@ -18,7 +18,7 @@ namespace platform::desktop {
 
 namespace {
 
-using Clock = LastKnown<int>::Clock;
+using Clock = std::chrono::steady_clock;
 
 Clock::time_point lookedAgainAt;
 std::optional<std::set<std::string>> awaitedDrives = std::set<std::string>(); // nothing if nobody waits
@@ -84,12 +84,12 @@ template <class Value>
 Value Look(LastKnown<Value>* known, const std::string& path,
            std::optional<Value> (*ask)(const std::string&)) {
     const auto askIt = [=] { return ask(path); };
-    const bool mayWait = awaitedDrives.has_value();
     const bool isAwaited =
-        !ShellHasWindows() || (mayWait && awaitedDrives->contains(RemoteDriveOf(FilePath(path))));
+        !ShellHasWindows() || (awaitedDrives && awaitedDrives->contains(RemoteDriveOf(FilePath(path))));
+    const Patience patience = awaitedDrives ? Patience::Seconds : Patience::Later;
     const Clock::time_point since = ShellHasWindows() ? lookedAgainAt : Clock::now();
     return (isAwaited ? known->Await(FilePath(path), askIt, since)
-                      : known->Get(FilePath(path), askIt, since, mayWait))
+                      : known->Get(FilePath(path), askIt, since, patience))
         .value_or(Value());
 }
 
@@ -156,7 +156,7 @@ std::optional<Volume> VolumeOfDrive(char letter) {
 }
 
 // The host never answers from its memory how much room there is. The file itself will be needed next.
-bool WhenDriveAnswers(const std::string& path, std::function<void()> answered, bool isPatient) {
+bool WhenDriveAnswers(const std::string& path, std::function<void()> answered, Patience patience) {
     const std::string drive = RemoteDriveOf(FilePath(path));
     const auto ask = [=, now = Clock::now()] {
         struct statfs space;
@@ -165,7 +165,7 @@ bool WhenDriveAnswers(const std::string& path, std::function<void()> answered, b
             FilePath(path), [=] { return DescribeFile(path); }, now);
         answered();
     };
-    return !drive.empty() && (AskDrive(FilePath(path), ask, true, isPatient), true);
+    return !drive.empty() && (AskDrive(FilePath(path), ask, patience), true);
 }
 
 bool WhenFolderIsListed(const std::string& path, std::function<void()> listed) {
@@ -174,13 +174,13 @@ bool WhenFolderIsListed(const std::string& path, std::function<void()> listed) {
             FilePath(path), [=] { return DescribeFolder(path); }, now);
         listed();
     };
-    return IsOnRemoteDrive(path) && (AskDrive(FilePath(path), ask, true), true);
+    return IsOnRemoteDrive(path) && (AskDrive(FilePath(path), ask, Patience::Later), true);
 }
 
 bool AnswersSoon(const std::string& path) {
     const auto hasAnswered = std::make_shared<std::atomic<bool>>(false);
     const auto answered = [=] { *hasAnswered = true; };
-    return !WhenDriveAnswers(path, answered, true) || *hasAnswered;
+    return !WhenDriveAnswers(path, answered, Patience::Seconds) || *hasAnswered;
 }
 
 Awaiting::Awaiting(const std::vector<std::string>& paths) : before_(awaitedDrives) {

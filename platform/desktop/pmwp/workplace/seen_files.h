@@ -10,6 +10,7 @@
 #pragma once
 
 #include "platform/attributes/file_kind.h"
+#include "platform/control/files/remote_drives.h"
 #include "platform/control/files/volumes.h"
 
 #include <ctime>
@@ -74,8 +75,9 @@ private:
 };
 
 // Calls `answered` on another thread when the drive of a path has certainly answered. Returns false if it is
-// one of this machine, and does not call it then. A patient caller waits for the answer for a moment.
-bool WhenDriveAnswers(const std::string& path, std::function<void()> answered, bool isPatient = false);
+// one of this machine, and does not call it then.
+bool WhenDriveAnswers(const std::string& path, std::function<void()> answered,
+                      Patience patience = Patience::Later);
 // The same when its drive has told what is in a folder.
 bool WhenFolderIsListed(const std::string& path, std::function<void()> listed);
 bool AnswersSoon(const std::string& path); // within 3 s; true for a drive of this machine
