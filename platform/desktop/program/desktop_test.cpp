@@ -337,7 +337,6 @@ TEST_F(Desktop, DetailsSortAndATreeUnfolds) {
     EXPECT_TRUE(Exists("Branches\\a\\b") && !Exists("Branches\\a\\b\\leaf"));
 }
 
-// As under Wayland. A folder, a program or a printer could lie anywhere.
 // Meanwhile its folder is deleted on the other machine, which the desktop must not know before the drive says
 // it.
 TEST_F(Desktop, WhatIsOnASilentDriveStaysAsItWasUntilTheDriveAnswers) {
@@ -368,6 +367,7 @@ TEST_F(Desktop, WhatIsOnASilentDriveStaysAsItWasUntilTheDriveAnswers) {
     Stop(); // saves and ends all the same
 }
 
+// As under Wayland. A folder, a program or a printer could lie anywhere.
 TEST_F(Desktop, FilesThatWereDroppedAtAnUnknownPlaceTouchNoObject) {
     Write("Letter", "text");
     Start();

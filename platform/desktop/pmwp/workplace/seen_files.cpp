@@ -78,8 +78,8 @@ std::optional<std::shared_ptr<const SeenFolder>> DescribeFolder(const std::strin
     return folder;
 }
 
-// The true answer if the user waits for it. Where nothing is said, somebody may wait: then a drive has a
-// moment.
+// The true answer if the user waits for it. Where nothing is declared, somebody may wait: then a drive has up
+// to 3 s.
 template <class Value>
 Value Look(LastKnown<Value>* known, const std::string& path,
            std::optional<Value> (*ask)(const std::string&)) {

@@ -3,9 +3,9 @@
 // The desktop shows many files by itself, and while a drive does not answer, whoever asks it waits, often for
 // minutes. So all that the objects of a remote drive show is asked in one step, on another thread, and kept.
 // What the user has just asked for waits for the true answer (`Awaiting`), and so does a shell without
-// windows. What is shown by itself says that nobody waits. Where nothing is said, a drive gets a moment, so
-// that a forgotten place is slow, but not wrong. Files on the drives of this machine are asked directly, and
-// nothing here is used.
+// windows. Code that shows something by itself declares that nobody waits. Code that declares nothing waits
+// for up to 3 s, so it can be slow, but not wrong. Files on the drives of this machine are asked directly,
+// and nothing here is used.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
