@@ -102,7 +102,8 @@ bool MayBeOffered(UIDoc* doc) {
     if (doc->opening || !IsOutdated(doc)) return false;
     NoteChange(doc);
     PDDoc* present = PDDocAlreadyOpen(PathOf(doc).get(), nullptr);
-    if (present && UIAppGetUIDocByPDDoc(present)) KeepOldVersion(doc); // another window shows the new one
+    if (present && UIAppGetUIDocByPDDoc(present)) // another window shows the new one
+        doc->newVersion = NewVersion::NotShown, doc->notShownDate = doc->newVersionDate;
     return doc->newVersion != NewVersion::NotShown || doc->notShownDate != doc->newVersionDate;
 }
 
