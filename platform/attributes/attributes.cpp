@@ -277,7 +277,11 @@ bool HasAttributes(const std::string& hostPath) {
 
 APIRET DropAttributes(const std::string& hostPath) {
     const Key key(hostPath);
-    return WithDatabase(Missing::Skip, [&](Database& db) { Drop(db, key); });
+    return WithDatabase(Missing::Skip, [&](Database& db) {
+        Transaction change(db); // the rest of them would seem to be all that a moved folder has
+        Drop(db, key);
+        change.Commit();
+    });
 }
 
 } // namespace platform
