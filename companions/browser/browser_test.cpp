@@ -200,9 +200,15 @@ TEST_F(Browser, GivesUpOnAServerThatStalls) {
     ASSERT_TRUE(Sees(kRed));
     ASSERT_TRUE(IsTold("could not be fetched"));
     EXPECT_TRUE(Until([] { return Shows(kRed); })); // what has come can still be read
-    Open(server.Put("/c.pdf",
-                    {.body = Linearized(Pages(20, 20'000)), .offersRanges = false, .endsAt = 50'000}));
+}
+
+TEST_F(Browser, KeepsThePageWhenTheServerBreaksOff) {
+    Browse({PutStalling("/a.pdf", false)});
+    ASSERT_TRUE(Sees(kRed));
+    server.EndStalled();
     ASSERT_TRUE(IsTold("only a part"));
+    Open(server.Put("/gone", {.status = "404 Not Found"}));
+    ASSERT_TRUE(Until([] { return IsAsking("Web Browser"); })); // in front of the page, which stays
     EXPECT_TRUE(Until([] { return Shows(kRed); }));
 }
 

@@ -50,6 +50,10 @@ public:
         const std::lock_guard lock(mutex_);
         return requests_;
     }
+    void EndStalled() { // transfers, whose documents stay incomplete
+        const std::lock_guard lock(mutex_);
+        for (int client : stalled_) shutdown(client, SHUT_WR);
+    }
 
 private:
     static std::string Between(const std::string& text, const std::string& before, const char* after) {
@@ -70,6 +74,8 @@ private:
         requests_.push_back(request);
         Resource it = resources_.contains(request.path) ? resources_[request.path]
                                                         : Resource{.status = "404 Not Found"};
+        if (!request.range.empty()) it.stallsAt = it.endsAt = SIZE_MAX;
+        if (it.stallsAt != SIZE_MAX) stalled_.push_back(client);
         lock.unlock();
         if (size_t first, last;
             it.servesRanges && std::sscanf(request.range.c_str(), "%zu-%zu", &first, &last) == 2) {
@@ -78,7 +84,6 @@ private:
                 "Content-Range: bytes " + request.range + "/" + std::to_string(it.body.size()) + "\r\n";
             it.body = it.body.substr(std::min(first, it.body.size()), last - first + 1);
         }
-        if (!request.range.empty()) it.stallsAt = it.endsAt = SIZE_MAX;
         if (it.offersRanges) it.headers += "Accept-Ranges: bytes\r\n";
         if (it.tellsLength) it.headers += "Content-Length: " + std::to_string(it.body.size()) + "\r\n";
         const std::string answer = "HTTP/1.1 " + it.status +
@@ -95,4 +100,5 @@ private:
     std::mutex mutex_;
     std::map<std::string, Resource> resources_;
     std::vector<Request> requests_;
+    std::vector<int> stalled_; // connections
 };
