@@ -33,9 +33,9 @@ template <class Procedure> struct Broadcast {
             const auto& present = listeners[selector];
             if (std::ranges::find(present, listener.number, &Listener::number) == present.end()) continue;
             running++;
+            const AtExit ended([] { running--; }); // also if RTIgnoreErrors can't push an exception frame
             RTIgnoreErrors(
                 [&] { reinterpret_cast<Procedure>(listener.procedure)(arguments..., listener.clientData); });
-            running--;
         }
     }
 };

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <vector>
 
 namespace {
@@ -56,4 +57,15 @@ TEST(Notifications, ListenersMayFailAndComeAndGo) {
     EXPECT_EQ(heard, (std::vector<RTWord>{1})); // one of the twins is gone, the new one not called yet
     UIExtensionMgrUnregisterNotification(kUIAppWillQuit, nullptr, oldest.procedure, 2);
     EXPECT_EQ(RTTry([] { UIExtensionMgrRegisterNotification(57, nullptr, nullptr, 0); }), kErrorBadParameter);
+}
+
+// A listener can't be called if the stack of exception frames is full.
+TEST(Notifications, NoListenerIsRunningAfterACallThatFailed) {
+    const Registration<kUIAppWillQuit> registration(OnQuit, 1);
+    const std::function<void()> nest = [&] {
+        UIAppWillQuitBROADCAST();
+        if (const RTErrorCode error = RTTry(nest)) Raise(error);
+    };
+    EXPECT_EQ(RTTry(nest), kErrorFramesFull);
+    EXPECT_FALSE(UIListenerIsRunning());
 }
