@@ -17,16 +17,19 @@ enum : RTAtom {
 static_assert(Root == 5 && FlateDecode == 350 && MouseUp_K == 616 && PredefinedCount == 617);
 } // namespace atom
 
-// All numbers of 16 bits but kNoAtom: those behind 32767 are negative.
+// The largest number of atoms. Every 16-bit number except kNoAtom can be an atom. RTAtom is signed, so the
+// atoms after 32767 are negative numbers.
 constexpr int32_t kMaxAtoms = 65535;
 
-// The atom of a text, made when it is new. One more than kMaxAtoms raises kErrorContainer.
+// Returns the atom of a text, and creates it if there is none. Raises kErrorContainer if no more atoms can be
+// created.
 VELX_API RTAtom RTAtomFromString(const char* text);
 
-// Whether a text is an atom already; stores it, or kNoAtom. Never makes one.
+// Returns whether a text has an atom, and stores the atom in `place`, or kNoAtom if there is none. Never
+// creates an atom.
 VELX_API RTBool RTAtomExistsForString(const char* text, RTAtom* place);
 
-// The text of an atom; "" for kNoAtom and for numbers that are no atom.
+// Returns the text of an atom, or "" for kNoAtom and for numbers that are not atoms.
 VELX_API const char* RTAtomGetString(RTAtom atom);
 
 void RTAtomInitialize();

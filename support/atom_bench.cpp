@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-// Names as documents have them, among 10,000 others.
+// Looks up the predefined names, which are common in documents, among 10,000 other atoms.
 static void AtomLookup(benchmark::State& state) {
     std::vector<std::string> names;
     for (int i = 0; i < atom::PredefinedCount; i++) names.emplace_back(RTAtomGetString(RTAtom(i)));

@@ -1,5 +1,5 @@
-// The texts that are atoms from the start, in the order of their numbers. The
-// order is part of the interface to plug-ins: nothing is inserted, moved or added.
+// The predefined atoms, in the order of their numbers. Plug-ins know these numbers. So never insert, move or
+// add an atom here.
 //
 //     RT_ATOM(name of the constant, text)
 //

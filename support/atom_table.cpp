@@ -9,7 +9,7 @@
 namespace {
 
 constexpr size_t kBlockSize = 8192;
-constexpr uint16_t kForever = UINT16_MAX; // more users than there can be documents
+constexpr uint16_t kForever = UINT16_MAX; // marks atoms that are never reused; no other has so many users
 
 uint32_t HashOf(std::string_view text) {
     uint32_t hash = 0;
@@ -41,15 +41,16 @@ RTAtom RTAtomTable::Find(std::string_view text, uint32_t hash) const {
 
 RTAtom RTAtomTable::Add(std::string_view text, uint32_t hash) {
     if (Left() == 0) Raise(kErrorContainer);
-    const char* copy = Store(text); // may purge, and a purge may make atoms
+    const char* copy = Store(text); // may call purge procedures, which may create atoms
     const RTAtom atom = FreeNumber();
     RTAtom& first = first_[hash % kChains];
     At(atom) = {copy, hash, uint32_t(text.size()), first};
     return first = atom;
 }
 
-// The one that has been unused for long is taken first. Its text remains, for somebody may still have the
-// address.
+// Returns a number for a new atom. When all numbers have been given, the search for one without users goes
+// through the table in a circle, so that each number is reused as late as possible. The text of the old atom
+// is not freed, because callers may still have its address.
 RTAtom RTAtomTable::FreeNumber() {
     if (Left() == 0) Raise(kErrorContainer);
     if (entries_.size() < kMaxAtoms) {

@@ -1,5 +1,5 @@
-// The string table behind atoms: assigns numbers to texts, from 0 up. When all have been used, it continues
-// with those that nobody uses any more.
+// The string table behind atoms. It gives ascending numbers to new texts, beginning with 0. When all numbers
+// have been given, it reuses those of atoms that have no users any more.
 // Internal to support.
 #pragma once
 
@@ -14,18 +14,21 @@ class RTAtomTable : public RTAllocated {
 public:
     RTAtomTable();
 
-    RTAtom Find(std::string_view text) const; // or kNoAtom
+    RTAtom Find(std::string_view text) const; // returns kNoAtom if there is none
 
-    // Makes the atom when it is new. Raises kErrorContainer if all kMaxAtoms are in use.
+    // Returns the atom of a text, and creates it if there is none. Raises kErrorContainer if all kMaxAtoms
+    // are in use.
     RTAtom FindOrAdd(std::string_view text);
 
-    // A new atom has no user. One that is kept is in use forever.
+    // The number of an atom can be reused when the atom has no users. A new atom has none. Retain adds a user
+    // and Release removes one. After Keep, the number is never reused.
     void Keep(RTAtom atom);
     void Retain(RTAtom atom);
     void Release(RTAtom atom);
     int32_t Left() const { return kMaxAtoms - int32_t(entries_.size()) + unused_; }
 
-    // "" for numbers that are no atom. The address stays valid as long as the table.
+    // Returns the text of an atom, or "" for a number that is not an atom. The address remains valid as long
+    // as the table exists.
     const char* Text(RTAtom atom) const {
         return uint16_t(atom) < entries_.size() ? entries_[uint16_t(atom)].text : "";
     }
@@ -35,7 +38,7 @@ private:
         const char* text;
         uint32_t hash;
         uint32_t length;
-        RTAtom next; // in the same chain
+        RTAtom next; // of the next entry in the same hash chain
         uint16_t users = 0;
     };
 
@@ -49,8 +52,8 @@ private:
     RTAtom first_[kChains];
     std::vector<Entry> entries_;
     int32_t unused_ = 0;                // entries without users
-    size_t nextUnused_ = 0;             // where the search for one continues
-    std::vector<RTBlock<char>> blocks_; // texts are packed into them and never move
+    size_t nextUnused_ = 0;             // where the search for such an entry continues
+    std::vector<RTBlock<char>> blocks_; // hold the texts, which never move
     char* free_ = nullptr;
     size_t room_ = 0;
 };

@@ -1,14 +1,14 @@
-// The lock of the core.
+// The lock of the core library.
 //
-// Everything in the core library belongs to the thread that holds this lock. Window
-// procedures, timers and the print thread take it on their way in, and give it up
-// while they sleep or wait for messages:
+// Only the thread that holds this lock may use the core library. Window procedures, timers and the print
+// thread take the lock when they enter the core, and release it while they sleep or wait for messages:
 //
-//     CoreLock inside;                  // as often as one likes, it nests
+//     CoreLock inside;                  // can be nested
 //     ...
-//     { CoreBreak outside; Wait(50); }  // others may come in, however deep we are
+//     { CoreBreak outside; Wait(50); }  // releases the lock completely, even if it is nested
 //
-// The lock is granted in the order of requests, so a short break is enough to let another thread work.
+// Threads get the lock in the order in which they have asked for it. So even a short break lets a waiting
+// thread work.
 #pragma once
 
 #include "platform/control/api.h"
@@ -16,8 +16,9 @@
 VELX_API void RTEnterCore();
 VELX_API void RTLeaveCore();
 
-// Releases the lock completely and returns its recursion count, to be passed to RTResumeCore. 0
-// if this thread did not hold it.
+// Releases the core lock completely, even if this thread has taken it several times. Returns how many times
+// that was, or 0 if the thread did not hold the lock. Pass this number to RTResumeCore, which takes the lock
+// again.
 VELX_API int RTSuspendCore();
 VELX_API void RTResumeCore(int depth);
 

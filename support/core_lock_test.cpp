@@ -8,7 +8,7 @@
 
 TEST(CoreLock, KeepsOthersOutAndLetsThemInDuringABreak) {
     constexpr int kThreads = 4, kRounds = 2000;
-    int inside = 0; // no atomics: the lock alone guards them
+    int inside = 0; // not atomic, because only the core lock protects it
     long entries = 0;
     std::atomic<int> waiting = kThreads;
     std::vector<std::thread> threads;

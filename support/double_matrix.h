@@ -1,8 +1,9 @@
-// Points, boxes and matrices of user space. It reaches beyond 16.16 numbers: the later pages of a long web
-// page are millions of points away from their origin.
+// Points, boxes and matrices in user space, with coordinates of type double. User space is larger than the
+// range of 16.16 numbers: in a long document made from a web page, the last pages are millions of points away
+// from the origin.
 //
-// Content is placed in steps of 1/65536, as in 16.16 arithmetic, and with the same rounding. So it looks the
-// same near the origin and far away.
+// Content is placed in steps of 1/65536, with the same rounding as in 16.16 arithmetic. So it looks the same
+// near the origin and far away from it.
 #pragma once
 
 #include "support/fixed.h"
@@ -32,12 +33,12 @@ struct DoubleBox {
 
 inline double RoundToFixedStep(double x) { return std::round(x * kFixedOne) / kFixedOne; }
 
-// What does not fit saturates.
+// Returns the nearest Fixed. A number that is out of range is saturated.
 inline Fixed NearestFixed(double x) {
     return Fixed(std::clamp(std::round(x * kFixedOne), double(kFixedMin), double(kFixedMax)));
 }
 
-// (x, y) maps to (a x + c y + h, b x + d y + v).
+// The matrix maps the point (x, y) to (a x + c y + h, b x + d y + v).
 struct DoubleMatrix {
     double a = 1, b = 0, c = 0, d = 1, h = 0, v = 0;
 
@@ -51,20 +52,21 @@ struct DoubleMatrix {
     }
     friend constexpr bool operator==(const DoubleMatrix&, const DoubleMatrix&) = default;
 
-    // In steps of 1/65536.
+    // Transforms a vector, which is not moved by `h` and `v`. Each product is rounded to a multiple of
+    // 1/65536.
     DoublePoint Delta(DoublePoint p) const {
         return {RoundToFixedStep(a * p.h) + RoundToFixedStep(c * p.v),
                 RoundToFixedStep(b * p.h) + RoundToFixedStep(d * p.v)};
     }
     DoublePoint operator()(DoublePoint p) const { return Delta(p) + DoublePoint(h, v); }
 
-    // In the matrix's input space.
+    // Changes the matrix so that it first moves a point by `by`, and then maps it as before.
     void Translate(DoublePoint by) {
         const DoublePoint moved = (*this)(by);
         h = moved.h, v = moved.v;
     }
 
-    // First the inner one, then this.
+    // Returns a matrix that maps a point first by `inner` and then by this matrix.
     DoubleMatrix After(const DoubleMatrix& inner) const {
         return {inner.a * a + inner.b * c, inner.a * b + inner.b * d,     inner.c * a + inner.d * c,
                 inner.c * b + inner.d * d, inner.h * a + inner.v * c + h, inner.h * b + inner.v * d + v};
@@ -72,7 +74,7 @@ struct DoubleMatrix {
 
     bool IsUpright() const { return (b == 0 && c == 0) || (a == 0 && d == 0); }
 
-    // The upright box around a transformed one.
+    // Transforms the corners of a box and returns the smallest upright box around them.
     DoubleBox Around(const DoubleBox& box) const {
         const auto [minH, maxH] = std::minmax({a * box.left, a * box.right});
         const auto [minV, maxV] = std::minmax({b * box.left, b * box.right});

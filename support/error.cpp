@@ -1,4 +1,4 @@
-// The frame stack of each thread, the top handler, and the message texts.
+// The stack of exception frames of each thread, the top handler, and the texts of error codes.
 #include "support/error.h"
 
 #include "support/memory.h"
@@ -27,7 +27,7 @@ constexpr int kAreaRegisteredTexts = 12;
 
 RTTopHandler topHandler = nullptr;
 RTErrorStringProc errorStringProc = nullptr;
-std::deque<std::string> registeredTexts; // a deque, because callers keep the addresses
+std::deque<std::string> registeredTexts; // a deque never moves them, and callers keep their addresses
 
 } // namespace
 

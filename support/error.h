@@ -1,20 +1,20 @@
-// Errors.
+// Raising, catching and ignoring errors.
 //
-// A failure is a 32-bit code, raised with Raise and caught with RTTry:
+// An error is a 32-bit code. Raise throws it. RTTry catches it and returns the code, or 0 if there was no
+// error:
 //
 //     RTErrorCode error = RTTry([&] { file = OpenIt(path); });
 //     if (error) ...
 //
-// RTTry pushes an exception frame, runs the work, pops the frame and returns the
-// code, 0 for success. What the work acquired must be held by guards, so that
-// nothing is left to clean up; to pass an error on, don't catch it.
+// Hold everything that the work acquires in guards, so that there is nothing to clean up after an error. To
+// pass an error on to the caller, don't catch it.
 //
-// The policy for ignoring errors is defined here. Code that continues without damaged data uses
-// RTTryRead, which lets transient errors through. Code that must continue whatever happens
-// (clean-up, a client's callback) says so with RTIgnoreErrors.
+// This header also defines which errors may be ignored. Code that can continue without damaged data uses
+// RTTryRead, which raises transient errors again. Code that must continue after any error, such as clean-up
+// or the call of a client's callback, uses RTIgnoreErrors.
 //
-// The frames are book-keeping that plug-ins can see: at most 300 are nested on a
-// thread, and an error with no frame at all goes to the top handler.
+// RTTry also keeps a stack of exception frames, because plug-ins can see and use it. Each thread can nest up
+// to 300 frames. An error that is raised while there is no frame is passed to the top handler.
 #pragma once
 
 #include "platform/control/api.h"
@@ -25,13 +25,13 @@
 #include <new>
 #include <stdexcept>
 
-// The one exception type of the system.
+// The system's only exception type.
 struct VELX_TYPE RTError {
     RTErrorCode code;
 };
 
-inline constexpr int kSeverityContent = 2; // a problem of a file's content
-inline constexpr int kSeveritySilent = 3;  // stopped on request, never shown
+inline constexpr int kSeverityContent = 2; // a problem in the contents of a file
+inline constexpr int kSeveritySilent = 3;  // the work was canceled; not shown to the user
 inline constexpr int kSeverityError = 4;
 
 constexpr RTErrorCode RTMakeError(int severity, int area, int code) {
@@ -40,9 +40,8 @@ constexpr RTErrorCode RTMakeError(int severity, int area, int code) {
 constexpr int RTErrorSeverity(RTErrorCode code) { return int(code >> 28); }
 constexpr int RTErrorArea(RTErrorCode code) { return int(code >> 16 & 0xFF); }
 
-// Codes that belong to no layer in particular. Each layer keeps its own in a
-// header of its own.
-inline constexpr RTErrorCode kErrorNotAvailable = 1; // not possible for this object
+// Error codes that all layers use. The codes of a single layer are defined in its own headers.
+inline constexpr RTErrorCode kErrorNotAvailable = 1; // the object does not support the operation
 inline constexpr RTErrorCode kErrorOutOfMemory = 2;
 inline constexpr RTErrorCode kErrorFramesFull = 6;
 inline constexpr RTErrorCode kErrorContainer = 0x40000002;
@@ -52,18 +51,19 @@ inline constexpr RTErrorCode kErrorOverReleased = 0x40000005;
 inline constexpr RTErrorCode kErrorNoResource = 0x40000007;
 inline constexpr RTErrorCode kErrorNameTaken = 0x40000008;
 inline constexpr RTErrorCode kErrorNoOperation = 0x40000009;
-inline constexpr RTErrorCode kErrorForeign = 0x4000000A; // an exception that a plug-in has thrown
+inline constexpr RTErrorCode kErrorForeign = 0x4000000A; // an exception that is not an RTError
 
-// Data of a file that is still arriving. Can come out of any read; whatever it
-// interrupts must be repeatable. Never treat it as a fault of the file.
+// The data that was requested has not arrived yet, because its file is still being transferred. Any read can
+// raise this error, so it must be possible to repeat the work that it interrupts. The error does not mean
+// that the file is damaged.
 inline constexpr RTErrorCode kErrorNotThereYet = 0x400A0013;
 
-// A file that a document names, such as one with the data of a stream, is not there.
+// A file that a document refers to does not exist, for example an external file with the data of a stream.
 inline constexpr RTErrorCode kErrorNoSuchFile = 0x400A0011;
 
-// Whether an error is unrelated to the data that was being read: memory or frames are short,
-// the file did not deliver, or the user canceled. The same work may succeed later, so such an
-// error is passed on as it is, and nothing is cached or marked as broken because of it.
+// Whether an error has another cause than damaged data: too little memory, too many nested exception frames,
+// a file that could not be read, or a cancellation. The same work may succeed later. So pass such an error
+// on, and don't cache anything or mark the data as damaged because of it.
 constexpr bool RTIsTransient(RTErrorCode code) {
     constexpr int kFileArea = 10;
     return code == kErrorOutOfMemory || code == kErrorFramesFull ||
@@ -72,32 +72,36 @@ constexpr bool RTIsTransient(RTErrorCode code) {
 }
 constexpr bool RTIsDamage(RTErrorCode code) { return code != 0 && !RTIsTransient(code); }
 
-// Throws RTError when a frame is pushed; otherwise calls the top handler and, when that
-// returns or there is none, returns or aborts. Use Raise, which never returns.
+// If an exception frame was pushed on this thread, throws an RTError with `code`. Otherwise calls the top
+// handler, and returns if the handler does. Aborts the process if there is no handler either. Use Raise,
+// which never returns.
 VELX_API void RTRaise(RTErrorCode code);
 [[noreturn]] inline void Raise(RTErrorCode code) {
     RTRaise(code);
     std::abort();
 }
 
-// The frame protocol as plug-ins know it. The restore procedure must throw.
+// The stack of exception frames, as plug-ins use it. RTRaise calls the `restore` procedure of the innermost
+// frame with its `place`. This procedure must throw an exception.
 using RTRestoreProc = void (*)(void* place);
 VELX_API void RTPushExceptionFrame(void* place, RTRestoreProc restore);
 VELX_API void RTPopExceptionFrame();
 VELX_API RTErrorCode RTGetExceptionErrorCode();
-VELX_API void RestoreFrame(void* place); // throws RTError with the last code
+VELX_API void RestoreFrame(void* place); // throws an RTError with the code that was raised last
 
 using RTTopHandler = void (*)(RTErrorCode code);
 VELX_API RTTopHandler RTSetTopHandler(RTTopHandler handler);
 
-// Message texts.
+// Texts for error codes. RTGetErrorString calls the procedure that was registered with
+// RTRegisterErrorStringProc, and returns null if there is none. RTRegisterErrorString creates a new error
+// code for a text, and RTGetRegisteredErrorString returns the text of such a code.
 using RTErrorStringProc = char* (*)(RTErrorCode code, char* buffer, int32_t size);
 VELX_API void RTRegisterErrorStringProc(RTErrorStringProc procedure);
 VELX_API char* RTGetErrorString(RTErrorCode code, char* buffer, int32_t size);
 VELX_API RTErrorCode RTRegisterErrorString(int16_t severity, const char* text);
 VELX_API const char* RTGetRegisteredErrorString(RTErrorCode code);
 
-// A pushed frame, popped when it goes out of scope.
+// Pushes an exception frame, and pops it at the end of the scope.
 class RTFrame {
 public:
     RTFrame() { RTPushExceptionFrame(this, RestoreFrame); }
@@ -106,7 +110,8 @@ public:
     RTFrame& operator=(const RTFrame&) = delete;
 };
 
-// Only inside the handler of an exception.
+// Prints the message of the exception that is being handled to stderr, if it has one, and returns
+// kErrorForeign. Call this only inside a catch block.
 inline RTErrorCode RTReportForeign() {
     try {
         throw;
@@ -117,6 +122,8 @@ inline RTErrorCode RTReportForeign() {
     return kErrorForeign;
 }
 
+// Runs `work` inside an exception frame. Returns the code of the error that `work` has raised, or 0 if there
+// was none. Raises kErrorFramesFull if there are too many frames already.
 template <class Work> [[nodiscard]] RTErrorCode RTTry(Work&& work) {
     RTFrame frame;
     try {
@@ -126,29 +133,30 @@ template <class Work> [[nodiscard]] RTErrorCode RTTry(Work&& work) {
         return error.code;
     } catch (const std::bad_alloc&) {
         return kErrorOutOfMemory;
-    } catch (const std::length_error&) { // a container asked for more than there can be
+    } catch (const std::length_error&) { // a container was to grow beyond its largest size
         return kErrorOutOfMemory;
     } catch (...) {
         return RTReportForeign();
     }
 }
 
-// Returns the error of damaged data, or 0; raises transient errors.
+// Runs `work`, which reads data. Returns 0, or the error if the data is damaged. Raises transient errors
+// again.
 template <class Work> RTErrorCode RTTryRead(Work&& work) {
     const RTErrorCode error = RTTry(work);
     if (RTIsTransient(error)) Raise(error);
     return error;
 }
 
-// Drops every error.
+// Runs `work` and ignores any error that it raises.
 template <class Work> void RTIgnoreErrors(Work&& work) { static_cast<void>(RTTry(work)); }
 
-// RTTry for destructors, which must not raise, not even where no frame can be pushed any
-// more: the innermost one then serves.
+// Does the same as RTTry, but for destructors, which must not raise errors. RTTry raises one if no further
+// exception frame can be pushed. This function then runs `work` without a frame of its own.
 template <class Work> RTErrorCode RTTryInCleanUp(Work&& work) noexcept {
     try {
         return RTTry(work);
-    } catch (const RTError&) { // of RTTry's own frame; the work has not begun
+    } catch (const RTError&) { // RTTry could not push its frame, and has not run `work`
     }
     try {
         work();

@@ -23,7 +23,7 @@ TEST(Errors, FrameStackHolds300) {
 TEST(Errors, WithoutFrameGoesToTopHandler) {
     static RTErrorCode seen = 0;
     RTTopHandler old = RTSetTopHandler([](RTErrorCode code) { seen = code; });
-    RTRaise(kErrorNameTaken); // returns
+    RTRaise(kErrorNameTaken); // returns, because the handler does
     EXPECT_EQ(seen, kErrorNameTaken);
     RTSetTopHandler(old);
 }

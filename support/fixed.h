@@ -1,9 +1,10 @@
-// 16.16 fixed-point arithmetic and the geometry built on it.
+// Arithmetic with 16.16 fixed-point numbers, and geometry with such coordinates.
 //
-// Everything here is inline and exact: products and quotients are computed in 64
-// bits, rounded half away from zero and saturated. Sums of coordinates wrap, as
-// plain 32-bit additions. y grows upwards; a rectangle is upright when left <= right
-// and bottom <= top.
+// Products and quotients are computed in 64 bits, rounded to the nearest number (halves away from zero), and
+// saturated at kFixedMin and kFixedMax. Sums of coordinates are plain 32-bit additions, which wrap around
+// when they overflow.
+//
+// The y axis points upwards. A rectangle is upright if left <= right and bottom <= top.
 #pragma once
 
 #include <algorithm>
@@ -16,7 +17,7 @@ using Fixed = int32_t;
 inline constexpr Fixed kFixedOne = 0x10000;
 inline constexpr Fixed kFixedHalf = 0x8000;
 inline constexpr Fixed kFixedMax = INT32_MAX; // acts as plus infinity
-inline constexpr Fixed kFixedMin = INT32_MIN; // and minus infinity
+inline constexpr Fixed kFixedMin = INT32_MIN; // acts as minus infinity
 
 struct FixedPoint {
     Fixed h, v;
@@ -26,7 +27,7 @@ struct FixedRect {
     Fixed left, top, right, bottom;
     friend bool operator==(const FixedRect&, const FixedRect&) = default;
 };
-// (x, y) maps to (a x + c y + h, b x + d y + v).
+// The matrix maps the point (x, y) to (a x + c y + h, b x + d y + v).
 struct FixedMatrix {
     Fixed a, b, c, d, h, v;
     friend bool operator==(const FixedMatrix&, const FixedMatrix&) = default;
@@ -51,7 +52,8 @@ struct Rect16 {
     friend bool operator==(const Rect16&, const Rect16&) = default;
 };
 
-// The neutral start of a union of boxes.
+// The start value for the union of several rectangles. Its sides are exchanged, so that it adds nothing to
+// the union.
 inline constexpr FixedRect emptyFixedRect = {2147483646, -2147483647, -2147483647, 2147483646};
 inline constexpr FixedMatrix kIdentity = {kFixedOne, 0, 0, kFixedOne, 0, 0};
 
@@ -61,14 +63,14 @@ namespace fixed_detail {
 constexpr Fixed Saturate(int64_t x) {
     return x >= kFixedMax ? kFixedMax : x <= kFixedMin ? kFixedMin : Fixed(x);
 }
-// Plain 32-bit sums and products: they wrap.
+// Add, Sub and Mul are plain 32-bit operations, which wrap around when they overflow.
 constexpr Fixed Add(Fixed a, Fixed b) { return Fixed(uint32_t(a) + uint32_t(b)); }
 constexpr Fixed Sub(Fixed a, Fixed b) { return Fixed(uint32_t(a) - uint32_t(b)); }
 constexpr Fixed Mul(Fixed a, Fixed b) { return Fixed(uint32_t(a) * uint32_t(b)); }
 constexpr uint64_t Magnitude(int64_t x) { return x < 0 ? 0 - uint64_t(x) : uint64_t(x); }
 } // namespace fixed_detail
 
-// x times 2^-bits, rounded half away from zero.
+// Returns x / 2^bits, rounded to the nearest integer, halves away from zero.
 constexpr int64_t RoundShift(int64_t x, int bits) {
     int64_t half = int64_t(1) << (bits - 1);
     return x < 0 ? -((-x + half) >> bits) : (x + half) >> bits;
@@ -94,7 +96,8 @@ constexpr Fixed FixedAdd(Fixed a, Fixed b) {
     return fixed_detail::Saturate(int64_t(a) + b);
 }
 
-// a b + c d; a common factor is taken out first.
+// Returns a * b + c * d. If both products have a common factor, the other factors are added first, so that
+// there is only one multiplication to round.
 constexpr Fixed FixedSumProducts(Fixed a, Fixed b, Fixed c, Fixed d) {
     if (a == c) return FixedMul(a, FixedAdd(b, d));
     if (a == d) return FixedMul(a, FixedAdd(b, c));
@@ -105,13 +108,14 @@ constexpr Fixed FixedSumProducts(Fixed a, Fixed b, Fixed c, Fixed d) {
 
 constexpr Fixed IntToFixed(int32_t x) { return Fixed(uint32_t(x) << 16); }
 constexpr int32_t FixedFloor(Fixed x) { return x >> 16; }
-constexpr int32_t FixedRound(Fixed x) { return int32_t((int64_t(x) + 0x8000) >> 16); } // halves upwards
+constexpr int32_t FixedRound(Fixed x) { return int32_t((int64_t(x) + 0x8000) >> 16); } // rounds halves up
 constexpr int32_t FixedCeil(Fixed x) { return int32_t((int64_t(x) + 0xFFFF) >> 16); }
 
 constexpr float FixedToFloat(Fixed x) { return float(x) * (1.0f / 65536); }
 constexpr double FixedToDouble(Fixed x) { return x / 65536.0; }
 
-// Truncate toward zero; what does not fit saturates, and no number gives 0.
+// DoubleToFixed and FloatToFixed round toward zero. A number that is out of range is saturated, and NaN
+// becomes 0.
 constexpr Fixed DoubleToFixed(double x) {
     if (x >= 32768.0) return kFixedMax;
     if (x <= -32768.0) return kFixedMin;
@@ -121,7 +125,7 @@ constexpr Fixed FloatToFixed(float x) { return DoubleToFixed(x); }
 
 inline Fixed FixedSqrt(Fixed a) {
     double root = std::sqrt(double(fixed_detail::Magnitude(a)) * 65536.0);
-    return Fixed(root); // at most 181.02
+    return Fixed(root); // fits, because the root is at most 181.02
 }
 
 inline Fixed FixedHypot(Fixed a, Fixed b) {
@@ -147,7 +151,8 @@ inline void FixedPointNegate(FixedPoint* result, const FixedPoint* point) {
     *result = {fixed_detail::Sub(0, point->h), fixed_detail::Sub(0, point->v)};
 }
 
-// The distance by 2.30 fractions: no intermediate overflow.
+// Returns the distance between two points. The ratio of the two coordinate differences is used as a fraction
+// of 30 bits, so that no intermediate result overflows.
 inline Fixed FixedPointDistance(const FixedPoint* p1, const FixedPoint* p2) {
     using fixed_detail::Saturate;
     auto magnitude = [](Fixed a, Fixed b) { return Saturate(std::llabs(int64_t(a) - b)); };
@@ -192,10 +197,10 @@ inline bool FixedRectIntersect(FixedRect* result, const FixedRect* a, const Fixe
                std::max(a->bottom, b->bottom)};
     return !FixedRectEmpty(result);
 }
-inline bool FixedRectOverlap(const FixedRect* a, const FixedRect* b) { // touching sides overlap
+inline bool FixedRectOverlap(const FixedRect* a, const FixedRect* b) { // also if only their sides touch
     return b->right >= a->left && a->right >= b->left && b->top >= a->bottom && a->top >= b->bottom;
 }
-inline void FixedRectAlign(FixedRect* rect) { // outwards to whole numbers
+inline void FixedRectAlign(FixedRect* rect) { // rounds the sides outwards to whole numbers
     using fixed_detail::Add;
     *rect = {Fixed(rect->left & ~0xFFFF), Fixed(Add(rect->top, 0xFFFF) & ~0xFFFF),
              Fixed(Add(rect->right, 0xFFFF) & ~0xFFFF), Fixed(rect->bottom & ~0xFFFF)};
@@ -218,7 +223,9 @@ inline bool FixedRectStrictlyInFixedRect(const FixedRect* inner, const FixedRect
 
 // --- Matrices --------------------------------------------------------------
 
-// The product as matrices need it: shortcuts for 0, 1, -1 and whole numbers.
+// Returns a * b, for the products of matrices. Their factors are often 0, 1, -1 or other whole numbers, and
+// these cases are faster than in FixedMul. But the product of a whole number and a fraction wraps around when
+// it overflows.
 inline Fixed FixedFastMul(Fixed a, Fixed b) {
     using namespace fixed_detail;
     if (a == kFixedOne) return b;
@@ -243,7 +250,8 @@ inline bool FixedMatrixIsTranslation(const FixedMatrix* m) {
     return m->a == kFixedOne && m->b == 0 && m->c == 0 && m->d == kFixedOne;
 }
 
-// First inner, then outer. The result may be one of them.
+// Combines two matrices: `result` maps a point first by `inner` and then by `outer`. It may be the same
+// object as one of them.
 inline void FixedMatrixConcat(FixedMatrix* result, const FixedMatrix* outer, const FixedMatrix* inner) {
     const FixedMatrix m = *outer, n = *inner;
     auto sum = [](Fixed a, Fixed b, Fixed c, Fixed d) {
@@ -267,7 +275,8 @@ inline void FixedMatrixTransform(FixedPoint* result, const FixedMatrix* m, const
     *result = {fixed_detail::Add(result->h, m->h), fixed_detail::Add(result->v, m->v)};
 }
 
-// In the matrix's input space.
+// FixedMatrixTranslate and FixedMatrixScale change `m` so that it first moves or scales a point, and then
+// maps it as before.
 inline void FixedMatrixTranslate(FixedMatrix* m, Fixed tx, Fixed ty) {
     const FixedPoint by = {tx, ty};
     FixedPoint moved;
@@ -283,7 +292,8 @@ inline void FixedMatrixScale(FixedMatrix* m, Fixed sx, Fixed sy) {
           m->h,
           m->v};
 }
-// By degrees, counterclockwise.
+// Changes `m` so that it first rotates a point counterclockwise by `angle` degrees, and then maps it as
+// before.
 inline void FixedMatrixRotate(FixedMatrix* m, Fixed angle) {
     const double radians = FixedToDouble(angle) * 0.017453292519943295;
     const double cosine = std::cos(radians), sine = std::sin(radians);
@@ -297,7 +307,8 @@ inline void FixedMatrixRotate(FixedMatrix* m, Fixed angle) {
           m->h,
           m->v};
 }
-// In its output space.
+// FixedMatrixPostTranslate and FixedMatrixPostScale change `m` so that it maps a point as before, and then
+// moves or scales the result.
 inline void FixedMatrixPostTranslate(FixedMatrix* m, Fixed tx, Fixed ty) {
     m->h = fixed_detail::Add(m->h, tx);
     m->v = fixed_detail::Add(m->v, ty);
@@ -322,7 +333,8 @@ inline void FixedQuadToEnclosingRect(const FixedQuad* q, FixedRect* result) {
     auto [lowV, highV] = std::minmax({q->topLeft.v, q->topRight.v, q->bottomLeft.v, q->bottomRight.v});
     *result = {lowH, highV, highH, lowV};
 }
-// The upright box of the transformed rectangle. The result may be the rectangle.
+// Transforms the corners of a rectangle and stores the smallest upright rectangle around them. `result` may
+// be the same object as `rect`.
 inline void FixedMatrixTransformRect(FixedRect* result, const FixedMatrix* m, const FixedRect* rect) {
     FixedQuad quad;
     FixedRectToFixedQuad(rect, &quad);
@@ -342,7 +354,7 @@ inline void FloatMatrixToFixedMatrix(FixedMatrix* result, const FloatMatrix* m) 
     *result = {FloatToFixed(m->a), FloatToFixed(m->b), FloatToFixed(m->c),
                FloatToFixed(m->d), FloatToFixed(m->h), FloatToFixed(m->v)};
 }
-// A singular matrix gives the identity.
+// Inverts a matrix. The result is the identity if the matrix can't be inverted.
 inline void FloatMatrixInvert(FloatMatrix* result, const FloatMatrix* matrix) {
     const FloatMatrix m = *matrix;
     float det = m.b * m.c - m.a * m.d;
@@ -384,7 +396,7 @@ inline void Rect16ToFixedRect(const Rect16* rect, FixedRect* result) {
     *result = {IntToFixed(rect->left), IntToFixed(rect->top), IntToFixed(rect->right),
                IntToFixed(rect->bottom)};
 }
-inline void FixedRectToEncRect16(const FixedRect* rect, Rect16* result) { // outwards
+inline void FixedRectToEncRect16(const FixedRect* rect, Rect16* result) { // rounds the sides outwards
     *result = {int16_t(FixedFloor(rect->left)), int16_t(FixedFloor(rect->bottom)),
                int16_t(FixedCeil(rect->right)), int16_t(FixedCeil(rect->top))};
 }

@@ -20,7 +20,7 @@ TEST(Fixed, RoundsHalfAwayFromZeroAndSaturates) {
     EXPECT_EQ(FixedSqrt(-0x40000), 0x20000);
 }
 
-// The quotient q of a product or a division is right when no other whole number is nearer.
+// A rounded product or quotient is right if no other fixed-point number is nearer to the exact result.
 TEST(Fixed, RandomProductsAndQuotientsAreNearest) {
     std::mt19937 random(1);
     for (int i = 0; i < 100'000; i++) {
@@ -65,7 +65,7 @@ TEST(Fixed, MatricesComposeAndInvert) {
     FixedMatrixInvert(&inverse, &singular);
     EXPECT_TRUE(FixedMatrixIsIdentity(&inverse));
 
-    FixedRect turned = {IntToFixed(4), IntToFixed(1), 0, 0}; // left beyond right
+    FixedRect turned = {IntToFixed(4), IntToFixed(1), 0, 0}; // left and right are exchanged
     FixedMatrixTransformRect(&turned, &scale, &turned);
     EXPECT_EQ(turned, (FixedRect{IntToFixed(10), IntToFixed(2), IntToFixed(18), 0}));
 }

@@ -16,7 +16,7 @@ char* FixedToCString(Fixed x, char* buffer, int32_t size, int16_t decimals) {
 
     uint64_t magnitude = (fixed_detail::Magnitude(x) * unit + 0x8000) >> 16;
     if (magnitude >= 32768 * unit)
-        magnitude = x < 0 ? 32768 * unit : 32768 * unit - 1; // rounded out of range
+        magnitude = x < 0 ? 32768 * unit : 32768 * unit - 1; // rounding has exceeded the range
 
     char text[24];
     char* end = text;
@@ -48,7 +48,7 @@ Fixed CStringToFixed(const char* text) {
         if (whole > 32767) return tooLarge;
     }
 
-    // Eight decimals, summed up in 28 bits.
+    // The fraction is read from up to eight decimals, in units of 1 / 2^28.
     uint32_t fraction = 0;
     if (*text == '.') {
         uint32_t place = 10;
@@ -65,7 +65,7 @@ double CStringToDouble(const char* text) {
     const bool negative = *text == '-';
     if (negative || *text == '+') text++;
     uint64_t digits = 0;
-    double unit = 1; // of the last digit
+    double unit = 1; // the number is `digits` divided by this
     for (bool isFraction = false; RTisdigit(*text) || (*text == '.' && !isFraction); text++) {
         if (*text == '.') {
             isFraction = true;
@@ -81,7 +81,8 @@ double CStringToDouble(const char* text) {
 }
 
 static float AsWritten(Fixed x) {
-    if (std::has_single_bit(uint64_t(std::llabs(x)))) return FixedToFloat(x); // 1 / 2048 is no 0.00049
+    // The decimals of a power of 2 were not rounded: 1 / 2048 was not written as 0.00049.
+    if (std::has_single_bit(uint64_t(std::llabs(x)))) return FixedToFloat(x);
     for (double places : {1e1, 1e2, 1e3, 1e4, 1e5}) {
         const double near = std::round(FixedToDouble(x) * places) / places;
         if (std::round(near * kFixedOne) == x) return float(near);

@@ -1,20 +1,24 @@
-// Fixed numbers as decimal text, with a point whatever the locale.
+// Converts numbers to decimal text and back. The decimal separator is a point in every locale.
 #pragma once
 
 #include "platform/control/api.h"
 #include "support/double_matrix.h"
 
-// At most the given number of decimals (0 to 9), rounded, without trailing zeros. `size` counts the
-// terminating zero, whose address is returned; a text that does not fit is cut.
+// Writes `x` to `buffer` as decimal text, with at most `decimals` digits after the point (0 to 9) and without
+// trailing zeros. `size` includes the terminating zero. A text that does not fit is cut off. Returns the
+// address of the terminating zero.
 VELX_API char* FixedToCString(Fixed x, char* buffer, int32_t size, int16_t decimals);
 
-// Skips white space; what does not fit gives kFixedMax or kFixedMin.
+// Reads a decimal number, which may follow white space. A number that is out of range becomes kFixedMax or
+// kFixedMin.
 VELX_API Fixed CStringToFixed(const char* text);
-VELX_API double CStringToDouble(const char* text); // of a number that is too large for that
+VELX_API double CStringToDouble(const char* text); // for numbers that don't fit into a Fixed
 
-// Restores the scale factors of a matrix that was read from text: chooses the shortest decimal
-// numbers that would have been read as the same values. 0.1 is read as 0.100006, which moves the far
-// end of a page by 0.05 points.
+// Restores the exact scale factors of a matrix that was read from decimal text. When a factor of 0.1 is read
+// as a Fixed, it becomes 0.100006, which moves the far end of a page by 0.05 points. So each factor is
+// replaced by the shortest decimal number that becomes the same Fixed.
 VELX_API FloatMatrix FixedMatrixAsWritten(const FixedMatrix& matrix);
-// Far away every digit counts that a factor has beyond 16.16.
+// Does the same as FixedMatrixAsWritten for a matrix of doubles. If `isFar` is true, the matrix is used far
+// from the origin, where small differences matter. Factors that are more precise than a Fixed then remain
+// unchanged.
 VELX_API DoubleMatrix DoubleMatrixAsWritten(const DoubleMatrix& matrix, bool isFar);

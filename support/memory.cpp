@@ -12,12 +12,13 @@
 namespace {
 
 struct PurgeRecord {
-    MemPurgeProc procedure; // null: unregistered during a walk, which removes the record at its end
+    MemPurgeProc procedure; // null if it was unregistered during a purge, which removes the record at its end
     RTWord clientData;
     uint32_t priority;
 };
 
-// Highest priority first; equal ones in the order of their registration.
+// The purge procedures, beginning with the highest priority. Those with the same priority are in the order of
+// their registration.
 std::list<PurgeRecord> purgeRecords;
 bool purging = false;
 
@@ -31,8 +32,8 @@ void* Sure(void* block) {
     return block;
 }
 
-// An error inside a purge procedure means that it freed nothing, and so does a frame
-// stack that has no room for the call.
+// Calls a purge procedure and returns whether it has freed something. The answer is no if the procedure
+// raises an error, or if it can't be called because there are too many exception frames.
 bool Purge(const PurgeRecord& record, int32_t amount) {
     bool freed = false;
     try {
@@ -105,7 +106,7 @@ void MemUnregisterClientCallback(MemPurgeProc procedure, RTWord clientData) {
 }
 
 RTBool MemInvokeClientCallbacks(int32_t amount) {
-    CoreLock inside; // an allocation outside the core can bring us here
+    CoreLock inside; // the allocating thread may be outside the core
     if (purging) return false;
     purging = true;
     bool freed = false;
@@ -125,7 +126,7 @@ int32_t RTDebug(int32_t operation, RTWord, RTWord) {
         while (MemInvokeClientCallbacks(-1)) continue;
         malloc_trim(0);
         return 0;
-    default: // 2 to 14 are operations that this system does not have
+    default: // operations 2 to 14 are defined, but this system does not have them
         return operation >= 2 && operation <= 14 ? -1 : 0;
     }
 }

@@ -1,11 +1,12 @@
-// Memory with purge procedures.
+// Allocation of memory within a budget, and the procedures that free memory when it is short.
 //
-// All bulk data is allocated here. When the process's memory budget is reached,
-// the registered purge procedures are asked to give memory back, highest
-// priority first, until one of them does; then the allocation is tried once
-// more. A purge procedure can therefore run inside any call that allocates: a
-// cache must be consistent before it allocates. Purging takes the core lock, so a
-// thread outside the core may wait for it when memory is short.
+// All bulk data, such as images and the data of streams, is allocated with these functions. When the process
+// has reached its memory budget, the registered purge procedures are called, beginning with the highest
+// priority, until one of them has freed something. Then the allocation is tried once more.
+//
+// A purge procedure can therefore run inside any function that allocates. So a cache must be in a consistent
+// state before it allocates. Purging also takes the core lock (support/core_lock.h). A thread that does not
+// hold this lock may have to wait for it when memory is short.
 #pragma once
 
 #include "platform/control/api.h"
@@ -14,47 +15,53 @@
 #include <memory>
 #include <new>
 
-// Null when there is no memory. A size of 0 gives one byte.
+// These functions return null if there is not enough memory. For a size of 0, RTmalloc and RTcalloc allocate
+// one byte, but RTrealloc frees the block and returns null.
 VELX_API void* RTmalloc(int32_t size);
 VELX_API void* RTcalloc(int32_t count, int32_t size);
 VELX_API void* RTrealloc(void* block, int32_t size);
 
-// The same, but raise kErrorOutOfMemory instead of returning null.
+// These functions do the same as RTmalloc, RTcalloc and RTrealloc, but raise kErrorOutOfMemory instead of
+// returning null. For a size of 0, RTSureRealloc does not free the block, but shrinks it to one byte.
 VELX_API void* RTSureMalloc(int32_t size);
 VELX_API void* RTSureCalloc(int32_t count, int32_t size);
 VELX_API void* RTSureRealloc(void* block, int32_t size);
 
-// For large blocks such as pixels and paths, which may need the memory of many small caches:
-// purges until the allocation succeeds. Returns null if nothing more can be evicted.
+// Allocates a large block, for example for pixels or a path. Such a block may need the memory of many small
+// caches. So this function calls purge procedures until the allocation succeeds, and returns null only if
+// nothing more can be freed.
 VELX_API void* RTInsistentMalloc(int32_t size);
 
 VELX_API void RTfree(void* block);
 VELX_API void RTFreeSecret(void* block); // for passwords and keys: overwrites the block first
 
-// What is left of the memory budget.
+// Returns how many bytes are left of the memory budget, but at most INT32_MAX.
 VELX_API uint32_t RTMemAvail();
 
-// Frees about `amount` bytes (0: anything, negative: as much as possible) and
-// returns whether it freed something. Must not throw.
+// A procedure that frees memory, for example of a cache: about `amount` bytes, any amount if that is 0, or as
+// much as possible if it is negative. Returns whether it has freed something. It must not throw an exception.
 using MemPurgeProc = RTBool (*)(int32_t amount, RTWord clientData);
 
 VELX_API void MemRegisterClientCallback(MemPurgeProc procedure, RTWord clientData, uint32_t priority);
 VELX_API void MemUnregisterClientCallback(MemPurgeProc procedure, RTWord clientData);
 
-// Runs the purge procedures until one frees something.
+// Calls the purge procedures, beginning with the highest priority, until one of them has freed something.
+// Returns whether one has. `amount` is passed to each procedure.
 VELX_API RTBool MemInvokeClientCallbacks(int32_t amount);
 
 inline constexpr int32_t kRTDebugPurgeAll = 12;
-// The operation kRTDebugPurgeAll purges everything that can be purged.
+// The operation kRTDebugPurgeAll frees all memory that the purge procedures can free. No other operation has
+// an effect.
 VELX_API int32_t RTDebug(int32_t operation, RTWord, RTWord);
 
-// A block that frees itself.
+// The deleter of RTBlock, a smart pointer to a block of this memory.
 struct RTFreeBlock {
     void operator()(void* block) const { RTfree(block); }
 };
 template <class T = uint8_t> using RTBlock = std::unique_ptr<T[], RTFreeBlock>;
 
-// Lets objects and containers live in this memory:
+// A base class for objects that are allocated with RTSureMalloc. RTAllocator does the same for the elements
+// of containers:
 //   struct Decoder : RTAllocated { ... };      new Decoder
 //   std::vector<uint8_t, RTAllocator<uint8_t>>
 struct RTAllocated {
@@ -62,8 +69,9 @@ struct RTAllocated {
     static void operator delete(void* block) { RTfree(block); }
 };
 
-VELX_API void*
-RTAllocateLarge(size_t size); // purges until it succeeds, otherwise raises; sizes above 2 GB are refused
+// Allocates a block like RTInsistentMalloc, but raises kErrorOutOfMemory if that fails or if `size` is 2 GB
+// or more.
+VELX_API void* RTAllocateLarge(size_t size);
 
 template <class T> struct RTAllocator {
     using value_type = T;

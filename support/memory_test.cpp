@@ -10,7 +10,7 @@
 
 namespace {
 
-// A cache of one block, which it gives up when asked.
+// A cache with one block of memory, which its purge procedure frees.
 struct Cache {
     Cache(char letter, uint32_t priority, int32_t size) : name(letter) {
         if (size) block = RTSureMalloc(size);
@@ -59,7 +59,8 @@ TEST_F(Budget, PurgesByPriorityUntilSomethingIsFreedThenTriesOnce) {
     EXPECT_TRUE(block);
     EXPECT_EQ(Cache::asked, "12");
 
-    // What is freed does not suffice: one retry, no second walk.
+    // If one cache has freed memory, but not enough, the allocation is tried once more and then fails. The
+    // purge procedures are not called a second time.
     Cache::asked.clear();
     EXPECT_EQ(RTTry([] { RTSureMalloc(8 * kMegabyte); }), kErrorOutOfMemory);
     EXPECT_EQ(Cache::asked, "12ml");
@@ -81,7 +82,7 @@ TEST_F(Budget, WalkSurvivesWhatPurgeProceduresDo) {
     Cache last('z', 1, 4 * kMegabyte);
     Cache raising('r', 9, 0), allocating('a', 8, 0), leaving('x', 7, 0);
     raising.during = [] { Raise(kErrorBadParameter); };
-    allocating.during = [] { EXPECT_EQ(RTmalloc(20 * kMegabyte), nullptr); }; // starts no walk of its own
+    allocating.during = [] { EXPECT_EQ(RTmalloc(20 * kMegabyte), nullptr); }; // does not purge again
     leaving.during = [&] { MemUnregisterClientCallback(Cache::Purge, RTWord(&leaving)); };
     RTBlock<> block(static_cast<uint8_t*>(RTmalloc(8 * kMegabyte)));
     EXPECT_TRUE(block);
@@ -100,5 +101,5 @@ TEST(Memory, SmallAndImpossibleSizes) {
     EXPECT_EQ(RTmalloc(-1), nullptr);
     void* block = RTrealloc(nullptr, 10);
     ASSERT_TRUE(block);
-    EXPECT_EQ(RTrealloc(block, 0), nullptr); // frees it
+    EXPECT_EQ(RTrealloc(block, 0), nullptr); // frees the block
 }

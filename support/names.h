@@ -1,17 +1,18 @@
-// Atoms of names in documents. A long session meets more names than there are atoms, so a name's number goes
-// to a new one when all numbers have been used and every document that has the name is closed.
+// Atoms for the names in documents. During a long session, documents can have more different names than there
+// are atoms. When all numbers have been given, a new name gets the number of a name that is only in documents
+// that have been closed.
 //
-// An atom that RTAtomFromString has returned is never given away.
+// Atoms that RTAtomFromString has returned keep their numbers forever.
 #pragma once
 
 #include "platform/control/api.h"
 #include "support/types.h"
 
-// The atom of a name. Others may soon get the same one unless it is retained. Raises kErrorContainer if all
-// are in use.
+// Returns the atom of a name. Another name may soon get the same number unless the caller retains the atom.
+// Raises kErrorContainer if all atoms are in use.
 VELX_API RTAtom RTAtomFromName(const char* text);
 
 VELX_API void RTAtomRetain(RTAtom name);
-VELX_API void RTAtomRelease(RTAtom name); // once for each time it was retained
+VELX_API void RTAtomRelease(RTAtom name); // call it once for each RTAtomRetain
 
-VELX_API int32_t RTAtomsLeft(); // how many new ones can be made
+VELX_API int32_t RTAtomsLeft(); // how many new atoms can be created

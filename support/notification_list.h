@@ -1,9 +1,9 @@
-// The notifications, in the order of their numbers, which plug-ins know.
+// The notifications, in the order of their numbers. Plug-ins know these numbers.
 //
-//     UI_NOTIFICATION(number, name, (what the sender is given), (what the listeners get))
+//     UI_NOTIFICATION(number, name, (parameters of the sending function), (arguments of the listeners))
 //
-// Actions, annotations, bookmarks and article threads are passed as their objects. What the
-// single letters mean is up to the plug-ins that send and receive them.
+// Actions, annotations, bookmarks and article threads are passed as PDF objects. The meaning of the
+// parameters `a` to `f` is defined by the plug-ins that send and receive these notifications.
 //
 // clang-format off
 UI_NOTIFICATION(0, UIAppDidInitialize, (), ())

@@ -11,18 +11,18 @@ struct Listener {
     void* procedure;
     RTExtension* owner;
     RTWord clientData;
-    uint64_t number; // no two listeners have the same
+    uint64_t number; // different for each listener
 };
 
 std::vector<Listener> listeners[kNumNotifications]; // oldest first
-thread_local int running = 0;                       // that are being called, one inside the other
+thread_local int running = 0;                       // number of nested calls of listeners
 
 std::vector<Listener>& ListenersTo(int32_t selector) {
     if (selector < 0 || selector >= kNumNotifications) Raise(kErrorBadParameter);
     return listeners[selector];
 }
 
-// Broadcast<listener type>{number}(arguments...)
+// Sends a notification to its listeners: Broadcast<listener type>{number}(arguments...)
 template <class Procedure> struct Broadcast {
     int32_t selector;
 

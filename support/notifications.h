@@ -1,14 +1,14 @@
-// Notifications: a client registers a listener for an event; the code that causes the event calls
-// the sender of that notification.
+// Notifications about events. A client registers a procedure, the listener, for a notification. The code that
+// causes the event calls the function that sends this notification:
 //
 //     void OnSaved(PDDoc* doc, RTErrorCode error, RTWord clientData) { ... }
 //     UIExtensionMgrRegisterNotification(kPDDocDidSave, gRTExtension, UIListener<kPDDocDidSave>(OnSaved),
-//     data);
+//                                        data);
 //     ...
 //     PDDocDidSaveBROADCAST(doc, 0);
 //
-// The newest listener is called first. Its errors are not passed on. Listeners may be added and
-// removed while they are being called.
+// The listener that was registered last is called first. Errors that a listener raises are ignored. Listeners
+// can be registered and removed while a notification is being sent.
 #pragma once
 
 #include "platform/control/api.h"
@@ -22,7 +22,7 @@ struct RTStm;
 struct UIDoc;
 struct UIPageView;
 
-// kUIAppDidInitialize = 0 and so on.
+// The numbers of the notifications: kUIAppDidInitialize is 0, and so on.
 enum UINotification : int32_t {
 #define UI_NOTIFICATION(number, name, parameters, arguments) k##name = number,
 #include "support/notification_list.h"
@@ -30,12 +30,13 @@ enum UINotification : int32_t {
     kNumNotifications
 };
 
-// The senders: UIAppDidInitializeBROADCAST() and so on.
+// The functions that send the notifications, such as UIAppDidInitializeBROADCAST().
 #define UI_NOTIFICATION(number, name, parameters, arguments) VELX_API void name##BROADCAST parameters;
 #include "support/notification_list.h"
 #undef UI_NOTIFICATION
 
-// A listener takes what the list says, and its client data.
+// UIListenerOf<kPDDocDidSave>::Type is the type of the listeners for that notification. A listener has the
+// parameters that notification_list.h lists for it, followed by the client data of the registration.
 template <class Sender> struct UIListenerType;
 template <class... Arguments> struct UIListenerType<void(Arguments...)> {
     using Type = void (*)(Arguments..., RTWord clientData);
@@ -46,19 +47,22 @@ template <UINotification> struct UIListenerOf;
 #include "support/notification_list.h"
 #undef UI_NOTIFICATION
 
-// Checks a listener's type for the two functions below.
+// Checks the type of a listener, and converts it to the pointer that UIExtensionMgrRegisterNotification and
+// UIExtensionMgrUnregisterNotification take.
 template <UINotification notification> void* UIListener(typename UIListenerOf<notification>::Type procedure) {
     return reinterpret_cast<void*>(procedure);
 }
 
 VELX_API void UIExtensionMgrRegisterNotification(int32_t selector, RTExtension* owner, void* procedure,
                                                  RTWord clientData);
-// Removes the newest registration with exactly these arguments.
+// Removes the listener that was registered with exactly these arguments. If it was registered several times,
+// only the last registration is removed.
 VELX_API void UIExtensionMgrUnregisterNotification(int32_t selector, RTExtension* owner, void* procedure,
                                                    RTWord clientData);
 
-// Whether a listener is being called. The code that notifies it uses its arguments again afterwards.
+// Whether a listener is being called on this thread. In that case, don't free objects such as documents,
+// because the code that has sent the notification will continue to use them.
 VELX_API RTBool UIListenerIsRunning();
 
-// Returns how many notifications there are. Listeners can register before.
+// Returns the number of notifications. Listeners can be registered before this function is called.
 VELX_API int32_t SetUpNotifications();

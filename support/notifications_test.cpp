@@ -31,7 +31,7 @@ void OnQuit(RTWord clientData) { heard.push_back(clientData); }
 TEST(Notifications, ReachTheListenersNewestFirst) {
     heard.clear();
     Registration<kPDAnnotDidChange> first(OnChange, 1), second(OnChange, 2);
-    UIExtensionMgrUnregisterNotification(kPDAnnotDidChange, nullptr, first.procedure, 3); // nobody
+    UIExtensionMgrUnregisterNotification(kPDAnnotDidChange, nullptr, first.procedure, 3); // not registered
     PDAnnotDidChangeBROADCAST({0, 7}, 8, 9);
     EXPECT_EQ(heard, (std::vector<RTWord>{7, 8, 9, 2, 7, 8, 9, 1}));
 
@@ -54,7 +54,7 @@ TEST(Notifications, ListenersMayFailAndComeAndGo) {
     };
     Registration<kUIAppWillQuit> changing(change, 0);
     UIAppWillQuitBROADCAST();
-    EXPECT_EQ(heard, (std::vector<RTWord>{1})); // one of the twins is gone, the new one not called yet
+    EXPECT_EQ(heard, (std::vector<RTWord>{1})); // `change` has removed one of the two and added a new one
     UIExtensionMgrUnregisterNotification(kUIAppWillQuit, nullptr, oldest.procedure, 2);
     EXPECT_EQ(RTTry([] { UIExtensionMgrRegisterNotification(57, nullptr, nullptr, 0); }), kErrorBadParameter);
 }

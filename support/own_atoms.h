@@ -1,6 +1,7 @@
-// Further atoms with constants, beyond the fixed ones of atom.h. All are made at the start.
+// Atoms with constants, in addition to the fixed ones in atom.h. They are all created at the start.
 //
-// Their numbers change whenever one is added. So plug-ins, which may be of another version, don't use them.
+// Their numbers change whenever one is added. So plug-ins, which may have been built for another version,
+// must not use these constants.
 #pragma once
 
 #include "support/atom.h"

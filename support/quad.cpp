@@ -2,7 +2,7 @@
 
 namespace {
 
-// Whole units, wide enough for every product below.
+// A point with whole coordinates. They have 64 bits, so that no product of them overflows.
 struct Whole {
     int64_t x, y;
 };
@@ -15,20 +15,20 @@ bool RangesOverlap(int64_t a, int64_t b, int64_t c, int64_t d) {
     return std::min(a, b) <= std::max(c, d) && std::min(c, d) <= std::max(a, b);
 }
 
-// Nearest, halves away from zero.
+// Returns a / b, rounded to the nearest integer, halves away from zero.
 int64_t DivideRounded(int64_t a, int64_t b) {
     int64_t half = std::llabs(b) / 2;
     return (a < 0 ? a - half : a + half) / b;
 }
 
-// Where the segments p1-p2 and p3-p4 meet.
+// Finds out whether the line segments p1-p2 and p3-p4 meet. If they meet in one point, stores it in `place`.
 Crossing Cross(Whole p1, Whole p2, Whole p3, Whole p4, Whole* place) {
     if (!RangesOverlap(p1.x, p2.x, p3.x, p4.x) || !RangesOverlap(p1.y, p2.y, p3.y, p4.y))
         return Crossing::None;
     Whole a = {p2.x - p1.x, p2.y - p1.y}, b = {p3.x - p4.x, p3.y - p4.y}, c = {p1.x - p3.x, p1.y - p3.y};
     int64_t t = a.y * b.x - a.x * b.y;
-    int64_t alpha = b.y * c.x - b.x * c.y; // how far along p1-p2, as a part of t
-    int64_t beta = a.x * c.y - a.y * c.x;  // and along p3-p4
+    int64_t alpha = b.y * c.x - b.x * c.y; // the position on p1-p2 is alpha / t
+    int64_t beta = a.x * c.y - a.y * c.x;  // the position on p3-p4 is beta / t
     auto inside = [t](int64_t part) { return t > 0 ? 0 <= part && part <= t : t <= part && part <= 0; };
     if (!inside(alpha) || !inside(beta)) return Crossing::None;
     if (t == 0) return Crossing::Collinear;
@@ -38,7 +38,7 @@ Crossing Cross(Whole p1, Whole p2, Whole p3, Whole p4, Whole* place) {
 
 struct Side {
     FixedPoint from, to;
-    bool upright; // one of the left and right sides
+    bool upright; // true for the left and the right side
 };
 
 struct Sides {
@@ -89,8 +89,9 @@ bool LineIntersectQuad(const FixedPoint* p1, const FixedPoint* p2, const FixedQu
     return false;
 }
 
-// A horizontal line through the point, from 0 to beyond the quad, must cross sides on
-// both sides of the point, and an odd number of them on one.
+// Draws a horizontal line through the point, from the coordinate 0 to the right of the quadrilateral, and
+// counts where it crosses the sides. The point is inside if there are crossings on its left and on its right,
+// and if one of these two numbers is odd.
 bool FixedPointInFixedQuad(const FixedPoint* point, const FixedQuad* quad) {
     FixedRect box;
     FixedQuadToEnclosingRect(quad, &box);

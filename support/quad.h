@@ -1,7 +1,7 @@
-// Quadrilaterals: overlap with points, lines and each other.
+// Quadrilaterals, and tests whether they contain points and overlap with lines or with each other.
 //
-// The tests work on whole units: corners are rounded first. A point at a negative
-// coordinate lies in no quad.
+// The tests round the corners to whole numbers first. They are meant for horizontal coordinates of 0 or more:
+// further to the left, a point inside a quadrilateral is not found.
 #pragma once
 
 #include "platform/control/api.h"
@@ -11,9 +11,11 @@ inline bool QuadEqual(const Quad* a, const Quad* b) { return *a == *b; }
 VELX_API void QuadOffset(Quad* quad, int16_t dh, int16_t dv);
 VELX_API void QuadToFixedQuad(const Quad* quad, FixedQuad* result);
 VELX_API void FixedQuadRoundToQuad(const FixedQuad* quad, Quad* result);
-VELX_API void FixedQuadRoundToEncQuad(const FixedQuad* quad, Quad* result); // outwards
+// Rounds the corners outwards to whole numbers. This function is for a coordinate space whose y axis points
+// downwards.
+VELX_API void FixedQuadRoundToEncQuad(const FixedQuad* quad, Quad* result);
 
-// Whether a line touches one of the sides.
+// Whether the line from `p1` to `p2` touches one of the sides of a quadrilateral.
 VELX_API bool LineIntersectQuad(const FixedPoint* p1, const FixedPoint* p2, const FixedQuad* quad);
 VELX_API bool FixedPointInFixedQuad(const FixedPoint* point, const FixedQuad* quad);
 VELX_API bool FixedQuadOverlap(const FixedQuad* a, const FixedQuad* b);

@@ -23,11 +23,12 @@ int TypeOf(int index) {
     return 2305;
 }
 
-// What depends on the code page has a resource for each of them, beside that of page 850.
+// Some resources have a variant for each code page. The identifier of the variant is the identifier of the
+// resource plus the number of the code page times this constant. The resource itself is for code page 850.
 constexpr int kCodePageStep = 10000;
 
 constexpr int kFirstInLibrary = 2000;
-constexpr int kLibraryTypes[] = {1500, 1600}; // by kind
+constexpr int kLibraryTypes[] = {1500, 1600}; // for the kinds 0 and 1
 const std::string kLibraryPrefixes[] = {"CMAP_", "CHARTYPE_"};
 constexpr std::string_view kLibraryNames[] = {"CMAP_GB-EUC-H",
                                               "CMAP_GB-EUC-V",
@@ -73,7 +74,8 @@ char* Copy(platform::Resource resource, int32_t* size) {
     return block;
 }
 
-// The classes are written in hexadecimal digits, which take more room than the numbers.
+// Converts the character classes from text to 16-bit numbers. The numbers can replace the text in the same
+// block, because the hexadecimal digits of a number need more bytes than the number.
 void ReadClasses(char* block, int32_t* size) {
     char* text = block;
     for (int i = 0; i < 256; i++) {

@@ -1,8 +1,9 @@
-// Data that comes with the libraries: encodings, glyph names, font metrics and character
-// classes of this one, and the character maps of the resource library DIZOZER.
-// support/data/README.md describes the contents.
+// Data that is part of the libraries: the encodings, glyph names, font metrics and character classes of the
+// core library, and the character maps of the resource library DIZOZER. Their contents are described in
+// support/data/README.md.
 //
-// Each loader returns a new block with a zero byte after the data, or null.
+// Each function that loads data returns a new block, in which a zero byte follows the data. It returns null
+// if there is no such data or not enough memory.
 #pragma once
 
 #include "platform/control/api.h"
@@ -17,7 +18,7 @@ enum : int32_t {
     WinAnsiEncoding = 3,
     StandardEncoding = 4,
     HostEncoding = 5, // of the process code page
-    Metrics = 6,      // to 19: the 14 standard fonts
+    Metrics = 6,      // 6 to 19, for the 14 standard fonts
     GlyphNames = 20,
     PSHeader = 23,
     CharacterClasses = 24, // of the process code page: 256 16-bit numbers
@@ -27,7 +28,8 @@ enum : int32_t {
 }
 VELX_API void* RTLoadOwnResourceData(int32_t index, int32_t* size);
 
-// Kind 0: a character map; 1: the character types of a collection.
+// Loads data from the resource library. `kind` is 0 for a character map, and 1 for the character types of a
+// character collection.
 VELX_API void* RTLoadResLibData(const char* name, int32_t kind, int32_t* size);
 
 VELX_API void RTFreeResourceData(void* block);

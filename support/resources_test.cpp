@@ -37,7 +37,7 @@ std::map<int, std::string> Encoding(int index) {
 
 } // namespace
 
-// The byte of a-umlaut, or its small capital, tells the encodings apart.
+// An encoding is recognized by the number of its glyphs and by the glyph at one of its codes.
 TEST(Resources, EncodingsAreWhatTheirIndexSays) {
     struct {
         int index, count, code;

@@ -14,7 +14,7 @@ void RTInitialize() {
     RTAtomInitialize();
     RTDefaultFileSysInitialize();
     RTFileRegisterFileSys(nullptr, RTGetDefaultFileSys());
-    configuration.try_emplace(atom::CanEdit, 0); // a host that edits has said so before
+    configuration.try_emplace(atom::CanEdit, 0); // does not replace the value of a host that can edit
     RTSetConfiguration(atom::Product, reinterpret_cast<RTWord>("Perusa"));
     RTExtensionMgrInit();
     HFTServe(&velxSupportTable);

@@ -1,15 +1,16 @@
-// Start and end of the support layer, and the configuration by which the host tells
-// plug-ins what they run in.
+// Starting and ending the support layer, and the configuration values by which the host tells plug-ins about
+// itself.
 #pragma once
 
 #include "platform/control/api.h"
 #include "support/types.h"
 
-// Memory, errors, lists, pools, dictionaries and fixed-point numbers work without.
+// Starts the support layer. Memory, errors, lists, pools, dictionaries and fixed-point numbers can be used
+// without this.
 VELX_API void RTInitialize();
 VELX_API void RTShutdown(); // closes the files that are still open
 
-// The value of a key, or -1. At the start "CanEdit" is 0 and "Product" the address of the
-// name of the edition.
+// Returns the configuration value of a key, or -1 if there is none. RTInitialize sets "Product" to the
+// address of a C string with the name of the edition, and "CanEdit" to 0 if the host has not set it before.
 VELX_API RTWord RTGetConfiguration(RTAtom key);
 VELX_API void RTSetConfiguration(RTAtom key, RTWord value);

@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <type_traits>
 
-// A word that carries a number or an address: client data, server data, values
-// of the view classes.
+// An integer that can also hold an address. It is used for data that the system passes on without
+// interpreting it, such as the client data of a callback.
 using RTWord = intptr_t;
 
 // Booleans at the interface to plug-ins are 16 bits wide.
@@ -16,18 +16,20 @@ using RTBool = int16_t;
 using RTAtom = int16_t;
 inline constexpr RTAtom kNoAtom = -1;
 
-// Severity (bits 28-31), area (16-23) and code (0-15); 0 is success.
+// An error code. Bits 28 to 31 are the severity, bits 16 to 23 the area of the system, and bits 0 to 15 the
+// number of the error. 0 means success.
 using RTErrorCode = uint32_t;
 
-// A PDF value, whose words only the object layer looks at: see objects/object.h. It stands
-// here because notifications carry it.
+// Any PDF value, such as a number or a dictionary. Only the object layer interprets its two words (see
+// objects/object.h). The type is defined here because notifications pass such values.
 struct LumObj {
     uint32_t head = 0;
     uint32_t word = 0;
 };
 
-// Whether a record that begins with its own size has a field, and whether a
-// procedure slot in it is filled:
+// Some records begin with their own size, because a plug-in may have been built with an older and shorter
+// definition. RT_COVERS tells whether such a record has a field. RT_HAS also checks that the field, a
+// procedure, is not null:
 //   if (RT_HAS(handler, unload)) handler->unload(...)
 #define RT_COVERS(record, field)                                                                             \
     (size_t((record)->size) >=                                                                               \

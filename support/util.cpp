@@ -1,4 +1,5 @@
-// Most of this is for plug-ins; the program itself uses the standard library where that has the same.
+// Functions that mostly exist for plug-ins. The program itself uses the standard library if that has the same
+// function.
 #include "support/util.h"
 
 #include "platform/control/clock.h"

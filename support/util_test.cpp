@@ -59,7 +59,7 @@ TEST(Util, ReadsAndWritesNumbers) {
     char text[12];
     Int32ToCString(INT32_MIN, text, sizeof text);
     EXPECT_STREQ(text, "-2147483648");
-    Uns32ToCString(4000000000, text, 5); // no room for all of it
+    Uns32ToCString(4000000000, text, 5); // the text does not fit
     EXPECT_STREQ(text, "4000");
 }
 

@@ -1,9 +1,9 @@
-// Sleeping, for code that paces itself by the ticks of RTTicks.
+// Waiting, for code that measures time in the ticks of RTTicks.
 #pragma once
 
 #include "platform/control/api.h"
 #include "support/types.h"
 
-// Returns when RTTicks has reached the tick, at once when it is past. Other threads may enter the core
-// meanwhile.
+// Waits until RTTicks has reached `tick`. Returns at once if that time has passed already. Other threads may
+// enter the core during the wait.
 VELX_API void RTWaitForTick(uint32_t tick);
