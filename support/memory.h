@@ -54,7 +54,7 @@ inline constexpr int32_t kRTDebugPurgeAll = 12;
 // an effect.
 VELX_API int32_t RTDebug(int32_t operation, RTWord, RTWord);
 
-// The deleter of RTBlock, a smart pointer to a block of this memory.
+// The deleter of RTBlock, a smart pointer to a block that RTmalloc has allocated.
 struct RTFreeBlock {
     void operator()(void* block) const { RTfree(block); }
 };

@@ -111,7 +111,7 @@ TEST(RecordList, KeepsTo64KilobytesAndShrinks) {
     EXPECT_EQ(list->capacity, 1);
     RecLstDispose(list);
 
-    // Pointers count as 4 bytes.
+    // A pointer counts as 4 bytes toward the limit of 64 KB.
     list = NewPointerRecLst(0, 0);
     EXPECT_EQ(RTTry([&] {
                   for (;;) RecLstPushPtr(list, list);
@@ -150,7 +150,7 @@ TEST(RecordList, SortsPointersAndKeepsEqualOnesInOrder) {
 }
 
 TEST(PooledRecordList, ElementsStayInPlace) {
-    for (int size : {24, 200}) { // from a pool, and one by one
+    for (int size : {24, 200}) { // the small elements come from a pool
         PoolRecLst* list = NewPoolRecLst(size, 0);
         std::string text(size, 'x');
         char* first = PoolRecLstAt<char>(list, PoolRecLstAdd(list, text.data()));

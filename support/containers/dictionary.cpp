@@ -1,7 +1,7 @@
-// For plug-ins; the program itself uses the containers of the standard library.
+// Hash tables for plug-ins. The program itself uses the containers of the standard library.
 //
-// Each bucket is a chain of entries; an entry is a link, the key, and from the next
-// 8-byte boundary on the value.
+// Each bucket is a linked list of entries. An entry consists of a link to the next one, the key, and the
+// value. The value begins at the next 8-byte boundary after the key.
 #include "support/containers/dictionary.h"
 
 #include "support/containers/pool.h"
@@ -37,7 +37,7 @@ struct FreePool {
 struct RTDictionary : RTAllocated {
     uint16_t keySize;
     uint16_t valueSize;
-    int32_t valueOffset; // from the key
+    int32_t valueOffset; // from the start of the key
     RTDictionaryHash hash;
     RTDictionaryCompare compare;
     std::vector<Entry*> buckets;
@@ -45,7 +45,8 @@ struct RTDictionary : RTAllocated {
 
     Entry*& Bucket(const void* key) { return buckets[hash(key, keySize, uint16_t(buckets.size()))]; }
 
-    // The link that leads to the entry of a key, or the null at the end of its chain.
+    // Returns the link that points to the entry of a key, or the null link at the end of its bucket if there
+    // is no such entry.
     Entry*& Find(const void* key) {
         Entry** link = &Bucket(key);
         while (*link && compare(key, (*link)->Key(), keySize) != 1) link = &(*link)->next;

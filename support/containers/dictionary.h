@@ -1,9 +1,8 @@
-// For plug-ins; the program itself uses the containers of the standard library.
+// Hash tables for plug-ins. The program itself uses the containers of the standard library.
 //
-// Hash tables from keys to values of fixed sizes, both copied into the table.
-//
-// The number of buckets is fixed, so that the address of a value holds as long as its
-// entry, and entries are visited bucket by bucket in the order in which they were added.
+// Keys and values have fixed sizes and are copied into the table. The number of buckets is fixed, too, so the
+// address of a value remains valid as long as its entry exists. Entries are enumerated bucket by bucket, and
+// inside a bucket in the order in which they were added.
 #pragma once
 
 #include "platform/control/api.h"
@@ -11,26 +10,29 @@
 
 struct RTDictionary;
 
-// Below the number of buckets.
+// A hash function for keys. It returns the number of a bucket, which is less than `buckets`.
 using RTDictionaryHash = uint16_t (*)(const void* key, uint16_t keySize, uint16_t buckets);
-// 1 when they are equal.
+// A comparison of two keys. It returns 1 if they are equal.
 using RTDictionaryCompare = int16_t (*)(const void* key, const void* storedKey, uint16_t keySize);
 
-// Null procedures mean the key's bytes. A value size of 0 makes a set of keys.
+// Creates a hash table. If `hash` or `compare` is null, a default procedure hashes or compares the bytes of
+// the keys. A table with a value size of 0 is a set of keys.
 VELX_API RTDictionary* RTDictionaryCreate(uint16_t buckets, uint16_t keySize, uint16_t valueSize,
                                           RTDictionaryHash hash, RTDictionaryCompare compare);
 VELX_API void RTDictionaryDestroy(RTDictionary* dictionary);
 
-// Does not check whether the key exists: duplicates are possible, and only the first one is found. A null
-// value is one of zeros.
+// Adds an entry without checking whether the key exists already. If a key was added several times, only its
+// oldest entry is found. A null `value` stands for a value of zeros.
 VELX_API void RTDictionaryAdd(RTDictionary* dictionary, const void* key, const void* value);
 
-// The address of the value, which for a set only tells that the key is there; or null.
+// Returns the address of a key's value, or null if the key does not exist. In a set of keys, the address only
+// tells that the key exists.
 VELX_API void* RTDictionaryFind(RTDictionary* dictionary, const void* key);
-VELX_API void RTDictionaryReplace(RTDictionary* dictionary, const void* key,
-                                  const void* value); // if it is there
+// Replaces the value of a key. Does nothing if the key does not exist.
+VELX_API void RTDictionaryReplace(RTDictionary* dictionary, const void* key, const void* value);
 VELX_API RTBool RTDictionaryRemove(RTDictionary* dictionary, const void* key);
 
-// Until the procedure returns false. It may remove the entry that it gets.
+// Calls `procedure` for each entry until it returns false. The procedure may remove the entry that it was
+// called with.
 using RTDictionaryEnumProc = RTBool (*)(RTWord clientData, const void* key, void* value);
 VELX_API void RTDictionaryEnum(RTDictionary* dictionary, RTDictionaryEnumProc procedure, RTWord clientData);

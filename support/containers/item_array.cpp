@@ -1,4 +1,4 @@
-// For plug-ins; the program itself uses std::vector.
+// A growable array for plug-ins. The program itself uses std::vector.
 #include "support/containers/item_array.h"
 
 #include "support/memory.h"

@@ -1,18 +1,19 @@
-// For plug-ins; the program itself uses std::vector.
+// A growable array for plug-ins. The program itself uses std::vector.
 //
-// A growable array of items of one size, up to 65,000 bytes altogether.
+// All items have the same size. The array can grow up to 65,000 bytes.
 #pragma once
 
 #include <cstdint>
 
 struct RTItemArray {
     uint8_t* items;
-    int32_t capacity, count; // items
+    int32_t capacity, count; // numbers of items
     int32_t itemSize;
 };
 
 RTItemArray* RTItemArrayNew(int32_t capacity, int32_t itemSize); // raises kErrorOutOfMemory
 void RTItemArrayFree(RTItemArray* array);
 
-// The next item, filled with zeros; null when the array cannot grow. The others may move.
+// Adds an item that is filled with zeros, and returns its address, or null if the array can't grow. The other
+// items may move.
 void* RTItemArrayAppend(RTItemArray* array);

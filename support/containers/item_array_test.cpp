@@ -9,7 +9,7 @@ TEST(ItemArray, GrowsUpToItsLimit) {
         ASSERT_EQ(*item, 0);
         *item = i;
     }
-    EXPECT_EQ(array->count, 8103); // one step more would be 8153 * 8 bytes
+    EXPECT_EQ(array->count, 8103); // 50 more items would exceed 65,000 bytes
     EXPECT_EQ(reinterpret_cast<int64_t*>(array->items)[8102], 8102);
     RTItemArrayFree(array);
 }

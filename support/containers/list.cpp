@@ -1,4 +1,4 @@
-// For plug-ins; the program itself uses the containers of the standard library.
+// Lists for plug-ins. The program itself uses the containers of the standard library.
 #include "support/containers/list.h"
 
 #include "support/memory.h"
@@ -46,7 +46,7 @@ void* RTListEnum(RTList* list, RTListEnumProc procedure, RTWord clientData) {
 }
 
 void RTListSort(RTList* list, RTListCompareProc compare, RTWord clientData) {
-    auto sorted = list->items; // the list stays whole when a comparison raises
+    auto sorted = list->items; // a copy, so that the list remains complete if `compare` raises an error
     std::stable_sort(sorted.begin(), sorted.end(),
                      [=](const void* a, const void* b) { return compare(a, b, clientData) < 0; });
     list->items.swap(sorted);

@@ -1,7 +1,5 @@
-// For plug-ins; the program itself uses the containers of the standard library.
-//
-// Lists for registries: a growable array of pointers, and links that live inside the
-// caller's records.
+// Lists for plug-ins: growable arrays of pointers, and linked lists whose links are inside the records of the
+// caller. The program itself uses the containers of the standard library.
 #pragma once
 
 #include "platform/control/api.h"
@@ -12,16 +10,17 @@
 struct RTList;
 
 VELX_API RTList* RTListNew(int32_t initialCapacity);
-VELX_API void RTListDestroy(RTList* list); // the items stay the caller's
+VELX_API void RTListDestroy(RTList* list); // does not free the items
 VELX_API int32_t RTListCount(const RTList* list);
-VELX_API void* RTListGetNth(const RTList* list, int32_t index);       // null beyond the ends
-VELX_API int32_t RTListIndexOf(const RTList* list, const void* item); // -1 when absent
+VELX_API void* RTListGetNth(const RTList* list, int32_t index);       // null if there is no such item
+VELX_API int32_t RTListIndexOf(const RTList* list, const void* item); // -1 if the item is not in the list
 
-// Before the item at the index; an index beyond the ends means the first or last place.
+// Inserts an item in front of the one at `index`. An index outside of the list stands for its beginning or
+// its end.
 VELX_API void RTListInsert(RTList* list, int32_t index, void* item);
-VELX_API void RTListRemove(RTList* list, int32_t index); // beyond the ends: nothing
+VELX_API void RTListRemove(RTList* list, int32_t index); // ignores an index outside of the list
 
-// Calls the procedure with each item until it returns false, and returns that item.
+// Calls `procedure` for each item until it returns false. Returns the item for which it did, or null.
 using RTListEnumProc = RTBool (*)(void* item, RTWord clientData);
 VELX_API void* RTListEnum(RTList* list, RTListEnumProc procedure, RTWord clientData);
 
@@ -30,19 +29,19 @@ VELX_API void RTListSort(RTList* list, RTListCompareProc compare, RTWord clientD
 
 // --- Links -----------------------------------------------------------------
 
-// The start of each element and of the head. The elements form a ring with the head,
-// which alone is an empty list.
+// A link of a doubly linked list. Every element of the list begins with one. The links form a ring that also
+// contains the head of the list, which is only a link. An empty list consists of the head alone.
 struct RTLink {
     RTLink* next;
     RTLink* prev;
 };
 
 VELX_API void InitLink(RTLink* head);
-VELX_API void InsertLink(RTLink* anchor, RTLink* link); // just before the anchor
+VELX_API void InsertLink(RTLink* anchor, RTLink* link); // inserts `link` in front of `anchor`
 VELX_API void RemoveLink(RTLink* link);
 
-// From the last to the first, until the procedure returns false. The procedure may
-// remove and free the element that it gets.
+// Calls `procedure` for each element, from the last one to the first, until it returns false. The procedure
+// may remove and free the element that it was called with.
 using ListEnumProc = RTBool (*)(RTLink* link, RTWord clientData);
 VELX_API void ListEnum(RTLink* head, ListEnumProc procedure, RTWord clientData);
-VELX_API void ListDestroy(RTLink* head); // RTfree for every element and the head
+VELX_API void ListDestroy(RTLink* head); // frees all elements and the head with RTfree

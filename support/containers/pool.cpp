@@ -1,4 +1,4 @@
-// For plug-ins and their containers; the program itself allocates through support/memory.h.
+// Memory pools for plug-ins and their containers. The program itself allocates through support/memory.h.
 #include "support/containers/pool.h"
 
 #include "support/error.h"
@@ -30,7 +30,7 @@ struct os_ElemPool : RTAllocated {
     int32_t blockCount = 0; // without the preallocated one
 
     FreeElement* free = nullptr;
-    uint8_t* next = nullptr; // never used elements of the newest block
+    uint8_t* next = nullptr; // up to `end`: the elements of the newest block that were never used
     uint8_t* end = nullptr;
     std::vector<RTBlock<>> blocks;
 
@@ -56,7 +56,8 @@ os_ElemPool* os_newPool(int32_t elementSize, int32_t elementsPerBlock, int32_t m
                         int32_t minimum) {
     if (elementsPerBlock < -1 || maximum < -1 || preallocated < 0 || minimum < 0) Raise(kErrorBadParameter);
     elementSize = std::max(elementSize, 1);
-    // How many elements a block holds is counted in 4-byte words, whatever the alignment.
+    // The default number of elements in a block is calculated as if their sizes were rounded up to 4 bytes,
+    // although they are really rounded up to 8.
     if (elementsPerBlock <= 0) elementsPerBlock = std::max(kDefaultBlockSize / RoundUp(elementSize, 4), 1);
     auto blocksFor = [&](int32_t elements) {
         return int32_t((int64_t(elements) - preallocated + elementsPerBlock - 1) / elementsPerBlock);

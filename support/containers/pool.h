@@ -1,9 +1,8 @@
-// For plug-ins and their containers; the program itself allocates through support/memory.h.
+// Memory pools for plug-ins and their containers. The program itself allocates through support/memory.h.
 //
-// Pools of elements of one size, carved from larger blocks.
-//
-// A small node costs a few pointer operations instead of an allocation. Freed elements return
-// to their pool; its memory is released when the pool is freed. New elements are not cleared.
+// All elements of a pool have the same size and are parts of larger blocks. So it takes only a few pointer
+// operations to allocate one. A freed element can be allocated again, but the memory of the blocks is
+// released only when the whole pool is freed. New elements are not cleared.
 #pragma once
 
 #include "platform/control/api.h"
@@ -12,9 +11,10 @@
 
 struct os_ElemPool;
 
-// Elements per block: 0 or -1 for about 2 KB. Maximum: 0 or -1 for no limit, otherwise
-// rounded up to whole blocks. `preallocated` elements are there from the start. `minimum`
-// only shows in os_poolStatus. Raises kErrorBadParameter and kErrorOutOfMemory.
+// Creates a pool. If `elementsPerBlock` is 0 or -1, the blocks have about 2 KB. If `maximum` is 0 or -1, the
+// number of elements is not limited, otherwise the limit is rounded up to whole blocks. Memory for
+// `preallocated` elements is allocated at once. `minimum` is only reported by os_poolStatus. Raises
+// kErrorBadParameter or kErrorOutOfMemory.
 VELX_API os_ElemPool* os_newPool(int32_t elementSize, int32_t elementsPerBlock, int32_t maximum,
                                  int32_t preallocated, int32_t minimum);
 VELX_API void os_freePool(os_ElemPool* pool);
@@ -25,7 +25,7 @@ VELX_API void os_freeElement(os_ElemPool* pool, void* element);
 
 struct os_PoolStatus {
     int32_t elementsPerBlock;
-    int32_t capacity; // elements for which there is memory
+    int32_t capacity; // number of elements for which memory is allocated
     int32_t blockSize;
     int32_t maxBlocks;
     int32_t reserveBlocks;

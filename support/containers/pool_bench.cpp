@@ -2,7 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
-// Takes 1,000 elements and gives them back: the time is that of both for one element.
+// Allocates 1,000 elements and frees them again. The reported time is for one allocation and one release.
 static void PoolElement(benchmark::State& state) {
     os_ElemPool* pool = os_newPool(24, 0, 0, 0, 0);
     void* elements[1000];

@@ -1,4 +1,5 @@
-// For plug-ins; the program itself uses the containers of the standard library.
+// Lists for plug-ins whose elements never move. The program itself uses the containers of the standard
+// library.
 #include "support/containers/pool_record_list.h"
 
 #include "support/containers/pool.h"

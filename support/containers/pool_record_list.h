@@ -1,11 +1,12 @@
-// For plug-ins; the program itself uses the containers of the standard library.
+// Lists for plug-ins whose elements never move. The program itself uses the containers of the standard
+// library.
 //
-// Lists of pointers to elements that the list owns.
+// The list holds pointers to its elements, and frees them:
 //
 //     PoolRecLst* words = NewPoolRecLst(sizeof(Word), 0);
 //     Word* word = PoolRecLstAt<Word>(words, PoolRecLstAdd(words, nullptr));
 //
-// Elements never move. Small ones come from a pool, larger ones are allocated one by one.
+// Elements of up to 100 bytes come from a memory pool. Larger ones are allocated one by one.
 #pragma once
 
 #include "support/containers/record_list.h"
@@ -18,14 +19,17 @@ struct PoolRecLst : RecLst {
 
     int32_t elementSize;
     int32_t elementsPerBlock;
-    os_ElemPool* pool = nullptr; // made with the first small element
+    os_ElemPool* pool = nullptr; // created with the first small element
 };
 
 template <class T> T* PoolRecLstAt(PoolRecLst* list, uint16_t index) {
     return RecLstRecords<T*>(list)[index];
 }
 
-VELX_API PoolRecLst* NewPoolRecLst(int32_t elementSize, int32_t blockSize); // in bytes; 0: about 1 KB
-VELX_API uint16_t PoolRecLstAdd(PoolRecLst* list, const void* source);      // a copy, or cleared for null
+// Creates a list. Both sizes are in bytes. A block of the memory pool has about 1 KB if `blockSize` is 0.
+VELX_API PoolRecLst* NewPoolRecLst(int32_t elementSize, int32_t blockSize);
+// Adds a copy of the element at `source` and returns its index. If `source` is null, the new element is
+// filled with zeros.
+VELX_API uint16_t PoolRecLstAdd(PoolRecLst* list, const void* source);
 VELX_API void PoolRecLstRemove(PoolRecLst* list, uint16_t index);
 VELX_API void PoolRecLstDispose(PoolRecLst* list);

@@ -21,7 +21,7 @@ void Resize(RecLst* list, uint32_t capacity) {
     list->capacity = uint16_t(capacity);
 }
 
-// Never fails: storage that cannot be cut stays as it is.
+// Shrinks the storage. If it can't be reallocated, it remains as it is, so this never fails.
 void CutTo(RecLst* list, uint32_t capacity) {
     void* cut = RTrealloc(list->records, int32_t(capacity * list->recordSize));
     if (!cut) return;
@@ -34,7 +34,7 @@ uint8_t* AddSlot(RecLst* list) {
     return RecordAt(list, list->count++);
 }
 
-// Room for so many bytes at the next aligned offset of a buffer.
+// Reserves `size` bytes at the next aligned offset of a buffer, and returns this offset.
 uint16_t Reserve(RecLst* buffer, uint32_t size, uint32_t alignment) {
     uint32_t start = (buffer->count + alignment - 1) / alignment * alignment;
     while (start + size >= buffer->capacity) RecLstMoreSlots(buffer);
@@ -112,8 +112,8 @@ RTBool RecLstEnum(RecLst* list, RecLstEnumProc procedure, RTWord clientData) {
 void RecLstSortArray(void* array, uint16_t count, RecLstCompareProc compare) {
     auto before = [=](void* const& a, void* const& b) { return compare(&a, &b) < 0; };
     auto* first = static_cast<void**>(array);
-    if (std::is_sorted(first, first + count, before)) return; // often
-    std::vector<void*> sorted(first, first + count); // the array stays whole when a comparison raises
+    if (std::is_sorted(first, first + count, before)) return; // often the case
+    std::vector<void*> sorted(first, first + count); // so that `array` remains complete if `compare` raises
     std::stable_sort(sorted.begin(), sorted.end(), before);
     std::copy(sorted.begin(), sorted.end(), first);
 }

@@ -4,12 +4,12 @@
 //     RecLstAdd(ranges, &range);
 //     for (Range& each : RecLstRecords<Range>(ranges)) ...
 //
-// With a record size of 1 a list is a buffer to which values are appended at aligned
-// offsets. Two forms are built on it: pool_record_list.h, lists of pointers to pooled elements,
-// and segmented_list.h, buffers without the limit, whose items have 32-bit handles.
+// A list with a record size of 1 is a buffer of bytes, to which values of different sizes can be appended.
+// Two other containers are made of record lists: in pool_record_list.h, lists whose elements never move, and
+// in segmented_list.h, buffers that can exceed 64 KB.
 //
-// Growing moves the storage, so addresses of records hold only until the next append.
-// Lists of pointers hold as many as they would with 4-byte pointers.
+// The storage can move whenever a record is added. The addresses of records are valid only until then. A
+// pointer counts as 4 bytes toward the limit of 64 KB.
 #pragma once
 
 #include "support/memory.h"
@@ -26,10 +26,10 @@ struct RecLst : RTAllocated {
     RecLst& operator=(const RecLst&) = delete;
 
     uint16_t recordSize;
-    uint16_t countedSize; // bytes that a record takes of the 64 KB
+    uint16_t countedSize; // size of a record for the limit of 64 KB
     uint16_t count = 0;
     uint16_t capacity;
-    uint16_t growth; // records added when the list is full
+    uint16_t growth; // number of records that are added to a full list
     uint8_t* records = nullptr;
 };
 
@@ -37,40 +37,45 @@ template <class T> std::span<T> RecLstRecords(RecLst* list) {
     return {reinterpret_cast<T*>(list->records), list->count};
 }
 
-// Room for 4 records and a growth of 32 unless given. The first storage is cleared. Raise
-// kErrorContainer if it cannot be allocated.
+// These functions create a list. By default it has room for 4 records, and for 32 more whenever it is full.
+// The first storage is filled with zeros. They raise kErrorContainer if it can't be allocated.
 VELX_API RecLst* NewRecLst(uint16_t recordSize);
 inline RecLst* NewTempRecLst(uint16_t recordSize, int32_t) { return NewRecLst(recordSize); }
 VELX_API RecLst* NewSizedRecLst(uint16_t recordSize, int32_t capacity, int32_t growth);
 VELX_API RecLst* NewPointerRecLst(int32_t capacity, int32_t growth);
 VELX_API void RecLstDispose(RecLst* list);
 
-// Append and return the index. A null record is one of zeros. These and all that grows a
-// list raise kErrorListFull beyond 64 KB, and then leave it as it was.
+// RecLstAdd, RecLstDup and RecLstPushPtr append a record and return its index. RecLstAdd appends a record of
+// zeros if `record` is null. Every function that makes a list larger raises kErrorListFull or kErrorContainer
+// if it would need 64 KB or more, and then leaves the records as they were.
 VELX_API uint16_t RecLstAdd(RecLst* list, const void* record);
-VELX_API uint16_t RecLstDup(RecLst* list); // the last record once more
+VELX_API uint16_t RecLstDup(RecLst* list); // appends a copy of the last record
 VELX_API uint16_t RecLstPushPtr(RecLst* list, const void* pointer);
 
 VELX_API void RecLstRemove(RecLst* list, uint16_t index);
 VELX_API void RecLstMoreSlots(RecLst* list);
 VELX_API void RecLstSetSize(RecLst* list, uint16_t count); // new records are not cleared
-VELX_API void RecLstShrink(RecLst* list);                  // the storage to what is used
+VELX_API void RecLstShrink(RecLst* list);                  // frees storage that is not used
 
-// In order, until the procedure returns false; true when all were visited.
+// Calls `procedure` for each record in order until it returns false. Returns true if it never did.
 using RecLstEnumProc = RTBool (*)(void* record, RTWord clientData);
 VELX_API RTBool RecLstEnum(RecLst* list, RecLstEnumProc procedure, RTWord clientData);
 
-// Sorts pointers; the procedure gets the addresses of two of them.
+// Sorts an array of pointers. `compare` is called with the addresses of two elements of the array, not with
+// the pointers themselves.
 using RecLstCompareProc = int16_t (*)(const void* a, const void* b);
 VELX_API void RecLstSortArray(void* array, uint16_t count, RecLstCompareProc compare);
 
 // --- Buffers: record size 1 ------------------------------------------------
 
-// All return the offset of what was appended. Null bytes reserve the room.
+// These functions append 2 or 4 bytes to a buffer and return their offset. For RecLstAppendAligned32, this is
+// a multiple of 4.
 VELX_API uint16_t RecLstAppend16(RecLst* buffer, const void* bytes);
 VELX_API uint16_t RecLstAppend32(RecLst* buffer, const void* bytes);
 VELX_API uint16_t RecLstAppendAligned32(RecLst* buffer, const void* bytes);
-// Aligned to 8, so that a record can hold pointers.
+// Appends `length` bytes and returns their offset, which is a multiple of 8, so that the bytes can be a
+// record with pointers. If `bytes` is null, they are filled with zeros.
 VELX_API uint16_t RecLstAppendRecord(RecLst* buffer, const void* bytes, uint16_t length);
-// A 16-bit length, the bytes, whose offset is returned, and a zero.
+// Appends a 16-bit length, the bytes, and a zero byte. Returns the offset of the bytes. If `bytes` is null,
+// the caller fills them in later.
 VELX_API uint16_t RecLstAppendBytes(RecLst* buffer, const void* bytes, uint16_t length);

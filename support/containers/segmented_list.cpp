@@ -1,4 +1,4 @@
-// For plug-ins; the program itself uses std::vector.
+// Large byte buffers for plug-ins. The program itself uses std::vector.
 #include "support/containers/segmented_list.h"
 
 #include "support/containers/record_list.h"
@@ -11,7 +11,7 @@ namespace {
 
 constexpr size_t kMaxSegments = 16383;
 constexpr int32_t kUnboundedGrowth = 4096;
-constexpr int32_t kReserve = 4; // left free in a bounded segment
+constexpr int32_t kReserve = 4; // bytes that remain free in a segment of limited size
 
 } // namespace
 

@@ -1,8 +1,8 @@
-// For plug-ins; the program itself uses std::vector.
+// Byte buffers for plug-ins that can have more than 64 KB. The program itself uses std::vector.
 //
-// Byte buffers without the 64 KB limit: items are spread over segments and addressed by
-// handles, the number of the segment (from 1) in the high 16 bits and the offset in the
-// low ones. An item must fit into one segment.
+// The items in a buffer are distributed over segments. Each item is identified by a handle: the high 16 bits
+// are the number of its segment, counted from 1, and the low 16 bits are its offset in the segment. An item
+// must fit into one segment.
 #pragma once
 
 #include "platform/control/api.h"
@@ -11,12 +11,13 @@
 
 struct SegRecLst;
 
-// A new segment starts when an item would make the last one larger than `segmentSize`
-// bytes; 0 lets segments grow as far as they can. Null when there is no memory.
+// Creates a buffer. An item starts a new segment if the last one would otherwise exceed `segmentSize` bytes.
+// If `segmentSize` is 0, segments grow up to the limit of 64 KB. Returns null if there is not enough memory.
 VELX_API SegRecLst* NewSegRecLst(int32_t segmentSize);
 VELX_API void SegRecLstDispose(SegRecLst* buffer);
 
-// A copy of the bytes, or zeros for null. Raises when there is no room or memory.
+// Appends a copy of the bytes and returns the handle of this item. If `bytes` is null, the item is filled
+// with zeros. Raises an error if there is no more room or memory.
 VELX_API uint32_t SegRecLstAppend(SegRecLst* buffer, const void* bytes, uint16_t length);
 VELX_API void* SegRecLstGetItem(SegRecLst* buffer, uint32_t handle);
-VELX_API void SegRecLstShrink(SegRecLst* buffer); // when nothing more will come
+VELX_API void SegRecLstShrink(SegRecLst* buffer); // frees unused memory when the buffer is complete

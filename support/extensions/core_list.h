@@ -1,4 +1,5 @@
-// The table "Core", which every plug-in gets at its handshake. See support/extensions/hft.h.
+// The functions in the host function table "Core", which every plug-in gets when it is set up. The entries
+// are explained in support/extensions/hft.h.
 //
 // clang-format off
 HFT_ENTRY(1, RTRaise)

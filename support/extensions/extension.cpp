@@ -17,7 +17,7 @@ struct RTExtension {
     int32_t version = 0;
     RTSetupProc setup = nullptr;
     RTHandshakeData procedures = {}; // each is cleared when it has run
-    HFTRecord made = {};             // in the export stage
+    HFTRecord made = {};             // what the plug-in has created in the export stage
 };
 
 RTExtension* gRTExtension = nullptr;
@@ -29,7 +29,7 @@ struct NamedHandler {
     RTExtensionHandler* handler;
 };
 std::vector<NamedHandler> handlers;
-std::vector<std::unique_ptr<RTExtension>> extensions; // in the order of their making
+std::vector<std::unique_ptr<RTExtension>> extensions; // in the order of their creation
 
 int32_t GetHostName(RTExtensionHandler*, RTWord, char* buffer, int32_t size) {
     constexpr std::string_view kName = "Host";
@@ -87,7 +87,7 @@ int32_t RTExtensionGetUIName(RTExtension* extension, char* buffer, int32_t size)
 }
 
 RTExtension* RTEnumExtensions(RTExtensionEnumProc procedure, RTWord clientData, RTBool skipUnloaded) {
-    for (size_t i = 0; i < extensions.size(); i++) { // the procedure may make more
+    for (size_t i = 0; i < extensions.size(); i++) { // the procedure may create more extensions
         RTExtension* extension = extensions[i].get();
         if (extension == gRTExtension || (skipUnloaded && extension->unloaded)) continue;
         if (!procedure(extension, clientData)) return extension;
@@ -135,7 +135,7 @@ void Require(bool condition, RTErrorCode error) {
     if (!condition) Raise(error);
 }
 
-// Calls a procedure of the extension as a callback.
+// Calls a procedure of an extension in the form that the extension's handler provides.
 template <class Data> bool Call(RTExtension* extension, RTBool (*procedure)(int32_t, Data*), Data* data) {
     void* callback = RTCallbackCreate(extension, reinterpret_cast<void*>(procedure));
     AtExit destroy([&] { RTCallbackDestroy(extension, callback); });
@@ -156,7 +156,7 @@ void Handshake(RTExtension* extension) {
     Require(setup.handshake, kErrorCannotLoad);
 
     RTHandshakeData handshake = {.version = extension->version, .hostName = atom::Host, .name = kNoAtom};
-    // The procedures from the plug-in are already callbacks.
+    // The procedures that a plug-in fills in already have the form in which the host can call them.
     bool agreed = setup.handshake(extension->version, &handshake);
     RTCallbackDestroy(extension, reinterpret_cast<void*>(setup.handshake));
     Require(agreed, kErrorHandshake);
@@ -164,14 +164,15 @@ void Handshake(RTExtension* extension) {
     extension->procedures = handshake;
 }
 
-// Runs one stage over all extensions that are still there.
+// Calls `work` for every extension that is still loaded. If this raises an error, the extension is reported
+// and unloaded.
 template <class Work> void RunStage(const Report& report, int32_t stage, Work work) {
     for (size_t i = 0; i < extensions.size(); i++) {
         RTExtension* extension = extensions[i].get();
         if (extension == gRTExtension || extension->unloaded) continue;
         if (RTErrorCode error = RTTry([&] { work(extension); })) {
             report.Failed(extension, stage, error);
-            RTIgnoreErrors([&] { RTExtensionUnload(extension); }); // its failure is reported already
+            RTIgnoreErrors([&] { RTExtensionUnload(extension); }); // the failure is already reported
         }
     }
 }

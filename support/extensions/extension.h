@@ -1,15 +1,15 @@
 // Extensions: plug-ins of any kind, and the host itself.
 //
-// A handler is responsible for one kind: it loads, unloads and names such extensions. At the
-// start all extensions go through four stages, each stage over all of them before the next
-// begins, so that every table exists before it is requested:
+// For each kind of extension there is a handler, which loads, unloads and names the extensions of this kind.
+// When the program starts, all extensions go through four stages. A stage is completed for all of them before
+// the next one begins. So every function table exists before another plug-in asks for it:
 //
-//   handshake   the plug-in gives its name and its procedures for the other stages
-//   export      it makes its host function tables
-//   import      it gets the tables of others, replaces entries, registers what it adds
-//   initialize  it starts to work
+//   handshake   the plug-in tells its name and its procedures for the other stages
+//   export      it creates its own host function tables
+//   import      it gets the tables of others, replaces entries in them, and registers what it adds
+//   initialize  it begins its work
 //
-// One that fails is reported and unloaded; the others continue.
+// An extension that fails is reported and unloaded, and the others continue.
 #pragma once
 
 #include "support/extensions/hft.h"
@@ -19,7 +19,7 @@ inline constexpr RTErrorCode kErrorStageFailed = 0x400B0004;
 inline constexpr RTErrorCode kErrorExtensionNameTaken = 0x400B0005;
 inline constexpr RTErrorCode kErrorCannotLoad = 0x400B0008;
 
-inline constexpr int32_t kHandshakeVersion = 0x20000; // the only one there is
+inline constexpr int32_t kHandshakeVersion = 0x20000; // the only version
 
 // --- What a plug-in sees ---------------------------------------------------
 
@@ -28,7 +28,7 @@ struct RTExtension;
 struct RTHandshakeData {
     int32_t version;
     RTAtom hostName;
-    // To be filled in by the plug-in. The procedures may be null.
+    // The plug-in fills in the following fields. The procedures may be null.
     RTAtom name;
     RTBool (*exportTables)();
     RTBool (*importReplaceAndRegister)();
@@ -47,15 +47,16 @@ using RTSetupProc = RTBool (*)(int32_t version, RTSetupData* data);
 
 // --- Handlers --------------------------------------------------------------
 
-// All procedures but getName may be null.
+// The procedures of a handler. All except getName may be null.
 struct RTExtensionHandler {
     int32_t size = sizeof(RTExtensionHandler);
     RTBool (*load)(RTExtensionHandler* handler, RTWord handlerData, RTSetupProc* setup,
                    int32_t* version) = nullptr;
     void (*unload)(RTExtensionHandler* handler, RTWord handlerData) = nullptr;
-    // The name for the user; returns its length, which is the length needed when the buffer is null.
+    // Writes the name that the user sees to `buffer`, and returns its length. If `buffer` is null, returns
+    // the length of the complete name.
     int32_t (*getName)(RTExtensionHandler* handler, RTWord handlerData, char* buffer, int32_t size) = nullptr;
-    // A form of the procedure in which the extension can be called.
+    // Returns an address at which the host can call `procedure`, which belongs to the extension.
     void* (*callbackCreate)(RTExtensionHandler* handler, RTWord handlerData, void* procedure) = nullptr;
     void (*callbackDestroy)(RTExtensionHandler* handler, RTWord handlerData, void* callback) = nullptr;
 };
@@ -63,26 +64,29 @@ struct RTExtensionHandler {
 VELX_API void RTRegisterExtensionHandlerByName(RTAtom name, RTExtensionHandler* handler);
 VELX_API RTExtensionHandler* RTGetExtensionHandlerByName(RTAtom name);
 
-// Enumerations stop when the procedure returns false, and return where they stopped.
+// Calls `procedure` for each handler until it returns false. Returns the handler for which it did, or null.
 using RTHandlerEnumProc = RTBool (*)(RTExtensionHandler* handler, RTWord clientData);
 VELX_API RTExtensionHandler* RTEnumExtensionHandlers(RTHandlerEnumProc procedure, RTWord clientData);
 
 // --- Extensions ------------------------------------------------------------
 
-extern "C" VELX_TYPE RTExtension* gRTExtension; // the host
+extern "C" VELX_TYPE RTExtension* gRTExtension; // the host itself
 
 VELX_API RTExtension* RTExtensionNew(RTAtom handlerName, RTWord handlerData);
 VELX_API RTWord RTExtensionGetHandlerData(const RTExtension* extension);
 VELX_API void RTExtensionSetName(RTExtension* extension, RTAtom name);
 VELX_API int32_t RTExtensionGetUIName(RTExtension* extension, char* buffer, int32_t size);
 
+// Calls `procedure` for each extension, except for the host, until it returns false. Returns the extension
+// for which it did, or null.
 using RTExtensionEnumProc = RTBool (*)(RTExtension* extension, RTWord clientData);
 VELX_API RTExtension* RTEnumExtensions(RTExtensionEnumProc procedure, RTWord clientData, RTBool skipUnloaded);
 
-// Every procedure that a plug-in hands to the host is made a callback first.
+// Converts a procedure of an extension to a form that the host can call. This is the procedure itself, unless
+// the extension's handler has its own conversion.
 VELX_API void* RTCallbackCreate(RTExtension* extension, void* procedure);
 VELX_API void RTCallbackDestroy(RTExtension* extension, void* callback);
-VELX_API void RTCallbackDestroy_20(void* callback); // of an extension from a plug-in file
+VELX_API void RTCallbackDestroy_20(void* callback); // for extensions from plug-in files
 
 // --- Start and end ---------------------------------------------------------
 
@@ -94,7 +98,8 @@ enum RTExtensionStage : int32_t {
     kStageUnload
 };
 
-// Either may be null.
+// These procedures are called when a stage begins for an extension, and when it has failed. Either may be
+// null.
 using RTStageProgressProc = void (*)(RTExtension* extension, int32_t stage, RTWord clientData);
 using RTStageErrorProc = void (*)(RTExtension* extension, int32_t stage, RTErrorCode error,
                                   RTWord clientData);

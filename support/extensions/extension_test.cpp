@@ -88,7 +88,7 @@ TEST_F(Extensions, PlugInsOfAnotherProjectWorkThroughTheTables) {
 
 namespace {
 
-// Extensions inside the test; the handler data says what goes wrong.
+// Extensions that are part of the test. The handler data says what goes wrong in each of them.
 enum Trouble : RTWord { kNone, kOldVersion, kRefusesSetup, kNoHandshake, kSameName, kRefusesExport };
 HFT exported;
 
@@ -117,7 +117,7 @@ RTBool Load(RTExtensionHandler*, RTWord trouble, RTSetupProc* setup, int32_t* ve
 TEST_F(Extensions, OneThatFailsIsReportedAndTheOthersGoOn) {
     RTExtensionHandler handler = {
         .load = Load,
-        .unload = [](RTExtensionHandler*, RTWord) { Raise(kErrorBadParameter); }, // which stops nothing
+        .unload = [](RTExtensionHandler*, RTWord) { Raise(kErrorBadParameter); }, // must not stop anything
         .getName = [](RTExtensionHandler*, RTWord trouble, char* buffer,
                       int32_t size) { return snprintf(buffer, size_t(size), "%d", int(trouble)); }};
     RTRegisterExtensionHandlerByName(RTAtomFromString("Test"), &handler);
@@ -132,7 +132,8 @@ TEST_F(Extensions, OneThatFailsIsReportedAndTheOthersGoOn) {
     std::erase_if(log, [](const std::string& line) { return line.size() < 5; }); // errors only
     EXPECT_EQ(log, (Log{"1 0 400B0003", "2 0 400B0003", "3 0 400B0008", "4 0 400B0005", "5 1 400B0004"}));
 
-    // The table that the last one had made can be held by others, and says that it is gone.
+    // Other plug-ins may still use the table that the last extension has created. Its entries must raise an
+    // error.
     for (int selector = 1; selector <= 5; selector++) {
         EXPECT_EQ(RTTry(reinterpret_cast<void (*)()>(exported[selector])), kErrorObsoleteEntry);
     }
@@ -148,7 +149,7 @@ TEST_F(Extensions, TheHostsTablesAreFixed) {
         EXPECT_FALSE(HFTEntryIsReplaceable(support, selector));
     }
     EXPECT_EQ(RTTry([&] { HFTReplaceEntry(support, 1, nullptr, 0); }), kErrorNotReplaceable);
-    // The numbers are the interface.
+    // Plug-ins call the functions by these numbers.
     EXPECT_EQ(support[54], reinterpret_cast<void*>(RTFileSetMode));
     EXPECT_EQ(Find("Core", 0x20000)[10], reinterpret_cast<void*>(RTGetHFTByNameAndVersion));
     EXPECT_EQ(RTGetConfiguration(atom::CanEdit), 0);

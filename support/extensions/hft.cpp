@@ -27,7 +27,7 @@ struct EntryInfo {
     std::vector<Replaced> replaced; // oldest first
 };
 
-// What word 0 of a table points to.
+// The information about a table. The first word of the table points to it.
 struct Header {
     HFTServer* server;
     int32_t selectors;
@@ -36,7 +36,7 @@ struct Header {
 
 Header* HeaderOf(HFT table) { return static_cast<Header*>(table[0]); }
 
-// The entry's information, or null for a selector that the table does not have.
+// Returns the information about an entry, or null if the table has no entry with this number.
 EntryInfo* InfoOf(HFT table, int32_t selector) {
     auto& entries = HeaderOf(table)->entries;
     return selector >= 1 && selector <= int32_t(entries.size()) ? &entries[size_t(selector - 1)] : nullptr;
@@ -46,7 +46,8 @@ void FillWithObsolete(HFT table) {
     std::fill_n(table + 1, HeaderOf(table)->selectors, reinterpret_cast<void*>(CallObsoleteProc));
 }
 
-// All that exist. Plug-ins may hold a table up to the very end, so nothing here is freed.
+// All tables that exist. They are not freed when the process ends, because plug-ins may use them until the
+// very end.
 auto& tables = *new std::vector<HFT>;
 std::vector<HFTServer*> servers; // newest first
 HFTRecord* record = nullptr;
@@ -108,7 +109,7 @@ void* HFTGetReplacedEntry(HFT table, int32_t selector, void* procedure) {
 // --- Servers -----------------------------------------------------------------
 
 HFTServer* HFTServerNew(const char* name, HFTProvideProc provide, HFTDestroyProc destroy, RTWord clientData) {
-    static auto* all = new std::deque<HFTServer>; // a destroyed server may still be asked
+    static auto* all = new std::deque<HFTServer>; // never freed, because a destroyed server may still be used
     HFTServer* server = &all->emplace_back(RTAtomFromString(name), provide, destroy, clientData);
     servers.insert(servers.begin(), server);
     if (record) record->servers.push_back(server);

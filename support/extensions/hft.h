@@ -1,18 +1,18 @@
-// Host function tables: how plug-ins call the host, and each other, by number.
+// Host function tables (HFT). Through them, plug-ins call functions of the host and of each other by numbers.
 //
-// A table is an array of words. Word n is the procedure with the number n, word 0 belongs
-// to the table itself. A server hands its table out by name and version. A plug-in can put
-// a procedure of its own in the place of a replaceable entry, and call the one it replaced.
+// A table is an array of pointers. The entry n is the function with the number n. The entry 0 points to
+// information about the table. A server provides a table under a name and a version. A plug-in can replace an
+// entry by its own function if the entry allows that, and can still call the function that it has replaced.
 //
-// The host writes each of its tables down once, as a list of numbers and functions; what
-// the functions take and return is said by the headers that declare them:
+// Each table of the host is defined by one list of numbers and functions. The functions are described in the
+// headers that declare them:
 //
-//     HFT_ENTRY(26, RTFileSysOpenFile)      cannot be replaced
-//     HFT_REPLACEABLE(44, UIDocOpen)
-//     HFT_INLINE(16, FixedMatrixConcat)     plug-ins have it from the header
-//     HFT_UNFILLED(155, PDPageRemoveAnnot)  plug-ins know it, but this host cannot do it
+//     HFT_ENTRY(26, RTFileSysOpenFile)      can't be replaced
+//     HFT_REPLACEABLE(44, UIDocOpen)        can be replaced
+//     HFT_INLINE(16, FixedMatrixConcat)     plug-ins use the inline function in the header
+//     HFT_UNFILLED(155, PDPageRemoveAnnot)  plug-ins know the function, but this host does not have it
 //
-// From the list comes the table that the host serves,
+// The host makes its table from the list:
 //
 //     const HFTEntry entries[] = {
 //     #include "support/extensions/velx_support_list.h"
@@ -20,8 +20,8 @@
 //     HFTDefinition velxSupport = {"VelxSupport", 0x20002, 54, entries};
 //     HFTServe(&velxSupport);
 //
-// and in a plug-in every function under its own name, as a call through the table: see
-// support/extensions/plugin.h.
+// In a plug-in, the same list defines every function under its own name, as a call through the table (see
+// support/extensions/plugin.h).
 #pragma once
 
 #include "platform/control/api.h"
@@ -31,16 +31,16 @@
 #include <vector>
 
 inline constexpr RTErrorCode kErrorNotReplaceable = 0x400B0006;
-inline constexpr RTErrorCode kErrorObsoleteEntry = 0x400B0007; // called, but there is nothing (any more)
+inline constexpr RTErrorCode kErrorObsoleteEntry = 0x400B0007; // not implemented, or its plug-in is unloaded
 
 // --- Tables ----------------------------------------------------------------
 
 using HFT = void**;
 struct HFTServer;
 
-inline constexpr int32_t kHFTReplaceable = 1; // the one flag of an entry
+inline constexpr int32_t kHFTReplaceable = 1; // the only flag of an entry
 
-// Every entry of a new table is replaceable and raises kErrorObsoleteEntry.
+// Creates a table. All its entries can be replaced, and raise kErrorObsoleteEntry until then.
 VELX_API HFT HFTNew(HFTServer* server, int32_t selectors);
 VELX_API void HFTDestroy(HFT table);
 
@@ -48,24 +48,26 @@ VELX_API RTBool HFTSelectorIsValid(HFT table, int32_t selector);
 VELX_API RTBool HFTEntryIsReplaceable(HFT table, int32_t selector);
 VELX_API void HFTReplaceEntry(HFT table, int32_t selector, void* procedure, int32_t flags);
 
-// What a procedure has replaced in its entry, or null.
+// Returns the function that was in an entry before `procedure` has replaced it, or null if there was none.
 VELX_API void* HFTGetReplacedEntry(HFT table, int32_t selector, void* procedure);
 
 VELX_API void CallObsoleteProc(); // raises kErrorObsoleteEntry
 
 // --- Servers ---------------------------------------------------------------
 
-using HFTProvideProc = HFT (*)(HFTServer* server, int32_t version, RTWord clientData); // null: not there
+// Returns the table in a version, or null if the server does not have it.
+using HFTProvideProc = HFT (*)(HFTServer* server, int32_t version, RTWord clientData);
 using HFTDestroyProc = void (*)(HFTServer* server, RTWord clientData);
 
-// Of several servers with one name the newest counts.
+// Creates a server, which provides a table under a name. If several servers have the same name, the newest
+// one is used.
 VELX_API HFTServer* HFTServerNew(const char* name, HFTProvideProc provide, HFTDestroyProc destroy,
                                  RTWord clientData);
 VELX_API void HFTServerDestroy(HFTServer* server);
 VELX_API RTAtom HFTServerGetName(const HFTServer* server);
 VELX_API HFT HFTServerGetHFT(HFTServer* server, int32_t version);
 VELX_API HFT RTGetHFTByNameAndVersion(RTAtom name, int32_t version);
-void HFTServerShutdown(); // forgets all servers
+void HFTServerShutdown(); // removes all servers
 
 // --- Tables from a list ----------------------------------------------------
 
@@ -81,10 +83,10 @@ struct HFTEntry {
 
 struct HFTDefinition {
     const char* name;
-    int32_t version; // the highest; all lower ones get the same table
+    int32_t version; // the highest version; requests for lower ones get the same table
     int32_t selectors;
     std::span<const HFTEntry> entries;
-    HFT table = nullptr; // made when it is first asked for
+    HFT table = nullptr; // created at the first request
 };
 VELX_API HFTServer* HFTServe(HFTDefinition* definition);
 
@@ -95,9 +97,10 @@ struct HFTRecord {
     std::vector<HFTServer*> servers;
 };
 
-// Records new tables and servers until it is called with null.
+// Adds all tables and servers that are created from now on to `record`, until this function is called with
+// null.
 void HFTStartRecord(HFTRecord* record);
 
-// To be called when the plug-in has been unloaded: its tables, which others may still use, then
-// raise kErrorObsoleteEntry, and its servers are removed.
+// Call this when the plug-in that has created these tables and servers was unloaded. Others may still use the
+// tables, so their entries now raise kErrorObsoleteEntry. The servers are removed.
 void HFTMakeObsolete(const HFTRecord& record);

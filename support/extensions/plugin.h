@@ -1,9 +1,9 @@
-// For plug-ins: the support layer by way of its host function tables.
+// For plug-ins: the functions of the support layer, as calls through host function tables.
 //
-// A plug-in links against no library of the host. Its sources include the host's headers
-// and call what they declare; ONE of them also includes this header, which defines those
-// functions as calls through the tables. A function that is in no table stays undefined,
-// and the linker says so.
+// A plug-in is not linked with the libraries of the host. Its sources include the host's headers and call the
+// functions that these declare. Exactly ONE source must also include this header, which defines these
+// functions as calls through the tables. If a function is in no table, the linker reports that it is
+// undefined.
 //
 //     static RTBool Handshake(int32_t version, RTHandshakeData* data) {
 //         data->name = RTAtomFromString("Sample");
@@ -16,7 +16,7 @@
 //         return true;
 //     }
 //
-// The functions of another table, by its header and its list (see support/extensions/hft.h):
+// To call the functions of another table, include its header and its list (see support/extensions/hft.h):
 //
 //     #include "objects/lum.h"
 //     ...
@@ -49,9 +49,10 @@ struct ThroughTable<table, selector, Result(Arguments...)> {
 
 } // namespace
 
-// The declaration says what the function takes, so the definition is made by telling the
-// linker which code belongs to the name. It is hidden, because a function of the same name
-// in the host would come first otherwise.
+// From here on, HFT_ENTRY defines a function of the host as a call through a table. The parameters are known
+// from the function's declaration, so the definition only tells the linker, by the attribute `ifunc`, which
+// code belongs to the name. The function is hidden, or else a function of the same name in the host would be
+// called instead.
 #define VELX_HIDDEN __attribute__((visibility("hidden")))
 #undef HFT_ENTRY
 #undef HFT_REPLACEABLE
@@ -82,7 +83,8 @@ static HFT velxSupport;
 void RestoreFrame(void*) { throw RTError{RTGetExceptionErrorCode()}; }
 asm(".hidden RestoreFrame");
 
-// The newest version of a table that the host has, or null.
+// Returns the newest version of a host function table, or null if the host does not have the table. Stores
+// the number of the version in `found`.
 static HFT RTFindTable(const char* name, int32_t* found = nullptr) {
     for (int32_t version : {0x20002, 0x20001, 0x20000}) {
         HFT table = RTGetHFTByNameAndVersion(RTAtomFromString(name), version);
@@ -92,7 +94,8 @@ static HFT RTFindTable(const char* name, int32_t* found = nullptr) {
     return nullptr;
 }
 
-// To be called in the setup procedure, before anything else of the host.
+// Connects the plug-in to the host. Call this in the setup procedure, before any function of the host.
+// Returns false if the plug-in can't work with this host.
 static bool RTConnect(const RTSetupData* data, int32_t* velxSupportVersion = nullptr) {
     if (data->version != kHandshakeVersion) return false;
     core = data->core;

@@ -1,4 +1,5 @@
-// The table "VelxSupport": memory, files, streams, tables of plug-ins. See support/extensions/hft.h.
+// The functions in the host function table "VelxSupport": memory, files, streams, and the tables of plug-ins.
+// The entries are explained in support/extensions/hft.h.
 //
 // clang-format off
 HFT_ENTRY(1, RTmalloc)
