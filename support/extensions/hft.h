@@ -101,6 +101,6 @@ struct HFTRecord {
 // null.
 void HFTStartRecord(HFTRecord* record);
 
-// Call this when the plug-in that has created these tables and servers was unloaded. Others may still use the
-// tables, so their entries now raise kErrorObsoleteEntry. The servers are removed.
+// Call this when a plug-in was unloaded, with the record of what it has created. Others may still use its
+// tables, so all entries in these now raise kErrorObsoleteEntry. Its servers are removed.
 void HFTMakeObsolete(const HFTRecord& record);

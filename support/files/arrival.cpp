@@ -1,8 +1,8 @@
-// Reading files whose data arrive over time.
+// Reading files whose data arrives over time, for example from a server.
 //
-// A read takes what the block cache holds. For the rest it asks the file system, once for
-// each range, and then either reports the data as not there yet or waits for them: it lets
-// the file system work, which pushes the data in.
+// A read first takes the data that is in the block cache. It requests the rest from the file system, each
+// range only once. Then it either raises kErrorNotThereYet, or lets the file system work until that has
+// delivered the data with RTFilePushData.
 #include "support/core_lock.h"
 #include "support/files/open_file.h"
 #include "support/files/read_mode.h"
@@ -16,18 +16,18 @@ using namespace support;
 
 namespace {
 
-constexpr uint64_t kPatience = 300'000; // milliseconds without news
+constexpr uint64_t kPatience = 300'000; // the longest time without new data, in milliseconds
 
-// A long read asks for this much at a time, so that what comes for it out of order does not
-// push itself out of the cache.
+// The number of bytes that a long read requests at a time. Data can arrive out of order. If a read requested
+// more, the cache could evict some of it before the data in front of it has arrived.
 constexpr int32_t kMostAtOnce = 1'000'000;
 
-int32_t readsWaiting = 0; // on any file
+int32_t readsWaiting = 0; // on all files
 int32_t missedOnDrives = 0;
 thread_local const RTWaitLimit* innermostLimit = nullptr;
 thread_local bool givesWay = false;
 
-// While it lives, a read is waiting on the file.
+// Counts a read as waiting for the data of a file, as long as this object exists.
 class Waiting {
 public:
     explicit Waiting(Arrival& arrival) : arrival_(arrival) { arrival_.waiting++, readsWaiting++; }
@@ -37,7 +37,8 @@ private:
     Arrival& arrival_;
 };
 
-// Cuts a range at the end of the file, where that is known.
+// Returns how much of a range is inside the file: 0 or less if nothing is, and all of it if the length of the
+// file is not known yet.
 int32_t Clip(RTFile* file, int32_t offset, int32_t length) {
     if (offset < 0) return 0;
     int32_t end = RTFileGetEOF(file);
@@ -50,7 +51,7 @@ void CheckIsAlive(RTFile* file) {
     if (aborted) Raise(kErrorTransferAborted);
 }
 
-// Asks for what is neither there nor asked for already.
+// Requests the parts of the ranges that are neither in the cache nor already requested.
 void Request(RTFile* file, const RTByteRange* ranges, int32_t count) {
     Arrival& arrival = *file->arrival;
     RTByteRangeSet missing, wanted;
@@ -59,7 +60,7 @@ void Request(RTFile* file, const RTByteRange* ranges, int32_t count) {
     }
     RTByteRangeSetDifference(&arrival.requested, &missing, &wanted);
     if (wanted.ranges.empty()) return;
-    // Noted first, because the file system may deliver at once.
+    // The ranges are recorded before the call, because the file system may deliver the data inside of it.
     for (auto [offset, length] : wanted.ranges) RTByteRangeSetAppend(&arrival.requested, offset, length);
     arrival.lastNews = platform::Milliseconds();
     RTErrorCode error =
@@ -94,13 +95,13 @@ void support::StartArrival(RTFile* file) {
 }
 
 int32_t support::ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
-    std::shared_ptr<Arrival> arrival = file->arrival; // the file may be closed while we wait
+    std::shared_ptr<Arrival> arrival = file->arrival; // the file may be closed during the wait
     const int32_t start = file->position;
     const bool mayWait = !file->raiseIfBusy && !(file->modeFlags & kFileNeverWait);
     int32_t done = 0, asked = 0;
     for (;;) {
         CheckIsAlive(file);
-        count = Clip(file, start, count); // the length may become known on the way
+        count = Clip(file, start, count); // the length may become known during the wait
         if (count <= 0) {
             file->position = start + count;
             return 0;
@@ -113,15 +114,17 @@ int32_t support::ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
             return count;
         }
 
-        // What had come may have given way to other data, and must then be asked for again.
+        // The next data must be requested if it has not been requested yet, or if it had arrived and was
+        // evicted from the cache.
         if (done >= asked || !IsRequested(*arrival, start + done)) {
             RTByteRange next = {start + done, std::min(count - done, kMostAtOnce)};
             Request(file, &next, 1);
             asked = done + next.length;
-            if (arrival->cache.Held(next.offset, 1)) continue; // delivered at once
+            if (arrival->cache.Held(next.offset, 1)) continue; // was delivered at once
         }
         if (mayWait && arrival->waiting) Raise(kErrorAlreadyWaiting);
-        // How long another machine may be away is for the host to decide, which then reports an error.
+        // For a drive of another machine there is no limit here. The host decides how long it waits for that
+        // machine, and then reports an error.
         if (platform::Milliseconds() - arrival->lastNews >= kPatience &&
             !(RTFileGetFlags(file) & kFileIsRemote))
             Raise(kErrorTimeOut);
@@ -151,7 +154,7 @@ bool RTWaitLimit::IsReached() {
 }
 
 bool RTFileIsThere(RTFile* file, int32_t offset, int32_t length) {
-    // What a drive has can be read, whether that takes long or not.
+    // Data on the drive of another machine can be read at any time, even if that may take long.
     if (!file->arrival || RTFileGetFlags(file) & kFileIsRemote) return true;
     length = Clip(file, offset, length);
     return length <= 0 || file->arrival->cache.Held(offset, length) == length;

@@ -1,5 +1,5 @@
-// Files that arrive over time, from a server in another process that delivers what it is
-// asked for in pieces out of order.
+// Tests of files that arrive over time. A server in another process delivers the requested data in pieces,
+// which are not in order.
 #include "support/files/file.h"
 
 #include "support/atom.h"
@@ -21,7 +21,7 @@ using namespace support;
 
 namespace {
 
-// The byte at a place of every file here.
+// Returns the byte at an offset. All files in these tests have the same contents.
 uint8_t ByteAt(int32_t offset) { return uint8_t(uint32_t(offset) * 2654435761u >> 24); }
 
 bool Transfer(ssize_t (*move)(int, void*, size_t), int socket, void* data, size_t size) {
@@ -36,8 +36,8 @@ bool Transfer(ssize_t (*move)(int, void*, size_t), int socket, void* data, size_
 ssize_t Send(int socket, void* data, size_t size) { return write(socket, data, size); }
 ssize_t Receive(int socket, void* data, size_t size) { return read(socket, data, size); }
 
-// Reads requests, one range each, and answers each with its pieces in random order. A range
-// of no length says that a request is complete.
+// The server process. It reads ranges until one has the length 0, which ends the request. Then it sends the
+// data of all these ranges in pieces, in random order.
 [[noreturn]] void Serve(int socket) {
     std::mt19937 random(1);
     std::vector<RTByteRange> pieces;
@@ -59,7 +59,7 @@ ssize_t Receive(int socket, void* data, size_t size) { return read(socket, data,
     _exit(0);
 }
 
-// The file system of such a server. One file at a time.
+// The state of the file system that gets its data from the server. Only one file can be open at a time.
 struct Server {
     int32_t length;
     int socket = -1;
@@ -130,7 +130,7 @@ protected:
         waitpid(server.process, nullptr, 0);
         BlockCacheShutdown();
     }
-    // Reads and compares; returns the count.
+    // Reads `count` bytes, checks them, and returns how many there were.
     int32_t ReadAt(int32_t offset, int32_t count) {
         std::vector<uint8_t> data(static_cast<size_t>(count));
         RTFileSetPos(file_.get(), offset);
@@ -153,7 +153,7 @@ TEST_F(ArrivalTest, AReadWaitsForPiecesOutOfOrder) {
     EXPECT_EQ(ReadAt(99'000, 4096), 1000);
     EXPECT_EQ(ReadAt(0, 100'000), 100'000);
     EXPECT_EQ(ReadAt(20'000, 70'000), 70'000);
-    // Every byte was asked for once.
+    // Every byte must have been requested once.
     std::ranges::sort(server.asked, {}, &RTByteRange::offset);
     int32_t end = 0;
     for (const RTByteRange& range : server.asked) {
@@ -174,11 +174,11 @@ TEST_F(ArrivalTest, AReaderThatMustNotWaitIsToldToComeBack) {
         error = RTTry([&] { EXPECT_EQ(ReadAt(1000, 4096), 4096); });
     } while (error == kErrorNotThereYet);
     EXPECT_EQ(error, 0u);
-    EXPECT_GT(attempts, 3); // each lets one piece in
+    EXPECT_GT(attempts, 3); // each of them receives one piece
     EXPECT_EQ(server.requests, 1);
 }
 
-// Four fifths of what is read have given way to other data before they are read again.
+// The file is larger than the cache. Most of its data has been evicted before it is read again.
 TEST_F(ArrivalTest, DataStayRightWhenThereIsMoreThanTheCacheHolds) {
     constexpr int32_t kLength = 20'000'000;
     Start(kLength);
@@ -202,7 +202,7 @@ TEST_F(ArrivalTest, GivesUpWhenNothingComes) {
     } cases[] = {
         {0, 0, kErrorNotThereYet},     {299'000, 0, kErrorNotThereYet},
         {1000, 0, kErrorTimeOut},      {0, kStatusAborted, kErrorTransferAborted},
-        {0, 0, kErrorTransferAborted}, // for good
+        {0, 0, kErrorTransferAborted}, // remains aborted
     };
     for (auto& c : cases) {
         clock.Wait(c.wait);
@@ -223,7 +223,7 @@ TEST_F(ArrivalTest, AReadThatWaitsEndsAtItsLimit) {
         EXPECT_EQ(RTTry([&] { ReadAt(0, 10); }), kErrorTransferAborted);
     }
     server.isSilent = false;
-    EXPECT_EQ(ReadAt(0, 10), 10); // it is not for good
+    EXPECT_EQ(ReadAt(0, 10), 10); // the file can still be read
     EXPECT_EQ(asked, 3);
 }
 

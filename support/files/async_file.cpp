@@ -1,4 +1,5 @@
-// Transfers in the background, for file systems that can do them; others do them at once.
+// Reading and writing in the background, for file systems that support it. For others, the transfer is
+// complete when the function returns.
 #include "support/files/open_file.h"
 
 #include <algorithm>
@@ -8,7 +9,7 @@ using namespace support;
 
 namespace {
 
-// What the file system sees of a transfer, and what we need when it is done.
+// The request that the file system gets, and the data that is needed to report the result to the client.
 struct Transfer : RTAsyncRequest {
     RTFile* rtFile;
     RTFileDoneProc done_;
@@ -23,7 +24,7 @@ std::list<Transfer>& Transfers() {
 
 void Complete(RTAsyncRequest* request) {
     Transfer transfer = *static_cast<Transfer*>(request);
-    static_cast<Transfer*>(request)->pending = false; // the next transfer may use the record
+    static_cast<Transfer*>(request)->pending = false; // the record can be used for the next transfer
     transfer.done_(transfer.rtFile, transfer.buffer, transfer.offset, transfer.count, transfer.done,
                    transfer.error, transfer.clientData);
 }

@@ -1,9 +1,9 @@
-// The streams at the bottom of every stack: over memory, files and procedures, and two
-// for writing into nothing.
+// The streams at the bottom of every stack of streams. They read or write memory, files, or the data of a
+// client's procedure. Two others only discard or count what is written to them.
 //
-// Memory and file streams can seek. A file stream keeps the stretch of the file that is
-// in its buffer, its window, and serves it again after a seek inside it. Several streams
-// may share one file, so each sets the file's position before it reads or writes.
+// Memory and file streams can seek. A file stream remembers which part of the file is in its buffer. This
+// part is its window. After a seek inside the window, it does not read the file again. Several streams may
+// share a file, so each of them sets the position of the file before it reads or writes.
 #include "support/error.h"
 #include "support/files/file.h"
 #include "support/files/stream.h"
@@ -21,7 +21,7 @@ RTBlock<uint8_t> NewBuffer(int32_t size) {
     return RTBlock<uint8_t>(static_cast<uint8_t*>(RTSureMalloc(size)));
 }
 
-// Restarts the buffer with one byte in it.
+// Starts a new buffer with `byte` as its first byte, and returns this byte.
 int StartBuffer(RTStm* stm, int32_t size, int byte) {
     stm->current = stm->base;
     *stm->current++ = uint8_t(byte);
@@ -29,7 +29,8 @@ int StartBuffer(RTStm* stm, int32_t size, int byte) {
     return byte;
 }
 
-// Takes the first byte out of a buffer just filled.
+// Takes the first byte out of a buffer that was just filled with `count` bytes. Returns -1 if there is none,
+// or after an error.
 int TakeFirst(RTStm* stm, int32_t count) {
     stm->count = count;
     stm->eof = count <= 0;
@@ -66,7 +67,9 @@ int MemoryFill(RTStm* stm) {
     return TakeFirst(stm, count);
 }
 
-// Leaves the caller's block alone: a strange byte pushed back gets a place of its own.
+// Drops the buffered bytes, so that they are read again. RTStmUnGetc calls this before it pushes back another
+// byte than the last one. That byte is then stored in `pushedBack`, because the data of the caller must not
+// change.
 int MemoryDrop(int, RTStm* stm) {
     auto* self = StateOf<MemoryStream>(stm);
     self->position -= stm->count;
@@ -94,8 +97,8 @@ struct FileStream : RTStmState {
     RTFile* file;
     RTBlock<uint8_t> buffer;
     int32_t size;
-    int32_t position;                       // of the end of what is read, or the start of what is written
-    int32_t windowStart = 0, windowEnd = 0; // reading: what of the file is in the buffer
+    int32_t position;                       // reading: the end of the buffered data; writing: its start
+    int32_t windowStart = 0, windowEnd = 0; // reading: the part of the file in the buffer
 };
 
 RTStm* OpenFileStream(RTFile* file, int32_t size, int32_t position, const RTStmProcs* procs) {
@@ -111,7 +114,7 @@ RTStm* OpenFileStream(RTFile* file, int32_t size, int32_t position, const RTStmP
 int FileFill(RTStm* stm) {
     auto* self = StateOf<FileStream>(stm);
     if (self->position < self->windowStart || self->position >= self->windowEnd) {
-        self->windowStart = self->windowEnd = 0; // a read that raises leaves no half-filled window
+        self->windowStart = self->windowEnd = 0; // if the read raises an error, the window is empty
         RTFileSetPos(self->file, self->position);
         int32_t count = RTFileRead(self->file, stm->base, self->size);
         self->windowStart = self->position;
@@ -154,8 +157,8 @@ constexpr RTStmProcs kFileReader = {
 constexpr RTStmProcs kClosableFileReader = {
     .put = FileDrop, .fill = FileFill, .dispose = CloseFileToo, .seek = FileReadSeek, .tell = FileReadTell};
 
-// A buffer that could not be written stays marked as an error: nothing is written behind
-// the gap.
+// Writes the buffer to the file. If this raises an error, `error` remains set, and nothing more is written,
+// because the file would have a gap.
 int FilePut(int byte, RTStm* stm) {
     auto* self = StateOf<FileStream>(stm);
     int32_t held = int32_t(stm->current - stm->base);
@@ -237,7 +240,7 @@ constexpr RTStmProcs kNothing = {
 };
 
 struct CountingStream : RTStmState {
-    int32_t total = 0; // of the buffers completed
+    int32_t total = 0; // bytes in all buffers that were completed
     uint8_t buffer[kCountingBuffer];
 };
 

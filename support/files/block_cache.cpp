@@ -9,19 +9,22 @@ namespace support {
 
 namespace {
 constexpr int32_t kStep = 2'048'000;    // the first size and the growth of the temporary file
-constexpr int32_t kLargest = 4'196'000; // growth stops below it
+constexpr int32_t kLargest = 4'196'000; // the limit for its size
 uint8_t zeros[64'000];
 } // namespace
 
-// The temporary file: which stretches of it are free, and what the others hold. It exists
-// from the first cache to the shutdown. Nothing here allocates bulk memory, so no purge
-// procedure can run in between.
+// The temporary file that stores the data of all caches. This class keeps track of the free parts of the
+// file, and of the caches that use the other parts. The file exists from the first cache until
+// BlockCacheShutdown.
+//
+// After its creation, the class does not allocate bulk memory. So no purge procedure can run in the middle of
+// a change.
 class BackingStore {
 public:
     BackingStore() {
         RTPathPtr path(RTFileSysGetTempPathName(nullptr, nullptr));
         if (!path) Raise(kErrorNotAvailable);
-        const AtExit unname([&] { RTFileSysRemove(nullptr, path.get()); }); // so that a crash leaves nothing
+        const AtExit unname([&] { RTFileSysRemove(nullptr, path.get()); }); // a crash then leaves no file
         file_.reset(RTFileOpen(nullptr, path.get(), kFileCreate));
         int32_t size = std::min(RTFileSysGetStorageFreeSpace(nullptr, path.get()) / 2, kStep);
         if (size <= 0 || !Grow(size)) Raise(kErrorNotAvailable);
@@ -31,7 +34,9 @@ public:
         for (auto& [number, stored] : stored_) stored.cache->pieces_.clear();
     }
 
-    // Makes room for new data, without evicting too much.
+    // Checks whether there is room for new data. Up to kStep bytes are always accepted, because older data
+    // can be evicted for them. For more, the temporary file grows if necessary. If that is not enough, an
+    // error is raised.
     void Reserve(int64_t length) {
         if (length > kStep && FreeBytes() < length && !(MayGrow() && Grow(kStep) && FreeBytes() >= length)) {
             Raise(kErrorFileOperation);
@@ -60,7 +65,7 @@ public:
     }
 
 private:
-    using FreeStretches = std::map<int32_t, int32_t>; // place and length; no two are neighbors
+    using FreeStretches = std::map<int32_t, int32_t>; // offsets and lengths; adjacent parts are merged
 
     FreeStretches::iterator FindRoom(int32_t length) {
         for (;;) {
@@ -95,7 +100,8 @@ private:
 
     bool MayGrow() const { return size_ + kStep <= kLargest; }
 
-    // The new stretch is written at once, so that a full disk is noticed here.
+    // Makes the temporary file longer by `length` bytes. They are written at once, so that a full disk is
+    // noticed here and not when data arrives.
     bool Grow(int32_t length) {
         RTErrorCode error = RTTry([&] {
             RTFileSetPos(file_.get(), size_);

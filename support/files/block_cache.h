@@ -1,8 +1,8 @@
-// The part of a file that has arrived.
+// The data of a file that has already arrived.
 //
-// The bytes of all arriving files lie in one temporary file of at most 4,096,000 bytes, which is made with
-// the first cache. When it is full the oldest pieces are evicted; they are then missing again and must be
-// asked for again.
+// The data of all arriving files is stored in one temporary file of at most 4,096,000 bytes, which is created
+// with the first cache. When it is full, the oldest pieces are evicted. Readers that need them must request
+// them again.
 // Internal to support.
 #pragma once
 
@@ -14,20 +14,21 @@ namespace support {
 
 class BlockCache {
 public:
-    BlockCache(); // raises when the temporary file cannot be made
+    BlockCache(); // raises an error if the temporary file can't be created
     ~BlockCache();
     BlockCache(const BlockCache&) = delete;
     BlockCache& operator=(const BlockCache&) = delete;
 
-    // Keeps the bytes that are not there yet. Raises kErrorFileOperation for more new data than eviction can
-    // make room for.
+    // Stores data that has arrived, except for the bytes that are already in the cache. Evicts older data if
+    // there is not enough room. But if there are more than 2,048,000 new bytes and not enough free room for
+    // them, raises kErrorFileOperation instead.
     void Push(int32_t offset, int32_t length, const void* data);
 
-    // How many contiguous bytes of a range are available from its start.
+    // Returns how many bytes of a range are in the cache without a gap, counted from the start of the range.
     int32_t Held(int32_t offset, int32_t length) const;
-    void CopyOut(int32_t offset, int32_t length, void* buffer) const; // only bytes that are there
+    void CopyOut(int32_t offset, int32_t length, void* buffer) const; // all these bytes must be in the cache
 
-    // Adds the missing parts of a range to a set.
+    // Adds the parts of a range that are not in the cache to `missing`.
     void AddMissing(int32_t offset, int32_t length, RTByteRangeSet* missing) const;
 
 private:
@@ -35,9 +36,9 @@ private:
     struct Piece {
         int32_t length;
         int32_t place;   // in the temporary file
-        uint64_t number; // counts the pieces stored, so that the oldest can be found
+        uint64_t number; // ascending, so that the oldest piece can be found
     };
-    std::map<int32_t, Piece> pieces_; // by offset; they don't overlap
+    std::map<int32_t, Piece> pieces_; // by their offsets in the arriving file; they don't overlap
 };
 
 // Empties all caches and removes the temporary file.

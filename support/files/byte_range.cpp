@@ -4,7 +4,7 @@
 
 namespace {
 
-// One past the last byte; ranges may end at the very end of what 32 bits can count.
+// Returns the offset after the last byte of a range. This may need more than 32 bits.
 int64_t End(const RTByteRange& range) { return int64_t(range.offset) + range.length; }
 
 void AppendStretch(RTByteRangeSet* set, int64_t start, int64_t end) {
@@ -39,8 +39,8 @@ void RTByteRangeSetAppend(RTByteRangeSet* set, int32_t offset, int32_t length) {
 
 void RTByteRangeSetAdd(const RTByteRangeSet* covered, RTByteRangeSet* set, int32_t offset, int32_t length) {
     if (!set) return;
-    // What is left of the range after one covering range after the other. The set that
-    // covers may be the one that grows, so nothing is added before the end.
+    // The parts of the range that remain after subtracting the ranges in `covered` one by one. They are
+    // appended to `set` only at the end, because `covered` and `set` may be the same set.
     std::vector<std::pair<int64_t, int64_t>> left = {{offset, int64_t(offset) + length}}, rest;
     for (int32_t i = 0; i < RTByteRangeSetCount(covered) && !left.empty(); i++) {
         const RTByteRange& cover = covered->ranges[size_t(i)];

@@ -1,8 +1,8 @@
-// Sets of byte ranges: which parts of an arriving file are wanted, missing or requested.
+// Sets of byte ranges, which describe the parts of an arriving file that are wanted, missing or requested.
 //
-// A set is a plain list in the order of insertion. Append takes a range as it is; Add
-// leaves out what a set covers already, so a set filled with Add alone has no overlaps.
-// Long ranges are kept in pieces, because each piece becomes one request.
+// A set is a list of ranges in the order in which they were added. RTByteRangeSetAppend adds a complete
+// range. RTByteRangeSetAdd adds only those parts of a range that another set, or the same one, does not have
+// yet. Long ranges are split, because each range in a set becomes one request.
 #pragma once
 
 #include "support/memory.h"
@@ -21,19 +21,20 @@ struct RTByteRangeSet : RTAllocated {
     std::vector<RTByteRange, RTAllocator<RTByteRange>> ranges;
 };
 
-// A set can be made on the heap or live as a value. All of these may be given null.
+// Sets are created by RTByteRangeSetNew, or are ordinary variables. All these functions accept null instead
+// of a set.
 RTByteRangeSet* RTByteRangeSetNew();
 void RTByteRangeSetFree(RTByteRangeSet* set);
 int32_t RTByteRangeSetCount(const RTByteRangeSet* set);
-const RTByteRange* RTByteRangeSetGetRanges(const RTByteRangeSet* set); // until the set changes
+const RTByteRange* RTByteRangeSetGetRanges(const RTByteRangeSet* set); // valid until the set changes
 
 void RTByteRangeSetClear(RTByteRangeSet* set);
 void RTByteRangeSetAppend(RTByteRangeSet* set, int32_t offset, int32_t length);
 
-// Appends to `set` what `covered` lacks of a range; the two may be the same set.
+// Appends those parts of a range to `set` that `covered` does not have. Both may be the same set.
 void RTByteRangeSetAdd(const RTByteRangeSet* covered, RTByteRangeSet* set, int32_t offset, int32_t length);
 void RTByteRangeSetRemove(RTByteRangeSet* set, int32_t offset, int32_t length);
 
-// Makes `result` what `covered` lacks of `set`.
+// Stores those parts of `set` in `result` that `covered` does not have.
 void RTByteRangeSetDifference(const RTByteRangeSet* covered, const RTByteRangeSet* set,
                               RTByteRangeSet* result);

@@ -42,10 +42,11 @@ RTErrorCode Failed(int error) { return error ? kErrorFileOperation : 0; }
 
 platform::FileHandle Handle(RTMDFile file) { return platform::FileHandle(file); }
 
-// A colon in front of the first separator.
+// Whether a path begins with a drive, which means that there is a colon before the first backslash.
 bool HasDrive(std::string_view path) { return path.find(':') < path.find('\\'); }
 
-// The folder part, with its separator. The second bytes of characters can look like one.
+// Returns the folder in a path, including the last backslash. Looks at whole characters, because in some code
+// pages the second byte of a character can have the same value as a backslash.
 std::string_view Folder(std::string_view path) {
     size_t end = 0;
     for (size_t i = 0; i < path.size(); i += size_t(platform::CharLength(path.substr(i)))) {
@@ -61,12 +62,15 @@ std::optional<platform::FileVersion> VersionOf(auto fileOrPath) {
 
 // --- Files of other machines ---------------------------------------------------
 
-// Those that are open only to be read. Their handles are negative.
+// A file on the drive of another machine that is open only for reading. The handles of such files are
+// negative.
 struct Remote {
     Remote(platform::FileHandle handle, const std::string& path, const platform::FileVersion& opened)
         : file(handle, int32_t(opened.length), [=] { return OpenAgain(path, opened); }), version(opened) {}
 
-    // A drive that was connected again may have given the file another number.
+    // Opens the file again, for example after the connection was lost. Returns 0 if that fails, or if the
+    // length or the date is different. The file number is not compared, because it may change when a drive is
+    // connected again.
     static platform::FileHandle OpenAgain(const std::string& path, const platform::FileVersion& opened) {
         platform::FileHandle handle = 0;
         platform::FileVersion now;
@@ -112,7 +116,7 @@ void CancelRanges(RTMDFile file) {
 
 // --- Files -------------------------------------------------------------------
 
-// What is known of a file that was just opened. If nobody waits for it any more, it is closed again.
+// The result of opening a file. If the caller has stopped waiting for it, the file is closed again.
 struct OpenedFile {
     ~OpenedFile() {
         if (handle) platform::CloseFile(handle);
@@ -168,8 +172,8 @@ RTErrorCode SetEOF(RTMDFile file, int32_t length) {
     return Failed(platform::SetFileLength(Handle(file), length));
 }
 
-// Positions and lengths behind 2 GB are refused: another program may have made the file
-// grow since it was opened.
+// Gets the position or the length of a file. Another program may have made the file longer since it was
+// opened. So this fails for values that don't fit into 32 bits.
 template <auto Ask> RTErrorCode Get(RTMDFile file, int32_t* value) {
     int64_t wide = 0;
     if (Ask(Handle(file), &wide) != 0 || wide > INT32_MAX) return kErrorFileOperation;
@@ -208,7 +212,7 @@ RTErrorCode Remove(RTPathName path) {
     return path ? HostError(platform::RemoveFile(Text(path))) : kErrorFileOperation;
 }
 
-// A renamed file stays open for reading only.
+// Renames an open file. The file is closed for that, and opened again only for reading.
 RTErrorCode Rename(RTMDFile* file, RTPathName from, RTPathName to) {
     if (RTErrorCode error = Close(*file)) return error;
     RTErrorCode error = HostError(platform::RenameFile(Text(from), Text(to)));
@@ -216,13 +220,15 @@ RTErrorCode Rename(RTMDFile* file, RTPathName from, RTPathName to) {
     return error ? error : opened;
 }
 
-// What a path on the drive of another machine leads to, as far as that was known last.
+// Returns the version of a file on the drive of another machine, as far as it is known. Waits only a moment
+// for the drive.
 std::optional<platform::FileVersion> LastVersion(const std::string& path) {
     static auto& known = *new platform::LastKnown<std::optional<platform::FileVersion>>;
     return known.Get(path, [=] { return VersionOf(std::string_view(path)); }).value_or(std::nullopt);
 }
 
-// Another file than one on a drive that does not answer can be opened, compared and closed.
+// Whether two paths lead to the same file. If one of them is on the drive of another machine and the other
+// one is elsewhere, the answer is no. In this case no drive is asked, because it may not answer.
 RTBool IsSame(RTMDFile, RTPathName pathOfFile, RTPathName other) {
     if (!pathOfFile || !other) return false;
     const std::string drive = platform::RemoteDriveOf(Text(pathOfFile));
@@ -268,7 +274,7 @@ char* DIPathFromPath(RTPathName path, RTPathName relativeTo) {
     return reinterpret_cast<char*>(NewPath(text));
 }
 
-// Resolves a path without a drive against the folder of another file.
+// Completes a path without a drive, which is relative to the folder of `file`.
 std::string Resolve(std::string_view path, std::string_view file) {
     if (path.starts_with('\\'))
         return std::string(file.substr(0, HasDrive(file) ? file.find(':') + 1 : 0)).append(path);
@@ -281,7 +287,8 @@ std::string Resolve(std::string_view path, std::string_view file) {
     return std::string(folder).append(path);
 }
 
-// Empty if there is no such file. Nobody knows that if the user cancels the wait for its drive.
+// Returns the path of the file that `path` stands for, or an empty path if there is no such file. Raises an
+// error if the user stops waiting for the drive, because it is then unknown whether the file exists.
 std::string FileMeant(const std::string& path) {
     const auto found = std::make_shared<std::string>();
     const auto find = [=] {
@@ -292,8 +299,8 @@ std::string FileMeant(const std::string& path) {
     return *found;
 }
 
-// Programs of the host write its full paths into documents, such as "/home/me/a.pdf". A text is one if its
-// first component leads to no file as a drive or a share.
+// Other programs write paths of the host into documents, such as "/home/me/a.pdf". So if there is no file
+// whose drive or share is the first component of the text, the text is tried as a path of the host.
 RTPathName PathFromDIPath(const char* text, RTPathName relativeTo) {
     std::string path = DrivePathOf(text);
     if (relativeTo && !HasDrive(path)) path = Resolve(path, Text(relativeTo));

@@ -1,4 +1,4 @@
-// The file system of the machine's own files, "DOS". Its path names are drive paths.
+// The default file system, "DOS", for the files of the machine. Its path names are drive paths.
 // Internal to support.
 #pragma once
 
@@ -8,19 +8,21 @@
 
 #include <optional>
 
-// Raises the number of files that may be open to 64 where it is lower. Returns 0 or the
-// host's error.
+// Allows the process to have at least 64 files open. Returns 0, or the errno of the host.
 int RTDefaultFileSysInitialize();
 
-// Puts a finished file in the place of another in one step (platform/control/files/files.h).
+// Atomically replaces the file `target` with the complete file `finished` (see
+// platform/control/files/files.h).
 RTErrorCode RTReplaceDefaultFile(RTPathName finished, RTPathName target);
 
-// Of an open file, and of the one that a path names now; nothing if there is none, or if its drive does not
-// tell. The file of another machine has the version with which it was opened.
+// Returns the version of an open file, or of the file to which a path leads now. The result is empty if there
+// is no such file, or if its drive does not answer. An open file on the drive of another machine has the
+// version with which it was opened.
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTMDFile file);
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTPathName path);
 
-// Has an open file continue with another of the same contents, which is taken over.
+// Makes an open file continue with the handle `present`, which has the same contents. The open file takes
+// ownership of this handle.
 void RTContinueDefaultFile(RTMDFile* file, platform::FileHandle present);
 
 bool RTWatchDefaultFile(platform::FileWatch* watch, RTPathName path);

@@ -1,6 +1,6 @@
-// Open files: their records, and reading and writing at a position that is kept here, so
-// that setting it again or asking for it costs no call. Files that are still arriving are
-// read in arrival.cpp.
+// Open files and their records. A record contains the position in the file. So it needs no call of the file
+// system to get the position, or to set it to the same value again. Files whose data is still arriving are
+// read by the functions in arrival.cpp.
 #include "support/files/open_file.h"
 #include "support/files/read_mode.h"
 
@@ -40,14 +40,15 @@ void Discard(RTFile* file) {
     *file = RTFile();
 }
 
-// Opens the record's path, in the mode that the record has.
+// Opens the file at the record's path, in the record's mode.
 RTErrorCode OpenHandle(RTFile* file) {
     file->handle = 0;
     RTErrorCode error = 0;
     RTErrorCode raised = RTTry([&] { error = file->fileSys->open(file->path, file->mode, &file->handle); });
     if (raised || error) return raised ? raised : error;
     file->position = 0;
-    // Without room for what arrives, the file of another machine can still be read directly.
+    // If the temporary file for arriving data can't be created, a file on the drive of another machine can
+    // still be read directly.
     if (RTTry([&] { StartArrival(file); }) != 0 && !(RTFileGetFlags(file) & kFileIsRemote)) {
         file->fileSys->close(file->handle);
         file->handle = 0;
@@ -83,15 +84,15 @@ RTErrorCode RTFileSysOpenFile(const RTFileSys* fileSys, RTPathName path, int16_t
         Discard(file);
         *place = nullptr;
     } else if (file->arrival) {
-        fileSys->requestRanges(file->handle, file, nullptr, 0); // says which RTFile this is
+        fileSys->requestRanges(file->handle, file, nullptr, 0); // tells the file system which RTFile this is
     }
     return error;
 }
 
 namespace {
 
-// The file is closed before it is opened again, because an open one can be in the way. If the
-// caller asks for it, a test first checks that the file can be opened.
+// Opens an open file in another mode. It is closed first, because it could not be opened again otherwise. If
+// `tryFirst` is true, this function first makes sure that the file can be opened for reading.
 RTErrorCode Reopen(RTFile* file, int16_t mode, bool tryFirst) {
     RTMDFile oldHandle = file->handle;
     int16_t oldMode = file->mode;
@@ -146,7 +147,7 @@ RTErrorCode RTFileRename(RTFile* file, RTPathName newPath) {
         fileSys->releasePath(file->path);
         file->path = copy;
     }
-    // The file system may have opened the file again, at its start.
+    // The file system may have opened the file again, so that its position is 0.
     if (file->handle) fileSys->setPos(file->handle, file->position);
     return error;
 }

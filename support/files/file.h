@@ -1,16 +1,16 @@
-// Files, file systems and paths.
+// Files, file systems and path names.
 //
-// A file system is a record of procedures that opens, reads and writes the files that
-// its path names stand for. The library brings one, for the files of the machine; it is
-// meant wherever a file system is null. Plug-ins register others, whose files may arrive
-// over a network piece by piece.
+// A file system is a record of procedures that open, read and write files by their path names. The default
+// file system has the files of the machine. Functions with a parameter for a file system use the default one
+// if it is null. Plug-ins can register other file systems, for example for files that arrive piece by piece
+// over a network.
 //
 //     RTPathPtr path(RTPathFromPlatformPath("C:\\DOCS\\A.PDF"));
 //     RTFilePtr file(RTFileOpen(nullptr, path.get(), kFileRead));
 //     int32_t count = RTFileRead(file.get(), buffer, sizeof buffer);
 //
-// Functions that return an RTErrorCode don't raise; the others raise. Positions and
-// lengths are 32 bits wide: the machine's files of 2 GB and more are refused at open.
+// Functions that return an RTErrorCode don't raise errors. All others do. Positions and lengths have 32 bits,
+// so files of 2 GB and more can't be opened.
 #pragma once
 
 #include "support/error.h"
@@ -25,33 +25,34 @@ inline constexpr RTErrorCode kErrorFileRemove = 0x400A0011;
 inline constexpr RTErrorCode kErrorTransferAborted = 0x300A0014;
 inline constexpr RTErrorCode kErrorTimeOut = 0x400A0015;
 inline constexpr RTErrorCode kErrorAlreadyWaiting = 0x400A0016;
-// 0x400D0000 and the host's errno: why a file could not be opened, removed or renamed.
+// A file could not be opened, removed or renamed. The errno of the host is added to this code.
 inline constexpr RTErrorCode kErrorHost = 0x400D0000;
 
 // --- File systems ----------------------------------------------------------
 
-// A path, known only to its file system: copied, converted and released through it.
+// A path name. Only the file system that has created a path name knows its form, and can copy, convert and
+// release it.
 struct RTPath;
 using RTPathName = RTPath*;
 
 struct RTExtension;
 struct RTFile;           // an open file
-using RTMDFile = RTWord; // what the file system calls it; 0 if none
+using RTMDFile = RTWord; // the file system's handle of an open file; 0 if none
 
-// How a file is opened: any of these together. A file system may know further bits.
+// The mode in which a file is opened is a combination of these flags. A file system can have further flags.
 inline constexpr int16_t kFileRead = 1;
 inline constexpr int16_t kFileWrite = 2;
-inline constexpr int16_t kFileCreate = 4; // made when missing; read and write; old contents are kept
+inline constexpr int16_t kFileCreate = 4; // creates a missing file, keeps existing contents; read and write
 
-// What a file system says about an open file.
-inline constexpr int32_t kFileIsSlow = 3;     // either bit: read it through small buffers
-inline constexpr int32_t kFileIsArriving = 4; // over time, and ranges of it can be asked for
+// Flags and the status of an open file, which its file system reports.
+inline constexpr int32_t kFileIsSlow = 3;     // two bits; if either is set, use small buffers to read
+inline constexpr int32_t kFileIsArriving = 4; // its data arrives over time, and ranges of it can be requested
 inline constexpr int32_t kStatusAborted = 1;
 
 struct RTAsyncRequest;
 
-// The procedures of a file system, in the order that plug-ins know. Optional ones may be
-// null or lie beyond `size`.
+// The procedures of a file system, in the order that plug-ins know. An optional procedure may be null, or be
+// missing because `size` is smaller.
 struct RTFileSys {
     int32_t size = sizeof(RTFileSys);
     RTErrorCode (*open)(RTPathName path, int16_t mode, RTMDFile* file) = nullptr;
@@ -61,45 +62,49 @@ struct RTFileSys {
     RTErrorCode (*getPos)(RTMDFile file, int32_t* position) = nullptr;
     RTErrorCode (*setEOF)(RTMDFile file, int32_t length) = nullptr;
     RTErrorCode (*getEOF)(RTMDFile file, int32_t* length) = nullptr;
-    // At the file's position; they return the number of bytes moved.
+    // These two procedures read or write at the current position of the file, and return the number of bytes.
     int32_t (*read)(void* buffer, int32_t itemSize, int32_t itemCount, RTMDFile file,
                     RTErrorCode* error) = nullptr;
     int32_t (*write)(const void* buffer, int32_t itemSize, int32_t itemCount, RTMDFile file,
                      RTErrorCode* error) = nullptr;
     RTErrorCode (*remove)(RTPathName path) = nullptr;
-    // May close and reopen the file, and put another handle in place.
+    // Renames an open file. The file system may close it and open it again, and then stores the new handle in
+    // `file`.
     RTErrorCode (*rename)(RTMDFile* file, RTPathName from, RTPathName to) = nullptr;
     RTBool (*isSame)(RTMDFile file, RTPathName pathOfFile, RTPathName other) = nullptr;
     RTErrorCode (*getName)(RTPathName path, char* buffer, int32_t size) = nullptr; // the last component
-    // A new file of its own, beside another or (null) where temporary files go.
+    // Creates a new file and returns its path. The file is in the folder of `sibling`, or where temporary
+    // files belong if `sibling` is null.
     RTPathName (*getTempPath)(RTPathName sibling) = nullptr;
     RTPathName (*copyPath)(RTPathName path) = nullptr;
-    // Optional: to and from the form "/C/DOCS/A.PDF" that documents use; relative to another path when one is
-    // given. The text is freed with RTfree; the path is null if there is no such file.
+    // Optional. These two procedures convert a path to the form that documents use, such as "/C/DOCS/A.PDF",
+    // and back. If `relativeTo` is not null, the text can be relative to that path. The caller frees the text
+    // with RTfree. The path is null if there is no such file.
     char* (*diPathFromPath)(RTPathName path, RTPathName relativeTo) = nullptr;
     RTPathName (*pathFromDIPath)(const char* text, RTPathName relativeTo) = nullptr;
     void (*releasePath)(RTPathName path) = nullptr;
     RTAtom (*getFileSysName)() = nullptr;
-    int32_t (*getFreeSpace)(RTPathName path) = nullptr; // -1: unknown
-    // Optional, all that follow; files that are still arriving need yield and getStatus.
+    int32_t (*getFreeSpace)(RTPathName path) = nullptr; // -1 if unknown
+    // All the following procedures are optional. Files that arrive over time need yield, requestRanges and
+    // getStatus.
     RTErrorCode (*flushVolume)(RTPathName path) = nullptr;
     int32_t (*getFlags)(RTMDFile file) = nullptr;
     RTErrorCode (*readAsync)(RTAsyncRequest* request) = nullptr;
     RTErrorCode (*writeAsync)(RTAsyncRequest* request) = nullptr;
     void (*stopIO)(RTMDFile file) = nullptr;
     void (*yield)(RTMDFile file) = nullptr; // lets data arrive while a read waits
-    // Asks for ranges, to be delivered with RTFilePushData. With none at all it only says
-    // which RTFile belongs to a file just opened.
+    // Requests ranges of a file. The file system delivers them with RTFilePushData. If `count` is 0, the call
+    // only tells the file system which RTFile belongs to a file that was just opened.
     RTErrorCode (*requestRanges)(RTMDFile file, RTFile* rtFile, const RTByteRange* ranges,
                                  int32_t count) = nullptr;
     int32_t (*getStatus)(RTMDFile file) = nullptr;
     RTPathName (*createPath)(RTAtom type, const void* specification, RTWord reserved) = nullptr;
     RTPathName (*pathForFileSys)(RTPathName path, const RTFileSys* other) = nullptr;
-    void (*cancelRanges)(RTMDFile file) = nullptr; // forgets what was asked for
+    void (*cancelRanges)(RTMDFile file) = nullptr; // forgets all requested ranges
 };
 
-// A transfer in the background. The file system fills in `done` and `error` and calls
-// the completion procedure.
+// A transfer in the background. When it has ended, the file system sets `done` and `error`, and calls
+// `complete`.
 struct RTAsyncRequest {
     RTMDFile file;
     void* buffer;
@@ -112,7 +117,8 @@ struct RTAsyncRequest {
 };
 
 VELX_API const RTFileSys* RTGetDefaultFileSys();
-VELX_API RTBool RTFileRegisterFileSys(RTExtension* extension, const RTFileSys* fileSys); // false: name taken
+// Makes a file system known by its name. Returns false if there is already one with this name.
+VELX_API RTBool RTFileRegisterFileSys(RTExtension* extension, const RTFileSys* fileSys);
 VELX_API RTBool RTFileUnregisterFileSys(RTExtension* extension, const RTFileSys* fileSys);
 VELX_API const RTFileSys* RTFileGetFileSysByName(RTAtom name);
 VELX_API RTAtom RTFileSysGetName(const RTFileSys* fileSys);
@@ -121,17 +127,18 @@ VELX_API RTAtom RTFileSysGetName(const RTFileSys* fileSys);
 
 VELX_API RTErrorCode RTFileSysOpenFile(const RTFileSys* fileSys, RTPathName path, int16_t mode,
                                        RTFile** file);
-VELX_API RTErrorCode RTFileReopen(RTFile* file, int16_t mode); // stays open as it was on failure
+VELX_API RTErrorCode RTFileReopen(RTFile* file, int16_t mode); // after a failure, it stays open as it was
 VELX_API RTErrorCode RTFileReopen_OLD(RTFile* file, int16_t mode);
 VELX_API RTErrorCode RTFileClose(RTFile* file);
 VELX_API RTErrorCode RTFileCloseRemove(RTFile* file);
 VELX_API RTErrorCode RTFileRename(RTFile* file, RTPathName newPath);
-// Atomically replaces this file with a finished local file, and continues with that. On failure
-// nothing is changed, unless the new file can't be opened.
+// Atomically replaces an open file of the default file system with the complete file `finished`, which is
+// then the open one. If this fails, nothing has changed, except if the new file is in place but can't be
+// opened.
 VELX_API RTErrorCode RTFileReplace(RTFile* file, RTPathName finished);
 void RTFileListReset(); // clears the list of open files without closing them
 
-VELX_API int32_t RTFileRead(RTFile* file, void* buffer, int32_t count); // fewer bytes only at the end
+VELX_API int32_t RTFileRead(RTFile* file, void* buffer, int32_t count); // fewer bytes only at the file's end
 VELX_API int32_t RTFileWrite(RTFile* file, const void* buffer, int32_t count);
 VELX_API void RTFileSetPos(RTFile* file, int32_t position);
 VELX_API int32_t RTFileGetPos(RTFile* file);
@@ -150,43 +157,48 @@ VELX_API void RTFileStopIO(RTFile* file);
 VELX_API int32_t RTFileGetFlags(RTFile* file);
 VELX_API int32_t RTFileGetStatus(RTFile* file);
 VELX_API const RTFileSys* RTFileGetFileSys(RTFile* file);
-VELX_API RTPathName RTFileAcquirePathName(RTFile* file); // a copy, to be released
+VELX_API RTPathName RTFileAcquirePathName(RTFile* file); // a copy, which the caller releases
 VELX_API RTBool RTFileGetMDFile(RTFile* file, RTMDFile* handle, const RTFileSys** fileSys);
 VELX_API RTBool RTFileFromMDFile(RTMDFile handle, const RTFileSys* fileSys, RTFile** file);
 VELX_API RTBool RTFileIsSame(RTFile* file, RTPathName path, const RTFileSys* fileSys);
 
 // --- Files that are still arriving -----------------------------------------
 //
-// A read of bytes that are not there yet asks the file system for them and waits, up to
-// 300 seconds without news. Code that must not wait sets raise-if-busy and gets
-// kErrorNotThereYet instead; it tries again later.
+// If a read needs bytes that have not arrived yet, it requests them from the file system and waits for them.
+// It gives up when nothing has arrived for 300 seconds. Code that must not wait calls RTFileRaiseIfBusy. A
+// read then raises kErrorNotThereYet instead, and the caller tries again later.
 
 VELX_API RTBool RTFileRaiseIfBusy(RTFile* file, RTBool raise); // returns the old setting
 VELX_API void RTFileMReadRequest(RTFile* file, const RTByteRange* ranges, int32_t count);
 VELX_API void RTFilePushData(RTFile* file, const void* data, int32_t offset, int32_t length);
-VELX_API void RTFileClearUL(RTFile* file); // forgets what was asked for, so that it is asked for again
-VELX_API void RTFileClearOutstandingMReads(RTFile* file); // the same, and tells the file system
-VELX_API RTBool RTFileIsBusy(RTFile* file);               // a read is waiting
+VELX_API void RTFileClearUL(RTFile* file); // forgets all requests, so that they can be made again
+VELX_API void RTFileClearOutstandingMReads(RTFile* file); // also cancels them in the file system
+VELX_API RTBool RTFileIsBusy(RTFile* file);               // whether a read is waiting for data
 VELX_API RTBool RTFileIsAnyFileBusy();
 
-inline constexpr int32_t kFileDontYield = 1; // when reporting data as not there yet
+// A flag for RTFileSetMode. Before a read raises kErrorNotThereYet, it normally lets the file system receive
+// data. With this flag, it does not.
+inline constexpr int32_t kFileDontYield = 1;
 VELX_API int32_t RTFileSetMode(RTFile* file, int32_t value, int32_t mask); // returns the old flags
 
 // --- Paths -----------------------------------------------------------------
 
-// The default file system's path for a platform path, made absolute when it has no drive.
+// Converts a platform path to a path name of the default file system. A path without a drive becomes
+// absolute.
 VELX_API RTPathName RTPathFromPlatformPath(const char* platformPath);
 
-// `specification` by type: for the atom of "Cstring" a platform path.
+// Creates a path name. `type` says what `specification` is. For the atom of "Cstring", it is a platform path.
 VELX_API RTPathName RTFileSysCreatePathName(const RTFileSys* fileSys, RTAtom type, const void* specification,
                                             RTWord reserved);
 VELX_API RTPathName RTFileSysCopyPathName(const RTFileSys* fileSys, RTPathName path);
 VELX_API void RTFileSysReleasePathName(const RTFileSys* fileSys, RTPathName path);
 
-// Makes a new empty file that only this user can read, and returns its path.
+// Creates a new empty file that only this user can read, and returns its path. The file is in the folder of
+// `sibling`, or where temporary files belong if `sibling` is null.
 VELX_API RTPathName RTFileSysGetTempPathName(const RTFileSys* fileSys, RTPathName sibling);
 
-// A path in another file system for the same data, which may be a copy of it.
+// Returns a path in the file system `other` at which the same data can be read. If necessary, the data is
+// copied to a new file there.
 VELX_API RTPathName RTFileSysAcquireFileSysPath(const RTFileSys* fileSys, RTPathName path,
                                                 const RTFileSys* other);
 
@@ -214,7 +226,7 @@ struct RTPathReleaser {
 };
 using RTPathPtr = std::unique_ptr<RTPath, RTPathReleaser>; // RTPathPtr(path, {fileSys})
 
-// Opens a file or raises.
+// Opens a file. Raises an error if it can't be opened.
 inline RTFile* RTFileOpen(const RTFileSys* fileSys, RTPathName path, int16_t mode) {
     RTFile* file = nullptr;
     if (RTErrorCode error = RTFileSysOpenFile(fileSys, path, mode, &file)) Raise(error);

@@ -1,4 +1,4 @@
-// The registered file systems, and paths through them.
+// The registered file systems, and the functions that pass a path to its file system.
 #include "support/files/file.h"
 #include "support/files/open_file.h"
 

@@ -103,7 +103,7 @@ TEST_F(FileTest, AReplacedFileKeepsNothingOfTheOld) {
     EXPECT_EQ(RTStmClose(stm), 0u);
     EXPECT_EQ(Read("A.DAT"), "new");
 
-    stm = RTFileStmWrOpen(file.get(), 4); // and an appending stream all of it
+    stm = RTFileStmWrOpen(file.get(), 4); // appends to the file
     RTStmWrite(" and more", 1, 9, stm);
     EXPECT_EQ(RTStmTell(stm), 12);
     EXPECT_EQ(RTStmGetLength(stm), 12);
@@ -152,7 +152,7 @@ TEST_F(FileTest, ARenamedFileStaysOpenAtItsPlace) {
     EXPECT_FALSE(fs::exists(folder_ / "B.DAT"));
 }
 
-// Another program has written into it, and has then moved it away.
+// Another program writes into the open file, and then removes it.
 TEST_F(FileTest, IsNotIntactOnceItWasRewritten) {
     Write("A.TXT", "first version");
     const RTFilePtr file = Open("T:\\A.TXT", kFileRead);
@@ -165,7 +165,7 @@ TEST_F(FileTest, IsNotIntactOnceItWasRewritten) {
     EXPECT_EQ(RTTry([&] { RTFileRequireIntact(file.get()); }), kErrorFileRewritten);
 }
 
-// What is printed is of one version.
+// A document does not change while it is being printed, even if its file on another machine does.
 TEST_F(FileTest, OfAnotherMachineStaysAsItWasOnceItWasIntact) {
     setenv("PM_REMOTE_DRIVE", folder_.c_str(), 1);
     const AtExit forget([] { unsetenv("PM_REMOTE_DRIVE"); });
@@ -185,7 +185,7 @@ TEST_F(FileTest, OfAnotherMachineStaysAsItWasOnceItWasIntact) {
     EXPECT_EQ(read, before);
 }
 
-// Only the drive can say that.
+// If nobody waits for the drive any more, it is unknown whether the file exists.
 TEST_F(FileTest, IsNotMissingWhenItsDriveIsNoLongerWaitedFor) {
     Write("A.DAT", "");
     const fs::path silence = folder_.string() + ".silent";
@@ -283,7 +283,7 @@ TEST_F(FileTest, ConvertsPathsForDocuments) {
 }
 
 TEST_F(FileTest, CopiesWhatAnotherFileSystemCannotName) {
-    RTFileSys other = *RTGetDefaultFileSys(); // another record is another file system
+    RTFileSys other = *RTGetDefaultFileSys(); // a copy of the record is another file system
     other.getFileSysName = [] { return RTAtomFromString("Other"); };
     std::string text(10'000, 'x');
     Write("A.DAT", text);

@@ -1,4 +1,5 @@
-// For plug-ins; the program itself finds installed fonts with platform/control/font_files.h.
+// Functions for plug-ins that look for fonts. The program itself finds installed fonts with
+// platform/control/font_files.h.
 #include "support/files/font_folders.h"
 
 RTPathName RTFileSysXPathFromPlatformPath(const RTFileSysX* extension, const char* platformPath) {

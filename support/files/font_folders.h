@@ -1,7 +1,8 @@
-// For plug-ins; the program itself finds installed fonts with platform/control/font_files.h.
+// Functions for plug-ins that look for fonts. The program itself finds installed fonts with
+// platform/control/font_files.h.
 //
-// The extension of the file system for font folders: paths in its own form, and files mapped
-// into memory. Each function returns nothing where the extension is null.
+// These functions call an extension of a file system, which has its own form of path names and can map files
+// into memory. They return null or false if there is no extension.
 #pragma once
 
 #include "support/files/file.h"
@@ -22,5 +23,5 @@ VELX_API RTBool RTFileSysXFileExists(const RTFileSysX* extension, RTPathName pat
 VELX_API void* RTFileSysXFileMMap(const RTFileSysX* extension, RTFile* file, int32_t offset, int32_t length);
 VELX_API RTBool RTFileSysXFileIsMappable(const RTFileSysX* extension, RTFile* file);
 
-// For clients that bring a JPEG library of their own; the codecs here need none.
+// Stores the handle of a client's own JPEG library, and returns it. The codecs of this system don't use it.
 VELX_API RTWord PDSetJpeg32Handle(RTWord handle);

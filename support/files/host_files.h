@@ -1,34 +1,38 @@
-// What the default file system knows of its files beyond what all file systems do.
+// Functions for the files of the default file system, such as noticing that another program has changed a
+// file.
 #pragma once
 
 #include "support/files/file.h"
 
 #include <string>
 
-inline constexpr RTErrorCode kErrorFileRewritten = 0x400A0017;    // by another program, while it was open
-inline constexpr RTErrorCode kErrorFileMustBeCopied = 0x400A0018; // its drive can't read it from the middle
+inline constexpr RTErrorCode kErrorFileRewritten = 0x400A0017;    // another program has changed the file
+inline constexpr RTErrorCode kErrorFileMustBeCopied = 0x400A0018; // the drive can't seek in the file
 
-// Whether another program has rewritten or replaced the file since it was opened for reading, and not only
-// its date. Always false for the files of other file systems, and for one that was deleted, which can still
-// be read.
+// Whether another program has replaced an open file or changed its contents since it was opened for reading.
+// A new date alone does not count. Returns false for a file that was deleted, because it can still be read,
+// and for the files of other file systems.
 VELX_API RTBool RTFileHasChanged(RTFile* file);
 
-// When the file that its path leads to now was written, in nanoseconds; 0 if there is none.
+// Returns when the file that is now at the path of `file` was written, in nanoseconds, or 0 if there is none.
 VELX_API int64_t RTFileGetPresentDate(RTFile* file);
 
-// A path from which that file can be read without waiting: a copy on this machine if another machine has it,
-// unless it is large or would take long to copy. Null while the copy is being made.
+// Returns a path at which the latest version of an open file can be read without waiting. If the file has
+// changed on another machine, this is a copy on this machine, unless the latest version is large or would
+// take long to copy. Returns null while it is being copied.
 VELX_API RTPathName RTFileAcquirePresentPathName(RTFile* file);
 
-// Raises kErrorFileRewritten if another program has written into the open file itself. What is read from it
-// may then be neither the old version nor the new one.
+// Raises kErrorFileRewritten if another program has written into an open file. What is read from the file
+// then may be a mixture of the old version and the new one.
 VELX_TYPE void RTFileRequireIntact(RTFile* file);
 
-// The procedure is called on another thread, without the core lock, when another program may have changed a
-// file that was open for reading at the last call of RTWatchOpenFiles. That returns false if not every change
-// will be noticed (platform::FileWatch); RTFileHasChanged then has to be asked from time to time.
+// Sets a procedure that is called when another program may have changed one of the files that were open for
+// reading at the last call of RTWatchOpenFiles. It is called on another thread, without the core lock.
+// RTWatchOpenFiles returns false if some changes will not be noticed (see platform::FileWatch). In this case,
+// call RTFileHasChanged from time to time.
 VELX_API void RTSetFileChangeProc(void (*changed)());
 VELX_API RTBool RTWatchOpenFiles();
 
-// A platform path as people write it: that of the host for a file outside the system's own drive.
+// Returns a platform path in the form in which it is shown to people. For a file outside of the system's own
+// drive, this is the path on the host.
 VELX_TYPE std::string RTShownPath(const char* platformPath);

@@ -1,9 +1,10 @@
-// Other programs may rewrite a file that is open, or put another one in its place. What has been read is then
-// compared with what is there now, because the date alone may be new.
+// Notices when another program changes or replaces an open file. Its date alone says little, so the contents
+// that have been read are compared with those that are there now.
 //
-// Of a file on another machine a copy is made, unless it is large, and the open file continues with that. So
-// it stays whole and the same, whatever becomes of the drive and of the file there. A later version is
-// copied, too, if that does not take long, so that it can be looked at without waiting for the drive.
+// A file on the drive of another machine is copied, unless it is large, and the open file continues with the
+// copy. So its contents remain complete and unchanged, whatever happens to the drive or to the file. A later
+// version of the file is copied, too, if that does not take long. So it can be opened without waiting for the
+// drive.
 #include "support/files/host_files.h"
 
 #include "platform/control/files/remote_drives.h"
@@ -21,15 +22,16 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr int64_t kQuick = 16 << 20;            // bytes of a file that is read as a whole at once
-constexpr std::chrono::seconds kLongestCopy(5); // of a version that is only looked at
+constexpr int64_t kQuick = 16 << 20;            // bytes of the largest file that is copied
+constexpr std::chrono::seconds kLongestCopy(5); // the longest time for copying a later version
 
 uint64_t DateOf(const platform::FileVersion& version) {
     return uint64_t(version.seconds) * 1'000'000'000 + uint64_t(version.nanoseconds);
 }
 
-// Returns 0 if there is no room, if it would take longer, or if the connection breaks, which some drives call
-// the end of the file.
+// Copies a file to a temporary file and returns the handle of the copy. Returns 0 if there is not enough
+// room, if the copy would take longer than `longest`, or if the connection breaks. Some drives report a
+// broken connection as the end of the file.
 platform::FileHandle CopyOf(platform::FileHandle file, int64_t length, bool isAwaited,
                             Clock::duration longest) {
     constexpr size_t kPiece = 1 << 18;
@@ -37,7 +39,7 @@ platform::FileHandle CopyOf(platform::FileHandle file, int64_t length, bool isAw
     platform::FileHandle copy = 0;
     if (platform::MakeTemporaryFile("", "Velx", &path)) return 0;
     platform::OpenFile(path, platform::Access::Write, &copy);
-    platform::RemoveFile(path); // so that a crash leaves nothing
+    platform::RemoveFile(path); // a crash then leaves no file
     int error = copy ? 0 : EIO;
     const Clock::time_point start = Clock::now();
     for (int64_t position = 0; !error && position < length;) {
@@ -53,7 +55,8 @@ platform::FileHandle CopyOf(platform::FileHandle file, int64_t length, bool isAw
     return copy;
 }
 
-// Not if another program has just written into it. A drive may repeat what it knew, unless a file is opened.
+// Whether the file at a path still has this version. If another program has written into it during the copy,
+// the copy is useless. The file is opened for this check, because a drive may otherwise return an old answer.
 bool IsStill(const std::string& path, const platform::FileVersion& version) {
     platform::FileHandle file = 0;
     platform::FileVersion now;
@@ -62,7 +65,8 @@ bool IsStill(const std::string& path, const platform::FileVersion& version) {
     return !platform::GetFileVersion(file, &now) && now == version;
 }
 
-// With the file that is at the path now.
+// Compares what was read of an open file, `parts`, with the file that is at the path now. If `copies` is
+// true, a file that is not too large is copied first.
 Comparison::State Compare(const std::string& path, const ReadParts& parts, int64_t length, bool copies,
                           bool isAwaited, Comparison* comparison) {
     platform::FileHandle& file = comparison->file;
@@ -87,7 +91,8 @@ bool MayBeCopied(RTFile* file) {
            file->version->length <= kQuick;
 }
 
-// What the user waits for is done when this returns, unless the wait was canceled.
+// Begins to compare an open file with the version that is at its path now. If the user waits for the result,
+// the comparison is complete when this function returns, unless the user has canceled the wait.
 std::shared_ptr<Comparison> BeginComparison(RTFile* file, const platform::FileVersion& present, bool copies) {
     const std::shared_ptr comparison = file->comparison = std::make_shared<Comparison>();
     comparison->with = present;
@@ -102,28 +107,30 @@ std::shared_ptr<Comparison> BeginComparison(RTFile* file, const platform::FileVe
     };
     if (isAwaited)
         AwaitDrive(path, compare);
-    else // goes on by itself after a moment
+    else // waits only a moment, and the work continues alone
         platform::AwaitDrive(path, compare, [] { return true; });
     return comparison;
 }
 
-// Whether a file that is not the version which was opened has other contents, too. Not if another machine has
-// not told them yet. If only the date is new, the file continues with what its path leads to now.
+// Whether the file that is now at the path of an open file has other contents. Returns false if another
+// machine has not delivered the contents yet. If only the date is new, the open file continues with the new
+// file.
 bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& present, bool copies) {
     if (!present || (present == file->version && !(copies && MayBeCopied(file)))) return false;
     std::shared_ptr comparison = file->comparison;
-    // What a regular look has begun may take longer than the user's command, which needs the answer.
+    // A comparison that a regular check has begun may take longer than the user would wait. So a command of
+    // the user begins its own.
     if (!comparison || comparison->with != *present ||
         (comparison->state == Comparison::kBegun && !RTWaitLimit::IsReached()))
         comparison = BeginComparison(file, *present, copies);
     const Comparison::State state = comparison->state;
     if (state == Comparison::kOther) return true;
-    // Another thread may have gone on meanwhile.
+    // During the wait, another thread may have used the result of this comparison.
     if (state == Comparison::kBegun || file->comparison != comparison) return false;
     file->comparison.reset();
     if (state == Comparison::kFailed) {
         if (!comparison->isCopy && !file->readsCopy) file->readsCopy = false;
-        return !(RTFileGetFlags(file) & kFileIsRemote); // one of this machine is lost
+        return !(RTFileGetFlags(file) & kFileIsRemote); // on this machine, the old contents are lost
     }
     file->version = comparison->version;
     file->readsCopy = comparison->isCopy;
@@ -156,8 +163,8 @@ int64_t RTFileGetPresentDate(RTFile* file) {
     return version ? int64_t(DateOf(*version)) : 0;
 }
 
-// Of the file of another machine only the path can be asked. What has taken its place there leaves it as it
-// is.
+// For a file on the drive of another machine, only the path can be checked. If another file is there now, it
+// has replaced the open one without changing its contents.
 void RTFileRequireIntact(RTFile* file) {
     if (!file->version || file->readsCopy.value_or(false)) return;
     const bool isRemote = RTFileGetFlags(file) & kFileIsRemote;

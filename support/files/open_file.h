@@ -17,43 +17,47 @@ namespace support {
 // The state of a file whose data arrives over time.
 struct Arrival : RTAllocated {
     BlockCache cache;
-    RTByteRangeSet requested; // and not yet there
-    uint64_t lastNews;        // milliseconds: the last request made or data received
-    bool aborted = false;     // for good
-    int32_t waiting = 0;      // reads
-    int32_t missed = 0;       // reads that did not wait, and so failed
+    RTByteRangeSet requested; // ranges that have not arrived yet
+    uint64_t lastNews;        // time of the last request or the last data, in ms
+    bool aborted = false;     // the transfer can't continue
+    int32_t waiting = 0;      // number of reads that are waiting
+    int32_t missed = 0;       // number of reads that have failed because they must not wait
 };
 
-// Of what was read of a file with a later version of it.
+// The comparison of an open file with a later version of this file.
 struct Comparison {
     enum State { kBegun, kSame, kOther, kFailed };
 
     ~Comparison() {
         if (file) platform::CloseFile(file);
     }
-    platform::FileVersion with;        // as it was when it was noticed
-    std::atomic<State> state = kBegun; // all that follows is valid when it has ended
+    platform::FileVersion with;        // the later version, as it was when it was noticed
+    std::atomic<State> state = kBegun; // the following members are valid when the comparison has ended
     platform::FileVersion version;
     platform::FileHandle file = 0;
-    bool isCopy = false; // on this machine, of the file of another
+    bool isCopy = false; // `file` is a copy of a file on another machine
 };
 
 } // namespace support
 
-// A closed record has no file system. It stays allocated and serves a later file, so a
-// stale handle is detected without reading freed memory.
+// The record of an open file. When the file is closed, `fileSys` becomes null, and the record is used for
+// another file later. It is never freed. So a pointer to a closed file can be recognized without reading
+// freed memory.
 struct RTFile {
     const RTFileSys* fileSys = nullptr;
     RTPathName path = nullptr;
     RTMDFile handle = 0;
     int16_t mode = 0; // without kFileCreate
     int32_t position = 0;
-    std::shared_ptr<support::Arrival> arrival; // null when all data are there from the start
+    std::shared_ptr<support::Arrival> arrival; // null if all data is there from the start
     RTBool raiseIfBusy = 0;
     int32_t modeFlags = 0;
-    std::optional<platform::FileVersion> version; // when it was opened; only of a file of the machine to read
-    support::ReadParts readParts;                 // of such a file
-    std::optional<bool> readsCopy; // of the file of another machine; nothing before a copy was tried
+    // The version of the file when it was opened. Set only if the file is one of the machine and open only
+    // for reading.
+    std::optional<platform::FileVersion> version;
+    support::ReadParts readParts; // what was read of the file, if `version` is set
+    // Whether the file of another machine is read from a copy on this one. Not set until a copy was tried.
+    std::optional<bool> readsCopy;
     std::shared_ptr<support::Comparison> comparison;
 };
 
@@ -62,12 +66,13 @@ namespace support {
 // The open files, in the order of their opening.
 std::vector<RTFile*>& OpenFiles();
 
-void CheckIsOpen(const RTFile* file); // raises kErrorBadFile
-// For what a file system returns while a file is read, 0 included. The code of a plug-in's file system may be
-// any, and must not be taken for damage of the contents.
+void CheckIsOpen(const RTFile* file); // raises kErrorBadFile if it is not
+// Raises the error that a file system has returned while a file was read. Does nothing if it is 0. A
+// plug-in's file system can return any code. If the code would mean that the contents are damaged, raises
+// kErrorFileData instead.
 void RaiseIfUnread(RTErrorCode error);
 
-// Makes the record's arrival when the file system delivers the file over time.
+// Sets the `arrival` of a file if the file system delivers its data over time.
 void StartArrival(RTFile* file);
 
 int32_t ReadArrivingFile(RTFile* file, void* buffer, int32_t count);
@@ -78,5 +83,5 @@ inline const RTFileSys* OrDefault(const RTFileSys* fileSys) {
 
 } // namespace support
 
-// For the shutdown of the layer: closes everything that is still open.
+// Closes all files that are still open, when the support layer ends.
 void RTFileShutdown();

@@ -10,8 +10,8 @@
 
 namespace {
 
-// The first component of a text; a backslash in front of a character, also of a slash,
-// makes it part of the name.
+// Returns the first component of a path, up to a slash. A backslash in front of any character, even a slash,
+// makes that character a part of the name.
 std::string_view FirstComponent(std::string_view text) {
     size_t end = 0;
     while (end < text.size() && text[end] != '/') end += text[end] == '\\' ? 2 : 1;
@@ -22,7 +22,8 @@ std::string_view Behind(std::string_view text, std::string_view component) {
     return text.substr(std::min(text.size(), component.size() + 1));
 }
 
-// Leaves the second bytes of characters alone, which can look like a separator.
+// Replaces the separators in a path. Looks at whole characters, because in some code pages the second byte of
+// a character can have the same value as a separator.
 std::string WithSeparator(std::string_view path, char from, char to) {
     std::string result(path);
     for (size_t i = 0; i < path.size(); i += size_t(platform::CharLength(path.substr(i)))) {
@@ -31,7 +32,7 @@ std::string WithSeparator(std::string_view path, char from, char to) {
     return result;
 }
 
-// "SERVER/NAME" for a drive that stands for a network share, else empty.
+// Returns "SERVER/NAME" if a drive stands for a network share, and otherwise an empty text.
 std::string ShareOf(char letter) {
     auto drive = platform::FindDrive(letter);
     if (!drive || !drive->remote) return "";

@@ -1,7 +1,8 @@
-// Device-independent paths: the form in which documents name files.
+// Device-independent paths, the form in which documents name files.
 //
-// Components stand between slashes, the drive or the network share first: C:\DOCS\A.PDF is
-// /C/DOCS/A.PDF, and a file on a drive that stands for \\SERVER\NAME is /SERVER/NAME/A.PDF.
+// The components of a path are separated by slashes. The first one is the drive or the network share. So
+// C:\DOCS\A.PDF becomes /C/DOCS/A.PDF. If a drive stands for the share \\SERVER\NAME, the file A.PDF on it
+// becomes /SERVER/NAME/A.PDF.
 #pragma once
 
 #include "platform/control/api.h"
@@ -9,12 +10,12 @@
 #include <string>
 #include <string_view>
 
-// A path relative to the folder of another file, both absolute and device-independent:
-// "/C/a/b/x.pdf" for the base "/C/a/c/y.pdf" is "../b/x.pdf". Freed with RTfree; null when
-// there is no memory.
+// Makes a path relative to the folder of the file `base`. Both are absolute, device-independent paths. For
+// example, "/C/a/b/x.pdf" becomes "../b/x.pdf" if `base` is "/C/a/c/y.pdf". The caller frees the text with
+// RTfree. Returns null if there is not enough memory.
 VELX_API char* MakeRelativePathString(const char* path, const char* base);
 
-// Between drive paths and absolute device-independent ones. A text that names no drive and
-// no share comes back as a path without a drive.
+// DIPathOf converts a drive path to an absolute device-independent path, and DrivePathOf does the reverse. A
+// text without a drive or a share becomes a path without a drive.
 std::string DIPathOf(std::string_view drivePath);
 VELX_TYPE std::string DrivePathOf(std::string_view diPath);

@@ -4,15 +4,15 @@
 #include "support/error.h"
 #include "support/files/file.h"
 
-// A flag of a file on the drive of another machine, which is open only to be read. While that drive keeps its
-// readers waiting, the file is slow and arriving, too.
+// A flag of an open file: it is on the drive of another machine, and open only for reading. While this drive
+// keeps its readers waiting, the file also has the flags kFileIsSlow and kFileIsArriving.
 inline constexpr int32_t kFileIsRemote = 8;
 
 class RTReadMode {
 public:
     enum Missing { Wait, RaiseNotThereYet };
 
-    // Without a file it does nothing.
+    // Does nothing if `file` is null.
     RTReadMode(RTFile* file, Missing missing)
         : file_(file), raised_(file && RTFileRaiseIfBusy(file, missing == RaiseNotThereYet)) {}
     ~RTReadMode() {
@@ -23,11 +23,11 @@ public:
 
 private:
     RTFile* file_;
-    bool raised_; // before
+    bool raised_; // the setting before this scope
 };
 
-// While it lives, a read of this thread that waits for missing data asks the test every few milliseconds, and
-// ends with kErrorTransferAborted when that returns true.
+// Limits how long reads on this thread wait for missing data, as long as this object exists. A waiting read
+// calls `test` every few milliseconds. When `test` returns true, the read ends with kErrorTransferAborted.
 class VELX_TYPE RTWaitLimit {
 public:
     using Test = RTBool (*)(RTWord data);
@@ -45,8 +45,9 @@ private:
     const RTWaitLimit* outer_;
 };
 
-// For what nobody has asked for, such as a regular look at a file: while it lives, this thread waits for no
-// server, and for a drive that does not answer only a moment. With a file, only if that is on such a drive.
+// For work that the user has not asked for, such as a regular check of a file. As long as this object exists,
+// this thread does not wait for servers, and waits only a moment for a drive that does not answer. If a file
+// is given, this applies only if it is on the drive of another machine.
 class RTNoWaiting : RTWaitLimit {
 public:
     explicit RTNoWaiting(RTFile* file = nullptr)
@@ -54,26 +55,31 @@ public:
                       !file || RTFileGetFlags(file) & kFileIsRemote) {}
 };
 
-// Whether all of a range can be read without waiting, as far as the file has it.
+// Whether a range of a file has arrived from its server, as far as it is inside the file. Always true for
+// files on a drive.
 bool RTFileIsThere(RTFile* file, int32_t offset, int32_t length);
 
-// Whether a server delivers the file, which may be null, so that a document can be opened before all of it
-// has come.
+// Whether the data of a file comes from a server, so that a document can be opened before all of it has
+// arrived. `file` may be null.
 inline bool RTFileIsServed(RTFile* file) {
     return file && (RTFileGetFlags(file) & kFileIsSlow) && !(RTFileGetFlags(file) & kFileIsRemote);
 }
 
-// How many reads of a file have reported missing data so far; if it is null, of all files on the drives of
-// other machines. Code that ignores errors finds out by this that it has to try again.
+// Returns how many reads of a file have raised kErrorNotThereYet so far. If `file` is null, counts those of
+// all files on the drives of other machines. Code that ignores errors can see from this number that it has to
+// try again.
 VELX_API int32_t RTFileCountMissed(RTFile* file);
 
-// For RTFileSetMode: missing data is reported also inside a scope that waits.
+// A flag for RTFileSetMode: a read never waits for missing data, but raises kErrorNotThereYet, even if an
+// RTReadMode allows it to wait.
 inline constexpr int32_t kFileNeverWait = 2;
-// A read that waits ends with the next key or click, as for RTWaitLimit. Plug-ins have only this.
+// A flag for RTFileSetMode: a read that waits for data ends when the user presses a key or clicks. It is for
+// plug-ins, which can't use RTWaitLimit.
 inline constexpr int32_t kFileGiveWay = 4;
-VELX_API bool RTFileGivesWay(); // the one that a read is waiting for
+VELX_API bool RTFileGivesWay(); // whether the file that a read waits for has this flag
 
-// Sets one of these for the duration of a scope. Without a file it does nothing.
+// Sets a flag such as kFileNeverWait with RTFileSetMode, for the duration of a scope. Does nothing if the
+// file is null.
 template <int32_t mode> class RTFileModeScope {
 public:
     explicit RTFileModeScope(RTFile* file)

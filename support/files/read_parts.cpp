@@ -13,7 +13,7 @@ static size_t CheckOf(const void* data, int32_t count) {
 }
 
 void ReadParts::Add(int32_t position, const void* data, int32_t count) {
-    constexpr size_t kMostParts = 50'000; // some megabytes
+    constexpr size_t kMostParts = 50'000; // they use some megabytes
     if (count <= 0 || !isComplete_) return;
     const auto [part, isNew] = parts_.try_emplace(position);
     if (part->second.count < count) part->second = {count, CheckOf(data, count)};

@@ -1,5 +1,6 @@
-// What has been read of an open file, as check values. A file whose date is new may still have the contents
-// that a document was made from: after `touch`, from a backup, or on a drive that rounds times.
+// Check values of everything that has been read of an open file. They show whether a file with a new date
+// still has the same contents. That is the case after `touch`, after restoring a backup, or on a drive that
+// rounds times.
 // Internal to support.
 #pragma once
 
@@ -12,7 +13,8 @@ namespace support {
 class ReadParts {
 public:
     void Add(int32_t position, const void* data, int32_t count);
-    // Whether all that has been read is the same in another file. False if that was too much to remember.
+    // Whether another file has the same contents wherever the open file was read. Returns false if too much
+    // was read to remember.
     bool AreIn(platform::FileHandle other) const;
     bool AreComplete() const { return isComplete_; }
 

@@ -1,5 +1,5 @@
-// The thread reads one piece after the other and hands it over; all else happens inside the core lock. It
-// owns the file, because closing one can take as long as reading it.
+// A thread reads one piece of the file after the other and hands it over. Everything else happens inside the
+// core lock. The file handle belongs to the thread, because closing a file can take as long as reading it.
 #include "support/files/remote_file.h"
 
 #include "platform/control/files/remote_drives.h"
@@ -25,15 +25,15 @@ using std::chrono::milliseconds;
 
 constexpr milliseconds kPatience(100), kStep(10);
 
-constexpr int kOnlyInOrder = EOPNOTSUPP; // of the drive: it cannot read the file at that place
+constexpr int kOnlyInOrder = EOPNOTSUPP; // error of a read: the drive can't seek to this offset
 
 constexpr int32_t kBlock = 4096;
 constexpr int32_t kLeastReadAhead = 4, kMostReadAhead = 128; // blocks
-constexpr milliseconds kSoon(20);                            // then more can be read at once
+constexpr milliseconds kSoon(20);                            // after faster reads, more is read ahead
 
-constexpr int32_t kMostKept = 100'000'000; // bytes of a file
+constexpr int32_t kMostKept = 100'000'000; // bytes of a file that are stored here
 
-std::atomic<Clock::time_point> lastRead; // began or ended, of any file
+std::atomic<Clock::time_point> lastRead; // when a read of any file last began or ended
 
 } // namespace
 
@@ -52,7 +52,8 @@ void LetRemoteFilesRead() {
 
 // --- The thread ----------------------------------------------------------------------------
 
-// What was read of a range: nothing after an error, or behind the end of a file that was cut.
+// The result of reading a range. `data` is shorter than the range if there was an error, or if another
+// program has shortened the file.
 struct RemoteFile::Piece {
     RTByteRange range;
     std::string data;
@@ -97,7 +98,7 @@ private:
         lastRead = start;
         size_t done = 0;
         piece.error = read(file, range.offset, piece.data.data(), piece.data.size(), &done);
-        if (piece.error == ESPIPE) // the host refuses positions, but not reading on
+        if (piece.error == ESPIPE) // the host can only read on from the last position
             piece.error = range.offset == orderedEnd
                               ? platform::ReadFile(file, piece.data.data(), piece.data.size(), &done)
                               : kOnlyInOrder;
@@ -114,8 +115,9 @@ private:
         changed.notify_all();
     }
 
-    // Some drives read a file only from its start on, such as those of FTP servers and archives that the
-    // host's file manager has mounted.
+    // Reads a range. Some drives can read a file only from start to end, such as those of FTP servers and
+    // archives that the host's file manager has mounted. In this case, everything in front of the range is
+    // read first.
     Piece ReadInAnyOrder(const RTByteRange& range) {
         Piece piece = ReadPiece(range);
         while (piece.error == kOnlyInOrder && orderedEnd < range.offset) {
@@ -175,7 +177,7 @@ void RemoteFile::ContinueWith(platform::FileHandle file) {
     EndReader();
     reader_ = std::make_shared<Reader>(file, *this);
     std::thread(Reader::Run, reader_).detach();
-    std::ranges::fill(blocks_, Block::Missing); // only what was delivered is known to be the same
+    std::ranges::fill(blocks_, Block::Missing); // data that was only read ahead may be different now
     AskForOwed();
 }
 
@@ -212,7 +214,8 @@ int32_t RemoteFile::Read(void* buffer, int32_t count, RTErrorCode* error) {
     return int32_t(done);
 }
 
-// More is read at once for a reader that goes on where the last piece ended, as long as that comes soon.
+// Lets the thread read the missing blocks of a range. If the range continues where the last one has ended,
+// and the drive is fast, further blocks are read ahead.
 void RemoteFile::AskFor(const RTByteRange& range) {
     int32_t block = range.offset / kBlock, end = (range.offset + range.length - 1) / kBlock + 1;
     const auto isMissing = [&](int32_t each) { return blocks_[size_t(each)] == Block::Missing; };
@@ -276,7 +279,8 @@ void RemoteFile::Take(const Piece& piece) {
     }
 }
 
-// What was only read ahead may fail. All else that the file has asked for, it will ask for again.
+// Reports that a range can't be read. An error of data that was only read ahead is ignored. Otherwise, the
+// file also forgets its other requests. It will repeat those that it still needs.
 void RemoteFile::Fail(const RTByteRange& range, int error) {
     if (std::ranges::none_of(owed_.ranges,
                              [&](const RTByteRange& each) { return Common(each, range).length; }))
@@ -294,8 +298,7 @@ bool RemoteFile::Store(const Piece& piece) {
         if (!store_) {
             const RTPathPtr path(RTFileSysGetTempPathName(nullptr, nullptr));
             if (!path) Raise(kErrorNotAvailable);
-            const AtExit unname(
-                [&] { RTFileSysRemove(nullptr, path.get()); }); // so that a crash leaves nothing
+            const AtExit unname([&] { RTFileSysRemove(nullptr, path.get()); }); // a crash then leaves no file
             store_.reset(RTFileOpen(nullptr, path.get(), kFileCreate));
             mostKept_ = std::min(RTFileSysGetStorageFreeSpace(nullptr, path.get()) / 4, kMostKept);
         }
@@ -314,7 +317,7 @@ void RemoteFile::EmptyStore() {
     RTFileSetEOF(store_.get(), 0);
 }
 
-// Delivers what is here, and notes the rest.
+// Delivers the part of a range that is already stored on this machine, and adds the rest to `owed_`.
 void RemoteFile::Owe(const RTByteRange& range) {
     const int32_t end = range.offset + range.length;
     const auto isHere = [&](int32_t place) { return blocks_[size_t(place / kBlock)] == Block::Here; };

@@ -1,9 +1,10 @@
-// Files on the drives of other machines, which may stop answering at any time and for minutes.
+// Files on the drives of other machines. Such a drive can stop answering at any time, often for minutes.
 //
-// The data of such a file arrive as those of a file from a server do (arrival.cpp): a thread of its own reads
-// what is asked for. While the drive answers soon, they are there when the request returns. All that has come
-// is kept in a temporary file of this machine, so that it can be read again whatever becomes of the drive.
-// It begins anew when it has grown large.
+// A separate thread reads the requested data from the drive. The data then arrives like that of a file from a
+// server (see arrival.cpp). If the drive answers soon, the data is there when the request returns.
+//
+// Everything that was read is also stored in a temporary file on this machine. So it can be read again even
+// if the drive does not answer any more. When the temporary file has become too large, it is emptied.
 // Internal to support.
 #pragma once
 
@@ -18,13 +19,13 @@
 
 namespace support {
 
-// Does `work`, which asks the drive of a path. If that is the drive of another machine, it waits for it as
-// long as an RTWaitLimit allows. Returns false if the work is not done by then. It may be done later or
-// never, so it must own all that it uses.
+// Runs `work`, which uses files on the drive of a path. If the drive belongs to another machine, waits for
+// the work until an RTWaitLimit ends the wait. Returns false if the work was not done by then. It may still
+// be done later, so `work` must own all data that it uses.
 bool AwaitDrive(std::string_view path, std::function<void()> work);
 
-// For a thread that reads much which nobody waits for: returns when no RemoteFile has begun or ended a read
-// for a second, so that the pages that are turned do not share a slow line with it.
+// For a thread that reads much data in the background. Returns when no RemoteFile has begun or ended a read
+// for a second. So the thread does not slow down the pages that the user is reading.
 void LetRemoteFilesRead();
 
 class RemoteFile {
@@ -32,28 +33,29 @@ public:
     using ReadProc = int (*)(platform::FileHandle file, int64_t position, void* buffer, size_t count,
                              size_t* done);
 
-    // Takes over an open file. After an error, such as a lost connection, `reopen` is called on another
-    // thread. It returns a new handle, or 0 if the same contents cannot be opened. Tests read by a procedure
-    // of their own.
+    // Takes ownership of an open file. After an error, such as a lost connection, `reopen` is called on
+    // another thread. It returns a new handle, or 0 if a file with the same contents can't be opened. Tests
+    // pass their own `read`.
     RemoteFile(platform::FileHandle file, int32_t length, std::function<platform::FileHandle()> reopen,
                ReadProc read = platform::ReadFileAt);
-    ~RemoteFile(); // without waiting
+    ~RemoteFile(); // does not wait for the drive
     RemoteFile(const RemoteFile&) = delete;
     RemoteFile& operator=(const RemoteFile&) = delete;
 
-    // Another handle of the same contents, which is taken over, too.
+    // Continues with another handle of the same contents, and takes ownership of it.
     void ContinueWith(platform::FileHandle file);
 
-    int32_t Length() const { return length_; } // when it was opened
+    int32_t Length() const { return length_; } // when the file was opened
     bool IsLate() const { return isLate_; }    // whether the drive has kept its last reader waiting
 
-    // Delivers ranges with RTFilePushData: at once what has come or comes soon, and the rest in Yield.
-    // Returns the error of an earlier request for the same data, too.
+    // Requests ranges of the file. Data that is available soon is delivered with RTFilePushData before this
+    // function returns. The rest is delivered by Yield. Returns 0, or the error of this or an earlier request
+    // for the same data.
     RTErrorCode Request(RTFile* file, const RTByteRange* ranges, int32_t count);
     void Yield();
     void Cancel();
 
-    // For readers that use the file system itself: waits for the drive.
+    // `position` and Read are for readers that call the file system directly. Read waits for the drive.
     int32_t position = 0;
     int32_t Read(void* buffer, int32_t count, RTErrorCode* error);
 
@@ -65,7 +67,7 @@ private:
     void EndReader();
     void AskFor(const RTByteRange& range);
     void AskForOwed();
-    bool TakePieces(std::chrono::steady_clock::time_point latest); // returns whether any has come
+    bool TakePieces(std::chrono::steady_clock::time_point latest); // returns whether any data has arrived
     void Take(const Piece& piece);
     void Fail(const RTByteRange& range, int error);
     bool Store(const Piece& piece);
@@ -79,11 +81,11 @@ private:
     const int32_t length_;
     RTFile* file_ = nullptr;
     std::vector<Block> blocks_;
-    RTFilePtr store_; // what is here is at the same place as in the file
+    RTFilePtr store_; // data that was read, at the same offsets as in the file
     int32_t kept_ = 0, mostKept_ = 0;
-    RTByteRangeSet owed_; // asked for and not yet delivered
+    RTByteRangeSet owed_; // requested and not yet delivered
     RTByteRange failed_ = {0, 0};
-    RTErrorCode error_ = 0; // of the range that has failed, until that is asked for again
+    RTErrorCode error_ = 0; // the error of `failed_`, until that range is requested again
     int32_t nextBlock_ = 0, readAhead_ = 0;
     bool isLate_ = false;
 };

@@ -1,4 +1,4 @@
-// The file of a drive that answers when the test wants it to.
+// Tests with a simulated drive of another machine, which answers only when the test allows it.
 #include "support/files/remote_file.h"
 
 #include "platform/control/clock.h"
@@ -27,10 +27,10 @@ struct TestDrive {
     std::mutex mutex;
     std::condition_variable changed;
     bool isSilent = false;
-    int error = 0; // of all reads
+    int error = 0; // that all reads return
     bool canReopen = false;
-    int64_t length = kLength;       // of the file now
-    std::optional<int64_t> inOrder; // the only place that can be read next, if it is not any
+    int64_t length = kLength;       // the present length of the file
+    std::optional<int64_t> inOrder; // if set, the only offset that can be read next
 
     void Set(auto change) {
         const std::lock_guard lock(mutex);
@@ -52,7 +52,7 @@ int Read(platform::FileHandle, int64_t position, void* buffer, size_t count, siz
     return 0;
 }
 
-// The connection is there again.
+// Repairs the connection if the test allows it.
 platform::FileHandle Reopen() {
     const std::lock_guard lock(drive->mutex);
     if (!drive->canReopen) return 0;
@@ -118,7 +118,8 @@ TEST_F(RemoteFileTest, IsReadAsAWholeAndInParts) {
     for (int32_t offset = 0; offset < kLength - 5000; offset += 54'321) EXPECT_EQ(ReadAt(offset, 5000), 0u);
 }
 
-// The page that was asked for comes by itself, even after longer than a server may be silent.
+// Data that was read before remains available. A range that was requested arrives when the drive answers
+// again, even if it was silent for longer than a server may be.
 TEST_F(RemoteFileTest, WhatWasReadStaysWhileTheDriveIsSilent) {
     platform::ManualClock clock;
     platform::SetClock(&clock);
@@ -140,7 +141,7 @@ TEST_F(RemoteFileTest, WhatWasReadStaysWhileTheDriveIsSilent) {
     platform::SetClock(nullptr);
 }
 
-// What was read ahead has not been compared with the later version.
+// Data that was only read ahead was not compared with the later version. So it must be read again.
 TEST_F(RemoteFileTest, ALaterVersionIsReadAnew) {
     EXPECT_EQ(ReadAt(0, 10), 0u);
     remote->ContinueWith(0);
@@ -156,7 +157,7 @@ TEST_F(RemoteFileTest, AnErrorEndsOnlyTheReadsOfThatTime) {
     EXPECT_EQ(ReadAt(0, 10), 0u);
     drive->Set([] { drive->canReopen = true; });
     EXPECT_EQ(ReadAt(500'000, 10), 0u);
-    drive->Set([] { drive->length = 1'500'000; }); // another program has cut it
+    drive->Set([] { drive->length = 1'500'000; }); // another program has shortened the file
     EXPECT_EQ(ReadAt(1'000'000, 10), 0u);
     EXPECT_EQ(ReadAt(1'499'990, 100), kErrorFileData);
     EXPECT_EQ(ReadAt(1'400'000, 100'000), 0u);
@@ -166,7 +167,7 @@ TEST_F(RemoteFileTest, ADriveThatReadsOnlyInOrderIsReadInOrder) {
     drive->Set([] { drive->inOrder = 0; });
     EXPECT_EQ(ReadAt(kLength - 1000, 1000), 0u);
     EXPECT_EQ(ReadAt(10, 2'000'000), 0u);
-    file_.reset(); // and another reader has moved that place
+    file_.reset(); // the drive can only continue where this file has ended
     file_.reset(RTFileOpen(&kRemoteFiles, nullptr, kFileRead));
     EXPECT_EQ(ReadAt(1000, 1000), kErrorFileMustBeCopied);
 }

@@ -1,5 +1,5 @@
-// What all streams share: moving blocks through the buffer, and closing a stack of
-// streams in order. The streams at the bottom are in base_streams.cpp.
+// What all streams have in common: moving data through the buffer, and closing a stack of streams in order.
+// The streams at the bottom of a stack are in base_streams.cpp.
 #include "support/files/stream.h"
 
 #include "support/error.h"
@@ -11,8 +11,8 @@ namespace {
 
 bool IsReader(const RTStm* stm) { return stm->procs->fill != nullptr; }
 
-// Writes out the buffer of a write stream. Only a new byte does that, so one is put and
-// taken back.
+// Writes out the buffer of a write stream. The stream does that only when it gets a new byte. So this
+// function puts a byte and removes it again.
 bool WriteOut(RTStm* stm) {
     if (stm->procs->put(0, stm) < 0) return false;
     stm->count++;
@@ -85,8 +85,8 @@ int RTStmUnGetc(int byte, RTStm* stm) {
     if (!atStart && stm->current[-1] == uint8_t(byte)) {
         stm->current--;
     } else {
-        // A stream that can seek gives the bytes in its buffer out again, so a strange one
-        // must not get between them.
+        // A stream that can seek may return the bytes in its buffer again later. So it must drop them before
+        // another byte is written into the buffer.
         if (stm->procs->seek && stm->procs->put) stm->procs->put(0, stm);
         if (stm->current == stm->base && stm->count == 0) stm->current++;
         *--stm->current = uint8_t(byte);
@@ -116,8 +116,9 @@ int32_t RTStmGetLength(RTStm* stm) {
 
 namespace {
 
-// Writes the last bytes and the end mark of a write stream, or reads a filter to its end.
-// False when the last bytes were refused or the end could not be written.
+// Completes a stream before it is closed. For a write stream, writes the last bytes and the end marker. For a
+// filter that reads, reads its data to the end if `drain` is true. Returns false if the last bytes or the end
+// marker could not be written.
 bool Finish(RTStm* stm, bool drain) {
     if (!IsReader(stm)) {
         if (!WriteOut(stm)) return false;
@@ -130,8 +131,8 @@ bool Finish(RTStm* stm, bool drain) {
     return true;
 }
 
-// Finishes the streams from the top down to the stop stream, cuts them off there and
-// frees them. After an error raised on the way the lower ones are only freed.
+// Completes and frees the streams from `top` down to `stop`, which remains open. If one of them raises an
+// error, those below it are only freed.
 RTErrorCode CloseDownTo(RTStm* top, RTStm* stop, bool drain) {
     RTErrorCode raised = 0;
     bool refused = false;

@@ -1,11 +1,12 @@
 // Byte streams.
 //
-// A stream is a buffer and six procedures. Reading takes bytes from the buffer
-// and calls `fill` when it is empty; writing puts bytes into it and calls `put`
-// when it is full. Filters are streams on top of other streams: closing the top
-// one closes all below it, unless it is closed down to a stop stream.
+// A stream consists of a buffer and six procedures. Readers take bytes from the buffer, and call `fill` when
+// it is empty. Writers put bytes into the buffer, and call `put` when it is full.
 //
-// A kind of stream is a class derived from RTStmState with a procedure record:
+// A filter is a stream on top of another stream. Closing a stream also closes all streams below it, unless
+// the caller names a stream that remains open.
+//
+// Each kind of stream is a class derived from RTStmState, with a record of procedures:
 //
 //     struct Inverter : RTStmState { uint8_t buffer[512]; };
 //     int InverterFill(RTStm* stm) { auto* self = StateOf<Inverter>(stm); ... }
@@ -19,23 +20,25 @@
 struct RTFile;
 struct RTStm;
 
-// The stream's destination did not take all bytes.
+// The destination of a stream has not accepted all bytes.
 inline constexpr RTErrorCode kErrorStreamWrite = 0x40010002;
 
 struct RTStmProcs {
-    // Write stream: the buffer is full. Writes it out, starts a new one with the
-    // byte in it and returns the byte, or -1. Read stream that can seek: drops what
-    // is buffered, to read it again.
+    // In a write stream, this is called when the buffer is full. It writes the buffer out, starts a new one
+    // with `byte`, and returns this byte, or -1 after a failure. In a read stream that can seek, it drops the
+    // buffered bytes, so that they are read again.
     int (*put)(int byte, RTStm* stm) = nullptr;
-    // Read stream: the buffer is empty. Fills it, takes the first byte out and
-    // returns it, or -1 at the end or after an error. A stream with no fill is a
-    // write stream.
+    // In a read stream, this is called when the buffer is empty. It fills the buffer, takes out the first
+    // byte and returns it, or -1 at the end or after an error. A stream without this procedure is a write
+    // stream.
     int (*fill)(RTStm* stm) = nullptr;
-    // Called once at the close of a write stream, after its last flush: end markers.
+    // Writes the end marker of a write stream. It is called once when the stream is closed, after the buffer
+    // was written out.
     void (*close)(RTStm* stm) = nullptr;
-    // Frees the stream and those below; null: RTStmStdDispose.
+    // Frees the stream and those below it. If it is null, RTStmStdDispose is called instead.
     void (*dispose)(RTStm* stm) = nullptr;
-    // From the start (0), the position (1) or the end (2). Null: cannot seek.
+    // Sets the position, relative to the start (if `whence` is 0), the current position (1) or the end (2).
+    // It is null if the stream can't seek.
     int (*seek)(RTStm* stm, int32_t offset, int whence) = nullptr;
     int32_t (*tell)(RTStm* stm) = nullptr;
 };
@@ -46,14 +49,14 @@ struct RTStm {
     int16_t eof = 0;
     int16_t error = 0;
     int32_t count = 0; // read: bytes left in the buffer; write: room left in it
-    int32_t size = 0;  // of the buffer, where the kind keeps it here
+    int32_t size = 0;  // of the buffer, if this kind of stream uses it
     uint8_t* current = nullptr;
     uint8_t* base = nullptr;
     RTStmState* state = nullptr;
     const RTStmProcs* procs = nullptr;
 };
 
-// The state of a kind of stream; the stream itself is part of it.
+// The base class for the state of a stream, which contains the stream itself.
 struct RTStmState : RTAllocated {
     RTStm* below = nullptr;
     RTStm stream;
@@ -69,7 +72,8 @@ inline RTStm* RTStmNew(RTStmState* state, RTStm* below, const RTStmProcs* procs)
     return &state->stream;
 }
 
-// One byte, without a call as long as the buffer serves; -1 at the end or on failure.
+// RTStmGetc reads a byte and RTStmPutc writes one. They call a procedure of the stream only if the buffer is
+// empty or full. They return the byte, or -1 at the end of the data or after a failure.
 inline int RTStmGetc(RTStm* stm) {
     if (stm->count > 0) {
         stm->count--;
@@ -85,41 +89,44 @@ inline int RTStmPutc(int byte, RTStm* stm) {
     return stm->procs->put(byte & 0xFF, stm);
 }
 
-// How many bytes there are in the buffer, after filling it when it is empty; 0 at the end.
-// A filter may take them from there and leave the rest to the next reader:
+// Fills the buffer of a read stream if it is empty, and returns how many bytes are in it, or 0 at the end of
+// the data. A filter can take bytes from this buffer and leave the rest to the next reader:
 //     int32_t count = RTStmAvailable(below);
 //     int32_t used = Decode(below->current, count);
 //     below->current += used, below->count -= used;
 inline int32_t RTStmAvailable(RTStm* stm);
 
-// The number of whole items moved.
+// These functions return the number of complete items that were read or written.
 VELX_API int32_t RTStmRead(void* buffer, int32_t itemSize, int32_t itemCount, RTStm* stm);
 VELX_API int32_t RTStmWrite(const void* buffer, int32_t itemSize, int32_t itemCount, RTStm* stm);
 
-VELX_API int16_t RTStmFlush(RTStm* stm);        // all the way down; 0, or -1 when it failed
-VELX_API int RTStmUnGetc(int byte, RTStm* stm); // the byte, or -1 when there is no room for it
+VELX_API int16_t RTStmFlush(RTStm* stm);        // includes the streams below; 0, or -1 after a failure
+VELX_API int RTStmUnGetc(int byte, RTStm* stm); // returns the byte, or -1 if there is no room for it
 VELX_API int RTStmSeek(RTStm* stm, int32_t offset, int whence);
 VELX_API int32_t RTStmTell(RTStm* stm);
 int32_t RTStmGetLength(RTStm* stm);
 
-// Close a stream and all below it; or down to a stop stream, which stays open. The detaching
-// form first reads the filters above the stop stream to their end, so that its position is just
-// after their data. Closing never raises; it returns 0, or the first error met (a last flush
-// that failed is one), so that a save can tell.
+// RTStmClose closes a stream and all streams below it. RTStmClose2 closes only those above `stop`.
+// RTStmDetach does the same, but first reads the filters above `stop` to their end, so that the position of
+// `stop` is exactly after their data.
+//
+// These functions never raise errors. They return the first error, or 0 if there was none. An error can also
+// mean that the last bytes could not be written, so code that saves a file must check the result.
 VELX_API RTErrorCode RTStmClose(RTStm* stm);
 VELX_API RTErrorCode RTStmClose2(RTStm* stm, RTStm* stop);
 VELX_API RTErrorCode RTStmDetach(RTStm* stm, RTStm* stop);
 VELX_API void RTStmStdDispose(RTStm* stm);
 
-// The streams at the bottom. All raise kErrorOutOfMemory.
-VELX_API RTStm* RTMemStmRdOpen(const void* data, int32_t length);   // the caller keeps the data
+// These functions open the streams at the bottom of a stack. They raise kErrorOutOfMemory if there is not
+// enough memory.
+VELX_API RTStm* RTMemStmRdOpen(const void* data, int32_t length);   // does not copy the data
 VELX_API RTStm* RTFileStmRdOpen(RTFile* file, uint16_t bufferSize); // 0: 4096 bytes; the file stays open
 VELX_API RTStm* RTFileStmClosableRdOpen(RTFile* file, uint16_t bufferSize); // closes the file with the stream
-RTFile* RTFileStmGetFile(const RTStm* stm); // of a stream that reads a file, otherwise null
-VELX_API RTStm* RTFileStmWrOpen(RTFile* file, uint16_t bufferSize);      // appends to what is there
+RTFile* RTFileStmGetFile(const RTStm* stm);                         // null if the stream does not read a file
+VELX_API RTStm* RTFileStmWrOpen(RTFile* file, uint16_t bufferSize); // appends to the file
 VELX_API RTStm* RTFileStmReplaceOpen(RTFile* file, uint16_t bufferSize); // empties the file first
-// The client procedure returns how many bytes it has put into the buffer (0 at the end)
-// or taken from it.
+// A procedure of the client that puts up to `count` bytes into the buffer, or takes `count` bytes from it. It
+// returns the number of bytes, which is 0 at the end of the data.
 using RTStmClientProc = int32_t (*)(void* buffer, int32_t count, RTWord clientData);
 VELX_API RTStm* RTProcStmRdOpen(RTStmClientProc procedure, RTWord clientData);
 VELX_API RTStm* RTProcStmWrOpen(RTStmClientProc procedure, RTWord clientData);

@@ -10,7 +10,7 @@
 
 namespace {
 
-// A sink for procedure streams, which takes `room` bytes and then none.
+// A destination for procedure streams, which accepts `room` bytes and nothing after that.
 struct Sink {
     std::string data;
     size_t room = SIZE_MAX;
@@ -25,7 +25,7 @@ struct Sink {
     RTStm* Open() { return RTProcStmWrOpen(Take, reinterpret_cast<RTWord>(this)); }
 };
 
-// A filter that passes on the bytes up to a mark and gives back what it read behind it.
+// A read filter that ends with a mark. The bytes after the mark remain in the stream below.
 struct UpToMark : RTStmState {
     uint8_t buffer[64];
 };
@@ -47,7 +47,7 @@ int FillUpToMark(RTStm* stm) {
 }
 const RTStmProcs upToMark = {.fill = FillUpToMark};
 
-// A writing filter that doubles every byte and ends with a mark.
+// A write filter that doubles every byte, and writes a mark at the end.
 struct Doubler : RTStmState {
     uint8_t buffer[3];
 };
@@ -101,7 +101,7 @@ TEST(Stream, MemoryIsServedInPiecesAndStaysUntouched) {
     EXPECT_EQ(ReadAll(stm.get()), original);
     EXPECT_TRUE(stm->eof);
 
-    // Pushing back another byte than the one read must not change what is read later.
+    // If another byte than the last one is pushed back, the data that is read later must not change.
     RTStmSeek(stm.get(), 100, 0);
     EXPECT_EQ(RTStmGetc(stm.get()), 100);
     EXPECT_EQ(RTStmUnGetc(7, stm.get()), 7);
@@ -145,7 +145,7 @@ TEST(Stream, AFailedLastFlushIsSeen) {
     RTStm* stm = OpenDoubler(full.Open());
     EXPECT_EQ(RTStmWrite("abcdef", 1, 6, stm), 6);
     EXPECT_EQ(RTStmClose(stm), kErrorStreamWrite);
-    EXPECT_EQ(full.calls, 1); // what was refused is not offered again
+    EXPECT_EQ(full.calls, 1); // refused bytes are not written again
 }
 
 TEST(Stream, CountsWhatIsWritten) {
