@@ -1,6 +1,6 @@
-// Bytes as text in base 85: five characters for four bytes, "z" for four zero bytes,
-// "~>" at the end. A group that is cut short by the end has one byte less than it has
-// characters.
+// The codec for ASCII85, which writes bytes as text in base 85. Five characters stand for four bytes, "z"
+// stands for four zero bytes, and "~>" ends the data. The last group may be shorter: it has one character
+// more than it has bytes.
 
 #include "filters/codec.h"
 #include "filters/filters.h"
@@ -11,8 +11,8 @@ using namespace filters;
 
 namespace {
 
-// Below 85: the value of a digit. The others have the top bit, so that one test finds
-// them in a whole group.
+// The classes of characters. A value below 85 is that of a digit. All other classes have the top bit set, so
+// that one test finds them in a whole group.
 enum : uint8_t { Special = 0x80, Blank = Special, Zeros, Tilde, Illegal };
 
 constexpr auto kClass = [] {
@@ -31,8 +31,9 @@ uint8_t* PutWord(uint8_t* out, uint32_t word) {
     return out;
 }
 
-// A wrong character counts by its code like the others, so that the groups behind it keep their places, and
-// the result is that of other programs. The error shows at the end.
+// Decodes damaged data, too. An illegal character is treated as a digit whose value follows from its code, so
+// that the groups after it are decoded correctly. Other programs have the same results. The error is reported
+// at the end of the data.
 struct Base85Decoder : Decoder {
     bool isSound = true;
     uint8_t buffer[2048];
@@ -52,7 +53,7 @@ struct Base85Decoder : Decoder {
             const uint8_t character = *in.next++;
             const uint8_t value = kClass[character];
             if (value == Tilde) {
-                int next = in.Get(); // a line may end inside of the mark
+                int next = in.Get(); // a line break may be inside of the end mark
                 while (next >= 0 && kClass[next] == Blank) next = in.Get();
                 if (next == '>' || next < 0) {
                     state = Ended;

@@ -1,4 +1,4 @@
-// Bytes as hexadecimal text: two digits a byte, ">" at the end.
+// The codec for ASCIIHex, which writes each byte as two hexadecimal digits, and ends the data with ">".
 
 #include "filters/codec.h"
 #include "filters/filters.h"
@@ -21,7 +21,8 @@ constexpr auto kClass = [] {
     return table;
 }();
 
-// A wrong character stands for a digit, so that the others keep their places. The error shows at the end.
+// Decodes damaged data, too. An illegal character is treated as the digit 0, so that the digits after it are
+// paired correctly. The error is reported at the end of the data.
 struct HexDecoder : Decoder {
     bool isSound = true;
     uint8_t buffer[2048];

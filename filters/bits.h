@@ -1,4 +1,4 @@
-// Reads bits from a stream, the most significant first.
+// Reads bits from a stream, and writes bits to memory. The most significant bit of a byte comes first.
 // Internal to filters.
 #pragma once
 
@@ -9,15 +9,16 @@
 
 namespace filters {
 
-// The remaining bits of a partly used byte, kept from one piece of data to the next.
+// The remaining bits of a byte that was used only in part. They are kept until the next piece of data is
+// decoded.
 struct BitRest {
     uint64_t bits = 0; // from the top bit on
     int count = 0;
 };
 
-// Takes many bytes at once out of the stream's buffer; whole bytes that were not used go back
-// at the end of the scope. Bytes of an earlier buffer could not be returned, so a new buffer is
-// fetched only when the available bits don't suffice.
+// Reads the bits of a stream. It takes several bytes at once out of the stream's buffer, and returns whole
+// bytes that were not used at the end of the scope. Bytes of an earlier buffer can't be returned. So it lets
+// the stream fill a new buffer only when the available bits are not enough.
 class BitReader {
 public:
     BitReader(BitRest& rest, RTStm* below) : in_(below), rest_(rest), bits_(rest.bits), count_(rest.count) {}
@@ -30,7 +31,8 @@ public:
     BitReader& operator=(const BitReader&) = delete;
 
     int Available() const { return count_; }
-    // The next bits (1 to 32), zeros after the last one available.
+    // Returns the next `count` bits (1 to 32) without removing them. Bits that are not available yet are
+    // zeros.
     uint32_t Peek(int count) const { return uint32_t(bits_ >> (64 - count)); }
     void Drop(int count) {
         bits_ <<= count;
@@ -38,7 +40,7 @@ public:
     }
     void DropToByte() { Drop(count_ % 8); }
 
-    // Makes more bits available, at least 8; false at the end.
+    // Makes at least 8 more bits available. Returns false at the end of the stream.
     bool More() {
         if (in_.end - in_.next >= 8) {
             uint64_t word;
@@ -60,7 +62,8 @@ public:
         return true;
     }
 
-    // Whether these bits come next (at most 48). After the end there are zeros.
+    // Whether the next `length` bits (at most 48) are those of `pattern`. After the end of the stream, all
+    // bits are zeros.
     bool IsNext(uint64_t pattern, int length) {
         for (;;) {
             int known = std::min(length, count_);

@@ -25,7 +25,7 @@ void BorrowedBytes::GiveBack() {
 
 bool BorrowedBytes::Refill() {
     GiveBack();
-    start_ = next = end = &single_; // nothing is borrowed while the stream works
+    start_ = next = end = &single_; // nothing is borrowed while the stream fills its buffer
     int first = stm_->procs->fill(stm_);
     if (first < 0) return false;
     if (stm_->current != stm_->base && stm_->current[-1] == first) {
@@ -57,7 +57,7 @@ static int DecoderFill(RTStm* stm) {
     if (decoder->state == Decoder::Running && HasGivenTooMuch(*decoder)) decoder->state = Decoder::Damaged;
     std::span<uint8_t> piece;
     while (piece.empty() && decoder->state == Decoder::Running) {
-        stm->error = 1; // stays set when an error of the stream below passes through
+        stm->error = 1; // remains set if the stream below raises an error
         piece = decoder->Decode();
         if (meter) meter->Count(int64_t(piece.size()));
         stm->error = 0;
@@ -104,7 +104,7 @@ static int EncoderPut(int byte, RTStm* stm) {
     auto* encoder = StateOf<Encoder>(stm);
     int32_t held = int32_t(stm->current - stm->base);
     bool isDone = false;
-    AtExit checked([&] { // an error of the stream below may pass through
+    AtExit checked([&] { // also if the stream below raises an error
         if (!isDone) Refuse(stm);
     });
     int32_t left = encoder->Encode(stm->base, held);

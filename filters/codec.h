@@ -1,7 +1,7 @@
-// What all decoders and all encoders have in common: the protocol of a filter stream.
+// The base classes of all decoders and encoders, which are streams on top of other streams.
 //
-// A codec only produces the next piece of data. End of data, errors and buffering are handled
-// here, once for all codecs.
+// A codec only has to produce the next piece of data. These classes handle the buffer, errors and the end of
+// the data for all codecs.
 #pragma once
 
 #include "support/files/stream.h"
@@ -12,13 +12,13 @@ namespace filters {
 
 // --- Reading ----------------------------------------------------------------
 
-// The bytes that a stream holds in its buffer, read in place:
+// Reads the bytes in the buffer of a stream without copying them:
 //
 //     BorrowedBytes in(below);
 //     while (in.More()) Use(*in.next++);
 //
-// What lies between `next` and `end` goes back to the stream at the end of the scope, so that
-// the stream's position is exactly after what was used.
+// At the end of the scope, the bytes from `next` to `end` are returned to the stream. So the position of the
+// stream is exactly after the bytes that were used.
 class BorrowedBytes {
 public:
     explicit BorrowedBytes(RTStm* stm) : stm_(stm) { Borrow(); }
@@ -29,11 +29,11 @@ public:
     const uint8_t* next;
     const uint8_t* end;
 
-    // Makes sure that there is a byte at `next`; false at the end of the stream.
+    // Makes sure that there is a byte at `next`. Returns false at the end of the stream.
     bool More() { return next < end || Refill(); }
     int Get() { return More() ? *next++ : -1; }
 
-    // Steps back over bytes of this buffer. Those of an earlier buffer are gone.
+    // Goes back by `count` bytes, but not beyond the start of the current buffer.
     void Back(int32_t count) { next -= count < next - start_ ? count : next - start_; }
 
 private:
@@ -43,21 +43,22 @@ private:
 
     RTStm* stm_;
     const uint8_t* start_;
-    uint8_t single_; // a byte that the stream handed out without having it in its buffer
+    uint8_t single_; // a byte that the stream has returned, but not put into its buffer
 };
 
 struct Decoder : RTStmState {
     enum State : uint8_t { Running, Ended, Damaged };
     State state = Running;
     int64_t decoded = 0;       // bytes of plain data so far
-    int64_t spare = 512 << 20; // LimitDecoders
+    int64_t spare = 512 << 20; // see LimitDecoders
 
     // Returns the next piece of plain data, which may be empty, and sets `state` if it is the
     // last one or if the data after it is damaged. The piece stays valid until the next call.
     virtual std::span<uint8_t> Decode() = 0;
 
 protected:
-    // The stream below has no more data: the end, unless it stopped with an error.
+    // Sets the state after the last byte of the stream below: the data has ended, unless that stream has
+    // stopped because of an error.
     void EndOfInput() { state = below->error ? Damaged : Ended; }
 
 private:
@@ -65,16 +66,17 @@ private:
     uint8_t pushedBack_; // room for RTStmUnGetc before the first piece
 };
 
-// Takes over the decoder.
+// Opens a stream that decodes the data of the stream `below`. Takes ownership of the decoder.
 RTStm* OpenDecoder(Decoder* decoder, RTStm* below);
 
 // --- Writing ----------------------------------------------------------------
 
 struct Encoder : RTStmState {
-    // Takes plain data and returns how many bytes at its end it leaves for the next time.
-    // The buffer is full, unless the stream is being flushed.
+    // Encodes `size` bytes of plain data. Returns how many bytes at the end of the data are left for the next
+    // call. The buffer is full, unless the stream is being flushed.
     virtual int32_t Encode(uint8_t* data, int32_t size) = 0;
-    // Writes the remaining data on closing, after the last Encode; `size` bytes were left.
+    // Encodes the remaining data when the stream is closed: the `size` bytes that the last call of Encode has
+    // left.
     virtual void Finish(uint8_t* data, int32_t size) = 0;
 
 protected:
@@ -83,7 +85,8 @@ protected:
     }
 };
 
-// Takes over the encoder. Callers write into the buffer, which belongs to the encoder.
+// Opens a stream that encodes the data written to it, and writes the result to the stream `below`. Takes
+// ownership of the encoder. `buffer` is a part of the encoder that holds the plain data.
 RTStm* OpenEncoder(Encoder* encoder, RTStm* below, std::span<uint8_t> buffer);
 
 } // namespace filters

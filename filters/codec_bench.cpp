@@ -1,5 +1,4 @@
-// Speed of the decoders, each on data of realistic size that its encoder made. The work of
-// Flate is compared with zlib alone.
+// The speed of the codecs with data of realistic size. Flate is compared with zlib alone.
 #include "filters/filters.h"
 
 #include <benchmark/benchmark.h>
@@ -35,7 +34,7 @@ template <class Open> void Decode(benchmark::State& state, const std::string& co
     state.SetBytesProcessed(bytes);
 }
 
-// Soft shapes with some grain, like a photograph.
+// Makes an image with soft shapes and some noise, like a photograph.
 std::string Photograph(int width, int height) {
     std::string pixels;
     uint32_t seed = 1;
@@ -52,7 +51,7 @@ std::string Photograph(int width, int height) {
     return pixels;
 }
 
-// Lines of small marks on white.
+// Makes a black and white page with lines of small marks, like text.
 std::string Page(int width, int height) {
     std::string bits;
     for (int y = 0; y < height; y++)

@@ -27,7 +27,7 @@ TEST(LZW, DecodesPublishedExample) {
     EXPECT_EQ(Encode("-----A---B", LZW({}, true)), coded);
 }
 
-// Long enough for codes of every width and for a full table.
+// The data is long enough to need codes of every width and to fill the table.
 TEST(LZW, RoundTripAcrossWidthsAndClears) {
     for (int early : {0, 1})
         for (const std::string& plain : {Noise(30000), std::string(30000, 'x'), Noise(300), ""s}) {
@@ -43,7 +43,7 @@ TEST(LZW, DamagedData) {
     EXPECT_TRUE(cut.damaged);
     EXPECT_GT(cut.data.size(), 2000u);
     EXPECT_EQ(cut.data, Noise(5000).substr(0, cut.data.size()));
-    // The first free code names a string only when there is one before it.
+    // The first free code is valid only if there is a string before it.
     EXPECT_EQ(Decode("\x80\x40\x80"s, LZW({})).data, "");
     EXPECT_EQ(Decode(Encode("abab", LZW({}, true)), LZW({.earlyChange = INT32_MIN})).data, "abab");
 }
@@ -94,7 +94,7 @@ TEST(Flate, ImpossibleRowsAreAnError) {
 
 // --- Predictors -------------------------------------------------------------
 
-// Applies a predictor to pieces of the data.
+// Applies a predictor to the data, in pieces of `piece` bytes.
 std::string Apply(PredictorParams params, std::string data, size_t piece, bool* known = nullptr) {
     auto predictor = PredictorNew(params, 1000);
     std::string result;
@@ -109,7 +109,7 @@ std::string Apply(PredictorParams params, std::string data, size_t piece, bool* 
     return result;
 }
 
-// Three pixels of three colors a row, all five kinds of rows.
+// Each row has three pixels with three colors. The rows use all five methods of prediction.
 TEST(Predictor, DecodesPngRows) {
     const std::string coded = "\x02\x64\x07\xC8\xFF\x01\x00\xFF\x80\x64"s
                               "\x04\x00\xF8\x37\xFB\x08\x64\x0D\x7A\x9C"s
@@ -135,7 +135,7 @@ TEST(Predictor, DecodesPngRows) {
 }
 
 TEST(Predictor, TiffKeepsPaddingAndRestartsEachRow) {
-    // Three samples of 4 bits a row; the last half byte is not a sample.
+    // A row has three samples of 4 bits. The last half byte is not a sample.
     EXPECT_EQ(Apply({true, 2, 3, 1, 4}, "\x13\x5A\x21\x0B", 1), "\x12\x2A\x2F\xFB");
     EXPECT_EQ(Apply({false, 2, 3, 1, 4}, "\x12\x2A\x2F\xFB", 3), "\x13\x5A\x21\x0B");
     EXPECT_EQ(Apply({true, 2, 2, 3, 8}, "abcbdfabc", 100), "abc\1\2\3abc");

@@ -1,5 +1,5 @@
-// Every decoder on damaged data: it must terminate, with no more output than the data can
-// represent. FILTERS_DAMAGE sets how many inputs each decoder gets.
+// Tests every decoder with damaged data. Each must terminate, and must not return more data than the input
+// can represent. The environment variable FILTERS_DAMAGE sets the number of inputs for each decoder.
 #include "filters/test_codecs.h"
 
 #include <cstdlib>
@@ -13,7 +13,7 @@ std::string FileOf(const std::string& name) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// Changes bytes or bits, cuts pieces out or repeats them.
+// Damages data: changes bytes or bits, removes pieces or repeats them.
 std::string Damage(std::string data, std::mt19937& random) {
     for (int changes = 1 + int(random() % 4); changes > 0 && !data.empty(); changes--) {
         size_t at = random() % data.size(), length = 1 + random() % 16;
@@ -29,7 +29,7 @@ std::string Damage(std::string data, std::mt19937& random) {
     return data;
 }
 
-// Data that has not arrived is not damaged: the error reaches the reader.
+// Data that has not arrived yet is not damaged. The error of the stream below must reach the reader.
 TEST(Damaged, ErrorsOfTheStreamBelowPassThrough) {
     struct Source {
         std::string data;
@@ -64,7 +64,7 @@ TEST(Damaged, ErrorsOfTheStreamBelowPassThrough) {
                       }
                   }),
                   kErrorNotThereYet);
-        EXPECT_EQ(RTStmGetc(filter.get()), -1); // but then nothing wrong is delivered
+        EXPECT_EQ(RTStmGetc(filter.get()), -1); // no wrong data after the error
     }
 }
 

@@ -16,7 +16,7 @@ void DCTFrame::SetUpSampling(DCTFailure& failure, bool extended) {
         auto& component = components[size_t(i)];
         if (component.h < 1 || component.h > 4 || component.v < 1 || component.v > 4)
             failure.Fail("Sampling not [1..4]");
-        if (count == 1) component.h = component.v = 1; // its blocks always come one by one
+        if (count == 1) component.h = component.v = 1; // a single component is coded block by block
         hMax = std::max(hMax, component.h);
         vMax = std::max(vMax, component.v);
         blocks += component.h * component.v;

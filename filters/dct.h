@@ -1,8 +1,9 @@
-// What the JPEG decoder and the JPEG encoder share: the frame, its sampling, the transforms
-// and the colors.
+// What the JPEG decoder and the JPEG encoder have in common: the frame with its sampling factors, the
+// transforms, and the conversion of colors.
 //
-// An image is coded in blocks of 8 x 8 samples. Components may have fewer samples than the
-// image has pixels; the blocks that cover the same pixels, of all components, make a unit.
+// An image is coded in blocks of 8 x 8 samples. A component can have fewer samples than the image has pixels.
+// A unit consists of the blocks of all components that cover the same pixels. The JPEG standard calls it an
+// MCU.
 // Internal to filters.
 #pragma once
 
@@ -29,10 +30,10 @@ enum DCTMarker : uint8_t {
     kCOM = 0xFE
 };
 
-// The APP14 segment that tells how the colors were transformed begins with these bytes.
+// The first bytes of the APP14 segment, which says how the colors were transformed.
 inline constexpr uint8_t kTransformTag[5] = {0x41, 0x64, 0x6F, 0x62, 0x65};
 
-// The order in which the coefficients of a block are coded: row * 8 + column.
+// The zigzag order in which the coefficients of a block are coded. Each element is row * 8 + column.
 inline constexpr std::array<uint8_t, 64> kZigzag = [] {
     std::array<uint8_t, 64> order{};
     int row = 0, column = 0;
@@ -51,8 +52,8 @@ inline constexpr std::array<uint8_t, 64> kZigzag = [] {
     return order;
 }();
 
-// A codec that can fail. The text is for developers who inspect a file; the stream only sets
-// its error flag.
+// The base class of the decoder and the encoder, which can fail. The text explains the failure to developers
+// who inspect a file. A reader of the stream only sees the stream's error flag.
 struct DCTFailure {
     char text[96] = "";
 
@@ -64,14 +65,14 @@ struct DCTFailure {
         Raise(kErrorImageCodec);
     }
 };
-// Why the decoder or the encoder behind a stream failed; "" if it did not.
+// Returns why the decoder or the encoder of a stream has failed, or "" if it has not.
 const char* DCTFailureText(const RTStm* stm);
 
 // --- Frames -----------------------------------------------------------------
 
 struct DCTComponent {
     int id = 0;
-    int h = 1, v = 1; // samples across and down in a unit, in blocks
+    int h = 1, v = 1; // number of blocks in a unit, across and down
     int quantTable = 0;
 };
 
@@ -82,29 +83,31 @@ struct DCTFrame {
     int hMax = 1, vMax = 1;
     int32_t unitsWide = 0, unitsHigh = 0;
 
-    // Checks the sampling factors and derives the numbers below them.
+    // Checks the sampling factors of the components, and calculates hMax, vMax, unitsWide and unitsHigh.
     void SetUpSampling(DCTFailure& failure, bool extended);
 };
 
-// How colors are coded, in the APP14 segment and in the parameters.
+// How colors are coded. The numbers 0 to 2 are also used in the APP14 segment and in
+// DCTParams::colorTransform.
 enum DCTTransform : int { kNoTransform, kYCbCr, kYCCK, kUndecided = 0x3FFF };
 
-// The transform that the parameter means for this number of components. Fails if there is none.
+// Returns the transform for an image with this number of components. `transform` is the number from the image
+// or from the parameters. Fails if that is not possible for these components.
 int ResolveTransform(DCTFailure& failure, int transform, int components);
 
 // --- Blocks -----------------------------------------------------------------
 
-// Coefficients lie in their natural order, row by row.
+// The coefficients of a block are in memory row by row.
 
-// Multiplies the coefficients with the quantizers and writes the 64 samples they stand for.
+// Multiplies the coefficients of a block with the quantizers, and calculates the 64 samples from them.
 void InverseDCT(const int16_t* coefficients, const uint16_t* quantizers, uint8_t* samples,
                 ptrdiff_t rowBytes);
-// The coefficients of 64 samples, each 8 times as large as those that are coded.
+// Calculates the coefficients of 64 samples. They are 8 times as large as those in the coded image.
 void ForwardDCT(const uint8_t* samples, ptrdiff_t rowBytes, int16_t* coefficients);
 
 // --- Rows of colors ---------------------------------------------------------
 
-// One row of samples for each component, as long as the row of pixels.
+// A row of samples for each component. Each of them is as long as the row of pixels.
 using DCTRows = std::array<const uint8_t*, 4>;
 using DCTNewRows = std::array<uint8_t*, 4>;
 
@@ -116,8 +119,9 @@ void SplitSamples(const uint8_t* pixels, int components, const DCTNewRows& rows,
 void RowToYCbCr(const uint8_t* pixels, const DCTNewRows& rows, int32_t count);
 void RowToYCCK(const uint8_t* pixels, const DCTNewRows& rows, int32_t count);
 
-// A component has h samples where the image has hMax pixels: repeats samples so that there are
-// `count`, or averages `count` pixels.
+// These functions convert between the samples and the pixels of a row. A component has `h` samples where the
+// image has `hMax` pixels. WidenSamples repeats the samples, so that there are `count`. NarrowSamples
+// calculates the average of several pixels for each sample, from `count` pixels.
 void WidenSamples(const uint8_t* from, uint8_t* to, int32_t count, int h, int hMax);
 void NarrowSamples(const uint8_t* from, uint8_t* to, int32_t count, int h, int hMax);
 

@@ -1,4 +1,5 @@
-// Rows of samples to rows of pixels and back. Plain loops, which the compiler vectorizes.
+// Converts rows of samples to rows of pixels and back. The loops are simple, so that the compiler can
+// vectorize them.
 
 #include "filters/dct.h"
 #include "platform/control/wide.h"
@@ -11,7 +12,7 @@ namespace {
 
 inline uint8_t Clamp(int x) { return uint8_t(std::clamp(x, 0, 255)); }
 
-// With 16 bits of fraction.
+// The conversions between RGB and YCbCr use integers with 16 bits of fraction.
 struct RGB {
     uint8_t r, g, b;
 };

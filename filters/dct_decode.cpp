@@ -1,8 +1,8 @@
-// The JPEG decoder. A band is one row of units: it is decoded as a whole into a plane of
-// samples for each component; then its rows are widened, converted and handed out one by one.
+// The JPEG decoder. It decodes the image in bands. A band is one row of units (see dct.h). Its samples are
+// stored in one plane for each component. Then its rows are converted to pixels and returned one by one.
 //
-// When the components come in scans of their own, nothing can be handed out before the last
-// one: then the planes hold the whole image.
+// If the components are in separate scans, no row can be returned before the last scan has been decoded. In
+// this case, the planes hold the whole image.
 
 #include "filters/dct_header.h"
 
@@ -22,7 +22,7 @@ constexpr int64_t kMostBuffered = 1 << 27;
 struct Plane {
     int32_t rowBytes = 0;
     Bytes samples;
-    Bytes wide; // one row, when the component has fewer samples than the image has columns
+    Bytes wide; // a row with a sample for each column, if the component has fewer
 };
 
 struct DCTDecoder : Decoder, DCTFailure {
@@ -32,16 +32,16 @@ struct DCTDecoder : Decoder, DCTFailure {
 
     std::array<Plane, 4> planes;
     Bytes pixels;
-    int32_t row = 0;       // the next to hand out
-    int32_t rowsReady = 0; // decoded
-    int32_t firstRow = 0;  // of the planes
+    int32_t row = 0;       // the next row to return
+    int32_t rowsReady = 0; // number of rows that are decoded
+    int32_t firstRow = 0;  // the first row in the planes
     bool isWhole = false;  // the planes hold the whole image
     bool givenUp = false;
 
     bool inScan = false;
-    int componentsDone = 0; // one bit for each
+    int componentsDone = 0; // one bit for each component
     int32_t band = 0;
-    int32_t unitsDone = 0; // of this band
+    int32_t unitsDone = 0; // units of this band that are decoded
     DCTBits bits;
     int32_t unitsToRestart = 0;
     std::array<int16_t, 4> predictions{};
@@ -111,7 +111,7 @@ struct DCTDecoder : Decoder, DCTFailure {
     void DecodeBand() {
         const DCTFrame& frame = header.frame;
         const DCTScan& scan = header.scan;
-        // The blocks of a single component come one by one, whatever its sampling factors.
+        // If a scan has only one component, its blocks are coded one by one, whatever the sampling factors.
         bool single = scan.count == 1;
         auto& first = frame.components[size_t(scan.components[0].index)];
         int32_t units = single ? BlocksFor(frame.width, first.h, frame.hMax) : frame.unitsWide;
@@ -185,7 +185,8 @@ struct DCTDecoder : Decoder, DCTFailure {
         if (componentsDone == (1 << header.frame.count) - 1) rowsReady = header.frame.height;
     }
 
-    // After a failure what was decoded is handed out; the rest of its band is gray.
+    // After a failure, makes the decoded rows available. The rest of the band in which the failure occurred
+    // becomes gray.
     void SaveRows() {
         if (isWhole && rowsReady == 0 && (componentsDone || band > 0)) rowsReady = header.frame.height;
         if (isWhole || !inScan || unitsDone == 0) return;

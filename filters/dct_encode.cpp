@@ -1,6 +1,6 @@
-// The JPEG encoder: baseline, all components in one scan. Rows are collected until they make a
-// band, a row of units; then the band is reduced to each component's sampling, transformed,
-// quantized and coded.
+// The JPEG encoder, which writes baseline images with all components in one scan. It collects rows of pixels
+// until they fill a band, which is one row of units (see dct.h). Then it reduces the samples of each
+// component according to its sampling factors, transforms them, and codes the quantized coefficients.
 
 #include "filters/codec.h"
 #include "filters/dct_tables.h"
@@ -17,7 +17,8 @@ namespace {
 
 using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 
-// Coded data: every byte of 0xFF is followed by a zero, so that it is not taken for a marker.
+// Writes coded data. After each byte of 0xFF it writes a zero byte, so that a decoder does not take the byte
+// for a marker.
 class EntropyWriter {
 public:
     Bytes out;
@@ -61,7 +62,7 @@ struct EncodeTable {
     }
 };
 
-// What components with the same tables share: luminance, or chrominance.
+// The tables that several components share. One set is for luminance, the other one for chrominance.
 struct TableSet {
     const DCTHuffmanSpec *dcSpec, *acSpec;
     EncodeTable dc, ac;
@@ -71,9 +72,9 @@ struct TableSet {
 struct Plane {
     int tableSet = 0;
     int32_t rowBytes = 0;
-    Bytes row;     // a sample for each pixel
-    Bytes rows;    // a band, with the component's own samples across
-    Bytes samples; // and also down
+    Bytes row;     // one row, with a sample for each pixel
+    Bytes rows;    // a band, reduced to the component's width
+    Bytes samples; // a band, reduced to its width and height
     int prediction = 0;
 };
 
@@ -141,9 +142,9 @@ struct DCTEncoder : Encoder, DCTFailure {
     // --- Rows ---------------------------------------------------------------
 
     int32_t Encode(uint8_t* data, int32_t size) override {
-        if (size < stream.size) return size; // the stream is flushed within a row
+        if (size < stream.size) return size; // the stream is flushed in the middle of a row
         if (rowsDone == frame.height) {
-            stream.error = 1; // there is no room behind the image
+            stream.error = 1; // more data than the image has
             return 0;
         }
         RTErrorCode error = RTTry([&] { EncodeRow(data); });
@@ -154,7 +155,8 @@ struct DCTEncoder : Encoder, DCTFailure {
         return 0;
     }
 
-    // An image that is not complete stays without its end.
+    // The end marker is written with the last row. So there is nothing to do here, and an incomplete image
+    // has no end marker.
     void Finish(uint8_t*, int32_t) override {}
 
     void SplitRow(const uint8_t* pixels) {
@@ -182,7 +184,7 @@ struct DCTEncoder : Encoder, DCTFailure {
         if (row + 1 == bandRows || isLast) EncodeBand(row + 1);
         if (isLast) {
             coded.PutMarker(kEOI);
-            stream.size = 1; // room for the byte with which a stream is flushed
+            stream.size = 1; // flushing the stream needs room for one byte
         }
         Write(coded.out.data(), int32_t(coded.out.size()));
         coded.out.clear();
@@ -192,7 +194,7 @@ struct DCTEncoder : Encoder, DCTFailure {
     // --- Bands --------------------------------------------------------------
 
     void EncodeBand(int32_t rows) {
-        std::array<int32_t, 4> blocksWide, blocksHigh; // that have a part in the image
+        std::array<int32_t, 4> blocksWide, blocksHigh; // blocks that are at least partly in the image
         for (int i = 0; i < frame.count; i++) {
             auto& component = frame.components[size_t(i)];
             int32_t width = (frame.width * component.h + frame.hMax - 1) / frame.hMax;
@@ -218,8 +220,8 @@ struct DCTEncoder : Encoder, DCTFailure {
         }
     }
 
-    // Averages the rows that one sample stands for. Blocks that lie only in part in the image
-    // are completed with its mirror picture.
+    // Reduces the rows of a band to the height of the component, by calculating averages. If a block is only
+    // partly inside the image, the rest of it is filled with a mirror image of the inner part.
     void CompleteBand(Plane& plane, const DCTComponent& component, int32_t rows, int32_t width,
                       int32_t height) {
         for (int32_t y = 0; y < component.v * 8; y++) {
@@ -259,7 +261,8 @@ struct DCTEncoder : Encoder, DCTFailure {
 
     // --- Blocks -------------------------------------------------------------
 
-    // A block outside the image repeats the level of the one before.
+    // Codes a block. A block outside of the image gets the brightness of the block before it, because this
+    // needs the fewest bits.
     void EncodeBlock(Plane& plane, bool isInside, int32_t x, int32_t y) {
         const TableSet& set = tables[plane.tableSet];
         int16_t block[64];
@@ -291,7 +294,8 @@ struct DCTEncoder : Encoder, DCTFailure {
         if (last < 63) PutValue(set.ac, 0, 0);
     }
 
-    // Rounded; coefficients come 8 times as large as they are.
+    // Divides a coefficient by its quantizer and rounds the result. The coefficients of ForwardDCT are 8
+    // times too large.
     static int Quantize(int coefficient, int quantizer) {
         int magnitude = std::abs(coefficient);
         if (magnitude < 4 * quantizer) return 0;

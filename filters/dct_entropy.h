@@ -1,5 +1,5 @@
-// The coded data of JPEG scans: Huffman tables that decode several bits at once, and the
-// reader that turns bits into the coefficients of blocks.
+// Decodes the data of JPEG scans. A Huffman table decodes several bits at once. The reader turns the bits of
+// a scan into the coefficients of blocks.
 // Internal to filters.
 #pragma once
 
@@ -10,38 +10,40 @@
 
 namespace filters {
 
-// A code stands for a symbol: how many zeros to pass and how many bits of a value follow. One
-// look-up gives the symbol, or, when all of it lies in the first bits, even the value.
+// A table that decodes Huffman codes. The symbol of a code says how many zero coefficients to skip, and how
+// many bits the next value has. The table is searched with the next 10 bits of the data. They lead to the
+// symbol, or even to the value, if they contain all of its bits.
 struct DCTDecodeTable {
     static constexpr int kFirstBits = 10;
     enum Kind : uint8_t { Long, Symbol, Value, EndOfBlock };
     struct Entry {
         int16_t value = 0;  // or the symbol
-        uint8_t length = 0; // of the code, with the value's bits if it is there
+        uint8_t length = 0; // bits of the code, and of the value if that is here
         Kind kind = Long;
         uint8_t zeros = 0;
     };
     bool defined = false;
     std::array<Entry, 1 << kFirstBits> first;
-    // For longer codes: the first 16-bit word beyond the codes of a length, and where their
-    // symbols are.
+    // For codes that are longer than 10 bits. `limit` has the first 16-bit word after all codes of a length.
+    // `offset` leads from a code of this length to its symbol.
     uint32_t limit[18];
     int32_t offset[17];
     uint8_t symbols[256];
 
-    // `counts` says how many codes have 1 to 16 bits.
+    // Makes the table. `counts` has the number of codes for each length from 1 to 16 bits.
     void Build(DCTFailure& failure, const uint8_t counts[16], const uint8_t* symbols, bool isAC);
 };
 
-// What is kept of the bits from one band of the image to the next.
+// The state of the reader, which is kept from one band of the image to the next.
 struct DCTBits {
     uint64_t bits = 0; // from the top bit on
     int count = 0;
-    int madeUp = 0; // zeros after the end of the data, among the last ones
-    int marker = 0; // that ended the data; -1: the source ended
+    int madeUp = 0; // zero bits that were added after the end of the data
+    int marker = 0; // the marker that ended the data, or -1 if the stream has ended
 };
 
-// Reads up to the next marker. It can stay a few bytes ahead, but never after a marker.
+// Reads the coded data of a scan up to the next marker. It may read a few bytes more than it needs, but
+// nothing after the marker.
 class DCTEntropyReader {
 public:
     DCTEntropyReader(DCTBits& state, RTStm* below) : in_(below), state_(state), now_(state) {}
@@ -49,9 +51,10 @@ public:
     DCTEntropyReader(const DCTEntropyReader&) = delete;
     DCTEntropyReader& operator=(const DCTEntropyReader&) = delete;
 
-    // Decodes the coefficients of a block, which are zero before, and returns the place of
-    // the last one. Past the end of the data it reads padding, which UsedTooMuch reports.
-    // Returns -1 when a code means nothing, 64 when zeros run beyond the block.
+    // Decodes the coefficients of a block, which must contain only zeros before. Returns the position of the
+    // last coefficient in the zigzag order. Returns -1 for an invalid code, and 64 if a run of zeros is too
+    // long for the block. After the end of the data, this function decodes padding, and UsedTooMuch returns
+    // true.
     int DecodeBlock(const DCTDecodeTable& dc, const DCTDecodeTable& ac, int16_t& prediction, int16_t* block) {
         Refill();
         int size = TakeSymbol(dc);
@@ -88,11 +91,11 @@ public:
     }
     bool UsedTooMuch() const { return now_.count < now_.madeUp; }
 
-    // What ended the data: a marker, -1, or 0 when the end was not reached yet.
+    // Returns the marker that has ended the data, -1 if the stream has ended, or 0 if neither was found yet.
     int Marker() const { return now_.marker; }
 
-    // Drops what is left before the next marker, which must be RST0 to RST7: the data continues
-    // after it.
+    // Skips the rest of the data up to the next marker, and continues after it. Returns false if this is not
+    // one of the restart markers RST0 to RST7.
     bool Restart() {
         while (now_.marker == 0) {
             now_.count = 0;
@@ -109,13 +112,13 @@ private:
         now_.count -= count;
     }
 
-    // At least 32 bits: a code and its value.
+    // Makes sure that at least 32 bits are available, which is enough for a code and its value.
     void Refill() {
         if (now_.count >= 32) return;
         if (in_.end - in_.next >= 8 && now_.marker == 0) {
             uint64_t word;
             std::memcpy(&word, in_.next, 8);
-            // A byte of 0xFF needs a closer look.
+            // If none of the eight bytes is 0xFF, they contain no marker and can be used as they are.
             if (((~word - 0x0101010101010101) & word & 0x8080808080808080) == 0) {
                 int bytes = (64 - now_.count) / 8;
                 now_.bits |= __builtin_bswap64(word) >> (64 - 8 * bytes) << (64 - 8 * bytes) >> now_.count;
@@ -138,7 +141,8 @@ private:
     }
     int TakeLongSymbol(const DCTDecodeTable& table);
 
-    // Positive values begin with a one; the others are counted from the lowest on.
+    // Reads a value of `size` bits. Positive values begin with a one. The others are counted from the lowest
+    // value of this size, which is 1 - 2^size.
     int TakeValue(int size) {
         if (size == 0) return 0;
         int value = int(now_.bits >> (64 - size));

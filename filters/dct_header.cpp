@@ -4,7 +4,7 @@
 
 namespace filters {
 
-// The bytes of a segment behind its marker.
+// The bytes of a marker segment after the marker.
 class DCTHeader::Segment {
 public:
     Segment(BorrowedBytes& in, DCTFailure& failure, int marker)
@@ -49,7 +49,7 @@ int DCTHeader::NextMarker(BorrowedBytes& in) {
         while (byte != 0xFF && byte >= 0) byte = in.Get();
         while (byte == 0xFF) byte = in.Get();
         if (byte < 0) failure_.Fail("Source EOF before marker");
-        if (byte != 0) return byte; // else it was data
+        if (byte != 0) return byte; // a zero means that 0xFF was coded data
     }
 }
 
@@ -142,7 +142,7 @@ void DCTHeader::ReadQuantizers(Segment& segment) {
     }
 }
 
-// The tag, a version, two words of flags, the transform.
+// The segment contains the tag, a version, two words of flags, and the transform.
 void DCTHeader::ReadTransform(Segment& segment) {
     if (segment.Left() < 12) return;
     bool tagged = true;
@@ -158,7 +158,7 @@ void DCTHeader::ReadScan(Segment& segment) {
     scan.count = segment.Byte();
     if (scan.count == 0) failure_.Fail("No. scan components=0");
     if (scan.count > frame.count) failure_.Fail("No. scan components > no. frame comp.");
-    int index = 0; // the components come in the order of the frame
+    int index = 0; // the components are in the same order as in the frame
     for (int i = 0; i < scan.count; i++, index++) {
         int id = segment.Byte();
         while (index < frame.count && frame.components[size_t(index)].id != id) index++;

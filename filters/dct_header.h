@@ -1,4 +1,4 @@
-// The marker segments of a JPEG stream, up to the scan that follows them.
+// Reads the marker segments of a JPEG stream up to the next scan.
 // Internal to filters.
 #pragma once
 
@@ -15,7 +15,7 @@ struct DCTScan {
     std::array<Component, 4> components;
 };
 
-// Collects what the segments say. The values of a segment apply until another segment changes them.
+// The values of all marker segments that were read so far. A value applies until another segment changes it.
 class DCTHeader {
 public:
     explicit DCTHeader(DCTFailure& failure) : failure_(failure) {}
@@ -25,10 +25,10 @@ public:
     int transform = kUndecided;
     int32_t restartInterval = 0;
     std::array<DCTDecodeTable, 4> dcTables, acTables;
-    uint16_t quantizers[4][64] = {}; // in the order of the transform
+    uint16_t quantizers[4][64] = {}; // row by row, not in zigzag order
 
-    // Continues reading, starting with a marker that was already read (0 or less if there is none).
-    // True: a scan follows; false: the image ends here.
+    // Reads marker segments. Returns true when a scan follows, and false at the end of the image. `marker` is
+    // a marker that was already read, or 0 or less if there is none.
     bool ReadToScan(BorrowedBytes& in, int marker);
 
 private:
@@ -41,10 +41,10 @@ private:
     void ReadScan(Segment& segment);
 
     DCTFailure& failure_;
-    bool started_ = false; // SOI was met
+    bool started_ = false; // the marker SOI was read
     bool extended_ = true; // more than baseline is accepted
     bool hasHuffman_ = false;
-    int quantTables_ = 0; // one bit for each that was read
+    int quantTables_ = 0; // one bit for each table that was read
 };
 
 } // namespace filters

@@ -8,7 +8,7 @@ namespace {
 
 // --- Quantizers -------------------------------------------------------------
 
-// In the order of coding; the last number is repeated to the end.
+// Quantizers in zigzag order. The last number of the list is repeated for the remaining coefficients.
 struct Quantizers : std::array<uint8_t, 64> {
     constexpr Quantizers(std::initializer_list<uint8_t> list) : std::array<uint8_t, 64>{} {
         size_t i = 0;
@@ -33,7 +33,8 @@ constexpr Quantizers kLargeReducedChrominance = {17, 17, 17, 22, 19,  22, 35, 22
                                                  48, 60, 64, 88, 103, 88, 80, 76, 76, 80, 88, 103};
 constexpr Quantizers kLargeFullChrominance = {17, 22, 22, 48, 30, 48, 88, 48, 48, 88, 103, 88, 88, 88, 103};
 
-// Quantizers above these are made finer again.
+// Greater quantizers than these are reduced again, but not below these numbers. The first table is for
+// luminance, the second one for chrominance.
 constexpr Quantizers kFloors[2] = {
     {255, 120, 120, 112, 110, 112, 95, 68, 68, 95, 66, 47, 47, 47, 66, 39, 28, 28, 28,
      28,  39,  34,  23,  23,  23,  23, 23, 34, 17, 12, 12, 12, 12, 12, 12, 17, 12},
@@ -42,7 +43,7 @@ constexpr Quantizers kFloors[2] = {
 
 // --- Huffman codes ----------------------------------------------------------
 
-// Ordered by how often they come up in photographs.
+// The symbols of the Huffman codes, beginning with those that are most frequent in photographs.
 using Symbols = const uint8_t[];
 constexpr Symbols kCoarseLuminance = {
     0x01, 0x02, 0x00, 0x03, 0x11, 0x04, 0x12, 0x21, 0x31, 0x05, 0x13, 0x22, 0x41, 0x32, 0x51, 0x14, 0x06,
@@ -151,7 +152,8 @@ DCTQuantizers ChooseQuantizers(const DCTTableChoice& choice) {
     DCTQuantizers result;
     for (size_t i = 0; i < 64; i++) {
         int quantizer = (base[i] * f + 0x8000) >> 16;
-        // Above 1 the quantizer of the level grows at half the rate.
+        // If `f` is greater than 1, the quantizer of the first coefficient, which is the brightness of the
+        // block, grows only half as fast as the others.
         if (i == 0 && f > kFixedOne) quantizer = base[0] + (((f - kFixedOne) * base[0] + 0x10000) >> 17);
         quantizer = std::clamp(quantizer, 1, most);
         int finer = std::max<int>((quantizer * 0xC000 + 0x8000) >> 16, floors[i]);

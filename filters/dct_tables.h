@@ -8,7 +8,8 @@
 
 namespace filters {
 
-// As a DHT segment has it: how many codes have 1 to 16 bits, and what they stand for.
+// A Huffman table as in a DHT segment: the number of codes for each length from 1 to 16 bits, and the symbols
+// of the codes.
 struct DCTHuffmanSpec {
     uint8_t counts[16];
     std::span<const uint8_t> symbols;
@@ -16,15 +17,15 @@ struct DCTHuffmanSpec {
 
 struct DCTTableChoice {
     bool isChrominance;
-    bool isLarge;      // the image
-    bool isSubsampled; // the chrominance
+    bool isLarge;      // whether the image is large
+    bool isSubsampled; // whether the chrominance has fewer samples
     Fixed qFactor;
 };
 
-// In the order in which coefficients are coded.
+// The quantizers for a block, in the zigzag order in which its coefficients are coded.
 struct DCTQuantizers {
     uint8_t written[64];
-    uint8_t threshold[64]; // smaller coefficients after the last one that reaches it are dropped
+    uint8_t threshold[64]; // trailing coefficients below this are dropped
 };
 DCTQuantizers ChooseQuantizers(const DCTTableChoice& choice);
 

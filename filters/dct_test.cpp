@@ -22,7 +22,7 @@ std::string FileOf(const std::string& name) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// Soft slopes, so that neither coarse sampling nor quantizing changes much.
+// Makes a picture with soft slopes, which change little when samples are reduced or quantized.
 std::string PictureOf(int colors, int width = 37, int height = 21) {
     std::string picture;
     for (int y = 0; y < height; y++)
@@ -54,10 +54,10 @@ TEST(DCTDecode, FilesOfOtherPrograms) {
         int colors, tolerance;
     } files[] = {
         {"full.jpg", 3, 3},     // a chrominance sample for each pixel
-        {"half.jpg", 3, 14},    // for each 2 x 2, with restart markers
-        {"wide.jpg", 3, 7},     // for each 2 x 1
+        {"half.jpg", 3, 14},    // one for each 2 x 2 pixels, with restart markers
+        {"wide.jpg", 3, 7},     // one for each 2 x 1 pixels
         {"rgb.jpg", 3, 2},      // marked as not transformed
-        {"gray.jpg", 1, 2},     //
+        {"gray.jpg", 1, 2},     // without chrominance
         {"extended.jpg", 3, 8}, // extended sequential, 16-bit quantizers
         {"scans.jpg", 3, 14},   // components in scans of their own
         {"cmyk.jpg", 4, 3},
@@ -66,7 +66,7 @@ TEST(DCTDecode, FilesOfOtherPrograms) {
         std::string coded = FileOf(file.name);
         Decoded decoded = Decode(coded + "EI", DCT());
         std::string expected = PictureOf(file.colors);
-        if (file.colors == 4) expected = Inverted(expected); // the writer's habit
+        if (file.colors == 4) expected = Inverted(expected); // the program that wrote this file inverts CMYK
         EXPECT_LE(LargestDifference(decoded.data, expected), file.tolerance) << file.name;
         EXPECT_FALSE(decoded.damaged) << file.name;
         EXPECT_EQ(decoded.used, coded.size()) << file.name;
@@ -77,7 +77,7 @@ TEST(DCTDecode, ParameterDecidesUnmarkedColors) {
     std::string unmarked = FileOf("full.jpg");
     std::string plain = Decode(unmarked, DCT({.colorTransform = 0})).data;
     EXPECT_GT(LargestDifference(plain, PictureOf(3)), 50);
-    // What the file says goes first.
+    // The marker in the file overrides the parameter.
     EXPECT_LE(LargestDifference(Decode(FileOf("rgb.jpg"), DCT({.colorTransform = 1})).data, PictureOf(3)), 2);
 }
 
@@ -158,7 +158,7 @@ TEST(DCTEncode, RoundTrip) {
         }
 }
 
-// The strongest contrasts have codes at every quality.
+// The Huffman tables for every quality must have codes for the strongest contrasts.
 TEST(DCTEncode, EncodesNoise) {
     std::string noise = Noise(64 * 64 * 3);
     for (char& c : noise) c = c < 0 ? char(255) : char(0);
@@ -186,7 +186,8 @@ TEST(DCTEncode, ChoosesTables) {
          "\x06\x04\x04\x06\x05",
          "\x06\x08\x08\x12\x0B",
          "\x00\x00\x07\x01"s},
-        // The quantizer of the level grows at half the rate; others above their floor shrink again.
+        // The first quantizer grows only half as fast as the others. Those that exceed a limit are reduced
+        // again.
         {"coarse",
          {.columns = 8, .rows = 8, .colors = 3, .qFactor = 0x20000},
          "\x13\x0F\x0F\x0F\x11",
@@ -221,7 +222,7 @@ TEST(DCTEncode, CompleteAndIncompleteImages) {
     };
     EXPECT_EQ(write(100), std::pair(100, false));
     EXPECT_EQ(coded.substr(coded.size() - 2), "\xFF\xD9");
-    EXPECT_EQ(write(95), std::pair(95, false)); // no error, but no end either
+    EXPECT_EQ(write(95), std::pair(95, false)); // no error, but no end marker either
     EXPECT_NE(coded.substr(coded.size() - std::min<size_t>(coded.size(), 2)), "\xFF\xD9");
     auto [written, failed] = write(120); // more than the image has
     EXPECT_LT(written, 120);

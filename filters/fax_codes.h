@@ -1,8 +1,8 @@
-// The code words of fax data, for both directions.
+// The code words of fax data, for the encoder and the decoder.
 //
-// A run is coded as make-up codes, multiples of 64, and one terminating code below 64. In
-// two dimensions a row is coded by where its changes of color lie below those of the row
-// above.
+// A run is a number of pixels with the same color. It is coded by make-up codes, which stand for multiples of
+// 64, and one terminating code for the rest. In two-dimensional coding, a row is described by the distances
+// of its color changes from those of the row above.
 // Internal to filters.
 #pragma once
 
@@ -24,7 +24,7 @@ constexpr FaxCode ParseFaxCode(const char* text) {
     return code;
 }
 
-// Runs 0 to 63, then 64, 128 and so on to 2560.
+// The codes for runs of 0 to 63 pixels, and then for runs of 64, 128 and so on to 2560.
 using FaxRunCodes = std::array<FaxCode, 104>;
 
 inline constexpr int kLongestRunCode = 2560;
@@ -83,15 +83,16 @@ constexpr FaxRunCodes RunCodes(const char* const (&own)[91]) {
 inline constexpr FaxRunCodes kFaxRuns[2] = {fax_detail::RunCodes(fax_detail::kWhite),
                                             fax_detail::RunCodes(fax_detail::kBlack)};
 
-// The next change of color lies below a change of the row above, or up to 3 pixels beside.
+// Codes for a color change that is exactly below a change in the row above, or up to 3 pixels to the left or
+// right of it.
 inline constexpr FaxCode kFaxVertical[7] = {ParseFaxCode("0000010"), ParseFaxCode("000010"),
                                             ParseFaxCode("010"),     ParseFaxCode("1"),
                                             ParseFaxCode("011"),     ParseFaxCode("000011"),
                                             ParseFaxCode("0000011")}; // 3 to the left ... 3 to the right
-inline constexpr FaxCode kFaxPass = ParseFaxCode("0001");             // a run above that has none below it
+inline constexpr FaxCode kFaxPass = ParseFaxCode("0001");             // skips a run of the row above
 inline constexpr FaxCode kFaxHorizontal = ParseFaxCode("001");        // two runs follow
 inline constexpr FaxCode kFaxEndOfLine = ParseFaxCode("000000000001");
-// Pixels as they are follow, in rows of two dimensions and of one.
+// Codes after which pixels follow uncompressed, in two-dimensional and in one-dimensional rows.
 inline constexpr FaxCode kFaxUncompressed2D = ParseFaxCode("0000001111");
 inline constexpr FaxCode kFaxUncompressed1D = ParseFaxCode("000000001111");
 

@@ -1,6 +1,6 @@
-// The fax decoder. A row is known by its changing elements: the places where the color
-// changes, from white at its start. They are decoded from the code words and the elements of
-// the row above, and only then turned into pixels, a word at a time.
+// The fax decoder. It describes each row by its changing elements, which are the columns where the color
+// changes. Rows begin with white. The decoder finds the changing elements from the code words and from the
+// row above, and converts them to pixels only when the row is complete.
 
 #include "filters/bits.h"
 #include "filters/fax_codes.h"
@@ -17,12 +17,13 @@ namespace {
 constexpr int kInvalid = -1;
 constexpr int kUncompressed = -2;
 
-// What begins with which bits. A code that does not fit the first look-up has a second.
+// Finds the code word with which the next bits begin. The first look-up uses `First` bits. Longer code words
+// need a second look-up with the `Second` bits after them.
 template <int First, int Second, size_t Seconds> struct CodeTable {
     struct Entry {
         int16_t value = kInvalid;
         uint8_t length = First + Second;
-        uint8_t second = 0; // with the codes that begin alike; 0: this is the code
+        uint8_t second = 0; // table for the second look-up, or 0 if the code is complete
     };
     std::array<Entry, size_t{1} << First> first;
     std::array<std::array<Entry, size_t{1} << Second>, Seconds> seconds;
@@ -63,7 +64,7 @@ constexpr RunTable MakeRunTable(const FaxRunCodes& codes) {
 }
 constexpr RunTable kRuns[2] = {MakeRunTable(kFaxRuns[0]), MakeRunTable(kFaxRuns[1])};
 
-// From 0 to 6: vertical.
+// The modes of two-dimensional coding. The numbers 0 to 6 are the codes in kFaxVertical.
 constexpr int kPass = 7;
 constexpr int kHorizontal = 8;
 using ModeTable = CodeTable<7, 3, 2>;
@@ -89,17 +90,18 @@ template <class Table> int Next(BitReader& bits, const Table& table) {
 
 // --- Rows -------------------------------------------------------------------
 
-// The changing elements of a row, strictly ascending; enough elements at its end follow.
+// The changing elements of a row, in ascending order. After the last one, the number of columns is repeated a
+// few times, so that a search always finds an end.
 struct Changes {
     std::vector<int32_t, RTAllocator<int32_t>> at;
     size_t count = 0;
 
     explicit Changes(int32_t columns) : at(size_t(columns) + 10, columns) {}
 
-    bool IsBlack() const { return count & 1; } // behind the last change
+    bool IsBlack() const { return count & 1; } // the color after the last change
     void Add(int32_t position) {
         if (count > 0 && at[count - 1] == position) {
-            count--; // a run of no pixels
+            count--; // the run has no pixels
         } else {
             at[count++] = position;
         }
@@ -107,7 +109,7 @@ struct Changes {
     void Finish(int32_t columns) { std::fill_n(at.begin() + ptrdiff_t(count), 4, columns); }
 };
 
-// Decodes one row after another. False: the row is damaged.
+// Decodes one row after the other. Decode returns false if the row is damaged.
 class RowDecoder {
 public:
     RowDecoder(int32_t columns, bool uncompressed)
@@ -130,7 +132,7 @@ private:
         return true;
     }
 
-    // One run in the color that is due.
+    // Decodes a run in the color that comes next, and moves `position` to its end.
     bool AddRun(BitReader& bits, int32_t& position) {
         const RunTable& table = kRuns[row_.IsBlack()];
         for (;;) {
@@ -147,7 +149,7 @@ private:
     bool DecodeTwoDimensions(BitReader& bits) {
         const int32_t* above = above_.at.data();
         int32_t position = -1; // before the first pixel, so that a change there counts
-        size_t next = 0;       // the change above that the next one here is measured from
+        size_t next = 0;       // index of the change in the row above to which the next change is relative
         auto skipPassed = [&] {
             while (above[next] <= position && above[next] < columns_) next += 2;
         };
@@ -161,7 +163,7 @@ private:
                 if (change < std::max(position, 0) || change > columns_) return false;
                 row_.Add(change);
                 position = change;
-                next = next > 0 ? next - 1 : 1; // the other color
+                next = next > 0 ? next - 1 : 1; // the next change is to the other color
                 skipPassed();
             } else {
                 position = std::max(position, 0);
@@ -177,9 +179,9 @@ private:
         return true;
     }
 
-    // Pixels as they are. Up to 4 zeros and a one are that many white pixels and a black one, 5
-    // zeros and a one are 5 white pixels. More zeros end the mode: all above 6 are white pixels,
-    // and behind the one comes the color of the next run.
+    // Decodes uncompressed pixels. Up to 4 zeros and a one stand for that many white pixels and a black one.
+    // 5 zeros and a one stand for 5 white pixels. At least 6 zeros and a one end this mode. In this case,
+    // each zero after the sixth is a white pixel, and the bit after the one is the color of the next run.
     bool AddPixels(BitReader& bits, int32_t& position) {
         if (!uncompressed_) return false;
         auto takeBit = [&] {
@@ -262,9 +264,9 @@ struct FaxDecoder : Decoder {
         }
     }
 
-    // Before a row there may be an end-of-line code, with any number of zeros in front; a
-    // series of them ends the data. With K above 0 a tag follows each: 1 for a row in one
-    // dimension or when there is none.
+    // Skips the end-of-line codes in front of a row. Each of them may begin with additional zeros, and
+    // several in a row end the data. If K is greater than 0, each code is followed by a bit, which is 1 if
+    // the next row is one-dimensional or if there is none.
     void SkipEndsOfLines(BitReader& bits) {
         const int last = params.k < 0 ? 2 : 6;
         int count = 0;
@@ -287,8 +289,8 @@ struct FaxDecoder : Decoder {
         if (count > 1) state = Damaged;
     }
 
-    // Even when the number of rows is known, the codes that end the data may follow, and belong
-    // to it. Two of them in a row are not a coincidence.
+    // Skips the codes that end the data. They can follow the last row even if the number of rows is known.
+    // Two of them are enough to be sure that they are not other data.
     void SkipEndOfBlock(BitReader& bits) {
         int fill = 0;
         if (params.encodedByteAlign) fill = (bits.Available() + (params.endOfLine ? 4 : 0)) % 8;
@@ -300,7 +302,7 @@ struct FaxDecoder : Decoder {
     std::span<uint8_t> Paint(const Changes& row) {
         std::fill(pixels.begin(), pixels.end(), uint64_t{0});
         for (size_t i = 0; i < row.count; i++) pixels[size_t(row.at[i]) / 64] |= kTopBit >> row.at[i] % 64;
-        uint64_t color = params.blackIs1 ? 0 : ~uint64_t{0}; // in all bits of a word
+        uint64_t color = params.blackIs1 ? 0 : ~uint64_t{0}; // of the pixels before, in all bits of a word
         for (uint64_t& word : pixels) {
             if (word == 0) {
                 word = color;

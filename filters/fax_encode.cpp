@@ -1,5 +1,5 @@
-// The fax encoder. Each row is turned into its changing elements, the places where the color
-// changes, and these into code words as soon as the row is complete.
+// The fax encoder. When a row is complete, the encoder finds its changing elements, which are the columns
+// where the color changes, and converts them to code words.
 
 #include "filters/bits.h"
 #include "filters/fax_codes.h"
@@ -13,7 +13,8 @@ namespace {
 
 template <class T> using Vector = std::vector<T, RTAllocator<T>>;
 
-// The codes of a row, before it is known which way of coding is shorter.
+// The code words of a row. Some rows are coded in two ways, and then only the shorter list of code words is
+// written.
 struct CodeList {
     Vector<FaxCode> codes;
     int64_t length = 0; // in bits
@@ -39,9 +40,9 @@ struct FaxEncoder : Encoder {
 
     FaxParams params;
     Vector<uint8_t> buffer;     // one row
-    Vector<int32_t> row, above; // changing elements, then the number of columns a few times
-    CodeList runs, relative;    // the row in one and in two dimensions
-    int32_t relativeLeft = 0;   // rows that may be coded in two dimensions before one is not
+    Vector<int32_t> row, above; // changing elements; the number of columns follows a few times
+    CodeList runs, relative;    // the codes of the row in one and in two dimensions
+    int32_t relativeLeft = 0;   // how many of the next rows may be coded in two dimensions
     BitWriter bits;
     Vector<uint8_t> coded;
 
@@ -49,7 +50,7 @@ struct FaxEncoder : Encoder {
         : params(p), buffer(size_t(params.columns + 7) / 8), above(4, params.columns) {}
 
     int32_t Encode(uint8_t* data, int32_t size) override {
-        if (size < int32_t(buffer.size())) return size; // the stream is flushed within a row
+        if (size < int32_t(buffer.size())) return size; // the stream is flushed in the middle of a row
         FindChanges(data);
         runs.Clear();
         relative.Clear();
@@ -72,7 +73,7 @@ struct FaxEncoder : Encoder {
     }
 
     void Finish(uint8_t*, int32_t size) override {
-        if (size > 0) stream.error = 1; // a part of a row
+        if (size > 0) stream.error = 1; // an incomplete row
         if (params.endOfBlock) {
             runs.Clear();
             for (int i = 0; i < (params.k < 0 ? 2 : 6); i++) {
@@ -87,7 +88,7 @@ struct FaxEncoder : Encoder {
         Write(last, int32_t(bits.out - last));
     }
 
-    // Where a pixel differs from the one before it; white comes before the first.
+    // Finds the pixels whose color differs from the pixel before them. A row begins after a white pixel.
     void FindChanges(const uint8_t* data) {
         row.clear();
         uint64_t flip = params.blackIs1 ? 0 : ~uint64_t{0};
@@ -113,8 +114,8 @@ struct FaxEncoder : Encoder {
 
     void ListRelative() {
         int32_t position = -1;
-        size_t next = 0;  // the next change here; odd: from black
-        size_t other = 0; // the next change above in the same direction
+        size_t next = 0;  // index of the next change in this row; odd if it is from black to white
+        size_t other = 0; // index of the next change above that is in the same direction
         while (position < params.columns) {
             other = (other > 2 ? other - 2 : 0) / 2 * 2 + (next & 1);
             while (above[other] <= position && above[other] < params.columns) other += 2;
@@ -135,8 +136,8 @@ struct FaxEncoder : Encoder {
         }
     }
 
-    // Zeros come first when the codes, or the end-of-line code at their start, are to lie on the
-    // border of a byte.
+    // Writes code words. If they must begin at a byte border, or if an end-of-line code in front of them must
+    // end at one, zeros are inserted.
     void WriteCodes(const CodeList& list) {
         coded.resize(size_t(list.length) / 8 + 16);
         bits.out = coded.data();

@@ -1,4 +1,4 @@
-// Fax data in all its variants.
+// Tests of fax data in all its variants.
 #include "filters/test_codecs.h"
 
 #include <fstream>
@@ -13,7 +13,7 @@ OpenFilter Fax(FaxParams params, bool encode = false) {
     };
 }
 
-// Bytes from digits, with zeros at the end.
+// Converts binary digits to bytes. The last byte is completed with zeros.
 std::string Bits(std::string_view digits) {
     std::string bytes;
     int count = 0;
@@ -32,7 +32,8 @@ std::string Times(int count, const std::string& digits) {
     return result;
 }
 
-// White and black runs of every length that has a code word, coded by another program.
+// The file has white and black runs of every length for which there is a code word. It was made by another
+// program.
 TEST(Fax, KnowsAllRunCodes) {
     std::string rows;
     for (int code = 0; code < 104; code++) {
@@ -64,7 +65,8 @@ TEST(Fax, WritesTheseCodes) {
          {.k = 4, .columns = 8, .endOfLine = true, .endOfBlock = false},
          "\xF0\xF0\xF0",
          endOfLine + "1 1011 011" + endOfLine + "0 1 1" + endOfLine + "0 1 1"},
-        // Five runs above have nothing below them, then six.
+        // The second row skips five runs of the first one. In the next case it would have to skip six, which
+        // is too many.
         {"passes",
          {.k = -1, .columns = 16, .endOfBlock = false, .blackIs1 = true},
          "\x55\x47\x00\x07"s,
@@ -82,7 +84,7 @@ TEST(Fax, WritesTheseCodes) {
     for (auto& c : cases) EXPECT_EQ(Encode(c.rows, Fax(c.params, true)), Bits(c.coded)) << c.what;
 }
 
-// Text-like runs, long ones, and rows that are alike.
+// Makes a picture with short runs as in text, some long runs, and pairs of similar rows.
 std::string Picture(int columns, int rows) {
     std::string picture;
     std::string noise = Noise(100000);
@@ -112,7 +114,7 @@ TEST(Fax, RoundTripInEveryVariant) {
         params.rows = params.endOfBlock ? 0 : 30;
         std::string picture = Picture(params.columns, 30);
         std::string coded = Encode(picture, Fax(params, true));
-        // What follows looks like an end-of-line code behind some zeros.
+        // The line feed after the data begins with zeros, like an end-of-line code.
         EXPECT_EQ(Decode(coded + "\nEI", Fax(params)), (Decoded{picture, false, coded.size()})) << variant;
         if (params.endOfBlock) {
             params.rows = 30; // the codes at the end are still skipped
@@ -151,7 +153,7 @@ TEST(Fax, DecodesSpecialData) {
     };
     for (auto& c : cases) {
         Decoded decoded = Decode(Bits(c.coded), Fax(c.params));
-        if (c.expected.damaged) decoded.used = 0; // where damaged data ends says nothing
+        if (c.expected.damaged) decoded.used = 0; // the position after damaged data does not matter
         EXPECT_EQ(decoded, c.expected) << c.what;
     }
 }

@@ -1,4 +1,4 @@
-// Flate: zlib behind a stream, with a row predictor in front.
+// The codec for Flate. It uses zlib, and can apply a row predictor to the plain data.
 
 #include "filters/codec.h"
 #include "filters/filters.h"
@@ -12,7 +12,7 @@ using namespace filters;
 
 namespace {
 
-// zlib calls these: they must not raise.
+// The memory functions for zlib. They must not raise errors, because zlib is written in C.
 voidpf Allocate(voidpf, uInt count, uInt size) {
     uint64_t bytes = uint64_t{count} * size;
     return bytes <= INT32_MAX ? RTmalloc(int32_t(bytes)) : nullptr;
@@ -31,8 +31,9 @@ std::unique_ptr<Predictor> PredictorFor(const FlateParams& params, bool encode, 
                         largestPiece);
 }
 
-// Header and checksum are read here, because damage must not end the data at once: zlib gets a window of
-// zeros, in which it finds whatever a damaged distance leads to.
+// Decodes damaged data as far as possible. For this, it reads the header and the checksum itself, because
+// zlib would stop at a wrong header. It also lets zlib begin with a window of zeros. So a damaged distance
+// that leads to a place before the data is not an error.
 struct FlateDecoder : Decoder {
     static constexpr int kWithoutHeader = -15;
 
@@ -98,7 +99,7 @@ struct FlateEncoder : Encoder {
         static constexpr struct {
             int windowBits, memoryLevel;
         } kSizes[] = {{12, 5}, {10, 3}, {10, 3}, {10, 3}, {10, 3}, {10, 3},
-                      {11, 4}, {12, 5}, {13, 6}, {14, 7}, {15, 8}}; // for the efforts from -1 on
+                      {11, 4}, {12, 5}, {13, 6}, {14, 7}, {15, 8}}; // for the efforts -1 to 9
         if (!predictor) stream.error = 1;
         int effort = std::clamp(params.effort, -1, 9);
         auto [windowBits, memoryLevel] = kSizes[effort + 1];

@@ -1,6 +1,7 @@
-// LZW with codes of 9 to 12 bits. 256 clears the table, 257 ends the data; each code after
-// the first adds an entry: the string before it and one byte more. "Early change" says how
-// many entries early the codes get a bit longer.
+// The codec for LZW, with codes of 9 to 12 bits. The code 256 clears the table, and 257 ends the data. Every
+// other code stands for a string. Each of them except the first adds an entry to the table, which is the
+// string before it and one more byte. When the table has grown enough, the codes become one bit longer. The
+// parameter `earlyChange` says by how many entries this is early.
 
 #include "filters/bits.h"
 #include "filters/codec.h"
@@ -17,7 +18,7 @@ constexpr int kClear = 256;
 constexpr int kEnd = 257;
 constexpr int kFirstFree = 258;
 constexpr int kTableSize = 4096;
-constexpr int kLastEncoded = 4092; // the encoder clears a table that has this entry
+constexpr int kLastEncoded = 4092; // when the table has this entry, the encoder clears it
 constexpr int kLongestString = kTableSize - kFirstFree + 1;
 
 struct CodeCounter {
@@ -52,7 +53,8 @@ struct DecodeTable : RTAllocated {
     }
 };
 
-// Finds the code of a string and one byte more. A slot has both, the code in its low bits; 0 is empty.
+// A hash table that finds the code of a string and one more byte. A slot contains the code of the string, the
+// byte, and, in its low bits, the code of both together. Empty slots are 0.
 struct EncodeTable : RTAllocated {
     static constexpr int kSizeLog = 14, kCodeBits = 12;
     uint32_t slots[1 << kSizeLog];
@@ -65,7 +67,7 @@ struct EncodeTable : RTAllocated {
     }
 };
 
-// A table lent to one stream. The last one given back is kept for the next.
+// A table that a stream uses. When the stream is closed, its table is kept for the next stream.
 template <class Table> class Lent {
 public:
     Lent() : table_(spare_.exchange(nullptr)) {
@@ -93,7 +95,7 @@ struct LZWDecoder : Decoder {
     static constexpr int kPiece = 16384;
     Lent<DecodeTable> table;
     CodeCounter codes;
-    int previous = -1; // the last code, none behind a clear code
+    int previous = -1; // the previous code, or -1 after a clear code
     BitRest rest;
     std::unique_ptr<Predictor> predictor;
     uint8_t buffer[kPiece + kLongestString];
@@ -126,7 +128,7 @@ struct LZWDecoder : Decoder {
                 previous = -1;
                 continue;
             }
-            bool isNew = code == codes.next; // the string before and its own first byte
+            bool isNew = code == codes.next; // it stands for the previous string and its first byte
             if (code == kEnd || code > codes.next || (isNew && previous < 0)) {
                 state = Ended;
                 break;
@@ -138,7 +140,8 @@ struct LZWDecoder : Decoder {
             }
             previous = code;
 
-            // From the last byte to the first.
+            // An entry leads to the string without its last byte. So the string is written from its end to
+            // its start.
             const DecodeTable::Entry* entry = &entries[code];
             uint8_t* start = out;
             out += entry->length;
@@ -171,7 +174,8 @@ struct LZWEncoder : Encoder {
         bits.Put(kClear, codes.width);
     }
 
-    // With the TIFF predictor on bytes only whole pixels are written.
+    // If the TIFF predictor works on bytes, only whole pixels are encoded, and the rest is left for the next
+    // call.
     int32_t Encode(uint8_t* data, int32_t size) override {
         int32_t left = size % pixelBytes;
         int32_t length = size - left;
@@ -181,7 +185,7 @@ struct LZWEncoder : Encoder {
         return left;
     }
 
-    // Works on copies of the members, so that they can stay in registers while bytes are written.
+    // Encodes bytes. Works on copies of the members, so that they can stay in registers.
     void EncodeBytes(const uint8_t* next, const uint8_t* end) {
         if (next == end) return;
         EncodeTable& strings = *table;

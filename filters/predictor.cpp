@@ -19,8 +19,9 @@ struct NoPredictor : Predictor {
 
 // --- TIFF -------------------------------------------------------------------
 
-// Keeps the pixel before the next sample; before the first of a row it is 0. Rows end on a
-// byte border; the bits that fill the last byte stay as they are.
+// Replaces each sample by its difference from the same component of the previous pixel, or does the reverse.
+// The pixel before the first one of a row is 0. Each row begins with a new byte. If the last byte of a row
+// has unused bits, they remain unchanged.
 class TiffPredictor : public Predictor {
 public:
     TiffPredictor(const PredictorParams& params, int64_t rowBytes)
@@ -59,7 +60,8 @@ private:
         left_.swap(nextLeft_);
     }
 
-    // The last samples of left_ and the data together, as many as a pixel has.
+    // Stores the last pixel of the data in nextLeft_. If the data is shorter than a pixel, the pixel begins
+    // with samples from left_.
     void KeepLast(const uint8_t* data, int32_t length) {
         int32_t fromData = std::min(length, colors_);
         auto next = std::copy(left_.begin() + fromData, left_.end(), nextLeft_.begin());
@@ -101,8 +103,9 @@ inline uint8_t PaethOf(int a, int b, int c) {
     return uint8_t(fromA <= fromB && fromA <= fromC ? a : nearer);
 }
 
-// `row` and `above` have at least a pixel in front. Distance is the size of a pixel, known
-// to the compiler for the usual ones, so that it keeps the last pixel in registers.
+// Decodes a piece of a row. There is at least one pixel in front of `row` and `above`. `Distance` is the
+// number of bytes in a pixel, or 0 for unusual sizes. If the compiler knows it, it can keep the last pixel in
+// registers.
 template <int Distance>
 void DecodeRow(int type, const uint8_t* coded, uint8_t* row, const uint8_t* above, int32_t length,
                int32_t pixelBytes) {
@@ -206,7 +209,7 @@ private:
     int32_t rowBytes_;
     int32_t pixelBytes_;
     int32_t position_ = 0; // in the row
-    int type_ = -1;        // of the row under way; -1: a type byte is due
+    int type_ = -1;        // of the current row; -1 if the byte with the type comes next
     Bytes rows_;           // two rows, each with a pixel of zeros in front
     uint8_t* row_;
     uint8_t* above_;

@@ -1,6 +1,6 @@
-// Row predictors: rows compress better when each sample is replaced by its difference
-// from the value that its neighbors predict. TIFF's predictor 2 looks to the left; the PNG
-// predictors choose one of five ways for each row and say which in a byte before it.
+// Row predictors. Images become smaller if each sample is replaced by its difference from a predicted value
+// before they are compressed. TIFF's predictor 2 uses the sample to the left as the prediction. The PNG
+// predictors have five methods, and a byte in front of each row says which one was used.
 // Internal to filters.
 #pragma once
 
@@ -21,13 +21,13 @@ struct PredictorParams {
 struct Predictor : RTAllocated {
     virtual ~Predictor() = default;
 
-    // Transforms the next piece of data, which may begin and end anywhere in a row.
-    // Sets where the result lies and how long it is. False when a PNG row is of no known
-    // kind: the result ends before it.
+    // Transforms the next piece of data, which may begin and end anywhere in a row. Stores the address and
+    // the length of the result in `data` and `length`. Returns false if a PNG row has an unknown method. The
+    // result then ends before this row.
     virtual bool Apply(uint8_t** data, int32_t* length) = 0;
 };
 
-// Null when there can be no such rows. No piece will be longer than `largestPiece`.
+// Creates a predictor for pieces of up to `largestPiece` bytes. Returns null if the parameters are invalid.
 std::unique_ptr<Predictor> PredictorNew(const PredictorParams& params, int32_t largestPiece);
 
 } // namespace filters

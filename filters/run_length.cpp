@@ -1,6 +1,6 @@
-// Runs of equal bytes. A length byte below 128 is followed by that many and one more
-// bytes as they are; one above 128 by a byte that stands for 257 - length of them; 128
-// ends the data.
+// The codec for runs of equal bytes. A length byte below 128 is followed by that many bytes and one more,
+// which are copied. A length byte above 128 is followed by a single byte, which is repeated 257 - length
+// times. The length byte 128 ends the data.
 
 #include "filters/codec.h"
 #include "filters/filters.h"
@@ -29,7 +29,7 @@ struct RunDecoder : Decoder {
                 state = Ended;
             } else {
                 int count = length < kEndOfData ? length + 1 : 257 - length;
-                if (count > std::end(buffer) - out) { // runs are not split
+                if (count > std::end(buffer) - out) { // the run is decoded into the next buffer
                     in.Back(1);
                     break;
                 }
@@ -65,8 +65,8 @@ struct RunDecoder : Decoder {
     }
 };
 
-// What is not written yet is a literal run, from the start of the data to `run`, and a
-// run of equal bytes from there on.
+// Writes literal runs, which are copied, and runs of equal bytes. The bytes that are not written yet are a
+// literal run up to `run`, and a run of equal bytes after that.
 struct RunEncoder : Encoder {
     uint8_t buffer[4096];
     uint8_t coded[sizeof buffer * 2]; // at worst 4 bytes for 3
@@ -109,7 +109,8 @@ struct RunEncoder : Encoder {
         Write(coded, int32_t(out - coded));
     }
 
-    // The literal run and the run of equal bytes up to `end`; one byte is not a run.
+    // Writes the bytes from `literal` to `end`: first the literal run, and from `run` on the run of equal
+    // bytes. A single byte is no run of its own, but becomes a part of the literal run.
     void WritePending(const uint8_t* data, int32_t literal, int32_t end) {
         int32_t equal = end - run >= 2 ? run : end;
         if (literal < equal) {

@@ -1,4 +1,4 @@
-// For the tests of this folder: whole texts through a codec.
+// Functions for the tests of this folder, which encode or decode a whole text.
 #pragma once
 
 #include "filters/filters.h"
@@ -16,7 +16,7 @@ using OpenFilter = std::function<RTStm*(RTStm* below)>;
 struct Decoded {
     std::string data;
     bool damaged = false; // the stream ended with its error flag set
-    size_t used = 0;      // where the stream below stands afterwards
+    size_t used = 0;      // number of coded bytes that the decoder has used
     friend bool operator==(const Decoded&, const Decoded&) = default;
 };
 
@@ -25,8 +25,8 @@ inline std::ostream& operator<<(std::ostream& out, const Decoded& decoded) {
                << (decoded.damaged ? "damaged" : "whole") << ", " << decoded.used << " used)";
 }
 
-// A stream that hands out its text in small pieces, so that every border between buffers
-// is met.
+// A source that returns its text in small pieces, so that every part of the data is once at the border of a
+// buffer.
 struct Trickle {
     std::string_view text;
     size_t piece;
@@ -54,7 +54,7 @@ inline Decoded DecodeIn(std::string_view coded, size_t piece, const OpenFilter& 
     return result;
 }
 
-// Decodes the text at once and byte by byte: both must give the same.
+// Decodes the text at once and byte by byte. Both results must be the same.
 inline Decoded Decode(std::string_view coded, const OpenFilter& open) {
     Decoded atOnce = DecodeIn(coded, coded.size(), open);
     EXPECT_EQ(DecodeIn(coded, 1, open), atOnce);
@@ -74,7 +74,7 @@ inline std::string Encode(std::string_view plain, const OpenFilter& open) {
     return coded;
 }
 
-// Text that looks like nothing, the same every time.
+// Returns random bytes, which are always the same for a seed.
 inline std::string Noise(size_t size, uint32_t seed = 1) {
     std::string text(size, '\0');
     for (char& c : text) {

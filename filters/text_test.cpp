@@ -1,4 +1,4 @@
-// The codecs whose coded form is text or simple runs.
+// Tests of the codecs whose data is text or simple runs.
 #include "filters/test_codecs.h"
 
 using namespace std::string_literals;
@@ -52,7 +52,7 @@ TEST(ASCII85, Encodes) {
     EXPECT_EQ(Encode("\0"s, ASCII85EncodeStmOpen), "!!~>");
     EXPECT_EQ(Encode("Hello", ASCII85EncodeStmOpen), "87cURDZ~>");
     std::string coded = Encode(std::string(56, 'A'), ASCII85EncodeStmOpen);
-    EXPECT_EQ(coded.find("\r\n"), 65u); // the first group end at or behind column 64
+    EXPECT_EQ(coded.find("\r\n"), 65u); // the end of the first group that reaches column 64
 }
 
 TEST(RunLength, Decodes) {
@@ -94,7 +94,7 @@ TEST(RunLength, ChoosesRuns) {
     EXPECT_EQ(coded(""), "\x80");
 }
 
-// Whatever is written comes back, across all borders of buffers.
+// Data that is encoded and decoded again must be the same, wherever the borders of the buffers are.
 TEST(TextCodecs, RoundTrip) {
     const struct {
         const char* what;
