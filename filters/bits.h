@@ -16,9 +16,9 @@ struct BitRest {
     int count = 0;
 };
 
-// Reads the bits of a stream. It takes several bytes at once out of the stream's buffer, and returns whole
-// bytes that were not used at the end of the scope. Bytes of an earlier buffer can't be returned. So it lets
-// the stream fill a new buffer only when the available bits are not enough.
+// Reads the bits of a stream. It takes several bytes at once out of the stream's buffer. At the end of the
+// scope, it returns the whole bytes that were not used. This is not possible for bytes of an earlier buffer,
+// so the reader lets the stream fill its buffer again only when the available bits are not enough.
 class BitReader {
 public:
     BitReader(BitRest& rest, RTStm* below) : in_(below), rest_(rest), bits_(rest.bits), count_(rest.count) {}

@@ -12,7 +12,7 @@ namespace filters {
 
 // A table that decodes Huffman codes. The symbol of a code says how many zero coefficients to skip, and how
 // many bits the next value has. The table is searched with the next 10 bits of the data. They lead to the
-// symbol, or even to the value, if they contain all of its bits.
+// symbol of the code. If they also contain all bits of the value, they lead directly to the value.
 struct DCTDecodeTable {
     static constexpr int kFirstBits = 10;
     enum Kind : uint8_t { Long, Symbol, Value, EndOfBlock };
@@ -24,8 +24,8 @@ struct DCTDecodeTable {
     };
     bool defined = false;
     std::array<Entry, 1 << kFirstBits> first;
-    // For codes that are longer than 10 bits. `limit` has the first 16-bit word after all codes of a length.
-    // `offset` leads from a code of this length to its symbol.
+    // For codes that are longer than 10 bits. If the next 16 bits are less than limit[n], they begin with a
+    // code of up to n bits. The symbol of a code with n bits is symbols[code + offset[n]].
     uint32_t limit[18];
     int32_t offset[17];
     uint8_t symbols[256];
@@ -141,8 +141,8 @@ private:
     }
     int TakeLongSymbol(const DCTDecodeTable& table);
 
-    // Reads a value of `size` bits. Positive values begin with a one. The others are counted from the lowest
-    // value of this size, which is 1 - 2^size.
+    // Reads a value of `size` bits. Positive values begin with a one. For other values, the bits are the
+    // distance from the lowest value of this size, which is 1 - 2^size.
     int TakeValue(int size) {
         if (size == 0) return 0;
         int value = int(now_.bits >> (64 - size));

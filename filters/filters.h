@@ -19,10 +19,10 @@
 #include "support/files/stream.h"
 #include "support/fixed.h"
 
-// Limits how much data each of the decoders can return that are between `top` and `stop`, including `top`.
-// Several decoders on top of each other could make any amount of data from a few bytes. So each may return as
-// much as a single Flate decoder could make of the bytes that were read from the lowest stream, and
-// `spareBytes` more. Data that exceeds this is treated as damaged. Without this call, `spareBytes` is 512 MB.
+// Limits the output of all decoders from `top` down to the one above `stop`. A chain of decoders could make
+// any amount of data from a few bytes. So each of them may return only as much as a single Flate decoder
+// could make of the bytes that were read from the lowest stream, and `spareBytes` more. If there is more, the
+// data is treated as damaged. Without this call, `spareBytes` is 512 MB.
 void LimitDecoders(RTStm* top, const RTStm* stop, int64_t spareBytes);
 
 // Counts the data that decoders make on this thread, as long as the object exists. This includes data that
@@ -109,8 +109,8 @@ struct DCTParams {
     Fixed qFactor = 0x6148; // of the encoder: greater values mean less quality
     int32_t hSamples[4] = {1, 1, 1, 1};
     int32_t vSamples[4] = {1, 1, 1, 1};
-    // How the colors are encoded. 0: unchanged. 1: as YCbCr, or as YCCK if there are four. 2: as YCCK. -1:
-    // like 1 for three colors, otherwise like 0. When an image is decoded, a marker inside the image
+    // How the colors are encoded. 0: unchanged. 1: as YCbCr, or as YCCK if there are four colors. 2: as YCCK.
+    // -1: like 1 for three colors, otherwise like 0. When an image is decoded, a marker inside the image
     // overrides this value.
     int32_t colorTransform = -1;
 };

@@ -35,8 +35,9 @@ enum UINotification : int32_t {
 #include "support/notification_list.h"
 #undef UI_NOTIFICATION
 
-// UIListenerOf<kPDDocDidSave>::Type is the type of the listeners for that notification. A listener has the
-// parameters that notification_list.h lists for it, followed by the client data of the registration.
+// The types of listeners. A listener has the parameters that notification_list.h defines for its
+// notification, and then the client data from its registration. For example,
+// UIListenerOf<kPDDocDidSave>::Type is the type for the notification kPDDocDidSave.
 template <class Sender> struct UIListenerType;
 template <class... Arguments> struct UIListenerType<void(Arguments...)> {
     using Type = void (*)(Arguments..., RTWord clientData);

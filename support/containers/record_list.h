@@ -37,8 +37,8 @@ template <class T> std::span<T> RecLstRecords(RecLst* list) {
     return {reinterpret_cast<T*>(list->records), list->count};
 }
 
-// These functions create a list. By default it has room for 4 records, and for 32 more whenever it is full.
-// The first storage is filled with zeros. They raise kErrorContainer if it can't be allocated.
+// These functions create a list. By default, a list has room for 4 records at first, and for 32 more whenever
+// it is full. The first storage is filled with zeros. If it can't be allocated, kErrorContainer is raised.
 VELX_API RecLst* NewRecLst(uint16_t recordSize);
 inline RecLst* NewTempRecLst(uint16_t recordSize, int32_t) { return NewRecLst(recordSize); }
 VELX_API RecLst* NewSizedRecLst(uint16_t recordSize, int32_t capacity, int32_t growth);
@@ -57,7 +57,8 @@ VELX_API void RecLstMoreSlots(RecLst* list);
 VELX_API void RecLstSetSize(RecLst* list, uint16_t count); // new records are not cleared
 VELX_API void RecLstShrink(RecLst* list);                  // frees storage that is not used
 
-// Calls `procedure` for each record in order until it returns false. Returns true if it never did.
+// Calls `procedure` for each record in order until it returns false. Returns true if the procedure was called
+// for all records.
 using RecLstEnumProc = RTBool (*)(void* record, RTWord clientData);
 VELX_API RTBool RecLstEnum(RecLst* list, RecLstEnumProc procedure, RTWord clientData);
 

@@ -47,7 +47,8 @@ using RTSetupProc = RTBool (*)(int32_t version, RTSetupData* data);
 
 // --- Handlers --------------------------------------------------------------
 
-// The procedures of a handler. All except getName may be null.
+// A handler, which loads, unloads and names one kind of extension. All its procedures except getName may be
+// null.
 struct RTExtensionHandler {
     int32_t size = sizeof(RTExtensionHandler);
     RTBool (*load)(RTExtensionHandler* handler, RTWord handlerData, RTSetupProc* setup,
@@ -64,7 +65,8 @@ struct RTExtensionHandler {
 VELX_API void RTRegisterExtensionHandlerByName(RTAtom name, RTExtensionHandler* handler);
 VELX_API RTExtensionHandler* RTGetExtensionHandlerByName(RTAtom name);
 
-// Calls `procedure` for each handler until it returns false. Returns the handler for which it did, or null.
+// Calls `procedure` for each handler until it returns false. Returns the handler for which it has returned
+// false, or null.
 using RTHandlerEnumProc = RTBool (*)(RTExtensionHandler* handler, RTWord clientData);
 VELX_API RTExtensionHandler* RTEnumExtensionHandlers(RTHandlerEnumProc procedure, RTWord clientData);
 
@@ -78,7 +80,7 @@ VELX_API void RTExtensionSetName(RTExtension* extension, RTAtom name);
 VELX_API int32_t RTExtensionGetUIName(RTExtension* extension, char* buffer, int32_t size);
 
 // Calls `procedure` for each extension, except for the host, until it returns false. Returns the extension
-// for which it did, or null.
+// for which it has returned false, or null.
 using RTExtensionEnumProc = RTBool (*)(RTExtension* extension, RTWord clientData);
 VELX_API RTExtension* RTEnumExtensions(RTExtensionEnumProc procedure, RTWord clientData, RTBool skipUnloaded);
 

@@ -48,14 +48,14 @@ VELX_API RTBool HFTSelectorIsValid(HFT table, int32_t selector);
 VELX_API RTBool HFTEntryIsReplaceable(HFT table, int32_t selector);
 VELX_API void HFTReplaceEntry(HFT table, int32_t selector, void* procedure, int32_t flags);
 
-// Returns the function that was in an entry before `procedure` has replaced it, or null if there was none.
+// Returns the function that `procedure` has replaced in an entry, or null if there was none.
 VELX_API void* HFTGetReplacedEntry(HFT table, int32_t selector, void* procedure);
 
 VELX_API void CallObsoleteProc(); // raises kErrorObsoleteEntry
 
 // --- Servers ---------------------------------------------------------------
 
-// Returns the table in a version, or null if the server does not have it.
+// Returns the host function table of a server in this version, or null if there is none.
 using HFTProvideProc = HFT (*)(HFTServer* server, int32_t version, RTWord clientData);
 using HFTDestroyProc = void (*)(HFTServer* server, RTWord clientData);
 
@@ -101,6 +101,7 @@ struct HFTRecord {
 // null.
 void HFTStartRecord(HFTRecord* record);
 
-// Call this when a plug-in was unloaded, with the record of what it has created. Others may still use its
-// tables, so all entries in these now raise kErrorObsoleteEntry. Its servers are removed.
+// Call this when a plug-in was unloaded. `record` has the tables and servers that the plug-in has created.
+// Other plug-ins may still use the tables, so from now on each of their entries raises kErrorObsoleteEntry.
+// The servers are removed.
 void HFTMakeObsolete(const HFTRecord& record);

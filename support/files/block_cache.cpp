@@ -34,9 +34,9 @@ public:
         for (auto& [number, stored] : stored_) stored.cache->pieces_.clear();
     }
 
-    // Checks whether there is room for new data. Up to kStep bytes are always accepted, because older data
-    // can be evicted for them. For more, the temporary file grows if necessary. If that is not enough, an
-    // error is raised.
+    // Checks whether there is room for new data. Up to kStep bytes are accepted, because older data can be
+    // evicted for them. For more, the temporary file grows if necessary. If that is not enough, an error is
+    // raised.
     void Reserve(int64_t length) {
         if (length > kStep && FreeBytes() < length && !(MayGrow() && Grow(kStep) && FreeBytes() >= length)) {
             Raise(kErrorFileOperation);

@@ -24,7 +24,7 @@ struct Arrival : RTAllocated {
     int32_t missed = 0;       // number of reads that have failed because they must not wait
 };
 
-// The comparison of an open file with a later version of this file.
+// A comparison of an open file with a later version of the same file, and its result.
 struct Comparison {
     enum State { kBegun, kSame, kOther, kFailed };
 
@@ -52,11 +52,12 @@ struct RTFile {
     std::shared_ptr<support::Arrival> arrival; // null if all data is there from the start
     RTBool raiseIfBusy = 0;
     int32_t modeFlags = 0;
-    // The version of the file when it was opened. Set only if the file is one of the machine and open only
-    // for reading.
+    // The version of the file when it was opened. Set only for files of the default file system that are open
+    // only for reading.
     std::optional<platform::FileVersion> version;
     support::ReadParts readParts; // what was read of the file, if `version` is set
-    // Whether the file of another machine is read from a copy on this one. Not set until a copy was tried.
+    // For a file on another machine: whether a copy on this machine is read instead. Empty until somebody has
+    // tried to copy the file.
     std::optional<bool> readsCopy;
     std::shared_ptr<support::Comparison> comparison;
 };

@@ -35,10 +35,11 @@ struct RTStmProcs {
     // Writes the end marker of a write stream. It is called once when the stream is closed, after the buffer
     // was written out.
     void (*close)(RTStm* stm) = nullptr;
-    // Frees the stream and those below it. If it is null, RTStmStdDispose is called instead.
+    // Frees the stream and all streams below it. If this procedure is null, RTStmStdDispose is called
+    // instead.
     void (*dispose)(RTStm* stm) = nullptr;
     // Sets the position, relative to the start (if `whence` is 0), the current position (1) or the end (2).
-    // It is null if the stream can't seek.
+    // This procedure is null if the stream can't seek.
     int (*seek)(RTStm* stm, int32_t offset, int whence) = nullptr;
     int32_t (*tell)(RTStm* stm) = nullptr;
 };
