@@ -57,8 +57,8 @@ struct Decoder : RTStmState {
     virtual std::span<uint8_t> Decode() = 0;
 
 protected:
-    // Sets the state after the last byte of the stream below: the data has ended, unless that stream has
-    // stopped because of an error.
+    // Call this when the stream below has no more data. Sets `state` to Ended, or to Damaged if that stream
+    // has stopped because of an error.
     void EndOfInput() { state = below->error ? Damaged : Ended; }
 
 private:

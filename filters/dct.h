@@ -92,7 +92,7 @@ struct DCTFrame {
 enum DCTTransform : int { kNoTransform, kYCbCr, kYCCK, kUndecided = 0x3FFF };
 
 // Returns the transform for an image with this number of components. `transform` is the number from the image
-// or from the parameters. Fails if that is not possible for these components.
+// or from the parameters. Fails if an image with so many components can't have this transform.
 int ResolveTransform(DCTFailure& failure, int transform, int components);
 
 // --- Blocks -----------------------------------------------------------------
@@ -120,8 +120,8 @@ void RowToYCbCr(const uint8_t* pixels, const DCTNewRows& rows, int32_t count);
 void RowToYCCK(const uint8_t* pixels, const DCTNewRows& rows, int32_t count);
 
 // These functions convert between the samples and the pixels of a row. A component has `h` samples where the
-// image has `hMax` pixels. WidenSamples repeats the samples, so that there are `count`. NarrowSamples
-// calculates the average of several pixels for each sample, from `count` pixels.
+// image has `hMax` pixels. WidenSamples repeats samples to fill `count` pixels. NarrowSamples reduces `count`
+// pixels to samples by calculating averages.
 void WidenSamples(const uint8_t* from, uint8_t* to, int32_t count, int h, int hMax);
 void NarrowSamples(const uint8_t* from, uint8_t* to, int32_t count, int h, int hMax);
 

@@ -289,8 +289,8 @@ struct FaxDecoder : Decoder {
         if (count > 1) state = Damaged;
     }
 
-    // Skips the codes that end the data. They can follow the last row even if the number of rows is known.
-    // Two of them are enough to be sure that they are not other data.
+    // Skips the codes that end the data. They can follow the last row even if the number of rows is known. A
+    // single end-of-line code could be other data by coincidence, so only two or more of them are skipped.
     void SkipEndOfBlock(BitReader& bits) {
         int fill = 0;
         if (params.encodedByteAlign) fill = (bits.Available() + (params.endOfLine ? 4 : 0)) % 8;

@@ -88,7 +88,8 @@ struct FaxEncoder : Encoder {
         Write(last, int32_t(bits.out - last));
     }
 
-    // Finds the pixels whose color differs from the pixel before them. A row begins after a white pixel.
+    // Finds the pixels whose color differs from the pixel before them. The pixel before the first one counts
+    // as white.
     void FindChanges(const uint8_t* data) {
         row.clear();
         uint64_t flip = params.blackIs1 ? 0 : ~uint64_t{0};
@@ -136,8 +137,9 @@ struct FaxEncoder : Encoder {
         }
     }
 
-    // Writes code words. If they must begin at a byte border, or if an end-of-line code in front of them must
-    // end at one, zeros are inserted.
+    // Writes the code words of a row. If `encodedByteAlign` is set, zeros are inserted before them, so that
+    // they begin with a new byte. If they begin with an end-of-line code, it is the end of this code that is
+    // aligned.
     void WriteCodes(const CodeList& list) {
         coded.resize(size_t(list.length) / 8 + 16);
         bits.out = coded.data();

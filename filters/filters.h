@@ -52,8 +52,8 @@ RTStm* ASCII85EncodeStmOpen(RTStm* below);
 // --- Runs of equal bytes ----------------------------------------------------
 
 RTStm* RunLengthDecodeStmOpen(RTStm* below);
-// `recordSize` is the size of the records in the data. A run of equal bytes does not continue in the next
-// record. 0 means that there are no records.
+// Opens an encoder for data that may consist of records of `recordSize` bytes. A run of equal bytes does not
+// continue in the next record. 0 means that there are no records.
 RTStm* RunLengthEncodeStmOpen(RTStm* below, int32_t recordSize = 0);
 
 // --- LZW and Flate ----------------------------------------------------------

@@ -67,7 +67,8 @@ struct EncodeTable : RTAllocated {
     }
 };
 
-// A table that a stream uses. When the stream is closed, its table is kept for the next stream.
+// A table that a stream uses. When the stream is closed, its table is kept for the next stream, so that it
+// need not be allocated again.
 template <class Table> class Lent {
 public:
     Lent() : table_(spare_.exchange(nullptr)) {

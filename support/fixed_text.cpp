@@ -81,7 +81,8 @@ double CStringToDouble(const char* text) {
 }
 
 static float AsWritten(Fixed x) {
-    // The decimals of a power of 2 were not rounded: 1 / 2048 was not written as 0.00049.
+    // A power of 2 is exact in a Fixed. So it is not replaced by a shorter decimal number, such as 1 / 2048
+    // by 0.00049.
     if (std::has_single_bit(uint64_t(std::llabs(x)))) return FixedToFloat(x);
     for (double places : {1e1, 1e2, 1e3, 1e4, 1e5}) {
         const double near = std::round(FixedToDouble(x) * places) / places;

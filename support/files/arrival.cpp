@@ -19,7 +19,7 @@ namespace {
 constexpr uint64_t kPatience = 300'000; // the longest time without new data, in milliseconds
 
 // The number of bytes that a long read requests at a time. Data can arrive out of order. If a read requested
-// more, the cache could evict some of it before the data in front of it has arrived.
+// more than this, the cache could evict data that came early before the read has used it.
 constexpr int32_t kMostAtOnce = 1'000'000;
 
 int32_t readsWaiting = 0; // on all files
@@ -37,8 +37,8 @@ private:
     Arrival& arrival_;
 };
 
-// Returns how much of a range is inside the file: 0 or less if nothing is, and all of it if the length of the
-// file is not known yet.
+// Returns how many bytes of a range are inside the file. This can be a negative number if the range begins
+// after the end of the file. If the length of the file is not known yet, returns the length of the range.
 int32_t Clip(RTFile* file, int32_t offset, int32_t length) {
     if (offset < 0) return 0;
     int32_t end = RTFileGetEOF(file);
@@ -60,7 +60,7 @@ void Request(RTFile* file, const RTByteRange* ranges, int32_t count) {
     }
     RTByteRangeSetDifference(&arrival.requested, &missing, &wanted);
     if (wanted.ranges.empty()) return;
-    // The ranges are recorded before the call, because the file system may deliver the data inside of it.
+    // The ranges are recorded first, because requestRanges may deliver the data at once.
     for (auto [offset, length] : wanted.ranges) RTByteRangeSetAppend(&arrival.requested, offset, length);
     arrival.lastNews = platform::Milliseconds();
     RTErrorCode error =
@@ -123,7 +123,7 @@ int32_t support::ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
             if (arrival->cache.Held(next.offset, 1)) continue; // was delivered at once
         }
         if (mayWait && arrival->waiting) Raise(kErrorAlreadyWaiting);
-        // For a drive of another machine there is no limit here. The host decides how long it waits for that
+        // For a drive of another machine, there is no time limit. The host decides how long it waits for that
         // machine, and then reports an error.
         if (platform::Milliseconds() - arrival->lastNews >= kPatience &&
             !(RTFileGetFlags(file) & kFileIsRemote))
@@ -154,7 +154,7 @@ bool RTWaitLimit::IsReached() {
 }
 
 bool RTFileIsThere(RTFile* file, int32_t offset, int32_t length) {
-    // Data on the drive of another machine can be read at any time, even if that may take long.
+    // Data on the drive of another machine counts as available, even if it may take long to read.
     if (!file->arrival || RTFileGetFlags(file) & kFileIsRemote) return true;
     length = Clip(file, offset, length);
     return length <= 0 || file->arrival->cache.Held(offset, length) == length;

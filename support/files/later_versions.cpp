@@ -55,8 +55,9 @@ platform::FileHandle CopyOf(platform::FileHandle file, int64_t length, bool isAw
     return copy;
 }
 
-// Whether the file at a path still has this version. If another program has written into it during the copy,
-// the copy is useless. The file is opened for this check, because a drive may otherwise return an old answer.
+// Whether the file at a path still has this version. If another program has written into the file while it
+// was being copied, the copy can't be used. The file is opened for this check, because a drive may otherwise
+// return an old answer.
 bool IsStill(const std::string& path, const platform::FileVersion& version) {
     platform::FileHandle file = 0;
     platform::FileVersion now;
@@ -65,8 +66,8 @@ bool IsStill(const std::string& path, const platform::FileVersion& version) {
     return !platform::GetFileVersion(file, &now) && now == version;
 }
 
-// Compares what was read of an open file, `parts`, with the file that is at the path now. If `copies` is
-// true, a file that is not too large is copied first.
+// Compares `parts`, which is what was read of an open file, with the file that is at `path` now. If `copies`
+// is true and the file is not too large, it is copied to this machine first.
 Comparison::State Compare(const std::string& path, const ReadParts& parts, int64_t length, bool copies,
                           bool isAwaited, Comparison* comparison) {
     platform::FileHandle& file = comparison->file;
@@ -112,20 +113,21 @@ std::shared_ptr<Comparison> BeginComparison(RTFile* file, const platform::FileVe
     return comparison;
 }
 
-// Whether the file that is now at the path of an open file has other contents. Returns false if another
-// machine has not delivered the contents yet. If only the date is new, the open file continues with the new
-// file.
+// Whether the file that is now at the path of an open file has other contents than the open one. Returns
+// false if another machine has not delivered them yet. If only the date is new, the open file continues with
+// the file at its path.
 bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& present, bool copies) {
     if (!present || (present == file->version && !(copies && MayBeCopied(file)))) return false;
     std::shared_ptr comparison = file->comparison;
     // A comparison that a regular check has begun may take longer than the user would wait. So a command of
-    // the user begins its own.
+    // the user begins a new one.
     if (!comparison || comparison->with != *present ||
         (comparison->state == Comparison::kBegun && !RTWaitLimit::IsReached()))
         comparison = BeginComparison(file, *present, copies);
     const Comparison::State state = comparison->state;
     if (state == Comparison::kOther) return true;
-    // During the wait, another thread may have used the result of this comparison.
+    // BeginComparison can wait for a drive. Meanwhile, another thread may have used the result or begun
+    // another comparison.
     if (state == Comparison::kBegun || file->comparison != comparison) return false;
     file->comparison.reset();
     if (state == Comparison::kFailed) {

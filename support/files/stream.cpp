@@ -85,8 +85,8 @@ int RTStmUnGetc(int byte, RTStm* stm) {
     if (!atStart && stm->current[-1] == uint8_t(byte)) {
         stm->current--;
     } else {
-        // A stream that can seek may return the bytes in its buffer again later. So it must drop them before
-        // another byte is written into the buffer.
+        // After a seek, a stream may return the bytes in its buffer again instead of reading them. So the
+        // stream must drop them before a different byte is put into the buffer.
         if (stm->procs->seek && stm->procs->put) stm->procs->put(0, stm);
         if (stm->current == stm->base && stm->count == 0) stm->current++;
         *--stm->current = uint8_t(byte);
