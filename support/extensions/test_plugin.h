@@ -1,4 +1,4 @@
-// A helper for tests that load plug-ins.
+// Loads plug-ins in tests.
 #pragma once
 
 #include "platform/control/modules/modules.h"
