@@ -147,8 +147,12 @@ RTErrorCode RTFileRename(RTFile* file, RTPathName newPath) {
         fileSys->releasePath(file->path);
         file->path = copy;
     }
-    // The file system may have opened the file again, so that its position is 0.
-    if (file->handle) fileSys->setPos(file->handle, file->position);
+    // The file system may have opened the file again. Then the position is 0, and the file system has
+    // forgotten which ranges of the file were requested.
+    if (file->handle) {
+        fileSys->setPos(file->handle, file->position);
+        RTFileClearUL(file);
+    }
     return error;
 }
 

@@ -70,6 +70,10 @@ const RTFileSys kRemoteFiles = {
     .close = [](RTMDFile) -> RTErrorCode { return remote.reset(), 0; },
     .setPos = [](RTMDFile, int32_t) -> RTErrorCode { return 0; },
     .getEOF = [](RTMDFile, int32_t* length) -> RTErrorCode { return *length = kLength, 0; },
+    .rename = [](RTMDFile*, RTPathName, RTPathName) -> RTErrorCode {
+        remote.emplace(0, kLength, Reopen, Read);
+        return 0;
+    },
     .copyPath = [](RTPathName path) { return path; },
     .releasePath = [](RTPathName) {},
     .getFileSysName = [] { return RTAtomFromString("Remote"); },
@@ -148,6 +152,20 @@ TEST_F(RemoteFileTest, ALaterVersionIsReadAnew) {
     drive->Set([] { drive->isSilent = true; });
     EXPECT_EQ(ReadSoonAt(0, 10), 0u);
     EXPECT_EQ(ReadSoonAt(8000, 10), kErrorNotThereYet);
+}
+
+// The file system closes a file to rename it, and opens it again. So it forgets the ranges that were
+// requested.
+TEST_F(RemoteFileTest, ARenamedFileRequestsItsDataAgain) {
+    drive->Set([] { drive->isSilent = true; });
+    EXPECT_EQ(ReadSoonAt(1'000'000, 10), kErrorNotThereYet);
+    EXPECT_EQ(RTFileRename(file_.get(), nullptr), 0u);
+    drive->Set([] { drive->isSilent = false; });
+    // Without this limit, the read would wait forever for data that nobody has requested.
+    const auto isThousandth = [](RTWord count) -> RTBool { return ++*reinterpret_cast<int*>(count) == 1000; };
+    int count = 0;
+    const RTWaitLimit limit(isThousandth, reinterpret_cast<RTWord>(&count));
+    EXPECT_EQ(ReadAt(1'000'000, 10), 0u);
 }
 
 TEST_F(RemoteFileTest, AnErrorEndsOnlyTheReadsOfThatTime) {
