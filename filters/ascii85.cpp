@@ -11,8 +11,8 @@ using namespace filters;
 
 namespace {
 
-// The classes of characters. A value below 85 is that of a digit. All other classes have the top bit set, so
-// that one test finds them in a whole group.
+// The classes of characters. A number below 85 is the value of a digit. All other classes have the top bit
+// set, so that one test finds them in a whole group.
 enum : uint8_t { Special = 0x80, Blank = Special, Zeros, Tilde, Illegal };
 
 constexpr auto kClass = [] {

@@ -12,12 +12,12 @@ namespace filters {
 // The remaining bits of a byte that was used only in part. They are kept until the next piece of data is
 // decoded.
 struct BitRest {
-    uint64_t bits = 0; // from the top bit on
+    uint64_t bits = 0; // the first one is the top bit
     int count = 0;
 };
 
 // Reads the bits of a stream. It takes several bytes at once out of the stream's buffer. At the end of the
-// scope, it returns the whole bytes that were not used. This is not possible for bytes of an earlier buffer,
+// scope, it gives unused whole bytes back to the stream. This is not possible for bytes of an earlier buffer,
 // so the reader lets the stream fill its buffer again only when the available bits are not enough.
 class BitReader {
 public:

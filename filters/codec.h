@@ -50,7 +50,7 @@ struct Decoder : RTStmState {
     enum State : uint8_t { Running, Ended, Damaged };
     State state = Running;
     int64_t decoded = 0;       // bytes of plain data so far
-    int64_t spare = 512 << 20; // see LimitDecoders
+    int64_t spare = 512 << 20; // the `spareBytes` of LimitDecoders
 
     // Returns the next piece of plain data, which may be empty, and sets `state` if it is the
     // last one or if the data after it is damaged. The piece stays valid until the next call.

@@ -75,7 +75,7 @@ TEST(Damaged, DecodersComeToAnEnd) {
     struct Case {
         std::string name, coded;
         OpenFilter decode;
-        size_t mostOutput; // for data of this length
+        size_t mostOutput; // the most bytes that `decode` may return
     };
     std::vector<Case> cases = {
         {"hex", Encode(text, ASCIIHexEncodeStmOpen), ASCIIHexDecodeStmOpen, 4000},

@@ -97,12 +97,12 @@ int ResolveTransform(DCTFailure& failure, int transform, int components);
 
 // --- Blocks -----------------------------------------------------------------
 
-// The coefficients of a block are in memory row by row.
+// In memory, the coefficients of a block are in the order of rows, not in zigzag order.
 
 // Multiplies the coefficients of a block with the quantizers, and calculates the 64 samples from them.
 void InverseDCT(const int16_t* coefficients, const uint16_t* quantizers, uint8_t* samples,
                 ptrdiff_t rowBytes);
-// Calculates the coefficients of 64 samples. They are 8 times as large as those in the coded image.
+// Calculates the coefficients of 64 samples. They are 8 times as large as the JPEG standard defines them.
 void ForwardDCT(const uint8_t* samples, ptrdiff_t rowBytes, int16_t* coefficients);
 
 // --- Rows of colors ---------------------------------------------------------

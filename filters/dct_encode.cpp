@@ -74,7 +74,7 @@ struct Plane {
     int32_t rowBytes = 0;
     Bytes row;     // one row, with a sample for each pixel
     Bytes rows;    // a band, reduced to the component's width
-    Bytes samples; // a band, reduced to its width and height
+    Bytes samples; // a band, reduced to the component's width and height
     int prediction = 0;
 };
 

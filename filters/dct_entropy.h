@@ -36,7 +36,7 @@ struct DCTDecodeTable {
 
 // The state of the reader, which is kept from one band of the image to the next.
 struct DCTBits {
-    uint64_t bits = 0; // from the top bit on
+    uint64_t bits = 0; // the first one is the top bit
     int count = 0;
     int madeUp = 0; // zero bits that were added after the end of the data
     int marker = 0; // the marker that ended the data, or -1 if the stream has ended

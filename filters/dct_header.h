@@ -8,7 +8,7 @@ namespace filters {
 
 struct DCTScan {
     struct Component {
-        int index = 0; // in the frame
+        int index = 0; // index of the component in the frame
         int dcTable = 0, acTable = 0;
     };
     int count = 0;

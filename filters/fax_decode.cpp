@@ -29,7 +29,9 @@ template <int First, int Second, size_t Seconds> struct CodeTable {
     std::array<std::array<Entry, size_t{1} << Second>, Seconds> seconds;
     uint8_t used = 1;
 
-    constexpr CodeTable() { // written out: the compiler forgets the defaults of nested arrays
+    // The arrays are filled explicitly, because the compiler does not apply the default values of entries in
+    // nested arrays.
+    constexpr CodeTable() {
         first.fill({});
         for (auto& entries : seconds) entries.fill({});
     }
@@ -64,7 +66,7 @@ constexpr RunTable MakeRunTable(const FaxRunCodes& codes) {
 }
 constexpr RunTable kRuns[2] = {MakeRunTable(kFaxRuns[0]), MakeRunTable(kFaxRuns[1])};
 
-// The modes of two-dimensional coding. The numbers 0 to 6 are the codes in kFaxVertical.
+// The modes of two-dimensional coding. The numbers 0 to 6 are the indices of the codes in kFaxVertical.
 constexpr int kPass = 7;
 constexpr int kHorizontal = 8;
 using ModeTable = CodeTable<7, 3, 2>;
@@ -264,9 +266,9 @@ struct FaxDecoder : Decoder {
         }
     }
 
-    // Skips the end-of-line codes in front of a row. Each of them may begin with additional zeros, and
-    // several in a row end the data. If K is greater than 0, each code is followed by a bit, which is 1 if
-    // the next row is one-dimensional or if there is none.
+    // Skips the end-of-line codes in front of a row. Each of them may begin with additional zeros. Six
+    // consecutive codes end the data, or two if K is negative. If K is greater than 0, each code is followed
+    // by a bit, which is 1 if the next row is one-dimensional or if there is no next row.
     void SkipEndsOfLines(BitReader& bits) {
         const int last = params.k < 0 ? 2 : 6;
         int count = 0;
@@ -302,7 +304,7 @@ struct FaxDecoder : Decoder {
     std::span<uint8_t> Paint(const Changes& row) {
         std::fill(pixels.begin(), pixels.end(), uint64_t{0});
         for (size_t i = 0; i < row.count; i++) pixels[size_t(row.at[i]) / 64] |= kTopBit >> row.at[i] % 64;
-        uint64_t color = params.blackIs1 ? 0 : ~uint64_t{0}; // of the pixels before, in all bits of a word
+        uint64_t color = params.blackIs1 ? 0 : ~uint64_t{0}; // the previous pixel's color, in all bits
         for (uint64_t& word : pixels) {
             if (word == 0) {
                 word = color;

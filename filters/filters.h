@@ -52,8 +52,8 @@ RTStm* ASCII85EncodeStmOpen(RTStm* below);
 // --- Runs of equal bytes ----------------------------------------------------
 
 RTStm* RunLengthDecodeStmOpen(RTStm* below);
-// Opens an encoder for data that may consist of records of `recordSize` bytes. A run of equal bytes does not
-// continue in the next record. 0 means that there are no records.
+// Opens an encoder for data that may consist of records of `recordSize` bytes. No run of bytes continues in
+// the next record. If `recordSize` is 0, there are no records.
 RTStm* RunLengthEncodeStmOpen(RTStm* below, int32_t recordSize = 0);
 
 // --- LZW and Flate ----------------------------------------------------------
@@ -66,11 +66,13 @@ struct LZWParams {
     int32_t columns = 1;
     int32_t colors = 1;
     int32_t bitsPerComponent = 8;
-    int32_t earlyChange = 1; // by how many codes the growth of the code length is early
+    int32_t earlyChange = 1; // number of codes by which the code length grows early
 };
 RTStm* LZWDecodeStmOpen(RTStm* below, const LZWParams& params = {});
 RTStm* LZWEncodeStmOpen(RTStm* below, const LZWParams& params = {});
 
+// The parameters of Flate. The predictor has the same numbers as that of LZW, but unknown numbers are
+// invalid.
 struct FlateParams {
     int32_t predictor = 1;
     int32_t columns = 1;
@@ -98,8 +100,8 @@ RTStm* CCITTFaxEncodeStmOpen(RTStm* below, const FaxParams& params = {});
 
 // --- JPEG -------------------------------------------------------------------
 
-// The parameters of an image codec can't be used. Once a decoder or an encoder is open, it does not raise
-// this error, but sets `error` in its stream.
+// The parameters of an image codec can't be used. This error is raised only before the codec is open. Later
+// failures set `error` in its stream instead.
 inline constexpr RTErrorCode kErrorImageCodec = RTMakeError(kSeverityError, 1, 0x1C);
 
 struct DCTParams {

@@ -1,6 +1,6 @@
 // The codec for LZW, with codes of 9 to 12 bits. The code 256 clears the table, and 257 ends the data. Every
 // other code stands for a string. Each of them except the first adds an entry to the table, which is the
-// string before it and one more byte. When the table has grown enough, the codes become one bit longer. The
+// previous string and one more byte. When the table has grown enough, the codes become one bit longer. The
 // parameter `earlyChange` says by how many entries this is early.
 
 #include "filters/bits.h"
@@ -53,8 +53,8 @@ struct DecodeTable : RTAllocated {
     }
 };
 
-// A hash table that finds the code of a string and one more byte. A slot contains the code of the string, the
-// byte, and, in its low bits, the code of both together. Empty slots are 0.
+// A hash table that finds the code of a string which is extended by one byte. A slot contains the code of the
+// string, the byte, and, in the low bits, the code of the extended string. Empty slots are 0.
 struct EncodeTable : RTAllocated {
     static constexpr int kSizeLog = 14, kCodeBits = 12;
     uint32_t slots[1 << kSizeLog];

@@ -103,9 +103,9 @@ inline uint8_t PaethOf(int a, int b, int c) {
     return uint8_t(fromA <= fromB && fromA <= fromC ? a : nearer);
 }
 
-// Decodes a piece of a row. There is at least one pixel in front of `row` and `above`. `Distance` is the
-// number of bytes in a pixel, or 0 for unusual sizes. It is a template parameter, so that the compiler can
-// keep the last pixel in registers.
+// Decodes a piece of a row. In memory, there is at least one pixel in front of `row` and `above`. `Distance`
+// is the number of bytes in a pixel, or 0 for unusual sizes. It is a template parameter, so that the compiler
+// can keep the last pixel in registers.
 template <int Distance>
 void DecodeRow(int type, const uint8_t* coded, uint8_t* row, const uint8_t* above, int32_t length,
                int32_t pixelBytes) {

@@ -69,7 +69,7 @@ struct RunDecoder : Decoder {
 // literal run up to `run`, and a run of equal bytes after that.
 struct RunEncoder : Encoder {
     uint8_t buffer[4096];
-    uint8_t coded[sizeof buffer * 2]; // at worst 4 bytes for 3
+    uint8_t coded[sizeof buffer * 2]; // enough for records of one byte, which become two
     uint8_t* out = coded;
     int32_t run = 0;
     int32_t scanned = 0;

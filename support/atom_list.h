@@ -1,5 +1,5 @@
-// The predefined atoms, in the order of their numbers. Plug-ins know these numbers. So never insert, move or
-// add an atom here.
+// The predefined atoms, in the order of their numbers. Compiled plug-ins contain these numbers, so never
+// insert, move or add an atom here.
 //
 //     RT_ATOM(name of the constant, text)
 //

@@ -1,5 +1,5 @@
 // The string table behind atoms. It gives ascending numbers to new texts, beginning with 0. When all numbers
-// have been given, it reuses those of atoms that have no users any more.
+// have been given, it reuses the numbers of atoms whose reference count is 0.
 // Internal to support.
 #pragma once
 
@@ -20,8 +20,9 @@ public:
     // are in use.
     RTAtom FindOrAdd(std::string_view text);
 
-    // The number of an atom can be reused when the atom has no users. A new atom has none. Retain adds a user
-    // and Release removes one. After Keep, the number is never reused.
+    // These functions change the reference count of an atom, which is 0 for a new atom. While it is 0, the
+    // number of the atom can be given to another text. Retain increments the count, and Release decrements
+    // it. After Keep, the number always belongs to this atom.
     void Keep(RTAtom atom);
     void Retain(RTAtom atom);
     void Release(RTAtom atom);
@@ -51,7 +52,7 @@ private:
     static constexpr unsigned kChains = 4096;
     RTAtom first_[kChains];
     std::vector<Entry> entries_;
-    int32_t unused_ = 0;                // entries without users
+    int32_t unused_ = 0;                // number of entries without users
     size_t nextUnused_ = 0;             // where the search for such an entry continues
     std::vector<RTBlock<char>> blocks_; // hold the texts, which never move
     char* free_ = nullptr;

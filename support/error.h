@@ -31,7 +31,7 @@ struct VELX_TYPE RTError {
 };
 
 inline constexpr int kSeverityContent = 2; // a problem in the contents of a file
-inline constexpr int kSeveritySilent = 3;  // the work was canceled; not shown to the user
+inline constexpr int kSeveritySilent = 3;  // the work was stopped on purpose; not shown to the user
 inline constexpr int kSeverityError = 4;
 
 constexpr RTErrorCode RTMakeError(int severity, int area, int code) {
@@ -51,7 +51,7 @@ inline constexpr RTErrorCode kErrorOverReleased = 0x40000005;
 inline constexpr RTErrorCode kErrorNoResource = 0x40000007;
 inline constexpr RTErrorCode kErrorNameTaken = 0x40000008;
 inline constexpr RTErrorCode kErrorNoOperation = 0x40000009;
-inline constexpr RTErrorCode kErrorForeign = 0x4000000A; // an exception that is not an RTError
+inline constexpr RTErrorCode kErrorForeign = 0x4000000A; // an exception of an unknown type
 
 // The data that was requested has not arrived yet, because its file is still being transferred. Any read can
 // raise this error, so it must be possible to repeat the work that it interrupts. The error does not mean
@@ -61,9 +61,9 @@ inline constexpr RTErrorCode kErrorNotThereYet = 0x400A0013;
 // A file that a document refers to does not exist, for example an external file with the data of a stream.
 inline constexpr RTErrorCode kErrorNoSuchFile = 0x400A0011;
 
-// Whether an error has another cause than damaged data: too little memory, too many nested exception frames,
-// a file that could not be read, or a cancellation. The same work may succeed later. So pass such an error
-// on, and don't cache anything or mark the data as damaged because of it.
+// Whether an error was caused by something other than damaged data: too little memory, too many nested
+// exception frames, a file that could not be read, or a cancellation. The same work may succeed later. So
+// pass such an error on, and don't cache anything or mark the data as damaged because of it.
 constexpr bool RTIsTransient(RTErrorCode code) {
     constexpr int kFileArea = 10;
     return code == kErrorOutOfMemory || code == kErrorFramesFull ||
@@ -73,8 +73,8 @@ constexpr bool RTIsTransient(RTErrorCode code) {
 constexpr bool RTIsDamage(RTErrorCode code) { return code != 0 && !RTIsTransient(code); }
 
 // If an exception frame was pushed on this thread, throws an RTError with `code`. Otherwise calls the top
-// handler, and returns if the handler does. Aborts the process if there is no handler either. Use Raise,
-// which never returns.
+// handler, and returns if the handler does. Aborts the process if there is no handler either. Call Raise
+// instead, which never returns.
 VELX_API void RTRaise(RTErrorCode code);
 [[noreturn]] inline void Raise(RTErrorCode code) {
     RTRaise(code);
@@ -133,7 +133,7 @@ template <class Work> [[nodiscard]] RTErrorCode RTTry(Work&& work) {
         return error.code;
     } catch (const std::bad_alloc&) {
         return kErrorOutOfMemory;
-    } catch (const std::length_error&) { // a container was to grow beyond its largest size
+    } catch (const std::length_error&) { // a container would have exceeded its maximum size
         return kErrorOutOfMemory;
     } catch (...) {
         return RTReportForeign();

@@ -1,8 +1,8 @@
 // Arithmetic with 16.16 fixed-point numbers, and geometry with such coordinates.
 //
-// Products and quotients are computed in 64 bits, rounded to the nearest number (halves away from zero), and
-// saturated at kFixedMin and kFixedMax. Sums of coordinates are plain 32-bit additions, which wrap around
-// when they overflow.
+// FixedMul and FixedDiv calculate in 64 bits, round to the nearest number (halves away from zero), and
+// saturate at kFixedMin and kFixedMax. Sums of coordinates are plain 32-bit additions, which wrap around when
+// they overflow.
 //
 // The y axis points upwards. A rectangle is upright if left <= right and bottom <= top.
 #pragma once
@@ -52,8 +52,8 @@ struct Rect16 {
     friend bool operator==(const Rect16&, const Rect16&) = default;
 };
 
-// The start value for the union of several rectangles. Its sides are exchanged, so that it adds nothing to
-// the union.
+// The initial value for calculating the union of several rectangles. Its left side is to the right of its
+// right side, and its bottom is above its top, so that it does not enlarge the union.
 inline constexpr FixedRect emptyFixedRect = {2147483646, -2147483647, -2147483647, 2147483646};
 inline constexpr FixedMatrix kIdentity = {kFixedOne, 0, 0, kFixedOne, 0, 0};
 
@@ -197,7 +197,7 @@ inline bool FixedRectIntersect(FixedRect* result, const FixedRect* a, const Fixe
                std::max(a->bottom, b->bottom)};
     return !FixedRectEmpty(result);
 }
-inline bool FixedRectOverlap(const FixedRect* a, const FixedRect* b) { // also if only their sides touch
+inline bool FixedRectOverlap(const FixedRect* a, const FixedRect* b) { // true even if only the sides touch
     return b->right >= a->left && a->right >= b->left && b->top >= a->bottom && a->top >= b->bottom;
 }
 inline void FixedRectAlign(FixedRect* rect) { // rounds the sides outwards to whole numbers
@@ -223,9 +223,8 @@ inline bool FixedRectStrictlyInFixedRect(const FixedRect* inner, const FixedRect
 
 // --- Matrices --------------------------------------------------------------
 
-// Returns a * b, for the products of matrices. Their factors are often 0, 1, -1 or other whole numbers, and
-// these cases are faster than in FixedMul. But the product of a whole number and a fraction wraps around when
-// it overflows.
+// Returns a * b, like FixedMul, but is faster if a factor is a whole number, as is common in matrices. The
+// product of a whole number and a fraction is not saturated, but wraps around when it overflows.
 inline Fixed FixedFastMul(Fixed a, Fixed b) {
     using namespace fixed_detail;
     if (a == kFixedOne) return b;
@@ -250,8 +249,8 @@ inline bool FixedMatrixIsTranslation(const FixedMatrix* m) {
     return m->a == kFixedOne && m->b == 0 && m->c == 0 && m->d == kFixedOne;
 }
 
-// Combines two matrices: `result` maps a point first by `inner` and then by `outer`. It may be the same
-// object as one of them.
+// Combines two matrices: `result` maps a point first by `inner` and then by `outer`. `result` may be the same
+// object as `inner` or `outer`.
 inline void FixedMatrixConcat(FixedMatrix* result, const FixedMatrix* outer, const FixedMatrix* inner) {
     const FixedMatrix m = *outer, n = *inner;
     auto sum = [](Fixed a, Fixed b, Fixed c, Fixed d) {

@@ -12,13 +12,15 @@ VELX_API char* FixedToCString(Fixed x, char* buffer, int32_t size, int16_t decim
 // Reads a decimal number, which may follow white space. A number that is out of range becomes kFixedMax or
 // kFixedMin.
 VELX_API Fixed CStringToFixed(const char* text);
-VELX_API double CStringToDouble(const char* text); // for numbers that don't fit into a Fixed
+// Reads a decimal number that may be too large or too precise for a Fixed. There must be no white space in
+// front of it.
+VELX_API double CStringToDouble(const char* text);
 
 // Restores the exact scale factors of a matrix that was read from decimal text. When a factor of 0.1 is read
 // as a Fixed, it becomes 0.100006, which moves the far end of a page by 0.05 points. So each factor is
 // replaced by the shortest decimal number that becomes the same Fixed.
 VELX_API FloatMatrix FixedMatrixAsWritten(const FixedMatrix& matrix);
-// Does the same as FixedMatrixAsWritten for a matrix of doubles. If `isFar` is true, the matrix is used far
-// from the origin, where small differences matter. Factors that are more precise than a Fixed then remain
-// unchanged.
+// Does the same as FixedMatrixAsWritten for a matrix of doubles. Pass true for `isFar` if the matrix is used
+// far from the origin, where small differences matter. Then the scale factors that are more precise than a
+// Fixed are kept, instead of being rounded first.
 VELX_API DoubleMatrix DoubleMatrixAsWritten(const DoubleMatrix& matrix, bool isFar);

@@ -32,8 +32,8 @@ void* Sure(void* block) {
     return block;
 }
 
-// Calls a purge procedure and returns whether it has freed something. The answer is no if the procedure
-// raises an error, or if it can't be called because there are too many exception frames.
+// Calls a purge procedure and returns whether it has freed something. Returns false if the procedure raises
+// an error, or if it can't be called because there are too many exception frames.
 bool Purge(const PurgeRecord& record, int32_t amount) {
     bool freed = false;
     try {
@@ -126,7 +126,7 @@ int32_t RTDebug(int32_t operation, RTWord, RTWord) {
         while (MemInvokeClientCallbacks(-1)) continue;
         malloc_trim(0);
         return 0;
-    default: // operations 2 to 14 are defined, but this system does not have them
+    default: // the other operations from 2 to 14 are not supported
         return operation >= 2 && operation <= 14 ? -1 : 0;
     }
 }

@@ -28,8 +28,8 @@ VELX_API void* RTSureCalloc(int32_t count, int32_t size);
 VELX_API void* RTSureRealloc(void* block, int32_t size);
 
 // Allocates a large block, for example for pixels or a path. Such a block may need the memory of many small
-// caches. So this function calls purge procedures until the allocation succeeds, and returns null only if
-// nothing more can be freed.
+// caches. So this function calls purge procedures until the allocation succeeds. It returns null if nothing
+// more can be freed.
 VELX_API void* RTInsistentMalloc(int32_t size);
 
 VELX_API void RTfree(void* block);
@@ -38,8 +38,9 @@ VELX_API void RTFreeSecret(void* block); // for passwords and keys: overwrites t
 // Returns how many bytes are left of the memory budget, but at most INT32_MAX.
 VELX_API uint32_t RTMemAvail();
 
-// A procedure that frees memory, for example of a cache: about `amount` bytes, any amount if that is 0, or as
-// much as possible if it is negative. Returns whether it has freed something. It must not throw an exception.
+// A purge procedure, which frees memory, for example that of a cache. It should free about `amount` bytes. 0
+// stands for any amount, and a negative number for as much as possible. The procedure returns whether it has
+// freed something. It must not throw an exception.
 using MemPurgeProc = RTBool (*)(int32_t amount, RTWord clientData);
 
 VELX_API void MemRegisterClientCallback(MemPurgeProc procedure, RTWord clientData, uint32_t priority);

@@ -1,6 +1,6 @@
 // Atoms for the names in documents. During a long session, documents can have more different names than there
-// are atoms. When all numbers have been given, a new name gets the number of a name that is only in documents
-// that have been closed.
+// are atoms. When all numbers have been given, a new name gets the number of a name that no open document
+// uses.
 //
 // Atoms that RTAtomFromString has returned keep their numbers forever.
 #pragma once
@@ -8,8 +8,8 @@
 #include "platform/control/api.h"
 #include "support/types.h"
 
-// Returns the atom of a name. Another name may soon get the same number unless the caller retains the atom.
-// Raises kErrorContainer if all atoms are in use.
+// Returns the atom of a name. Another name may soon get the same number, unless the caller keeps the atom
+// with RTAtomRetain. Raises kErrorContainer if all atoms are in use.
 VELX_API RTAtom RTAtomFromName(const char* text);
 
 VELX_API void RTAtomRetain(RTAtom name);

@@ -1,4 +1,5 @@
-// The notifications, in the order of their numbers. Plug-ins know these numbers.
+// The notifications, in the order of their numbers. Compiled plug-ins contain these numbers, so they must not
+// change.
 //
 //     UI_NOTIFICATION(number, name, (parameters of the sending function), (arguments of the listeners))
 //

@@ -90,8 +90,8 @@ bool LineIntersectQuad(const FixedPoint* p1, const FixedPoint* p2, const FixedQu
 }
 
 // Draws a horizontal line through the point, from the coordinate 0 to the right of the quadrilateral, and
-// counts where it crosses the sides. The point is inside if there are crossings on its left and on its right,
-// and if one of these two numbers is odd.
+// counts where it crosses the sides. The point is inside if there are crossings on both sides of it, and
+// their number is odd on at least one side.
 bool FixedPointInFixedQuad(const FixedPoint* point, const FixedQuad* quad) {
     FixedRect box;
     FixedQuadToEnclosingRect(quad, &box);

@@ -23,8 +23,9 @@ int TypeOf(int index) {
     return 2305;
 }
 
-// Some resources have a variant for each code page. The identifier of the variant is the identifier of the
-// resource plus the number of the code page times this constant. The resource itself is for code page 850.
+// Some resources depend on the code page. The resource itself is for code page 850, and there are variants
+// for others. The identifier of a variant is that of the resource plus the number of the code page times this
+// constant.
 constexpr int kCodePageStep = 10000;
 
 constexpr int kFirstInLibrary = 2000;

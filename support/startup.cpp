@@ -14,7 +14,7 @@ void RTInitialize() {
     RTAtomInitialize();
     RTDefaultFileSysInitialize();
     RTFileRegisterFileSys(nullptr, RTGetDefaultFileSys());
-    configuration.try_emplace(atom::CanEdit, 0); // does not replace the value of a host that can edit
+    configuration.try_emplace(atom::CanEdit, 0); // keeps a value that the host has set before
     RTSetConfiguration(atom::Product, reinterpret_cast<RTWord>("Perusa"));
     RTExtensionMgrInit();
     HFTServe(&velxSupportTable);

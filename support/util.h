@@ -60,12 +60,13 @@ VELX_API void Int16ToCString(int16_t value, char* buffer, int32_t size);
 VELX_API void Uns16ToCString(uint16_t value, char* buffer, int32_t size);
 
 // Reads a decimal number, which may have a sign and may follow white space. Returns the address of the text
-// after the number. A number that is out of range becomes INT32_MAX or INT32_MIN.
+// after the number. If the number without its sign is INT32_MAX or more, the result is INT32_MAX, or
+// INT32_MIN after a minus sign.
 VELX_API const char* RTScanInt32(const char* text, int32_t* value);
 
 VELX_API int32_t CStringToInt32(const char* text);
-VELX_API uint32_t CStringToUns32(const char* text);
-VELX_API int16_t CStringToInt16(const char* text);  // a number out of range becomes the nearest limit
+VELX_API uint32_t CStringToUns32(const char* text); // at most INT32_MAX; negative numbers wrap around
+VELX_API int16_t CStringToInt16(const char* text);  // a number that is out of range becomes the nearest limit
 VELX_API uint16_t CStringToUns16(const char* text); // at most 65535; negative numbers wrap around
 
 VELX_API int32_t RTrand(); // 0 to 32767
@@ -86,6 +87,6 @@ struct PDTimeRec {
     int16_t zone;    // only set in dates that were read from text
 };
 
-VELX_API uint32_t RTTicks();              // ticks of 16 ms; differences are right even if it wraps
+VELX_API uint32_t RTTicks();              // ticks of 16 ms; wraps around, but differences remain right
 VELX_API int64_t RTSecs();                // seconds since 1970
 VELX_API void RTGetTime(PDTimeRec* time); // stores the local time; does not change `zone`

@@ -1,8 +1,8 @@
 // Hash tables for plug-ins. The program itself uses the containers of the standard library.
 //
-// Keys and values have fixed sizes and are copied into the table. The number of buckets is fixed, too, so the
-// address of a value remains valid as long as its entry exists. Entries are enumerated bucket by bucket, and
-// inside a bucket in the order in which they were added.
+// Keys and values have fixed sizes and are copied into the table. The address of a value remains valid as
+// long as its entry exists. The number of buckets does not change. Entries are enumerated bucket by bucket,
+// and inside a bucket in the order in which they were added.
 #pragma once
 
 #include "platform/control/api.h"

@@ -7,7 +7,7 @@
 
 struct RTItemArray {
     uint8_t* items;
-    int32_t capacity, count; // numbers of items
+    int32_t capacity, count; // counted in items
     int32_t itemSize;
 };
 

@@ -13,14 +13,14 @@ struct os_ElemPool;
 
 // Creates a pool. If `elementsPerBlock` is 0 or -1, the blocks have about 2 KB. If `maximum` is 0 or -1, the
 // number of elements is not limited, otherwise the limit is rounded up to whole blocks. Memory for
-// `preallocated` elements is allocated at once. `minimum` is only reported by os_poolStatus. Raises
-// kErrorBadParameter or kErrorOutOfMemory.
+// `preallocated` elements is allocated at once. `minimum` has no effect except in the result of
+// os_poolStatus. Raises kErrorBadParameter or kErrorOutOfMemory.
 VELX_API os_ElemPool* os_newPool(int32_t elementSize, int32_t elementsPerBlock, int32_t maximum,
                                  int32_t preallocated, int32_t minimum);
 VELX_API void os_freePool(os_ElemPool* pool);
 
 VELX_API void* os_newElement(os_ElemPool* pool);     // raises kErrorOutOfMemory
-VELX_API void* os_newPoolElement(os_ElemPool* pool); // null when the pool cannot grow
+VELX_API void* os_newPoolElement(os_ElemPool* pool); // returns null if the pool can't grow
 VELX_API void os_freeElement(os_ElemPool* pool, void* element);
 
 struct os_PoolStatus {

@@ -5,11 +5,11 @@
 //     for (Range& each : RecLstRecords<Range>(ranges)) ...
 //
 // A list with a record size of 1 is a buffer of bytes, to which values of different sizes can be appended.
-// Two other containers are made of record lists: in pool_record_list.h, lists whose elements never move, and
-// in segmented_list.h, buffers that can exceed 64 KB.
+// Two other containers are built from record lists: in pool_record_list.h, lists whose elements never move,
+// and in segmented_list.h, buffers that can exceed 64 KB.
 //
-// The storage can move whenever a record is added. The addresses of records are valid only until then. A
-// pointer counts as 4 bytes toward the limit of 64 KB.
+// The storage can move whenever a list grows or shrinks. The addresses of records are valid only until then.
+// A pointer counts as 4 bytes toward the limit of 64 KB.
 #pragma once
 
 #include "support/memory.h"
@@ -29,7 +29,7 @@ struct RecLst : RTAllocated {
     uint16_t countedSize; // size of a record for the limit of 64 KB
     uint16_t count = 0;
     uint16_t capacity;
-    uint16_t growth; // number of records that are added to a full list
+    uint16_t growth; // number of records by which a full list is enlarged
     uint8_t* records = nullptr;
 };
 
@@ -69,8 +69,8 @@ VELX_API void RecLstSortArray(void* array, uint16_t count, RecLstCompareProc com
 
 // --- Buffers: record size 1 ------------------------------------------------
 
-// These functions append 2 or 4 bytes to a buffer and return their offset. For RecLstAppendAligned32, this is
-// a multiple of 4.
+// These functions append 2 or 4 bytes to a buffer and return their offset. For RecLstAppendAligned32, this
+// offset is a multiple of 4.
 VELX_API uint16_t RecLstAppend16(RecLst* buffer, const void* bytes);
 VELX_API uint16_t RecLstAppend32(RecLst* buffer, const void* bytes);
 VELX_API uint16_t RecLstAppendAligned32(RecLst* buffer, const void* bytes);

@@ -1,5 +1,5 @@
-// The functions in the host function table "Core", which every plug-in gets when it is set up. The entries
-// are explained in support/extensions/hft.h.
+// The functions in the host function table "Core", which every plug-in gets when it is set up.
+// support/extensions/hft.h explains the macros.
 //
 // clang-format off
 HFT_ENTRY(1, RTRaise)

@@ -16,8 +16,8 @@ struct RTExtension {
     bool unloaded = false;
     int32_t version = 0;
     RTSetupProc setup = nullptr;
-    RTHandshakeData procedures = {}; // each is cleared when it has run
-    HFTRecord made = {};             // what the plug-in has created in the export stage
+    RTHandshakeData procedures = {}; // each is set to null before it is called
+    HFTRecord made = {};             // tables and servers that it has created in the export stage
 };
 
 RTExtension* gRTExtension = nullptr;
@@ -135,7 +135,7 @@ void Require(bool condition, RTErrorCode error) {
     if (!condition) Raise(error);
 }
 
-// Calls a procedure of an extension in the form that the extension's handler provides.
+// Calls a procedure of an extension at the address that RTCallbackCreate returns for it.
 template <class Data> bool Call(RTExtension* extension, RTBool (*procedure)(int32_t, Data*), Data* data) {
     void* callback = RTCallbackCreate(extension, reinterpret_cast<void*>(procedure));
     AtExit destroy([&] { RTCallbackDestroy(extension, callback); });
@@ -156,7 +156,8 @@ void Handshake(RTExtension* extension) {
     Require(setup.handshake, kErrorCannotLoad);
 
     RTHandshakeData handshake = {.version = extension->version, .hostName = atom::Host, .name = kNoAtom};
-    // The procedures that a plug-in fills in already have the form in which the host can call them.
+    // A plug-in has to fill in procedures that the host can call directly. So `setup.handshake` is called
+    // without RTCallbackCreate.
     bool agreed = setup.handshake(extension->version, &handshake);
     RTCallbackDestroy(extension, reinterpret_cast<void*>(setup.handshake));
     Require(agreed, kErrorHandshake);

@@ -19,7 +19,7 @@ inline constexpr RTErrorCode kErrorStageFailed = 0x400B0004;
 inline constexpr RTErrorCode kErrorExtensionNameTaken = 0x400B0005;
 inline constexpr RTErrorCode kErrorCannotLoad = 0x400B0008;
 
-inline constexpr int32_t kHandshakeVersion = 0x20000; // the only version
+inline constexpr int32_t kHandshakeVersion = 0x20000; // the only version of the handshake
 
 // --- What a plug-in sees ---------------------------------------------------
 
@@ -84,11 +84,11 @@ VELX_API int32_t RTExtensionGetUIName(RTExtension* extension, char* buffer, int3
 using RTExtensionEnumProc = RTBool (*)(RTExtension* extension, RTWord clientData);
 VELX_API RTExtension* RTEnumExtensions(RTExtensionEnumProc procedure, RTWord clientData, RTBool skipUnloaded);
 
-// Converts a procedure of an extension to a form that the host can call. This is the procedure itself, unless
-// the extension's handler has its own conversion.
+// Returns the address at which the host can call a procedure of an extension. This is `procedure` itself,
+// unless the extension's handler has a `callbackCreate`.
 VELX_API void* RTCallbackCreate(RTExtension* extension, void* procedure);
 VELX_API void RTCallbackDestroy(RTExtension* extension, void* callback);
-VELX_API void RTCallbackDestroy_20(void* callback); // for extensions from plug-in files
+VELX_API void RTCallbackDestroy_20(void* callback); // for callbacks of extensions that are plug-in files
 
 // --- Start and end ---------------------------------------------------------
 
@@ -100,8 +100,8 @@ enum RTExtensionStage : int32_t {
     kStageUnload
 };
 
-// These procedures are called when a stage begins for an extension, and when it has failed. Either may be
-// null.
+// The host calls an RTStageProgressProc before an extension goes through a stage, such as kStageExport. It
+// calls an RTStageErrorProc if the extension has failed in a stage. Both procedures may be null.
 using RTStageProgressProc = void (*)(RTExtension* extension, int32_t stage, RTWord clientData);
 using RTStageErrorProc = void (*)(RTExtension* extension, int32_t stage, RTErrorCode error,
                                   RTWord clientData);

@@ -117,7 +117,7 @@ RTBool Load(RTExtensionHandler*, RTWord trouble, RTSetupProc* setup, int32_t* ve
 TEST_F(Extensions, OneThatFailsIsReportedAndTheOthersGoOn) {
     RTExtensionHandler handler = {
         .load = Load,
-        .unload = [](RTExtensionHandler*, RTWord) { Raise(kErrorBadParameter); }, // must not stop anything
+        .unload = [](RTExtensionHandler*, RTWord) { Raise(kErrorBadParameter); }, // must not stop the others
         .getName = [](RTExtensionHandler*, RTWord trouble, char* buffer,
                       int32_t size) { return snprintf(buffer, size_t(size), "%d", int(trouble)); }};
     RTRegisterExtensionHandlerByName(RTAtomFromString("Test"), &handler);

@@ -56,7 +56,8 @@ VELX_API void CallObsoleteProc(); // raises kErrorObsoleteEntry
 
 // --- Servers ---------------------------------------------------------------
 
-// Returns the host function table of a server in this version, or null if there is none.
+// A procedure that returns the host function table of a server in the requested version, or null if there is
+// none.
 using HFTProvideProc = HFT (*)(HFTServer* server, int32_t version, RTWord clientData);
 using HFTDestroyProc = void (*)(HFTServer* server, RTWord clientData);
 
@@ -102,7 +103,7 @@ struct HFTRecord {
 // null.
 void HFTStartRecord(HFTRecord* record);
 
-// Call this when a plug-in was unloaded. `record` has the tables and servers that the plug-in has created.
-// Other plug-ins may still use the tables, so from now on each of their entries raises kErrorObsoleteEntry.
-// The servers are removed.
+// Call this function when a plug-in has been unloaded. `record` has the tables and servers that the plug-in
+// has created. Other plug-ins may still use the tables, so from now on each of their entries raises
+// kErrorObsoleteEntry. The servers are removed.
 void HFTMakeObsolete(const HFTRecord& record);

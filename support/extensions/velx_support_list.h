@@ -1,5 +1,5 @@
 // The functions in the host function table "VelxSupport": memory, files, streams, and the tables of plug-ins.
-// The entries are explained in support/extensions/hft.h.
+// support/extensions/hft.h explains the macros.
 //
 // clang-format off
 HFT_ENTRY(1, RTmalloc)

@@ -16,7 +16,7 @@ using namespace support;
 
 namespace {
 
-constexpr uint64_t kPatience = 300'000; // the longest time without new data, in milliseconds
+constexpr uint64_t kPatience = 300'000; // a read fails after so many milliseconds without new data
 
 // The number of bytes that a long read requests at a time. Data can arrive out of order. If a read requested
 // more than this, the cache could evict data that came early before the read has used it.
@@ -60,7 +60,8 @@ void Request(RTFile* file, const RTByteRange* ranges, int32_t count) {
     }
     RTByteRangeSetDifference(&arrival.requested, &missing, &wanted);
     if (wanted.ranges.empty()) return;
-    // The ranges are recorded first, because requestRanges may deliver the data at once.
+    // The ranges are recorded first, because requestRanges may deliver the data at once, and RTFilePushData
+    // then removes them again.
     for (auto [offset, length] : wanted.ranges) RTByteRangeSetAppend(&arrival.requested, offset, length);
     arrival.lastNews = platform::Milliseconds();
     RTErrorCode error =

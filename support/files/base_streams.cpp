@@ -53,7 +53,7 @@ int64_t SeekTarget(int32_t offset, int whence, int64_t position, int64_t length)
 struct MemoryStream : RTStmState {
     uint8_t* data;
     int32_t length;
-    int32_t position; // of the end of the piece being read
+    int32_t position; // the offset in `data` after the buffered bytes
     uint8_t pushedBack;
 };
 
@@ -67,9 +67,9 @@ int MemoryFill(RTStm* stm) {
     return TakeFirst(stm, count);
 }
 
-// Drops the buffered bytes, so that they are read again. RTStmUnGetc calls this before it pushes back another
-// byte than the last one. That byte is then stored in `pushedBack`, because the data of the caller must not
-// change.
+// Drops the buffered bytes, so that they are read again. RTStmUnGetc calls this before it pushes back a byte
+// that differs from the last one that was read. It then stores this byte in `pushedBack`, because the data of
+// the caller must not change.
 int MemoryDrop(int, RTStm* stm) {
     auto* self = StateOf<MemoryStream>(stm);
     self->position -= stm->count;
@@ -97,7 +97,7 @@ struct FileStream : RTStmState {
     RTFile* file;
     RTBlock<uint8_t> buffer;
     int32_t size;
-    int32_t position;                       // reading: the end of the buffered data; writing: its start
+    int32_t position; // reading: offset after the buffered data; writing: offset of its start
     int32_t windowStart = 0, windowEnd = 0; // reading: the part of the file in the buffer
 };
 
@@ -114,7 +114,7 @@ RTStm* OpenFileStream(RTFile* file, int32_t size, int32_t position, const RTStmP
 int FileFill(RTStm* stm) {
     auto* self = StateOf<FileStream>(stm);
     if (self->position < self->windowStart || self->position >= self->windowEnd) {
-        self->windowStart = self->windowEnd = 0; // if the read raises an error, the window is empty
+        self->windowStart = self->windowEnd = 0; // the window remains empty if the read raises an error
         RTFileSetPos(self->file, self->position);
         int32_t count = RTFileRead(self->file, stm->base, self->size);
         self->windowStart = self->position;
@@ -240,7 +240,7 @@ constexpr RTStmProcs kNothing = {
 };
 
 struct CountingStream : RTStmState {
-    int32_t total = 0; // bytes in all buffers that were completed
+    int32_t total = 0; // number of bytes in all buffers that were completed
     uint8_t buffer[kCountingBuffer];
 };
 

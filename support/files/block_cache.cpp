@@ -9,7 +9,7 @@ namespace support {
 
 namespace {
 constexpr int32_t kStep = 2'048'000;    // the first size and the growth of the temporary file
-constexpr int32_t kLargest = 4'196'000; // the limit for its size
+constexpr int32_t kLargest = 4'196'000; // the temporary file never exceeds this size
 uint8_t zeros[64'000];
 } // namespace
 
@@ -17,8 +17,8 @@ uint8_t zeros[64'000];
 // file, and of the caches that use the other parts. The file exists from the first cache until
 // BlockCacheShutdown.
 //
-// After its creation, the class does not allocate bulk memory. So no purge procedure can run in the middle of
-// a change.
+// After the constructor, this class does not call RTmalloc or a similar function, which could call a purge
+// procedure. So no purge procedure can use a cache in the middle of a change.
 class BackingStore {
 public:
     BackingStore() {

@@ -31,7 +31,8 @@ const RTByteRange* RTByteRangeSetGetRanges(const RTByteRangeSet* set); // valid 
 void RTByteRangeSetClear(RTByteRangeSet* set);
 void RTByteRangeSetAppend(RTByteRangeSet* set, int32_t offset, int32_t length);
 
-// Appends those parts of a range to `set` that `covered` does not have. Both may be the same set.
+// Appends those parts of a range to `set` that `covered` does not have. `set` and `covered` may be the same
+// set.
 void RTByteRangeSetAdd(const RTByteRangeSet* covered, RTByteRangeSet* set, int32_t offset, int32_t length);
 void RTByteRangeSetRemove(RTByteRangeSet* set, int32_t offset, int32_t length);
 

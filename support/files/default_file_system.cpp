@@ -173,7 +173,7 @@ RTErrorCode SetEOF(RTMDFile file, int32_t length) {
 }
 
 // Gets the position or the length of a file. Another program may have made the file longer since it was
-// opened. So this fails for values that don't fit into 32 bits.
+// opened. So this function fails for values that don't fit into an int32_t.
 template <auto Ask> RTErrorCode Get(RTMDFile file, int32_t* value) {
     int64_t wide = 0;
     if (Ask(Handle(file), &wide) != 0 || wide > INT32_MAX) return kErrorFileOperation;
@@ -220,15 +220,15 @@ RTErrorCode Rename(RTMDFile* file, RTPathName from, RTPathName to) {
     return error ? error : opened;
 }
 
-// Returns the version of a file on the drive of another machine, as far as it is known. Waits only a moment
-// for the drive.
+// Returns the version of a file on the drive of another machine. If the drive does not answer within a
+// moment, returns the version that it has reported last, or nothing if it has never reported one.
 std::optional<platform::FileVersion> LastVersion(const std::string& path) {
     static auto& known = *new platform::LastKnown<std::optional<platform::FileVersion>>;
     return known.Get(path, [=] { return VersionOf(std::string_view(path)); }).value_or(std::nullopt);
 }
 
-// Whether two paths lead to the same file. If one of them is on the drive of another machine and the other
-// one is elsewhere, the answer is no. In this case no drive is asked, because it may not answer.
+// Whether two paths lead to the same file. Returns false if one of them is on the drive of another machine
+// and the other one is elsewhere. In this case, no drive is asked, because it may not answer.
 RTBool IsSame(RTMDFile, RTPathName pathOfFile, RTPathName other) {
     if (!pathOfFile || !other) return false;
     const std::string drive = platform::RemoteDriveOf(Text(pathOfFile));
@@ -274,7 +274,8 @@ char* DIPathFromPath(RTPathName path, RTPathName relativeTo) {
     return reinterpret_cast<char*>(NewPath(text));
 }
 
-// Completes a path without a drive, which is relative to the folder of `file`.
+// Completes a path without a drive. It is relative to the folder of `file`, or to its drive if it begins with
+// a backslash.
 std::string Resolve(std::string_view path, std::string_view file) {
     if (path.starts_with('\\'))
         return std::string(file.substr(0, HasDrive(file) ? file.find(':') + 1 : 0)).append(path);
@@ -299,8 +300,9 @@ std::string FileMeant(const std::string& path) {
     return *found;
 }
 
-// Other programs write paths of the host into documents, such as "/home/me/a.pdf". So if there is no file
-// whose drive or share is the first component of the text, the text is tried as a path of the host.
+// Converts a path in a document to a path name. The first component of the text normally is a drive or a
+// share. But other programs also write paths of the host into documents, such as "/home/me/a.pdf". So if
+// there is no file at the path, the text is tried as a path of the host.
 RTPathName PathFromDIPath(const char* text, RTPathName relativeTo) {
     std::string path = DrivePathOf(text);
     if (relativeTo && !HasDrive(path)) path = Resolve(path, Text(relativeTo));

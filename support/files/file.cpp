@@ -1,6 +1,6 @@
-// Open files and their records. A record contains the position in the file. So it needs no call of the file
-// system to get the position, or to set it to the same value again. Files whose data is still arriving are
-// read by the functions in arrival.cpp.
+// Open files and their records. A record contains the position in the file. So getting the position, or
+// setting it to the same value again, needs no call of the file system. Files whose data is still arriving
+// are read by the functions in arrival.cpp.
 #include "support/files/open_file.h"
 #include "support/files/read_mode.h"
 
@@ -40,7 +40,7 @@ void Discard(RTFile* file) {
     *file = RTFile();
 }
 
-// Opens the file at the record's path, in the record's mode.
+// Opens the file at `file->path` in the mode `file->mode`, and sets the other members of the record.
 RTErrorCode OpenHandle(RTFile* file) {
     file->handle = 0;
     RTErrorCode error = 0;
@@ -91,8 +91,10 @@ RTErrorCode RTFileSysOpenFile(const RTFileSys* fileSys, RTPathName path, int16_t
 
 namespace {
 
-// Opens an open file in another mode. It is closed first, because it could not be opened again otherwise. If
-// `tryFirst` is true, this function first makes sure that the file can be opened for reading.
+// Opens an open file again in another mode. The file is closed before that, because a file system may refuse
+// to open it twice. If `tryFirst` is true, this function first makes sure that the file can be opened for
+// reading. Unlike RTFileSysOpenFile, this function does not tell the file system which RTFile has the new
+// handle. The next request for data does that.
 RTErrorCode Reopen(RTFile* file, int16_t mode, bool tryFirst) {
     RTMDFile oldHandle = file->handle;
     int16_t oldMode = file->mode;

@@ -9,8 +9,8 @@
 //     RTFilePtr file(RTFileOpen(nullptr, path.get(), kFileRead));
 //     int32_t count = RTFileRead(file.get(), buffer, sizeof buffer);
 //
-// Functions that return an RTErrorCode don't raise errors. All others do. Positions and lengths have 32 bits,
-// so files of 2 GB and more can't be opened.
+// Functions that return an RTErrorCode report failures by this code. All others raise errors. Positions and
+// lengths have 32 bits, so files of 2 GB and more can't be opened.
 #pragma once
 
 #include "support/error.h"
@@ -51,8 +51,8 @@ inline constexpr int32_t kStatusAborted = 1;
 
 struct RTAsyncRequest;
 
-// The procedures of a file system, in the order that plug-ins know. An optional procedure may be null, or be
-// missing because `size` is smaller.
+// The procedures of a file system. Plug-ins depend on their order, so don't change it. An optional procedure
+// may be null, or be missing at the end of a shorter record, which has a smaller `size`.
 struct RTFileSys {
     int32_t size = sizeof(RTFileSys);
     RTErrorCode (*open)(RTPathName path, int16_t mode, RTMDFile* file) = nullptr;
@@ -85,8 +85,8 @@ struct RTFileSys {
     void (*releasePath)(RTPathName path) = nullptr;
     RTAtom (*getFileSysName)() = nullptr;
     int32_t (*getFreeSpace)(RTPathName path) = nullptr; // -1 if unknown
-    // All the following procedures are optional. Files that arrive over time need yield, requestRanges and
-    // getStatus.
+    // All the following procedures are optional. Files that arrive over time need getFlags, yield,
+    // requestRanges and getStatus.
     RTErrorCode (*flushVolume)(RTPathName path) = nullptr;
     int32_t (*getFlags)(RTMDFile file) = nullptr;
     RTErrorCode (*readAsync)(RTAsyncRequest* request) = nullptr;
@@ -127,24 +127,24 @@ VELX_API RTAtom RTFileSysGetName(const RTFileSys* fileSys);
 
 VELX_API RTErrorCode RTFileSysOpenFile(const RTFileSys* fileSys, RTPathName path, int16_t mode,
                                        RTFile** file);
-VELX_API RTErrorCode RTFileReopen(RTFile* file, int16_t mode); // after a failure, it stays open as it was
+VELX_API RTErrorCode RTFileReopen(RTFile* file, int16_t mode); // if this fails, the old mode remains
 VELX_API RTErrorCode RTFileReopen_OLD(RTFile* file, int16_t mode);
 VELX_API RTErrorCode RTFileClose(RTFile* file);
 VELX_API RTErrorCode RTFileCloseRemove(RTFile* file);
 VELX_API RTErrorCode RTFileRename(RTFile* file, RTPathName newPath);
-// Atomically replaces an open file of the default file system with the complete file `finished`, which is
-// then the open one. If this fails, nothing has changed, except if the new file is in place but can't be
-// opened.
+// Atomically replaces an open file of the default file system with the complete file `finished`. `file` then
+// refers to the new file. If this function fails, nothing has changed, unless the new file is in place but
+// can't be opened.
 VELX_API RTErrorCode RTFileReplace(RTFile* file, RTPathName finished);
 void RTFileListReset(); // clears the list of open files without closing them
 
-VELX_API int32_t RTFileRead(RTFile* file, void* buffer, int32_t count); // fewer bytes only at the file's end
+VELX_API int32_t RTFileRead(RTFile* file, void* buffer, int32_t count); // reads fewer bytes only at the end
 VELX_API int32_t RTFileWrite(RTFile* file, const void* buffer, int32_t count);
 VELX_API void RTFileSetPos(RTFile* file, int32_t position);
 VELX_API int32_t RTFileGetPos(RTFile* file);
-VELX_API void RTFileSetEOF(RTFile* file, int32_t length); // exactly this length, shorter or longer
+VELX_API void RTFileSetEOF(RTFile* file, int32_t length); // makes the file shorter or longer
 VELX_API int32_t RTFileGetEOF(RTFile* file);
-VELX_API void RTFileFlush(RTFile* file); // to the disk
+VELX_API void RTFileFlush(RTFile* file); // writes the data to the disk
 
 using RTFileDoneProc = void (*)(RTFile* file, void* buffer, int32_t offset, int32_t count, int32_t done,
                                 RTErrorCode error, RTWord clientData);
@@ -165,14 +165,14 @@ VELX_API RTBool RTFileIsSame(RTFile* file, RTPathName path, const RTFileSys* fil
 // --- Files that are still arriving -----------------------------------------
 //
 // If a read needs bytes that have not arrived yet, it requests them from the file system and waits for them.
-// It gives up when nothing has arrived for 300 seconds. Code that must not wait calls RTFileRaiseIfBusy. A
-// read then raises kErrorNotThereYet instead, and the caller tries again later.
+// It gives up when a server has sent nothing for 300 seconds. Code that must not wait calls
+// RTFileRaiseIfBusy. A read then raises kErrorNotThereYet instead, and the caller tries again later.
 
 VELX_API RTBool RTFileRaiseIfBusy(RTFile* file, RTBool raise); // returns the old setting
 VELX_API void RTFileMReadRequest(RTFile* file, const RTByteRange* ranges, int32_t count);
 VELX_API void RTFilePushData(RTFile* file, const void* data, int32_t offset, int32_t length);
 VELX_API void RTFileClearUL(RTFile* file); // forgets all requests, so that they can be made again
-VELX_API void RTFileClearOutstandingMReads(RTFile* file); // also cancels them in the file system
+VELX_API void RTFileClearOutstandingMReads(RTFile* file); // forgets all requests, also in the file system
 VELX_API RTBool RTFileIsBusy(RTFile* file);               // whether a read is waiting for data
 VELX_API RTBool RTFileIsAnyFileBusy();
 

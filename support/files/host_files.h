@@ -14,7 +14,8 @@ inline constexpr RTErrorCode kErrorFileMustBeCopied = 0x400A0018; // the drive c
 // and for the files of other file systems.
 VELX_API RTBool RTFileHasChanged(RTFile* file);
 
-// Returns when the file that is now at the path of `file` was written, in nanoseconds, or 0 if there is none.
+// Returns the time at which the file that is now at the path of `file` was last changed, in nanoseconds since
+// 1970, or 0 if it is unknown.
 VELX_API int64_t RTFileGetPresentDate(RTFile* file);
 
 // Returns a path at which the latest version of an open file can be read without waiting. If the file has
@@ -33,6 +34,7 @@ VELX_TYPE void RTFileRequireIntact(RTFile* file);
 VELX_API void RTSetFileChangeProc(void (*changed)());
 VELX_API RTBool RTWatchOpenFiles();
 
-// Returns a platform path in the form in which it is shown to people. For a file outside of the system's own
-// drive, this is the path on the host.
+// Returns the text that is shown to people for a platform path. For a file on drive C: or on a drive that
+// stands for a network share, this is the path itself. For all others, it is the path of the host, such as
+// "/home/me/a.pdf".
 VELX_TYPE std::string RTShownPath(const char* platformPath);

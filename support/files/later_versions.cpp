@@ -108,19 +108,19 @@ std::shared_ptr<Comparison> BeginComparison(RTFile* file, const platform::FileVe
     };
     if (isAwaited)
         AwaitDrive(path, compare);
-    else // waits only a moment, and the work continues alone
+    else // waits only a moment, and the work continues in the background
         platform::AwaitDrive(path, compare, [] { return true; });
     return comparison;
 }
 
 // Whether the file that is now at the path of an open file has other contents than the open one. Returns
-// false if another machine has not delivered them yet. If only the date is new, the open file continues with
-// the file at its path.
+// false if another machine has not delivered these contents yet. If only the date is new, the open file takes
+// over the new date, and later reads use the new file or a copy of it.
 bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& present, bool copies) {
     if (!present || (present == file->version && !(copies && MayBeCopied(file)))) return false;
     std::shared_ptr comparison = file->comparison;
-    // A comparison that a regular check has begun may take longer than the user would wait. So a command of
-    // the user begins a new one.
+    // A comparison that a regular check has begun pauses while other data is read for the user, so it can
+    // take long. If the user waits for the result, a new comparison is begun, which does not pause.
     if (!comparison || comparison->with != *present ||
         (comparison->state == Comparison::kBegun && !RTWaitLimit::IsReached()))
         comparison = BeginComparison(file, *present, copies);
@@ -132,7 +132,9 @@ bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& 
     file->comparison.reset();
     if (state == Comparison::kFailed) {
         if (!comparison->isCopy && !file->readsCopy) file->readsCopy = false;
-        return !(RTFileGetFlags(file) & kFileIsRemote); // on this machine, the old contents are lost
+        // If a comparison fails, the drive of another machine may only be unreachable. But a file on this
+        // machine counts as changed.
+        return !(RTFileGetFlags(file) & kFileIsRemote);
     }
     file->version = comparison->version;
     file->readsCopy = comparison->isCopy;
@@ -166,7 +168,7 @@ int64_t RTFileGetPresentDate(RTFile* file) {
 }
 
 // For a file on the drive of another machine, only the path can be checked. If another file is there now, it
-// has replaced the open one without changing its contents.
+// has replaced the open one, whose own contents are still intact. So this is no error.
 void RTFileRequireIntact(RTFile* file) {
     if (!file->version || file->readsCopy.value_or(false)) return;
     const bool isRemote = RTFileGetFlags(file) & kFileIsRemote;

@@ -68,9 +68,9 @@ namespace support {
 std::vector<RTFile*>& OpenFiles();
 
 void CheckIsOpen(const RTFile* file); // raises kErrorBadFile if it is not
-// Raises the error that a file system has returned while a file was read. Does nothing if it is 0. A
-// plug-in's file system can return any code. If the code would mean that the contents are damaged, raises
-// kErrorFileData instead.
+// Raises the error that a file system has returned while a file was read. Does nothing if it is 0. The file
+// system of a plug-in can return any code, even one that means damaged contents (see RTIsDamage). Such a code
+// is replaced by kErrorFileData, which only means that the file could not be read.
 void RaiseIfUnread(RTErrorCode error);
 
 // Sets the `arrival` of a file if the file system delivers its data over time.

@@ -55,8 +55,8 @@ public:
                       !file || RTFileGetFlags(file) & kFileIsRemote) {}
 };
 
-// Whether a range of a file has arrived from its server, as far as it is inside the file. Always true for
-// files on a drive.
+// Whether a range of a file has already arrived from its server. The part of the range after the end of the
+// file is ignored. Always returns true for files on a drive.
 bool RTFileIsThere(RTFile* file, int32_t offset, int32_t length);
 
 // Whether the data of a file comes from a server, so that a document can be opened before all of it has
@@ -76,7 +76,7 @@ inline constexpr int32_t kFileNeverWait = 2;
 // A flag for RTFileSetMode: a read that waits for data ends when the user presses a key or clicks. It is for
 // plug-ins, which can't use RTWaitLimit.
 inline constexpr int32_t kFileGiveWay = 4;
-VELX_API bool RTFileGivesWay(); // whether the file that a read waits for has this flag
+VELX_API bool RTFileGivesWay(); // whether a read waits for a file with this flag
 
 // Sets a flag such as kFileNeverWait with RTFileSetMode, for the duration of a scope. Does nothing if the
 // file is null.

@@ -1,4 +1,4 @@
-// Check values of everything that has been read of an open file. They show whether a file with a new date
+// Hash values of everything that has been read of an open file. They show whether a file with a new date
 // still has the same contents. That is the case after `touch`, after restoring a backup, or on a drive that
 // rounds times.
 // Internal to support.

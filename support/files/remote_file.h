@@ -55,7 +55,8 @@ public:
     void Yield();
     void Cancel();
 
-    // `position` and Read are for readers that call the file system directly. Read waits for the drive.
+    // Read gets `count` bytes at `position` directly from the drive, and moves `position` to their end. It
+    // waits until the drive answers.
     int32_t position = 0;
     int32_t Read(void* buffer, int32_t count, RTErrorCode* error);
 

@@ -57,7 +57,7 @@ struct RTStm {
     const RTStmProcs* procs = nullptr;
 };
 
-// The base class for the state of a stream, which contains the stream itself.
+// The base class for the state of each kind of stream. It has the RTStm as a member.
 struct RTStmState : RTAllocated {
     RTStm* below = nullptr;
     RTStm stream;
@@ -126,8 +126,9 @@ VELX_API RTStm* RTFileStmClosableRdOpen(RTFile* file, uint16_t bufferSize); // c
 RTFile* RTFileStmGetFile(const RTStm* stm);                         // null if the stream does not read a file
 VELX_API RTStm* RTFileStmWrOpen(RTFile* file, uint16_t bufferSize); // appends to the file
 VELX_API RTStm* RTFileStmReplaceOpen(RTFile* file, uint16_t bufferSize); // empties the file first
-// A procedure of the client that puts up to `count` bytes into the buffer, or takes `count` bytes from it. It
-// returns the number of bytes, which is 0 at the end of the data.
+// A procedure of the client. For a read stream, it puts up to `count` bytes into the buffer, and returns how
+// many there are, or 0 at the end of the data. For a write stream, it takes `count` bytes from the buffer,
+// and returns how many it has accepted.
 using RTStmClientProc = int32_t (*)(void* buffer, int32_t count, RTWord clientData);
 VELX_API RTStm* RTProcStmRdOpen(RTStmClientProc procedure, RTWord clientData);
 VELX_API RTStm* RTProcStmWrOpen(RTStmClientProc procedure, RTWord clientData);

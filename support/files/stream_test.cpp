@@ -134,7 +134,7 @@ TEST(Stream, ClosingWritesTheLastBytesInOrder) {
     RTStm* filter = OpenDoubler(base);
     EXPECT_EQ(RTStmWrite("abcd", 1, 4, filter), 4);
     EXPECT_EQ(RTStmClose2(filter, base), 0u);
-    EXPECT_EQ(sink.data, ""); // the stop stream is not flushed
+    EXPECT_EQ(sink.data, ""); // `base` is not flushed
     RTStmPutc('!', base);
     EXPECT_EQ(RTStmClose(OpenDoubler(base)), 0u);
     EXPECT_EQ(sink.data, "aabbccdd>!>");
