@@ -12,7 +12,7 @@ namespace filters {
 // The remaining bits of a byte that was used only in part. They are kept until the next piece of data is
 // decoded.
 struct BitRest {
-    uint64_t bits = 0; // the first one is the top bit
+    uint64_t bits = 0; // the next bit is the top one
     int count = 0;
 };
 

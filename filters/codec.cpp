@@ -104,7 +104,7 @@ static int EncoderPut(int byte, RTStm* stm) {
     auto* encoder = StateOf<Encoder>(stm);
     int32_t held = int32_t(stm->current - stm->base);
     bool isDone = false;
-    AtExit checked([&] { // also if the stream below raises an error
+    AtExit checked([&] { // also runs if the stream below raises an error
         if (!isDone) Refuse(stm);
     });
     int32_t left = encoder->Encode(stm->base, held);

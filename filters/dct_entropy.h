@@ -34,9 +34,9 @@ struct DCTDecodeTable {
     void Build(DCTFailure& failure, const uint8_t counts[16], const uint8_t* symbols, bool isAC);
 };
 
-// The state of the reader, which is kept from one band of the image to the next.
+// The state of a DCTEntropyReader, which is kept from one band of the image to the next.
 struct DCTBits {
-    uint64_t bits = 0; // the first one is the top bit
+    uint64_t bits = 0; // the next bit is the top one
     int count = 0;
     int madeUp = 0; // zero bits that were added after the end of the data
     int marker = 0; // the marker that ended the data, or -1 if the stream has ended
@@ -51,10 +51,10 @@ public:
     DCTEntropyReader(const DCTEntropyReader&) = delete;
     DCTEntropyReader& operator=(const DCTEntropyReader&) = delete;
 
-    // Decodes the coefficients of a block, which must contain only zeros before. Returns the position of the
-    // last coefficient in the zigzag order. Returns -1 for an invalid code, and 64 if a run of zeros is too
-    // long for the block. After the end of the data, this function decodes padding, and UsedTooMuch returns
-    // true.
+    // Decodes the coefficients of a block to `block`, which must contain only zeros before the call. Returns
+    // the position of the last coefficient in the zigzag order, -1 for an invalid code, or 64 if a run of
+    // zeros is too long for the block. After the end of the data, this function decodes padding, and
+    // UsedTooMuch returns true.
     int DecodeBlock(const DCTDecodeTable& dc, const DCTDecodeTable& ac, int16_t& prediction, int16_t* block) {
         Refill();
         int size = TakeSymbol(dc);

@@ -17,7 +17,7 @@ enum : RTAtom {
 static_assert(Root == 5 && FlateDecode == 350 && MouseUp_K == 616 && PredefinedCount == 617);
 } // namespace atom
 
-// The maximum count of atoms. Every 16-bit number except kNoAtom can be an atom. RTAtom is signed, so the
+// The maximum number of atoms. Every 16-bit number except kNoAtom can be an atom. RTAtom is signed, so the
 // atoms after 32767 are negative numbers.
 constexpr int32_t kMaxAtoms = 65535;
 

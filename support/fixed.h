@@ -160,7 +160,7 @@ inline Fixed FixedPointDistance(const FixedPoint* p1, const FixedPoint* p2) {
     if (dx == 0) return dy;
     if (dy == 0) return dx;
     Fixed small = std::min(dx, dy), large = std::max(dx, dy);
-    int64_t factor = 0x5A82799A; // the square root of 2
+    int64_t factor = 0x5A82799A; // the square root of 2, with 30 bits of fraction
     if (small != large) {
         int64_t ratio = (int64_t(small) << 30) / large;
         int64_t square = RoundShift(ratio * ratio, 30);

@@ -16,7 +16,7 @@ struct RTExtension {
     bool unloaded = false;
     int32_t version = 0;
     RTSetupProc setup = nullptr;
-    RTHandshakeData procedures = {}; // each is set to null before it is called
+    RTHandshakeData procedures = {}; // a procedure is removed from here before it is called
     HFTRecord made = {};             // tables and servers that it has created in the export stage
 };
 

@@ -288,8 +288,9 @@ std::string Resolve(std::string_view path, std::string_view file) {
     return std::string(folder).append(path);
 }
 
-// Returns the path of the file that `path` stands for, or an empty path if there is no such file. Raises an
-// error if the user stops waiting for the drive, because it is then unknown whether the file exists.
+// Returns the path of the file that `path` means, or an empty path if there is no such file. The names in
+// `path` may differ from the real ones in case or in how accents are encoded. Raises an error if the user
+// stops waiting for the drive, because it is then unknown whether the file exists.
 std::string FileMeant(const std::string& path) {
     const auto found = std::make_shared<std::string>();
     const auto find = [=] {

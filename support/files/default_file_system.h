@@ -8,8 +8,8 @@
 
 #include <optional>
 
-// Makes sure that the process may have 64 files open, if the host permits that. Returns 0, or the errno of
-// the host.
+// Makes sure that the process may have at least 64 files open, if the host permits that. Returns 0, or the
+// errno of the host.
 int RTDefaultFileSysInitialize();
 
 // Atomically replaces the file `target` with the complete file `finished` (see

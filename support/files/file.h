@@ -138,7 +138,7 @@ VELX_API RTErrorCode RTFileRename(RTFile* file, RTPathName newPath);
 VELX_API RTErrorCode RTFileReplace(RTFile* file, RTPathName finished);
 void RTFileListReset(); // clears the list of open files without closing them
 
-VELX_API int32_t RTFileRead(RTFile* file, void* buffer, int32_t count); // reads fewer bytes only at the end
+VELX_API int32_t RTFileRead(RTFile* file, void* buffer, int32_t count); // reads less only at the file's end
 VELX_API int32_t RTFileWrite(RTFile* file, const void* buffer, int32_t count);
 VELX_API void RTFileSetPos(RTFile* file, int32_t position);
 VELX_API int32_t RTFileGetPos(RTFile* file);

@@ -24,7 +24,7 @@ VELX_API int64_t RTFileGetPresentDate(RTFile* file);
 VELX_API RTPathName RTFileAcquirePresentPathName(RTFile* file);
 
 // Raises kErrorFileRewritten if another program has written into an open file. What is read from the file
-// then may be a mixture of the old version and the new one.
+// after that may be a mixture of the old version and the new one.
 VELX_TYPE void RTFileRequireIntact(RTFile* file);
 
 // Sets a procedure that is called when another program may have changed one of the files that were open for

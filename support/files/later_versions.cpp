@@ -55,9 +55,9 @@ platform::FileHandle CopyOf(platform::FileHandle file, int64_t length, bool isAw
     return copy;
 }
 
-// Whether the file at a path still has this version. If another program has written into the file while it
-// was being copied, the copy can't be used. The file is opened for this check, because a drive may otherwise
-// return an old answer.
+// Whether the file at a path still has the version `version`. If another program has written into the file
+// while it was being copied, the copy can't be used. The file is opened for this check, because a drive may
+// otherwise return an old answer.
 bool IsStill(const std::string& path, const platform::FileVersion& version) {
     platform::FileHandle file = 0;
     platform::FileVersion now;
@@ -132,8 +132,8 @@ bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& 
     file->comparison.reset();
     if (state == Comparison::kFailed) {
         if (!comparison->isCopy && !file->readsCopy) file->readsCopy = false;
-        // If a comparison fails, the drive of another machine may only be unreachable. But a file on this
-        // machine counts as changed.
+        // If the comparison has failed, a drive of another machine may just not answer, so its file does not
+        // count as changed. A file on this machine does.
         return !(RTFileGetFlags(file) & kFileIsRemote);
     }
     file->version = comparison->version;
@@ -167,8 +167,9 @@ int64_t RTFileGetPresentDate(RTFile* file) {
     return version ? int64_t(DateOf(*version)) : 0;
 }
 
-// For a file on the drive of another machine, only the path can be checked. If another file is there now, it
-// has replaced the open one, whose own contents are still intact. So this is no error.
+// To find out whether a file on the drive of another machine is intact, only its path can be checked. If
+// another file is there now, it has replaced the open one, whose own contents are still intact. So this is no
+// error.
 void RTFileRequireIntact(RTFile* file) {
     if (!file->version || file->readsCopy.value_or(false)) return;
     const bool isRemote = RTFileGetFlags(file) & kFileIsRemote;

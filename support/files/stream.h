@@ -140,7 +140,7 @@ inline int32_t RTStmAvailable(RTStm* stm) {
     return stm->count;
 }
 
-// Holds an open stream and closes it at the end of the scope.
+// The deleter of RTStmPtr, a smart pointer that closes its stream.
 struct RTStmCloser {
     void operator()(RTStm* stm) const { RTStmClose(stm); }
 };
