@@ -72,8 +72,9 @@ RTStm* OpenDecoder(Decoder* decoder, RTStm* below);
 // --- Writing ----------------------------------------------------------------
 
 struct Encoder : RTStmState {
-    // Encodes `size` bytes of plain data. Returns how many bytes at the end of the data are left for the next
-    // call. The buffer is full, unless the stream is being flushed.
+    // Encodes `size` bytes of plain data. This function is called when the buffer of the stream is full, and
+    // when the stream is flushed or closed. Returns how many bytes at the end of the data were not encoded.
+    // The next call gets these bytes again, followed by new ones.
     virtual int32_t Encode(uint8_t* data, int32_t size) = 0;
     // Encodes the remaining data when the stream is closed: the `size` bytes that the last call of Encode has
     // left.

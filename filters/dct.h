@@ -91,8 +91,10 @@ struct DCTFrame {
 // DCTParams::colorTransform.
 enum DCTTransform : int { kNoTransform, kYCbCr, kYCCK, kUndecided = 0x3FFF };
 
-// Returns the transform for an image with this number of components. `transform` is the number from the image
-// or from the parameters. Fails if an image with so many components can't have this transform.
+// Returns the color transform that is used for an image with this number of components. `transform` is the
+// value from the image or from the parameters. kUndecided stands for kYCbCr if there are three components,
+// otherwise for no transform. kYCbCr stands for kYCCK if there are four components, and for no transform if
+// there are one or two. Raises kErrorImageCodec if the value can't be used with so many components.
 int ResolveTransform(DCTFailure& failure, int transform, int components);
 
 // --- Blocks -----------------------------------------------------------------

@@ -141,8 +141,8 @@ private:
     }
     int TakeLongSymbol(const DCTDecodeTable& table);
 
-    // Reads a value of `size` bits. Positive values begin with a one. For other values, the bits are the
-    // distance from the lowest value of this size, which is 1 - 2^size.
+    // Reads a value that is stored in `size` bits. If the first bit is 1, the value is the number n that the
+    // bits form. If the first bit is 0, the value is negative: n + 1 - 2^size.
     int TakeValue(int size) {
         if (size == 0) return 0;
         int value = int(now_.bits >> (64 - size));

@@ -33,8 +33,9 @@ constexpr Quantizers kLargeReducedChrominance = {17, 17, 17, 22, 19,  22, 35, 22
                                                  48, 60, 64, 88, 103, 88, 80, 76, 76, 80, 88, 103};
 constexpr Quantizers kLargeFullChrominance = {17, 22, 22, 48, 30, 48, 88, 48, 48, 88, 103, 88, 88, 88, 103};
 
-// The limits for quantizers. If a quantizer is greater than its limit, it is reduced to three quarters, but
-// not below the limit. The first table is for luminance, the second one for chrominance.
+// The lower limits for reducing quantizers. A quantizer that is greater than its limit is reduced to three
+// quarters of its value, but not below the limit. The first list is for luminance, the second one for
+// chrominance.
 constexpr Quantizers kFloors[2] = {
     {255, 120, 120, 112, 110, 112, 95, 68, 68, 95, 66, 47, 47, 47, 66, 39, 28, 28, 28,
      28,  39,  34,  23,  23,  23,  23, 23, 34, 17, 12, 12, 12, 12, 12, 12, 17, 12},

@@ -181,9 +181,11 @@ private:
         return true;
     }
 
-    // Decodes uncompressed pixels. Up to 4 zeros and a one stand for that many white pixels and a black one.
-    // 5 zeros and a one stand for 5 white pixels. At least 6 zeros and a one end this mode. In this case,
-    // each zero after the sixth is a white pixel, and the bit after the one is the color of the next run.
+    // Decodes uncompressed pixels. They are coded as groups of n bits with the value 0 and a final bit with
+    // the value 1. The meaning of a group depends on n:
+    //   0 to 4      n white pixels and a black pixel
+    //   5           5 white pixels
+    //   6 or more   n - 6 white pixels, and the end of this mode; the next bit is the color of the next run
     bool AddPixels(BitReader& bits, int32_t& position) {
         if (!uncompressed_) return false;
         auto takeBit = [&] {

@@ -19,10 +19,13 @@
 #include "support/files/stream.h"
 #include "support/fixed.h"
 
-// Limits the output of all decoders from `top` down to the one above `stop`. A chain of decoders could make
-// any amount of data from a few bytes. So each of them may return only as much as a single Flate decoder
-// could make of the bytes that were read from the lowest stream, and `spareBytes` more. If there is more, the
-// data is treated as damaged. Without this call, `spareBytes` is 512 MB.
+// Limits how much data each decoder from `top` down to the one above `stop` may return. Without a limit, a
+// chain of decoders could make any amount of data from a few bytes.
+//
+// The limit is `spareBytes`. If the stream at the very bottom can tell its position, the limit grows by 1100
+// bytes for each byte that is read from there, which is more than a single Flate decoder can make. If a
+// decoder exceeds the limit, its data is treated as damaged. If this function is not called, `spareBytes` is
+// 512 MB.
 void LimitDecoders(RTStm* top, const RTStm* stop, int64_t spareBytes);
 
 // Counts the data that decoders make on this thread, as long as the object exists. This includes data that
@@ -52,8 +55,8 @@ RTStm* ASCII85EncodeStmOpen(RTStm* below);
 // --- Runs of equal bytes ----------------------------------------------------
 
 RTStm* RunLengthDecodeStmOpen(RTStm* below);
-// Opens an encoder for data that may consist of records of `recordSize` bytes. No run of bytes continues in
-// the next record. If `recordSize` is 0, there are no records.
+// Opens an encoder for runs of equal bytes. If the data consists of records, `recordSize` is their size in
+// bytes, and the encoder begins a new run with each record. If `recordSize` is 0, there are no records.
 RTStm* RunLengthEncodeStmOpen(RTStm* below, int32_t recordSize = 0);
 
 // --- LZW and Flate ----------------------------------------------------------
@@ -62,7 +65,7 @@ RTStm* RunLengthEncodeStmOpen(RTStm* below, int32_t recordSize = 0);
 // works on rows of `columns` pixels. With invalid parameters, the stream reports an error when it is first
 // used.
 struct LZWParams {
-    int32_t predictor = 1; // any other value has the same effect as 1
+    int32_t predictor = 1; // unknown values have the same effect as 1
     int32_t columns = 1;
     int32_t colors = 1;
     int32_t bitsPerComponent = 8;
@@ -71,8 +74,9 @@ struct LZWParams {
 RTStm* LZWDecodeStmOpen(RTStm* below, const LZWParams& params = {});
 RTStm* LZWEncodeStmOpen(RTStm* below, const LZWParams& params = {});
 
-// The parameters of Flate. The predictor has the same numbers as that of LZW, but unknown numbers are
-// invalid.
+// The parameters of Flate. The predictor can be 0 or 1 (none), 2 (TIFF, for 1, 2, 4 or 8 bits) or 10 to 15
+// (PNG). It works on rows of `columns` pixels. With invalid parameters, such as any other predictor, the
+// stream reports an error when it is first used.
 struct FlateParams {
     int32_t predictor = 1;
     int32_t columns = 1;

@@ -53,8 +53,9 @@ struct DecodeTable : RTAllocated {
     }
 };
 
-// A hash table that finds the code of a string which is extended by one byte. A slot contains the code of the
-// string, the byte, and, in the low bits, the code of the extended string. Empty slots are 0.
+// A hash table of strings and their codes. The key of a string consists of the code of the string without its
+// last byte, and of this last byte. A slot contains the key and, in the lowest 12 bits, the code of the
+// string. Empty slots are 0.
 struct EncodeTable : RTAllocated {
     static constexpr int kSizeLog = 14, kCodeBits = 12;
     uint32_t slots[1 << kSizeLog];

@@ -14,7 +14,8 @@
 // or the call of a client's callback, uses RTIgnoreErrors.
 //
 // RTTry also keeps a stack of exception frames, because plug-ins can see and use it. Each thread can nest up
-// to 300 frames. An error that is raised while there is no frame is passed to the top handler.
+// to 300 frames. An error that is raised outside of all frames is passed to the top handler (see
+// RTSetTopHandler).
 #pragma once
 
 #include "platform/control/api.h"
@@ -72,23 +73,26 @@ constexpr bool RTIsTransient(RTErrorCode code) {
 }
 constexpr bool RTIsDamage(RTErrorCode code) { return code != 0 && !RTIsTransient(code); }
 
-// If an exception frame was pushed on this thread, throws an RTError with `code`. Otherwise calls the top
-// handler, and returns if the handler does. Aborts the process if there is no handler either. Call Raise
-// instead, which never returns.
+// Throws an RTError with `code` if this thread is inside an exception frame, such as that of RTTry. Otherwise
+// calls the handler that was set with RTSetTopHandler, and returns if this handler returns. Aborts the
+// process if no handler was set. Call Raise instead, which never returns.
 VELX_API void RTRaise(RTErrorCode code);
 [[noreturn]] inline void Raise(RTErrorCode code) {
     RTRaise(code);
     std::abort();
 }
 
-// The stack of exception frames, as plug-ins use it. RTRaise calls the `restore` procedure of the innermost
-// frame with its `place`. This procedure must throw an exception.
+// These functions push and pop an exception frame of this thread. RTTry calls them, so other code seldom
+// needs them. If an error is raised while the frame is the innermost one, RTRaise calls `restore`, which must
+// throw an exception. `place` can be any pointer, and is passed to `restore`.
 using RTRestoreProc = void (*)(void* place);
 VELX_API void RTPushExceptionFrame(void* place, RTRestoreProc restore);
 VELX_API void RTPopExceptionFrame();
 VELX_API RTErrorCode RTGetExceptionErrorCode();
 VELX_API void RestoreFrame(void* place); // throws an RTError with the code that was raised last
 
+// Sets the top handler, which is called for errors that are raised outside of all exception frames. Returns
+// the previous handler.
 using RTTopHandler = void (*)(RTErrorCode code);
 VELX_API RTTopHandler RTSetTopHandler(RTTopHandler handler);
 

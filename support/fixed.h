@@ -151,8 +151,9 @@ inline void FixedPointNegate(FixedPoint* result, const FixedPoint* point) {
     *result = {fixed_detail::Sub(0, point->h), fixed_detail::Sub(0, point->v)};
 }
 
-// Returns the distance between two points. The ratio of the two coordinate differences is used as a fraction
-// of 30 bits, so that no intermediate result overflows.
+// Returns the distance between two points. This is large * sqrt(1 + (small / large)^2), where `large` and
+// `small` are the larger and the smaller one of the two coordinate differences. The quotient and the root
+// have 30 bits after the binary point, so that all products fit into 64 bits.
 inline Fixed FixedPointDistance(const FixedPoint* p1, const FixedPoint* p2) {
     using fixed_detail::Saturate;
     auto magnitude = [](Fixed a, Fixed b) { return Saturate(std::llabs(int64_t(a) - b)); };

@@ -65,5 +65,6 @@ VELX_API void UIExtensionMgrUnregisterNotification(int32_t selector, RTExtension
 // because the code that has sent the notification will continue to use them.
 VELX_API RTBool UIListenerIsRunning();
 
-// Returns the number of notifications. Listeners can be registered before this function is called.
+// Returns the number of notifications. In spite of its name, this function does not change anything.
+// Listeners can be registered before it is called.
 VELX_API int32_t SetUpNotifications();

@@ -89,9 +89,9 @@ bool LineIntersectQuad(const FixedPoint* p1, const FixedPoint* p2, const FixedQu
     return false;
 }
 
-// Draws a horizontal line through the point, from the coordinate 0 to the right of the quadrilateral, and
-// counts where it crosses the sides. The point is inside if there are crossings on both sides of it, and
-// their number is odd on at least one side.
+// Counts where a horizontal line through the point crosses the sides of the quadrilateral. The line begins at
+// x = 0 and ends beyond the right end of the quadrilateral. The point is inside if there are crossings both
+// to its left and to its right, and if at least one of these two numbers is odd.
 bool FixedPointInFixedQuad(const FixedPoint* point, const FixedQuad* quad) {
     FixedRect box;
     FixedQuadToEnclosingRect(quad, &box);

@@ -156,8 +156,8 @@ void Handshake(RTExtension* extension) {
     Require(setup.handshake, kErrorCannotLoad);
 
     RTHandshakeData handshake = {.version = extension->version, .hostName = atom::Host, .name = kNoAtom};
-    // A plug-in has to fill in procedures that the host can call directly. So `setup.handshake` is called
-    // without RTCallbackCreate.
+    // The plug-in itself has called RTCallbackCreate for `setup.handshake` if its handler needs that. So the
+    // host can call this address directly. The callback is not needed again, so it is destroyed.
     bool agreed = setup.handshake(extension->version, &handshake);
     RTCallbackDestroy(extension, reinterpret_cast<void*>(setup.handshake));
     Require(agreed, kErrorHandshake);

@@ -54,7 +54,7 @@ struct RTExtensionHandler {
     RTBool (*load)(RTExtensionHandler* handler, RTWord handlerData, RTSetupProc* setup,
                    int32_t* version) = nullptr;
     void (*unload)(RTExtensionHandler* handler, RTWord handlerData) = nullptr;
-    // Writes the extension's name for the user to `buffer`, and returns its length. If `buffer` is null,
+    // Writes the display name of the extension to `buffer`, and returns its length. If `buffer` is null,
     // returns the length of the complete name.
     int32_t (*getName)(RTExtensionHandler* handler, RTWord handlerData, char* buffer, int32_t size) = nullptr;
     // Returns an address at which the host can call `procedure`, which belongs to the extension.

@@ -40,8 +40,8 @@ struct HFTServer;
 
 inline constexpr int32_t kHFTReplaceable = 1; // the only flag of an entry
 
-// Creates a table. All its entries can be replaced. Until an entry is replaced, it raises
-// kErrorObsoleteEntry.
+// Creates a host function table with the entries 1 to `selectors`. All of them can be replaced. Calling an
+// entry that was not replaced yet raises kErrorObsoleteEntry.
 VELX_API HFT HFTNew(HFTServer* server, int32_t selectors);
 VELX_API void HFTDestroy(HFT table);
 

@@ -18,8 +18,8 @@ namespace {
 
 constexpr uint64_t kPatience = 300'000; // a read fails after so many milliseconds without new data
 
-// The number of bytes that a long read requests at a time. Data can arrive out of order. If a read requested
-// more than this, the cache could evict data that came early before the read has used it.
+// The largest number of bytes that a read requests at a time. The data can arrive in any order. If a read
+// requested more, the cache could become full and evict data that the read has not used yet.
 constexpr int32_t kMostAtOnce = 1'000'000;
 
 int32_t readsWaiting = 0; // on all files

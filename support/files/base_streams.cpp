@@ -67,9 +67,9 @@ int MemoryFill(RTStm* stm) {
     return TakeFirst(stm, count);
 }
 
-// Drops the buffered bytes, so that they are read again. RTStmUnGetc calls this before it pushes back a byte
-// that differs from the last one that was read. It then stores this byte in `pushedBack`, because the data of
-// the caller must not change.
+// Drops the buffered bytes, so that they are read again, and makes `pushedBack` the buffer. RTStmUnGetc calls
+// this function before it pushes back a byte that differs from the last one that was read. Otherwise, the
+// byte would overwrite the memory that the stream reads, which belongs to the caller.
 int MemoryDrop(int, RTStm* stm) {
     auto* self = StateOf<MemoryStream>(stm);
     self->position -= stm->count;

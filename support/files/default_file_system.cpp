@@ -274,8 +274,8 @@ char* DIPathFromPath(RTPathName path, RTPathName relativeTo) {
     return reinterpret_cast<char*>(NewPath(text));
 }
 
-// Completes a path without a drive. It is relative to the folder of `file`, or to its drive if it begins with
-// a backslash.
+// Completes `path`, which has no drive. If `path` begins with a backslash, it is on the drive of `file`.
+// Otherwise, it is relative to the folder of `file`.
 std::string Resolve(std::string_view path, std::string_view file) {
     if (path.starts_with('\\'))
         return std::string(file.substr(0, HasDrive(file) ? file.find(':') + 1 : 0)).append(path);

@@ -22,8 +22,8 @@ RTErrorCode RTReplaceDefaultFile(RTPathName finished, RTPathName target);
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTMDFile file);
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTPathName path);
 
-// Makes an open file continue with the handle `present`, which has the same contents. The open file takes
-// ownership of this handle.
+// Replaces the host's handle of an open file by `present`, and closes the old handle. `present` must be the
+// handle of a file with the same contents. The open file takes ownership of `present`.
 void RTContinueDefaultFile(RTMDFile* file, platform::FileHandle present);
 
 bool RTWatchDefaultFile(platform::FileWatch* watch, RTPathName path);

@@ -18,20 +18,23 @@ VELX_API RTBool RTFileHasChanged(RTFile* file);
 // 1970, or 0 if it is unknown.
 VELX_API int64_t RTFileGetPresentDate(RTFile* file);
 
-// Returns a path at which the latest version of an open file can be read without waiting. If the file has
-// changed on another machine, this is a copy on this machine, unless the latest version is large or would
-// take long to copy. Returns null while it is being copied.
+// Returns a path at which the latest version of an open file can be read. Usually, this is the path of the
+// file itself. But if a file on the drive of another machine has changed, and its new version was copied to
+// this machine, this is the path of the copy, so that nobody has to wait for the drive. Returns null while
+// the file is still being compared or copied.
 VELX_API RTPathName RTFileAcquirePresentPathName(RTFile* file);
 
 // Raises kErrorFileRewritten if another program has written into an open file. What is read from the file
 // after that may be a mixture of the old version and the new one.
 VELX_TYPE void RTFileRequireIntact(RTFile* file);
 
-// Sets a procedure that is called when another program may have changed one of the files that were open for
-// reading at the last call of RTWatchOpenFiles. It is called on another thread, without the core lock.
-// RTWatchOpenFiles returns false if some changes will not be noticed (see platform::FileWatch). In this case,
-// call RTFileHasChanged from time to time.
+// Sets the procedure that is called when another program may have changed a file that RTWatchOpenFiles
+// watches. The procedure is called on another thread, without the core lock.
 VELX_API void RTSetFileChangeProc(void (*changed)());
+
+// Watches the files that are open for reading now, instead of those of the last call. Call this function
+// after RTSetFileChangeProc. Returns false if some changes will not be noticed, for example because a file is
+// on the drive of another machine. In this case, call RTFileHasChanged from time to time.
 VELX_API RTBool RTWatchOpenFiles();
 
 // Returns the text that is shown to people for a platform path. For a file on drive C: or on a drive that

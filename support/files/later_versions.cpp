@@ -1,10 +1,9 @@
 // Notices when another program changes or replaces an open file. Its date alone says little, so the contents
 // that have been read are compared with those that are there now.
 //
-// A file on the drive of another machine is copied, unless it is large, and the open file continues with the
-// copy. So its contents remain complete and unchanged, whatever happens to the drive or to the file. A later
-// version of the file is copied, too, if that does not take long. So it can be opened without waiting for the
-// drive.
+// A file on the drive of another machine is copied, unless it is large, and later reads use the copy. So the
+// contents remain complete and unchanged, whatever happens to the drive or to the file. A later version of
+// the file is copied, too, if that does not take long. So it can be opened without waiting for the drive.
 #include "support/files/host_files.h"
 
 #include "platform/control/files/remote_drives.h"
@@ -29,9 +28,9 @@ uint64_t DateOf(const platform::FileVersion& version) {
     return uint64_t(version.seconds) * 1'000'000'000 + uint64_t(version.nanoseconds);
 }
 
-// Copies a file to a temporary file and returns the handle of the copy. Returns 0 if there is not enough
-// room, if the copy would take longer than `longest`, or if the connection breaks. Some drives report a
-// broken connection as the end of the file.
+// Copies a file to a temporary file and returns the handle of the copy. Returns 0 after an error, such as
+// too little room, or if the copy would take longer than `longest`. Also returns 0 if the file ends before
+// `length` bytes, because some drives report a broken connection as the end of the file.
 platform::FileHandle CopyOf(platform::FileHandle file, int64_t length, bool isAwaited,
                             Clock::duration longest) {
     constexpr size_t kPiece = 1 << 18;
@@ -113,14 +112,15 @@ std::shared_ptr<Comparison> BeginComparison(RTFile* file, const platform::FileVe
     return comparison;
 }
 
-// Whether the file that is now at the path of an open file has other contents than the open one. Returns
-// false if another machine has not delivered these contents yet. If only the date is new, the open file takes
-// over the new date, and later reads use the new file or a copy of it.
+// Whether an open file was replaced or changed, so that its path now leads to other contents. `present` is
+// the current version of the file. Returns false while the contents are still being compared. If only the
+// date is new, stores the new version in `file`, and later reads use the new file or a copy of it.
 bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& present, bool copies) {
     if (!present || (present == file->version && !(copies && MayBeCopied(file)))) return false;
     std::shared_ptr comparison = file->comparison;
-    // A comparison that a regular check has begun pauses while other data is read for the user, so it can
-    // take long. If the user waits for the result, a new comparison is begun, which does not pause.
+    // The comparison may have been begun by a regular check. Then it pauses while other data is read for the
+    // user, and can take long. So if the user waits for the result now, a new comparison is begun, which does
+    // not pause.
     if (!comparison || comparison->with != *present ||
         (comparison->state == Comparison::kBegun && !RTWaitLimit::IsReached()))
         comparison = BeginComparison(file, *present, copies);
@@ -132,8 +132,8 @@ bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& 
     file->comparison.reset();
     if (state == Comparison::kFailed) {
         if (!comparison->isCopy && !file->readsCopy) file->readsCopy = false;
-        // If the comparison has failed, a drive of another machine may just not answer, so its file does not
-        // count as changed. A file on this machine does.
+        // If the file is on the drive of another machine, the comparison may have failed only because the
+        // drive did not answer. So only a file on this machine counts as changed.
         return !(RTFileGetFlags(file) & kFileIsRemote);
     }
     file->version = comparison->version;
@@ -167,9 +167,9 @@ int64_t RTFileGetPresentDate(RTFile* file) {
     return version ? int64_t(DateOf(*version)) : 0;
 }
 
-// To find out whether a file on the drive of another machine is intact, only its path can be checked. If
-// another file is there now, it has replaced the open one, whose own contents are still intact. So this is no
-// error.
+// On the drive of another machine, the open file itself can't be examined, but only the file that is at its
+// path now. If this is a different file, it has replaced the open one, whose own contents are still intact.
+// So this is no error.
 void RTFileRequireIntact(RTFile* file) {
     if (!file->version || file->readsCopy.value_or(false)) return;
     const bool isRemote = RTFileGetFlags(file) & kFileIsRemote;

@@ -73,7 +73,8 @@ void CheckIsOpen(const RTFile* file); // raises kErrorBadFile if it is not
 // is replaced by kErrorFileData, which only means that the file could not be read.
 void RaiseIfUnread(RTErrorCode error);
 
-// Sets the `arrival` of a file if the file system delivers its data over time.
+// Creates a new `arrival` for a file that is open for reading and whose data arrives over time, for example
+// from a server. For any other file, sets `arrival` to null.
 void StartArrival(RTFile* file);
 
 int32_t ReadArrivingFile(RTFile* file, void* buffer, int32_t count);

@@ -13,8 +13,8 @@ namespace support {
 class ReadParts {
 public:
     void Add(int32_t position, const void* data, int32_t count);
-    // Whether another file has the same contents wherever the open file was read. Returns false if too much
-    // was read to remember.
+    // Whether all parts that were read of the open file have the same contents in the file `other`. Returns
+    // false if there were too many parts to record them all.
     bool AreIn(platform::FileHandle other) const;
     bool AreComplete() const { return isComplete_; }
 

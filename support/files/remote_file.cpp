@@ -214,8 +214,8 @@ int32_t RemoteFile::Read(void* buffer, int32_t count, RTErrorCode* error) {
     return int32_t(done);
 }
 
-// Lets the thread read the missing blocks of a range. If the range continues where the last one has ended,
-// and the drive is fast, further blocks are read ahead.
+// Asks the reader thread to read the missing blocks of a range, and often some blocks after them. The longer
+// a file is read in order from a fast drive, the more blocks are read ahead.
 void RemoteFile::AskFor(const RTByteRange& range) {
     int32_t block = range.offset / kBlock, end = (range.offset + range.length - 1) / kBlock + 1;
     const auto isMissing = [&](int32_t each) { return blocks_[size_t(each)] == Block::Missing; };
@@ -279,8 +279,8 @@ void RemoteFile::Take(const Piece& piece) {
     }
 }
 
-// Reports that a range can't be read. An error of data that was only read ahead is ignored. Otherwise, the
-// file also forgets its other requests. It will repeat those that it still needs.
+// Records that a range can't be read, so that the current or the next request for its data returns the error.
+// RTFileClearUL makes waiting reads repeat their requests. Does nothing if the range was only read ahead.
 void RemoteFile::Fail(const RTByteRange& range, int error) {
     if (std::ranges::none_of(owed_.ranges,
                              [&](const RTByteRange& each) { return Common(each, range).length; }))

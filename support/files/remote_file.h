@@ -24,8 +24,9 @@ namespace support {
 // be done later, so `work` must own all data that it uses.
 bool AwaitDrive(std::string_view path, std::function<void()> work);
 
-// For a thread that reads much data in the background. Returns when no RemoteFile has begun or ended a read
-// for a second. So the thread does not slow down the pages that the user is reading.
+// Waits until one second has passed since a RemoteFile last began or ended a read. A thread that copies a
+// file in the background calls this function before each piece, so that it does not slow down the pages that
+// the user is reading.
 void LetRemoteFilesRead();
 
 class RemoteFile {
@@ -42,7 +43,8 @@ public:
     RemoteFile(const RemoteFile&) = delete;
     RemoteFile& operator=(const RemoteFile&) = delete;
 
-    // Continues with another handle of the same contents, and takes ownership of it.
+    // Uses the handle `file` for all later reads, and takes ownership of it. `file` must be the handle of a
+    // file with the same contents.
     void ContinueWith(platform::FileHandle file);
 
     int32_t Length() const { return length_; } // when the file was opened

@@ -85,8 +85,9 @@ int RTStmUnGetc(int byte, RTStm* stm) {
     if (!atStart && stm->current[-1] == uint8_t(byte)) {
         stm->current--;
     } else {
-        // After a seek, a stream may return the bytes in its buffer again instead of reading them. So the
-        // stream must drop them before a different byte is put into the buffer.
+        // The new byte overwrites a byte in the buffer. But after a seek, a stream may return the bytes in
+        // its buffer again. So a stream that can seek must drop them first. For a read stream, `put` does
+        // that, and ignores its first argument.
         if (stm->procs->seek && stm->procs->put) stm->procs->put(0, stm);
         if (stm->current == stm->base && stm->count == 0) stm->current++;
         *--stm->current = uint8_t(byte);
