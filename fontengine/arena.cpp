@@ -1,5 +1,5 @@
-// The entries stand in the order of their places in the area, so the free space is the gaps
-// between them, and neighboring gaps are one.
+// The entries are sorted by their position in the area. So the free space is what lies between neighboring
+// entries, and gaps never have to be joined.
 #include "fontengine/arena.h"
 
 #include "support/error.h"
@@ -18,7 +18,7 @@ struct FEArena {
 
     FEArenaLayout layout;
     RTBlock<> area;
-    std::vector<Entry> entries; // room for all is reserved
+    std::vector<Entry> entries; // sorted by `start`; has memory for `entryMax` entries from the beginning
     uint64_t clock = 0;
 
     std::span<uint8_t> DataOf(const Entry& entry) const { return {area.get() + entry.start, entry.length}; }
@@ -38,7 +38,8 @@ bool Suits(const FEArenaLayout& layout, size_t length) {
     });
 }
 
-// Where the first gap that is large enough begins.
+// Returns the position of the first gap with at least `length` bytes. Returns nothing if there is no such
+// gap, or if the arena already has as many entries as it may have.
 std::optional<uint32_t> FindGap(const FEArena& arena, uint32_t length) {
     if (arena.entries.size() == arena.layout.entryMax) return {};
     uint32_t start = 0;
@@ -88,7 +89,9 @@ std::span<uint8_t> FEArenaStore(FEArena& arena, int16_t key, std::span<const uin
     if (!Suits(arena.layout, block.size())) return {};
     const auto length = uint32_t(block.size());
     std::optional<uint32_t> start;
-    while (!(start = FindGap(arena, length))) // an empty arena has one
+    // Evict the least recently used blocks until there is a gap for the new one. An empty arena always has
+    // such a gap.
+    while (!(start = FindGap(arena, length)))
         arena.entries.erase(std::ranges::min_element(arena.entries, {}, &Entry::lastUse));
 
     const auto place = std::ranges::lower_bound(arena.entries, *start, {}, &Entry::start);

@@ -1,7 +1,8 @@
-// A cache of data blocks, looked up by key, in one preallocated area.
+// A cache of data blocks in one preallocated area.
 //
-// An arena holds data that can be recomputed. When it is full, the blocks that were used least
-// recently are evicted, so the address of a block is good only until the next store.
+// An arena is used for data that can be calculated again. Each block is found by its key. When the arena is
+// full, the least recently used blocks are evicted. So the address of a block is valid only until the next
+// call of FEArenaStore.
 // Internal to fontengine.
 #pragma once
 
@@ -16,25 +17,28 @@ inline constexpr uint32_t kFEArenaMostEntries = 8192;
 
 struct FEArenaLayout {
     uint32_t areaBytes = 0; // at most kFEArenaMostBytes
-    uint32_t entryMax = 0;
-    uint32_t entrySize = 0; // of every block; 0 if they may have any size
+    uint32_t entryMax = 0;  // the largest number of blocks
+    uint32_t entrySize = 0; // the size of each block, or 0 if the sizes differ
 
-    // Bytes inside each block that tell blocks with the same key apart.
+    // A range of bytes in each block that distinguishes blocks with the same key.
     struct Range {
         uint32_t offset = 0, length = 0;
     };
     std::array<Range, 2> keyData = {};
 };
 
-// Null for too many entries, or without memory.
+// Creates an arena. Returns null if the layout has too many entries or none, or if there is not enough
+// memory.
 FEArena* FEArenaCreate(const FEArenaLayout& layout);
 void FEArenaDestroy(FEArena* arena);
 void FEArenaClear(FEArena& arena);
 
-// The block with this key and, where they are given, these bytes in its ranges of key data.
-// Empty when there is none. Blocks begin on multiples of 4 bytes.
+// Returns the block with this key, or an empty span if there is none. If `keyData` or `keyData2` is given,
+// the block must also contain these bytes in the first or second range of the layout's `keyData`. Blocks are
+// aligned to 4 bytes.
 std::span<uint8_t> FEArenaFind(FEArena& arena, int16_t key, std::span<const uint8_t> keyData = {},
                                std::span<const uint8_t> keyData2 = {});
 
-// Returns the copy. Empty when the block is larger than the area or does not suit the layout.
+// Copies a block into the arena, and returns the copy. Returns an empty span if the block is larger than the
+// area or does not suit the layout.
 std::span<uint8_t> FEArenaStore(FEArena& arena, int16_t key, std::span<const uint8_t> block);

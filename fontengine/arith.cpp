@@ -9,7 +9,7 @@ constexpr double kNoNumber = HUGE_VAL;
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
-// 16#FF: a base, then an integer of that base, which may use digits and letters.
+// Parses an integer with an explicit base, such as 16#FF. The digits after 9 are letters.
 double ParseRadix(std::string_view base, std::string_view digits) {
     int radix = 0;
     int64_t value = 0;
@@ -26,7 +26,7 @@ double ParseNumber(std::string_view text) {
         if (text[0] == '-') sign = -1;
         text.remove_prefix(1);
     }
-    // Names that the library takes for numbers, such as "inf", start with no digit.
+    // The library would also accept names such as "inf", which are not numbers in PostScript.
     if (text.empty() || !(IsDigit(text[0]) || text[0] == '.')) return kNoNumber;
     size_t mark = text.find('#');
     if (mark != text.npos) return sign * ParseRadix(text.substr(0, mark), text.substr(mark + 1));
@@ -36,7 +36,8 @@ double ParseNumber(std::string_view text) {
     auto [stop, error] = std::from_chars(text.data(), end, value);
     if (stop != end) return kNoNumber;
     if (error == std::errc()) return sign * value;
-    return text.find("e-") != text.npos || text.find("E-") != text.npos ? 0 : kNoNumber; // out of range
+    // The number is out of range. With a negative exponent it is too small, otherwise too large.
+    return text.find("e-") != text.npos || text.find("E-") != text.npos ? 0 : kNoNumber;
 }
 
 int32_t ToUnits(double value, int bits) {

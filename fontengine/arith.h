@@ -1,9 +1,9 @@
-// The engine's own numbers.
+// The number formats of the font engine.
 //
-// Two fixed-point formats, 16.16 (Fixed) and 2.30 (Frac, from -2 to just below 2; font
-// matrices and ratios), and the number texts of font programs. Products and quotients
-// are exact, rounded half away from zero and saturated; a division by zero gives the
-// largest value of the dividend's sign.
+// There are two fixed-point formats: 16.16 (Fixed), and 2.30 (Frac) for ratios and the matrices of fonts. The
+// range of a Frac is from -2 to almost 2. There are also functions for numbers in the text of font programs.
+// Products and quotients are exact, rounded half away from zero, and saturated. A division by zero returns
+// the largest value with the sign of the dividend.
 #pragma once
 
 #include "support/fixed.h"
@@ -17,12 +17,12 @@ inline constexpr Frac kFracOne = 0x40000000;
 constexpr Fixed FEFixMul(Fixed a, Fixed b) { return FixedMul(a, b); }
 constexpr Fixed FEFixDiv(Fixed a, Fixed b) { return FixedDiv(a, b); }
 
-// Anything times a fraction.
+// Multiplies a number in any fixed-point format by a fraction. The result has the format of `a`.
 constexpr int32_t FEFracMul(int32_t a, Frac b) {
     return fixed_detail::Saturate(RoundShift(int64_t(a) * b, 30));
 }
 
-// a / b as a fraction.
+// Returns a / b as a fraction.
 constexpr Frac FEFracDiv(int32_t a, int32_t b) {
     if (b == 0) return a < 0 ? kFixedMin : kFixedMax;
     uint64_t divisor = fixed_detail::Magnitude(b);
@@ -30,20 +30,21 @@ constexpr Frac FEFracDiv(int32_t a, int32_t b) {
     return fixed_detail::Saturate((a < 0) != (b < 0) ? -int64_t(quotient) : int64_t(quotient));
 }
 
-// The square root of a fraction, 0 for a negative one.
+// Returns the square root of a fraction, or 0 if the fraction is negative.
 Frac FEFracSqrt(Frac a);
 
-// Whether a product or quotient left the range.
+// Returns whether a product or quotient was too large for its format, and was therefore saturated.
 constexpr bool FESaturated(Fixed a) { return a == kFixedMax || a == kFixedMin; }
 
-// The nearest number of the format.
+// FEFixedFrom and FEFracFrom return the number in their format that is closest to `value`.
 Fixed FEFixedFrom(double value);
 Frac FEFracFrom(double value);
 
-// Numbers as PostScript writes them: 1.5, -2.5e1, 16#FF. Text that is not a number gives the
-// largest value, as does a number that is too large.
+// FEParseFixed and FEParseFrac parse a number in the syntax of PostScript, such as 1.5, -2.5e1 or 16#FF. They
+// return the largest value if the text is not a number. Numbers that are too large are saturated.
 Fixed FEParseFixed(std::string_view text);
 Frac FEParseFrac(std::string_view text);
 
-// At most five places after the point and no leading zero: 1.5, .5, -.00002.
+// Returns the number as text, with at most five digits after the decimal point and without a leading zero,
+// for example 1.5, .5 or -.00002.
 std::string FEFixedToText(Fixed value);

@@ -1,6 +1,7 @@
-// A chunk is divided into blocks and holes, which know their neighbors. Holes of about the same size are in
-// one list, so no block is looked at to find room for another. References point to these records, which stay
-// where they are when the data moves.
+// How the heap works: each chunk is divided into blocks and holes, which is free space. Each block and each
+// hole has a record, which is linked to the records of its neighbors. Holes of similar size are in the same
+// list, so a suitable hole is found without looking at any block. A reference points to the block's record,
+// which stays where it is when the block's data moves.
 #include "fontengine/block_heap.h"
 
 #include "support/memory.h"
@@ -16,7 +17,8 @@ constexpr int32_t kPageSize = 8192;
 constexpr int32_t kLargeHeap = 32 * kPageSize, kLargeChunk = 4 * kPageSize;
 constexpr int32_t kAlignment = 8;
 
-// Up to kLeastLarge bytes a list has holes of one size, from there on up to twice as large ones.
+// In the lists for less than kLeastLarge bytes, all holes have the same size. In each of the other lists, the
+// largest holes are up to twice as large as the smallest ones.
 constexpr int32_t kLeastLarge = 512;
 constexpr int ListFor(int32_t size) {
     constexpr int kFirstLarge = kLeastLarge / kAlignment, kLeastWidth = std::bit_width(uint32_t(kLeastLarge));
@@ -28,13 +30,13 @@ constexpr int64_t RoundUp(int64_t size, int32_t unit) { return (size + unit - 1)
 
 } // namespace
 
-// Used by one thread at a time, like everything in the engine.
+// The record of a block or hole. Like everything in the engine, it is used by only one thread at a time.
 struct FEBlockRef::Block {
     FEHeap::Chunk* chunk;
     uint8_t* data;
     int32_t size;
-    int32_t references;    // 0: a hole
-    Block *before, *after; // the neighbors
+    int32_t references;    // 0 for a hole
+    Block *before, *after; // the neighbors in the chunk, null at its ends
     Block *previousHole = nullptr, *nextHole = nullptr;
 
     bool IsHole() const { return references == 0; }
@@ -98,7 +100,7 @@ FEHeap::Block* FEHeap::Place(int32_t size) {
     return nullptr;
 }
 
-// What is left stays a hole.
+// Uses a hole for a block of `size` bytes. The rest of the hole remains a hole.
 FEHeap::Block* FEHeap::Take(Block* hole, int32_t size) {
     Unlist(hole);
     Block* block = hole;
@@ -125,7 +127,9 @@ void FEHeap::Unlist(Block* hole) {
     if (hole->nextHole) hole->nextHole->previousHole = hole->previousHole;
 }
 
-// The allocator may purge and compact this very heap before it returns.
+// Adds a chunk with room for `size` bytes. Returns false if the limit does not allow it or there is not
+// enough memory. The heap must be consistent when RTmalloc is called, because the allocator may purge caches
+// and compact this very heap.
 bool FEHeap::AddChunk(int32_t size) {
     const int32_t usual = limit >= kLargeHeap ? kLargeChunk : kPageSize;
     const int64_t bytes = std::max<int64_t>(usual, RoundUp(size, kPageSize));
@@ -146,7 +150,8 @@ void FEHeap::Free(Block* block) {
     MakeHole(block);
 }
 
-// Returns the hole, which may be larger than the block, or null if that was the last one of its chunk.
+// Turns a block into a hole, and joins it with the neighboring holes. Returns the resulting hole. If the
+// chunk has no other blocks, the chunk is released, and null is returned.
 FEHeap::Block* FEHeap::MakeHole(Block* block) {
     block->chunk->free += block->size;
     block->references = 0;
@@ -158,7 +163,7 @@ FEHeap::Block* FEHeap::MakeHole(Block* block) {
     return nullptr;
 }
 
-// Joins a hole with the next one.
+// Joins a hole with the hole that follows it.
 void FEHeap::Absorb(Block* hole) {
     const std::unique_ptr<Block> next(hole->after);
     Unlist(next.get());
@@ -169,7 +174,7 @@ void FEHeap::Absorb(Block* hole) {
     List(hole);
 }
 
-// An empty chunk.
+// Returns a chunk that has no more blocks to the allocator.
 void FEHeap::Release(Chunk* chunk) {
     Chunk** link = &chunks_;
     while (*link != chunk) link = &(*link)->next;
@@ -182,7 +187,8 @@ void FEHeap::Release(Chunk* chunk) {
 
 // --- Compaction ------------------------------------------------------------
 
-// The emptiest chunks are cleared into the ends of the fullest.
+// Closes the holes inside each chunk. Then moves the blocks of the emptiest chunks to the ends of the fullest
+// ones, so that the emptiest chunks can be released.
 void FEHeap::Compact() {
     if (blocks_ != kMovableBlocks || std::exchange(freed_, 0) == 0) return;
     std::vector<Chunk*> chunks;
@@ -205,7 +211,8 @@ void FEHeap::Compact() {
     }
 }
 
-// Moves blocks towards the start of their chunk.
+// Moves the blocks of a chunk towards its start, so that the free space is at its end. Blocks that are in use
+// are not moved.
 void FEHeap::CloseHoles(Chunk* chunk) {
     for (Block* hole = chunk->first; hole; hole = hole->after) {
         if (!hole->IsHole()) continue;
@@ -230,7 +237,8 @@ void FEHeap::Exchange(Block* hole, Block* block) {
     hole->TellNeighbors();
 }
 
-// To another chunk. Returns the hole that the block leaves, as MakeHole does.
+// Moves a block into a hole of another chunk. Returns the hole that the block leaves, or null if its old
+// chunk was released because it became empty.
 FEHeap::Block* FEHeap::Move(Block* block, Block* hole) {
     Block* const place = Take(hole, block->size);
     std::memcpy(place->data, block->data, size_t(block->size));

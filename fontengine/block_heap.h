@@ -1,12 +1,13 @@
-// The memory of cached glyphs and charstrings.
+// The memory for cached glyphs and charstrings.
 //
-// An FEHeap takes chunks of whole pages from the allocator and carves them into blocks. At its limit it asks
-// its owner to evict cached data. Blocks of all sizes come and go, so a heap may defragment itself by moving
-// blocks, and returns the chunks that become empty.
+// An FEHeap takes chunks of whole pages from the allocator and divides them into blocks. When its limit is
+// reached, it asks its owner to evict cached data. Blocks of all sizes are allocated and freed all the time.
+// To avoid fragmentation, a heap can be allowed to move its blocks. Chunks that become empty return to the
+// allocator.
 //
-// Blocks are reference-counted. One that has more than one reference is in use: it is not moved, and if it is
-// evicted while it is being drawn, its pixels stay valid. The address of any other block is valid only until
-// the next allocation anywhere in the program.
+// Blocks are reference-counted. A block with more than one reference is in use. It is not moved, and if the
+// cache evicts it while it is being drawn, its pixels stay valid. The address of any other block is valid
+// only until the next allocation anywhere in the program.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +15,7 @@
 
 class FEHeap;
 
-// One reference to a block.
+// A counted reference to a block of an FEHeap.
 class FEBlockRef {
 public:
     FEBlockRef() = default;
@@ -38,25 +39,30 @@ private:
     Block* block_ = nullptr;
 };
 
-// Lives as long as the program, because blocks may outlast the cache that they came from.
+// A heap for cached data. It must exist as long as the program, because blocks may be in use after their
+// cache has been destroyed.
 class FEHeap {
 public:
-    // Is asked to free a number of bytes, and returns whether anything was freed.
+    // The procedure that frees blocks for new ones. It is called with the number of bytes that are needed,
+    // and returns whether it has freed anything.
     using PurgeProc = bool (*)(int32_t bytes);
     enum Blocks { kFixedBlocks, kMovableBlocks };
 
     constexpr FEHeap(PurgeProc purge, Blocks blocks) : purge_(purge), blocks_(blocks) {}
 
-    // Returns no block when the limit is reached and nothing more can be evicted, or without memory.
+    // Allocates a block. Returns an empty reference if there is not enough memory, or if the limit is reached
+    // and nothing more can be evicted.
     FEBlockRef Alloc(int32_t bytes);
 
-    // Compacts the heap, and returns empty chunks to the allocator.
+    // Moves the blocks together, and returns empty chunks to the allocator. Does nothing if the heap has
+    // fixed blocks.
     void Compact();
 
-    // The most bytes in blocks. The chunks may take as much, rounded up to a whole chunk.
+    // The largest total size of all blocks, in bytes. The total size of the chunks has the same limit,
+    // rounded up to a whole chunk.
     int32_t limit = 0;
     int32_t Used() const { return used_; }
-    int32_t Total() const { return total_; } // in chunks
+    int32_t Total() const { return total_; } // size of all chunks, in bytes
 
 private:
     friend class FEBlockRef;
@@ -83,5 +89,5 @@ private:
     static constexpr int kHoleLists = 88;
     Block* holes_[kHoleLists] = {};
     int32_t used_ = 0, total_ = 0;
-    int64_t freed_ = 0; // since the last compaction
+    int64_t freed_ = 0; // bytes that were freed since the last compaction
 };

@@ -1,15 +1,20 @@
-// Budgets and eviction, shared between the sources of the caches.
+// Functions for budgets and eviction that only the sources of the engine's caches call.
 // Internal to fontengine.
 #pragma once
 
 #include "fontengine/caches.h"
 
-// Fonts at a matrix and glyphs share one budget. False without memory.
+// Creates the caches for fonts at a matrix and for glyphs, which share the `budget`. Returns false if there
+// is not enough memory.
 bool FECacheBudgetApply(int32_t budget, int32_t largestGlyph);
 void FEGlyphCachesDestroy();
-bool FEGlyphCachePurgeBytes(int32_t need);    // makes room for other glyphs
-bool FEGlyphCacheReleaseMemory(int32_t need); // for the rest of the program
+// Evicts glyphs to make room for other glyphs. Returns whether any glyph was evicted.
+bool FEGlyphCachePurgeBytes(int32_t need);
+// Evicts glyphs and returns their memory to the allocator, so that the rest of the program can use it.
+// Returns whether any glyph was evicted.
+bool FEGlyphCacheReleaseMemory(int32_t need);
 
-// A budget of 0 gives everything back. False without memory.
+// Creates the cache for charstrings, after freeing an existing one. With a budget of 0, only frees it.
+// Returns false if there is not enough memory.
 bool FECharStringCacheSize(int32_t budget);
 bool FECharStringPurgeBytes(int32_t need);

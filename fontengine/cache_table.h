@@ -1,13 +1,13 @@
-// The hash table behind each of the engine's caches.
+// The hash table that all caches of the font engine use.
 //
-// Every bucket is a list with the elements used last at its front, and a count of those
-// that were used since the last sweep. Eviction follows the clock algorithm, from bucket to bucket: it offers
-// the elements that were not used to the cache, which may keep some, and gives the others one more round. A
-// full table sweeps before it takes a new element; when nothing can be removed it grows, up to a few times
-// its capacity.
+// Each bucket is a linked list with the element that was used last at the front. The bucket also counts how
+// many of its elements were used since the last sweep. Eviction follows the clock algorithm: a sweep visits
+// one bucket after the other. It removes the elements that were not used, unless the cache wants to keep them
+// (MayGo). The others stay until the next sweep. A full table is swept before an element is added. If nothing
+// can be removed, the table grows up to a few times its capacity, and further only if Add is forced to.
 //
-// An element begins with `Element* next`. A removed element first releases what it holds; its
-// memory is freed after the whole purge, when nothing refers to it anymore.
+// The type of the elements must have a member `Element* next`. When an element is removed, it first releases
+// what it holds (Drop). Its memory is freed at the end of the purge, when nothing refers to it anymore.
 // Internal to fontengine.
 #pragma once
 
@@ -27,11 +27,12 @@ public:
         Element* head = nullptr;
         uint16_t count = 0, recent = 0;
     };
-    // The bytes that size reports count for a table and for a bucket.
+    // The numbers of bytes that the function Bytes counts for the table itself and for each bucket.
     static constexpr int32_t kTableBytes = 52, kBucketBytes = 8;
 
-    // An empty table for about `capacity` elements. `hotLimit`: how many elements of a bucket
-    // a sweep takes for recently used at most. False without memory.
+    // Creates an empty table for about `capacity` elements. Returns false if there is not enough memory.
+    // `purgeAmount` is the number of elements that Add tries to remove when the table is full. If all
+    // elements of a bucket were used since the last sweep, only `hotLimit` of them count as recently used.
     bool Create(int capacity, int purgeAmount, int hotLimit) {
         static constexpr int kPrimes[] = {3,   5,    11,   17,   37,   67,    131,  257,
                                           521, 1031, 2053, 4099, 8209, 16411, 32771};
@@ -77,8 +78,9 @@ public:
         return nullptr;
     }
 
-    // A new element at the front of its bucket. Null when the table is full of elements that
-    // must stay, unless `force`, or without memory.
+    // Adds a new element to the front of its bucket. Returns null if there is not enough memory, or if the
+    // table is full of elements that cannot be removed. With `force`, the element is added to a full table,
+    // too.
     Element* Add(uint32_t hash, bool force) {
         if (!Exists()) return nullptr;
         const int most = capacity_ * (capacity_ < 10 ? 6 : capacity_ < 100 ? 3 : 2);
@@ -86,7 +88,8 @@ public:
         if (mustShrink || count_ >= std::max(capacity_, nextPurge_)) {
             const bool shrinks = PurgeClock(purgeAmount_) || (count_ >= most && PurgeHard(purgeAmount_));
             if (!shrinks && mustShrink) return nullptr;
-            // A large table of elements that must stay is not searched for each new one.
+            // If nothing could be removed, wait for some more elements before the next attempt. Otherwise a
+            // large table of elements that must stay would be searched for each new one.
             nextPurge_ = shrinks ? 0 : count_ + count_ / 64;
         }
         void* memory = RTmalloc(int32_t(sizeof(Element)));
@@ -101,14 +104,16 @@ public:
         return element;
     }
 
-    // Removes up to n elements that were not used lately. Returns how many went.
+    // Removes elements that were not used since the last sweep, until at least `n` are removed or all buckets
+    // were visited. Returns how many were removed.
     int PurgeClock(int n) {
         int removed = 0;
         Sweep(1, [&](int more) { return (removed += more) >= n; });
         return removed;
     }
 
-    // Removes up to n elements, the least recently used of each bucket first.
+    // Removes up to `n` elements, starting with the least recently used element of each bucket. Returns how
+    // many were removed.
     int PurgeHard(int n) {
         int removed = 0;
         for (int pass = -1; removed != pass && removed < n;) {
@@ -124,8 +129,9 @@ public:
         return removed;
     }
 
-    // Goes round the table at most `rounds` times. `enough` is called with the number of
-    // elements removed from each bucket, and can end the sweep.
+    // Removes the elements that were not used since the last sweep, from one bucket after the other. Visits
+    // each bucket up to `rounds` times. After a bucket from which elements were removed, `enough` is called
+    // with their number. If it returns true, the sweep ends.
     template <class Enough> void Sweep(int rounds, Enough enough) {
         for (size_t left = buckets_.size() * size_t(rounds); left > 0; left--) {
             Bucket& bucket = buckets_[cursor_];
@@ -139,7 +145,8 @@ public:
         FinishPurge();
     }
 
-    // Removes every element for which the test returns true, without asking the cache.
+    // Removes every element for which `test` returns true, even if the cache wants to keep it. Returns how
+    // many were removed.
     template <class Test> int RemoveIf(Test test) {
         int removed = 0;
         for (Bucket& bucket : buckets_) removed += Remove(bucket, 0, test);
@@ -160,8 +167,8 @@ public:
     }
 
 protected:
-    virtual bool MayGo(const Element& element) = 0;
-    virtual void Drop(Element& element) = 0; // releases what a removed element holds
+    virtual bool MayGo(const Element& element) = 0; // whether an element can be evicted
+    virtual void Drop(Element& element) = 0;        // releases what a removed element holds
     virtual void AfterPurge() {}
 
 private:

@@ -1,12 +1,12 @@
-// The engine's caches and their budgets.
+// The caches of the font engine, and their memory budgets.
 //
-// Fonts at a matrix, glyph bitmaps, charstrings of small fonts, and font records. The font
-// services set the budgets at start-up, look entries up for every glyph and may ask for the
-// sizes. When memory runs out anywhere in the program, the engine frees cached glyphs,
-// charstrings and unused fonts.
+// There are caches for fonts at a certain matrix, for the bitmaps of glyphs, for decrypted charstrings and
+// for font records. The font services set the budgets at start-up and look up entries for every glyph. When
+// memory runs out anywhere in the program, the engine frees cached glyphs, charstrings and unused fonts.
 //
-// An entry stays valid until the next call that may add one, unless it is held: a font at
-// a matrix by its useCount, a bitmap by an FEBitmapHandle, a font record by a copy of its pointer.
+// The pointer to an entry is valid until the next call that may add an entry. It stays valid longer if the
+// entry is held: a font at a matrix by its `useCount`, a bitmap by an FEBitmapHandle, and a font record by a
+// copy of its shared pointer.
 #pragma once
 
 #include "fontengine/block_heap.h"
@@ -18,54 +18,61 @@ struct FECacheSize {
 
 // --- Life ------------------------------------------------------------------
 
-// Glyph bitmaps of more than `largestGlyph` bytes are drawn but not cached.
+// Sets the budgets for the next call of FEFontRecCacheInit, in bytes. Glyph bitmaps of more than
+// `largestGlyph` bytes are drawn but not cached.
 VELX_TYPE void FECacheSetLimits(int32_t glyphBudget, int32_t charStringBudget, int32_t largestGlyph);
 
 inline constexpr int kFECachesExist = -2, kFECachesNoMemory = -3;
-// Returns kFEDone, kFECachesExist or kFECachesNoMemory.
+// Creates all caches of the engine. Returns kFEDone, kFECachesExist or kFECachesNoMemory.
 VELX_TYPE int FEFontRecCacheInit();
 VELX_TYPE void FEFontRecCacheShutdown();
 
-// A new number for keyA, keyB or a font record's owner.
+// Returns a number that it has never returned before. The number can be used as `keyA` or `keyB` of an
+// FEMatrixKey, or as the owner of a font record.
 int32_t FENewClientID();
 
 // --- Fonts at a matrix ---------------------------------------------------------
 
-// The linear part of a matrix and three words of the font services' choice: instance,
-// options.
+// The key of a cached font at a certain matrix. It contains the matrix without its translation, and three
+// numbers that the font services choose, for example for the font instance and the options.
 struct FEMatrixKey {
     Fixed a, b, c, d;
     int32_t keyA, keyB, keyC;
 };
 
+// A cached font at a certain matrix.
 struct FEMatrixEntry {
     FEMatrixEntry* next = nullptr;
     FEMatrixKey key = {};
     FEEngine* engine = nullptr;
     std::vector<FEDictRecord> dicts;
-    uint16_t useCount = 0;   // lookups not yet released: decrement it when the request ends
-    uint16_t glyphCount = 0; // cached glyphs of this entry
+    uint16_t useCount = 0;   // lookups still in use; decrement it when the request ends
+    uint16_t glyphCount = 0; // number of cached glyphs of this font at this matrix
     bool released = false;
 
-    // Bounds of all cached glyphs, in pixels, while every advance goes the same way.
+    // The bounds of all cached glyphs of this entry, in pixels. They are maintained only while `bounded` is
+    // true. It becomes false if glyphs advance in opposite directions.
     bool bounded = true;
     int32_t advanceX = 0, advanceY = 0;
     int32_t minX = 0, maxX = 0, minY = 0, maxY = 0;
 };
 
-// Finds or makes the entry and increments its use count. Matrices that differ by less than a
-// thousandth share one. Null if no entry can be made.
+// Finds or creates the cache entry for `key`, and increments its use count. Matrices whose values differ by
+// no more than about 0.001 usually share an entry. Returns null if no entry can be created.
 VELX_TYPE FEMatrixEntry* FEMatrixCacheLookup(int dictCount, const FEMatrixKey& key, FEEngine& engine);
-void FEMatrixCachePurge(bool force); // force: also entries that own glyphs
+// Evicts the fonts at a matrix that are not in use. Without `force`, those with more than two cached glyphs
+// are kept.
+void FEMatrixCachePurge(bool force);
 FECacheSize FEMatrixCacheStatus();
 
 // --- Glyphs ----------------------------------------------------------------
 
-// A cached glyph's pixels, laid out as in FEGlyphBitmap. A copy of it keeps them in memory.
+// The pixels of a cached glyph, in the layout of FEGlyphBitmap. They stay in memory as long as a copy of this
+// handle exists.
 struct FEBitmapHandle {
     int32_t width = 0, height = 0, rowBytes = 0;
     int32_t xOrigin = 0, yOrigin = 0;
-    FEBlockRef bits; // nothing for a glyph without ink
+    FEBlockRef bits; // empty for a glyph without ink
 };
 
 struct FEGlyphEntry {
@@ -78,34 +85,40 @@ struct FEGlyphEntry {
 
 FEGlyphEntry* FEGlyphCacheFind(FEMatrixEntry& owner, int32_t code, int32_t second);
 
-// Keeps a copy of a glyph that was built. Null when it is too large to be kept.
+// Adds a copy of a glyph's bitmap and metrics to the cache, under the key (`code`, `second`). Returns null if
+// the bitmap is too large for the cache, or if there is no room for it.
 FEGlyphEntry* FEGlyphCacheBuild(FEMatrixEntry& owner, int32_t code, int32_t second,
                                 const FEGlyphMetrics& metrics, const FEGlyphBitmap& bitmap);
-FECacheSize FEGlyphCacheStatus(); // without the bitmaps
-FECacheSize FEArenaStatus();      // the bitmaps
+FECacheSize FEGlyphCacheStatus(); // without the bitmaps of the glyphs
+FECacheSize FEArenaStatus();      // only the bitmaps of the glyphs
 
 // --- Charstrings -------------------------------------------------------------
 
-// The copy that was kept; null without room.
+// Adds a copy of a glyph's decrypted charstring to the cache, and returns this copy. Returns null if there is
+// no room.
 FEBytes FECharStringCacheStore(int32_t fontKey, int32_t glyph, std::span<const uint8_t> program);
 FEBytes FECharStringCacheGet(int32_t fontKey, int32_t glyph);
 void FECharStringCacheDropFont(int32_t fontKey);
+// Returns the size of the cache for charstrings.
 FECacheSize FEBitmapCacheStatus();
 
 // --- Font records --------------------------------------------------------------
 
-// Records stay for a while after their last use, so that a font need not be parsed again. They are
-// found by the identity of the font (fontengine/identity.h), or by a value together with the owner
-// that loaded them. A record that is held outside the cache is never evicted.
+// A font record in the cache. Records stay there for a while after their last use, so that a font need not be
+// parsed again. They are found by the id of the font (fontengine/identity.h), or by an owner together with a
+// value that this owner has chosen. A record is not evicted while there are other copies of its pointer.
 using FERecPtr = std::shared_ptr<const FERec>;
 
-// Holds the id. Nothing changes when it has a record already. False without room.
+// Adds a font record to the cache, and holds a reference to `id`. Does nothing if the cache has a record for
+// this id already. Returns false if there is not enough memory.
 bool FEFontRecCacheAdd(FERecPtr rec, RTWord owner, RTWord value, int32_t id);
 FERecPtr FEFontRecCacheGet(int32_t id);
 FERecPtr FEFontRecCacheFind(RTWord value, RTWord owner);
 
-// Evicts the record of an id, or all records, unless they are held. Returns whether any was evicted.
+// FEFontRecCachePurge evicts the record with this id, or all records for kFEAllFonts. Records that are held
+// elsewhere are kept. Returns whether any record was evicted.
 inline constexpr int32_t kFEAllFonts = 0;
 bool FEFontRecCachePurge(int32_t id);
-void FEFontRecCacheForget(RTWord owner); // evicts those that this owner has loaded, unless they are held
+// Evicts the font records that were added with this owner, except those that are held elsewhere.
+void FEFontRecCacheForget(RTWord owner);
 FECacheSize FEFontRecCacheStatus();

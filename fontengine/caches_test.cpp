@@ -9,7 +9,7 @@
 
 namespace {
 
-// Makes bitmaps whose size and pixels follow from the glyph.
+// Creates bitmaps whose size and pixels depend on the number of the glyph.
 class FakeEngine final : public FEEngine {
 public:
     int NewTransform(const FERec&, int, const FixedMatrix&, const FEDeviceParams&, const Fixed*,
@@ -79,7 +79,7 @@ TEST_F(Caches, GiveTheRightGlyphsWithinTheirBudget) {
     EXPECT_GT(hits, 10000);
 }
 
-// A bitmap that is being drawn stays, whatever is purged meanwhile.
+// A bitmap that is being drawn stays valid, even if all caches are purged.
 TEST_F(Caches, GiveMemoryBackButNotWhatIsInUse) {
     Start(100000);
     int32_t withoutGlyphs = FEGlyphCacheStatus().used;
@@ -167,7 +167,7 @@ bool Store(const Arena& arena, int key, size_t length) {
     return !FEArenaStore(*arena, int16_t(key), std::vector(length, uint8_t(key))).empty();
 }
 
-// The keys from 1 to 9 that have a block, which has to be whole.
+// Returns the keys from 1 to 9 that have a block in the arena, and checks that these blocks are complete.
 std::string KeysIn(const Arena& arena) {
     std::string keys;
     for (int16_t key = 1; key <= 9; key++) {

@@ -1,5 +1,5 @@
-// Plain copies of the charstrings of small fonts, so that their glyphs need neither the
-// font file nor decryption.
+// The cache of decrypted charstrings (glyph programs). It saves decrypting them again when a glyph is built
+// again.
 #include "fontengine/cache_budget.h"
 #include "fontengine/cache_table.h"
 
@@ -10,7 +10,8 @@ namespace {
 constexpr int32_t kEntryBytes = 16;
 constexpr int32_t kAverageBytes = 100;
 
-FEHeap programs(FECharStringPurgeBytes, FEHeap::kFixedBlocks); // entries point into them
+// The heap of the charstrings. Its blocks must not move, because entries point to them.
+FEHeap programs(FECharStringPurgeBytes, FEHeap::kFixedBlocks);
 
 struct Entry {
     Entry* next = nullptr;

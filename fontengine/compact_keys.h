@@ -1,4 +1,5 @@
-// The keys of the dictionaries in a compact font. Those of two bytes are 0x0C00 and up.
+// The keys in the dictionaries of a compact font. A key that consists of two bytes is written as 0x0C00 plus
+// its second byte.
 #pragma once
 
 namespace compact {

@@ -5,7 +5,8 @@
 
 namespace {
 
-// Devices paint a stem this much wider than its pixels.
+// The width of the dot that a device is assumed to paint for a pixel, in pixels. It makes stems wider than
+// their pixels.
 constexpr Fixed kDarkening = 0x16A09; // the square root of 2
 
 FETransform* TransformOf(const FEMatrixEntry& at, int dict) {

@@ -1,16 +1,16 @@
-// The engine's interface: glyphs as bitmaps, shapes, outlines and metrics.
+// The interface of the font engine: glyphs as bitmaps, shapes, outlines and metrics.
 //
-// Each font format has one FEEngine, which scales, hints and paints its glyphs. The font
-// services never call it directly: they look up or make the entry of a font at one matrix
-// (FEMatrixCacheLookup), prepare it, and then ask for glyphs:
+// Each font format has one FEEngine, which scales, hints and paints its glyphs. The font services never call
+// it directly. Instead, they look up the cache entry of a font at a certain matrix, prepare it, and then ask
+// for glyphs:
 //
 //     FEMatrixEntry* at = FEMatrixCacheLookup(...);
 //     FEBuildCharPrepare(*at, engine, rec, dict, matrix);
 //     int result = FEBuildCharBitmap(*at, engine, {rec, dict, glyph}, &bitmap, &metrics);
 //
-// A point (x, y) of character space, usually thousandths of an em, comes out at the
-// font's own matrix followed by the caller's, which maps an em to pixels. For upright text
-// on a device whose rows count downwards that is (size, 0, 0, -size, 0, 0).
+// A point in character space (usually in thousandths of an em) is transformed by the font's own matrix first,
+// and then by the caller's matrix, which converts ems to pixels. For upright text on a device whose rows are
+// counted downwards, the caller's matrix is (size, 0, 0, -size, 0, 0).
 #pragma once
 
 #include "fontengine/error.h"
@@ -21,15 +21,17 @@
 
 #include <memory>
 
-// A glyph of a font. For a CID-keyed font `glyph` is the CID.
+// Identifies one glyph. `dict` is the font dictionary that it belongs to, and `glyph` is its index, or in a
+// CID-keyed font its CID.
 struct FEGlyph {
     const FERec& rec;
     int dict;
     int glyph;
 };
 
-// Side bearing point and advance. The engine fills them in; with an override some of the
-// character-space values are the caller's instead (a document's own widths).
+// The side bearing point and the advance width of a glyph. The engine fills in these values. With an
+// override, some of the values in character space are given by the caller instead, for example the widths
+// that a document contains.
 struct FEGlyphMetrics {
     enum Override { kNone = 0, kWidthX = 1, kSideBearingAndWidthX = 2, kAll = 4 };
 
@@ -38,36 +40,41 @@ struct FEGlyphMetrics {
     FixedPoint deviceSideBearing = {}, deviceWidth = {};
 };
 
-// Rows that a bitmap or shape may have; the glyph is cut off above and below.
+// The range of rows that a glyph's bitmap or shape may have. The parts of the glyph above and below it are
+// cut off.
 struct FEClip {
-    static constexpr int16_t kUnbounded = 32767; // -32768 at the low end
+    static constexpr int16_t kUnbounded = 32767; // the value of `yend` for no limit; -32768 for `ymin`
     int16_t ymin = -32768, yend = kUnbounded;
 };
 
 struct FEBuildRequest {
     FEGlyphMetrics* metrics = nullptr; // may be absent
     const FEClip* clip = nullptr;      // may be absent
-    FixedRect bounds = {};             // out: device box; top is the first row
+    FixedRect bounds = {};             // result: the glyph's box on the device; `top` is its first row
 };
 
 struct FEDeviceParams {
-    Fixed darkenX, darkenY; // how much wider than its pixels the device paints a stem
-    int grayMode;           // 1, or 2 and 4: the bitmap is to be averaged over 2 x 2, 4 x 4 pixels
+    Fixed darkenX, darkenY; // the width of the dot that the device paints for a pixel, in pixels
+    int grayMode;           // 1, or 2 or 4 if the caller averages the bitmap over 2 x 2 or 4 x 4 pixels
 };
 
-// A font dictionary at one matrix, as its engine keeps it.
+// The state of an engine for one font dictionary at one matrix. Each engine derives its own class from this
+// one.
 class FETransform {
 public:
     virtual ~FETransform() = default;
-    int state = kFEReady; // kFECollect while a glyph is built, kFEDone until it is collected
+    int state = kFEReady; // kFECollect while a glyph is being built, then kFEDone until Collect is called
 };
 
-// The procedures of one font format. They return an FEResult and raise no FEError.
+// The engine of one font format. The functions that build something return an FEResult and raise no FEError.
+// Errors of lower layers pass through, for example if font data has not arrived yet.
 class FEEngine {
 public:
     virtual ~FEEngine() = default;
 
-    // `weights` are those of a multiple-master instance, null for the font's default.
+    // Creates the transform, which is the engine's state for the font dictionary `dict` at `matrix`.
+    // `weights` has the weights of the master designs in a multiple-master font. If it is null, the font's
+    // default weights are used.
     virtual int NewTransform(const FERec& rec, int dict, const FixedMatrix& matrix,
                              const FEDeviceParams& device, const Fixed* weights,
                              std::unique_ptr<FETransform>* transform) = 0;
@@ -79,69 +86,76 @@ public:
                           bool hinted) = 0;
     virtual int Metrics(FETransform& at, const FEGlyph& glyph, FEBuildRequest& request) = 0;
 
-    // Another instance of a multiple-master font, for the next glyphs. Stem widths and
-    // alignment zones stay as they are.
+    // Changes the weights of the master designs in a multiple-master font, for the glyphs that are built
+    // next. Stem widths and alignment zones still have the values for the earlier weights.
     virtual int SetWeights(FETransform&, const Fixed* /*weights*/, int /*count*/) { return kFEFailed; }
     virtual FixedPoint TransformPoint(const FETransform& at, FixedPoint point) const = 0;
 
-    // How far outlines may be from the true curve, in pixels.
+    // Returns how far an outline may deviate from the true curve when it is converted to straight lines, in
+    // pixels.
     virtual Fixed Flatness(const FETransform&) const { return kFixedHalf; }
 
-    // Whether glyphs at this size should be emboldened: the font asks for it and its stems
-    // are thinner than 1.5 pixels.
+    // Returns whether the caller should embolden glyphs at this size. That is so if the font asks for it and
+    // its standard stems are thinner than 1.5 pixels.
     virtual bool IsSmallSize(const FETransform&) const { return false; }
 
-    // Thousandths of an em in a unit of character space, in which FEGlyphMetrics count.
+    // Returns the size of one unit of character space in thousandths of an em, for a font with the usual
+    // matrix. The values of FEGlyphMetrics in character space are in these units.
     virtual Fixed MetricsUnit() const { return kFixedOne; }
 
-    // Reads one glyph from text, for fonts whose codes are not single bytes. `used` is 0
-    // when there is no whole code.
+    // Reads the code of one glyph from the start of `text`, for fonts whose codes have more than one byte.
+    // Returns the glyph, and its font dictionary in `dict`. `used` receives the number of bytes that the code
+    // has, or 0 if `text` does not contain a whole code.
     virtual int CodeToGlyph(std::span<const uint8_t> /*text*/, const FERec&, int* dict, int* used) const {
         *dict = *used = 0;
         return 0;
     }
 
-    // Gives back memory that is kept between glyphs.
+    // Frees the memory that the engine keeps for the next glyph.
     virtual void ReleaseMemory() {}
 
-    // The result of a build that returned kFECollect; the transform is then ready again.
+    // Returns the result of a build that has returned kFECollect. After this call, the transform can be used
+    // for the next glyph.
     static int Collect(FETransform& at);
 };
 
-// What an FEMatrixEntry (fontengine/caches.h) keeps for each dictionary of its font.
+// The state of one font dictionary in an FEMatrixEntry (fontengine/caches.h).
 struct FEDictRecord {
-    std::unique_ptr<FETransform> transform; // null when it could not be made
-    bool tried = false;
+    std::unique_ptr<FETransform> transform; // null if it could not be created
+    bool tried = false;                     // whether FEBuildCharPrepare has tried to create the transform
 };
 
 struct FEMatrixEntry;
 
-// Makes sure that the dictionary has a transform; `recreate` makes it again. kFEDone when an
-// earlier call tried already, even if it failed: the other procedures then return kFEFailed.
-// `weights` as for NewTransform.
+// Creates the transform of the font dictionary `dict`, which all functions that build glyphs need. If an
+// earlier call has already tried this, the function does nothing and returns kFEDone, even if the earlier
+// call failed. In that case, the functions that build glyphs return kFEFailed. With `recreate`, the transform
+// is always created again. `weights` has the weights of the master designs in a multiple-master font, or is
+// null for the font's default weights.
 VELX_TYPE int FEBuildCharPrepare(FEMatrixEntry& at, FEEngine& engine, const FERec* rec, int dict,
                                  const FixedMatrix& matrix, int grayMode = 1, const Fixed* weights = nullptr,
                                  bool recreate = false);
 
-// A glyph as a one-bit bitmap.
+// Builds the bitmap of a glyph, with one bit for each pixel. If `clip` is given, other rows are cut off.
 VELX_TYPE int FEBuildCharBitmap(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph,
                                 FEGlyphBitmap* bitmap, FEGlyphMetrics* metrics, const FEClip* clip = nullptr);
 
-// A glyph as a shape, without hints, and its box in whole pixels.
+// Builds the shape of a glyph without hints. `box` receives the glyph's box in whole pixels.
 VELX_TYPE int FEBuildCharBox(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph, FERunShape* shape,
                              Rect16* box, FEGlyphMetrics* metrics);
 
-// Metrics only.
+// Gets only the metrics of a glyph. This function works for all font formats.
 VELX_TYPE int FEBuildCharPathT1(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph,
                                 FEGlyphMetrics* metrics);
 
-// A glyph's outline, usually without hints.
+// Sends the outline of a glyph to `path`. Hints are applied only if `hinted` is true.
 VELX_TYPE int FEBuildCharPathTT(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph,
                                 FEGlyphMetrics* metrics, FEPathProcs& path, bool hinted = false);
 
-// Whether the glyphs want emboldening; see FEEngine::IsSmallSize.
+// Returns whether the caller should embolden the glyphs at this size; see FEEngine::IsSmallSize.
 bool FEBuildCharBounds(const FEMatrixEntry& at, const FEEngine& engine, int dict);
 
-// A point of character space in device space. False without a transform.
+// Transforms a point from character space to device space. Returns false if the font dictionary has no
+// transform.
 bool FEInstCallSetup(const FEMatrixEntry& at, const FEEngine& engine, int dict, FixedPoint point,
                      FixedPoint* device);

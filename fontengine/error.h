@@ -1,34 +1,33 @@
-// How the font engine reports failure.
+// How the font engine reports failures.
 //
-// Its operations return 0 for success and a negative FEResult otherwise. What fails
-// deep inside a glyph build is raised as an FEError, an exception of the engine's own
-// that never leaves it: the scaler turns the code into a result. Errors of the layers
-// below (RTError: out of memory, font data that has not arrived yet) pass through, so
-// everything that a build changes is held by guards.
+// The engine's functions return 0 for success and a negative FEResult otherwise. A failure deep inside a
+// glyph build is raised as an FEError, an exception that only the engine uses. The scalers catch it and
+// return the FEResult that belongs to it. Errors of lower layers pass through the engine, for example if font
+// data has not arrived yet. So everything that a build changes must be held by guards.
 #pragma once
 
 #include "support/error.h"
 
 enum FEResult : int {
     kFEDone = 0,
-    kFEFailed = -1,          // malformed program, missing font data
+    kFEFailed = -1,          // the glyph's program is malformed, or font data is missing
     kFEBadPath = -2,         // the outline does not close, or the scaler refused it
-    kFENoMemory = -4,        // more memory or more complexity than a glyph may have
-    kFENoShapeRoom = -5,     // a run shape cannot grow
-    kFENoBitmapRoom = -6,    // a bitmap cannot grow
-    kFEClipped = -7,         // painted, but part of the shape lay outside the bitmap
+    kFENoMemory = -4,        // not enough memory, or the glyph is too complex
+    kFENoShapeRoom = -5,     // the run-length shape would be too large
+    kFENoBitmapRoom = -6,    // the bitmap would be too large
+    kFEClipped = -7,         // painted, but a part of the shape was outside the bitmap
     kFENoGlyph = -8,         // the glyph cannot be produced
     kFETooLarge = -9,        // too many pixels per em for a bitmap
     kFEMatrixTooLarge = -10, // coordinates would leave the 16.16 range
     kFENoProgram = -11,      // a charstring or subroutine is missing
-    kFEBadTranslation = -12, // only translations by parts of a pixel are taken
-    kFECollect = -13,        // built; FEEngine::Collect gives the result
-    kFEReady = -14,
-    kFEWrongState = -15, // a result was not collected, or a build is running
+    kFEBadTranslation = -12, // the translation in the matrix is too large
+    kFECollect = -13,        // the glyph is built; FEEngine::Collect returns the result
+    kFEReady = -14,          // the state of an FETransform that can be used for a build
+    kFEWrongState = -15,     // a result was not collected, or a build is running
 };
 
-// Codes of FEError. 256 to 273 stand for the results 0 to -17; the TrueType scaler has
-// codes of its own from 257 up, see there.
+// The codes of an FEError. The code kFEErrorBase + n stands for the result -n. The TrueType scaler raises its
+// own codes instead, which are in TTSErrorCode.
 inline constexpr int kFEErrorBase = 256;
 inline constexpr int kFEErrorMalformed = kFEErrorBase - kFEFailed;
 inline constexpr int kFEErrorNoRoom = kFEErrorBase - kFENoMemory;
@@ -41,8 +40,8 @@ struct FEError {
 
 [[noreturn]] void FERaise(int code, const char* text = "");
 
-// Runs a build and returns its result. An FEError and missing memory become results too;
-// other errors of the layers below are raised again.
+// Calls `work`, which builds something, and returns its result. If `work` raises an FEError or runs out of
+// memory, the FEResult for this failure is returned. Other errors are raised again.
 template <class Work> int FETry(Work&& work) {
     int result = kFENoMemory;
     RTErrorCode error = RTTry([&] {
@@ -56,8 +55,8 @@ template <class Work> int FETry(Work&& work) {
     return error ? kFENoMemory : result;
 }
 
-// A broken invariant inside the engine. It is shown to the user through the procedure
-// that the font services install, and the operation is skipped.
+// Informs the user that an invariant of the engine is broken. The caller then skips the operation. The
+// message is shown by the procedure that was set with FESetInternalErrorProc.
 void FEInternalError();
 using FEInternalErrorProc = void (*)(int code);
 void FESetInternalErrorProc(FEInternalErrorProc procedure);

@@ -1,4 +1,4 @@
-// Font records by identity, and the life of all the caches.
+// The cache of font records, and the functions that create and destroy all caches of the engine.
 #include "fontengine/cache_budget.h"
 #include "fontengine/cache_table.h"
 #include "fontengine/identity.h"
@@ -35,7 +35,8 @@ FEFontRecEntry* EntryOf(int32_t id) {
     return table.Lookup(uint32_t(id), [=](const FEFontRecEntry& entry) { return entry.id == id; });
 }
 
-// Runs when memory is short anywhere in the program.
+// Frees cached data when memory is short anywhere in the program. Purges all caches if `amount` is 0 or
+// negative.
 RTBool PurgeEngine(int32_t amount, RTWord) {
     int32_t need = amount > 0 ? amount : kLargePurge;
     bool glyphs = FEGlyphCacheReleaseMemory(need);
@@ -97,7 +98,7 @@ FERecPtr FEFontRecCacheFind(RTWord value, RTWord owner) {
     table.ForEach([&](const FEFontRecEntry& entry) {
         if (id == 0 && entry.value == value && entry.owner == owner) id = entry.id;
     });
-    return FEFontRecCacheGet(id); // this counts as a use
+    return FEFontRecCacheGet(id); // this also marks the record as recently used
 }
 
 bool FEFontRecCachePurge(int32_t id) {

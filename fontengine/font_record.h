@@ -1,9 +1,9 @@
-// Font records: font programs as the engine sees them.
+// Font records: parsed fonts in the form that the engine needs.
 //
-// The parsers of the font services make them, one class for each kind of program. A record
-// holds what every glyph needs: encoding, dictionaries with hinting values and subroutines,
-// where the glyphs' programs lie, and the masters of a multiple-master font. The font data
-// itself stays with the font services and is fetched through FEFontSource.
+// The parsers of the font services create them, with one class for each kind of font. A record has what every
+// glyph needs: the encoding, the font dictionaries with hinting values and subroutines, the location of the
+// glyphs' programs, and the master designs of a multiple-master font. The font data itself stays with the
+// font services, and is read through FEFontSource.
 #pragma once
 
 #include "fontengine/xform.h"
@@ -22,8 +22,9 @@ inline constexpr int kFEMaxAxes = 14;
 inline constexpr int kFEMaxStemSnaps = 12;
 inline constexpr int kFEMaxZones = 12;
 
-// Bytes together with whatever keeps them in memory. A purge may drop the cache entry
-// that they came from while a glyph still reads them.
+// Bytes, together with an owner that keeps them in memory. It is needed because a purge may drop the cache
+// entry that the bytes came from while a glyph is still reading them. The owner is null if the bytes exist as
+// long as the font record.
 struct FEBytes {
     std::span<const uint8_t> bytes;
     std::shared_ptr<const void> owner;
@@ -31,20 +32,20 @@ struct FEBytes {
     explicit operator bool() const { return bytes.data() != nullptr; }
 };
 
-// What the font services supply for a record. Both may raise an RTError, for example
-// while the file is still arriving; the glyph can then be asked for again.
+// The data of a font, supplied by the font services. Its functions may raise an RTError, for example if the
+// file is still arriving. The glyph can be requested again later.
 class FEFontSource {
 public:
     virtual ~FEFontSource() = default;
 
-    // The program of a glyph, not encrypted. Null when there is none.
+    // Returns the decrypted program of a glyph, or null if there is none.
     virtual FEBytes CharString(int /*dict*/, int /*glyph*/) { return {}; }
 
-    // `length` bytes of a TrueType font at an offset. Null when they are not all there.
+    // Returns `length` bytes of a TrueType font, starting at `offset`. Returns null if not all of them exist.
     virtual FEBytes Data(uint32_t /*offset*/, uint32_t /*length*/) { return {}; }
 };
 
-// Many small byte strings in one block.
+// A list of small byte strings, which are stored one after the other in a single block of memory.
 class FEByteStrings {
 public:
     int count() const { return int(ends_.size()); }
@@ -62,8 +63,8 @@ private:
     std::vector<uint32_t> ends_;
 };
 
-// Alignment zones in the font's order, each with its upper edge first. Bottom zones (the
-// baseline and those below it) have their bit set.
+// The alignment zones of a font, in the font's order. The upper edge of a zone comes before the lower edge.
+// In `bottomMask`, a bit is set for each bottom zone, which is the baseline's zone or one below it.
 struct FEZones {
     struct Zone {
         Fixed upper, lower;
@@ -78,7 +79,8 @@ struct FEStemSnaps {
     std::array<Fixed, kFEMaxStemSnaps> widths = {};
 };
 
-// The Private values of one master design. Widths and edges in character units.
+// The hinting values and default metrics in the Private dictionary of one master design. Widths and edges are
+// in units of character space.
 struct FEPrivate {
     Fixed stdHW = 0, stdVW = 0;
     FEStemSnaps stemSnapH, stemSnapV;
@@ -91,7 +93,7 @@ struct FEPrivate {
     Fixed nominalWidthX = 0;
 };
 
-// One font dictionary. A Type 1 or TrueType font has one, a CID-keyed font several.
+// One font dictionary. A Type 1 or TrueType font has one, and a CID-keyed font can have several.
 struct FEFontDict {
     int charStringType = 1; // 2 for the programs of compact fonts
     FEFontMatrix fontMatrix = kFontMatrix1000;
@@ -105,7 +107,7 @@ struct FEFontDict {
     int lenIV = 4; // -1: the font's charstrings are not encrypted
     int lenBuildCharArray = 0;
     int32_t subroutineNumberBias = 0, gSubNumberBias = 0;
-    FEByteStrings subrs;                            // plain
+    FEByteStrings subrs;                            // decrypted
     std::vector<FEPrivate> masters = {FEPrivate()}; // 1 to kFEMaxMasters
 };
 
@@ -114,56 +116,59 @@ public:
     FERec();
     virtual ~FERec() = default;
 
-    const int32_t serial; // no other record ever has it
-    std::string name;     // as the program gives it
+    const int32_t serial; // unique: no other record ever gets the same number
+    std::string name;     // the font's name, as it is written in the font
     std::vector<FEFontDict> dicts = std::vector<FEFontDict>(1);
     std::array<uint16_t, 256> encoding = {}; // glyph by character code
-    FEByteStrings globalSubrs;               // of a compact font
+    FEByteStrings globalSubrs;               // only in a compact font
     std::unique_ptr<FEFontSource> source;
-    RTWord client = 0; // what the font services have built around the record
+    RTWord client = 0; // the font services' object for this font
 
-    // Whether a font dictionary exists.
+    // Returns whether the record has a font dictionary with this index.
     bool HasDict(int dict) const { return dict >= 0 && size_t(dict) < dicts.size(); }
 };
 
-// The masters of a multiple-master font and the design space between them.
+// The master designs of a multiple-master font, and the design space between them.
 struct FEBlend {
     int masterCount = 0, axisCount = 0;
     std::array<Fixed, kFEMaxMasters> defaultWeights = {};
     std::vector<uint8_t> cornerTable; // master at each corner of the design cube, see mm_fit.h
     std::array<std::string, kFEMaxAxes> axisNames;
-    // How an axis's design coordinates (weight 215 to 1200, say) map to 0 .. 1.0.
+    // A point in the map from the font's own coordinates on a design axis, such as a weight of 400, to the
+    // range from 0 to 1.0.
     struct MapPoint {
         Fixed design, normal;
     };
     std::array<std::vector<MapPoint>, kFEMaxAxes> designMaps;
     std::vector<std::array<Fixed, 4>> masterBoxes; // left, bottom, right, top
 
-    // The advance widths of each glyph in the masters; a font that imitates others needs them.
+    // The advance width of each glyph in each of the master designs. It is needed if the font imitates
+    // others.
     std::vector<std::array<int16_t, kFEMaxMasters>> widths;
-    // How far beyond the masters the design of each glyph may go (MMLimits::FromTable); may be
-    // absent.
+    // How far the design of each glyph may go beyond the master designs, in the format of
+    // MMLimits::FromTable. May be empty.
     std::vector<std::array<int16_t, 8>> limits;
 };
 
-// A Type 1 font: a program with glyphs by name. Compact fonts that are not CID-keyed are
-// read into it too.
+// A Type 1 font, whose glyphs have names. A compact font that is not CID-keyed is stored in the same way.
 class FET1Rec : public FERec {
 public:
     static constexpr uint16_t kNoGlyph = 0xFFFF;
 
-    bool standardEncoding = true; // false: the font brings an encoding of its own
-    int32_t fontID = 0;           // UniqueID, or a number given by the loader
+    bool standardEncoding = true; // false if the font has its own encoding
+    int32_t fontID = 0;           // the font's UniqueID, or 0 if it has none
     uint16_t notdef = 0;
 
-    // Returns the new glyph's index. A name that is there already keeps its first glyph.
+    // Adds a glyph and returns its index. If several glyphs have the same name, FindCharName finds the first
+    // one.
     int AddGlyph(const std::string& glyph);
     int GlyphCount() const { return int(names_.size()); }
     const std::string& GlyphName(int glyph) const { return *names_[glyph]; }
 
-    // The glyph of a name, or `missing`.
+    // Returns the glyph with this name, or `missing` if there is none.
     uint16_t FindCharName(const std::string& glyph, uint16_t missing) const;
-    // The glyph of a code of the standard encoding; accents and their letters are given so.
+    // Returns the glyph for a code of the standard encoding, or kNoGlyph. An accented glyph refers to its
+    // letter and its accent by such codes.
     uint16_t GlyphIndexForCode(int code) const;
 
     Fixed underlineThickness = 0, underlinePosition = 0, italicAngle = 0;
@@ -171,10 +176,11 @@ public:
 
 private:
     std::unordered_map<std::string, uint16_t> glyphs_;
-    std::vector<const std::string*> names_; // keys of glyphs_
+    std::vector<const std::string*> names_; // the name of each glyph, which is a key of glyphs_
 };
 
-// A CID-keyed font: glyphs by number, spread over several dictionaries.
+// A CID-keyed font. Its glyphs have numbers (CIDs) instead of names, and can belong to several font
+// dictionaries.
 class FECIDRec : public FERec {
 public:
     std::string registry, ordering;
@@ -182,8 +188,8 @@ public:
     int32_t cidCount = 0;
     int32_t uidBase = 0;
 
-    // For each CID the dictionary (fdBytes) and the place of the program (gdBytes),
-    // big-endian. An offset into the font file, or a glyph index of a compact font.
+    // `cidMap` has an entry for each CID: the number of the font dictionary in `fdBytes` bytes, and then the
+    // number of the glyph's program in `gdBytes` bytes, both big-endian.
     int fdBytes = 0, gdBytes = 0;
     std::vector<uint8_t, RTAllocator<uint8_t>> cidMap;
 
@@ -191,12 +197,14 @@ public:
         int dict;
         uint32_t program;
     };
-    Place PlaceOf(int cid) const; // of CID 0 for a number that the font does not have
+    // Returns the font dictionary and the program of a CID. If the font does not have this CID, those of CID
+    // 0 are returned.
+    Place PlaceOf(int cid) const;
 
     Fixed underlineThickness = 0, underlinePosition = 0;
 };
 
-// A TrueType font. Its tables are read through the source; see fontengine/truetype.
+// A TrueType font. The engine reads its tables through `source`; see fontengine/truetype.
 class FETTRec : public FERec {
 public:
     int32_t unitsPerEm = 0;

@@ -1,8 +1,9 @@
-// Fonts at a matrix, and the glyphs built for them.
+// The caches for fonts at a certain matrix and for the glyphs that were built with them.
 //
-// The two caches are coupled: a glyph belongs to an entry, and evicting an entry evicts its
-// glyphs. Their tables and the glyphs' pixels share one budget, which is never exceeded; what
-// is left beside the tables is for pixels.
+// Each glyph belongs to the entry of its font at a matrix. When this entry is evicted, its glyphs are
+// evicted, too. The tables of both caches and the pixels of the glyphs share one budget. The pixels can use
+// what the tables leave of it. The budget is exceeded only if a new font at a matrix is needed while
+// everything else is in use.
 #include "fontengine/cache_budget.h"
 #include "fontengine/cache_table.h"
 
@@ -10,7 +11,7 @@
 
 namespace {
 
-// What size reports count for an element.
+// The numbers of bytes that the budget and the reported sizes count for each element of the two tables.
 constexpr int32_t kMatrixEntryBytes = 84;
 constexpr int32_t kGlyphEntryBytes = 48;
 
@@ -55,14 +56,16 @@ private:
 
 int32_t TableBytes() { return FEMatrixCacheStatus().used + FEGlyphCacheStatus().used; }
 
-// Purges glyphs until the budget has room for so many more bytes.
+// Evicts glyphs until the budget has room for `bytes` more bytes. Returns false if nothing more can be
+// evicted.
 bool MakeRoom(int32_t bytes) {
     while (TableBytes() + pixels.Used() + bytes > glyphBudget)
         if (!FEGlyphCachePurgeBytes(bytes)) return false;
     return true;
 }
 
-// Keys whose values differ by less than 1/1024 mostly hash alike.
+// Returns the hash of a font at a matrix. Matrices whose values differ by less than 1/1024 usually have the
+// same hash, so that they can share an entry.
 uint32_t HashOf(const FEMatrixKey& key) {
     auto rounded = [](Fixed value) { return uint32_t((int64_t(value) * 1024 + 0x8000) >> 16); };
     uint32_t hash = uint32_t(key.keyA) ^ rounded(key.a) << 16 ^ rounded(key.b) << 12 ^ rounded(key.c) << 8 ^
@@ -77,12 +80,15 @@ bool Matches(const FEMatrixKey& a, const FEMatrixKey& b) {
 }
 
 uint32_t HashOf(const FEMatrixEntry& owner, int32_t code, int32_t second) {
-    constexpr uint32_t kSpread = 2654435761u; // so that neighbors in one part don't meet those in another
+    // Multiplying by this number spreads neighboring values. Otherwise the neighbors of one part of the key
+    // would often have the same hash as those of another part.
+    constexpr uint32_t kSpread = 2654435761u;
     const auto place = uint32_t(reinterpret_cast<uintptr_t>(&owner) >> 4);
     return (place * kSpread + uint32_t(second)) * kSpread + uint32_t(code);
 }
 
-// Widens the bounds of all glyphs of an entry. Advances that go both ways end them.
+// Extends the bounds of `owner` by a new glyph. Sets `bounded` to false if glyphs advance in opposite
+// directions.
 void AddToBounds(FEMatrixEntry& owner, const FEGlyphEntry& glyph) {
     auto advance = [&](Fixed value, int32_t* bound) {
         int32_t whole = FixedFloor(value);
@@ -105,8 +111,8 @@ void AddToBounds(FEMatrixEntry& owner, const FEGlyphEntry& glyph) {
 
 bool FECacheBudgetApply(int32_t budget, int32_t largestGlyph) {
     FEGlyphCachesDestroy();
-    // A glyph takes about 35 bytes of pixels and 60 of tables, and there is one font at a
-    // matrix for 16 glyphs.
+    // These estimates determine the size of the tables: a glyph takes about 35 bytes of pixels and 60 bytes
+    // in the tables, and each font at a matrix has about 16 glyphs.
     glyphBudget = std::clamp(budget, 1000, 100000000);
     largestGlyphBytes = largestGlyph;
     int glyphCapacity = std::clamp(int(glyphBudget / (35 + 60 + kMatrixEntryBytes / 16.0)), 10, 65535);
@@ -121,7 +127,8 @@ void FEGlyphCachesDestroy() {
     matrices.Destroy();
 }
 
-// Frees at least a tenth of the glyphs' bytes, so that the next ones find room too.
+// Evicts glyphs that take at least `need` bytes, if there are enough. At least a tenth of all bytes is freed,
+// so that there is room for the next glyphs, too. Returns whether any glyph was evicted.
 bool FEGlyphCachePurgeBytes(int32_t need) {
     int32_t before = pixels.Used();
     int32_t target = std::max({need, before / 100 * kGlyphPurgePercent, kLeastPurge});
@@ -136,7 +143,8 @@ bool FEGlyphCachePurgeBytes(int32_t need) {
 bool FEGlyphCacheReleaseMemory(int32_t need) {
     const int32_t before = pixels.Total();
     bool hasEvicted = false;
-    // Only whole chunks go back to the allocator.
+    // Evict glyphs and compact the heap until enough is free, because only whole chunks return to the
+    // allocator.
     while (before - pixels.Total() < need && FEGlyphCachePurgeBytes(need)) {
         hasEvicted = true;
         pixels.Compact();
@@ -150,7 +158,9 @@ FEMatrixEntry* FEMatrixCacheLookup(int dictCount, const FEMatrixKey& key, FEEngi
     uint32_t hash = HashOf(key);
     FEMatrixEntry* entry = matrices.Lookup(hash, [&](const FEMatrixEntry& e) { return Matches(e.key, key); });
     if (!entry) {
-        MakeRoom(kMatrixEntryBytes); // in vain only when everything is in use
+        // If everything is in use, this call frees nothing. The entry is added nevertheless, because no glyph
+        // could be drawn without it.
+        MakeRoom(kMatrixEntryBytes);
         entry = matrices.Add(hash, true);
         if (!entry) return nullptr;
         entry->key = key;

@@ -14,10 +14,10 @@ struct FEKeyEntry {
 
 struct FEKeyTable {
     std::map<int32_t, FEKeyEntry> byID;
-    std::map<FEKey, int32_t> byKey; // without the fonts that have no key
+    std::map<FEKey, int32_t> byKey; // without keys of the kind kNone
 };
 
-// Fonts may outlive every static object.
+// The table is never destroyed, because fonts may exist longer than any static object.
 FEKeyTable& table = *new FEKeyTable;
 
 } // namespace

@@ -1,9 +1,9 @@
-// Identifies fonts, so that equal fonts share their cached data.
+// Ids for fonts, so that equal fonts share their cached data.
 //
-// A font is known by its XUID, its UniqueID, or a number that the font services derive, always
-// together with its format. Equal keys get one small number, an id, under which everything
-// about the font is cached; the id is valid as long as it is referenced, and is never reused,
-// not even as the serial number of a font record.
+// The key of a font is its XUID, its UniqueID, or some numbers that the font services choose, always together
+// with the font's format. Fonts with equal keys have the same id, and everything about a font is cached under
+// its id. An id is valid as long as there are references to it. It is never used again afterwards, not even
+// as the serial number of a font record.
 #pragma once
 
 #include "support/types.h"
@@ -18,17 +18,18 @@ struct FEKey {
 
     Kind kind = kNone;
     FEFontType type = kFEComposed;
-    std::vector<int32_t> values; // the XUID's, the UniqueID, or the client's
+    std::vector<int32_t> values; // the XUID, the UniqueID, or the font services' numbers
 
     auto operator<=>(const FEKey&) const = default;
 };
 
-// The id of a key, with its reference count incremented. `name` is kept for FEInstExists.
+// Returns the id of `key`, and increments its reference count. If the key is new, `name` is stored for
+// FEInstExists.
 int32_t FEFontLookup(const FEKey& key, RTAtom name);
 void FEKeyRetain(int32_t id);
 void FEKeyRelease(int32_t id);
 
-// The id of a key, for as long as this lives.
+// Holds a reference to the id of a key as long as this object exists.
 class FEHeldID {
 public:
     explicit FEHeldID(const FEKey& key) : id_(FEFontLookup(key, kNoAtom)) {}
@@ -42,9 +43,9 @@ private:
     const int32_t id_;
 };
 
-// The key of an id that is in use, otherwise null.
+// Returns the key that belongs to an id, or null if the id is not in use.
 const FEKey* FEInstGetKey(int32_t id);
 
-// False when a font of another name has this UniqueID already, which happens: the font
-// services then identify the new one by its name.
+// Returns whether a font can be identified by this UniqueID. Returns false if a font with another name is
+// using the same UniqueID, which happens in practice. The new font then needs another key.
 bool FEInstExists(FEFontType type, int32_t uniqueID, RTAtom name);

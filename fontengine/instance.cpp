@@ -10,11 +10,11 @@ namespace {
 
 using Weights = std::array<Fixed, kFEMaxMasters>;
 
-// Where the search for a design starts.
+// The coordinate on each design axis where the search for a suitable design starts.
 constexpr Fixed kMiddle = kFixedHalf;
 
-// The design that gives a glyph the wanted stems and width. The last axes of a font that
-// has more than two stay in the middle.
+// Calculates the weights that give a glyph the wanted stem width and advance width. If the font has more than
+// two design axes, the coordinates on the others stay in the middle.
 bool MMFitDesignToMetrics(const FET1Rec& rec, int glyph, Fixed stem, Fixed width, Weights* weights) {
     const FEBlend& blend = *rec.blend;
     const std::vector<FEPrivate>& masters = rec.dicts[0].masters;
@@ -27,7 +27,7 @@ bool MMFitDesignToMetrics(const FET1Rec& rec, int glyph, Fixed stem, Fixed width
     }
     std::vector<Fixed> design(blend.axisCount, kMiddle);
     const MMAxis axes[2] = {{0}, {1}};
-    // With a single axis the width decides.
+    // With a single axis, only the advance width can be fitted.
     size_t fitted = std::min<size_t>(design.size(), 2);
     std::span<const MMTarget> wanted = fitted == 2 ? std::span(targets) : std::span(targets).subspan(1);
     MMLimits limits = {};
@@ -39,8 +39,8 @@ bool MMFitDesignToMetrics(const FET1Rec& rec, int glyph, Fixed stem, Fixed width
     return MMDesignToWeights(blend.cornerTable, design, *weights);
 }
 
-// From the coordinates of an axis, such as a weight of 400, to 0 .. 1.0. The font gives some
-// points; between them the map is straight.
+// Converts a coordinate on a design axis, such as a weight of 400, to the range from 0 to 1.0. The font gives
+// the result for the coordinates in `map`. Between these, it is interpolated linearly.
 Fixed NormalizeAxis(const std::vector<FEBlend::MapPoint>& map, Fixed design) {
     if (design <= map.front().design) return map.front().normal;
     for (size_t i = 1; i < map.size(); i++) {
@@ -55,7 +55,8 @@ Fixed NormalizeAxis(const std::vector<FEBlend::MapPoint>& map, Fixed design) {
     return map.back().normal;
 }
 
-// False when the design does not suit the font.
+// Calculates the weights of the master designs for a design in the font's own coordinates. Returns false if
+// `design` does not suit the font.
 bool MMNormalizeDesignVector(const FEBlend& blend, std::span<const Fixed> design, Weights* weights) {
     if (design.size() != size_t(blend.axisCount)) return false;
     std::vector<Fixed> normal(design.size());
@@ -89,12 +90,14 @@ constexpr FEArenaLayout kMetricsLayout = {
     .areaBytes = 55120, .entryMax = 20, .keyData = {{{.offset = 0, .length = sizeof(int32_t)}}}};
 FEArena* metricsArena = nullptr;
 
-// A block is the id, then a row for each glyph: the width that it was fitted to, and the weight of
-// each master.
+// A block in the arena starts with the id. It is followed by a row for each glyph: the advance width for
+// which the weights were calculated (kNotFitted if they were not), and the weight of each master design.
 constexpr Fixed kNotFitted = kFixedMin;
 size_t RowWords(const FET1Rec& rec) { return 1 + size_t(rec.blend->masterCount); }
 
-// The rows for an id, valid until the next call. Empty when the arena has no room for so many.
+// Returns the cached rows of all glyphs for `id`, and creates them if there are none. They are valid until
+// the next call. Returns an empty span if the font has too many glyphs for the arena, or if there is no
+// arena.
 std::span<Fixed> FEInstLoadMetrics(const FET1Rec& rec, int32_t id) {
     const size_t words = 1 + size_t(rec.GlyphCount()) * RowWords(rec), bytes = words * sizeof(Fixed);
     if (!metricsArena || bytes > kMetricsLayout.areaBytes) return {};
@@ -135,7 +138,8 @@ FEInst::~FEInst() {
     FEKeyRelease(baseID_);
 }
 
-// An id other than the base font's is held.
+// Changes the current id. The instance holds a reference to it, unless it is the id of the base font, which
+// the instance holds anyway.
 void FEInst::Show(int32_t id) {
     if (id != baseID_) FEKeyRetain(id);
     if (currentID_ != baseID_) FEKeyRelease(currentID_);
@@ -186,7 +190,7 @@ std::optional<FEGlyphFit> FEInst::GetGlyphMetrics(const FET1Rec& rec, int glyph)
     if (state_ == kDesign) return design_;
     if (state_ != kSubstitution || glyph < 0 || size_t(glyph) >= widths_.size()) return {};
     const FEBlend& blend = *rec.blend;
-    // A glyph that the imitated font has no width for keeps its usual one.
+    // A glyph whose width in the imitated font is unknown keeps the width of the default design.
     const int16_t given = widths_[size_t(glyph)];
     const Fixed width = given > 0 ? IntToFixed(given) : AdvanceOf(blend, glyph, blend.defaultWeights);
 

@@ -1,9 +1,9 @@
-// Font instances: a font record as a document uses it.
+// A font instance: a font record in the way in which one document uses it.
 //
-// An instance may have an encoding of its own, be one design of a multiple-master font, or imitate
-// a font that is not there: then each glyph gets the weights that give it the missing font's width
-// and stem. The weights are cached in an arena that all instances share, under the id of what the
-// instance shows, and are recomputed if they were evicted.
+// An instance can have its own encoding. It can be one design of a multiple-master font, or imitate a font
+// that is missing. To imitate a font, each glyph gets the weights of the master designs that produce the
+// advance width and the stem width of the missing font. These weights are cached in an arena that all
+// instances share, under the id that CurrentID returns. If they were evicted, they are calculated again.
 #pragma once
 
 #include "fontengine/font_record.h"
@@ -13,22 +13,23 @@
 #include <span>
 #include <vector>
 
-// Makes the arena for the weights; false without memory. Without it they are found at each use.
+// Creates the cache for the weights of glyphs in imitated fonts. Returns false if there is not enough memory.
+// Without the cache, the weights are calculated each time they are needed.
 bool FEInstTableInit();
 void FEInstTableShutdown();
 
-// The font to imitate.
+// The properties of a missing font, for an instance that imitates this font.
 struct FESubstitution {
     std::array<Fixed, 4> bbox = {};       // left, bottom, right, top
-    Fixed stem = 0;                       // wanted width of vertical stems
-    std::array<int16_t, 256> widths = {}; // wanted advance width by code
+    Fixed stem = 0;                       // width of vertical stems
+    std::array<int16_t, 256> widths = {}; // advance widths by character code; 0 if unknown
 };
 
-// How to build one glyph.
+// The weights of the master designs for one glyph of a multiple-master font.
 struct FEGlyphFit {
     std::array<Fixed, kFEMaxMasters> weights = {};
-    // Of a substitution, the advance that results: less or more than wanted where the masters
-    // end.
+    // The advance width that the glyph gets from these weights, in an instance that imitates another font. It
+    // differs from the wanted width if the master designs are too narrow or too wide for that.
     Fixed width = 0;
 };
 
@@ -36,7 +37,7 @@ class FEInst {
 public:
     enum State { kNew, kSubstitution, kDesign, kBase };
 
-    // Holds the key's id. With a source the instance starts as a copy of it.
+    // Holds a reference to the id of `key`. If `source` is given, the new instance starts as a copy of it.
     FEInst(const FEKey& key, RTAtom name, const FEInst* source = nullptr);
     ~FEInst();
     FEInst(const FEInst&) = delete;
@@ -44,31 +45,37 @@ public:
 
     State state() const { return state_; }
     int32_t BaseID() const { return baseID_; }
-    int32_t CurrentID() const { return currentID_; } // of what the instance shows now
+    int32_t CurrentID() const { return currentID_; } // the id of the font or design in use
     RTAtom Name() const { return name_; }
-    std::span<const uint16_t> GlyphMap() const { return glyphMap_; } // by code; empty: the record's encoding
-    std::span<const int16_t> Widths() const { return widths_; }      // by glyph
+    // The glyph for each character code. Empty if the instance uses the encoding of the font record.
+    std::span<const uint16_t> GlyphMap() const { return glyphMap_; }
+    std::span<const int16_t> Widths() const { return widths_; } // wanted advance widths, by glyph
 
-    // Back to the base font.
+    // Ends the use of a design or the imitation of a font. The instance's encoding is kept.
     void Reset();
 
-    // One design of a multiple-master font, given in the font's own terms, such as a weight of
-    // 400 and a width of 600; `id` stands for the font at this design.
+    // Uses one design of a multiple-master font. `design` has a coordinate for each axis in the font's own
+    // units, such as a weight of 400 and a width of 600. `id` must identify the font at this design. Returns
+    // false if `design` does not suit the font.
     bool SetDesign(const FET1Rec& rec, std::span<const Fixed> design, int32_t id);
 
-    // Imitates a font with the multiple-master font `rec`. Instances with the same `id` share their
-    // weights, so it has to stand for the record and the stem.
+    // Imitates the font that `wanted` describes, with the multiple-master font `rec`. Instances with the same
+    // `id` share the cached weights of their glyphs, so `id` must identify both the record and the stem
+    // width.
     void SelectRec(const FET1Rec& rec, int32_t id, RTAtom name, const FESubstitution& wanted);
 
-    // An encoding of the instance's own: a glyph name for each code, null where the record's
-    // encoding holds. Widths by code replace those of a substitution.
+    // Gives the instance its own encoding. `names` has the glyph name for each character code, or null where
+    // the encoding of the font record applies. If the instance imitates a font, `widths` has new advance
+    // widths for these codes; a width of 0 changes nothing.
     void SetEncoding(const FET1Rec& rec, std::span<const char* const> names, std::span<const int16_t> widths);
 
-    // The weights of a glyph. A substitution finds them on first use. Nothing for a glyph or
-    // font without.
+    // Returns the weights of the master designs for a glyph. Returns nothing if `rec` is not a
+    // multiple-master font, if the instance uses its default design, or if an imitation has no such glyph. In
+    // an imitation, the weights of a glyph are calculated when they are first needed.
     std::optional<FEGlyphFit> GetGlyphMetrics(const FET1Rec& rec, int glyph) const;
 
-    // Left, bottom, right, top. False for a new instance.
+    // Gets the bounding box of the font as left, bottom, right and top. Returns false if the box is not
+    // known, for example for a new instance.
     bool GetFontBBox(const FERec& rec, std::array<Fixed, 4>* box) const;
 
 private:

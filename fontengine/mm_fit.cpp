@@ -1,10 +1,11 @@
-// Over two fitted axes (u, v) a metric is the bilinear function
+// How a design with two wanted metrics is found: on two axes with the coordinates u and v, a metric is the
+// bilinear function
 //
-//     f(u, v) = f0 + a u + b v + e u v
+//      f(u, v) = f0 + a u + b v + e u v
 //
-// of its values at the four corners. Two targets give two such equations; eliminating u
-// leaves a quadratic one in v. When no solution lies where the design may be, the first
-// target is met on the border, at the place where the second comes closest.
+// which follows from the values at the four corners. Two wanted metrics give two such equations. Eliminating
+// u leaves a quadratic equation in v. If no solution is in the allowed range, the result is the point on the
+// border of this range where the first metric has its value and the second one comes closest to its value.
 #include "fontengine/mm_fit.h"
 
 #include <algorithm>
@@ -35,7 +36,7 @@ bool IsValid(std::span<const uint8_t> table) {
     return true;
 }
 
-// The corner that a vector of zeros and ones names, else -1.
+// Returns the number of the corner that a vector of zeros and ones stands for, or -1 for any other vector.
 int FEBitIndexCorner(std::span<const Fixed> vector) {
     int corner = 0;
     for (size_t axis = 0; axis < vector.size(); axis++) {
@@ -49,7 +50,7 @@ int FEBitIndexCorner(std::span<const Fixed> vector) {
 
 class MMBilinear {
 public:
-    // `at`: the values at (0, 0), (1, 0), (0, 1) and (1, 1).
+    // Takes the function's values at (0, 0), (1, 0), (0, 1) and (1, 1).
     explicit MMBilinear(const std::array<double, 4>& at)
         : f0(at[0]), a(at[1] - at[0]), b(at[2] - at[0]), e(at[0] + at[3] - at[1] - at[2]) {}
     double operator()(Point p) const { return f0 + a * p.u + b * p.v + e * p.u * p.v; }
@@ -57,7 +58,7 @@ public:
     const double f0, a, b, e;
 };
 
-// The real roots of a x^2 + b x + c.
+// Returns the real roots of a x^2 + b x + c.
 std::vector<double> Roots(double a, double b, double c) {
     double scale = std::max({std::fabs(a), std::fabs(b), std::fabs(c)});
     if (scale == 0) return {};
@@ -67,7 +68,7 @@ std::vector<double> Roots(double a, double b, double c) {
     }
     double discriminant = b * b - 4 * a * c;
     if (discriminant < 0) return {};
-    // The form that subtracts no nearly equal numbers.
+    // This form of the quadratic formula never subtracts nearly equal numbers, which would lose precision.
     double q = -0.5 * (b + std::copysign(std::sqrt(discriminant), b));
     if (q == 0) return {0};
     return {q / a, c / q};
@@ -95,7 +96,8 @@ std::vector<Point> MMFitQuadratic(const Equation& first, const Equation& second)
     return points;
 }
 
-// Where a polygon's sides meet the first target: the point with the second one closest.
+// Looks at the points on the sides of a polygon where the first metric has its value. Returns the one where
+// the second metric comes closest to its value, or nothing if there is no such point.
 std::optional<Point> MMFitAlongRegion(const Polygon& polygon, const Equation& first, const Equation& second) {
     std::optional<Point> best;
     for (size_t i = 0; i < polygon.size(); i++) {
@@ -104,7 +106,7 @@ std::optional<Point> MMFitAlongRegion(const Polygon& polygon, const Equation& fi
         const MMBilinear& f = first.f;
         std::vector<double> places = Roots(
             f.e * du * dv, f.a * du + f.b * dv + f.e * (from.u * dv + from.v * du), f(from) - first.value);
-        places.insert(places.end(), {0, 1}); // the ends count when they lie on the curve
+        places.insert(places.end(), {0, 1}); // the ends of the side, too
         for (double t : places) {
             if (t < -kTiny || t > 1 + kTiny) continue;
             t = std::clamp(t, 0.0, 1.0);
@@ -121,7 +123,8 @@ struct Range {
     bool Holds(double x) const { return x >= low - kTiny && x <= high + kTiny; }
 };
 
-// One axis, along which a metric runs from `at0` to `at1`.
+// Finds the coordinate on a single axis where a metric has `value`. The metric is `at0` at the start of the
+// axis and `at1` at its end.
 bool MMFitAxis(double at0, double at1, double value, Range range, Fixed* coordinate) {
     if (at0 == at1) return value == at0;
     *coordinate = FEFixedFrom(std::clamp((value - at0) / (at1 - at0), range.low, range.high));
@@ -134,7 +137,8 @@ struct Region {
 
     bool InBox(Point p) const { return u.Holds(p.u) && v.Holds(p.v); }
 
-    // Between the left and right lines, or between the lower and upper ones.
+    // Returns whether a point is between the left and right lines of the limits, or between the lower and
+    // upper lines.
     bool InLimits(Point p) const {
         double alongV = v.high > v.low ? (p.v - v.low) / (v.high - v.low) : 0;
         double alongU = u.high > u.low ? (p.u - u.low) / (u.high - u.low) : 0;
@@ -168,7 +172,8 @@ std::optional<Point> Nearest(const std::vector<Point>& points, Point to) {
 }
 
 std::optional<Point> MMFitSolve2(const Region& region, Equation first, const Equation& second, Point start) {
-    // A value that no design has becomes the nearest one that there is.
+    // If no design in the region has the wanted value of the first metric, use the closest value that there
+    // is.
     auto [low, high] =
         std::minmax({first.f({region.u.low, region.v.low}), first.f({region.u.high, region.v.low}),
                      first.f({region.u.low, region.v.high}), first.f({region.u.high, region.v.high})});
@@ -182,7 +187,8 @@ std::optional<Point> MMFitSolve2(const Region& region, Equation first, const Equ
     return MMFitAlongRegion(region.Border(), first, second);
 }
 
-// A metric's value at each corner of the fitted axes, the other axes being where they are.
+// Returns the value of a metric at each corner of the fitted axes. The coordinates on the other axes are
+// taken from `design`.
 std::array<double, 4> MMCornerValue(std::span<const uint8_t> table, std::span<const Fixed> design,
                                     std::span<const MMAxis> fitted, const MMTarget& target) {
     std::array<double, 4> values = {};

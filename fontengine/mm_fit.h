@@ -1,11 +1,11 @@
-// Multiple-master designs: from design coordinates to weights, and from wanted metrics
-// back to a design.
+// Multiple-master designs: calculates the weights of the master designs for given design coordinates, and
+// finds the design that has given metrics.
 //
-// A font with n design axes holds up to 2^n master designs, one at each corner of the
-// design cube. Coordinates run from 0 to 1.0 on each axis; a glyph's metrics are the sum
-// over the masters of weight times metric, so they are linear along each axis. The fit
-// uses this to find the point on one or two axes where, for example, a stem width and an
-// advance width have given values.
+// A font with n design axes has up to 2^n master designs, one at each corner of the design cube. The
+// coordinates on each axis go from 0 to 1.0. Each metric of a glyph, such as its advance width, is the
+// weighted sum of this metric in the master designs. So it changes linearly along each axis. MMFitSolve uses
+// this to find the point on one or two axes where, for example, the stem width and the advance width have
+// given values.
 #pragma once
 
 #include "fontengine/arith.h"
@@ -17,46 +17,52 @@
 
 namespace fontengine {
 
-// The corner table: byte 0 the number of axes, byte 1 the number of masters, then for
-// each corner of the cube the master there, or kNoMaster. Bit i of a corner's number is
-// set when axis i is at 1.0.
+// The corner table contains the master design at each corner of the design cube. Byte 0 is the number of
+// axes, and byte 1 is the number of master designs. They are followed by one byte for each corner: the index
+// of its master design, or kNoMaster. Bit i of a corner's number is set if its coordinate on axis i is 1.0.
 inline constexpr uint8_t kNoMaster = 255;
 
 } // namespace fontengine
 
-// Empty when the counts are out of range.
+// Creates a corner table that has no master designs yet. Returns an empty table if one of the numbers is out
+// of range.
 std::vector<uint8_t> FENewBitIndexTable(int axes, int masters);
-// Puts a master at a corner. False when the vector is not a corner or the corner is taken.
+// Enters a master design into a corner table. Returns false if `corner` is not a corner of the design cube,
+// or if the corner already has a master design.
 bool FEBitIndexTableSet(std::vector<uint8_t>& table, int master, std::span<const Fixed> corner);
 
-// One weight for each master. False when a master has no corner.
+// Calculates the weight of each master design for a point in the design space. Returns false if a master
+// design is missing in the corner table.
 bool MMDesignToWeights(std::span<const uint8_t> table, std::span<const Fixed> design,
                        std::span<Fixed> weights);
 
-// A metric that should reach a value: what it is in each master, and the value.
+// A metric that should reach a certain value, for example the stem width. `masters` has the metric in each
+// master design, and `value` is the wanted value.
 struct MMTarget {
     std::array<Fixed, kFEMaxMasters> masters;
     Fixed value;
 };
 
-// An axis to be fitted and how far it may go.
+// A design axis along which a design can be changed, and the range of the coordinate.
 struct MMAxis {
     int index = 0;
     Fixed low = 0, high = kFixedOne;
 };
 
-// Four lines that the point (u, v) of two fitted axes should stay between: the left one
-// from (a0, v low) to (a1, v high), the right one through b, the lower one from
-// (u low, c0) to (u high, c1), the upper one through d.
+// Limits for a design with the coordinates (u, v) on two axes. The point must be between a left and a right
+// line, or between a lower and an upper line. The left line goes from (a0, lowest v) to (a1, highest v), and
+// the right line from (b0, lowest v) to (b1, highest v). The lower line goes from (lowest u, c0) to (highest
+// u, c1), and the upper line from (lowest u, d0) to (highest u, d1).
 struct MMLimits {
     Fixed a0, a1, b0, b1, c0, c1, d0, d1;
 
-    // From the distances, in 1/1024, that a font's table gives for a glyph.
+    // Converts the distances in a font's table, which say how far the design of a glyph may go beyond the
+    // master designs, in 1/1024 of an axis.
     static MMLimits FromTable(const std::array<int16_t, 8>& distances);
 };
 
-// Moves the design along the axes (one or two, as many as targets) until the targets have
-// their values. Where both cannot be reached, the first one comes as near as it can and
-// the second as near as the first allows. False without a solution; the design then stays.
+// Changes `design` along one or two axes until each target has its value. There must be as many targets as
+// axes. If both values cannot be reached, the first target comes as close as possible, and the second one as
+// close as the first allows. Returns false and leaves `design` unchanged if there is no solution.
 bool MMFitSolve(std::span<const uint8_t> table, std::span<Fixed> design, std::span<const MMAxis> axes,
                 std::span<const MMTarget> targets, const MMLimits* limits = nullptr);

@@ -8,7 +8,7 @@ namespace {
 
 constexpr Fixed kOne = kFixedOne;
 
-// Two axes with a master at each corner; masters[i] is at corner i.
+// A corner table for two axes, with the master design i at corner i.
 std::vector<uint8_t> TwoAxes() {
     std::vector<uint8_t> table = FENewBitIndexTable(2, 4);
     for (int i = 0; i < 4; i++) {
@@ -41,7 +41,8 @@ TEST(MultipleMasters, WeighTheCornersOfTheDesignSpace) {
         << "no masters in place";
 }
 
-// Whatever the masters, a stem and a width that some design has are found again.
+// If there is a design with the wanted stem width and advance width, it is found, whatever the master designs
+// are.
 TEST(MultipleMasters, FitStemAndWidth) {
     std::vector<uint8_t> table = TwoAxes();
     const MMAxis axes[] = {{0}, {1}};
@@ -78,13 +79,13 @@ TEST(MultipleMasters, ComeAsNearAsTheyCan) {
     ASSERT_TRUE(MMFitSolve(table, design, axes, std::array{stem, width}));
     EXPECT_EQ(design, (std::array{kOne, kOne}));
 
-    // Limits let a design go beyond the masters.
+    // With limits, a design can go beyond the master designs.
     MMLimits limits = MMLimits::FromTable({0, 0, 0, 0, 0, 0, 512, 512});
     stem.value = 100 * kOne;
     ASSERT_TRUE(MMFitSolve(table, design, axes, std::array{stem, width}, &limits));
     EXPECT_EQ(design, (std::array{kOne / 2, 3 * kOne / 2}));
 
-    // One axis.
+    // Fitting a metric on a single axis.
     std::array<Fixed, 2> single = {0, 0};
     ASSERT_TRUE(MMFitSolve(table, single, std::span(axes).first(1), std::array{stem}));
     EXPECT_EQ(single, (std::array{kOne / 2, 0}));

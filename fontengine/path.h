@@ -1,9 +1,9 @@
-// The receiver of an outline.
+// The interface that receives an outline.
 //
-// Both scalers deliver outlines as calls of this interface, in device space: Begin,
-// then for each contour MoveTo, lines and curves, Close; End after the last one.
-// Everything that takes an outline implements it: a client's callbacks, the shape
-// sweep, the recorder and the scan converter of Type 1 glyphs.
+// Both scalers deliver outlines in device space by calling this interface: Begin, then for each contour
+// MoveTo, LineTo or CurveTo for each line or curve, and Close, and after the last contour End. Everything
+// that takes an outline implements the interface: the callbacks of clients, the class that converts an
+// outline to a shape, the recorder, and the scan converter of Type 1 glyphs.
 #pragma once
 
 #include "support/fixed.h"
@@ -13,7 +13,7 @@ public:
     virtual void Begin() {}
     virtual void MoveTo(FixedPoint to) = 0;
     virtual void LineTo(FixedPoint to) = 0;
-    // A cubic curve. `from` is the current point.
+    // Adds a cubic curve from `from`, which is the current point, to `to`.
     virtual void CurveTo(FixedPoint from, FixedPoint control1, FixedPoint control2, FixedPoint to) = 0;
     virtual void Close() = 0;
     virtual void End() {}
@@ -22,7 +22,7 @@ protected:
     ~FEPathProcs() = default;
 };
 
-// For glyphs that are only run, not drawn.
+// Ignores the outline. This class is used to run the program of a glyph without drawing the glyph.
 class FENoPath final : public FEPathProcs {
     void MoveTo(FixedPoint) override {}
     void LineTo(FixedPoint) override {}

@@ -35,7 +35,7 @@ void FEPathSweep::Close() {
 
 void FEPathSweep::Add(FixedPoint from, FixedPoint to) {
     if (segments_.size() == kMostSegments) FERaise(kFEErrorNoRoom, "too many segments");
-    if (from.v == to.v && (from.v & 0xFFFF) == 0) return; // along a row boundary
+    if (from.v == to.v && (from.v & 0xFFFF) == 0) return; // runs along a row boundary
     bool up = from.v < to.v;
     segments_.push_back({up ? from : to, up ? to : from, up ? 1 : -1});
 }
@@ -54,7 +54,9 @@ FEPathSweep::Span FEPathSweep::SpanIn(const FEScanSeg& s, int row) {
     if (x0 > x1) std::swap(x0, x1);
 
     Span span = {FloorOf(x0), CeilingOf(x1) - 1, FloorOf(x0), s.direction * (fromBelow + toAbove)};
-    if (x0 == x1 && (x0 & 0xFFFF) == 0) span.first = span.last; // on a column boundary: left of it
+    // A vertical line on a column boundary touches no column. Count it as the column on its left, so that a
+    // run can end there.
+    if (x0 == x1 && (x0 & 0xFFFF) == 0) span.first = span.last;
     return span;
 }
 
@@ -78,8 +80,8 @@ int FEPathSweep::Sweep(FERunShape* shape, FixedRect* bounds) {
         for (const FEScanSeg& segment : active) spans.push_back(SpanIn(segment, row));
         std::sort(spans.begin(), spans.end(), [](const Span& a, const Span& b) { return a.first < b.first; });
 
-        // A run starts with a segment and ends after the last of those that overlap, as soon as
-        // the outline has gone up as often as down.
+        // A run begins with a segment and includes all segments that overlap. It ends when the outline has
+        // crossed the row as often upwards as downwards.
         size_t countAt = runs.size();
         runs.push_back(0);
         for (size_t i = 0; i < spans.size();) {

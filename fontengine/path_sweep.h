@@ -1,7 +1,7 @@
 // Converts an outline to the shape of all pixels that it touches.
 //
-// Nothing is hinted, and nothing vanishes, however thin: a pixel belongs to the shape as soon
-// as the outline or its inside reaches into it.
+// Hints are not applied, and even the thinnest part of the outline remains visible. A pixel belongs to the
+// shape if the outline or its inside reaches into it.
 // Internal to fontengine.
 #pragma once
 
@@ -19,8 +19,9 @@ public:
     void CurveTo(FixedPoint from, FixedPoint control1, FixedPoint control2, FixedPoint to) override;
     void Close() override;
 
-    // kFEDone, kFENoShapeRoom, or kFEBadPath when a contour was left open. The bounds are in
-    // whole pixels.
+    // Closes the last contour, and stores the shape and its bounds, which are in whole pixels. Returns
+    // kFEDone, kFENoShapeRoom if the shape would be too large, or kFEBadPath if the inside of the outline
+    // cannot be determined.
     int Sweep(FERunShape* shape, FixedRect* bounds);
 
 private:
@@ -31,14 +32,14 @@ private:
     static Span SpanIn(const FEScanSeg& segment, int row);
 
     struct FEScanSeg {
-        FixedPoint bottom, top; // bottom.v < top.v: rows are swept in rising order
-        int direction;          // 1 when the outline runs upwards here, else -1
+        FixedPoint bottom, top; // `bottom` has the smaller v, because rows are visited in ascending order
+        int direction;          // 1 if the outline goes from `bottom` to `top`, otherwise -1
     };
     // The columns that a segment touches in one row.
     struct Span {
         int first, last;
-        int start;    // where a run that begins with this segment starts
-        int crossing; // row boundaries that the segment crosses, signed by its direction
+        int start;    // first column of a run that begins with this segment
+        int crossing; // number of row boundaries that the segment crosses, times its direction
     };
 
     Fixed flatness_;

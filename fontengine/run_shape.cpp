@@ -20,13 +20,14 @@ void FESetBits(uint8_t* row, int start, int end) {
 
 namespace {
 
-// The rows of a shape, one after the other.
+// Reads the rows of a shape in ascending order.
 class RowReader {
 public:
     explicit RowReader(const FERunShape& shape)
         : next_(shape.runs.data()), row_(shape.ymin), end_(shape.yend) {}
 
-    // The run columns of a row, to be asked for in rising order; none outside the shape.
+    // Returns the start and end columns of the runs in a row, and the number of runs. Rows must be requested
+    // in ascending order. A row outside the shape has no runs.
     std::pair<const int16_t*, int> Row(int row) {
         if (row < row_ || row >= end_) return {nullptr, 0};
         row_ = row + 1;
@@ -95,7 +96,7 @@ void FEShapeFromBitmap(const FEGlyphBitmap& bitmap, FERunShape* shape) {
         bool inside = false;
         for (int x = 0; x < bitmap.width; x++) {
             if (x % 8 == 0 && row[x / 8] == (inside ? 0xFF : 0)) {
-                x += 7; // a whole byte without a change
+                x += 7; // skip a whole byte without a change
                 continue;
             }
             bool set = row[x / 8] >> (7 - x % 8) & 1;

@@ -1,8 +1,8 @@
 // Glyphs as pixels: run-length shapes and one-bit bitmaps.
 //
-// Glyph masks travel through the engine as run-length shapes. Device rows are counted
-// downwards for upright text (the caller's matrix has a negative d), so that the first
-// row of a shape or bitmap is the top one.
+// Inside the engine, the pixels of a glyph are passed on as run-length shapes. For upright text, the rows of
+// the device are counted downwards (the caller's matrix has a negative d), so the first row of a shape or
+// bitmap is the top one.
 #pragma once
 
 #include "support/fixed.h"
@@ -10,8 +10,9 @@
 
 #include <vector>
 
-// For each row from ymin to yend - 1, `runs` holds a count n and n pairs of columns
-// (start, end), end exclusive, in order and never touching.
+// The pixels of a glyph in run-length form. For each row from `ymin` to `yend` - 1, `runs` has the number of
+// runs in the row, followed by the start and the end column of each run. The end column does not belong to
+// the run. The runs of a row are in ascending order and do not touch each other.
 struct FERunShape {
     int16_t xmin = 0, xend = 0;
     int16_t ymin = 0, yend = 0;
@@ -20,35 +21,39 @@ struct FERunShape {
     bool Empty() const { return xmin == xend || ymin == yend; }
 };
 
-// Rows are whole 16-bit words; the leftmost pixel is the most significant bit of a byte.
-// A pixel (x, y) of the device lies at (x + xOrigin, y + yOrigin) in the bitmap.
+// The pixels of a glyph as a bitmap. The leftmost pixel of a row is the most significant bit of its first
+// byte. LayOut gives each row a whole number of 16-bit words. The pixel (x, y) of the device is at (x +
+// xOrigin, y + yOrigin) in the bitmap.
 struct FEGlyphBitmap {
     int32_t width = 0, height = 0;
-    int32_t rowBytes = 0; // 0: not laid out yet
+    int32_t rowBytes = 0; // 0 if the bitmap has no layout yet
     int32_t xOrigin = 0, yOrigin = 0;
     std::vector<uint8_t, RTAllocator<uint8_t>> bits;
 
-    // Clears and lays out a bitmap for the pixels of a device box. False when it would be
-    // larger than the engine builds.
+    // Allocates and clears the pixels for the columns from `xmin` to `xend` - 1 and the rows from `ymin` to
+    // `yend` - 1 of the device. Returns false if the bitmap would be larger than kFEMaxBitmapBytes.
     bool LayOut(int32_t xmin, int32_t ymin, int32_t xend, int32_t yend);
 };
 
-// The largest bitmap that the engine builds. Larger text is drawn in another way.
+// The size of the largest bitmap that the engine builds. Larger glyphs must be drawn from their shape or
+// outline.
 inline constexpr int32_t kFEMaxBitmapBytes = 32736;
 
-// Paints a shape. A bitmap with no layout yet gets one that fits: exactly in gray mode 1,
-// with sides on multiples of 2 or 4 pixels in gray modes 2 and 4. A bitmap with a layout
-// keeps its contents and takes what falls inside it. kFEDone, kFEClipped or
-// kFENoBitmapRoom.
+// Paints a shape into a bitmap. If the bitmap has no layout yet, it gets one that fits the shape. In the gray
+// modes 2 and 4, the sides of this layout are at multiples of 2 or 4 pixels. If the bitmap has a layout, it
+// keeps its contents, and parts of the shape that are outside it are cut off. Returns kFEDone, kFEClipped if
+// a part was cut off, or kFENoBitmapRoom if the bitmap would be too large.
 int FEShapePaint(const FERunShape& shape, FEGlyphBitmap* bitmap, int grayMode);
 
 void FEShapeFromBitmap(const FEGlyphBitmap& bitmap, FERunShape* shape);
 
-// a together with b moved by (dx, dy). The result may be neither of them: kFEBadPath.
+// Combines the shape `a` with the shape `b`, which is moved by (`dx`, `dy`). Returns kFEBadPath if `result`
+// is `a` or `b`.
 int FEShapeUnion(const FERunShape& a, const FERunShape& b, int dx, int dy, FERunShape* result);
 
-// Leaves the rows from ymin to yend - 1, without empty ones and empty columns at the sides.
+// Removes all rows of a shape except those from `ymin` to `yend` - 1. Then also removes empty rows at the top
+// and bottom, and empty columns at the sides.
 void FEShapeCut(FERunShape* shape, int ymin, int yend);
 
-// Sets the pixels [start, end) of a row. At least one.
+// Sets the pixels from `start` to `end` - 1 in a row of a bitmap. There must be at least one pixel to set.
 void FESetBits(uint8_t* row, int start, int end);

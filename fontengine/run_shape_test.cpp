@@ -26,7 +26,7 @@ FERunShape RandomShape(std::mt19937& random) {
     return shape;
 }
 
-// Shapes are painted, read back and joined without losing a pixel.
+// Painting shapes, reading them back and combining them must not lose a pixel.
 TEST(RunShape, AgreesWithItsPixels) {
     std::mt19937 random(1);
     for (int round = 0; round < 500; round++) {
@@ -75,7 +75,7 @@ TEST(PathSweep, TakesEveryPixelThatIsTouched) {
         {{{2, 2}, {5, 2}, {5, 5}, {2, 5}}, 2, {1, 2, 5, 1, 2, 5, 1, 2, 5}},
         {{{3.5, 10.2}, {8.5, 10.2}, {8.5, 10.4}, {3.5, 10.4}}, 10, {1, 3, 9}},
         {{{0, 0}, {4, 0}, {4, 4}}, 0, {1, 0, 4, 1, 1, 4, 1, 2, 4, 1, 3, 4}},
-        // Twice round one way, so that the inner square is inside too.
+        // This contour goes around twice in the same direction, so the inner square is inside, too.
         {{{0, 0}, {6, 0}, {6, 3}, {0, 3}, {0, 0}, {2, 1}, {4, 1}, {4, 2}, {2, 2}, {2, 1}, {0, 0}},
          0,
          {1, 0, 6, 1, 0, 6, 1, 0, 6}},

@@ -1,5 +1,5 @@
-// Predefined names, which fonts refer to by number: the standard strings of compact fonts, and
-// the standard encoding, by which accented glyphs name their parts.
+// Predefined names that fonts refer to by number: the standard strings of compact fonts, and the glyph names
+// of the standard encoding. An accented glyph refers to its letter and its accent by codes of this encoding.
 #pragma once
 
 #include <cstdint>
@@ -7,11 +7,11 @@
 
 inline constexpr int kFEStandardStrings = 391;
 
-const char* FEStandardString(int number); // null from kFEStandardStrings on
+const char* FEStandardString(int number); // null if there is no such string
 const char* FEStandardName(int code);     // null for a code without a glyph
 
-// The strings of the glyphs after .notdef in a compact font that names one of these charsets: Latin, expert,
-// and a part of that.
+// A range of standard strings. A predefined charset is a list of such ranges, which names the glyphs of a
+// compact font after .notdef. The charsets are Latin (0), expert (1) and a subset of expert (2).
 struct FEStringRange {
     uint16_t first, last;
 };

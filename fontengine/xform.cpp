@@ -30,11 +30,11 @@ Fixed FEXform::VectorLength(FixedPoint v) const {
 }
 
 bool FEMatrixInvert(const FixedMatrix& m, FixedMatrix* inverse) {
-    __int128 determinant = __int128(m.a) * m.d - __int128(m.b) * m.c; // 2^-32
+    __int128 determinant = __int128(m.a) * m.d - __int128(m.b) * m.c; // in units of 2^-32
     if (determinant == 0) return false;
     bool fits = true;
     auto divide = [&](int64_t numerator) {
-        // Twice the quotient, so that the last bit rounds.
+        // Calculate twice the quotient, so that its last bit can be used for rounding.
         __int128 twice = (__int128(numerator) << 33) / determinant;
         __int128 quotient = (twice + (twice < 0 ? -1 : 1)) / 2;
         fits = fits && quotient > kFixedMin && quotient < kFixedMax;

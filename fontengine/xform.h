@@ -1,7 +1,7 @@
-// The transform from character space to device space, and back.
+// Transforms points from character space to device space and back.
 //
-// Hints, outlines and flex transform thousands of points for a glyph, so a matrix is
-// classified and inverted once and kept with its inverse.
+// Thousands of points are transformed for a glyph. So the matrix is classified and inverted only once, and is
+// stored together with its inverse.
 #pragma once
 
 #include "fontengine/arith.h"
@@ -11,8 +11,7 @@ class FEXform {
 public:
     enum Kind { kDiagonal = 1, kAntiDiagonal = 2, kGeneral = 3 };
 
-    // False when the matrix has no inverse within the 16.16 range; the transform then
-    // stays as it was.
+    // Sets the matrix. If it has no inverse in the range of 16.16 numbers, returns false and changes nothing.
     bool Set(const FixedMatrix& matrix);
 
     Kind kind() const { return forward_.kind; }
@@ -23,7 +22,7 @@ public:
     FixedPoint InvPoint(FixedPoint p) const { return inverse_.Move(inverse_.Turn(p)); }
     FixedPoint InvDelta(FixedPoint v) const { return inverse_.Turn(v); }
 
-    // The length of a transformed vector, up to 5 percent too long.
+    // Transforms a vector and returns its approximate length. The error is less than 6 percent.
     Fixed VectorLength(FixedPoint v) const;
 
 private:
@@ -47,24 +46,24 @@ private:
     Half forward_, inverse_;
 };
 
-// A font's own matrix: 2.30 fractions, because its entries are small.
+// A font's own matrix. Its entries are small numbers, so they are stored as 2.30 fractions.
 struct FEFontMatrix {
     Frac a, b, c, d, h, v;
 };
 inline constexpr Frac kThousandth = 1073742; // 0.001
 inline constexpr FEFontMatrix kFontMatrix1000 = {kThousandth, 0, 0, kThousandth, 0, 0};
 
-// False when there is no inverse within the 16.16 range.
+// Calculates the inverse of a matrix. Returns false if there is none in the range of 16.16 numbers.
 bool FEMatrixInvert(const FixedMatrix& matrix, FixedMatrix* inverse);
 
-// First the font's matrix, then the other one.
+// Returns the matrix that applies `first`, which is the font's own matrix, and then `then`.
 FixedMatrix FEMatrixConcatFrac(const FEFontMatrix& first, const FixedMatrix& then);
 
-// Character units per em: the reciprocal of the matrix's smallest scale, 1000.0 for a
-// scale of 0.001. 0 for a scale of 0.
+// Returns the number of units of character space in an em. It is the reciprocal of the smallest scale in the
+// font's matrix, for example 1000.0 for a scale of 0.001. Returns 0 if the scale is 0.
 Fixed FEMatrixUnitScale(const FEFontMatrix& matrix);
 
-// The matrix of a TrueType transform: checked, and with y turned round for the scaler.
-// `extent` is the largest coordinate of the font's box. kFEDone, kFEBadTranslation or
+// Checks a matrix for a TrueType font, and converts it for the scaler, whose y axis points upwards. `extent`
+// is the largest coordinate of the font's bounding box. Returns kFEDone, kFEBadTranslation or
 // kFEMatrixTooLarge.
 int FETTSetMatrix(const FixedMatrix& matrix, Fixed extent, FixedMatrix* scalerMatrix);
