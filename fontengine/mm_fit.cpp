@@ -1,7 +1,7 @@
 // How a design with two wanted metrics is found: on two axes with the coordinates u and v, a metric is the
 // bilinear function
 //
-//      f(u, v) = f0 + a u + b v + e u v
+//     f(u, v) = f0 + a u + b v + e u v
 //
 // which follows from the values at the four corners. Two wanted metrics give two such equations. Eliminating
 // u leaves a quadratic equation in v. If no solution is in the allowed range, the result is the point on the

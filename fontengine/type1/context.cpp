@@ -35,7 +35,8 @@ int FET1Context::SetUp(const FERec& record, int dictIndex, const FixedMatrix& ma
     Fixed growth = std::clamp(pixelsPerEm - 8 * kFixedOne, 0, 42 * kFixedOne) / 42;
     flatness = kFixedHalf + kFixedOne / 16 + growth;
     for (FEHintAxis* axis : {&x, &y}) {
-        // Hinting is useless for glyphs of a few pixels, and where a character unit is a pixel or larger.
+        // Hints are useless for glyphs of a few pixels, and if a unit of character space is larger than a
+        // pixel.
         Fixed size = FEFixMul(axis->scale, unit);
         if (pixelsPerEm < kSmallestHinted || size < kFixedOne || axis->scale > kFixedOne)
             axis->canHint = false;
@@ -83,7 +84,7 @@ int FET1Context::SetMatrix(const FixedMatrix& matrix, int gray) {
     return kFEDone;
 }
 
-// The weighted sum of the masters' values. The counts and masks are those of the first.
+// Combines the values of the master designs by their weights. Counts and masks are those of the first design.
 void FET1Context::Blend() {
     values = dict->masters[0];
     if (masterCount == 1) return;
@@ -112,7 +113,7 @@ void FET1Context::Blend() {
     values.forceBold = values.forceBold || bold > dict->forceBoldThreshold;
 }
 
-// Whatever the font says, hints stay where the arithmetic of placing them is exact.
+// Limits all values to a range where stems can be placed exactly. The font may contain any numbers.
 void FET1Context::LimitValues() {
     auto limit = [](Fixed& value, Fixed low, Fixed high) { value = std::clamp(value, low, high); };
     for (FEStemSnaps* snaps : {&values.stemSnapH, &values.stemSnapV}) {
@@ -133,7 +134,8 @@ void FET1Context::LimitValues() {
     limit(values.blueShift, 0, kFarthestHint);
 }
 
-// The font's box on the device, with the room that counters may need when they grow.
+// Calculates the font's bounding box on the device. The box is enlarged, because hinting may make the gaps
+// between stems wider.
 void FET1Context::SetBox() {
     auto [left, bottom, right, top] = dict->fontBBox;
     if (!left && !bottom && !right && !top) {
@@ -174,8 +176,8 @@ void FET1Context::SetStems() {
     Fixed vertical = prepare(x, values.stemSnapV, values.stdVW);
 
     widerStem = std::max(horizontal, vertical);
-    // What a stroked font adds to both sides of its lines, in whole pixels, decides whether a
-    // line belongs on a pixel's center or on a boundary.
+    // The outlines of this font are stroked. The width of the stroke in whole pixels decides whether a line
+    // should be on the centers of pixels or on the boundaries between them.
     if (dict->paintType == 2) {
         stroked = true;
         evenStroke = (std::max(FixedRound(xform.VectorLength({dict->strokeWidth, 0})) - 1, 0) & 1) == 0;
@@ -195,7 +197,8 @@ void FET1Context::SetZones() {
     toDevice(values.blues, zones.data());
 
     if (int familyCount = values.familyBlues.count) {
-        // A face takes its family's positions where they are less than a pixel away.
+        // Use the edges of the family's zones where they are less than a pixel away, so that all fonts of the
+        // family are aligned in the same way.
         std::array<FEDeviceZone, kFEMaxZones> family;
         toDevice(values.familyBlues, family.data());
         for (int i = 0; i < zoneCount; i++) {
@@ -209,7 +212,9 @@ void FET1Context::SetZones() {
                 }
             }
         }
-        // A thin stem that hangs from a zone should not share its row with the overshoot.
+        // At small sizes, the top of a thin stem is aligned to the upper edge of its zone. If the middle of
+        // the stem is in the same row as this edge, move the edge to the end of the row. The stem then gets
+        // this row, and not the one below.
         Fixed stem = y.ToDevice(values.stdHW);
         Fixed cell = grayMode * kFixedOne;
         for (int i = 1; i < zoneCount && !zones[i].bottom && stem < 2 * cell; i++) {
@@ -222,7 +227,8 @@ void FET1Context::SetZones() {
         }
     }
 
-    // Descenders of one and a bit pixels get two.
+    // Descenders of 1 to 1.5 pixels should get 2 pixels. So move their edge just beyond 1.5 pixels, where it
+    // will be rounded to 2.
     constexpr Fixed kJustTwo = 3 * kFixedHalf + 1;
     if (zoneCount <= 2 || zones[0].deviceUpper != 0) return;
     for (int i = 1; i < zoneCount; i++) {

@@ -1,9 +1,9 @@
-// A Type 1 font dictionary at one matrix.
+// A Type 1 font dictionary at one matrix, with the values that hinting needs.
 //
-// Hinting works in a normalized device space in which x grows to the right and y upwards:
-// a matrix that mirrors the glyph or turns it by 90 degrees is stored without that, and the
-// finished points are oriented. In that space each axis can be hinted when it depends on
-// one character coordinate only; it is then a mere scale.
+// Hints are applied in a normalized device space, where x grows to the right and y grows upwards. If the
+// matrix mirrors the glyph or turns it by 90 degrees, this is removed from the matrix and done to the
+// finished points instead. In the normalized space, an axis can be hinted if it depends on only one
+// coordinate of character space. The conversion between the two is then a simple multiplication.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -11,25 +11,25 @@
 #include "fontengine/type1/orientation.h"
 #include "fontengine/type1/stem_snap.h"
 
-// Hints lie within this distance from the origin, in character units; sums and differences
-// of hinted places then stay in range.
+// The largest allowed distance between a hint and the origin, in units of character space. Within this limit,
+// the sums and differences of hinted positions do not overflow.
 inline constexpr Fixed kFarthestHint = 8000 * kFixedOne;
 
-// An alignment zone. The flat position, where letters without overshoot end, is the upper
-// edge of a bottom zone and the lower edge of a top zone.
+// An alignment zone. Letters without overshoot end at its flat position. This is the upper edge of a bottom
+// zone, and the lower edge of a top zone.
 struct FEDeviceZone {
     bool bottom;
     Fixed upper, lower; // character space
     Fixed deviceUpper, deviceLower;
 };
 
-// One axis of the normalized device space.
+// The hinting values for one axis of the normalized device space, in which glyphs are upright.
 struct FEHintAxis {
     bool canHint = false;
-    Fixed scale = 0; // device pixels per character unit
+    Fixed scale = 0; // device pixels per unit of character space
     Fixed darken = kFixedOne;
     FEStemSnap snap;
-    Fixed boxLow = 0, boxHigh = 0; // the font's box on the device
+    Fixed boxLow = 0, boxHigh = 0; // the font's bounding box on the device
 
     Fixed ToDevice(Fixed x) const { return FEFixMul(x, scale); }
     Fixed ToCharacter(Fixed x) const { return FEFixDiv(x, scale); }
@@ -37,38 +37,41 @@ struct FEHintAxis {
 
 class FET1Context final : public FETransform {
 public:
-    // kFEDone or the FEResult of a matrix that cannot be used.
+    // Sets the context up for a font dictionary at a matrix. Returns kFEDone, or another FEResult if the font
+    // or the matrix cannot be used.
     int SetUp(const FERec& record, int dictIndex, const FixedMatrix& matrix, const FEDeviceParams& device,
               const Fixed* designWeights);
 
-    // False for a count that the font does not have.
+    // Changes the weights of the master designs. Returns false if the font has another number of master
+    // designs.
     bool SetWeights(const Fixed* newWeights, int count);
 
     const FERec* rec = nullptr;
     const FET1Rec* font = nullptr; // null for a CID-keyed font
     const FEFontDict* dict = nullptr;
 
-    FEXform xform;         // character to normalized device space
-    FixedPoint shift = {}; // by parts of a pixel, in the same space
-    FEOrientation orient;  // from there to the true one
+    FEXform xform;         // from character space to normalized device space
+    FixedPoint shift = {}; // translation by parts of a pixel, in normalized device space
+    FEOrientation orient;  // from normalized device space to the real one
 
     int masterCount = 1;
     std::array<Fixed, kFEMaxMasters> weights = {kFixedOne};
-    FEPrivate values; // blended
+    FEPrivate values; // combined from all master designs
 
-    FEHintAxis x, y; // x places vertical stems
+    FEHintAxis x, y; // vertical stems are placed on x, horizontal stems on y
     std::array<FEDeviceZone, kFEMaxZones> zones = {};
     int zoneCount = 0;
 
-    Fixed pixelsPerEm = 0; // the larger one of both axes
+    Fixed pixelsPerEm = 0; // on the axis where it is larger
     Fixed flatness = 0;
     int grayMode = 1;
-    bool mediumSize = false; // 6.5 to 17.5 pixels: small gaps are kept open
-    bool thinStems = false;  // stems are one pixel wide, slanted strokes are kept as thin
-    Fixed widerStem = 0;     // the larger standard width on the device
+    bool mediumSize = false; // 6.5 to 17.5 pixels per em: small gaps are kept open
+    bool thinStems = false;  // stems are one pixel wide, so slanted strokes must be as thin
+    Fixed widerStem = 0;     // the larger of the two standard stem widths on the device
     bool stroked = false, evenStroke = false;
 
-    // What a program may keep from glyph to glyph.
+    // Data that the program of a glyph can leave for later glyphs: an array of numbers, and the state of the
+    // random number generator.
     std::vector<Fixed> transient;
     uint32_t randomState = 0;
 

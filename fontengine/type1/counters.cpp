@@ -11,14 +11,14 @@ Fixed Round(Fixed x) { return Floor(x + kFixedHalf); }
 
 // The white space between two stems.
 struct FECounter {
-    int lower, upper; // in the sorted order of stems
+    int lower, upper; // indices of the stems, which are in ascending order
     Fixed gap;
 };
 
-// One counter of the chain that is being placed, from the top.
+// One counter in the chain of stems that is being placed. The links are in the order from top to bottom.
 struct Link {
     const FECounter* counter;
-    Fixed least, most; // gaps of the cluster that it belongs to
+    Fixed least, most; // smallest and largest gap in the cluster of similar counters that it belongs to
     Fixed size;
     int cluster;
 };
@@ -48,8 +48,8 @@ private:
         counters_.push_back({lower, upper, stems_[size_t(upper)].low - stems_[size_t(lower)].high});
     }
 
-    // Two stems face each other when at least half of the shorter one has the other beside it,
-    // and at least half of that is not hidden by stems in between.
+    // Finds the counters between all stems that face each other. Two stems face each other if they overlap by
+    // at least half the length of the shorter one, and if other stems hide no more than half of this overlap.
     void FindCounters() {
         for (int lower = 0; lower < int(stems_.size()); lower++) {
             for (int upper = lower + 1; upper < int(stems_.size()); upper++) {
@@ -80,8 +80,8 @@ private:
         return sum;
     }
 
-    // The chain with the most stems that are not placed yet. below_[stem] is the counter under
-    // a stem in its longest chain.
+    // Finds the chain with the largest number of stems that have not been placed. `below_` receives the
+    // counter below each stem in the longest chain that ends there. Returns false if there is no such chain.
     bool FindLongestChain() {
         std::fill(below_.begin(), below_.end(), nullptr);
         std::fill(depth_.begin(), depth_.end(), 0);
@@ -105,7 +105,8 @@ private:
     }
 
     void PlaceChain() {
-        // From the top to a stem that is placed or has nothing below.
+        // Collect the counters from the top of the chain down to the first stem that has been placed or has
+        // nothing below it.
         links_.clear();
         int bottom = top_;
         Fixed black = Width(top_);
@@ -142,7 +143,7 @@ private:
 
     Fixed Width(int stem) const { return stems_[size_t(stem)].placedHigh - stems_[size_t(stem)].placedLow; }
 
-    // Joins neighbors with similar gaps, the most similar ones first.
+    // Joins neighboring counters of similar size into clusters. Begins with those that differ the least.
     void Cluster() {
         std::vector<size_t> order;
         for (size_t i = 1; i < links_.size(); i++) order.push_back(i);
@@ -162,14 +163,15 @@ private:
         }
     }
 
-    // Gives every counter a whole number of pixels, so that the chain is `span` long, and
-    // returns their sum. With `tolerance` to spare, a cluster is not split.
+    // Gives each counter a whole number of pixels, so that the chain has the length `span`, and returns the
+    // sum of all counters. `black` is the sum of the stem widths. All counters of a cluster get the same size
+    // if the chain's length then changes by no more than `tolerance`.
     Fixed Distribute(Fixed span, Fixed black, Fixed tolerance) {
         int count = int(links_.size());
         std::vector<Link*> order;
         for (Link& link : links_) order.push_back(&link);
-        // Those with the smallest fraction are rounded down first; what is less than a pixel
-        // last, for it would vanish.
+        // The counters with the smallest fractions are rounded down first. Those between half a pixel and a
+        // pixel are last, because they would vanish.
         auto fraction = [](const Link* link) {
             return link->size >= kFixedHalf && link->size < kFixedOne ? kFixedOne : link->size & 0xFFFF;
         };

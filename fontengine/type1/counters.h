@@ -1,9 +1,9 @@
-// Keeps the white space between parallel strokes even.
+// Makes the gaps (counters) between parallel strokes even.
 //
-// An ideograph may have ten strokes above each other. Placing each one separately would leave
-// gaps of one, two and one pixel where the design has three equal ones. Here a chain of strokes
-// is placed as a whole: gaps that are nearly equal get the same number of pixels, as long as
-// the chain keeps about its length.
+// An ideograph may have ten strokes above each other. If each stroke were placed on its own, three equal gaps
+// in the design could become gaps of one, two and one pixel. So a chain of strokes is placed as a whole. Gaps
+// that are nearly equal get the same number of pixels, as long as the length of the chain stays about the
+// same.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -12,20 +12,23 @@
 #include <utility>
 #include <vector>
 
-// A stem of one direction, on the device. The stems run across the axis on which they are
-// placed; `from` and `to` say how far the outline follows each of them.
+// One of several parallel stems on the device. `low` and `high` are its edges in the design. `from` and `to`
+// are its ends, where the outline stops running along the stem.
 struct FECounterStem {
-    Fixed low, high;             // as designed
-    Fixed from, to;              // in character units
-    Fixed placedLow, placedHigh; // in whole pixels: by itself, then with its counters
-    bool placed;                 // where it has to be, from an alignment zone
+    Fixed low, high; // as designed
+    Fixed from, to;  // in character units
+    // The placed edges, in whole pixels. On input, each stem has been placed on its own. On output, the
+    // counters are even.
+    Fixed placedLow, placedHigh;
+    bool placed; // whether the placed edges are final, for example because of an alignment zone
 };
 
-// Two stems that a font has declared to be next to each other, the lower one first.
+// The indices of two stems that the font has declared to be neighbors, the lower stem first.
 using FENeighbors = std::pair<int, int>;
 
-// The stems in rising order. `similar`: gaps that differ by less are made equal. `expansion`: how much longer
-// a chain may become for it, as a fraction. Counters are between the declared neighbors, or with null between
-// all stems that face each other.
+// Places `stems`, which must be in ascending order, so that the counters between them are even. Counters
+// whose sizes differ by no more than `similar` are made equal. For this, a chain of stems may become longer
+// by the fraction `expansion`. Only the neighbors in `declared` have counters between them. If `declared` is
+// null, all stems that face each other have counters.
 void FECounterControl(std::vector<FECounterStem>& stems, Fixed similar, Fixed expansion,
                       const std::vector<FENeighbors>* declared = nullptr);

@@ -6,8 +6,8 @@ namespace {
 
 constexpr Fixed kPixel = kFixedOne;
 
-// Strokes one pixel thick, given by their lower edges in hundredths of a pixel, each placed by
-// itself. Returns the counters between them in pixels.
+// Places strokes that are one pixel thick, and returns the counters between them in pixels. `edges` are the
+// lower edges of the strokes in hundredths of a pixel.
 std::vector<int> Counters(std::initializer_list<int> edges, Fixed expansion = kPixel / 10,
                           Fixed to = 100 * kFixedOne) {
     std::vector<FECounterStem> stems;
@@ -23,11 +23,11 @@ std::vector<int> Counters(std::initializer_list<int> edges, Fixed expansion = kP
 }
 
 TEST(Counters, AreEqualWhereTheDesignHasThemEqual) {
-    // Each stroke by itself would leave 2, 3 and 2 pixels, or the like.
+    // If each stroke were placed on its own, the counters would be 2, 3 and 2 pixels.
     EXPECT_EQ(Counters({0, 340, 680, 1020}), (std::vector{2, 2, 2}));
     EXPECT_EQ(Counters({30, 390, 750, 1110}), (std::vector{3, 3, 3}));
     EXPECT_EQ(Counters({0, 340, 700, 1050}), (std::vector{3, 3, 3})) << "nearly equal";
-    // Without room to grow the sum decides.
+    // If the chain cannot grow, one of the equal counters must be smaller.
     EXPECT_EQ(Counters({0, 350, 700}, 0), (std::vector{3, 2}));
     EXPECT_EQ(Counters({0, 200, 700}), (std::vector{1, 4})) << "different ones stay so";
 }

@@ -1,4 +1,4 @@
-// Where an outline crosses the lines through pixel centers.
+// Finds the points where an outline crosses the lines through the centers of pixels.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -7,34 +7,37 @@
 
 #include <vector>
 
-// The lines of one direction: rows, or columns with x and y exchanged. `along` is the
-// coordinate on a line, `across` tells the lines apart; line n lies at n + 0.5.
+// The crossings of an outline with the lines of one direction. These lines are the rows, or the columns if x
+// and y are exchanged. `along` is the coordinate on a line, and `across` is the coordinate that differs from
+// line to line. Line n is at n + 0.5.
 class FECrossings {
 public:
     struct Crossing {
         Fixed at;
-        int32_t next;      // in order along the line, -1 at the end
-        int8_t winding;    // 1 or -1
-        uint8_t slope;     // how far the outline moves along the line from one line to the next
-        int32_t following; // the next crossing along the contour
+        int32_t next;      // index of the next crossing on the same line, -1 at the end
+        int8_t winding;    // 1 or -1, depending on the direction of the outline
+        uint8_t slope;     // class of the outline's slope, from 1 (at a right angle to the line) to 5
+        int32_t following; // index of the next crossing along the contour
     };
 
     void Start(int firstLine, int endLine);
 
-    // Adds the next segment of a contour. Lines outside the range are left out. Raises an FEError when there
-    // are too many crossings.
+    // Adds the next segment of a contour. Its crossings with lines outside the range are ignored. Raises an
+    // FEError if there are too many crossings.
     void Add(Fixed along0, Fixed across0, Fixed along1, Fixed across1);
     void EndContour();
 
-    // Whether the outline leads from one straight to the other.
+    // Returns whether the outline leads from one crossing to the other without further crossings in between.
     bool AreNeighbors(const Crossing& a, const Crossing& b) const {
         return &crossings_[size_t(a.following)] == &b || &crossings_[size_t(b.following)] == &a;
     }
 
-    // Whether the outline leads from one to the other within two lines, round the end of a small notch.
+    // Returns whether the outline leads from one crossing to the other around the end of a small notch, which
+    // is at most two lines deep.
     bool Meet(const Crossing& a, const Crossing& b) const;
 
-    // Calls visit(from, to) with the crossings around every part that lies inside the outline.
+    // Calls visit(from, to) for each part of a line that is inside the outline. `from` and `to` are the
+    // crossings at its ends.
     template <class Visit> void ForEachSpan(int line, Visit visit) const {
         int winding = 0;
         const Crossing* from = nullptr;
@@ -48,7 +51,7 @@ public:
 
 private:
     int first_ = 0;
-    int32_t start_ = -1, last_ = -1; // crossings of the present contour
+    int32_t start_ = -1, last_ = -1; // first and last crossing of the current contour
     std::vector<int32_t, RTAllocator<int32_t>> heads_;
     std::vector<Crossing, RTAllocator<Crossing>> crossings_;
 };

@@ -4,9 +4,9 @@
 
 namespace {
 
-constexpr Fixed kSteepest = 175636; // about 2.68: nothing is stretched more
+constexpr Fixed kSteepest = 175636; // about 2.68; no part of the outline is stretched more than this
 
-// Of two stems placed on the same spot, whether the one in the list stays.
+// Two stems have been placed at the same position. Returns whether the one in the list is kept.
 bool Stays(const FEEdgePair& old, const FEEdgePair& added) {
     if (old.anchored && !added.anchored) return true;
     return (old.anchored || !added.anchored) && old.Middle() >= added.Middle();
@@ -35,7 +35,8 @@ void FEEdgeList::Insert(const FEEdgePair& pair) {
 }
 
 void FEEdgeList::Separate(Fixed pixel) {
-    // Whether the stem has another one within two and a half pixels on its far side.
+    // Returns whether a stem cannot be moved toward its neighbor `next`, because this is at most 2.5 pixels
+    // away.
     auto isHemmedIn = [&](int stem, int next) {
         return next >= 0 && next < count_ &&
                std::abs(pairs_[next].PlacedMiddle() - pairs_[stem].PlacedMiddle()) <= 5 * int64_t(pixel) / 2;
@@ -66,7 +67,7 @@ void FEEdgeList::Build() {
         knots[n++] = {pair.high, pair.placedHigh};
     }
 
-    // Outside the stems everything moves with the nearest one.
+    // Coordinates outside all stems move by the same distance as the nearest edge.
     segments_[0] = {kFixedMin, kFixedOne, n ? knots[0].placed - knots[0].x : 0};
     segmentCount_ = 1;
     for (int i = 0; i < n; i++) {
@@ -77,7 +78,7 @@ void FEEdgeList::Build() {
         }
         Knot& to = knots[i + 1];
         Fixed span = to.x - from.x;
-        if (span <= 0) { // stems that overlap meet in the middle
+        if (span <= 0) { // overlapping stems meet in the middle
             from.x = to.x = from.x + span / 2;
             from.placed += span / 2;
             to.placed -= span / 2;

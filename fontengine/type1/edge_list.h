@@ -1,9 +1,9 @@
-// Maps outline coordinates to their hinted positions.
+// Maps the coordinates of an outline to their hinted positions, for one axis.
 //
-// Hinting does not move points one by one. Every placed stem adds two edges to its axis,
-// each a coordinate of the outline and the place that it should get. All other coordinates
-// follow between them. Everything is in character space; the placed edges fall on the
-// device's grid after the transform.
+// Hints do not move single points. Each placed stem adds two edges to the list. An edge is a coordinate in
+// the outline, and the position that it should get. Coordinates between two edges are interpolated. All
+// positions are in character space, and are chosen so that the edges are on the pixel grid after the
+// conversion to device space.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -11,11 +11,12 @@
 
 #include <array>
 #include <span>
+// The two edges of a stem, and the positions that they should get.
 
 struct FEEdgePair {
     Fixed low, placedLow;
-    Fixed high, placedHigh; // equal to the low edge for a single edge
-    bool anchored;          // placed by a zone or together with other stems: stays when others conflict
+    Fixed high, placedHigh; // same as the low edge if there is only one
+    bool anchored;          // placed by a zone or together with other stems; has priority in a conflict
 
     static FEEdgePair Single(Fixed edge, Fixed placed, bool anchored) {
         return {edge, placed, edge, placed, anchored};
@@ -33,20 +34,23 @@ public:
         count_ = 0;
         built_ = false;
     }
-    // Stems keep their order: one that would pass a neighbor is left out, as is one too many.
+    // Adds the edges of a stem. Stems must keep their order, so a stem is ignored if it would pass a
+    // neighbor. It is also ignored if the list is full.
     void Insert(const FEEdgePair& pair);
 
-    // Moves free stems apart that would leave no gap of a pixel between them.
+    // Moves neighboring stems apart if the gap between them would be less than a pixel. Anchored stems are
+    // not moved. `pixel` is the size of a pixel in character space.
     void Separate(Fixed pixel);
 
     bool IsBuilt() const { return built_; }
     void Build();
-    Fixed Map(Fixed x); // after Build
+    // Returns the hinted position of a coordinate. Build must have been called before.
+    Fixed Map(Fixed x);
 
     std::span<const FEEdgePair> Pairs() const { return {pairs_.data(), size_t(count_)}; }
 
 private:
-    // From `from` on, x becomes x * scale + offset.
+    // Maps coordinates from `from` up to the next segment. The hinted position of x is x * scale + offset.
     struct Segment {
         Fixed from, scale, offset;
     };

@@ -7,17 +7,17 @@ using fixed_detail::Sub;
 
 namespace {
 
-constexpr Fixed kNothing = 66; // units of 1/65536: what rounding leaves
+constexpr Fixed kNothing = 66; // smaller distances are rounding errors
 
 int64_t Distance(Fixed a, Fixed b) { return std::llabs(int64_t(a) - b); }
 
-// A whole number of pixels, at least one.
+// Rounds the depth of a flex to whole pixels, but to at least one pixel.
 Fixed WholeDepth(Fixed depth) {
     if (depth >= -kFixedHalf && depth < kFixedHalf) return depth < 0 ? -kFixedOne : kFixedOne;
     return IntToFixed(FixedRound(depth));
 }
 
-// The same place in its pixel, seen from the other side.
+// Mirrors a coordinate at the center of its pixel.
 Fixed Mirrored(Fixed x) {
     Fixed floor = x & ~0xFFFF;
     return x == floor ? x : Sub(Add(Add(floor, floor), kFixedOne), x);
@@ -28,7 +28,8 @@ Fixed Mirrored(Fixed x) {
 FEFlexPath FEFlexHinted(const FEFlexPoints& flex, Fixed height, const FEXform& xform, bool stroked) {
     FEFlexPath path = {false,         flex.control1, flex.control2, flex.hintedJoint,
                        flex.control3, flex.control4, flex.end};
-    // The coordinate along the depth is called y here, whichever it is.
+    // The depth of a flex is along x or along y. The coordinate in this direction is called y here in both
+    // cases.
     bool vertical = Distance(flex.hintedReference.v, flex.hintedJoint.v) >
                     Distance(flex.hintedReference.h, flex.hintedJoint.h);
     Fixed FixedPoint::*y = vertical ? &FixedPoint::v : &FixedPoint::h;
@@ -41,7 +42,8 @@ FEFlexPath FEFlexHinted(const FEFlexPoints& flex, Fixed height, const FEXform& x
 
         Fixed depth = xform.Delta(vector(wholeUnits(Sub(flex.joint.*y, flex.reference.*y)))).*deviceY;
         if (Distance(depth, 0) < std::llabs(height) / 100) {
-            // The controls come as near to the end's level as the reference point is.
+            // Move the control points toward the level of the end, in the same proportion as the joint, which
+            // moves to the reference point.
             Fixed end = flex.end.*y;
             Fixed factor = FEFixDiv(Sub(flex.hintedReference.*y, end), Sub(flex.hintedJoint.*y, end));
             if (factor < 0) factor = Sub(0, factor);

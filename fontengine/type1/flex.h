@@ -1,15 +1,16 @@
-// Flex: two shallow curves that small sizes draw as a straight line.
+// Flex: two shallow curves that are drawn as a straight line at small sizes.
 //
-// A slightly cupped serif would show a stray pixel in its middle. Below a given height it is
-// drawn flat, above it its depth is a whole number of pixels.
+// A slightly curved serif would otherwise show a stray pixel in its middle. If the curves are less deep than
+// a given height, they are flattened. Otherwise their depth is rounded to whole pixels.
 // Internal to fontengine/type1.
 #pragma once
 
 #include "fontengine/xform.h"
 
-// In character space. The controls, joint and end have the hints applied.
+// The points of a flex in character space. Only `reference` and `joint` are the original points. Hints have
+// been applied to all others.
 struct FEFlexPoints {
-    FixedPoint reference; // on the flat line, where the joint would be
+    FixedPoint reference; // where the joint would be if the flex were flat
     FixedPoint hintedReference;
     FixedPoint control1, control2;
     FixedPoint joint;
@@ -18,9 +19,10 @@ struct FEFlexPoints {
 };
 
 struct FEFlexPath {
-    bool straight; // a line to `end`, else both curves
+    bool straight; // draw a line to `end` instead of the two curves
     FixedPoint control1, control2, joint, control3, control4, end;
 };
 
-// `height` is in hundredths of a device pixel.
+// Returns how to draw a flex. It is flattened if it is less deep than `height`, which is in hundredths of a
+// device pixel.
 FEFlexPath FEFlexHinted(const FEFlexPoints& flex, Fixed height, const FEXform& xform, bool stroked);

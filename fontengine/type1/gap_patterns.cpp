@@ -8,7 +8,8 @@ namespace {
 
 using Pixel = FEGapPatterns::Pixel;
 
-// The eight neighbors of a pixel, in the order of their numbers. A quarter turn adds 2.
+// The offsets of the eight neighbors of a pixel. The index of an offset is the number of its direction. A
+// quarter turn adds 2 to this number.
 constexpr Pixel kDirections[] = {{-1, 1}, {0, 1}, {1, 1}, {1, 0}, {1, -1}, {0, -1}, {-1, -1}, {-1, 0}};
 
 int DirectionTo(Pixel from, Pixel to) {
@@ -18,10 +19,10 @@ int DirectionTo(Pixel from, Pixel to) {
     return direction;
 }
 
-constexpr int kUnknown = 255; // the pixels around an end can't be told apart
+constexpr int kUnknown = 255; // the end is an added pixel, so it is not known what belongs to its stroke
 
-// For the pixels around an end (256 times) and the direction in which it faces the other one: what to do
-// there.
+// The action for a pattern of pixels around the end of a run. The key is 256 times this pattern, plus the
+// direction of the other stroke's end.
 struct Pattern {
     int key, action, direction;
 };
@@ -36,7 +37,7 @@ constexpr Pattern kPatterns[] = {
     {0x1A07, 11, 0}, {0x1B06, 8, 0},  {0x1E06, 8, 0},  {0x1E07, 12, 0}, {0x1F06, 8, 0}};
 static_assert(std::size(kPatterns) == 47);
 
-// An action shortens the run, or moves its pixel aside.
+// An action either shortens a run by a pixel, or moves this pixel aside.
 enum { kShorten = 1, kMove = 2 };
 constexpr struct {
     int kind, priority;
@@ -44,7 +45,8 @@ constexpr struct {
                 {kShorten, 24}, {kShorten, 20}, {kShorten, 22}, {kShorten, 18}, {kShorten, 10},
                 {kShorten, 6},  {kShorten, 8},  {kShorten, 4}};
 
-// What a tip that touches its stroke only at a corner tries, one after the other.
+// The action for the tip of a stroke that touches the rest of its stroke only at a corner. It stands for a
+// sequence of other actions, which are tried one after the other.
 constexpr int kSequence = 13;
 struct Step {
     int action, direction;
@@ -86,7 +88,7 @@ FEGapPatterns::Run* FEGapPatterns::RunAt(Pixel pixel) {
     return found == row->end() ? nullptr : &*found;
 }
 
-// Joins a run that ends there, or becomes one.
+// Adds a single pixel. It extends a run that is next to it, or becomes a new run.
 void FEGapPatterns::AddPixel(Pixel pixel) {
     if (Run* before = RunAt({pixel.x - 1, pixel.y}))
         before->end++;
@@ -96,8 +98,8 @@ void FEGapPatterns::AddPixel(Pixel pixel) {
         Add(pixel.y, {pixel.x, pixel.x + 1, nullptr, nullptr});
 }
 
-// Which neighbors belong to the same stretch of the outline: to this run, or to one in the next rows that the
-// outline leads to from here.
+// Returns which neighbors of `pixel` belong to the same part of the outline, with one bit for each direction.
+// They belong to `run` itself, or to a run in a neighboring row to which the outline leads directly.
 int FEGapPatterns::Around(const Run& run, Pixel pixel) {
     if (!run.from) return kUnknown;
     int around = 0;
@@ -122,7 +124,8 @@ FEGapPatterns::End FEGapPatterns::EndAt(Pixel pixel, Pixel facing) {
     end.around = Around(*end.run, pixel);
     if (end.around == kUnknown) return end;
 
-    // The pattern is sought in one of its four orientations.
+    // The table has only one of the four orientations of each pattern. Turn the pattern into this
+    // orientation.
     int pattern = end.around, turned = end.around, rotation = 0;
     for (int turn = 1; turn <= 3; turn++) {
         const int before = std::exchange(turned, Turn(turned));
@@ -147,10 +150,10 @@ FEGapPatterns::End FEGapPatterns::EndAt(Pixel pixel, Pixel facing) {
     return end;
 }
 
-// The more urgent action is tried first. Of equal ones that of the lower end is preferred, or of the right
-// one.
+// Tries the actions of both ends, beginning with the highest priority. If two priorities are equal, the
+// action of the lower end is preferred, or that of the right end if both are in the same row.
 void FEGapPatterns::Separate(Pixel a, Pixel b) {
-    if (IsFree(a) || IsFree(b)) return; // already apart
+    if (IsFree(a) || IsFree(b)) return; // there is a gap already
     End ends[] = {EndAt(a, b), EndAt(b, a)};
     const size_t preferred = a.y != b.y ? a.y > b.y : a.x < b.x;
     while (ends[0].Priority() || ends[1].Priority()) {
@@ -193,7 +196,8 @@ bool FEGapPatterns::MoveAcross(End& end, int step) {
     return true;
 }
 
-// A run that the end touches at a corner is made longer and takes the place of its pixel.
+// Moves the pixel at the end of a run to a neighboring row. A run there that touches the pixel at a corner is
+// extended over its new position. Returns false if this is not possible.
 bool FEGapPatterns::MoveToRow(End& end, int step) {
     const auto [x, y] = end.pixel;
     const int row = y + step;

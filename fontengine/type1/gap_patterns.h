@@ -1,8 +1,8 @@
 // Keeps narrow gaps between strokes open.
 //
-// At medium sizes two strokes can be so close that their pixels touch, as in a small e. Where they do,
-// one of the two loses a pixel, or moves it aside. Which one, and how, follows from the pixels around
-// both: a table knows the patterns that the end of a stroke can have.
+// At medium sizes, two strokes can be so close to each other that their pixels touch, for example in a small
+// e. One of the strokes then loses a pixel, or the pixel is moved aside. What is done depends on the pixels
+// around the ends of both strokes. A table contains the patterns that these pixels can form.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -17,19 +17,20 @@ public:
         int x, y;
     };
 
-    // The pixels of a row that an outline covers between two of its crossings.
+    // The pixels of a row that are inside the outline, between two crossings of the outline with this row.
     struct Run {
         int first, end;
         const FECrossings::Crossing *from, *to; // null for a pixel that was added
-        bool isMoved[2] = {};                   // the first pixel, and the last one
+        bool isMoved[2] = {};                   // whether the first and the last pixel have been changed
     };
 
-    // The rows of a glyph, and its columns, which limit where pixels can go.
+    // Begins a new glyph. `lines` has the crossings of its outline with the rows. `corner`, `width` and
+    // `height` are the area in which pixels can be moved.
     void Start(const FECrossings* lines, Pixel corner, int width, int height);
     void Add(int row, const Run& run);
     void AddPixel(Pixel pixel);
 
-    // Two neighboring pixels of different strokes.
+    // Opens a gap between two neighboring pixels that belong to different strokes, if possible.
     void Separate(Pixel a, Pixel b);
 
     const std::vector<Run>& Runs(int row) const { return rows_[size_t(row - top_)]; }
@@ -38,10 +39,10 @@ private:
     struct Action {
         int kind, priority, direction;
     };
-    // The end of a run, and what can be done there.
+    // The end of a run that touches another stroke, and the actions that can open a gap there.
     struct End {
         Pixel pixel;
-        Run* run; // null inside a run
+        Run* run; // null if the pixel is not at the end of a run
         int side = 0;
         int around = 0;
         std::array<Action, 3> actions = {};
@@ -62,5 +63,5 @@ private:
 
     const FECrossings* lines_ = nullptr;
     int left_ = 0, right_ = 0, top_ = 0, bottom_ = 0;
-    std::vector<std::vector<Run>> rows_; // as many as were ever needed
+    std::vector<std::vector<Run>> rows_; // runs by row; the vector never shrinks, to keep its memory
 };

@@ -24,8 +24,8 @@ void FEHinter::StartCollecting() {
 }
 
 void FEHinter::StartDrawing() {
-    // With anti-aliasing, strokes aligned to whole samples cause uneven gray patterns, so
-    // ideographs are drawn as designed.
+    // With anti-aliasing, strokes that are aligned to whole samples cause uneven gray patterns. So the hints
+    // of ideographs and similar glyphs are ignored.
     if (controlCounters_ && context_.grayMode > 1) StartCollecting();
     collecting_ = false;
     for (Node& node : nodes_) Place(node);
@@ -64,7 +64,9 @@ void FEHinter::AddStem(Direction direction, Hint hint) {
         return;
     }
     if (!node) return;
-    if (edges_[direction].IsBuilt()) Replace(); // the font replaces its hints without saying so
+    // If points have already been mapped, this stem belongs to a new set of hints, which the program has not
+    // announced.
+    if (edges_[direction].IsBuilt()) Replace();
     edges_[direction].Insert(node->pair);
 }
 
@@ -86,7 +88,8 @@ void FEHinter::Replace() {
     for (Node& node : nodes_) node.current = false;
 }
 
-// A straight piece of the outline belongs to the stem edge that it runs along.
+// Extends the stem that a straight segment of the outline belongs to. This is the stem with an edge along
+// which the segment runs.
 void FEHinter::AddSegment(FixedPoint from, FixedPoint to) {
     constexpr Fixed kStraight = 2 * kFixedOne, kShortest = 15 * kFixedOne, kNearest = 3 * kFixedOne;
     int64_t dx = int64_t(to.h) - from.h, dy = int64_t(to.v) - from.v;
@@ -94,7 +97,7 @@ void FEHinter::AddSegment(FixedPoint from, FixedPoint to) {
     bool horizontal = std::llabs(dy) <= kStraight && std::llabs(dx) >= kShortest;
     if (!vertical && !horizontal) return;
     if (vertical) std::swap(from.h, from.v), std::swap(to.h, to.v);
-    // The inside lies to the left.
+    // The inside of the outline is to the left of its direction.
     bool lowEdge = vertical ? dy < 0 : dx > 0;
     Node* nearest = nullptr;
     int64_t best = kNearest;
@@ -122,7 +125,7 @@ void FEHinter::AddCounters(std::span<const Fixed> data, FixedPoint origin) {
             std::optional<size_t> below;
             for (bool last = false; !last;) {
                 Fixed low = take(), width = take();
-                if (width == 0 || groups == kMostGroups) { // not what they should be
+                if (width == 0 || groups == kMostGroups) { // the data is damaged
                     neighbors_.clear();
                     controlCounters_ = false;
                     return;
@@ -159,17 +162,20 @@ void FEHinter::Place(Node& node) {
         node.center = placer_.Center(node.stem, node.width, axis.ToDevice(node.stem.Middle()));
 }
 
-// Gives three stems counters of the same size. What lies in an alignment zone stays there.
+// Makes the two counters between three stems equal. The lowest stem stays where it is. The highest one also
+// stays if it is anchored, for example by an alignment zone.
 void FEHinter::EvenCounters(const std::array<Node*, 3>& stems) {
     std::array<Node*, 3> s = stems;
     std::sort(s.begin(), s.end(), [](Node* a, Node* b) { return a->stem.low < b->stem.low; });
     if (std::any_of(s.begin(), s.end(), [](Node* node) { return node->single; })) return;
     const FEHintAxis& axis = Axis(s[0]->direction);
-    // Compact fonts also group stems whose counters only belong together.
+    // In compact fonts, the counters of such a group may have different sizes in the design. Do not change
+    // them if the difference is more than a pixel.
     const Fixed designed = s[0]->stem.Middle() / 2 + s[2]->stem.Middle() / 2 - s[1]->stem.Middle();
     if (std::abs(axis.ToDevice(designed)) > kFixedHalf) return;
     Fixed lower = s[1]->center - s[0]->center, upper = s[2]->center - s[1]->center;
-    // The counter that brings the whole nearer to its true width.
+    // Give both counters the smaller or the larger size. Choose the one that brings the distance between the
+    // outer stems closer to the design.
     bool widened = axis.ToDevice(s[2]->stem.Middle() - s[0]->stem.Middle()) < lower + upper;
     Fixed counter = widened ? std::min(lower, upper) : std::max(lower, upper);
     if (s[2]->anchored) {
@@ -211,7 +217,8 @@ void FEHinter::PlaceTogether(Direction direction) {
 }
 
 void FEHinter::Build() {
-    // Alignment zones hold in every set.
+    // Stems that were placed by an alignment zone, or together with others, are also used in sets of hints
+    // that do not contain them. This is not done if they overlap with a stem of the set.
     for (const Node& node : nodes_) {
         if (node.direction != kHorizontal || !node.anchored) continue;
         auto overlaps = [&](const FEEdgePair& pair) {

@@ -1,9 +1,10 @@
-// The hints of one glyph.
+// Applies the hints of one glyph.
 //
-// A glyph's program declares stems while it draws, in sets that replace each other. The program is run
-// through the hinter twice. The first time it only collects the stems; then it places them all, so that a
-// stem is in the same place in every set and equal counters stay equal. The second time each set becomes the
-// edges through which the outline is mapped.
+// The program of a glyph declares stems while it draws, in sets that replace each other. The program is run
+// twice. The first run only collects the stems. Then all stems are placed, so that a stem has the same
+// position in every set, and equal counters (the gaps between stems) stay equal. In the second run, each set
+// of stems is turned into a list of edges, which is used to map the points of the outline to their hinted
+// positions.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -15,32 +16,35 @@ public:
     explicit FEHinter(const FET1Context& context) : context_(context), placer_(context) {}
 
     enum Direction { kHorizontal, kVertical };
-    // An edge, from the glyph's origin, and a width.
+    // A declared stem: one of its edges, relative to the glyph's origin, and its width.
     struct Hint {
         Fixed edge, width;
     };
 
-    // Before the program runs for the first time, and in between.
+    // StartCollecting is called before the first run of the glyph's program, and StartDrawing before the
+    // second run.
     void StartCollecting();
     void StartDrawing();
 
     void AddStem(Direction direction, Hint hint);
-    // Three stems with equal counters between them.
+    // Adds three stems whose counters (the gaps between them) belong together.
     void AddStem3(Direction direction, const std::array<Hint, 3>& hints);
     // Starts a new set of hints.
     void Replace();
 
-    // While collecting, for glyphs whose many stems are placed together: ideographs, and those
-    // that ask for it. The outline tells how long each stem is.
+    // Returns whether this run collects the stems of a glyph whose stems are all placed together. These
+    // glyphs are ideographs, and others that ask for it. The segments of the outline must then be passed to
+    // AddSegment, because they show how long each stem is.
     bool ControlsCounters() const { return collecting_ && controlCounters_; }
     void ControlCounters() { controlCounters_ = true; }
     void AddSegment(FixedPoint from, FixedPoint to);
-    // Stems that the font itself groups: how many groups, then the stems of each as edge and
-    // width from the stem before, the last one with a negative width; first the horizontal
-    // ones, then the vertical ones. Only neighbors of one group get even counters then.
+    // Adds stems that the font has put into groups. Then only the counters between neighbors in the same
+    // group are made even. `data` has the number of groups of horizontal stems, and then these groups. The
+    // same follows for vertical stems. Each stem has two numbers: its distance from the previous stem in the
+    // group, and its width. The width of the last stem in a group is negative.
     void AddCounters(std::span<const Fixed> data, FixedPoint origin);
 
-    // A point of the outline with the hints applied, still in character space.
+    // Applies the hints to a point of the outline. The result is still in character space.
     FixedPoint Map(FixedPoint p);
 
 private:
@@ -49,12 +53,12 @@ private:
     struct Node {
         Direction direction;
         FEStem stem;
-        Fixed width = 0, center = 0; // on the device
-        bool anchored = false;       // placed by a zone or together with others
-        bool single = false;         // only an edge
+        Fixed width = 0, center = 0; // in device pixels
+        bool anchored = false;       // placed by an alignment zone or together with other stems
+        bool single = false;         // has only one edge
         FEEdgePair pair = {};
-        bool current = true;                             // in the present set
-        Fixed from = kFarthestHint, to = -kFarthestHint; // how far the outline follows it
+        bool current = true;                             // belongs to the current set of hints
+        Fixed from = kFarthestHint, to = -kFarthestHint; // the part along which the outline runs
     };
 
     const FEHintAxis& Axis(Direction direction) const {
@@ -69,8 +73,8 @@ private:
     const FET1Context& context_;
     FEStemPlacer placer_;
     std::vector<Node> nodes_;
-    std::vector<std::array<size_t, 3>> groups_;        // of nodes, from AddStem3
-    std::vector<std::pair<size_t, size_t>> neighbors_; // of one group, from AddCounters
+    std::vector<std::array<size_t, 3>> groups_;        // indices in nodes_, from AddStem3
+    std::vector<std::pair<size_t, size_t>> neighbors_; // neighbors in one group, from AddCounters
     bool collecting_ = false, controlCounters_ = false;
 
     FEEdgeList edges_[2];

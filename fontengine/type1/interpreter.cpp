@@ -12,7 +12,8 @@ namespace {
 
 [[noreturn]] void Malformed(const char* what) { FERaise(kFEErrorMalformed, what); }
 
-// From the font services. What had to be decrypted is kept for the next time.
+// Returns the program of a glyph from the cache or from the font services. If it had to be decrypted, it is
+// added to the cache.
 FEBytes FetchProgram(const FET1Context& context, int glyph) {
     const FERec& rec = *context.rec;
     FEBytes program = FECharStringCacheGet(rec.serial, glyph);
@@ -63,7 +64,7 @@ void FEInterpreter::Execute() {
     while (!finished_) {
         if (++steps_ > kMostSteps) Malformed("too many steps");
         Frame& frame = calls_[depth_];
-        if (frame.next == frame.end) { // some programs end without saying so
+        if (frame.next == frame.end) { // some programs do not end with an operator
             if (depth_ > 0)
                 depth_--;
             else
@@ -113,7 +114,7 @@ void FEInterpreter::PushNumber(uint8_t first) {
     } else {
         uint32_t bits = 0;
         for (int i = 0; i < 4; i++) bits = bits << 8 | NextByte();
-        if (type2_) return Push(int32_t(bits)); // 16.16
+        if (type2_) return Push(int32_t(bits)); // already a 16.16 number
         value = int32_t(bits);
     }
     Push(Operand(value) * kFixedOne);
@@ -172,7 +173,7 @@ void FEInterpreter::Operator(int code) {
     case type1::hlineto: AlternatingLines(true); break;
     case type1::vlineto: AlternatingLines(false); break;
     case type1::rrcurveto:
-    case type1::rcurveline: { // curves; what is left over is a line
+    case type1::rcurveline: { // operands that are left over after the curves make a line
         int curves = count_ / 6 * 6;
         Curves(0, curves);
         Lines(curves, count_);
@@ -294,10 +295,11 @@ void FEInterpreter::SetMetrics(FixedPoint sideBearing, FixedPoint width) {
         metrics_->deviceSideBearing = context_.orient(context_.xform.Point(origin_));
         metrics_->deviceWidth = context_.orient(context_.xform.Point(width));
     }
-    if (!path_) finished_ = true; // nothing else is wanted
+    if (!path_) finished_ = true; // only the metrics are wanted
 }
 
-// The first operator of a compact glyph may have its width as one more operand in front.
+// Sets the width of a compact glyph. The glyph's first operator may have it as an additional operand, before
+// the `operands` that the operator needs. Otherwise the font's default width is used.
 void FEInterpreter::TakeWidth(int operands, bool move) {
     if (!type2_ || haveWidth_) return;
     const FEPrivate& font = context_.values;
@@ -340,7 +342,8 @@ void FEInterpreter::AddStem3(FEHinter::Direction direction) {
     if (hinter_) hinter_->AddStem3(direction, hints);
 }
 
-// A compact glyph declares all its stems first; masks choose among them.
+// Executes hintmask or cntrmask. A compact glyph declares all of its stems first, and then selects some of
+// them with masks.
 void FEInterpreter::Mask(bool counters) {
     AddStems(FEHinter::kVertical);
     uint8_t mask[kMostStems / 8];
@@ -394,7 +397,7 @@ void FEInterpreter::ClosePath() {
     open_ = false;
 }
 
-// A contour starts with its first line or curve, so that an empty one leaves no trace.
+// Starts a contour when its first line or curve is drawn. So an empty contour does not appear in the path.
 void FEInterpreter::Open() {
     if (open_) return;
     open_ = true;
@@ -453,8 +456,8 @@ void FEInterpreter::Curves(int first, int end) {
         CurveBy(Arg(i), Arg(i + 1), Arg(i + 2), Arg(i + 3), Arg(i + 4), Arg(i + 5));
 }
 
-// Curves that start and end at right angles, four operands each; the last one may end
-// anywhere.
+// Draws curves with four operands each. They start horizontally and end vertically, or the other way around,
+// in turns. A fifth operand of the last curve lets it end in any direction.
 void FEInterpreter::AlternatingCurves(bool horizontal) {
     for (int i = 0; i + 3 < count_; i += 4, horizontal = !horizontal) {
         Fixed last = count_ - i == 5 ? Arg(i + 4) : 0;
@@ -465,7 +468,8 @@ void FEInterpreter::AlternatingCurves(bool horizontal) {
     }
 }
 
-// Curves that start and end in the same direction; the first one may start anywhere.
+// Draws curves that start and end horizontally, or start and end vertically. An additional first operand lets
+// the first curve start in any direction.
 void FEInterpreter::ParallelCurves(bool horizontal) {
     int first = count_ & 1;
     Fixed aside = first ? Arg(0) : 0;
@@ -479,7 +483,8 @@ void FEInterpreter::ParallelCurves(bool horizontal) {
 
 // --- Flex --------------------------------------------------------------------
 
-// The flex operators of compact glyphs: displacements of the six points after the start.
+// Executes a flex operator of a compact glyph. Its operands are the displacements of the six points after the
+// start.
 void FEInterpreter::Flex(int code) {
     constexpr Fixed kUsualHeight = 50 * kFixedOne;
     static constexpr int kOperands[] = {7, 13, 9, 11};
@@ -496,7 +501,7 @@ void FEInterpreter::Flex(int code) {
         d[0] = {a(0), a(1)}, d[1] = {a(2), a(3)}, d[2] = {a(4), 0};
         d[3] = {a(5), 0}, d[4] = {a(6), a(7)}, d[5] = {a(8), Sub(0, Add(Add(a(1), a(3)), a(7)))};
         break;
-    default: // flex, and flex1, which ends level with its start
+    default: // flex, and flex1, whose end has the same x or y as its start
         for (int i = 0; i < 5; i++) d[i] = {a(2 * i), a(2 * i + 1)};
         if (code == type1::flex) {
             d[5] = {a(10), a(11)};
@@ -517,9 +522,9 @@ void FEInterpreter::Flex(int code) {
     DrawFlex(height);
 }
 
-// From the recorded points: reference, two controls, joint, two controls, end. `current_`
-// is still the start of the first curve for compact glyphs, the end for Type 1 ones, whose
-// contour is open already.
+// Draws a flex from the seven points in flexMoves_: the reference point, two control points, the joint, two
+// control points and the end. In a compact glyph, `current_` is still the start of the first curve. In a Type
+// 1 glyph, it is already the end, and the contour has been started before.
 void FEInterpreter::DrawFlex(Fixed height) {
     const FixedPoint* p = flexMoves_;
     if (Draws()) {

@@ -1,8 +1,8 @@
-// The programs of Type 1 and compact glyphs.
+// Runs the programs (charstrings) of Type 1 and compact glyphs.
 //
-// One loop runs both formats; the font's charstring type settles the few places where they
-// differ. A run finds the glyph's metrics, tells the hinter about stems and draws the
-// outline, in the context's normalized device space.
+// A single loop runs both formats. The font's charstring type decides in the few places where they differ. A
+// run calculates the glyph's metrics, passes its stems to the hinter, and draws the outline in the normalized
+// device space of the context.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -10,7 +10,7 @@
 #include "fontengine/type1/flex.h"
 #include "fontengine/type1/hinter.h"
 
-// An accented glyph names its two parts by codes of the standard encoding.
+// The two parts of an accented glyph. `accent` and `base` are codes of the standard encoding.
 struct FESeacRecord {
     FixedPoint offset; // of the accent, in character space
     int accent, base;
@@ -18,19 +18,21 @@ struct FESeacRecord {
 
 class FEInterpreter {
 public:
-    // Without a path only the metrics are found; without a hinter the outline is as designed.
+    // Without `path`, only the metrics are calculated. Without `hinter`, the outline is drawn as it was
+    // designed.
     FEInterpreter(FET1Context& context, FEPathProcs* path, FEHinter* hinter)
         : context_(context), path_(path), hinter_(hinter) {}
 
     enum Outcome { kFinished, kAccented };
 
-    // Runs the program of a glyph of the context's font. `metrics` may be absent. An accented
-    // glyph is not drawn; its parts are returned in `seac`. Raises an FEError for a program
-    // that cannot be run.
+    // Runs the program of a glyph in the context's font. `metrics` may be null. An accented glyph is not
+    // drawn. Instead, its parts are stored in `seac`, and kAccented is returned. Raises an FEError if the
+    // program cannot be run.
     Outcome Run(int glyph, FEGlyphMetrics* metrics, FESeacRecord* seac);
 
 private:
-    // Operands hold 16.16 values with room to spare, so that large integers can be divided.
+    // An operand of a glyph program: a 16.16 number with some additional bits, so that large integers can be
+    // divided.
     using Operand = int64_t;
 
     static constexpr int kMostOperands = 48;
@@ -50,7 +52,7 @@ private:
     void Start(std::span<const uint8_t> program);
     void Execute();
 
-    // Operands and programs.
+    // These functions handle operands, and read the program and its subroutines.
     void Push(Operand value);
     Operand Pop();
     int PopInteger() { return int(Pop() >> 16); }
@@ -60,7 +62,7 @@ private:
     void PushNumber(uint8_t first);
     void Call(const FEByteStrings& subrs, int32_t bias);
 
-    // Operators.
+    // These functions execute operators.
     void Operator(int code);
     void Escape(int code);
     void Arithmetic(int code);
@@ -71,17 +73,17 @@ private:
     Fixed& Transient(int index);
     void CopyRegistry(bool store);
 
-    // Metrics.
+    // These functions set the metrics of the glyph.
     void SetMetrics(FixedPoint sideBearing, FixedPoint width);
     void TakeWidth(int operands, bool move);
 
-    // Hints.
+    // These functions pass the glyph's stems to the hinter.
     void AddStems(FEHinter::Direction direction);
     void AddStem3(FEHinter::Direction direction);
     void ApplyStems(const uint8_t* mask);
     void Mask(bool counters);
 
-    // The outline.
+    // These functions draw the outline.
     void MoveBy(Fixed dx, Fixed dy);
     void LineBy(Fixed dx, Fixed dy);
     void CurveBy(Fixed dx1, Fixed dy1, Fixed dx2, Fixed dy2, Fixed dx3, Fixed dy3);
@@ -103,17 +105,17 @@ private:
     FEPathProcs* path_;
     FEHinter* hinter_;
     FEGlyphMetrics* metrics_ = nullptr;
-    FEGlyphMetrics wanted_; // overrides, as they were given
+    FEGlyphMetrics wanted_; // the overrides that the caller has asked for
     FESeacRecord* seac_ = nullptr;
 
     bool type2_ = false;
-    bool collecting_ = false; // hints only, nothing is drawn
+    bool collecting_ = false; // in the first run, which only collects hints and draws nothing
     bool finished_ = false, accented_ = false;
     int steps_ = 0;
 
     Operand stack_[kMostOperands];
     int count_ = 0;
-    Operand results_[kMostOperands]; // of OtherSubrs, taken back by pop
+    Operand results_[kMostOperands]; // results of OtherSubrs, which the operator pop fetches
     int resultCount_ = 0;
     Frame calls_[kDeepestCall + 1];
     int depth_ = 0;
@@ -121,7 +123,7 @@ private:
     std::array<Stem, kMostStems> stems_;
     int stemCount_ = 0;
     bool stemsApplied_ = false;
-    std::vector<Fixed> counters_; // data of OtherSubrs 12 and 13
+    std::vector<Fixed> counters_; // counter data from OtherSubrs 12 and 13
 
     bool haveWidth_ = false;
     FixedPoint bearing_ = {};
@@ -130,5 +132,5 @@ private:
     bool open_ = false;
 
     FixedPoint flexMoves_[7];
-    int flexCount_ = -1; // -1: no flex
+    int flexCount_ = -1; // -1 outside a flex
 };

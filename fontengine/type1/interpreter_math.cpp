@@ -1,5 +1,5 @@
-// The operators that compute, and the OtherSubrs. The latter are procedures that a Type 1
-// font brings along in PostScript; their numbers have fixed meanings.
+// The operators of glyph programs that calculate, and the OtherSubrs. These are PostScript procedures in a
+// Type 1 font. The numbers by which they are called have fixed meanings.
 #include "fontengine/type1/interpreter.h"
 #include "fontengine/type1/operators.h"
 
@@ -78,7 +78,7 @@ void FEInterpreter::StackOperator(int code) {
     }
 }
 
-// An element of the array that programs share from glyph to glyph.
+// Returns an element of the array in which the program of a glyph can leave numbers for later glyphs.
 Fixed& FEInterpreter::Transient(int index) {
     auto& array = context_.transient;
     if (array.empty())
@@ -87,11 +87,11 @@ Fixed& FEInterpreter::Transient(int index) {
     return array[size_t(index)];
 }
 
-// Copies between that array and the weights of the masters, the only registry entry that
-// holds anything.
+// Executes the operators store and load, which copy numbers between the transient array and the registry. The
+// weights of the master designs are the only data in the registry.
 void FEInterpreter::CopyRegistry(bool store) {
     int count = PopInteger(), element = PopInteger(), weight = store ? PopInteger() : 0, entry = PopInteger();
-    Transient(0); // makes the array
+    Transient(0); // creates the array
     int size = int(context_.transient.size());
     if (entry != 0 || count < 0 || element < 0 || weight < 0) return;
     if (count > size - element || count > context_.masterCount - weight) return;
@@ -103,7 +103,8 @@ void FEInterpreter::CopyRegistry(bool store) {
         std::copy_n(weights, count, elements);
 }
 
-// n values, then for each of them its difference in every master but the first.
+// Blends `values` numbers. The operands are these numbers in the first master design, and then, for each
+// number, its differences in the other master designs.
 void FEInterpreter::Blend(int values) {
     int masters = context_.masterCount;
     if (values < 1 || values > kMostOperands) Malformed("blend of nothing");
@@ -116,7 +117,8 @@ void FEInterpreter::Blend(int values) {
     count_ -= values * (masters - 1);
 }
 
-// The topmost operands become results, which the next pops put back in their order.
+// Turns the topmost operands into the results of an OtherSubr. The operator pop will push them again in the
+// same order.
 void FEInterpreter::Return(int count) {
     Need(count);
     resultCount_ = 0;
@@ -130,7 +132,7 @@ void FEInterpreter::CallOther() {
         if (count != wanted) Malformed("OtherSubr with a wrong number of arguments");
     };
     switch (number) {
-    case type1::kEndFlex: { // end of a flex: its height and its end
+    case type1::kEndFlex: { // operands: the height of the flex, and its end
         require(3);
         if (flexCount_ != 7) Malformed("flex without its seven points");
         Fixed height = Arg(count_ - 3);
@@ -145,20 +147,20 @@ void FEInterpreter::CallOther() {
         if (Draws()) Open();
         flexCount_ = 0;
         return Return(count);
-    case type1::kAddToFlex: return Return(count); // the move that follows records a point of the flex
-    case type1::kReplaceHints: // new hints: declared by the subroutine whose number comes back
+    case type1::kAddToFlex: return Return(count); // the next move records a point of the flex
+    case type1::kReplaceHints: // returns the number of the subroutine that declares the new hints
         require(1);
         if (hinter_) hinter_->Replace();
         return Return(1);
-    case type1::kReplaceHintsOnce: // an older way to ask for hints: subroutine 3 does nothing
+    case type1::kReplaceHintsOnce: // an older form: returns subroutine 3, which does nothing
         require(1);
         stack_[count_ - 1] = 3 * kFixedOne;
         return Return(1);
-    case type1::kControlCounters: // the glyph wants its counters controlled
+    case type1::kControlCounters: // the glyph asks for counter control
         require(0);
         if (hinter_) hinter_->ControlCounters();
         return Return(0);
-    case type1::kCounterData: // counter data, in pieces of up to 22 numbers, the last piece first
+    case type1::kCounterData: // counter data, in pieces of up to 22 numbers, beginning with the last piece
     case type1::kLastCounterData:
         if (count_ != count || counters_.size() + size_t(count) > kMostCounterData)
             Malformed("bad counter data");
@@ -179,7 +181,7 @@ void FEInterpreter::CallOther() {
         Blend(values);
         return Return(values);
     }
-    case type1::kStoreWeights: { // the weights, into the shared array
+    case type1::kStoreWeights: { // copies the weights into the transient array
         require(1);
         int index = PopInteger();
         Transient(index);
@@ -222,6 +224,6 @@ void FEInterpreter::CallOther() {
         require(2);
         StackOperator(type1::exch);
         return Return(2);
-    default: return Return(count); // unknown: gives its arguments back
+    default: return Return(count); // an unknown procedure returns its arguments
     }
 }

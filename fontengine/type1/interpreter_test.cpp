@@ -6,7 +6,7 @@
 
 namespace {
 
-// The outline as text, in character units: "m 0 0 l 100 0 c ... z".
+// Records an outline as text, in units of character space, for example "m 0 0 l 100 0 c ... z".
 class Recorder final : public FEPathProcs {
 public:
     std::string text;
@@ -142,7 +142,8 @@ TEST(Interpreter, ReplacesMetricsWhenAskedTo) {
 }
 
 TEST(Interpreter, PutsAccentsInPlace) {
-    // The accent's side bearing is 20; it goes to x = 10 + 35 - 20 from its own origin.
+    // The accent is moved by 10 + 35 - 20 in x: the side bearing of the accented glyph, plus the accent's
+    // offset, minus the side bearing of the accent.
     TestFont font{{"A", "10 500 hsbw 0 vmoveto 100 hlineto 100 vlineto closepath endchar"},
                   {"acute", "20 300 hsbw 50 vmoveto 5 hlineto 5 vlineto closepath endchar"},
                   {"Aacute", "10 500 hsbw 20 35 60 65 194 seac"},
@@ -168,7 +169,7 @@ TEST(Interpreter, BlendsMasters) {
     EXPECT_EQ(path.text, "m 105 210 l 106 211 z");
 }
 
-// Compact fonts tell which strokes have counters between them, but these need not be equal.
+// In compact fonts, masks say which strokes have counters between them. These counters need not be equal.
 TEST(Hints, LeaveStrokesWhereTheyBelong) {
     for (const int languageGroup : {0, 1}) {
         TestFont font{{"a", "0 100 100 100 600.0 100 hstemhm cntrmask =E0 "
@@ -186,7 +187,8 @@ TEST(Hints, LeaveStrokesWhereTheyBelong) {
     }
 }
 
-// Two columns of bars, each a group of its own, keep even gaps at every size.
+// The glyph has two columns of bars. Each column is a group of stems, so its gaps must be equal at every
+// size.
 TEST(Hints, KeepDeclaredGroupsApart) {
     std::string program =
         "0 1000 hsbw 2 0 60 190 60 190 60 250 -60 90 60 190 60 190 60 250 -60 0 18 13 callother";
@@ -222,7 +224,8 @@ TEST(Hints, KeepDeclaredGroupsApart) {
     }
 }
 
-// A result has to be collected, and an error of a lower layer leaves everything usable.
+// The result of a build must be collected before the next build. After an error of a lower layer, the
+// transform can still be used.
 TEST(Scaler, KeepsItsStates) {
     struct Late final : FEFontSource {
         std::vector<uint8_t> program = Assemble("0 500 hsbw 0 hmoveto 9 hlineto 9 vlineto closepath endchar");

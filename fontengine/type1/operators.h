@@ -1,5 +1,6 @@
-// The numbers of what glyph programs can say: operators of one byte, those behind an escape, and the
-// procedures that a font brings along in PostScript (OtherSubrs), which are carried out by their numbers.
+// The numbers of the operators in glyph programs: those of one byte, and those that follow an escape byte. A
+// Type 1 font also contains PostScript procedures (OtherSubrs), which programs call by number. The engine
+// does not run PostScript. It does itself what the procedure with this number is known to do.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -19,9 +20,9 @@ enum Operator {
     escape = 12,
     hsbw = 13,
     endchar = 14,
-    moveto = 15, // counts from the side bearing point
+    moveto = 15, // relative to the side bearing point
     blend = 16,
-    curveto = 17, // through places, not displacements
+    curveto = 17, // with points instead of displacements
     hstemhm = 18,
     hintmask = 19,
     cntrmask = 20,
@@ -80,11 +81,11 @@ enum OtherSubr {
     kBeginFlex = 1,
     kAddToFlex = 2,
     kReplaceHints = 3,
-    kReplaceHintsOnce = 4, // an older way
+    kReplaceHintsOnce = 4, // an older form of kReplaceHints
     kControlCounters = 6,
     kCounterData = 12,
     kLastCounterData = 13,
-    kBlend1 = 14, // the results: 1, 2, 3, 4 and 6
+    kBlend1 = 14, // kBlend1 to kBlend6 have 1, 2, 3, 4 and 6 results
     kBlend2 = 15,
     kBlend3 = 16,
     kBlend4 = 17,

@@ -1,8 +1,8 @@
-// From the normalized device space to the true one.
+// Converts points and pixels from the normalized device space to the real one.
 //
-// A glyph is hinted and turned into pixels upright, in a space whose y grows upwards. What the
-// matrix mirrors or turns by 90 degrees is done to the finished points or pixels, so a letter
-// has the same pixels in every orientation.
+// A glyph is hinted and converted to pixels in upright position, in a space whose y axis points upwards. If
+// the matrix mirrors the glyph or turns it by 90 degrees, this is done to the finished points or pixels. So a
+// letter has the same pixels in every orientation.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -12,7 +12,7 @@
 
 struct FEOrientation {
     bool mirrorX = false, mirrorY = false;
-    bool swap = false; // x and y, after the mirrors
+    bool swap = false; // exchange x and y, after mirroring
 
     FixedPoint operator()(FixedPoint p) const {
         if (mirrorX) p.h = fixed_detail::Sub(0, p.h);
@@ -21,6 +21,6 @@ struct FEOrientation {
         return p;
     }
 
-    // `from` and `to` may not be the same.
+    // Mirrors and turns the pixels of a bitmap. `from` and `to` must be different bitmaps.
     void operator()(const FEGlyphBitmap& from, FEGlyphBitmap* to) const;
 };

@@ -6,7 +6,7 @@
 
 namespace {
 constexpr size_t kMostElements = 1 << 20;
-constexpr int kPoints[] = {1, 1, 4, 0}; // by kind
+constexpr int kPoints[] = {1, 1, 4, 0}; // number of points of each kind of element
 } // namespace
 
 void FEOutline::Add(Element element) {

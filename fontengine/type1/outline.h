@@ -1,7 +1,7 @@
-// A recorded outline.
+// Records an outline.
 //
-// A glyph's program may fail half-way, so its outline is kept here until it is complete and
-// then handed to the client.
+// The program of a glyph may fail halfway. So the outline is recorded first, and is sent to the client only
+// when it is complete.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -13,13 +13,14 @@
 
 class FEOutline final : public FEPathProcs {
 public:
-    // Empty, for points that are yet to be oriented.
+    // Starts an empty outline. `orient` is applied to all points that are recorded.
     void Start(const FEOrientation& orient) {
         elements_.clear();
         orient_ = orient;
         offset_ = {};
     }
-    // What follows is moved by a vector; the parts of an accented glyph are recorded so.
+    // Sets an offset for all points that are recorded from now on. It is used to move the accent of an
+    // accented glyph.
     void SetOffset(FixedPoint offset) { offset_ = offset; }
 
     void MoveTo(FixedPoint to) override { Add({kMove, {to}}); }
@@ -29,7 +30,7 @@ public:
     }
     void Close() override { Add({kClose, {}}); }
 
-    // Draws it, and returns the box of all its points.
+    // Sends the outline to `path`, and returns the bounding box of all its points.
     FixedRect Replay(FEPathProcs& path) const;
 
 private:

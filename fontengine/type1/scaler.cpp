@@ -8,7 +8,7 @@ namespace {
 
 constexpr Fixed kLargestBitmapSize = 400 * kFixedOne; // pixels per em
 
-// Runs a build. Whatever happens, the transform can be used again.
+// Runs a build and returns its result. The transform can be used again if the build fails or raises an error.
 template <class Work> int Build(FETransform& at, Work work) {
     if (at.state != kFEReady) return kFEWrongState;
     at.state = kFECollect;
@@ -95,7 +95,7 @@ public:
 private:
     static FET1Context& ContextOf(FETransform& at) { return static_cast<FET1Context&>(at); }
 
-    // One of the two parts of an accented glyph, which cannot be accented itself.
+    // Draws one of the two parts of an accented glyph. A part cannot be an accented glyph itself.
     static void DrawPart(FET1Context& context, FEInterpreter& run, int code) {
         uint16_t glyph = context.font ? context.font->GlyphIndexForCode(code) : FET1Rec::kNoGlyph;
         FESeacRecord none;
@@ -119,7 +119,8 @@ private:
         if (run.Run(glyph, request.metrics, &parts) == FEInterpreter::kFinished) {
             scan_.Finish(shape);
         } else {
-            // The accent keeps its own pixels and moves by whole ones.
+            // The accent is converted to pixels on its own, and then moved by whole pixels. So it looks the
+            // same on every letter.
             scan_.Start(options);
             DrawPart(context, run, parts.base);
             scan_.Finish(&base_);
@@ -137,7 +138,7 @@ private:
         return kFEDone;
     }
 
-    // Kept from glyph to glyph for their memory.
+    // These objects are reused for every glyph, to keep their memory.
     FEOutline outline_;
     FEScanConverter scan_;
     FERunShape shape_, base_, accent_;

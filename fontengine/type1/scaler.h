@@ -1,8 +1,9 @@
-// The engine of Type 1, compact and CID-keyed fonts.
+// The engines for Type 1, compact and CID-keyed fonts.
 #pragma once
 
 #include "fontengine/engine.h"
 
-// There is one engine for each of the two formats; a second call returns the same one.
+// FENewEngineT1 returns the engine for fonts whose glyphs have names, and FENewEngineCID the engine for
+// CID-keyed fonts. There is only one object of each.
 FEEngine* FENewEngineT1();
 FEEngine* FENewEngineCID();

@@ -10,15 +10,15 @@ namespace {
 constexpr Fixed kFarthest = 16000 * kFixedOne; // pixels from the origin
 constexpr int64_t kMostPixels = 1 << 24;
 
-// How much a span loses at an end, by the slope of the outline there, so that a stroke one
-// pixel thick crosses a row in about one pixel.
+// How much is cut off at the end of a thin span, for each slope class of the outline there. A slanted stroke
+// that is one pixel thick then has about one pixel in each row.
 constexpr Fixed kThinning[] = {0, 4096, 19195, 23988, 28454, 32768};
 
 FixedPoint Inside(FixedPoint p) {
     return {std::clamp(p.h, -kFarthest, kFarthest), std::clamp(p.v, -kFarthest, kFarthest)};
 }
 
-// The first pixel whose center lies at or after a place.
+// Returns the first pixel whose center is at or after a coordinate.
 int PixelFrom(Fixed place) { return int((int64_t(place) + 0x7FFF) >> 16); }
 
 } // namespace
@@ -86,7 +86,8 @@ void FEScanConverter::FindCrossings(FECrossings* lines, bool rows) const {
     }
 }
 
-// The pixels of a span: those whose centers it covers, or else the one that its middle lies in.
+// Returns the pixels between two crossings on a line: all pixels whose centers are between them, or if there
+// are none, the pixel in the middle.
 FEScanConverter::Pixels FEScanConverter::PixelsOf(const FECrossings::Crossing& from,
                                                   const FECrossings::Crossing& to, bool row) const {
     const bool thin = row && to.at - from.at < 2 * kFixedOne;
@@ -110,7 +111,7 @@ void FEScanConverter::PaintRows() {
     }
 }
 
-// Ensures that the outline has a pixel in every column that it covers.
+// Ensures that each part of a column that is inside the outline has at least one pixel.
 void FEScanConverter::MendColumns() {
     columns_.Start(Left(), Left() + pixels_.width);
     FindCrossings(&columns_, false);
@@ -128,7 +129,7 @@ void FEScanConverter::MendColumns() {
     }
 }
 
-// Strokes whose pixels touch, although there is a gap between them.
+// Separates strokes whose pixels touch although there is a gap between their outlines.
 void FEScanConverter::OpenGaps() {
     const auto forEachGap = [&](const FECrossings& lines, bool rows, int line, auto separate) {
         const FECrossings::Crossing* before = nullptr;

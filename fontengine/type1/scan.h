@@ -1,8 +1,8 @@
-// The scan converter of Type 1 glyphs.
+// The scan converter for Type 1 glyphs, which converts outlines to pixels.
 //
-// A pixel is set when its center lies inside the outline (by the non-zero rule). So that no
-// part of a glyph vanishes, every interior span of a row or column gets at least one pixel: a
-// hairline is one pixel thick wherever it lies, and slanted strokes have no gaps.
+// A pixel is set if its center is inside the outline, according to the non-zero winding rule. No part of a
+// glyph may vanish. So each part of a row or column that is inside the outline gets at least one pixel. A
+// hairline is therefore one pixel thick everywhere, and slanted strokes have no gaps.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -17,11 +17,11 @@ class FEScanConverter final : public FEPathProcs {
 public:
     struct Options {
         Fixed flatness = kFixedHalf;
-        // Stems are one pixel wide: slanted strokes, which would get two pixels in most rows, are
-        // thinned to match. The factor is that of the device, see FEDeviceParams.
+        // `thinStrokes` is set if stems are one pixel wide. Slanted strokes would get two pixels in most
+        // rows, so they are made thinner. `darken` is the device's factor from FEDeviceParams.
         bool thinStrokes = false;
         Fixed darken = kFixedOne;
-        // Narrow gaps between strokes are kept open.
+        // Whether narrow gaps between strokes are kept open.
         bool openGaps = false;
         FEOrientation orient;
     };
@@ -33,7 +33,8 @@ public:
     void CurveTo(FixedPoint from, FixedPoint control1, FixedPoint control2, FixedPoint to) override;
     void Close() override;
 
-    // The pixels, oriented. Raises an FEError when the glyph is too large or too complex.
+    // Stores the pixels of the glyph in the orientation of the device. Raises an FEError if the glyph is too
+    // large or too complex.
     void Finish(FERunShape* shape);
 
 private:
@@ -58,19 +59,19 @@ private:
     int Left() const { return -pixels_.xOrigin; }
     int Top() const { return -pixels_.yOrigin; }
     uint8_t* Row(int y) { return pixels_.bits.data() + size_t(y - Top()) * size_t(pixels_.rowBytes); }
-    bool HasPixel(Pixel p) { // false outside
+    bool HasPixel(Pixel p) { // false outside the bitmap
         int x = p.x - Left(), y = p.y - Top();
         return x >= 0 && y >= 0 && x < pixels_.width && y < pixels_.height &&
                Row(p.y)[x / 8] >> (7 - x % 8) & 1;
     }
 
     Options options_;
-    std::array<Fixed, 6> thinning_ = {}; // of a span's ends, by slope
+    std::array<Fixed, 6> thinning_ = {}; // how much is cut off at the ends of a thin span, by slope
     std::vector<Segment, RTAllocator<Segment>> segments_;
     FixedPoint start_ = {}, current_ = {};
-    FixedPoint low_ = {}, high_ = {}; // of all points
+    FixedPoint low_ = {}, high_ = {}; // bounding box of all points
     FECrossings rows_, columns_;
     FEGlyphBitmap pixels_, oriented_;
-    std::vector<size_t> contours_; // where the finished ones end
+    std::vector<size_t> contours_; // index behind the last segment of each finished contour
     FEGapPatterns gaps_;
 };

@@ -6,7 +6,7 @@ namespace {
 
 using Contour = std::vector<std::pair<double, double>>;
 
-// The pixels as rows of text, from the top.
+// Returns the position of the glyph's first pixel, and its pixels as rows of text.
 std::string Pixels(const std::vector<Contour>& contours, FEScanConverter::Options options = {}) {
     FEScanConverter scan;
     scan.Start(options);
@@ -38,7 +38,7 @@ Contour Box(double left, double top, double right, double bottom) {
 TEST(ScanConverter, SetsPixelsByTheirCenters) {
     EXPECT_EQ(Pixels({Box(2, 3, 5, 5)}), "2,3 ### ###");
     EXPECT_EQ(Pixels({Box(1.6, 3, 4.4, 5)}), "2,3 ## ##");
-    // Overlapping strokes make no hole, a contour that runs the other way does.
+    // Overlapping strokes do not make a hole, but a contour in the opposite direction does.
     EXPECT_EQ(Pixels({Box(0, 0, 3, 3), Box(1, 1, 2, 2)}), "0,0 ### ### ###");
     EXPECT_EQ(Pixels({Box(0, 0, 3, 3), {{1, 1}, {1, 2}, {2, 2}, {2, 1}}}), "0,0 ### #.# ###");
     EXPECT_EQ(Pixels({}), "0,0");
@@ -47,7 +47,7 @@ TEST(ScanConverter, SetsPixelsByTheirCenters) {
 TEST(ScanConverter, LosesNoHairline) {
     EXPECT_EQ(Pixels({Box(0, 1.6, 4, 1.9)}), "0,1 ####");
     EXPECT_EQ(Pixels({Box(1.6, 0, 1.9, 4)}), "1,0 # # # #");
-    // Slanted ones have no holes: every row and column between the ends has a pixel.
+    // Slanted hairlines have no gaps: every row and column between their ends has a pixel.
     EXPECT_EQ(Pixels({{{0, 0}, {0.3, 0}, {6.3, 2.7}, {6, 2.7}}}), "0,0 ##.... ..###. .....#");
     EXPECT_EQ(Pixels({{{0, 0}, {0, 0.3}, {2.7, 6.3}, {2.7, 6}}}), "0,0 #.. #.. .#. .#. .#. ..#");
 }
@@ -78,7 +78,7 @@ TEST(ScanConverter, KeepsThinStrokesThin) {
 }
 
 TEST(ScanConverter, KeepsAGapBeforeAStroke) {
-    // A bar, and a stroke below it that ends half a pixel away.
+    // A bar, and a stroke that ends half a pixel away from it.
     const std::vector<Contour> shapes = {Box(0, 0, 4, 1.05), Box(2.1, 1.49, 3, 4)};
     FEScanConverter::Options options;
     EXPECT_EQ(Pixels(shapes, options), "0,0 #### ..#. ..#. ..#.");

@@ -10,7 +10,8 @@ constexpr Fixed kWholePixel = ~0xFFFF;
 
 Fixed WholePixels(Fixed x) { return IntToFixed(FixedRound(x)); }
 
-// What a device adds to a stem is left out of it: an eighth of a pixel at the usual factor.
+// Returns how much the width of a stem has to change because the device paints stems wider than their pixels.
+// With the usual factor, the stem gets an eighth of a pixel less.
 Fixed Trim(const FEHintAxis& axis) { return Fixed(-int64_t(axis.darken - kFixedOne) * 19777 / 65536); }
 
 } // namespace
@@ -26,10 +27,10 @@ Fixed FEStemPlacer::SnappedWidth(const FEHintAxis& axis, const FEStem& stem) con
     return axis.snap.Snap(stem.Width(), axis.ToDevice(stem.Width()));
 }
 
-// The width that the outline gets, so that the device paints `snappedWidth` in whole pixels.
-// A stem that is almost right keeps its own width.
+// Returns the width that the outline of a stem needs, so that the device paints `snappedWidth`, rounded to
+// whole pixels. If the stem's own width is almost right, it is kept.
 Fixed FEStemPlacer::PaintedWidth(const FEHintAxis& axis, Fixed width, Fixed snappedWidth) const {
-    constexpr Fixed kNear = 0x3000; // three sixteenths
+    constexpr Fixed kNear = 0x3000; // three sixteenths of a pixel
     if (context_.stroked) return width;
     Fixed pixels = WholePixels(snappedWidth);
     if (pixels <= kFixedOne) return kFixedOne + Trim(axis);
@@ -50,9 +51,10 @@ Fixed FEStemPlacer::Center(const FEStem& stem, Fixed snappedWidth, Fixed center)
     return odd ? (center & kWholePixel) + kFixedHalf : WholePixels(center);
 }
 
-// With several device pixels to a gray one, at least one edge should lie on a gray boundary.
+// Places a stem if several device pixels are averaged to one gray pixel. At least one edge of the stem should
+// then be on the boundary of a gray pixel.
 Fixed FEStemPlacer::GrayCenter(const FEStem& stem, Fixed width, Fixed center) const {
-    constexpr Fixed kFar = 200 * kFixedOne; // from the baseline or the left edge
+    constexpr Fixed kFar = 200 * kFixedOne; // units from the baseline or the left edge
     const Fixed grid = Grid(), half = grid / 2, reach = width / 2;
     auto floor = [=](Fixed x) { return Fixed(x & -grid); };
     Fixed pixels = floor(width + half);
@@ -86,15 +88,17 @@ FEEdgePair FEStemPlacer::PlaceGhost(const FEHintAxis& axis, const FEStem& stem) 
     return FEEdgePair::Single(edge, axis.ToCharacter(placed + (bottom ? -trim : trim)), zone);
 }
 
-// The edge that a zone catches, if it does.
+// Returns whether the edge of a stem that could be aligned to `zone` is in this zone. `margin` makes the zone
+// larger. `edge` receives the edge.
 bool FEStemPlacer::EdgeInZone(const FEStem& stem, const FEDeviceZone& zone, Fixed margin, Fixed* edge) const {
     if (stem.ghost == (zone.bottom ? FEStem::kTop : FEStem::kBottom)) return false;
     *edge = zone.bottom ? stem.low : stem.high;
     return *edge >= zone.lower - margin && *edge <= zone.upper + margin;
 }
 
-// Where the caught edge goes. Small sizes suppress the overshoot of round letters; from the
-// size that BlueScale gives, it is at least a pixel.
+// Finds the alignment zone that an edge of the stem is in, and stores where this edge is placed. At small
+// sizes, round letters have no overshoot. From the size that BlueScale defines, an overshoot is at least a
+// pixel. Returns false if the stem is not in a zone.
 bool FEStemPlacer::ZoneEdge(const FEStem& stem, bool* bottom, Fixed* placed) const {
     const FEPrivate& font = context_.values;
     for (Fixed margin : {0, font.blueFuzz}) {

@@ -1,22 +1,23 @@
-// Where a single stem goes on the device's grid.
+// Places a single stem on the pixel grid of the device.
 //
-// A stem gets a whole number of pixels and a center that fits: on a pixel's center when the
-// number is odd, on a boundary when it is even. Horizontal stems that end in an alignment
-// zone go where the zone puts them. The result is a pair of edges for the edge list.
+// A stem gets a whole number of pixels. If this number is odd, the center of the stem is placed on the center
+// of a pixel, and otherwise on the boundary between two pixels. A horizontal stem that ends in an alignment
+// zone is placed by this zone. The result is a pair of edges for the edge list.
 // Internal to fontengine/type1.
 #pragma once
 
 #include "fontengine/type1/context.h"
 #include "fontengine/type1/edge_list.h"
 
-// In character space, from the glyph's origin.
+// A stem in character space, relative to the glyph's origin.
 struct FEStem {
-    enum Ghost { kNone, kBottom, kTop }; // a single edge, given by a width of -21 or -20
+    // A ghost stem is a single edge. In a hint, it has the width -21 (a bottom edge) or -20 (a top edge).
+    enum Ghost { kNone, kBottom, kTop };
 
     Fixed low, high;
     Ghost ghost = kNone;
 
-    // From the operands of a hint.
+    // Returns the stem for the operands of a hint.
     static FEStem FromHint(Fixed edge, Fixed width);
     Fixed Width() const { return high - low; }
     Fixed Middle() const { return low + (high - low) / 2; }
@@ -26,17 +27,18 @@ class FEStemPlacer {
 public:
     explicit FEStemPlacer(const FET1Context& context) : context_(context) {}
 
-    // All in device space: how wide a stem will be, and where its center goes, given where the
-    // design has it.
+    // In device pixels, SnappedWidth returns how wide a stem will be. Center returns where its center will
+    // be; `center` is the position in the design.
     Fixed SnappedWidth(const FEHintAxis& axis, const FEStem& stem) const;
     Fixed Center(const FEStem& stem, Fixed snappedWidth, Fixed center) const;
-    // Where an alignment zone puts the center of a horizontal stem; false when none catches it.
+    // Finds the center of a horizontal stem that an alignment zone places. Returns false if no edge of the
+    // stem is in a zone.
     bool ZoneCenter(const FEStem& stem, Fixed snappedWidth, Fixed* center) const;
 
-    // The pair of a stem whose center goes to a place on the device.
+    // Returns the pair of edges for a stem whose center is placed at `center`, a position on the device.
     FEEdgePair PairAt(const FEHintAxis& axis, const FEStem& stem, Fixed snappedWidth, Fixed center,
                       bool anchored) const;
-    // The single edge of a ghost stem.
+    // Returns the edge of a ghost stem, which has only one.
     FEEdgePair PlaceGhost(const FEHintAxis& axis, const FEStem& stem) const;
 
 private:

@@ -4,8 +4,7 @@
 
 namespace {
 
-// A stem grows by up to a third of a pixel to reach a standard width, and shrinks by up to
-// two thirds.
+// To get a common width, a stem can grow by up to a third of a pixel, or shrink by up to two thirds.
 constexpr Fixed kGrowth = 0x5700;
 constexpr Fixed kShrinkage = 0xAE00;
 constexpr Fixed kWidest = 255 * kFixedOne;
@@ -46,7 +45,8 @@ FEStemSnap::FEStemSnap(std::span<const Fixed> snaps, std::span<const Fixed> devi
     if (!target) count_ = 0;
 }
 
-// Fills the unset entries between two set ones, the one farthest from both first.
+// Sets the ratios of all entries between `lower` and `upper`, whose ratios are set already. Begins with the
+// entry that is farthest from both.
 void FEStemSnap::SetRatiosBetween(int lower, int upper) {
     int best = -1;
     Fixed bestDistance = -1;
@@ -66,7 +66,8 @@ void FEStemSnap::SetRatiosBetween(int lower, int upper) {
 }
 
 Fixed FEStemSnap::Snap(Fixed width, Fixed device) const {
-    // The next target below, or the one above when that is less than half as far away.
+    // Find the common width just below this one. Use the one above instead if it is less than half as far
+    // away.
     int below = -1, above = -1;
     for (int i = 0; i < count_ && above < 0; i++) {
         if (entries_[i].pull != 0) continue;
@@ -80,7 +81,8 @@ Fixed FEStemSnap::Snap(Fixed width, Fixed device) const {
 
     const Entry& entry = entries_[target];
     Fixed distance = std::abs(entry.width - width);
-    // Of the entries with a pull on the way, the one with the smallest ratio.
+    // Returns the entry with the smallest ratio among those between the target and this width, or null if
+    // there is none. These entries are not targets themselves.
     auto puller = [&](int step) -> const Entry* {
         const Entry* found = nullptr;
         for (int i = target + step; i >= 0 && i < count_ && entries_[i].pull != 0; i += step) {

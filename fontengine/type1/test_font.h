@@ -1,4 +1,4 @@
-// For tests: glyph programs written as text.
+// A Type 1 or compact font for tests, with glyph programs that are written as text.
 #pragma once
 
 #include "fontengine/font_record.h"
@@ -9,8 +9,8 @@
 #include <string>
 #include <vector>
 
-// "0 500 hsbw 100 200 rlineto" as a charstring. A number with a point is a 16.16 value of a
-// compact font's program.
+// Converts a program such as "0 500 hsbw 100 200 rlineto" to a charstring. A number with a decimal point
+// becomes a 16.16 value, which exists only in compact fonts.
 inline std::vector<uint8_t> Assemble(const std::string& text) {
     static const std::map<std::string, int> kOperators = {
         {"hstem", 1},
@@ -71,7 +71,7 @@ inline std::vector<uint8_t> Assemble(const std::string& text) {
                 add({12, found->second & 0xFF});
             else
                 add({found->second});
-        } else if (word[0] == '=') { // a byte as it is, for masks
+        } else if (word[0] == '=') { // a hexadecimal byte of a mask
             add({std::stoi(word.substr(1), nullptr, 16)});
         } else {
             bool fraction = word.find('.') != word.npos;
@@ -85,7 +85,7 @@ inline std::vector<uint8_t> Assemble(const std::string& text) {
     return program;
 }
 
-// A font with glyphs by name.
+// A font with the given glyph names and programs.
 class TestFont : public FET1Rec {
 public:
     TestFont(std::initializer_list<std::pair<const char*, std::string>> glyphs) {
