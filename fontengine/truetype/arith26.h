@@ -1,8 +1,7 @@
-// The numbers of TrueType fonts: coordinates in 64ths of a pixel ("26.6") and unit vectors
-// of 2.14 fractions.
+// The numbers of the TrueType scaler: coordinates in 1/64 of a pixel ("26.6"), and vectors of 2.14 fractions.
 //
-// Programs of fonts may compute anything, so every operation is defined for all operands:
-// sums wrap, products and quotients saturate.
+// The programs of fonts can calculate with any numbers, so every operation is defined for all operands. Sums
+// wrap around, and products and quotients are saturated.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -15,11 +14,11 @@ using fixed_detail::Sub;
 
 constexpr int32_t Negate(int32_t a) { return Sub(0, a); }
 
-// To multiples of a pixel.
+// FloorToPixel and RoundToPixel return a whole number of pixels.
 constexpr int32_t FloorToPixel(int32_t a) { return a & -kPixel; }
 constexpr int32_t RoundToPixel(int32_t a) { return Add(a, kPixel / 2) & -kPixel; }
 
-// a b / c, rounded half away from zero.
+// Returns a * b / c, rounded half away from zero.
 constexpr int32_t TTSMulDiv(int32_t a, int32_t b, int32_t c) {
     int64_t product = int64_t(a) * b;
     if (c == 0) return product < 0 ? kFixedMin : kFixedMax;
@@ -28,15 +27,16 @@ constexpr int32_t TTSMulDiv(int32_t a, int32_t b, int32_t c) {
     return fixed_detail::Saturate((product < 0) != (c < 0) ? -quotient : quotient);
 }
 
-// A distance times a fraction.
+// Multiplies a distance by a 2.14 fraction.
 constexpr int32_t TTSMulFrac14(int32_t a, int16_t f) {
     return fixed_detail::Saturate(RoundShift(int64_t(a) * f, 14));
 }
 
-// Two fractions.
+// Multiplies two 2.14 fractions.
 constexpr int32_t TTSFrac14Mul(int16_t f, int16_t g) { return (f * g + 0x2000) >> 14; }
 
-// Rounds halves upwards where the operands are small, and away from zero where they are not.
+// Multiplies two 26.6 numbers. Halves are rounded upwards if both operands are small, and otherwise away from
+// zero.
 constexpr int32_t TTSMul26(int32_t a, int32_t b) {
     auto small = [](int32_t x) { return x >= -46340 && x <= 46340; };
     int64_t product = int64_t(a) * b;
@@ -44,7 +44,7 @@ constexpr int32_t TTSMul26(int32_t a, int32_t b) {
                                 : fixed_detail::Saturate(RoundShift(product, 6));
 }
 
-// Truncates toward zero.
+// Divides two 26.6 numbers. The result is rounded toward zero.
 constexpr int32_t TTSDiv26(int32_t a, int32_t b) {
     if (b == 0) return a < 0 ? kFixedMin : kFixedMax;
     return fixed_detail::Saturate(int64_t(a) * kPixel / b);

@@ -6,21 +6,21 @@ namespace {
 
 using Map = std::span<const uint8_t>;
 
-// The subtable's numbers; zero beyond its end, which is also the missing glyph.
+// Returns a number in the map. Beyond the end of the map it is 0, which also stands for the missing glyph.
 uint16_t At(Map map, size_t offset) { return uint16_t(TTSReader(map, offset).U16()); }
 
-// A glyph of a glyph array, moved by a difference; 0 stays 0.
+// Returns an entry of the map's array of glyphs, plus `delta`. An entry of 0 stays 0.
 uint16_t GlyphAt(Map map, size_t offset, uint16_t delta) {
     uint16_t glyph = At(map, offset);
     return glyph ? uint16_t(glyph + delta) : 0;
 }
 
-// One byte for each code.
+// Format 0 has one byte for each code.
 uint16_t TTSMapFormat0(Map map, uint16_t code, int*) {
     return code < map.size() && code < 256 ? map[code] : 0;
 }
 
-// For each high byte a range of low bytes. High bytes with the key 0 are codes by themselves.
+// Format 2 has a range of low bytes for each high byte. A high byte with the key 0 is a code of one byte.
 uint16_t TTSMapFormat2(Map map, uint16_t code, int* used) {
     constexpr size_t kRanges = 512;
     uint16_t key = At(map, size_t(code >> 8) * 2);
@@ -34,8 +34,8 @@ uint16_t TTSMapFormat2(Map map, uint16_t code, int* used) {
 
 constexpr size_t kEnds = 8;
 
-// The first segment of a map in format 4 that does not end before the code. Each of the map's four arrays has
-// `size` bytes.
+// Returns the first segment of a map in format 4 whose last code is not less than `code`. Each of the map's
+// four arrays has `size` bytes.
 size_t FindSegment(Map map, size_t size, uint16_t code) {
     size_t low = 0, high = size / 2;
     while (low < high) {
@@ -48,7 +48,7 @@ size_t FindSegment(Map map, size_t size, uint16_t code) {
     return low;
 }
 
-// Segments of codes in order.
+// Format 4 has segments of consecutive codes, in ascending order.
 uint16_t TTSMapFormat4(Map map, uint16_t code, int*) {
     const size_t size = At(map, 0) & ~1u, low = FindSegment(map, size, code);
     if (low == size / 2) return 0;
@@ -59,13 +59,13 @@ uint16_t TTSMapFormat4(Map map, uint16_t code, int*) {
                   : uint16_t(code + delta);
 }
 
-// One range.
+// Format 6 has a single range of codes.
 uint16_t TTSMapFormat6(Map map, uint16_t code, int*) {
     uint16_t place = uint16_t(code - At(map, 0));
     return place < At(map, 2) ? At(map, 4 + 2 * size_t(place)) : 0;
 }
 
-// By format.
+// The lookup functions by format number.
 constexpr uint16_t (*kLookups[])(Map, uint16_t, int*) = {TTSMapFormat0, nullptr, TTSMapFormat2, nullptr,
                                                          TTSMapFormat4, nullptr, TTSMapFormat6};
 
@@ -83,7 +83,8 @@ int FECharMap::Select(const TTSTables& tables, int platform, int encoding) {
         TTSReader map(table.bytes, offset);
         size_t format = size_t(map.U16());
         if (format >= std::size(kLookups) || !kLookups[format]) return kTTSBadCharMap;
-        map.Skip(4); // Its length is useless: large maps do not fit into 16 bits.
+        // The length of the map is skipped, too. It has only 16 bits, which is not enough for large maps.
+        map.Skip(4);
         map_ = map.Bytes(table.bytes.size());
         table_ = table;
         lookup_ = kLookups[format];

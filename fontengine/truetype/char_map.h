@@ -1,7 +1,7 @@
-// Character codes to glyphs, as a TrueType font maps them.
+// Maps character codes to the glyphs of a TrueType font.
 //
-// A font may have a map for each platform and encoding: (3, 1) is Unicode, (3, 0) a symbol
-// font's own codes, (1, 0) Mac Roman. Formats 0, 2, 4 and 6 are understood.
+// A font can have a map for each platform and encoding. The map (3, 1) is for Unicode, (3, 0) for the codes
+// of a symbol font, and (1, 0) for Mac Roman. The formats 0, 2, 4 and 6 are supported.
 #pragma once
 
 #include "fontengine/truetype/font_tables.h"
@@ -10,24 +10,26 @@ class FECharMap {
 public:
     FECharMap() = default; // maps everything to glyph 0
 
-    // Reads the font's first map for a platform and encoding. kTTSNoCharMap without one,
-    // kTTSBadCharMap when its format is not supported, else 0. Raises an FEError when the font has
-    // no maps at all.
+    // Selects the font's first map for a platform and encoding. Returns 0, kTTSNoCharMap if there is no such
+    // map, or kTTSBadCharMap if its format is not supported. Raises an FEError if the font has no maps at
+    // all.
     int Select(const TTSTables& tables, int platform, int encoding);
 
-    // 0 for a code without a glyph.
+    // Returns the glyph for a code, or 0 if there is none.
     //
-    // A map in format 2 (Asian text with codes of one or two bytes) takes the next two bytes of
-    // the text as its code. `used` tells how many of them belong to it, and is 1 in all other formats.
+    // Format 2 is for Asian text, whose codes have one or two bytes. With such a map, `code` must contain the
+    // next two bytes of the text, and `used` receives the number of bytes that belong to the code. In all
+    // other formats, `used` is 1.
     uint16_t Glyph(uint16_t code, int* used = nullptr) const;
 
-    // Whether the map has an entry for the code, even one that names glyph 0.
+    // Returns whether the map has an entry for the code. An entry for glyph 0 counts, too, except in format
+    // 2.
     bool Lists(uint16_t code) const;
 
 private:
     using Map = std::span<const uint8_t>;
 
     FEBytes table_;
-    Map map_; // after format, length and language
+    Map map_; // the selected map, without its format, length and language
     uint16_t (*lookup_)(Map map, uint16_t code, int* used) = nullptr;
 };

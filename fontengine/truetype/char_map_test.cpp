@@ -6,7 +6,7 @@
 
 namespace {
 
-// A font that has nothing but one character map, behind its header.
+// Returns a font that has nothing but a header and one character map.
 std::unique_ptr<FETTRec> FontWithMap(int format, const std::vector<int>& words) {
     TestFont::Bytes file;
     TestFont::Put16(&file, {1, 0, 1, 0, 0, 0, 'c' << 8 | 'm', 'a' << 8 | 'p', 0, 0, 0, 28, 0, 0x4000});
@@ -16,7 +16,8 @@ std::unique_ptr<FETTRec> FontWithMap(int format, const std::vector<int>& words) 
     return TestFont::Open(file);
 }
 
-// Segments of two codes each, 10 apart: the codes 10 and 11 are the glyphs 1 and 2, and so on.
+// Returns a map in format 4 with segments of two codes each. The codes 10 and 11 are the glyphs 1 and 2, the
+// codes 20 and 21 are the glyphs 3 and 4, and so on.
 std::vector<int> Segments(int count) {
     std::vector<int> words = {2 * (count + 1), 0, 0, 0};
     for (int i = 1; i <= count; i++) words.push_back(10 * i + 1);
@@ -31,7 +32,7 @@ std::vector<int> Segments(int count) {
 
 TEST(CharMap, FindsGlyphs) {
     std::vector<int> twoBytes(256);
-    twoBytes[0x81] = 8; // the second range; all other bytes are in the first one
+    twoBytes[0x81] = 8; // uses the second range; all other bytes use the first one
     twoBytes.insert(twoBytes.end(), {0x41, 2, 5, 10, 0x40, 2, 0, 6, 1, 0, 70, 71});
     const struct {
         int format;
@@ -42,7 +43,7 @@ TEST(CharMap, FindsGlyphs) {
         {2, twoBytes, {{0x4100, 6}, {0x4200, 0}, {0x8140, 70}, {0x8141, 71}, {0x8142, 0}}},
         {4, Segments(3), {{10, 1}, {11, 2}, {12, 0}, {31, 6}, {40, 0}, {0xFFFF, 0}}},
         {4, Segments(500), {{10, 1}, {5001, 1000}, {4999, 0}, {2510, 501}}},
-        // Through an array of glyphs, in which 0 stays 0.
+        // The glyphs are in an array. An entry of 0 stays 0.
         {4, {2, 0, 0, 0, 0xFFFF, 0, 0x40, 5, 2, 0, 9}, {{0x40, 0}, {0x41, 14}, {0x3F, 0}}},
         {6, {0x20, 2, 8, 9}, {{0x1F, 0}, {0x20, 8}, {0x21, 9}, {0x22, 0}}},
     };

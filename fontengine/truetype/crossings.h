@@ -1,7 +1,8 @@
-// Where an outline crosses the lines through pixel centers, rows or columns.
+// Collects the crossings of an outline with the lines through the centers of pixels, which are rows or
+// columns.
 //
-// A crossing is the number of a pixel on its line. At a start that is the first pixel inside
-// the outline, at an end the first one behind it.
+// Each crossing is stored as the number of a pixel on the line. If the inside of the outline starts at the
+// crossing, this is the first pixel inside. If the inside ends there, it is the first pixel outside.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -14,7 +15,7 @@
 
 class TTSCrossings {
 public:
-    // For the lines [first, end).
+    // Removes all crossings, and prepares for the lines from `first` to `end` - 1.
     void Begin(int first, int end) {
         first_ = first;
         places_.assign(2 * size_t(end - first) + 1, 0);
@@ -26,14 +27,14 @@ public:
         places_[list + 1]++;
         added_.push_back({list, int16_t(pixel)});
     }
-    // After the last Add.
+    // Sorts the crossings. Must be called after the last Add, and before Starts, Ends and Has.
     void Sort();
 
-    // In order.
+    // Starts and Ends return the crossings of a line in ascending order.
     std::span<const int16_t> Starts(int line) const { return List(2 * (line - first_) + 1); }
     std::span<const int16_t> Ends(int line) const { return List(2 * (line - first_)); }
 
-    // How many of the line's two lists have a crossing there.
+    // Returns how many of the two lists of a line, Starts and Ends, contain this pixel.
     int Has(int line, int pixel) const {
         if (line < first_ || 2 * size_t(line - first_) + 2 >= places_.size()) return 0;
         auto has = [=](std::span<const int16_t> list) {

@@ -1,4 +1,4 @@
-// Numbers: the stack, arithmetic, storage, control values, and the parameters of the
+// Instructions for numbers: the stack, arithmetic, storage, control values, and the parameters of the
 // graphics state.
 #include "fontengine/truetype/local_state.h"
 
@@ -11,7 +11,7 @@ using State = FETTLocalState;
 
 // --- Stack -----------------------------------------------------------------
 
-// `count` numbers that follow in the program.
+// Pushes `count` bytes that follow in the program.
 void PushBytes(State& s, int count) {
     if (s.end - s.ip < count) s.Panic();
     s.NeedRoom(count);
@@ -31,7 +31,7 @@ int CountByte(State& s) {
     return *s.ip++;
 }
 
-// The place of the k-th entry from the top.
+// Returns the k-th entry of the stack, counted from the top.
 int32_t* Entry(State& s, int32_t k) {
     if (k <= 0) s.Panic();
     s.Need(k);
@@ -69,7 +69,7 @@ void ReadStored(State& s) {
     s.Push(entry ? *entry : 0);
 }
 
-// Reading the value along the same vector gives it back.
+// Stores a control value in such a way that reading it along the same projection vector returns this value.
 void WriteControlValue(State& s) {
     int32_t value = s.Pop();
     int32_t* entry = s.FindControlValue(s.Pop());
@@ -90,7 +90,7 @@ void WriteInFontUnits(State& s) {
 
 // --- Parameters --------------------------------------------------------------
 
-// Period, phase and threshold in one byte.
+// Sets the period, phase and threshold of rounding, which are encoded in one byte.
 void SetSuperRounding(State& s, bool at45) {
     int code = s.Pop() & 0xFF;
     auto& super = s.params.super;
@@ -122,7 +122,7 @@ void SetScanType(State& s) {
     if (type >= 0 && type <= 2) s.params.scanControl = (s.params.scanControl & 0xFFFF) | uint32_t(type) << 16;
 }
 
-// Only the pre-program may say how the glyphs are hinted.
+// Sets how glyphs are hinted. Only the pre-program may do this.
 void InstructControl(State& s) {
     int32_t selector = s.Pop(), value = s.Pop();
     if (s.program != kPreProgram) return;
@@ -139,7 +139,7 @@ void GetInformation(State& s) {
     s.Push(answer);
 }
 
-// The unhinted advance of the glyph.
+// Pushes the advance width that the glyph had before hinting.
 void GetAdvance(State& s) {
     const TTSElement& glyph = s.zones[1];
     if (glyph.pointCount < kPhantomCount) s.Panic();
@@ -229,14 +229,14 @@ constexpr FETTInstruction kInstructions[] = {
     {0x8D, 0x8D, 1, 0, SetScanType},
     {0x8E, 0x8E, 2, 0, InstructControl},
 
-    // MPPEM, MPS (a device has no physical resolution here, so the size in points is not
-    // known), GETINFO
+    // MPPEM, MPS, GETINFO. The result of MPS is always 0. It would be the size in points, which is not known
+    // because devices have no physical resolution here.
     {0x4B, 0x4B, 0, 1, [](State& s) { s.Push(s.PixelsPerEm()); }},
     {0x4C, 0x4C, 0, 1, [](State& s) { s.Push(0); }},
     {0x88, 0x88, 1, 1, GetInformation},
     {0x28, 0x28, 0, 1, GetAdvance},
 
-    // DEBUG, SANGW, AA: of no effect.
+    // DEBUG, SANGW and AA have no effect. They only pop their operand.
     {0x4F, 0x4F, 1, 0, [](State& s) { s.Pop(); }},
     {0x7E, 0x7F, 1, 0, [](State& s) { s.Pop(); }},
 };

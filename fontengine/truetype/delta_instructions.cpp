@@ -1,8 +1,8 @@
-// Exceptions for single sizes.
+// Instructions that make exceptions for single sizes.
 //
-// DELTAP and DELTAC pop pairs of an argument and a point or control value. The upper part of
-// the argument says at which size the pair applies, counted from a base; the lower four bits
-// say how far to move. The pairs are sorted by size.
+// DELTAP and DELTAC pop pairs of numbers: an argument, and a point or control value. The lower four bits of
+// the argument say how far the point or value is moved. The upper part says at which size this is done,
+// relative to a base size. The pairs are sorted by size.
 #include "fontengine/truetype/local_state.h"
 
 namespace {
@@ -14,7 +14,7 @@ struct Pair {
     int32_t Size() const { return argument & ~15; }
 };
 
-// -8 to 8 steps without 0.
+// Returns the distance for the lower four bits of an argument. They stand for -8 to 8 steps, without 0.
 int32_t Distance(const State& s, int32_t argument) {
     int steps = argument & 15;
     return (steps < 8 ? steps - 8 : steps - 7) * kPixel >> std::clamp<int>(s.params.deltaShift, 0, 31);

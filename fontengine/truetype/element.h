@@ -1,4 +1,4 @@
-// The points of a glyph, as programs see and move them.
+// The points of a glyph, as the font's programs see and move them.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -9,22 +9,23 @@
 enum TTSAxis { kX, kY };
 
 struct TTSPoint {
-    int32_t now[2];      // 26.6, where the programs have put it
-    int32_t scaled[2];   // 26.6, before any program
+    int32_t now[2];      // 26.6, as moved by the programs
+    int32_t scaled[2];   // 26.6, before the programs have run
     int32_t unscaled[2]; // font units
     bool onCurve;
-    uint8_t touched; // the bits 1 << kX and 1 << kY
+    uint8_t touched; // has the bit 1 << kX or 1 << kY if a program has moved the point in x or y
 };
 
-// After a glyph's own points: its origin and the end of its advance, which programs may move,
-// the origin once more, and the left end of its box.
+// The phantom points, which follow a glyph's own points: the origin, the end of the advance, the origin
+// again, and the left end of the glyph's bounding box. A program can change the advance by moving the first
+// two.
 enum TTSPhantom { kOrigin, kAdvance, kSecondOrigin, kLeftEnd, kPhantomCount };
 
-// A glyph, a component of one, or the font's "twilight" points, which belong to no glyph.
-// The points lie elsewhere.
+// The points and contours of a glyph or component, or the "twilight" points of a font, which belong to no
+// glyph. This structure does not own the points.
 struct TTSElement {
     TTSPoint* points = nullptr;
-    int pointCount = 0;             // with the phantom points
+    int pointCount = 0;             // including the phantom points
     const uint16_t* ends = nullptr; // last point of each contour
     int contourCount = 0;
 

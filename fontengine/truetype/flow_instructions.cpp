@@ -1,4 +1,4 @@
-// Conditions, jumps, functions, and instructions that a font defines itself.
+// Instructions for conditions, jumps and functions, and for defining new instructions.
 #include "fontengine/truetype/local_state.h"
 
 #include <algorithm>
@@ -21,7 +21,7 @@ enum Opcode : uint8_t {
     kMDRP = 0xC0,
 };
 
-// Passes an instruction with the numbers that follow it, and returns its opcode.
+// Skips an instruction and the numbers that follow it in the program. Returns its opcode.
 uint8_t Skip(State& s) {
     if (s.ip == s.end) s.Panic();
     uint8_t opcode = *s.ip++;
@@ -37,7 +37,8 @@ uint8_t Skip(State& s) {
     return opcode;
 }
 
-// To behind the EIF of the IF that `ip` is in, or behind its ELSE.
+// Skips the rest of a branch, up to the end of its EIF. With `stopAtElse`, skipping also ends after the ELSE
+// that belongs to the same IF.
 void SkipBranch(State& s, bool stopAtElse) {
     for (int depth = 1; depth > 0;) {
         s.Spend(1);
@@ -47,7 +48,7 @@ void SkipBranch(State& s, bool stopAtElse) {
     }
 }
 
-// `offset` counts from the jump's own opcode.
+// Jumps to another position in the running code. `offset` is relative to the opcode of the jump instruction.
 void Jump(State& s, int32_t offset) {
     int64_t target = s.ip - s.start - 1 + int64_t(offset);
     if (target < 0 || target > s.end - s.start) s.Panic();
@@ -60,8 +61,8 @@ void JumpIf(State& s, bool wanted) {
     if (condition == wanted) Jump(s, offset);
 }
 
-// The code up to the next ENDF, which is passed. Glyphs cannot define anything: their
-// programs do not stay in memory.
+// Returns the code up to the next ENDF, and skips it. The program of a glyph cannot define anything, because
+// it does not stay in memory.
 FETTFuncDef Define(State& s) {
     if (s.program == kGlyphProgram) s.Panic();
     FETTFuncDef body;
@@ -109,7 +110,7 @@ void CallInstruction(State& s) {
 }
 
 constexpr FETTInstruction kInstructions[] = {
-    // IF, ELSE (reached at the end of the branch before it), EIF
+    // IF, ELSE, EIF. ELSE is only executed at the end of the branch before it, so it skips the other branch.
     {0x58, 0x58, 1, 0,
      [](State& s) {
          if (s.Pop() == 0) SkipBranch(s, true);
@@ -128,7 +129,7 @@ constexpr FETTInstruction kInstructions[] = {
          CallFunction(s, s.top[-2]);
          s.Pop();
      }},
-    // IDEF, and the opcodes that it can define
+    // IDEF, and the opcodes that a font can define with it.
     {0x89, 0x89, 1, 0, DefineInstruction},
     {0x83, 0x84, 0, 0, CallInstruction},
     {0x91, 0xAF, 0, 0, CallInstruction},

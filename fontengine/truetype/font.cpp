@@ -41,8 +41,8 @@ void TTSFont::LoadPrograms() {
 }
 
 TTSFont::Metrics TTSFont::GlyphMetrics(int glyph) const {
-    // Glyphs beyond the long metrics have the last one's advance and only a side bearing of
-    // their own.
+    // Only the first glyphs have an advance width and a side bearing. The other glyphs have the advance width
+    // of the last of these, and only a side bearing of their own.
     if (longMetrics_ == 0) return {0, 0};
     constexpr uint32_t kTable = TTSTag("hmtx");
     int last = longMetrics_ - 1;
@@ -66,7 +66,7 @@ FEBytes TTSFont::GlyphData(int glyph) const {
     TTSReader reader(places.bytes);
     auto offset = [&]() -> uint64_t { return longOffsets_ ? reader.U32() : 2 * uint64_t(reader.U16()); };
     uint64_t start = offset();
-    // A table that lacks its last entry, or is out of order, does not say where the glyph ends.
+    // If the table lacks its last entry or is out of order, the end of the glyph is not known.
     uint64_t end = places.bytes.size() == 2 * width ? offset() : UINT32_MAX;
     if (end < start) end = UINT32_MAX;
     if (start == end) return {};

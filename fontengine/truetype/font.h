@@ -1,42 +1,42 @@
-// The tables of a TrueType font.
+// A TrueType font, with the values from its tables that every glyph needs.
 //
-// The font's bytes stay with the font services. What every glyph needs is kept here; the rest
-// is fetched piece by piece when a glyph asks for it.
+// The bytes of the font stay with the font services. Other data is fetched piece by piece when a glyph needs
+// it.
 #pragma once
 
 #include "fontengine/truetype/font_tables.h"
 
 class TTSFont {
 public:
-    // Raises an FEError for a font that cannot be used.
+    // Reads the tables that every font needs. Raises an FEError if the font cannot be used.
     explicit TTSFont(const FERec& rec);
 
-    const int32_t serial; // of the record
+    const int32_t serial; // the number of the font record
 
     int unitsPerEm;
-    bool wholeSizes; // only whole numbers of pixels per em
+    bool wholeSizes; // the number of pixels per em must be rounded
     Fixed extent;    // the largest coordinate of the font's box
 
-    // How much the font's glyphs and programs need.
+    // The number of glyphs, and the limits that the font declares for its glyphs and programs.
     struct Profile {
         int glyphs, points, contours, compositePoints, compositeContours;
         int zones, twilightPoints, storage, functions, instructionDefs, stack, instructions;
     };
     Profile profile;
 
-    // What hinting needs, each of them perhaps absent. There after LoadPrograms, which raises
-    // an FEError if a table cannot be read.
+    // The tables for hinting, each of which may be missing. They are read by LoadPrograms, which raises an
+    // FEError if a table exists but cannot be read.
     FEBytes controlValues, fontProgram, preProgram;
     void LoadPrograms();
 
-    // In font units.
+    // The advance width and the side bearing of a glyph in font units.
     struct Metrics {
         int advance, sideBearing;
     };
     Metrics GlyphMetrics(int glyph) const;
     Fixed InEms(int fontUnits) const { return FEFixDiv(fontUnits, unitsPerEm); }
 
-    // Nothing for a glyph without an outline.
+    // Returns the data of a glyph, or nothing if the glyph has no outline.
     FEBytes GlyphData(int glyph) const;
 
 private:

@@ -1,24 +1,24 @@
-// The tables of a TrueType font, fetched through the font services.
+// Reads the tables of a TrueType font through the font services.
 #pragma once
 
 #include "fontengine/error.h"
 #include "fontengine/font_record.h"
 
-// What the TrueType scaler raises as FEError.
+// The codes of the FEErrors that the TrueType scaler raises.
 enum TTSErrorCode {
     kTTSNoGlyph = 0x10A,         // no such glyph index
-    kTTSPanic = 0x115,           // a program did what it may not do
-    kTTSTooLong = 0x116,         // or ran for too long
+    kTTSPanic = 0x115,           // a program did something that is not allowed
+    kTTSTooLong = 0x116,         // a program ran for too long
     kTTSOutOfRange = 0x11F,      // pixels beyond the 16-bit range
-    kTTSBadPoints = 0x133,       // more points than the font announces, or points that are invalid
-    kTTSBadInstructions = 0x134, // more instructions than the font announces
+    kTTSBadPoints = 0x133,       // more points than the font declares, or invalid points
+    kTTSBadInstructions = 0x134, // more instructions than the font declares
     kTTSBadContours = 0x135,
     kTTSBadMagic = 0x137,
     kTTSNoCharMap = 0x138,
-    kTTSBadGlyph = 0x139, // neither contours nor components
+    kTTSBadGlyph = 0x139, // the glyph's data is damaged
     kTTSNoData = 0x13A,   // the font services have no such bytes
     kTTSMissingTable = 0x13B,
-    kTTSBadCharMap = 0x13C, // a format that is not supported
+    kTTSBadCharMap = 0x13C, // the format of the map is not supported
 };
 
 constexpr uint32_t TTSTag(const char (&text)[5]) {
@@ -27,15 +27,17 @@ constexpr uint32_t TTSTag(const char (&text)[5]) {
 
 class TTSTables {
 public:
-    // Reads the font's table directory. Raises an FEError without one.
+    // Reads the font's table directory. Raises an FEError if there is none.
     explicit TTSTables(const FERec& rec);
 
-    // A whole table; null when the font has none. Raises an FEError when its bytes cannot be obtained.
+    // Returns a whole table, or null if the font does not have it. Raises an FEError if the table cannot be
+    // read.
     FEBytes Read(uint32_t tag) const;
 
-    // The same, but a missing table is an error.
+    // Returns a whole table. Raises an FEError if the font does not have it or if it cannot be read.
     FEBytes Need(uint32_t tag) const { return Need(tag, 0, UINT32_MAX); }
-    // Only a piece; less when the table ends before.
+    // Returns `length` bytes of a table from `offset` on, or fewer if the table ends before. Raises an
+    // FEError if the font does not have the table or if it cannot be read.
     FEBytes Need(uint32_t tag, uint64_t offset, uint64_t length) const;
 
 private:

@@ -5,14 +5,14 @@
 namespace {
 
 constexpr int kMaxDepth = 16;
-constexpr int kMaxComponents = 1000; // of a glyph, at all depths
+constexpr int kMaxComponents = 1000; // in one glyph, including nested components
 constexpr size_t kMaxPoints = UINT16_MAX;
 
 enum PointFlag { kOnCurve = 1, kShortX = 2, kShortY = 4, kRepeat = 8, kSameX = 0x10, kSameY = 0x20 };
 
 enum ComponentFlag {
     kWords = 1,
-    kOffsets = 2, // else two points that meet
+    kOffsets = 2, // the arguments are offsets, otherwise two points that meet
     kRoundOffsets = 4,
     kOneScale = 8,
     kMoreComponents = 0x20,
@@ -24,7 +24,7 @@ enum ComponentFlag {
 
 Fixed ReadScale(TTSReader& reader) { return reader.S16() * 4; } // 2.14
 
-// For which glyphs a font wants thin parts to be kept. The low byte is a size.
+// Flags with which a font says for which glyphs thin parts are kept. The low byte is a size in pixels per em.
 enum ScanControl {
     kKeepToSize = 0x100,
     kKeepRotated = 0x200,
@@ -83,7 +83,8 @@ void TTSGlyphLoader::Load(TTSSize& size, int glyph, bool hinted, TTSOutline* out
     work_.steps = FETTWork::kStepLimit;
     hinted_ = hinted;
     bool prepared = hinted && size.Prepare(&work_);
-    work_.steps = FETTWork::kStepLimit; // all of them for the glyph, whether it is the first one or not
+    // The glyph can use all steps, even if its size is new and the font's programs have just been run.
+    work_.steps = FETTWork::kStepLimit;
     programs_ = prepared && !size.state->hintingOff;
 
     auto read = [&] {
@@ -166,12 +167,12 @@ TTSGlyphLoader::Part TTSGlyphLoader::Read(int glyph, int depth) {
         FERaise(kTTSBadGlyph, "sfnt: unknown kind of glyph");
     }
     Fit(part, metrics, leftEnd, contours < 0, instructions);
-    metrics_ = metrics; // of the whole glyph in the end
+    metrics_ = metrics; // the outermost glyph sets its metrics last
     if (useComponentMetrics) std::copy_n(componentMetrics, 2, Points(part) + part.pointCount);
     return part;
 }
 
-// At the end of all points, with room for the phantom points.
+// Adds `count` points to a glyph or component, followed by the phantom points.
 void TTSGlyphLoader::AddPoints(Part* part, int count) {
     size_t total = points_.size() + size_t(count) + kPhantomCount;
     if (total > kMaxPoints) FERaise(kTTSBadPoints, "sfnt: too many points");
@@ -179,7 +180,7 @@ void TTSGlyphLoader::AddPoints(Part* part, int count) {
     part->pointCount += count;
 }
 
-// Returns the glyph's instructions.
+// Reads a glyph that has contours of its own. Returns its instructions.
 std::span<const uint8_t> TTSGlyphLoader::ReadSimple(TTSReader& reader, int contours, Part* part) {
     const TTSFont::Profile& profile = size_->font->profile;
     if (contours > profile.contours) FERaise(kTTSBadContours, "sfnt: too many contours");
@@ -199,8 +200,9 @@ std::span<const uint8_t> TTSGlyphLoader::ReadSimple(TTSReader& reader, int conto
         FERaise(kTTSBadInstructions, "sfnt: too many instructions");
     std::span<const uint8_t> instructions = reader.Bytes(size_t(instructionBytes));
 
-    // A flag byte for each point, which may stand for several; then all x, then all y, as
-    // differences. Until then the flags wait in `touched`.
+    // The data has a flag byte for each point, which may be repeated for the next points. Then it has all x
+    // and all y coordinates, as differences from the previous point. Until these are read, the flags are kept
+    // in `touched`.
     TTSPoint *points = Points(*part), *end = points + count;
     for (TTSPoint* point = points; point < end;) {
         int flags = reader.U8(), repeats = flags & kRepeat ? reader.U8() : 0;
@@ -228,8 +230,8 @@ std::span<const uint8_t> TTSGlyphLoader::ReadSimple(TTSReader& reader, int conto
     return instructions;
 }
 
-// Hints a glyph or component upright at the size. It starts on a whole pixel, and so does what
-// follows it.
+// Scales a glyph or component, and hints it in upright position. With `hinted_`, it starts on a whole pixel,
+// and its advance is a whole number of pixels.
 void TTSGlyphLoader::Fit(const Part& part, const TTSFont::Metrics& metrics, int leftEnd, bool composite,
                          std::span<const uint8_t> instructions) {
     const TTSScaling& scale = size_->scale;
@@ -238,7 +240,7 @@ void TTSGlyphLoader::Fit(const Part& part, const TTSFont::Metrics& metrics, int 
     phantoms[kAdvance].unscaled[kX] = leftEnd - metrics.sideBearing + metrics.advance;
     phantoms[kLeftEnd].unscaled[kX] = leftEnd;
 
-    // The components of a composite glyph are there already.
+    // The components of a composite glyph have already been scaled. Only the phantom points are left.
     for (TTSPoint* point = composite ? phantoms : points; point < end; point++) {
         for (int axis : {kX, kY}) {
             int32_t& unscaled = point->unscaled[axis];
@@ -275,7 +277,7 @@ void TTSGlyphLoader::RunProgram(const Part& part, bool composite, std::span<cons
     element.pointCount = part.pointCount + kPhantomCount;
     element.ends = ends_.data() + part.firstContour;
     element.contourCount = int(ends_.size() - part.firstContour);
-    if (composite) // its points have been moved since they were scaled
+    if (composite) // its components have been moved since they were scaled
         for (int i = 0; i < element.pointCount; i++)
             for (int axis : {kX, kY})
                 element.points[i].unscaled[axis] = TTSMulDiv(
@@ -318,7 +320,7 @@ void TTSGlyphLoader::ReadComponent(const Component& component, const Part& whole
     for (size_t i = part.firstContour; i < ends_.size(); i++) ends_[i] = uint16_t(ends_[i] + before);
 }
 
-// Components that are turned or mirrored have been hinted upright.
+// Turns or mirrors a component. This is done after hinting, because programs hint in upright position.
 void TTSGlyphLoader::TurnComponent(const Part& part) {
     TTSPoint* points = Points(part);
     for (int i = 0; i < part.pointCount + kPhantomCount; i++) {

@@ -1,7 +1,7 @@
-// Glyphs as outlines in device space.
+// Loads the outlines of glyphs in device space.
 //
-// A glyph has contours of its own, or it is composed of other glyphs, which are hinted
-// separately, positioned, and may then be hinted again as a whole.
+// A glyph has contours of its own, or it is composed of other glyphs. These components are hinted separately
+// and then positioned. The composed glyph may be hinted again as a whole.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -12,13 +12,13 @@ class TTSReader;
 
 class TTSGlyphLoader {
 public:
-    // Raises an FEError when there is no such glyph or its data are invalid. A glyph whose
-    // programs fail is drawn without them.
+    // Loads a glyph. Raises an FEError if there is no such glyph or if its data is damaged. If the programs
+    // of a glyph fail, the glyph is loaded without them.
     void Load(TTSSize& size, int glyph, bool hinted, TTSOutline* outline);
 
 private:
-    // A glyph that is being loaded: its points and contours in the vectors below. The phantom points
-    // follow; the next component takes their place.
+    // A glyph or component that is being loaded. Its points and contours are in `points_` and `ends_`. Its
+    // own points are followed by the phantom points, which the next component overwrites.
     struct Part {
         int firstPoint, pointCount;
         size_t firstContour;
@@ -36,16 +36,17 @@ private:
     TTSPoint* Points(const Part& part) { return points_.data() + part.firstPoint; }
 
     TTSSize* size_ = nullptr;
-    bool hinted_ = false;   // glyphs start and end on whole pixels
-    bool programs_ = false; // and their programs run
+    bool hinted_ = false;   // origin and advance are rounded to whole pixels
+    bool programs_ = false; // the programs of glyphs are run
     int componentsLeft_ = 0;
     uint32_t scanControl_ = 0;
     TTSFont::Metrics metrics_ = {};
 
-    TTSTransform transform_; // with the scales of the components around
-    TTSMatrix component_;    // these scales alone
+    TTSTransform transform_; // of the size and of all enclosing components
+    TTSMatrix component_;    // only of the enclosing components
 
     std::vector<TTSPoint, RTAllocator<TTSPoint>> points_;
-    std::vector<uint16_t, RTAllocator<uint16_t>> ends_; // counted from the part's first point
+    // The last point of each contour, counted from the first point of its glyph or component.
+    std::vector<uint16_t, RTAllocator<uint16_t>> ends_;
     FETTWork work_;
 };

@@ -1,4 +1,4 @@
-// What the programs of a real font make of it.
+// Tests that the programs of real fonts make small text look even.
 #include "fontengine/truetype/char_map.h"
 #include "fontengine/truetype/scaler.h"
 #include "fontengine/truetype/test_font.h"
@@ -26,7 +26,7 @@ public:
         ASSERT_EQ(engine_.BuildShape(*at_, {*rec_, 0, map_.Glyph(uint8_t(letter))}, request, &shape),
                   kFEDone);
     }
-    // Widths of the runs in a row.
+    // Returns the widths of all runs in a row.
     std::vector<int> Stems(int row) const {
         const int16_t* runs = shape.runs.data();
         for (int y = shape.ymin; y < row; y++) runs += 1 + 2 * *runs;

@@ -47,7 +47,7 @@ void Run(FETTLocalState& s) {
     }
 }
 
-// Whether a size is too small for programs.
+// Returns whether a size is too small for the programs of the font.
 bool IsTiny(const FETTGlobalState& state, const TTSTransform& transform) {
     if (FixedRound(state.pixelsPerEm) <= 1) return true;
     auto isTiny = [&](TTSAxis axis) {

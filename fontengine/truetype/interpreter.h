@@ -1,12 +1,12 @@
-// The bytecode interpreter for TrueType instructions.
+// The interpreter for the instructions of TrueType fonts.
 //
-// A font has three kinds of program. The font program defines functions, once. The
-// pre-program runs for each size and adjusts the control values (stem widths, heights of
-// letters) to it. Then each glyph's own program moves its points onto the pixel grid.
+// A font has three kinds of programs. The font program defines functions. The pre-program adjusts the control
+// values, such as stem widths and the heights of letters, to a size. Both run once for each size. The program
+// of a glyph then moves the points of the glyph to the pixel grid.
 //
-// The programs are untrusted. Each index, jump and stack move is checked, and the steps of
-// a run are counted; what is not allowed ends the run with an FEError, kTTSPanic or
-// kTTSTooLong.
+// These programs are untrusted. Each index, jump and stack operation is checked, and the steps of a run are
+// counted. A program that does something forbidden, or that runs for too long, is ended with an FEError:
+// kTTSPanic or kTTSTooLong.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -25,17 +25,18 @@ enum FETTRounding : uint8_t {
     kRoundSuper45,
 };
 
-// The part of the graphics state that glyph programs inherit from the pre-program.
+// The part of the graphics state that the programs of glyphs inherit from the pre-program.
 struct FETTParams {
-    // Dropout control at all sizes; for fonts whose pre-program does not set any.
+    // The value of `scanControl` that keeps thin parts of glyphs at all sizes. It is used if no pre-program
+    // has run.
     static constexpr uint32_t kKeepAlways = 0x1FF;
 
-    int32_t controlValueCutIn = 68; // 26.6, as all distances
+    int32_t controlValueCutIn = 68; // 26.6, like all distances
     int32_t singleWidthCutIn = 0;
     int32_t singleWidthValue = 0;
     int16_t singleWidth = 0; // font units
     int32_t minimumDistance = kPixel;
-    uint32_t scanControl = 0; // dropout control: for which sizes, and its type in the high half
+    uint32_t scanControl = 0; // dropout control: for which sizes, and in the upper half its type
     FETTRounding rounding = kRoundToGrid;
     struct {
         int32_t mask = 0, period = 0, phase = 0, threshold = 0;
@@ -45,16 +46,17 @@ struct FETTParams {
     bool autoFlip = true;
 };
 
-// A piece of the font program or the pre-program.
+// The code of a function or instruction that the font has defined. It is a part of the font program or the
+// pre-program.
 struct FETTFuncDef {
-    const uint8_t* start = nullptr; // null: not defined
+    const uint8_t* start = nullptr; // null if not defined
     const uint8_t* end = nullptr;
 };
 
 enum FETTProgram { kFontProgram, kPreProgram, kGlyphProgram };
 
-// The storage area of the font's programs. Every glyph starts with it as the pre-program left it, so
-// that its result does not depend on what was drawn before.
+// The memory of a font's programs. Every glyph starts with what the pre-program has left in it. So the result
+// does not depend on the glyphs that were drawn before.
 struct FETTMemory {
     template <class T> using Vector = std::vector<T, RTAllocator<T>>;
 
@@ -63,7 +65,7 @@ struct FETTMemory {
     Vector<TTSPoint> twilight;     // points that belong to no glyph
 };
 
-// What lives longer than a run: the state of a font at one size.
+// The state of a font at one size. It exists longer than a single run of a program.
 struct FETTGlobalState {
     FETTGlobalState(const TTSFont::Profile& profile, const TTSScaling& scale, Fixed pixelsPerEm);
 
@@ -72,7 +74,7 @@ struct FETTGlobalState {
     int32_t compensations[4] = {}; // for gray, black and white distances
 
     FETTMemory memory;
-    uint16_t twilightEnd; // its last point, the end of its one contour
+    uint16_t twilightEnd; // index of the last twilight point, which ends their only contour
     FETTMemory::Vector<FETTFuncDef> functions;
     struct FETTInstrDef {
         uint8_t opcode;
@@ -82,21 +84,21 @@ struct FETTGlobalState {
     int maxInstructions;
     int stackSize;
 
-    FETTParams params;         // that every glyph starts with
-    bool hintingOff = false;   // the pre-program wants no glyph programs at this size
-    bool keepDefaults = false; // and its params are not for the glyphs
+    FETTParams params;         // the parameters that every glyph starts with
+    bool hintingOff = false;   // the pre-program has turned off the programs of glyphs
+    bool keepDefaults = false; // the parameters of the pre-program do not apply to glyphs
 };
 
-// Scratch space of the interpreter; kept from glyph to glyph for its memory.
+// The working memory of the interpreter. It is reused for every glyph.
 struct FETTWork {
-    // The programs of one glyph, with all its components, may take this many steps together.
+    // The number of steps that the programs of a glyph and of all its components may take together.
     static constexpr int32_t kStepLimit = 500000;
 
-    int32_t steps = kStepLimit; // left
+    int32_t steps = kStepLimit; // steps that are left
     std::vector<int32_t> stack;
 };
 
-// Runs a program. `glyph` is the zone of the glyph's points, empty for the other programs;
-// `params` are the glyph's own.
+// Runs a program. `glyph` has the points of the glyph, and is empty for the font program and the pre-program.
+// `params` has the parameters of the graphics state for this run, which the program can change.
 void FETTExecute(FETTProgram program, std::span<const uint8_t> code, const TTSElement& glyph,
                  FETTParams* params, FETTGlobalState* state, const TTSTransform& transform, FETTWork* work);

@@ -7,8 +7,8 @@ namespace {
 
 using Code = std::vector<uint8_t>;
 
-// A machine with a square of four points, 100 units of 1/64 pixel wide, and a second contour
-// with one point. A font unit is half a 64th.
+// An interpreter, and a glyph that consists of a square with four points and a contour with a single point.
+// The sides of the square are 100/64 pixels long. A font unit is 1/128 of a pixel.
 struct Machine {
     TTSTransform transform;
     FETTGlobalState state;
@@ -16,7 +16,7 @@ struct Machine {
     FETTWork work;
     std::vector<TTSPoint> points;
     std::vector<uint16_t> ends = {3, 4};
-    std::list<Code> codes; // functions stay where they are
+    std::list<Code> codes; // a list, because functions must stay at their address
 
     static TTSFont::Profile Profile() {
         TTSFont::Profile profile = {};
@@ -44,9 +44,9 @@ struct Machine {
         }
         FETTExecute(program, codes.back(), glyph, &params, &state, transform, &work);
     }
-    // What the code leaves on the stack.
+    // Returns the number that the code leaves on top of the stack.
     int32_t Answer(Code code, FETTProgram program = kGlyphProgram) {
-        code.insert(code.end(), {0xB0, 0, 0x23, 0x42}); // into storage 0
+        code.insert(code.end(), {0xB0, 0, 0x23, 0x42}); // writes it to storage 0
         Run(code, program);
         return state.memory.storage[0];
     }
@@ -99,7 +99,8 @@ TEST(Interpreter, Computes) {
 
 TEST(Interpreter, FunctionsAndNewInstructions) {
     Machine machine;
-    // Function 1 adds 2; the new instruction 0x91 calls it. A second definition replaces the first.
+    // Function 1 adds 2, and the new instruction 0x91 calls it. The second definition of the function
+    // replaces the first.
     const Code definitions = {0xB0, 1,    0x2C, 0xB0, 9,    0x60, 0x2D, 0xB0, 1,    0x2C, 0xB0,
                               2,    0x60, 0x2D, 0xB0, 0x91, 0x89, 0xB0, 1,    0x2B, 0x2D};
     machine.Run(definitions, kFontProgram);
@@ -157,7 +158,8 @@ TEST(Interpreter, StopsDamagedPrograms) {
     }
 }
 
-// Lato sets control values that it doesn't have, and a few glyphs of DejaVu Sans take one point too many.
+// Real fonts make such mistakes. Lato sets control values that it does not have, and a few glyphs of DejaVu
+// Sans pop one point too many.
 TEST(Interpreter, PassesOverWhatTheFontLacks) {
     const Code codes[] = {
         {0xB1, 4, 99, 0x70},       // WCVTF
@@ -179,7 +181,8 @@ TEST(Interpreter, PassesOverWhatTheFontLacks) {
 }
 
 TEST(Interpreter, MovesPoints) {
-    // Hinted places of the square's corners and of the single point, in x unless said.
+    // `places` has the hinted positions of the square's corners and of the single point, in x if `axis` does
+    // not say otherwise.
     const struct {
         const char* what;
         Code code;
@@ -223,7 +226,7 @@ TEST(Interpreter, MovesPoints) {
     }
 }
 
-// The y axis is hinted at half the size.
+// The matrix scales y to a half, so the y axis is hinted at half the size.
 TEST(Interpreter, RespectsStretch) {
     TTSMatrix half;
     half.yy = kFixedHalf;

@@ -1,16 +1,17 @@
-// One run of a program, as its instructions see it.
+// The state of a running program, as the instructions see it.
 //
-// An instruction is a function on this state. The dispatch table knows how many operands each one takes and
-// gives, so the stack is checked once before the call; an instruction that takes more operands checks them
-// with Need. Any other error ends in Panic, except for errors that are common in real fonts: a list of
-// points may be longer than the stack, and may name points that the glyph does not have, which are ignored;
-// storage and control values that the font does not have read as 0 and are not written.
+// Each instruction is a function that changes this state. The dispatch table says how many numbers an
+// instruction pops and pushes, so the stack is checked once before the call. An instruction that pops more
+// numbers checks this with Need. Other errors end the program with Panic, except for some that are common in
+// real fonts. A list of points may be longer than the stack. Points in a list that the glyph does not have
+// are ignored. Reading a storage or control value that the font does not have gives 0, and writing it does
+// nothing.
 // Internal to fontengine/truetype.
 #pragma once
 
 #include "fontengine/truetype/interpreter.h"
 
-// 2.14 fractions.
+// A vector of 2.14 fractions, usually with the length 1.
 struct FETTVector {
     int16_t x, y;
 };
@@ -29,13 +30,13 @@ struct FETTLocalState {
 
     struct Caller {
         const uint8_t *ip, *start, *end;
-        int32_t repeats; // further runs of the called code
+        int32_t repeats; // how often the called code is run again
     };
     Caller callers[kMaxCalls];
     int callDepth = 0;
 
     void Call(const FETTFuncDef& body, int32_t count);
-    // Counts work that costs as much as this number of instructions.
+    // Counts work that takes as long as `count` instructions, and ends the program if that is too much.
     void Spend(int count) {
         if ((steps -= count) < 0) Panic();
     }
@@ -58,28 +59,30 @@ struct FETTLocalState {
     FETTGlobalState& global;
     const TTSTransform& transform;
 
-    TTSElement zones[2]; // twilight, glyph
+    TTSElement zones[2]; // the twilight zone and the glyph
     TTSElement *zp0 = &zones[1], *zp1 = &zones[1], *zp2 = &zones[1];
     int32_t rp0 = 0, rp1 = 0, rp2 = 0;
     int32_t loop = 1;
 
-    // Distances are measured along the projection vector, before hinting along the dual one;
-    // points move along the freedom vector. Most of the time all of them are an axis.
+    // Distances are measured along the projection vector, and distances before hinting along the dual vector.
+    // Points are moved along the freedom vector. Usually each of these vectors is parallel to an axis.
     FETTVector projection = {kUnit, 0}, freedom = {kUnit, 0}, dual = {kUnit, 0};
-    int16_t dot = kUnit; // of projection and freedom, never near 0
+    int16_t dot = kUnit; // dot product of projection and freedom, never close to 0
     using ProjectProc = int32_t (*)(const FETTLocalState&, int32_t dx, int32_t dy);
     using MoveProc = void (*)(const FETTLocalState&, TTSPoint&, int32_t distance);
     ProjectProc project, dualProject;
     MoveProc move;
 
-    void SetVectors(TTSAxis axis); // all of them
+    // Sets the projection, freedom and dual vectors to the direction of an axis.
+    void SetVectors(TTSAxis axis);
 
     struct Offset {
         int32_t x, y;
     };
-    // The movement along the freedom vector that is `distance` long on the projection vector.
+    // Returns the movement along the freedom vector that has the length `distance` on the projection vector.
     Offset AlongFreedom(int32_t distance) const;
-    // Moves a point along the freedom vector.
+    // Moves a point by `by`, but only on the axes on which the freedom vector lets it move. With `touch`, the
+    // point is marked as touched on these axes.
     void Shift(TTSPoint& point, Offset by, bool touch) const {
         if (freedom.x != 0) {
             point.now[kX] = Add(point.now[kX], by.x);
@@ -92,7 +95,7 @@ struct FETTLocalState {
     }
 
     bool IsTwilight(const TTSElement* zone) const { return zone == &zones[0]; }
-    // Null when there is none.
+    // Returns a point of a zone, or null if there is no such point.
     static TTSPoint* FindPoint(const TTSElement* zone, int32_t index) {
         return uint32_t(index) < uint32_t(zone->pointCount) ? &zone->points[index] : nullptr;
     }
@@ -108,7 +111,7 @@ struct FETTLocalState {
         return dualProject(*this, Sub(a[kX], b[kX]), Sub(a[kY], b[kY]));
     }
 
-    // Calls `work` with the popped points, as many as the loop count says.
+    // Pops as many points as the loop count says, and calls `work` for each of them that exists.
     template <class Work> void ForEachPoint(const TTSElement* zone, Work work) {
         for (; loop > 0 && top > stackStart; loop--)
             if (TTSPoint* point = FindPoint(zone, Pop())) work(*point);
@@ -119,7 +122,7 @@ struct FETTLocalState {
     int32_t Round(int32_t distance) const { return Round(distance, 0, params.rounding); }
 
     // --- Storage and control values ---
-    // Null when there is none.
+    // Returns an element of the storage or control values, or null if there is no such element.
     static int32_t* Find(FETTMemory::Vector<int32_t>& values, int32_t index) {
         return uint32_t(index) < values.size() ? &values[size_t(index)] : nullptr;
     }
@@ -128,7 +131,8 @@ struct FETTLocalState {
     int32_t Stretched(int32_t value) const {
         return transform.identity ? value : FEFixMul(value, StretchOnProjection());
     }
-    // At the size as it is along the projection vector.
+    // Returns a control value at the size that the font has along the projection vector. Ends the program if
+    // there is no such control value.
     int32_t ReadControlValue(int32_t index) const {
         const int32_t* value = FindControlValue(index);
         if (!value) Panic();
@@ -137,14 +141,14 @@ struct FETTLocalState {
     int PixelsPerEm() const { return uint16_t(Stretched(FixedRound(global.pixelsPerEm))); }
 };
 
-// One instruction, or several in a row that differ in the low bits of their opcode.
+// An instruction, or several instructions with consecutive opcodes that differ only in their low bits.
 struct FETTInstruction {
     uint8_t first, last;
     int8_t pops, pushes;
     void (*run)(FETTLocalState& s);
 };
 
-// The instructions by what they do, each group in a file of its own.
+// All instructions in groups. Each group is in a source file of its own.
 extern const std::span<const FETTInstruction> kFETTDataInstructions;
 extern const std::span<const FETTInstruction> kFETTFlowInstructions;
 extern const std::span<const FETTInstruction> kFETTVectorInstructions;

@@ -32,14 +32,14 @@ namespace {
 
 using Point = TTSOutline::Point;
 
-// One contour, from its last point to its first.
+// Draws one contour, from its last point to its first point.
 class Drawer {
 public:
     Drawer(const Point* first, int count, const int32_t (&origin)[2], FEPathProcs& path)
         : first_(first), count_(count), origin_(origin), path_(path) {}
 
     void Draw() {
-        // An on-curve point to start from, or the middle of two others.
+        // Start at a point on the curve, or in the middle between two points that are not on the curve.
         int start = At(0).onCurve ? 0 : 1;
         bool middle = !At(start).onCurve;
         current_ = middle ? Device(Middle(At(0), At(1))) : Device(At(start));
@@ -66,8 +66,8 @@ private:
         return {Add(a.x, b.x) >> 1, Add(a.y, b.y) >> 1, true};
     }
 
-    // The cubic control point beside `end` for a quadratic one. Between two control points the
-    // curve ends half-way.
+    // Returns the cubic control point that is next to `end`, for a quadratic curve with the control point
+    // `control`. If `end` is not on the curve, the curve ends in the middle between the two points.
     FixedPoint Control(const Point& control, const Point& end) const {
         int weight = end.onCurve ? 2 : 5;
         auto mix = [=](int32_t a, int32_t b) { return int32_t((int64_t(a) * weight + b) / (weight + 1)); };

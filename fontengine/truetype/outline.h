@@ -1,4 +1,5 @@
-// A finished glyph: contours of quadratic curves in device space, y upwards.
+// The outline of a finished glyph: contours of quadratic curves in device space, where the y axis points
+// upwards.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -15,23 +16,25 @@ struct TTSOutline {
     };
     template <class T> using Vector = std::vector<T, RTAllocator<T>>;
 
-    Vector<Point> points; // no two neighbors at one place
-    Vector<int> ends;     // last point of each contour
+    Vector<Point> points; // neighboring points are never at the same position
+    Vector<int> ends;     // index of the last point of each contour
     int32_t phantoms[kPhantomCount][2];
     int advance, sideBearing; // font units
 
-    // The box of all contours that have more than one point; nothing without any.
+    // The bounding box of all contours that have more than one point. `hasInk` is false if there is no such
+    // contour.
     bool hasInk;
     int32_t left, right, bottom, top;
 
-    // What happens where the outline is too thin to cover a pixel center.
+    // What happens where the outline is too thin to contain the center of a pixel.
     enum Dropout { kVanish, kKeep, kKeepWithoutStubs } dropout;
 
     void Clear();
-    // Adds a contour, at least one point. Of points at one place only the last one stays.
+    // Adds a contour with the points from `first` to `last`. Neighboring points at the same position are
+    // combined.
     void AddContour(const TTSPoint* first, const TTSPoint* last);
 
-    // Draws the contours with cubic curves, relative to the glyph's origin, in device space whose
-    // y grows downwards.
+    // Sends the contours to `path` as cubic curves, relative to the glyph's origin. In the result, the y axis
+    // points downwards.
     void Draw(FEPathProcs& path) const;
 };

@@ -1,7 +1,7 @@
-// Instructions that put points in their places.
+// Instructions that move points to their positions.
 //
-// Most of them measure from a reference point (rp0, rp1, rp2) and set new ones for those that
-// follow. Points of the twilight zone get their unhinted places here too.
+// Most of them measure from a reference point (rp0, rp1 or rp2), and set new reference points for the next
+// instructions. They also give the points of the twilight zone their unhinted positions.
 #include "fontengine/truetype/local_state.h"
 
 namespace {
@@ -10,7 +10,7 @@ using State = FETTLocalState;
 
 int32_t Where(const State& s, const int32_t (&place)[2]) { return s.project(s, place[kX], place[kY]); }
 
-// The place at a distance along the projection vector.
+// Sets `place` to the position that is `distance` away from `from`, along the projection vector.
 void Place(const State& s, int32_t (&place)[2], const int32_t (&from)[2], int32_t distance) {
     place[kX] = Add(from[kX], TTSMulFrac14(distance, s.projection.x));
     place[kY] = Add(from[kY], TTSMulFrac14(distance, s.projection.y));
@@ -29,7 +29,7 @@ TTSElement* PopZone(State& s) {
     return &s.zones[number];
 }
 
-// Behind MDRP, MIRP and MSIRP.
+// Sets the reference points after MDRP, MIRP and MSIRP.
 void SetReferences(State& s, int32_t point, bool nextStart) {
     s.rp1 = s.rp0;
     s.rp2 = point;
@@ -83,7 +83,7 @@ void MoveIndirectAbsolute(State& s) {
 
 // --- Moving to a distance from rp0 -----------------------------------------------------
 
-// The font's single width replaces distances that are close to it.
+// Returns the font's single width if `distance` is close to it, and otherwise `distance`.
 int32_t ApplySingleWidth(const State& s, int32_t distance) {
     if (s.params.singleWidthCutIn == 0) return distance;
     int32_t width = s.Stretched(s.params.singleWidthValue);
@@ -91,8 +91,8 @@ int32_t ApplySingleWidth(const State& s, int32_t distance) {
     return distance < 0 ? Negate(width) : width;
 }
 
-// The low bits of the opcode say how: 3 bits rounding, 1 bit minimum distance, 1 bit whether
-// the point becomes rp0.
+// Moves a point to a certain distance from rp0. The low bits of the opcode say how. Three bits are for
+// rounding, one is for keeping the minimum distance, and one makes the point the new rp0.
 void MoveRelative(State& s, int32_t index, int32_t wanted, int32_t unhinted) {
     TTSPoint& point = s.Point(s.zp1, index);
     const TTSPoint& reference = s.Point(s.zp0, s.rp0);
@@ -117,7 +117,7 @@ void MoveDirectRelative(State& s) {
     MoveRelative(s, index, distance, distance);
 }
 
-// A twilight point starts at rp0.
+// Gives a twilight point its unhinted position, and moves it to rp0.
 void StartAtReference(const State& s, TTSPoint& point, int32_t distance) {
     const TTSPoint& reference = s.Point(s.zp0, s.rp0);
     Place(s, point.scaled, reference.scaled, distance);
@@ -152,7 +152,7 @@ void AlignToReference(State& s) {
                    [&](TTSPoint& point) { s.move(s, point, Negate(s.Project(point.now, reference.now))); });
 }
 
-// Both points meet half-way.
+// Moves two points toward each other, so that they meet halfway.
 void AlignPoints(State& s) {
     TTSPoint& second = s.Point(s.zp0, s.Pop());
     TTSPoint& first = s.Point(s.zp1, s.Pop());
@@ -161,7 +161,7 @@ void AlignPoints(State& s) {
     s.move(s, second, Sub(distance >> 1, distance));
 }
 
-// Points keep their place in proportion between rp1 and rp2.
+// Moves points so that they keep their relative position between rp1 and rp2.
 void InterpolatePoints(State& s) {
     const TTSPoint& low = s.Point(s.zp0, s.rp1);
     const TTSPoint& high = s.Point(s.zp1, s.rp2);
@@ -177,7 +177,7 @@ void InterpolatePoints(State& s) {
     });
 }
 
-// Puts a point where the lines a0-a1 and b0-b1 meet.
+// Moves a point to the intersection of the lines a0-a1 and b0-b1.
 void Intersect(State& s) {
     const TTSPoint &b1 = s.Point(s.zp0, s.Pop()), &b0 = s.Point(s.zp0, s.Pop());
     const TTSPoint &a1 = s.Point(s.zp1, s.Pop()), &a0 = s.Point(s.zp1, s.Pop());
@@ -187,7 +187,7 @@ void Intersect(State& s) {
     int32_t bx = Sub(b1.now[kX], b0.now[kX]), by = Sub(b1.now[kY], b0.now[kY]);
     int32_t dx = Sub(a0.now[kX], b0.now[kX]), dy = Sub(a0.now[kY], b0.now[kY]);
 
-    // The way from a0 to the meeting point is part / whole of the line a.
+    // The distance from a0 to the intersection is part / whole of the distance from a0 to a1.
     int32_t part, whole;
     if (by == 0) {
         if (ax == 0) {
@@ -217,7 +217,7 @@ void Intersect(State& s) {
 
     for (int axis : {kX, kY}) {
         int32_t along = axis == kX ? ax : ay;
-        if (whole == 0) { // parallel lines: the middle of all four points
+        if (whole == 0) { // the lines are parallel: use the middle of all four points
             int32_t other = axis == kX ? bx : by;
             point.now[axis] = Add(Add(a0.now[axis], b0.now[axis]), Add(along >> 1, other >> 1)) >> 1;
         } else {
@@ -283,7 +283,7 @@ FETTLocalState::Offset FETTLocalState::AlongFreedom(int32_t distance) const {
     return {TTSMulDiv(distance, freedom.x, dot), TTSMulDiv(distance, freedom.y, dot)};
 }
 
-// Distances are rounded by their magnitude. Nothing changes its sign.
+// Rounds a distance. Negative distances are rounded like positive ones, and rounding never changes the sign.
 int32_t FETTLocalState::Round(int32_t distance, int32_t compensation, FETTRounding how) const {
     const auto& super = params.super;
     int32_t x = Add(distance < 0 ? Negate(distance) : distance, compensation);

@@ -1,4 +1,4 @@
-// Reads the big-endian numbers of a font's tables. Beyond the end there are zeros.
+// Reads big-endian numbers from the tables of a font. Beyond the end of the data, all numbers are 0.
 #pragma once
 
 #include <algorithm>
@@ -24,7 +24,7 @@ public:
     size_t Position() const { return at_; }
     bool PastEnd() const { return at_ > data_.size(); }
 
-    // The next bytes, fewer when the data ends.
+    // Returns the next `count` bytes, or fewer if the data ends before.
     std::span<const uint8_t> Bytes(size_t count) {
         std::span<const uint8_t> rest = at_ < data_.size() ? data_.subspan(at_) : std::span<const uint8_t>();
         at_ += count;

@@ -15,7 +15,7 @@ template <class Work> int Build(Work work) {
     });
 }
 
-// 26.6 in a space whose y grows upwards to device coordinates.
+// Converts 26.6 coordinates, whose y axis points upwards, to device coordinates.
 FixedPoint ToDevice(int32_t x, int32_t y) {
     constexpr int64_t kScale = kFixedOne / kPixel;
     return {fixed_detail::Saturate(x * kScale), fixed_detail::Saturate(-y * kScale)};
@@ -61,7 +61,7 @@ public:
             int left = RoundToPixel(Sub(box.xmin * kPixel, origin[kX])) / kPixel;
             int top = -(RoundToPixel(Sub(box.yend * kPixel, origin[kY])) / kPixel);
             int width = box.xend - box.xmin, height = box.yend - box.ymin;
-            if (width % 8 == 0) width++; // clients have always got a spare column behind whole bytes
+            if (width % 8 == 0) width++; // clients expect an empty column if the width is a multiple of 8
             if (!bitmap->LayOut(left, top, left + width, top + height)) return kFENoBitmapRoom;
             scan_.Paint(outline_, box, bitmap);
             if (request.clip) CutRows(bitmap, *request.clip);
@@ -125,14 +125,15 @@ public:
 private:
     static TTSSize& SizeOf(FETransform& at) { return static_cast<TTSSize&>(at); }
 
-    // A vector in ems.
+    // Converts a vector in ems to device space.
     static FixedPoint OnDevice(const TTSSize& size, FixedPoint v) {
         const FixedMatrix& m = size.matrix;
         return {Add(FEFixMul(m.a, v.h), FEFixMul(m.c, v.v)),
                 Negate(Add(FEFixMul(m.b, v.h), FEFixMul(m.d, v.v)))};
     }
 
-    // The glyph's outline and metrics. With a side bearing of the caller's the glyph moves.
+    // Loads the outline and the metrics of a glyph. If the caller gives its own side bearing, the glyph is
+    // moved.
     void Load(FETransform& at, const FEGlyph& glyph, bool hinted, FEGlyphMetrics* metrics) {
         const TTSSize& size = SizeOf(at);
         loader_.Load(SizeOf(at), glyph.glyph, hinted, &outline_);
@@ -165,9 +166,9 @@ private:
         metrics->deviceSideBearing = place;
     }
 
-    std::shared_ptr<TTSFont> font_; // the last one
+    std::shared_ptr<TTSFont> font_; // the font that was used last
 
-    // Kept from glyph to glyph for their memory.
+    // These objects are reused for every glyph, to keep their memory.
     TTSGlyphLoader loader_;
     TTSOutline outline_;
     TTSScanConverter scan_;

@@ -1,9 +1,10 @@
-// The engine of TrueType fonts.
+// The engine for TrueType fonts.
 //
-// Character space is the em itself: FEGlyphMetrics count in ems, not in thousandths.
+// The unit of its character space is the em. So the values of FEGlyphMetrics are in ems, and not in
+// thousandths of an em.
 #pragma once
 
 #include "fontengine/engine.h"
 
-// There is one; a second call returns the same.
+// Returns the engine. There is only one object, which all callers share.
 FEEngine* FENewEngineTT();

@@ -1,4 +1,4 @@
-// Hinted TrueType glyphs by our engine and by FreeType, which serves as the yardstick.
+// Compares the speed of hinted TrueType glyphs in our engine and in FreeType.
 #include "fontengine/truetype/char_map.h"
 #include "fontengine/truetype/scaler.h"
 #include "fontengine/truetype/size.h"
@@ -64,7 +64,7 @@ template <class Engine> void HintedBitmap(benchmark::State& state) {
 BENCHMARK(HintedBitmap<Ours>)->ArgsProduct({{0, 1}, {12, 24}});
 BENCHMARK(HintedBitmap<FreeType>)->ArgsProduct({{0, 1}, {12, 24}});
 
-// With the font's programs for it, and one glyph.
+// Measures the first glyph at a new size, for which the font's programs must be run.
 void NewSize(benchmark::State& state) {
     Ours ours(state.range(0), 12);
     for (auto _ : state) {
@@ -84,7 +84,7 @@ void NewSizeFreeType(benchmark::State& state) {
 }
 BENCHMARK(NewSizeFreeType)->Arg(0)->Arg(1);
 
-// A function of four simple instructions, called in a loop.
+// Measures the interpreter with a function of four simple instructions, which is called in a loop.
 void Instructions(benchmark::State& state) {
     constexpr int kCalls = 10000;
     TTSFont::Profile profile = {};

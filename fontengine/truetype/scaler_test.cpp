@@ -11,7 +11,7 @@ namespace {
 using Code = TestFont::Bytes;
 using Picture = std::vector<std::string>;
 
-// At 16 pixels per em a pixel is 64 font units.
+// At 16 pixels per em, a pixel is 64 font units.
 constexpr int kSize = 16;
 
 class Font {
@@ -32,7 +32,7 @@ public:
         FEBuildRequest request = {&metrics};
         return engine_.BuildBitmap(*at_, {*rec_, 0, glyph}, request, &bitmap);
     }
-    // The glyph's pixels, without rows and columns that are empty.
+    // Returns the rows of the glyph's pixels, without the empty pixels at the end of each row.
     Picture Draw(int glyph) {
         if (int result = Build(glyph)) return {"result " + std::to_string(result)};
         Picture rows;
@@ -106,7 +106,7 @@ TEST(TrueType, PaintsPixelCenters) {
     }
 }
 
-// What is too thin to cover a center is kept when the pre-program asks for it.
+// The pre-program can decide whether parts that are too thin to contain the center of a pixel are kept.
 TEST(TrueType, ControlsDropouts) {
     auto draw = [](const Code& preProgram) {
         TestFont font;
@@ -124,7 +124,8 @@ TEST(TrueType, ControlsDropouts) {
     EXPECT_EQ(draw({0xB8, 1, 0xFF, 0x85, 0xB0, 2, 0x8D}), vanished) << "never";
 }
 
-// A glyph that covers no column of centers at all is a bar only without that.
+// These glyphs are so thin that they contain no column of pixel centers. Dropout control keeps the gaps
+// between their parts. Without it, they become a bar.
 TEST(TrueType, KeepsTheGapsOfThinGlyphs) {
     const Code off = {0xB0, 0, 0x85}, on = {0xB8, 1, 0xFF, 0x85},
                withoutStubs = {0xB8, 1, 0xFF, 0x85, 0xB0, 1, 0x8D};
@@ -168,7 +169,7 @@ TEST(TrueType, LaysBitmapsOut) {
     EXPECT_EQ(at.bitmap.width, 0);
     EXPECT_EQ(at.Build(2), kFENoGlyph);
 
-    // Widths of the caller's own, and a glyph moved by its side bearing.
+    // The caller gives its own widths, and a side bearing that moves the glyph.
     at.metrics.overrides = FEGlyphMetrics::kAll;
     at.metrics.sideBearing = {kFixedOne / 4, 0};
     at.metrics.width = {kFixedOne / 2, 0};
@@ -177,13 +178,13 @@ TEST(TrueType, LaysBitmapsOut) {
     EXPECT_EQ(at.metrics.deviceWidth.h, 8 * kFixedOne);
 }
 
-// The outline comes out once with and once without what the programs do.
+// Programs change the hinted outline, but not the unhinted one.
 TEST(TrueType, RunsPrograms) {
     TestFont font;
     font.controlValues = {128};
     font.fontProgram = {0xB0, 0, 0x2C, 0x2F, 0x2D};          // a function that rounds a point
-    const Code roundRight = {0xB1, 2, 0, 0x2B, 0x31};        // and IUP
-    const Code setWidth = {0xB2, 2, 0, 1, 0x10, 0xEC, 0x31}; // two pixels from the left side
+    const Code roundRight = {0xB1, 2, 0, 0x2B, 0x31};        // calls this function, and then IUP
+    const Code setWidth = {0xB2, 2, 0, 1, 0x10, 0xEC, 0x31}; // moves a point to two pixels from the left side
     const Code damaged = {0xB1, 2, 0, 0x2B, 0x2D};
     font.Add({Box(0, 0, 100, 64)}, 512, roundRight);
     font.Add({Box(0, 0, 100, 64)}, 512, setWidth);
@@ -243,7 +244,7 @@ TEST(TrueType, ComposesGlyphs) {
     };
     std::vector<int> glyphs;
     for (auto& one : cases) glyphs.push_back(font.AddComposite(one.components, 512));
-    // Composed of composed glyphs: the second dot above the first one.
+    // A glyph can be composed of composed glyphs. Here, the second dot is above the first one.
     int offsets = glyphs[0];
     int nested =
         font.AddComposite({kWords | kOffsets | kMore, dot, 0, 0, kWords | kOffsets, offsets, 0, 128}, 512);
@@ -296,13 +297,13 @@ TEST(TrueType, DrawsCurves) {
     EXPECT_EQ(Font(font).Outline(0), "m100,-100 c0,0 l100,-100 z") << "two points make no path";
 }
 
-// What has been drawn before changes nothing, in this font or another.
+// The result must not depend on the glyphs that were drawn before, in this font or in another one.
 TEST(TrueType, KeepsGlyphsApart) {
     TestFont fonts[2];
     Picture pictures[2];
     for (int i : {0, 1}) {
         fonts[i].controlValues = {i ? 160 : 128};
-        fonts[i].preProgram = {0xB1, 0, 3, 0x42}; // storage
+        fonts[i].preProgram = {0xB1, 0, 3, 0x42}; // writes to storage
         fonts[i].Add({Box(0, 0, 100, 64)}, 512, {0xB3, 2, 0, 0, 0, 0x10, 0x2E, 0xEC, 0x31});
         fonts[i].Add({Box(0, 0, 100, 64)}, 512, {0xB1, 0, 64, 0x44}); // changes the control value
         pictures[i] = Font(fonts[i]).Draw(0);
@@ -316,8 +317,8 @@ TEST(TrueType, KeepsGlyphsApart) {
     }
 }
 
-// A read may find that the font's data have not arrived. The next try works as if nothing
-// had happened.
+// A read can fail because the font's data has not arrived yet. The next attempt must work as if nothing had
+// happened.
 TEST(TrueType, WaitsForData) {
     TestFont font;
     font.fontProgram = {0xB0, 0, 0x2C, 0x2F, 0x2D};
@@ -337,7 +338,7 @@ TEST(TrueType, WaitsForData) {
     EXPECT_GT(missing, 5);
 }
 
-// Whatever the bytes of a font are, each glyph ends with a result.
+// Whatever bytes a font contains, drawing a glyph must end with a result.
 TEST(TrueType, SurvivesDamage) {
     TestFont font;
     font.controlValues = {128, 64, 32};

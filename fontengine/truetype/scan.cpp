@@ -6,16 +6,19 @@ namespace {
 
 constexpr int32_t kCenter = kPixel / 2;
 
-// The first pixel whose center is at or beyond a place, and the first one beyond it.
+// FirstFrom returns the first pixel whose center is at or beyond a position. FirstBehind returns the first
+// pixel whose center is beyond it.
 constexpr int FirstFrom(int32_t place) { return Add(place, kCenter - 1) >> 6; }
 constexpr int FirstBehind(int32_t place) { return Add(place, kCenter) >> 6; }
 
-// A line as rows or columns see it: `along` counts the lines, `across` the pixels on them.
+// A point as the rows or columns of pixels see it. `along` says on which of these lines it is, and `across`
+// is its position on the line.
 struct Step {
     int32_t along, across;
 };
 
-// Crosses the lines between two ends, without those through the ends.
+// Adds the crossings of a segment with all lines between its ends. Lines that go exactly through an end are
+// left out.
 void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
     if (a.along > b.along) std::swap(a, b);
     int line = FirstBehind(a.along), end = FirstFrom(b.along);
@@ -25,7 +28,8 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
         for (; line < end; line++) lines->Add(line, isStart, pixel);
         return;
     }
-    // On a line the place is pixel + rest / whole, counted between pixel centers.
+    // On each line, the position of the crossing is pixel + rest / whole, relative to the centers of the
+    // pixels.
     int64_t length = b.along - a.along, slope = b.across - a.across, whole = length * kPixel;
     int64_t place = (int64_t(line) * kPixel + kCenter - a.along) * slope + (a.across - kCenter) * length;
     auto floorDivide = [](int64_t x, int64_t y) { return x / y - (x % y < 0); };
@@ -42,9 +46,9 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
     }
 }
 
-// Crosses the line that the corner `at` lies on exactly. The outline counts as a little
-// outside of where it is, so that its own pixels belong to the inside. A piece that runs
-// along the line thereby gets on one side of it: `side`, 1 or -1, when it runs toward higher
+// Adds the crossings for a corner `at` that is exactly on a line. The outline is treated as if it were
+// slightly larger, so that the pixels on it belong to the inside. Because of this, a segment that runs along
+// the line is on one side of it. `side` is 1 or -1, and is this side for a segment that runs toward higher
 // pixels.
 void CrossAt(TTSCrossings* lines, Step before, Step at, Step next, int side, bool clockwise,
              bool forwardIsStart) {
@@ -67,7 +71,7 @@ void CrossAt(TTSCrossings* lines, Step before, Step at, Step next, int side, boo
 
 bool TTSScanConverter::BoxOf(const TTSOutline& outline, Box* box) {
     if (!outline.hasInk) return false;
-    // In 64 bits, for places near the end of the 32-bit range.
+    // Calculate with 64 bits, because positions can be near the end of the 32-bit range.
     auto from = [](int64_t place) { return int((place + kCenter - 1) >> 6); };
     auto behind = [](int64_t place) { return int((place + kCenter) >> 6); };
     *box = {from(outline.left), behind(outline.right), from(outline.bottom), behind(outline.top), false};
@@ -97,7 +101,8 @@ void TTSScanConverter::Paint(const TTSOutline& outline, const Box& box, FEGlyphB
     if (!columnsToo_) return;
     columns_.Sort();
     KeepThinParts(outline.dropout == TTSOutline::kKeepWithoutStubs);
-    // A period may be so small that it lies between the centers on all sides.
+    // A small period may not contain the center of any pixel, and no line through centers may cross it. Then
+    // nothing has been painted yet.
     const auto isClear = [](uint8_t bits) { return bits == 0; };
     if (box.flat && std::ranges::all_of(bitmap->bits, isClear)) FillBox();
 }
@@ -141,7 +146,7 @@ void TTSScanConverter::AddCurve(Place control, Place to) {
     AddFlatCurve(control, to, level);
 }
 
-// As 2 to the `level` lines.
+// Adds a curve as 2^`level` straight lines.
 void TTSScanConverter::AddFlatCurve(Place control, Place to, int level) {
     const Place from = current_;
     if (level > 5) {
@@ -164,7 +169,8 @@ void TTSScanConverter::AddFlatCurve(Place control, Place to, int level) {
         AddLine({on(i, from.x, control.x, to.x), on(i, from.y, control.y, to.y)});
 }
 
-// The first line waits for the last one, because a corner belongs to the line behind it.
+// Adds a straight line. The crossings at a corner depend on the lines on both sides. So the first line of a
+// contour is handled after the last one.
 void TTSScanConverter::AddLine(Place to) {
     if (to == current_) return;
     if (lineCount_++ == 0)
@@ -179,8 +185,8 @@ void TTSScanConverter::CrossLines(Place before, Place from, Place to) {
     int64_t turn = (int64_t(from.x) - before.x) * (int64_t(to.y) - from.y) -
                    (int64_t(from.y) - before.y) * (int64_t(to.x) - from.x);
     auto onCenter = [](int32_t place) { return (place & (kPixel - 1)) == kCenter; };
-    // Seen from the rows an outline that goes up starts the inside, seen from the columns one
-    // that goes left.
+    // On a row, the inside starts where the outline goes up. On a column, it starts where the outline goes
+    // left.
     CrossBetween(&rows_, {from.y, from.x}, {to.y, to.x}, from.y < to.y);
     if (onCenter(from.y))
         CrossAt(&rows_, {before.y, before.x}, {from.y, from.x}, {to.y, to.x}, 1, turn < 0, true);
@@ -220,9 +226,9 @@ void TTSScanConverter::Set(int x, int y) {
     FESetBits(row, x - box_.xmin, x - box_.xmin + 1);
 }
 
-// Where the inside starts and ends between two neighboring pixel centers, it covers none of
-// them. One of the two pixels is set then. Without stubs, that is done only where the thin
-// part continues on both sides of the line.
+// Sets pixels where the outline is too thin to contain the center of a pixel. This is so where its inside
+// starts and ends between two neighboring centers of a line. One of these two pixels is set, unless one is
+// set already. With `withoutStubs`, this is done only if the thin part continues on both sides of the line.
 void TTSScanConverter::KeepThinParts(bool withoutStubs) {
     auto goesOn = [](const TTSCrossings& lines, const TTSCrossings& others, int line, int pixel) {
         auto crossings = [&](int nextLine, int between) {

@@ -1,8 +1,8 @@
-// Outlines as pixels.
+// The scan converter for TrueType glyphs, which converts outlines to pixels.
 //
-// A pixel is set when its center lies inside the outline or on it, by the non-zero rule. Where
-// the outline is too thin to cover a center, dropout control can still set a pixel, in rows
-// and in columns.
+// A pixel is set if its center is inside the outline or on it, according to the non-zero winding rule. Where
+// the outline is too thin to contain a center, dropout control can set a pixel nevertheless, in rows and in
+// columns.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -12,15 +12,19 @@
 
 class TTSScanConverter {
 public:
-    // Pixels, ends exclusive. y grows upwards.
+    // The box of a glyph in pixels. The column `xend` and the row `yend` are not part of it. The y axis
+    // points upwards.
     struct Box {
         int xmin, xend, ymin, yend;
-        bool flat; // it had no width or no height, and has one pixel instead
+        // Set if the box has only one column or row because the outline contains no centers of pixels in x or
+        // y.
+        bool flat;
     };
-    // False when the outline covers nothing. Raises an FEError beyond the 16-bit range.
+    // Calculates the box of an outline. Returns false if there is nothing to paint. Raises an FEError if the
+    // coordinates do not fit into 16 bits.
     static bool BoxOf(const TTSOutline& outline, Box* box);
 
-    // Into a clear bitmap with room for the box. Its first row is the top one.
+    // Paints an outline. The bitmap must be clear and have room for `box`. Its first row is the top one.
     void Paint(const TTSOutline& outline, const Box& box, FEGlyphBitmap* bitmap);
 
 private:
@@ -46,7 +50,7 @@ private:
     bool columnsToo_;
     TTSCrossings rows_, columns_;
 
-    // The contour so far: its first two points, and its last two.
+    // The current contour: the number of its lines so far, its first two points, and its last two points.
     int lineCount_;
     Place first_, second_, before_, current_;
 };

@@ -1,5 +1,5 @@
-// Instructions that move several points together: shifts, interpolation of the untouched
-// points, and whole stems.
+// Instructions that move several points together: shifts, the interpolation of untouched points, and the
+// adjustment of whole stems.
 #include "fontengine/truetype/local_state.h"
 
 namespace {
@@ -8,8 +8,8 @@ using State = FETTLocalState;
 
 // --- Shifts ----------------------------------------------------------------
 
-// By how much a reference point has been moved: rp1 in zp0 or rp2 in zp1, as the low bit of the
-// opcode says.
+// How far a reference point has been moved. The low bit of the opcode selects the reference point: rp1 in
+// zp0, or rp2 in zp1.
 struct Displacement {
     const TTSPoint* reference;
     State::Offset by;
@@ -36,7 +36,7 @@ void ShiftContour(State& s) {
     }
 }
 
-// The points stay untouched, so that they can still be interpolated.
+// Shifts all points of a zone. The points are not marked as touched, so that they can still be interpolated.
 void ShiftZone(State& s) {
     uint32_t number = uint32_t(s.Pop());
     if (number > 1) s.Panic();
@@ -55,8 +55,9 @@ void ShiftByPixels(State& s) {
 
 // --- Interpolation ------------------------------------------------------------
 
-// The untouched points from `first` to `last` follow the touched points a and b beside them:
-// between the two in proportion, outside of them with the nearer one.
+// Moves the untouched points from `first` to `last`, which are next to the touched points `a` and `b` on the
+// contour. Points between `a` and `b` are interpolated. The others move by the same distance as the nearer
+// one of the two.
 void Interpolate(TTSPoint* first, TTSPoint* last, const TTSPoint& a, const TTSPoint& b, TTSAxis axis) {
     bool inOrder = a.unscaled[axis] < b.unscaled[axis];
     const TTSPoint &low = inOrder ? a : b, &high = inOrder ? b : a;
@@ -100,7 +101,8 @@ void InterpolateUntouched(State& s) {
         TTSPoint* last = first;
         for (TTSPoint* next; (next = nextTouched(last + 1)) <= end; last = next)
             Interpolate(last + 1, next - 1, *last, *next, axis);
-        // The rest lies around the end of the contour.
+        // The remaining points are at the end and at the start of the contour, between its last and first
+        // touched points.
         Interpolate(last + 1, end, *last, *first, axis);
         Interpolate(start, first - 1, *last, *first, axis);
     }
@@ -108,13 +110,13 @@ void InterpolateUntouched(State& s) {
 
 // --- Stems -----------------------------------------------------------------
 
-// The pixel centers at or below, and at or above a place.
+// CenterBelow and CenterAbove return the next pixel center at or below a position, and at or above it.
 constexpr int32_t CenterBelow(int32_t place) { return Add(FloorToPixel(Sub(place, kPixel / 2)), kPixel / 2); }
 constexpr int32_t CenterAbove(int32_t place) {
     return Add(FloorToPixel(Add(place, kPixel / 2 - 1)), kPixel / 2);
 }
 
-// Moves a point of zp0, and with it the points beside it that lie on its way.
+// Moves a point of zp0, together with those neighbors on the contour that are on its way.
 void MoveEdge(State& s, TTSPoint* moved, int32_t to, TTSAxis axis) {
     const TTSElement& zone = *s.zp0;
     int index = int(moved - zone.points), contour = 0;
@@ -139,8 +141,8 @@ void MoveEdge(State& s, TTSPoint* moved, int32_t to, TTSAxis axis) {
     }
 }
 
-// Each pair of points are the two edges of a stem. A stem that covers fewer or more pixel
-// centers than the control value says gains or loses one of them.
+// Pops pairs of points, which are the two edges of a stem. If a stem covers more or fewer pixel centers than
+// the control value says, one edge is moved, so that the stem loses or gains one center.
 void SnapStems(State& s) {
     int32_t pixels = std::max(Add(s.ReadControlValue(s.Pop()), kPixel / 2) >> 6, 1);
     TTSAxis axis = s.freedom.x != 0 ? kX : kY;
@@ -175,8 +177,8 @@ constexpr FETTInstruction kInstructions[] = {
     {0x36, 0x37, 1, 0, ShiftZone},
     {0x38, 0x38, 1, 0, ShiftByPixels},
     {0x30, 0x31, 0, 0, InterpolateUntouched},
-    // Of this interpreter's own: with an odd opcode the edge moves that has the shorter way,
-    // else the one that is popped first.
+    // This instruction exists only in this interpreter. With an odd opcode, it moves the edge that has the
+    // shorter way, and otherwise the edge that is popped first.
     {0x8F, 0x90, 1, 0, SnapStems},
 };
 

@@ -40,7 +40,7 @@ bool TTSSize::Prepare(FETTWork* work) {
 void TTSSize::RunPrograms(FETTWork* work) {
     font->LoadPrograms();
     auto made = std::make_unique<FETTGlobalState>(font->profile, scale, pixelsPerEm);
-    // How much wider than its pixels a device paints black.
+    // These values correct distances for devices that paint black areas larger than their pixels.
     made->compensations[1] = (93194 - pixelDiameter_) >> 10;
     made->compensations[2] = -made->compensations[1];
 

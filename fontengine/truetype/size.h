@@ -1,4 +1,4 @@
-// A TrueType font at one matrix.
+// A TrueType font at one matrix, with the state of the font's programs.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -7,19 +7,20 @@
 
 class TTSSize final : public FETransform {
 public:
-    // The matrix is that of FETTSetMatrix.
+    // `scalerMatrix` is a matrix that FETTSetMatrix has returned.
     TTSSize(std::shared_ptr<TTSFont> ttFont, const FixedMatrix& scalerMatrix, const FEDeviceParams& device);
 
-    // Makes `state` ready for a glyph. The first call runs the font's programs. False when glyphs
-    // cannot be hinted, because these programs are damaged.
+    // Prepares `state` for a glyph. The first call runs the font program and the pre-program. Returns false
+    // if glyphs cannot be hinted because the font's programs are damaged.
     bool Prepare(FETTWork* work);
     // Disables the font's programs after one of them did not terminate.
     void GiveUpPrograms() { broken_ = true; }
 
     const std::shared_ptr<TTSFont> font;
-    const FixedMatrix matrix; // of an em, into a device space whose y grows upwards
+    const FixedMatrix matrix; // from ems to a device space whose y axis points upwards
 
-    // Where its largest entry goes: pixels per em, and the same for programs.
+    // `matrixScale` is the largest entry of the matrix, in pixels per em. `pixelsPerEm` is the size that the
+    // font's programs use. It is the same number, or rounded if the font wants that.
     Fixed matrixScale, pixelsPerEm;
     TTSTransform transform; // the rest of the matrix
     TTSScaling scale;
@@ -30,6 +31,6 @@ private:
     void RunPrograms(FETTWork* work);
 
     Fixed pixelDiameter_;
-    FETTMemory memory_; // after the pre-program
+    FETTMemory memory_; // as the pre-program has left it
     bool broken_ = false;
 };

@@ -1,4 +1,4 @@
-// Small TrueType fonts for tests, written glyph by glyph.
+// Builds small TrueType fonts for tests, glyph by glyph.
 #pragma once
 
 #include "fontengine/font_record.h"
@@ -21,10 +21,10 @@ public:
 
     Bytes fontProgram, preProgram;
     std::vector<int> controlValues;
-    std::map<std::string, Bytes> moreTables; // as they are
+    std::map<std::string, Bytes> moreTables; // other tables, with their contents
     bool wholeSizes = false;
 
-    // All of them return the glyph's index.
+    // Add, AddComposite and AddData add a glyph and return its index.
     int Add(const std::vector<Contour>& contours, int advance, const Bytes& instructions = {}) {
         Bytes glyph;
         int left = 0, count = 0;
@@ -42,7 +42,7 @@ public:
     static Contour Box(int left, int bottom, int right, int top) {
         return {{left, bottom}, {left, top}, {right, top}, {right, bottom}};
     }
-    // Components are 16-bit words: flags, glyph, two arguments, scales.
+    // `components` has the 16-bit words of all components: flags, glyph, two arguments, and scales.
     int AddComposite(const std::vector<int>& components, int advance, const Bytes& instructions = {}) {
         Bytes glyph;
         Put16(&glyph, {-1, 0, 0, 0, 0});
@@ -89,7 +89,7 @@ public:
         return file;
     }
 
-    // Called before each fetch of font data.
+    // A function that is called before each fetch of font data.
     using Watch = std::function<void()>;
     static std::unique_ptr<FETTRec> Open(Bytes file, Watch watch = {}) {
         struct Source final : FEFontSource {
@@ -118,7 +118,7 @@ public:
     static void Put32(Bytes* bytes, uint32_t value) { Put16(bytes, {int(value >> 16), int(value & 0xFFFF)}); }
 
 private:
-    // As short as the format allows, so that every kind of flag occurs.
+    // Writes the points in the shortest possible form, so that every kind of flag occurs.
     static void PutPoints(Bytes* glyph, const std::vector<Contour>& contours) {
         Bytes flags, coordinates[2];
         Point previous = {0, 0};

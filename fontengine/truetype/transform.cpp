@@ -4,7 +4,7 @@
 
 namespace {
 
-// Matrix entries that differ by this much count as equal.
+// Matrix entries are treated as equal if they differ by no more than this.
 constexpr Fixed kTolerance = 33;
 
 bool IsNear(Fixed a, Fixed b) { return std::llabs(int64_t(a) - b) <= kTolerance; }

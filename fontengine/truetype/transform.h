@@ -1,15 +1,15 @@
-// From font units to device space.
+// Converts font units to device space.
 //
-// Programs hint a glyph upright and at one size for both axes. The caller's matrix is therefore
-// decomposed into that size, a scale for each axis that is applied before hinting, and the rest
-// (rotation, slant, mirroring), which is applied to the finished points.
+// Programs hint a glyph in upright position, and at one size for both axes. So the caller's matrix is split
+// into three parts: this size, a scale for each axis, which is applied before hinting, and the rest
+// (rotation, slant and mirroring), which is applied to the finished points.
 // Internal to fontengine/truetype.
 #pragma once
 
 #include "fontengine/truetype/element.h"
 
-// Font units to 26.6 at one size. There are three methods that round differently; which one is taken
-// depends on the numbers.
+// Converts font units to 26.6 pixels at one size. There are three methods, which round differently. The size
+// and the font's units per em determine the method.
 class TTSScaling {
 public:
     TTSScaling(Fixed pixelsPerEm, int unitsPerEm);
@@ -32,31 +32,31 @@ private:
     Fixed factor_ = 0;
 };
 
-// (x, y) maps to (x xx + y yx, x xy + y yy).
+// A matrix that maps (x, y) to (x * xx + y * yx, x * xy + y * yy).
 struct TTSMatrix {
     Fixed xx = kFixedOne, xy = 0, yx = 0, yy = kFixedOne;
 
-    // First the other matrix, then this one.
+    // Returns a matrix that applies `first`, and then this matrix.
     TTSMatrix After(const TTSMatrix& first) const;
     void Apply(int32_t point[2]) const;
-    // Whether it does more than to scale both axes.
+    // Returns whether the matrix does more than scale the axes, for example mirror or rotate.
     bool Turns() const { return xx < 0 || yy < 0 || xy != 0 || yx != 0; }
 };
 
-// A matrix whose largest entry is about 1, and how hinting has to respect it.
+// A matrix whose largest entry is about 1, with the properties that matter for hinting.
 class TTSTransform {
 public:
     explicit TTSTransform(const TTSMatrix& matrix = {});
 
     TTSMatrix matrix;
     bool identity;
-    Fixed stretch[2]; // of the points while they are hinted
+    Fixed stretch[2]; // scale of each axis while points are hinted
     bool rotated;
     bool uneven;   // the scales of x and y differ
-    bool diagonal; // an axis comes out at 45 degrees
+    bool diagonal; // an axis is turned by about 45 degrees
 
     bool Stretched() const { return stretch[kX] != kFixedOne || stretch[kY] != kFixedOne; }
 
-    // What is left to do for hinted points.
+    // Returns the part of the matrix that must still be applied to the hinted points.
     TTSMatrix Rest() const;
 };

@@ -1,4 +1,5 @@
-// The projection vector, along which distances are measured, and the freedom vector, along which points move.
+// Instructions for the projection vector, along which distances are measured, and for the freedom vector,
+// along which points are moved.
 #include "fontengine/truetype/local_state.h"
 
 #include <bit>
@@ -32,7 +33,8 @@ FETTVector AxisVector(bool x) { return x ? FETTVector{kUnit, 0} : FETTVector{0, 
 
 void UpdateDot(State& s) {
     int32_t dot = TTSFrac14Mul(s.projection.x, s.freedom.x) + TTSFrac14Mul(s.projection.y, s.freedom.y);
-    if (dot > -1024 && dot < 1024) dot = dot < 0 ? -kUnit : kUnit; // a point would fly off
+    // If the two vectors are almost at a right angle, a point would have to move very far.
+    if (dot > -1024 && dot < 1024) dot = dot < 0 ? -kUnit : kUnit;
     s.dot = int16_t(std::clamp(dot, INT16_MIN, INT16_MAX));
     s.move = FETTMovePoint;
 }
@@ -50,7 +52,7 @@ void SetProjection(State& s, FETTVector v, State::ProjectProc project) {
 
 FETTVector FETTUnitVector(int32_t dx, int32_t dy) {
     if (dx == 0 && dy == 0) return {kUnit, 0};
-    // The larger one gets 30 bits.
+    // Scale the vector so that its larger coordinate has 30 bits.
     int zeros = std::countl_zero(uint32_t(std::max(std::llabs(dx), std::llabs(dy))));
     auto scale = [=](int32_t a) { return zeros >= 2 ? Frac(uint32_t(a) << (zeros - 2)) : a >> (2 - zeros); };
     Frac x = scale(dx), y = scale(dy);
@@ -59,8 +61,7 @@ FETTVector FETTUnitVector(int32_t dx, int32_t dy) {
     return {part(x), part(y)};
 }
 
-// From the point popped first to the other one. The low bit of the opcode turns the vector by
-// 90 degrees.
+// Returns the direction from `from` to `to`. It is turned by 90 degrees if the low bit of the opcode is set.
 FETTVector Between(const State& s, const int32_t (&from)[2], const int32_t (&to)[2]) {
     FETTVector v = FETTUnitVector(Sub(to[kX], from[kX]), Sub(to[kY], from[kY]));
     return s.opcode & 1 ? FETTVector{int16_t(-v.y), v.x} : v;
