@@ -27,8 +27,7 @@ struct FEArenaLayout {
     std::array<Range, 2> keyData = {};
 };
 
-// Creates an arena. Returns null if the layout has too many entries or none, or if there is not enough
-// memory.
+// Creates an arena. Returns null if the layout has too many entries or none, or if memory runs out.
 FEArena* FEArenaCreate(const FEArenaLayout& layout);
 void FEArenaDestroy(FEArena* arena);
 void FEArenaClear(FEArena& arena);

@@ -43,8 +43,8 @@ private:
 // cache has been destroyed.
 class FEHeap {
 public:
-    // The procedure that frees blocks for new ones. It is called with the number of bytes that are needed,
-    // and returns whether it has freed anything.
+    // A procedure that evicts cached blocks to make room for new ones. It is called with the number of bytes
+    // that are needed, and returns whether it has freed anything.
     using PurgeProc = bool (*)(int32_t bytes);
     enum Blocks { kFixedBlocks, kMovableBlocks };
 
@@ -54,8 +54,7 @@ public:
     // and nothing more can be evicted.
     FEBlockRef Alloc(int32_t bytes);
 
-    // Moves the blocks together, and returns empty chunks to the allocator. Does nothing if the heap has
-    // fixed blocks.
+    // Moves the blocks together, and returns empty chunks to the allocator. Fixed blocks are not moved.
     void Compact();
 
     // The largest total size of all blocks, in bytes. The total size of the chunks has the same limit,

@@ -79,8 +79,7 @@ public:
     }
 
     // Adds a new element to the front of its bucket. Returns null if there is not enough memory, or if the
-    // table is full of elements that cannot be removed. With `force`, the element is added to a full table,
-    // too.
+    // table is full of elements that cannot be removed. With `force`, even a full table takes the element.
     Element* Add(uint32_t hash, bool force) {
         if (!Exists()) return nullptr;
         const int most = capacity_ * (capacity_ < 10 ? 6 : capacity_ < 100 ? 3 : 2);

@@ -60,8 +60,7 @@ struct FEMatrixEntry {
 // Finds or creates the cache entry for `key`, and increments its use count. Matrices whose values differ by
 // no more than about 0.001 usually share an entry. Returns null if no entry can be created.
 VELX_TYPE FEMatrixEntry* FEMatrixCacheLookup(int dictCount, const FEMatrixKey& key, FEEngine& engine);
-// Evicts the fonts at a matrix that are not in use. Without `force`, those with more than two cached glyphs
-// are kept.
+// Evicts unused entries for fonts at a matrix. Without `force`, those with more than two glyphs are kept.
 void FEMatrixCachePurge(bool force);
 FECacheSize FEMatrixCacheStatus();
 
@@ -94,8 +93,7 @@ FECacheSize FEArenaStatus();      // only the bitmaps of the glyphs
 
 // --- Charstrings -------------------------------------------------------------
 
-// Adds a copy of a glyph's decrypted charstring to the cache, and returns this copy. Returns null if there is
-// no room.
+// Adds a copy of a glyph's decrypted charstring to the cache. Returns this copy, or null if there is no room.
 FEBytes FECharStringCacheStore(int32_t fontKey, int32_t glyph, std::span<const uint8_t> program);
 FEBytes FECharStringCacheGet(int32_t fontKey, int32_t glyph);
 void FECharStringCacheDropFont(int32_t fontKey);

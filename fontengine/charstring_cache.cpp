@@ -1,5 +1,4 @@
-// The cache of decrypted charstrings (glyph programs). It saves decrypting them again when a glyph is built
-// again.
+// The cache of decrypted charstrings (glyph programs), which saves decrypting them for each build.
 #include "fontengine/cache_budget.h"
 #include "fontengine/cache_table.h"
 

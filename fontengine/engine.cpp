@@ -5,8 +5,7 @@
 
 namespace {
 
-// The width of the dot that a device is assumed to paint for a pixel, in pixels. It makes stems wider than
-// their pixels.
+// The assumed width of the dot that a device paints for a pixel, in pixels. It makes stems wider.
 constexpr Fixed kDarkening = 0x16A09; // the square root of 2
 
 FETransform* TransformOf(const FEMatrixEntry& at, int dict) {

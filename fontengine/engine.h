@@ -40,8 +40,7 @@ struct FEGlyphMetrics {
     FixedPoint deviceSideBearing = {}, deviceWidth = {};
 };
 
-// The range of rows that a glyph's bitmap or shape may have. The parts of the glyph above and below it are
-// cut off.
+// The range of rows that a glyph's bitmap or shape may have. The rest of the glyph is cut off.
 struct FEClip {
     static constexpr int16_t kUnbounded = 32767; // the value of `yend` for no limit; -32768 for `ymin`
     int16_t ymin = -32768, yend = kUnbounded;
@@ -58,8 +57,7 @@ struct FEDeviceParams {
     int grayMode;           // 1, or 2 or 4 if the caller averages the bitmap over 2 x 2 or 4 x 4 pixels
 };
 
-// The state of an engine for one font dictionary at one matrix. Each engine derives its own class from this
-// one.
+// The state of an engine for one font dictionary at one matrix. Each engine derives its own class.
 class FETransform {
 public:
     virtual ~FETransform() = default;
@@ -91,8 +89,7 @@ public:
     virtual int SetWeights(FETransform&, const Fixed* /*weights*/, int /*count*/) { return kFEFailed; }
     virtual FixedPoint TransformPoint(const FETransform& at, FixedPoint point) const = 0;
 
-    // Returns how far an outline may deviate from the true curve when it is converted to straight lines, in
-    // pixels.
+    // Returns how far straight lines may deviate from the true curve of an outline, in pixels.
     virtual Fixed Flatness(const FETransform&) const { return kFixedHalf; }
 
     // Returns whether the caller should embolden glyphs at this size. That is so if the font asks for it and
@@ -155,7 +152,6 @@ VELX_TYPE int FEBuildCharPathTT(FEMatrixEntry& at, FEEngine& engine, const FEGly
 // Returns whether the caller should embolden the glyphs at this size; see FEEngine::IsSmallSize.
 bool FEBuildCharBounds(const FEMatrixEntry& at, const FEEngine& engine, int dict);
 
-// Transforms a point from character space to device space. Returns false if the font dictionary has no
-// transform.
+// Transforms a point from character space to device space. Returns false if `dict` has no transform.
 bool FEInstCallSetup(const FEMatrixEntry& at, const FEEngine& engine, int dict, FixedPoint point,
                      FixedPoint* device);

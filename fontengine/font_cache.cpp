@@ -35,8 +35,7 @@ FEFontRecEntry* EntryOf(int32_t id) {
     return table.Lookup(uint32_t(id), [=](const FEFontRecEntry& entry) { return entry.id == id; });
 }
 
-// Frees cached data when memory is short anywhere in the program. Purges all caches if `amount` is 0 or
-// negative.
+// Frees cached data when the program is short of memory. Purges all caches if `amount` is not positive.
 RTBool PurgeEngine(int32_t amount, RTWord) {
     int32_t need = amount > 0 ? amount : kLargePurge;
     bool glyphs = FEGlyphCacheReleaseMemory(need);

@@ -142,8 +142,7 @@ struct FEBlend {
     std::array<std::vector<MapPoint>, kFEMaxAxes> designMaps;
     std::vector<std::array<Fixed, 4>> masterBoxes; // left, bottom, right, top
 
-    // The advance width of each glyph in each of the master designs. It is needed if the font imitates
-    // others.
+    // The advance width of each glyph in each master design. It is needed if the font imitates others.
     std::vector<std::array<int16_t, kFEMaxMasters>> widths;
     // How far the design of each glyph may go beyond the master designs, in the format of
     // MMLimits::FromTable. May be empty.
@@ -159,8 +158,8 @@ public:
     int32_t fontID = 0;           // the font's UniqueID, or 0 if it has none
     uint16_t notdef = 0;
 
-    // Adds a glyph and returns its index. If several glyphs have the same name, FindCharName finds the first
-    // one.
+    // Adds a glyph and returns its index. If a name is used several times, FindCharName finds the first
+    // glyph.
     int AddGlyph(const std::string& glyph);
     int GlyphCount() const { return int(names_.size()); }
     const std::string& GlyphName(int glyph) const { return *names_[glyph]; }
@@ -179,8 +178,7 @@ private:
     std::vector<const std::string*> names_; // the name of each glyph, which is a key of glyphs_
 };
 
-// A CID-keyed font. Its glyphs have numbers (CIDs) instead of names, and can belong to several font
-// dictionaries.
+// A CID-keyed font. Its glyphs have numbers (CIDs) instead of names, and can be in several dictionaries.
 class FECIDRec : public FERec {
 public:
     std::string registry, ordering;

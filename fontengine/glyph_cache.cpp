@@ -56,8 +56,7 @@ private:
 
 int32_t TableBytes() { return FEMatrixCacheStatus().used + FEGlyphCacheStatus().used; }
 
-// Evicts glyphs until the budget has room for `bytes` more bytes. Returns false if nothing more can be
-// evicted.
+// Evicts glyphs until the budget has room for `bytes` more bytes. Returns false if that is impossible.
 bool MakeRoom(int32_t bytes) {
     while (TableBytes() + pixels.Used() + bytes > glyphBudget)
         if (!FEGlyphCachePurgeBytes(bytes)) return false;
@@ -87,8 +86,7 @@ uint32_t HashOf(const FEMatrixEntry& owner, int32_t code, int32_t second) {
     return (place * kSpread + uint32_t(second)) * kSpread + uint32_t(code);
 }
 
-// Extends the bounds of `owner` by a new glyph. Sets `bounded` to false if glyphs advance in opposite
-// directions.
+// Extends the bounds of `owner` by a new glyph. They become invalid if glyphs advance in opposite directions.
 void AddToBounds(FEMatrixEntry& owner, const FEGlyphEntry& glyph) {
     auto advance = [&](Fixed value, int32_t* bound) {
         int32_t whole = FixedFloor(value);
@@ -143,8 +141,7 @@ bool FEGlyphCachePurgeBytes(int32_t need) {
 bool FEGlyphCacheReleaseMemory(int32_t need) {
     const int32_t before = pixels.Total();
     bool hasEvicted = false;
-    // Evict glyphs and compact the heap until enough is free, because only whole chunks return to the
-    // allocator.
+    // Compact the heap after each eviction, because only whole chunks return to the allocator.
     while (before - pixels.Total() < need && FEGlyphCachePurgeBytes(need)) {
         hasEvicted = true;
         pixels.Compact();

@@ -23,8 +23,7 @@ struct FEKey {
     auto operator<=>(const FEKey&) const = default;
 };
 
-// Returns the id of `key`, and increments its reference count. If the key is new, `name` is stored for
-// FEInstExists.
+// Returns the id of `key`, and increments its reference count. For a new key, `name` is stored, too.
 int32_t FEFontLookup(const FEKey& key, RTAtom name);
 void FEKeyRetain(int32_t id);
 void FEKeyRelease(int32_t id);

@@ -96,8 +96,7 @@ constexpr Fixed kNotFitted = kFixedMin;
 size_t RowWords(const FET1Rec& rec) { return 1 + size_t(rec.blend->masterCount); }
 
 // Returns the cached rows of all glyphs for `id`, and creates them if there are none. They are valid until
-// the next call. Returns an empty span if the font has too many glyphs for the arena, or if there is no
-// arena.
+// the next call. Returns an empty span without an arena, or if the font has too many glyphs for it.
 std::span<Fixed> FEInstLoadMetrics(const FET1Rec& rec, int32_t id) {
     const size_t words = 1 + size_t(rec.GlyphCount()) * RowWords(rec), bytes = words * sizeof(Fixed);
     if (!metricsArena || bytes > kMetricsLayout.areaBytes) return {};

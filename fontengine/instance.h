@@ -59,9 +59,8 @@ public:
     // false if `design` does not suit the font.
     bool SetDesign(const FET1Rec& rec, std::span<const Fixed> design, int32_t id);
 
-    // Imitates the font that `wanted` describes, with the multiple-master font `rec`. Instances with the same
-    // `id` share the cached weights of their glyphs, so `id` must identify both the record and the stem
-    // width.
+    // Imitates the font that `wanted` describes, with the multiple-master font `rec`. `id` must identify both
+    // the record and the stem width, because instances with the same `id` share the weights of their glyphs.
     void SelectRec(const FET1Rec& rec, int32_t id, RTAtom name, const FESubstitution& wanted);
 
     // Gives the instance its own encoding. `names` has the glyph name for each character code, or null where

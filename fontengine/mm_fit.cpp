@@ -137,8 +137,7 @@ struct Region {
 
     bool InBox(Point p) const { return u.Holds(p.u) && v.Holds(p.v); }
 
-    // Returns whether a point is between the left and right lines of the limits, or between the lower and
-    // upper lines.
+    // Returns whether a point is between the left and right limits, or between the lower and upper limits.
     bool InLimits(Point p) const {
         double alongV = v.high > v.low ? (p.v - v.low) / (v.high - v.low) : 0;
         double alongU = u.high > u.low ? (p.u - u.low) / (u.high - u.low) : 0;
@@ -172,8 +171,7 @@ std::optional<Point> Nearest(const std::vector<Point>& points, Point to) {
 }
 
 std::optional<Point> MMFitSolve2(const Region& region, Equation first, const Equation& second, Point start) {
-    // If no design in the region has the wanted value of the first metric, use the closest value that there
-    // is.
+    // If no design has the wanted value of the first metric, use the closest value in the region.
     auto [low, high] =
         std::minmax({first.f({region.u.low, region.v.low}), first.f({region.u.high, region.v.low}),
                      first.f({region.u.low, region.v.high}), first.f({region.u.high, region.v.high})});

@@ -41,8 +41,7 @@ TEST(MultipleMasters, WeighTheCornersOfTheDesignSpace) {
         << "no masters in place";
 }
 
-// If there is a design with the wanted stem width and advance width, it is found, whatever the master designs
-// are.
+// If some design has the wanted stem width and advance width, it is found for any master designs.
 TEST(MultipleMasters, FitStemAndWidth) {
     std::vector<uint8_t> table = TwoAxes();
     const MMAxis axes[] = {{0}, {1}};

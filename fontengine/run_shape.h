@@ -35,8 +35,7 @@ struct FEGlyphBitmap {
     bool LayOut(int32_t xmin, int32_t ymin, int32_t xend, int32_t yend);
 };
 
-// The size of the largest bitmap that the engine builds. Larger glyphs must be drawn from their shape or
-// outline.
+// The size of the largest bitmap that the engine builds. Larger glyphs are drawn from their shape.
 inline constexpr int32_t kFEMaxBitmapBytes = 32736;
 
 // Paints a shape into a bitmap. If the bitmap has no layout yet, it gets one that fits the shape. In the gray

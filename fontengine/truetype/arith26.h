@@ -35,8 +35,7 @@ constexpr int32_t TTSMulFrac14(int32_t a, int16_t f) {
 // Multiplies two 2.14 fractions.
 constexpr int32_t TTSFrac14Mul(int16_t f, int16_t g) { return (f * g + 0x2000) >> 14; }
 
-// Multiplies two 26.6 numbers. Halves are rounded upwards if both operands are small, and otherwise away from
-// zero.
+// Multiplies two 26.6 numbers. Halves are rounded upwards for small operands, otherwise away from zero.
 constexpr int32_t TTSMul26(int32_t a, int32_t b) {
     auto small = [](int32_t x) { return x >= -46340 && x <= 46340; };
     int64_t product = int64_t(a) * b;

@@ -11,8 +11,7 @@ public:
     FECharMap() = default; // maps everything to glyph 0
 
     // Selects the font's first map for a platform and encoding. Returns 0, kTTSNoCharMap if there is no such
-    // map, or kTTSBadCharMap if its format is not supported. Raises an FEError if the font has no maps at
-    // all.
+    // map, or kTTSBadCharMap if its format is not supported. Raises an FEError if the font has no maps.
     int Select(const TTSTables& tables, int platform, int encoding);
 
     // Returns the glyph for a code, or 0 if there is none.
@@ -22,8 +21,7 @@ public:
     // other formats, `used` is 1.
     uint16_t Glyph(uint16_t code, int* used = nullptr) const;
 
-    // Returns whether the map has an entry for the code. An entry for glyph 0 counts, too, except in format
-    // 2.
+    // Returns whether the map has an entry for the code. Except in format 2, it may be an entry for glyph 0.
     bool Lists(uint16_t code) const;
 
 private:

@@ -17,8 +17,7 @@ struct TTSPoint {
 };
 
 // The phantom points, which follow a glyph's own points: the origin, the end of the advance, the origin
-// again, and the left end of the glyph's bounding box. A program can change the advance by moving the first
-// two.
+// again, and the left end of the glyph's box. A program can change the advance by moving the first two.
 enum TTSPhantom { kOrigin, kAdvance, kSecondOrigin, kLeftEnd, kPhantomCount };
 
 // The points and contours of a glyph or component, or the "twilight" points of a font, which belong to no

@@ -1,7 +1,6 @@
 // A TrueType font, with the values from its tables that every glyph needs.
 //
-// The bytes of the font stay with the font services. Other data is fetched piece by piece when a glyph needs
-// it.
+// The bytes of the font stay with the font services. Other data is fetched when a glyph needs it.
 #pragma once
 
 #include "fontengine/truetype/font_tables.h"

@@ -30,8 +30,7 @@ public:
     // Reads the font's table directory. Raises an FEError if there is none.
     explicit TTSTables(const FERec& rec);
 
-    // Returns a whole table, or null if the font does not have it. Raises an FEError if the table cannot be
-    // read.
+    // Returns a whole table, or null if the font does not have it. Raises an FEError if it cannot be read.
     FEBytes Read(uint32_t tag) const;
 
     // Returns a whole table. Raises an FEError if the font does not have it or if it cannot be read.

@@ -27,8 +27,7 @@ enum FETTRounding : uint8_t {
 
 // The part of the graphics state that the programs of glyphs inherit from the pre-program.
 struct FETTParams {
-    // The value of `scanControl` that keeps thin parts of glyphs at all sizes. It is used if no pre-program
-    // has run.
+    // The value of `scanControl` that keeps thin parts at all sizes. It applies if no pre-program has run.
     static constexpr uint32_t kKeepAlways = 0x1FF;
 
     int32_t controlValueCutIn = 68; // 26.6, like all distances
@@ -46,8 +45,7 @@ struct FETTParams {
     bool autoFlip = true;
 };
 
-// The code of a function or instruction that the font has defined. It is a part of the font program or the
-// pre-program.
+// The code of a function or instruction that the font defines in the font program or the pre-program.
 struct FETTFuncDef {
     const uint8_t* start = nullptr; // null if not defined
     const uint8_t* end = nullptr;

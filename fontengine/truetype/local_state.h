@@ -3,7 +3,7 @@
 // Each instruction is a function that changes this state. The dispatch table says how many numbers an
 // instruction pops and pushes, so the stack is checked once before the call. An instruction that pops more
 // numbers checks this with Need. Other errors end the program with Panic, except for some that are common in
-// real fonts. A list of points may be longer than the stack. Points in a list that the glyph does not have
+// real fonts. A list of points may be longer than the stack, and points in it that the glyph does not have
 // are ignored. Reading a storage or control value that the font does not have gives 0, and writing it does
 // nothing.
 // Internal to fontengine/truetype.
@@ -36,7 +36,7 @@ struct FETTLocalState {
     int callDepth = 0;
 
     void Call(const FETTFuncDef& body, int32_t count);
-    // Counts work that takes as long as `count` instructions, and ends the program if that is too much.
+    // Counts work as `count` additional instructions. Ends the program if its steps are used up.
     void Spend(int count) {
         if ((steps -= count) < 0) Panic();
     }
@@ -79,7 +79,7 @@ struct FETTLocalState {
     struct Offset {
         int32_t x, y;
     };
-    // Returns the movement along the freedom vector that has the length `distance` on the projection vector.
+    // Returns the movement along the freedom vector whose projection has the length `distance`.
     Offset AlongFreedom(int32_t distance) const;
     // Moves a point by `by`, but only on the axes on which the freedom vector lets it move. With `touch`, the
     // point is marked as touched on these axes.
@@ -111,7 +111,7 @@ struct FETTLocalState {
         return dualProject(*this, Sub(a[kX], b[kX]), Sub(a[kY], b[kY]));
     }
 
-    // Pops as many points as the loop count says, and calls `work` for each of them that exists.
+    // Pops the numbers of as many points as `loop` says, and calls `work` for each point that exists.
     template <class Work> void ForEachPoint(const TTSElement* zone, Work work) {
         for (; loop > 0 && top > stackStart; loop--)
             if (TTSPoint* point = FindPoint(zone, Pop())) work(*point);
@@ -131,8 +131,8 @@ struct FETTLocalState {
     int32_t Stretched(int32_t value) const {
         return transform.identity ? value : FEFixMul(value, StretchOnProjection());
     }
-    // Returns a control value at the size that the font has along the projection vector. Ends the program if
-    // there is no such control value.
+    // Returns a control value, scaled for the direction of the projection vector. Ends the program if there
+    // is no such control value.
     int32_t ReadControlValue(int32_t index) const {
         const int32_t* value = FindControlValue(index);
         if (!value) Panic();

@@ -1,5 +1,4 @@
-// The outline of a finished glyph: contours of quadratic curves in device space, where the y axis points
-// upwards.
+// The outline of a finished glyph: quadratic curves in device space, where the y axis points upwards.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -21,8 +20,7 @@ struct TTSOutline {
     int32_t phantoms[kPhantomCount][2];
     int advance, sideBearing; // font units
 
-    // The bounding box of all contours that have more than one point. `hasInk` is false if there is no such
-    // contour.
+    // The bounding box of all contours that have more than one point. `hasInk` is false if there are none.
     bool hasInk;
     int32_t left, right, bottom, top;
 
@@ -30,8 +28,7 @@ struct TTSOutline {
     enum Dropout { kVanish, kKeep, kKeepWithoutStubs } dropout;
 
     void Clear();
-    // Adds a contour with the points from `first` to `last`. Neighboring points at the same position are
-    // combined.
+    // Adds a contour with the points from `first` to `last`. Neighbors at the same position are combined.
     void AddContour(const TTSPoint* first, const TTSPoint* last);
 
     // Sends the contours to `path` as cubic curves, relative to the glyph's origin. In the result, the y axis

@@ -132,8 +132,7 @@ private:
                 Negate(Add(FEFixMul(m.b, v.h), FEFixMul(m.d, v.v)))};
     }
 
-    // Loads the outline and the metrics of a glyph. If the caller gives its own side bearing, the glyph is
-    // moved.
+    // Loads the outline and the metrics of a glyph. The caller's own side bearing moves the glyph.
     void Load(FETransform& at, const FEGlyph& glyph, bool hinted, FEGlyphMetrics* metrics) {
         const TTSSize& size = SizeOf(at);
         loader_.Load(SizeOf(at), glyph.glyph, hinted, &outline_);

@@ -317,8 +317,7 @@ TEST(TrueType, KeepsGlyphsApart) {
     }
 }
 
-// A read can fail because the font's data has not arrived yet. The next attempt must work as if nothing had
-// happened.
+// The font's data may not have arrived yet. After such an error, the next attempt must work as usual.
 TEST(TrueType, WaitsForData) {
     TestFont font;
     font.fontProgram = {0xB0, 0, 0x2C, 0x2F, 0x2D};

@@ -17,8 +17,7 @@ struct Step {
     int32_t along, across;
 };
 
-// Adds the crossings of a segment with all lines between its ends. Lines that go exactly through an end are
-// left out.
+// Adds the crossings of a segment with all lines between its ends, but not with lines through an end.
 void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
     if (a.along > b.along) std::swap(a, b);
     int line = FirstBehind(a.along), end = FirstFrom(b.along);
@@ -28,8 +27,7 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
         for (; line < end; line++) lines->Add(line, isStart, pixel);
         return;
     }
-    // On each line, the position of the crossing is pixel + rest / whole, relative to the centers of the
-    // pixels.
+    // On each line, the crossing is at pixel + rest / whole, counted from the centers of the pixels.
     int64_t length = b.along - a.along, slope = b.across - a.across, whole = length * kPixel;
     int64_t place = (int64_t(line) * kPixel + kCenter - a.along) * slope + (a.across - kCenter) * length;
     auto floorDivide = [](int64_t x, int64_t y) { return x / y - (x % y < 0); };
@@ -185,8 +183,7 @@ void TTSScanConverter::CrossLines(Place before, Place from, Place to) {
     int64_t turn = (int64_t(from.x) - before.x) * (int64_t(to.y) - from.y) -
                    (int64_t(from.y) - before.y) * (int64_t(to.x) - from.x);
     auto onCenter = [](int32_t place) { return (place & (kPixel - 1)) == kCenter; };
-    // On a row, the inside starts where the outline goes up. On a column, it starts where the outline goes
-    // left.
+    // In a row, the inside starts where the outline goes up, and in a column where it goes left.
     CrossBetween(&rows_, {from.y, from.x}, {to.y, to.x}, from.y < to.y);
     if (onCenter(from.y))
         CrossAt(&rows_, {before.y, before.x}, {from.y, from.x}, {to.y, to.x}, 1, turn < 0, true);

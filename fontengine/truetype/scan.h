@@ -1,7 +1,7 @@
 // The scan converter for TrueType glyphs, which converts outlines to pixels.
 //
 // A pixel is set if its center is inside the outline or on it, according to the non-zero winding rule. Where
-// the outline is too thin to contain a center, dropout control can set a pixel nevertheless, in rows and in
+// the outline is too thin to contain a center, dropout control can set a pixel nevertheless, in rows and
 // columns.
 // Internal to fontengine/truetype.
 #pragma once
@@ -16,8 +16,7 @@ public:
     // points upwards.
     struct Box {
         int xmin, xend, ymin, yend;
-        // Set if the box has only one column or row because the outline contains no centers of pixels in x or
-        // y.
+        // Set if the outline is so thin that the box would have no columns or no rows. It gets one instead.
         bool flat;
     };
     // Calculates the box of an outline. Returns false if there is nothing to paint. Raises an FEError if the

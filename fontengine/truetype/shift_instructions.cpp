@@ -8,8 +8,8 @@ using State = FETTLocalState;
 
 // --- Shifts ----------------------------------------------------------------
 
-// How far a reference point has been moved. The low bit of the opcode selects the reference point: rp1 in
-// zp0, or rp2 in zp1.
+// How far a reference point has been moved by earlier instructions. The low bit of the opcode selects the
+// reference point: rp1 in zp0, or rp2 in zp1.
 struct Displacement {
     const TTSPoint* reference;
     State::Offset by;

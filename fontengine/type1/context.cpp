@@ -35,8 +35,7 @@ int FET1Context::SetUp(const FERec& record, int dictIndex, const FixedMatrix& ma
     Fixed growth = std::clamp(pixelsPerEm - 8 * kFixedOne, 0, 42 * kFixedOne) / 42;
     flatness = kFixedHalf + kFixedOne / 16 + growth;
     for (FEHintAxis* axis : {&x, &y}) {
-        // Hints are useless for glyphs of a few pixels, and if a unit of character space is larger than a
-        // pixel.
+        // Hints are useless for glyphs of a few pixels, and if a unit of character space exceeds a pixel.
         Fixed size = FEFixMul(axis->scale, unit);
         if (pixelsPerEm < kSmallestHinted || size < kFixedOne || axis->scale > kFixedOne)
             axis->canHint = false;

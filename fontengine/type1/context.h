@@ -42,8 +42,7 @@ public:
     int SetUp(const FERec& record, int dictIndex, const FixedMatrix& matrix, const FEDeviceParams& device,
               const Fixed* designWeights);
 
-    // Changes the weights of the master designs. Returns false if the font has another number of master
-    // designs.
+    // Changes the weights of the master designs. Returns false if `count` is not the number of designs.
     bool SetWeights(const Fixed* newWeights, int count);
 
     const FERec* rec = nullptr;

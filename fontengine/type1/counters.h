@@ -2,8 +2,7 @@
 //
 // An ideograph may have ten strokes above each other. If each stroke were placed on its own, three equal gaps
 // in the design could become gaps of one, two and one pixel. So a chain of strokes is placed as a whole. Gaps
-// that are nearly equal get the same number of pixels, as long as the length of the chain stays about the
-// same.
+// that are nearly equal get the same number of pixels, as long as the chain keeps about the same length.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -26,9 +25,9 @@ struct FECounterStem {
 // The indices of two stems that the font has declared to be neighbors, the lower stem first.
 using FENeighbors = std::pair<int, int>;
 
-// Places `stems`, which must be in ascending order, so that the counters between them are even. Counters
-// whose sizes differ by no more than `similar` are made equal. For this, a chain of stems may become longer
-// by the fraction `expansion`. Only the neighbors in `declared` have counters between them. If `declared` is
-// null, all stems that face each other have counters.
+// Places `stems`, which must be in ascending order, so that the counters (the gaps between them) are even.
+// Counters whose sizes differ by no more than `similar` are made equal. For this, a chain of stems may become
+// longer by the fraction `expansion`. Only the neighbors in `declared` have counters between them. If
+// `declared` is null, all stems that face each other have counters.
 void FECounterControl(std::vector<FECounterStem>& stems, Fixed similar, Fixed expansion,
                       const std::vector<FENeighbors>* declared = nullptr);

@@ -35,8 +35,7 @@ void FEEdgeList::Insert(const FEEdgePair& pair) {
 }
 
 void FEEdgeList::Separate(Fixed pixel) {
-    // Returns whether a stem cannot be moved toward its neighbor `next`, because this is at most 2.5 pixels
-    // away.
+    // Returns whether a stem cannot be moved toward its neighbor `next`, because it is too close.
     auto isHemmedIn = [&](int stem, int next) {
         return next >= 0 && next < count_ &&
                std::abs(pairs_[next].PlacedMiddle() - pairs_[stem].PlacedMiddle()) <= 5 * int64_t(pixel) / 2;

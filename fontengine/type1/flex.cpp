@@ -28,8 +28,7 @@ Fixed Mirrored(Fixed x) {
 FEFlexPath FEFlexHinted(const FEFlexPoints& flex, Fixed height, const FEXform& xform, bool stroked) {
     FEFlexPath path = {false,         flex.control1, flex.control2, flex.hintedJoint,
                        flex.control3, flex.control4, flex.end};
-    // The depth of a flex is along x or along y. The coordinate in this direction is called y here in both
-    // cases.
+    // The depth of a flex is along x or along y. In both cases, this coordinate is called y here.
     bool vertical = Distance(flex.hintedReference.v, flex.hintedJoint.v) >
                     Distance(flex.hintedReference.h, flex.hintedJoint.h);
     Fixed FixedPoint::*y = vertical ? &FixedPoint::v : &FixedPoint::h;

@@ -23,6 +23,5 @@ struct FEFlexPath {
     FixedPoint control1, control2, joint, control3, control4, end;
 };
 
-// Returns how to draw a flex. It is flattened if it is less deep than `height`, which is in hundredths of a
-// device pixel.
+// Returns how to draw a flex. It is flattened if its depth is less than `height` / 100 device pixels.
 FEFlexPath FEFlexHinted(const FEFlexPoints& flex, Fixed height, const FEXform& xform, bool stroked);

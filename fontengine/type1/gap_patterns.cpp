@@ -124,8 +124,7 @@ FEGapPatterns::End FEGapPatterns::EndAt(Pixel pixel, Pixel facing) {
     end.around = Around(*end.run, pixel);
     if (end.around == kUnknown) return end;
 
-    // The table has only one of the four orientations of each pattern. Turn the pattern into this
-    // orientation.
+    // The table has each pattern in only one of its four orientations. Turn the pattern into this one.
     int pattern = end.around, turned = end.around, rotation = 0;
     for (int turn = 1; turn <= 3; turn++) {
         const int before = std::exchange(turned, Turn(turned));

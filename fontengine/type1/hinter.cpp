@@ -64,8 +64,7 @@ void FEHinter::AddStem(Direction direction, Hint hint) {
         return;
     }
     if (!node) return;
-    // If points have already been mapped, this stem belongs to a new set of hints, which the program has not
-    // announced.
+    // After points have been mapped, a stem begins a new set of hints, even if the program does not say so.
     if (edges_[direction].IsBuilt()) Replace();
     edges_[direction].Insert(node->pair);
 }

@@ -3,8 +3,7 @@
 // The program of a glyph declares stems while it draws, in sets that replace each other. The program is run
 // twice. The first run only collects the stems. Then all stems are placed, so that a stem has the same
 // position in every set, and equal counters (the gaps between stems) stay equal. In the second run, each set
-// of stems is turned into a list of edges, which is used to map the points of the outline to their hinted
-// positions.
+// of stems becomes a list of edges, which maps the points of the outline to their hinted positions.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -22,7 +21,7 @@ public:
     };
 
     // StartCollecting is called before the first run of the glyph's program, and StartDrawing before the
-    // second run.
+    // second.
     void StartCollecting();
     void StartDrawing();
 
@@ -38,10 +37,10 @@ public:
     bool ControlsCounters() const { return collecting_ && controlCounters_; }
     void ControlCounters() { controlCounters_ = true; }
     void AddSegment(FixedPoint from, FixedPoint to);
-    // Adds stems that the font has put into groups. Then only the counters between neighbors in the same
-    // group are made even. `data` has the number of groups of horizontal stems, and then these groups. The
-    // same follows for vertical stems. Each stem has two numbers: its distance from the previous stem in the
-    // group, and its width. The width of the last stem in a group is negative.
+    // Adds stems that the font has put into groups, so that only the counters (gaps) between neighbors in the
+    // same group are made even. `data` has the number of groups of horizontal stems, and then these groups.
+    // The same follows for vertical stems. Each stem has two numbers: its distance from the previous stem in
+    // the group, and its width. The width of the last stem in a group is negative.
     void AddCounters(std::span<const Fixed> data, FixedPoint origin);
 
     // Applies the hints to a point of the outline. The result is still in character space.

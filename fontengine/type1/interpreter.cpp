@@ -483,8 +483,7 @@ void FEInterpreter::ParallelCurves(bool horizontal) {
 
 // --- Flex --------------------------------------------------------------------
 
-// Executes a flex operator of a compact glyph. Its operands are the displacements of the six points after the
-// start.
+// Executes a flex operator of a compact glyph. Its operands are the displacements of the next six points.
 void FEInterpreter::Flex(int code) {
     constexpr Fixed kUsualHeight = 50 * kFixedOne;
     static constexpr int kOperands[] = {7, 13, 9, 11};

@@ -18,8 +18,7 @@ struct FESeacRecord {
 
 class FEInterpreter {
 public:
-    // Without `path`, only the metrics are calculated. Without `hinter`, the outline is drawn as it was
-    // designed.
+    // Without `path`, only the metrics are calculated. Without `hinter`, the outline is drawn as designed.
     FEInterpreter(FET1Context& context, FEPathProcs* path, FEHinter* hinter)
         : context_(context), path_(path), hinter_(hinter) {}
 
@@ -31,7 +30,7 @@ public:
     Outcome Run(int glyph, FEGlyphMetrics* metrics, FESeacRecord* seac);
 
 private:
-    // An operand of a glyph program: a 16.16 number with some additional bits, so that large integers can be
+    // An operand of a glyph program: a 16.16 number with additional bits, so that large integers can be
     // divided.
     using Operand = int64_t;
 

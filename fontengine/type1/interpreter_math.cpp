@@ -117,8 +117,7 @@ void FEInterpreter::Blend(int values) {
     count_ -= values * (masters - 1);
 }
 
-// Turns the topmost operands into the results of an OtherSubr. The operator pop will push them again in the
-// same order.
+// Turns the topmost operands into results. The operator pop will push them again in the same order.
 void FEInterpreter::Return(int count) {
     Need(count);
     resultCount_ = 0;

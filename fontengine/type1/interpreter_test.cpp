@@ -187,8 +187,7 @@ TEST(Hints, LeaveStrokesWhereTheyBelong) {
     }
 }
 
-// The glyph has two columns of bars. Each column is a group of stems, so its gaps must be equal at every
-// size.
+// The glyph has two columns of bars. Each column is a group of stems with equal gaps at every size.
 TEST(Hints, KeepDeclaredGroupsApart) {
     std::string program =
         "0 1000 hsbw 2 0 60 190 60 190 60 250 -60 90 60 190 60 190 60 250 -60 0 18 13 callother";

@@ -3,8 +3,7 @@
 #include <algorithm>
 
 void FEOrientation::operator()(const FEGlyphBitmap& from, FEGlyphBitmap* to) const {
-    // The pixel n covers the coordinates from n to n + 1. When it is mirrored, it covers those from -n - 1 to
-    // -n.
+    // The pixel n covers the coordinates from n to n + 1. Its mirror image covers those from -n - 1 to -n.
     to->xOrigin = mirrorX ? from.width - from.xOrigin : from.xOrigin;
     to->yOrigin = mirrorY ? from.height - from.yOrigin : from.yOrigin;
     to->width = swap ? from.height : from.width;

@@ -66,8 +66,7 @@ void FEStemSnap::SetRatiosBetween(int lower, int upper) {
 }
 
 Fixed FEStemSnap::Snap(Fixed width, Fixed device) const {
-    // Find the common width just below this one. Use the one above instead if it is less than half as far
-    // away.
+    // Find the next common width below. The next one above is used if it is less than half as far away.
     int below = -1, above = -1;
     for (int i = 0; i < count_ && above < 0; i++) {
         if (entries_[i].pull != 0) continue;
