@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 namespace {
 
@@ -33,6 +34,24 @@ void FECrossings::Start(int firstLine, int endLine) {
 void FECrossings::EndContour() {
     if (last_ >= 0) crossings_[size_t(last_)].following = start_;
     start_ = last_ = -1;
+}
+
+void FECrossings::Sort() {
+    std::vector<int32_t> line;
+    for (int32_t& head : heads_) {
+        line.clear();
+        for (int32_t i = head; i >= 0; i = crossings_[size_t(i)].next) line.push_back(i);
+        std::ranges::sort(line, [this](int32_t a, int32_t b) {
+            const Fixed atA = crossings_[size_t(a)].at, atB = crossings_[size_t(b)].at;
+            return atA != atB ? atA < atB : a > b;
+        });
+        int32_t* link = &head;
+        for (int32_t i : line) {
+            *link = i;
+            link = &crossings_[size_t(i)].next;
+        }
+        *link = -1;
+    }
 }
 
 bool FECrossings::Meet(const Crossing& a, const Crossing& b) const {
@@ -65,11 +84,9 @@ void FECrossings::Add(Fixed along0, Fixed across0, Fixed along1, Fixed across1) 
     int64_t at = int64_t(along0) * (1 << 24) + (IntToFixed(line) + kFixedHalf - across0) * step;
     while (true) {
         Fixed place = Fixed(at >> 24);
-        int32_t* link = &heads_[size_t(line - first_)];
-        while (*link >= 0 && crossings_[size_t(*link)].at < place) link = &crossings_[size_t(*link)].next;
-        int32_t next = *link;
-        *link = int32_t(crossings_.size());
-        crossings_.push_back({place, next, winding, slope, int32_t(crossings_.size()) + winding});
+        const auto index = int32_t(crossings_.size());
+        const int32_t next = std::exchange(heads_[size_t(line - first_)], index);
+        crossings_.push_back({place, next, winding, slope, index + winding});
         if (++line == end) break;
         at += step * kFixedOne;
     }

@@ -27,6 +27,9 @@ public:
     void Add(Fixed along0, Fixed across0, Fixed along1, Fixed across1);
     void EndContour();
 
+    // Puts the crossings of each line in order. Must be called after the last contour.
+    void Sort();
+
     // Returns whether the outline leads from one crossing to the other without further crossings in between.
     bool AreNeighbors(const Crossing& a, const Crossing& b) const {
         return &crossings_[size_t(a.following)] == &b || &crossings_[size_t(b.following)] == &a;

@@ -70,11 +70,17 @@ void FEGapPatterns::Start(const FECrossings* lines, Pixel corner, int width, int
     right_ = corner.x + width;
     top_ = corner.y;
     bottom_ = corner.y + height;
+    isTooComplex_ = false;
     rows_.resize(std::max(rows_.size(), size_t(height)));
     for (std::vector<Run>& row : rows_) row.clear();
 }
 
-void FEGapPatterns::Add(int row, const Run& run) { RowAt(row)->push_back(run); }
+void FEGapPatterns::Add(int row, const Run& run) {
+    constexpr size_t kMostRuns = 256;
+    std::vector<Run>& runs = *RowAt(row);
+    runs.push_back(run);
+    isTooComplex_ |= runs.size() > kMostRuns;
+}
 
 std::vector<FEGapPatterns::Run>* FEGapPatterns::RowAt(int row) {
     return row >= top_ && row < bottom_ ? &rows_[size_t(row - top_)] : nullptr;
@@ -90,6 +96,7 @@ FEGapPatterns::Run* FEGapPatterns::RunAt(Pixel pixel) {
 
 // Adds a single pixel. It extends a run that is next to it, or becomes a new run.
 void FEGapPatterns::AddPixel(Pixel pixel) {
+    if (isTooComplex_) return;
     if (Run* before = RunAt({pixel.x - 1, pixel.y}))
         before->end++;
     else if (Run* behind = RunAt({pixel.x + 1, pixel.y}))

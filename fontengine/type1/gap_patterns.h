@@ -30,6 +30,10 @@ public:
     void Add(int row, const Run& run);
     void AddPixel(Pixel pixel);
 
+    // Returns whether a row has more runs than any letter. The gaps of such a glyph should stay as they are,
+    // because it would take too long to open them.
+    bool IsTooComplex() const { return isTooComplex_; }
+
     // Opens a gap between two neighboring pixels that belong to different strokes, if possible.
     void Separate(Pixel a, Pixel b);
 
@@ -63,5 +67,6 @@ private:
 
     const FECrossings* lines_ = nullptr;
     int left_ = 0, right_ = 0, top_ = 0, bottom_ = 0;
+    bool isTooComplex_ = false;
     std::vector<std::vector<Run>> rows_; // runs by row; the vector never shrinks, to keep its memory
 };

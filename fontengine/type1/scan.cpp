@@ -9,6 +9,7 @@ namespace {
 
 constexpr Fixed kFarthest = 16000 * kFixedOne; // pixels from the origin
 constexpr int64_t kMostPixels = 1 << 24;
+constexpr size_t kMostSegments = 1 << 20;
 
 // How much is cut off at the end of a thin span, for each slope class of the outline there. A slanted stroke
 // that is one pixel thick then has about one pixel in each row.
@@ -37,6 +38,7 @@ void FEScanConverter::Start(const Options& options) {
 void FEScanConverter::MoveTo(FixedPoint to) { start_ = current_ = Inside(to); }
 
 void FEScanConverter::LineTo(FixedPoint to) {
+    if (segments_.size() == kMostSegments) FERaise(kFEErrorNoRoom, "too many segments");
     to = Inside(to);
     low_ = {std::min({low_.h, current_.h, to.h}), std::min({low_.v, current_.v, to.v})};
     high_ = {std::max({high_.h, current_.h, to.h}), std::max({high_.v, current_.v, to.v})};
@@ -84,6 +86,7 @@ void FEScanConverter::FindCrossings(FECrossings* lines, bool rows) const {
         }
         lines->EndContour();
     }
+    lines->Sort();
 }
 
 // Returns the pixels between two crossings on a line: all pixels whose centers are between them, or if there
@@ -131,6 +134,7 @@ void FEScanConverter::MendColumns() {
 
 // Separates strokes whose pixels touch although there is a gap between their outlines.
 void FEScanConverter::OpenGaps() {
+    if (gaps_.IsTooComplex()) return;
     const auto forEachGap = [&](const FECrossings& lines, bool rows, int line, auto separate) {
         const FECrossings::Crossing* before = nullptr;
         int end = 0;

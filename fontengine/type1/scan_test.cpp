@@ -106,4 +106,17 @@ TEST(ScanConverter, KeepsAGapBeforeAStroke) {
               "0,0 #### #..# #..#");
 }
 
+// A hostile font can have glyphs with thousands of strokes. Drawing one of them must not take long.
+TEST(ScanConverter, CanHandleThousandsOfStrokes) {
+    Contour zigzag = {{0, 0}};
+    for (int i = 1; i < 99000; i++) zigzag.push_back({i / 1000.0, i % 2});
+    EXPECT_EQ(Pixels({zigzag}), "0,0 " + std::string(99, '#'));
+
+    std::vector<Contour> strokes;
+    for (int i = 0; i < 15000; i++) strokes.push_back(Box(i + 0.1, 0, i + 0.9, 2));
+    FEScanConverter::Options options;
+    options.openGaps = true;
+    EXPECT_EQ(Pixels(strokes, options), Pixels(strokes)) << "gaps are opened only in letters";
+}
+
 } // namespace
