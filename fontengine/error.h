@@ -13,7 +13,7 @@ enum FEResult : int {
     kFEFailed = -1,          // the glyph's program is malformed, or font data is missing
     kFEBadPath = -2,         // the outline does not close, or the scaler refused it
     kFENoMemory = -4,        // not enough memory, or the glyph is too complex
-    kFENoShapeRoom = -5,     // the run-length shape would be too large
+    kFENoShapeRoom = -5,     // the run-length shape would be too large or too complex
     kFENoBitmapRoom = -6,    // the bitmap would be too large
     kFEClipped = -7,         // painted, but a part of the shape was outside the bitmap
     kFENoGlyph = -8,         // the glyph cannot be produced

@@ -8,6 +8,7 @@
 namespace {
 constexpr size_t kMostSegments = 100000;
 constexpr size_t kMostRunWords = 1 << 22;
+constexpr size_t kMostSpans = 1 << 24; // of all segments in all rows
 
 int FloorOf(Fixed x) { return x >> 16; }
 int CeilingOf(Fixed x) { return int((int64_t(x) + 0xFFFF) >> 16); }
@@ -73,9 +74,12 @@ int FEPathSweep::Sweep(FERunShape* shape, FixedRect* bounds) {
 
     std::vector<FEScanSeg> active;
     std::vector<Span> spans;
+    size_t spanCount = 0;
     for (size_t next = 0; next < segments_.size() || !active.empty(); row++) {
         while (next < segments_.size() && FloorOf(segments_[next].bottom.v) == row)
             active.push_back(segments_[next++]);
+        spanCount += active.size();
+        if (spanCount > kMostSpans) return kFENoShapeRoom;
         spans.clear();
         for (const FEScanSeg& segment : active) spans.push_back(SpanIn(segment, row));
         std::sort(spans.begin(), spans.end(), [](const Span& a, const Span& b) { return a.first < b.first; });

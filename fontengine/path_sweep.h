@@ -20,8 +20,8 @@ public:
     void Close() override;
 
     // Closes the last contour, and stores the shape and its bounds, which are in whole pixels. Returns
-    // kFEDone, kFENoShapeRoom if the shape would be too large, or kFEBadPath if the inside of the outline
-    // cannot be determined.
+    // kFEDone, kFENoShapeRoom if the shape is too large or too complex, or kFEBadPath if the inside of the
+    // outline cannot be determined.
     int Sweep(FERunShape* shape, FixedRect* bounds);
 
 private:

@@ -98,4 +98,14 @@ TEST(PathSweep, TakesEveryPixelThatIsTouched) {
     }
 }
 
+// A hostile font can have an outline of many tall lines. Finding its pixels must not take minutes.
+TEST(PathSweep, RefusesThousandsOfTallLines) {
+    FEPathSweep sweep(kFixedHalf);
+    sweep.MoveTo({0, 0});
+    for (int i = 1; i < 90000; i++) sweep.LineTo({i, i % 2 * 2000 * kFixedOne});
+    FERunShape shape;
+    FixedRect bounds;
+    EXPECT_EQ(sweep.Sweep(&shape, &bounds), kFENoShapeRoom);
+}
+
 } // namespace

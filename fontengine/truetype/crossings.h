@@ -6,6 +6,7 @@
 // Internal to fontengine/truetype.
 #pragma once
 
+#include "fontengine/error.h"
 #include "support/memory.h"
 
 #include <algorithm>
@@ -21,9 +22,11 @@ public:
         places_.assign(2 * size_t(end - first) + 1, 0);
         added_.clear();
     }
+    // Raises an FEError if there are too many crossings.
     void Add(int line, bool isStart, int pixel) {
         uint32_t list = 2 * uint32_t(line - first_) + isStart;
         if (list + 1 >= places_.size()) return;
+        if (added_.size() == kMostCrossings) FERaise(kFEErrorNoRoom, "too many crossings");
         places_[list + 1]++;
         added_.push_back({list, int16_t(pixel)});
     }
@@ -44,6 +47,8 @@ public:
     }
 
 private:
+    static constexpr size_t kMostCrossings = 1 << 22;
+
     struct Added {
         uint32_t list;
         int16_t pixel;

@@ -337,6 +337,17 @@ TEST(TrueType, WaitsForData) {
     EXPECT_GT(missing, 5);
 }
 
+// Each of the lines crosses 500 rows. Storing all crossings would take hundreds of megabytes.
+TEST(TrueType, RefusesThousandsOfTallLines) {
+    constexpr int kPoints = 60000;
+    TestFont font;
+    TestFont::Put16(&font.moreTables["maxp"], {1, 0, 1, kPoints, 1, 0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0});
+    TestFont::Contour zigzag;
+    for (int i = 0; i < kPoints; i++) zigzag.push_back({i % 200, i % 2 * 32000});
+    font.Add({zigzag}, 512);
+    EXPECT_EQ(Font(font).Build(0), kFENoGlyph);
+}
+
 // Whatever bytes a font contains, drawing a glyph must end with a result.
 TEST(TrueType, SurvivesDamage) {
     TestFont font;
