@@ -27,8 +27,8 @@ inline constexpr int kFECachesExist = -2, kFECachesNoMemory = -3;
 VELX_TYPE int FEFontRecCacheInit();
 VELX_TYPE void FEFontRecCacheShutdown();
 
-// Returns a number that it has never returned before. The number can be used as `keyA` or `keyB` of an
-// FEMatrixKey, or as the owner of a font record.
+// Returns another number at each call. It can be used as `keyA` or `keyB` of an FEMatrixKey, or as the owner
+// of a font record.
 int32_t FENewClientID();
 
 // --- Fonts at a matrix ---------------------------------------------------------

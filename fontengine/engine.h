@@ -133,7 +133,7 @@ VELX_TYPE int FEBuildCharPrepare(FEMatrixEntry& at, FEEngine& engine, const FERe
                                  const FixedMatrix& matrix, int grayMode = 1, const Fixed* weights = nullptr,
                                  bool recreate = false);
 
-// Builds the bitmap of a glyph, with one bit for each pixel. If `clip` is given, other rows are cut off.
+// Builds the bitmap of a glyph, with one bit for each pixel. Rows outside `clip` are cut off.
 VELX_TYPE int FEBuildCharBitmap(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph,
                                 FEGlyphBitmap* bitmap, FEGlyphMetrics* metrics, const FEClip* clip = nullptr);
 

@@ -16,13 +16,14 @@
 
 class TTSCrossings {
 public:
-    // Removes all crossings, and prepares for the lines from `first` to `end` - 1.
+    // Removes all crossings. New ones can be added for the lines from `first` to `end` - 1.
     void Begin(int first, int end) {
         first_ = first;
         places_.assign(2 * size_t(end - first) + 1, 0);
         added_.clear();
     }
-    // Raises an FEError if there are too many crossings.
+    // Adds a crossing with a line. Lines outside the range are ignored. Raises an FEError if there are too
+    // many crossings.
     void Add(int line, bool isStart, int pixel) {
         uint32_t list = 2 * uint32_t(line - first_) + isStart;
         if (list + 1 >= places_.size()) return;

@@ -16,7 +16,7 @@ public:
     // points upwards.
     struct Box {
         int xmin, xend, ymin, yend;
-        // Set if the outline is so thin that the box would have no columns or no rows. It gets one instead.
+        // Set if the outline contains no centers of pixels in x or in y. The box then has one column or row.
         bool flat;
     };
     // Calculates the box of an outline. Returns false if there is nothing to paint. Raises an FEError if the

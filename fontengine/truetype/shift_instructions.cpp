@@ -56,8 +56,8 @@ void ShiftByPixels(State& s) {
 // --- Interpolation ------------------------------------------------------------
 
 // Moves the untouched points from `first` to `last`, which are next to the touched points `a` and `b` on the
-// contour. Points between `a` and `b` are interpolated. The others move by the same distance as the nearer
-// one of the two.
+// contour. Points whose original position is between `a` and `b` are interpolated. The others move by the
+// same distance as the nearer one of the two.
 void Interpolate(TTSPoint* first, TTSPoint* last, const TTSPoint& a, const TTSPoint& b, TTSAxis axis) {
     bool inOrder = a.unscaled[axis] < b.unscaled[axis];
     const TTSPoint &low = inOrder ? a : b, &high = inOrder ? b : a;
