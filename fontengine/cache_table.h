@@ -1,4 +1,4 @@
-// The hash table that all caches of the font engine use.
+// The hash table that the caches in caches.h use.
 //
 // Each bucket is a linked list with the element that was used last at the front. The bucket also counts how
 // many of its elements were used since the last sweep. Eviction follows the clock algorithm: a sweep visits

@@ -1,9 +1,10 @@
 // How the font engine reports failures.
 //
 // The engine's functions return 0 for success and a negative FEResult otherwise. A failure deep inside a
-// glyph build is raised as an FEError, an exception that only the engine uses. The scalers catch it and
-// return the FEResult that belongs to it. Errors of lower layers pass through the engine, for example if font
-// data has not arrived yet. So everything that a build changes must be held by guards.
+// glyph build is raised as an FEError. The scalers catch it and return the FEResult that belongs to it. Only
+// the classes that read the tables of a font let their callers catch it. Errors of lower layers pass through
+// the engine, for example if font data has not arrived yet. So everything that a build changes must be held
+// by guards.
 #pragma once
 
 #include "support/error.h"
