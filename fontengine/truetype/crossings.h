@@ -41,14 +41,12 @@ public:
     // Returns how many of the two lists of a line, Starts and Ends, contain this pixel.
     int Has(int line, int pixel) const {
         if (line < first_ || 2 * size_t(line - first_) + 2 >= places_.size()) return 0;
-        auto has = [=](std::span<const int16_t> list) {
-            return std::find(list.begin(), list.end(), pixel) != list.end();
-        };
-        return has(Starts(line)) + has(Ends(line));
+        return std::ranges::binary_search(Starts(line), pixel) +
+               std::ranges::binary_search(Ends(line), pixel);
     }
 
 private:
-    static constexpr size_t kMostCrossings = 1 << 22;
+    static constexpr size_t kMostCrossings = 1 << 20;
 
     struct Added {
         uint32_t list;

@@ -337,15 +337,20 @@ TEST(TrueType, WaitsForData) {
     EXPECT_GT(missing, 5);
 }
 
-// Each of the lines crosses 500 rows. Storing all crossings would take hundreds of megabytes.
-TEST(TrueType, RefusesThousandsOfTallLines) {
+// A hostile font can have glyphs with thousands of tall lines. Drawing one of them must take neither long nor
+// hundreds of megabytes.
+TEST(TrueType, CanHandleThousandsOfTallLines) {
     constexpr int kPoints = 60000;
     TestFont font;
-    TestFont::Put16(&font.moreTables["maxp"], {1, 0, 1, kPoints, 1, 0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0});
-    TestFont::Contour zigzag;
-    for (int i = 0; i < kPoints; i++) zigzag.push_back({i % 200, i % 2 * 32000});
-    font.Add({zigzag}, 512);
-    EXPECT_EQ(Font(font).Build(0), kFENoGlyph);
+    TestFont::Put16(&font.moreTables["maxp"], {1, 0, 2, kPoints, 1, 0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0});
+    for (int height : {640, 32000}) {
+        TestFont::Contour zigzag;
+        for (int i = 0; i < kPoints; i++) zigzag.push_back({i % 200, i % 2 * height});
+        font.Add({zigzag}, 512);
+    }
+    Font at(font);
+    EXPECT_EQ(at.Build(0), kFEDone) << "each line crosses 10 rows";
+    EXPECT_EQ(at.Build(1), kFENoGlyph) << "each line crosses 500 rows";
 }
 
 // Whatever bytes a font contains, drawing a glyph must end with a result.

@@ -241,7 +241,7 @@ void TTSScanConverter::KeepThinParts(bool withoutStubs) {
         for (int line = first; line < end; line++) {
             std::span<const int16_t> ends = lines.Ends(line);
             for (int pixel : lines.Starts(line))
-                if (std::find(ends.begin(), ends.end(), pixel) != ends.end() &&
+                if (std::ranges::binary_search(ends, pixel) &&
                     (!withoutStubs || goesOn(lines, others, line, pixel)))
                     keep(line, pixel);
         }
