@@ -41,10 +41,8 @@ void FECrossings::Sort() {
     for (int32_t& head : heads_) {
         line.clear();
         for (int32_t i = head; i >= 0; i = crossings_[size_t(i)].next) line.push_back(i);
-        std::ranges::sort(line, [this](int32_t a, int32_t b) {
-            const Fixed atA = crossings_[size_t(a)].at, atB = crossings_[size_t(b)].at;
-            return atA != atB ? atA < atB : a > b;
-        });
+        // If several crossings are at the same position, the one that was added last comes first.
+        std::ranges::sort(line, {}, [this](int32_t i) { return std::pair(crossings_[size_t(i)].at, -i); });
         int32_t* link = &head;
         for (int32_t i : line) {
             *link = i;

@@ -70,16 +70,15 @@ void FEGapPatterns::Start(const FECrossings* lines, Pixel corner, int width, int
     right_ = corner.x + width;
     top_ = corner.y;
     bottom_ = corner.y + height;
-    isTooComplex_ = false;
     rows_.resize(std::max(rows_.size(), size_t(height)));
     for (std::vector<Run>& row : rows_) row.clear();
 }
 
-void FEGapPatterns::Add(int row, const Run& run) {
+bool FEGapPatterns::Add(int row, const Run& run) {
     constexpr size_t kMostRuns = 256;
     std::vector<Run>& runs = *RowAt(row);
     runs.push_back(run);
-    isTooComplex_ |= runs.size() > kMostRuns;
+    return runs.size() <= kMostRuns;
 }
 
 std::vector<FEGapPatterns::Run>* FEGapPatterns::RowAt(int row) {
@@ -94,15 +93,14 @@ FEGapPatterns::Run* FEGapPatterns::RunAt(Pixel pixel) {
     return found == row->end() ? nullptr : &*found;
 }
 
-// Adds a single pixel. It extends a run that is next to it, or becomes a new run.
-void FEGapPatterns::AddPixel(Pixel pixel) {
-    if (isTooComplex_) return;
+bool FEGapPatterns::AddPixel(Pixel pixel) {
     if (Run* before = RunAt({pixel.x - 1, pixel.y}))
         before->end++;
     else if (Run* behind = RunAt({pixel.x + 1, pixel.y}))
         behind->first--;
     else
-        Add(pixel.y, {pixel.x, pixel.x + 1, nullptr, nullptr});
+        return Add(pixel.y, {pixel.x, pixel.x + 1, nullptr, nullptr});
+    return true;
 }
 
 // Returns which neighbors of `pixel` belong to the same part of the outline, with one bit for each direction.

@@ -27,12 +27,12 @@ public:
     // Begins a new glyph. `lines` has the crossings of its outline with the rows. `corner`, `width` and
     // `height` are the area in which pixels can be moved.
     void Start(const FECrossings* lines, Pixel corner, int width, int height);
-    void Add(int row, const Run& run);
-    void AddPixel(Pixel pixel);
 
-    // Returns whether a row has more runs than any letter. The gaps of such a glyph should stay as they are,
-    // because it would take too long to open them.
-    bool IsTooComplex() const { return isTooComplex_; }
+    // Add adds the pixels of a run. AddPixel adds a single pixel, which extends a run next to it or becomes a
+    // new run. Both return false if the row now has more runs than any letter. The caller must then give up,
+    // because it would take too long to open the gaps of such a glyph.
+    [[nodiscard]] bool Add(int row, const Run& run);
+    [[nodiscard]] bool AddPixel(Pixel pixel);
 
     // Opens a gap between two neighboring pixels that belong to different strokes, if possible.
     void Separate(Pixel a, Pixel b);
@@ -67,6 +67,5 @@ private:
 
     const FECrossings* lines_ = nullptr;
     int left_ = 0, right_ = 0, top_ = 0, bottom_ = 0;
-    bool isTooComplex_ = false;
     std::vector<std::vector<Run>> rows_; // runs by row; the vector never shrinks, to keep its memory
 };

@@ -109,7 +109,7 @@ void FEScanConverter::PaintRows() {
         rows_.ForEachSpan(row, [&](const FECrossings::Crossing& a, const FECrossings::Crossing& b) {
             const auto [first, end] = PixelsOf(a, b, true);
             FESetBits(bits, first - Left(), end - Left());
-            if (options_.openGaps) gaps_.Add(row, {first, end, &a, &b});
+            if (options_.openGaps) options_.openGaps = gaps_.Add(row, {first, end, &a, &b});
         });
     }
 }
@@ -127,14 +127,13 @@ void FEScanConverter::MendColumns() {
             int middle = FixedFloor(a.at / 2 + b.at / 2);
             if (middle < first || middle > last) return;
             FESetBits(Row(middle), column - Left(), column - Left() + 1);
-            if (options_.openGaps) gaps_.AddPixel({column, middle});
+            if (options_.openGaps) options_.openGaps = gaps_.AddPixel({column, middle});
         });
     }
 }
 
 // Separates strokes whose pixels touch although there is a gap between their outlines.
 void FEScanConverter::OpenGaps() {
-    if (gaps_.IsTooComplex()) return;
     const auto forEachGap = [&](const FECrossings& lines, bool rows, int line, auto separate) {
         const FECrossings::Crossing* before = nullptr;
         int end = 0;
