@@ -32,12 +32,13 @@ FEArena* FEArenaCreate(const FEArenaLayout& layout);
 void FEArenaDestroy(FEArena* arena);
 void FEArenaClear(FEArena& arena);
 
-// Returns the block with this key, or an empty span if there is none. If `keyData` or `keyData2` is given,
-// the block must also contain these bytes in the first or second range of the layout's `keyData`. Blocks are
-// aligned to 4 bytes.
+// Returns the block with this key, or an empty span if there is none. If `keyData` is given, the block must
+// also have these bytes in the first of the two ranges that FEArenaLayout::keyData defines. If `keyData2` is
+// given, it must have those bytes in the second range. Blocks are aligned to 4 bytes.
 std::span<uint8_t> FEArenaFind(FEArena& arena, int16_t key, std::span<const uint8_t> keyData = {},
                                std::span<const uint8_t> keyData2 = {});
 
-// Copies a block into the arena, and returns the copy. Returns an empty span if the block is larger than the
-// area or does not suit the layout.
+// Copies a block into the arena, and returns the copy. Returns an empty span if the block is empty or larger
+// than the arena. The block must have the layout's `entrySize`, unless that is 0, and must be large enough
+// for the ranges in `keyData`. Otherwise an empty span is returned, too.
 std::span<uint8_t> FEArenaStore(FEArena& arena, int16_t key, std::span<const uint8_t> block);

@@ -174,7 +174,7 @@ void FEHeap::Absorb(Block* hole) {
     List(hole);
 }
 
-// Returns a chunk that has no more blocks to the allocator.
+// Gives the memory of an empty chunk back to the allocator.
 void FEHeap::Release(Chunk* chunk) {
     Chunk** link = &chunks_;
     while (*link != chunk) link = &(*link)->next;

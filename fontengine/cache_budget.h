@@ -4,8 +4,9 @@
 
 #include "fontengine/caches.h"
 
-// Creates the caches for fonts at a matrix and for glyphs, which share the `budget`. Returns false if there
-// is not enough memory.
+// Creates two caches, whose sizes together are limited to `budget` bytes. One has an entry for each font at a
+// certain matrix (FEMatrixEntry), and the other one has the glyphs of these fonts. Bitmaps of more than
+// `largestGlyph` bytes are not cached. Returns false if there is not enough memory.
 bool FECacheBudgetApply(int32_t budget, int32_t largestGlyph);
 void FEGlyphCachesDestroy();
 // Evicts glyphs to make room for other glyphs. Returns whether any glyph was evicted.

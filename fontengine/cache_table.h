@@ -32,7 +32,8 @@ public:
 
     // Creates an empty table for about `capacity` elements. Returns false if there is not enough memory.
     // `purgeAmount` is the number of elements that Add tries to remove when the table is full. If all
-    // elements of a bucket were used since the last sweep, only `hotLimit` of them count as recently used.
+    // elements of a bucket were used since the last sweep, the next sweep keeps only the `hotLimit` most
+    // recently used ones, so that it can remove the others.
     bool Create(int capacity, int purgeAmount, int hotLimit) {
         static constexpr int kPrimes[] = {3,   5,    11,   17,   37,   67,    131,  257,
                                           521, 1031, 2053, 4099, 8209, 16411, 32771};
@@ -144,8 +145,8 @@ public:
         FinishPurge();
     }
 
-    // Removes every element for which `test` returns true, even if the cache wants to keep it. Returns how
-    // many were removed.
+    // Removes every element for which `test` returns true, without asking MayGo. Returns how many were
+    // removed.
     template <class Test> int RemoveIf(Test test) {
         int removed = 0;
         for (Bucket& bucket : buckets_) removed += Remove(bucket, 0, test);

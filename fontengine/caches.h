@@ -27,14 +27,14 @@ inline constexpr int kFECachesExist = -2, kFECachesNoMemory = -3;
 VELX_TYPE int FEFontRecCacheInit();
 VELX_TYPE void FEFontRecCacheShutdown();
 
-// Returns another number at each call. It can be used as `keyA` or `keyB` of an FEMatrixKey, or as the owner
-// of a font record.
+// Returns a new number at each call. The serial numbers of font records and the ids of fonts come from this
+// function, so they all differ.
 int32_t FENewClientID();
 
 // --- Fonts at a matrix ---------------------------------------------------------
 
 // The key of a cached font at a certain matrix. It contains the matrix without its translation, and three
-// numbers that the font services choose, for example for the font instance and the options.
+// numbers that the font services choose, for example the id of the font and the resolution of the text.
 struct FEMatrixKey {
     Fixed a, b, c, d;
     int32_t keyA, keyB, keyC;
@@ -60,7 +60,8 @@ struct FEMatrixEntry {
 // Finds or creates the cache entry for `key`, and increments its use count. Matrices whose values differ by
 // no more than about 0.001 usually share an entry. Returns null if no entry can be created.
 VELX_TYPE FEMatrixEntry* FEMatrixCacheLookup(int dictCount, const FEMatrixKey& key, FEEngine& engine);
-// Evicts unused entries for fonts at a matrix. Without `force`, those with more than two glyphs are kept.
+// Evicts unused FEMatrixEntry records together with their glyphs. Without `force`, records with more than two
+// cached glyphs are kept.
 void FEMatrixCachePurge(bool force);
 FECacheSize FEMatrixCacheStatus();
 
@@ -97,7 +98,7 @@ FECacheSize FEArenaStatus();      // only the bitmaps of the glyphs
 FEBytes FECharStringCacheStore(int32_t fontKey, int32_t glyph, std::span<const uint8_t> program);
 FEBytes FECharStringCacheGet(int32_t fontKey, int32_t glyph);
 void FECharStringCacheDropFont(int32_t fontKey);
-// Returns the size of the cache for charstrings.
+// Despite its name, this function returns the size of the cache for charstrings.
 FECacheSize FEBitmapCacheStatus();
 
 // --- Font records --------------------------------------------------------------

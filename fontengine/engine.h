@@ -96,8 +96,8 @@ public:
     // its standard stems are thinner than 1.5 pixels.
     virtual bool IsSmallSize(const FETransform&) const { return false; }
 
-    // Returns the size of one unit of character space in thousandths of an em, for a font with the usual
-    // matrix. The values of FEGlyphMetrics in character space are in these units.
+    // Returns the unit of the character-space values in FEGlyphMetrics, in thousandths of an em. This is 1000
+    // for TrueType fonts, whose values are in ems, and 1 for other fonts with the usual font matrix.
     virtual Fixed MetricsUnit() const { return kFixedOne; }
 
     // Reads the code of one glyph from the start of `text`, for fonts whose codes have more than one byte.

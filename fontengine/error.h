@@ -12,7 +12,7 @@
 enum FEResult : int {
     kFEDone = 0,
     kFEFailed = -1,          // the glyph's program is malformed, or font data is missing
-    kFEBadPath = -2,         // the outline does not close, or the scaler refused it
+    kFEBadPath = -2,         // the inside of the outline cannot be determined, or an argument is invalid
     kFENoMemory = -4,        // not enough memory, or the glyph is too complex
     kFENoShapeRoom = -5,     // the run-length shape would be too large or too complex
     kFENoBitmapRoom = -6,    // the bitmap would be too large
@@ -27,8 +27,8 @@ enum FEResult : int {
     kFEWrongState = -15,     // a result was not collected, or a build is running
 };
 
-// The codes of an FEError. The code kFEErrorBase + n stands for the result -n. The TrueType scaler raises its
-// own codes instead, which are in TTSErrorCode.
+// The codes of an FEError. The code kFEErrorBase + n stands for the FEResult with the value -n. The TrueType
+// scaler also has codes of its own, which are in TTSErrorCode.
 inline constexpr int kFEErrorBase = 256;
 inline constexpr int kFEErrorMalformed = kFEErrorBase - kFEFailed;
 inline constexpr int kFEErrorNoRoom = kFEErrorBase - kFENoMemory;

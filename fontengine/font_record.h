@@ -63,8 +63,8 @@ private:
     std::vector<uint32_t> ends_;
 };
 
-// The alignment zones of a font, in the font's order. The upper edge of a zone comes before the lower edge.
-// In `bottomMask`, a bit is set for each bottom zone, which is the baseline's zone or one below it.
+// The alignment zones of a font, in the font's order. `bottomMask` has a bit for each zone. The bit is set
+// for the zone of the baseline and for the zones below it, which are called bottom zones.
 struct FEZones {
     struct Zone {
         Fixed upper, lower;

@@ -11,7 +11,8 @@
 
 namespace {
 
-// The numbers of bytes that the budget and the reported sizes count for each element of the two tables.
+// The size of an element in the two tables, in bytes. These numbers are used for the budget and for the sizes
+// that the Status functions return.
 constexpr int32_t kMatrixEntryBytes = 84;
 constexpr int32_t kGlyphEntryBytes = 48;
 
@@ -79,8 +80,8 @@ bool Matches(const FEMatrixKey& a, const FEMatrixKey& b) {
 }
 
 uint32_t HashOf(const FEMatrixEntry& owner, int32_t code, int32_t second) {
-    // Multiplying by this number spreads neighboring values. Otherwise the neighbors of one part of the key
-    // would often have the same hash as those of another part.
+    // Without multiplying by this large number, keys that differ a little in two of their parts would often
+    // have the same hash.
     constexpr uint32_t kSpread = 2654435761u;
     const auto place = uint32_t(reinterpret_cast<uintptr_t>(&owner) >> 4);
     return (place * kSpread + uint32_t(second)) * kSpread + uint32_t(code);

@@ -1,4 +1,4 @@
-// A font instance: a font record in the way in which one document uses it.
+// A font instance: the way in which one font of a document uses a font record.
 //
 // An instance can have its own encoding. It can be one design of a multiple-master font, or imitate a font
 // that is missing. To imitate a font, each glyph gets the weights of the master designs that produce the
@@ -51,7 +51,8 @@ public:
     std::span<const uint16_t> GlyphMap() const { return glyphMap_; }
     std::span<const int16_t> Widths() const { return widths_; } // wanted advance widths, by glyph
 
-    // Ends the use of a design or the imitation of a font. The instance's encoding is kept.
+    // Returns to the default design of the font. The instance then no longer uses another design or imitates
+    // another font. Its encoding is kept.
     void Reset();
 
     // Uses one design of a multiple-master font. `design` has a coordinate for each axis in the font's own
@@ -68,9 +69,9 @@ public:
     // widths for these codes; a width of 0 changes nothing.
     void SetEncoding(const FET1Rec& rec, std::span<const char* const> names, std::span<const int16_t> widths);
 
-    // Returns the weights of the master designs for a glyph. Returns nothing if `rec` is not a
-    // multiple-master font, if the instance uses its default design, or if an imitation has no such glyph. In
-    // an imitation, the weights of a glyph are calculated when they are first needed.
+    // Returns the weights of the master designs for a glyph. If the instance imitates another font, they are
+    // calculated when they are first needed. Returns nothing if `rec` is not a multiple-master font, if the
+    // instance uses the default design, or if it imitates a font and there is no such glyph.
     std::optional<FEGlyphFit> GetGlyphMetrics(const FET1Rec& rec, int glyph) const;
 
     // Gets the bounding box of the font as left, bottom, right and top. Returns false if the box is not

@@ -48,10 +48,11 @@ struct MMAxis {
     Fixed low = 0, high = kFixedOne;
 };
 
-// Limits for a design with the coordinates (u, v) on two axes. The point must be between a left and a right
-// line, or between a lower and an upper line. The left line goes from (a0, lowest v) to (a1, highest v), and
-// the right line from (b0, lowest v) to (b1, highest v). The lower line goes from (lowest u, c0) to (highest
-// u, c1), and the upper line from (lowest u, d0) to (highest u, d1).
+// Limits that let a design with the coordinates (u, v) on two axes go beyond the ranges of these axes. The
+// point must then be between a left and a right line, or between a lower and an upper line. The left line
+// goes from (a0, lowest v) to (a1, highest v), and the right line from (b0, lowest v) to (b1, highest v). The
+// lower line goes from (lowest u, c0) to (highest u, c1), and the upper line from (lowest u, d0) to (highest
+// u, d1).
 struct MMLimits {
     Fixed a0, a1, b0, b1, c0, c1, d0, d1;
 
@@ -62,6 +63,7 @@ struct MMLimits {
 
 // Changes `design` along one or two axes until each target has its value. There must be as many targets as
 // axes. If both values cannot be reached, the first target comes as close as possible, and the second one as
-// close as the first allows. Returns false and leaves `design` unchanged if there is no solution.
+// close as the first allows. Returns false and leaves `design` unchanged if an argument is invalid, or if
+// there is only one target and its metric has the same wrong value everywhere on the axis.
 bool MMFitSolve(std::span<const uint8_t> table, std::span<Fixed> design, std::span<const MMAxis> axes,
                 std::span<const MMTarget> targets, const MMLimits* limits = nullptr);

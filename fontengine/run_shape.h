@@ -35,13 +35,15 @@ struct FEGlyphBitmap {
     bool LayOut(int32_t xmin, int32_t ymin, int32_t xend, int32_t yend);
 };
 
-// The size of the largest bitmap that the engine builds. Larger glyphs are drawn from their shape.
+// The size of the largest bitmap that the engine builds. Larger glyphs are available only as run-length
+// shapes (FEBuildCharBox).
 inline constexpr int32_t kFEMaxBitmapBytes = 32736;
 
 // Paints a shape into a bitmap. If the bitmap has no layout yet, it gets one that fits the shape. In the gray
-// modes 2 and 4, the sides of this layout are at multiples of 2 or 4 pixels. If the bitmap has a layout, it
-// keeps its contents, and parts of the shape that are outside it are cut off. Returns kFEDone, kFEClipped if
-// a part was cut off, or kFENoBitmapRoom if the bitmap would be too large.
+// modes 2 and 4, the caller averages 2 x 2 or 4 x 4 pixels to a gray one, so the sides of this layout are at
+// multiples of 2 or 4. If the bitmap has a layout, it keeps its contents, and parts of the shape that are
+// outside it are cut off. Returns kFEDone, kFEClipped if a part was cut off, or kFENoBitmapRoom if the bitmap
+// would be too large.
 int FEShapePaint(const FERunShape& shape, FEGlyphBitmap* bitmap, int grayMode);
 
 void FEShapeFromBitmap(const FEGlyphBitmap& bitmap, FERunShape* shape);

@@ -10,8 +10,9 @@ inline constexpr int kFEStandardStrings = 391;
 const char* FEStandardString(int number); // null if there is no such string
 const char* FEStandardName(int code);     // null for a code without a glyph
 
-// A range of standard strings. A predefined charset is a list of such ranges, which names the glyphs of a
-// compact font after .notdef. The charsets are Latin (0), expert (1) and a subset of expert (2).
+// A range of standard strings. A predefined charset is a list of such ranges. It gives the names of all
+// glyphs in a compact font, except for the first glyph, which is always .notdef. The charsets are Latin (0),
+// expert (1) and a subset of expert (2).
 struct FEStringRange {
     uint16_t first, last;
 };

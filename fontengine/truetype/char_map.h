@@ -21,7 +21,8 @@ public:
     // other formats, `used` is 1.
     uint16_t Glyph(uint16_t code, int* used = nullptr) const;
 
-    // Returns whether the map has an entry for the code. Except in format 2, it may be an entry for glyph 0.
+    // Returns whether the map has an entry for the code. An entry for glyph 0 counts, too, except in format
+    // 2.
     bool Lists(uint16_t code) const;
 
 private:

@@ -13,7 +13,9 @@ struct TTSPoint {
     int32_t scaled[2];   // 26.6, before the programs have run
     int32_t unscaled[2]; // font units
     bool onCurve;
-    uint8_t touched; // has the bit 1 << kX or 1 << kY if a program has moved the point in x or y
+    // The bits 1 << kX and 1 << kY say on which axes an instruction has placed the point. Interpolation (IUP)
+    // moves only the other points.
+    uint8_t touched;
 };
 
 // The phantom points, which follow a glyph's own points: the origin, the end of the advance, the origin

@@ -4,7 +4,7 @@
 #include "fontengine/error.h"
 #include "fontengine/font_record.h"
 
-// The codes of the FEErrors that the TrueType scaler raises.
+// The TrueType scaler's own codes for FEError.
 enum TTSErrorCode {
     kTTSNoGlyph = 0x10A,         // no such glyph index
     kTTSPanic = 0x115,           // a program did something that is not allowed

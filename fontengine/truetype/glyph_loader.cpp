@@ -83,7 +83,8 @@ void TTSGlyphLoader::Load(TTSSize& size, int glyph, bool hinted, TTSOutline* out
     work_.steps = FETTWork::kStepLimit;
     hinted_ = hinted;
     bool prepared = hinted && size.Prepare(&work_);
-    // The glyph can use all steps, even if its size is new and the font's programs have just been run.
+    // Preparing a new size runs the programs of the font, which use up some steps. The glyph gets the full
+    // number of steps nevertheless, so that its result does not depend on whether the size was new.
     work_.steps = FETTWork::kStepLimit;
     programs_ = prepared && !size.state->hintingOff;
 

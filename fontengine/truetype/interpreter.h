@@ -27,7 +27,8 @@ enum FETTRounding : uint8_t {
 
 // The part of the graphics state that the programs of glyphs inherit from the pre-program.
 struct FETTParams {
-    // The value of `scanControl` that keeps thin parts at all sizes. It applies if no pre-program has run.
+    // The value of `scanControl` that keeps thin parts at all sizes. It is used if the font has no
+    // pre-program, or if the font's programs cannot be run.
     static constexpr uint32_t kKeepAlways = 0x1FF;
 
     int32_t controlValueCutIn = 68; // 26.6, like all distances

@@ -2,10 +2,10 @@
 //
 // Each instruction is a function that changes this state. The dispatch table says how many numbers an
 // instruction pops and pushes, so the stack is checked once before the call. An instruction that pops more
-// numbers checks this with Need. Other errors end the program with Panic, except for some that are common in
+// numbers checks this with Need. Other errors raise an FEError (Panic), except for some that are common in
 // real fonts. A list of points may be longer than the stack, and points in it that the glyph does not have
-// are ignored. Reading a storage or control value that the font does not have gives 0, and writing it does
-// nothing.
+// are ignored. The instructions that push a storage or control value push 0 if the font does not have it, and
+// those that write one do nothing.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -36,7 +36,7 @@ struct FETTLocalState {
     int callDepth = 0;
 
     void Call(const FETTFuncDef& body, int32_t count);
-    // Counts work as `count` additional instructions. Ends the program if its steps are used up.
+    // Counts work as `count` additional steps. Raises an FEError if no steps are left.
     void Spend(int count) {
         if ((steps -= count) < 0) Panic();
     }
@@ -131,7 +131,7 @@ struct FETTLocalState {
     int32_t Stretched(int32_t value) const {
         return transform.identity ? value : FEFixMul(value, StretchOnProjection());
     }
-    // Returns a control value, scaled for the direction of the projection vector. Ends the program if there
+    // Returns a control value, scaled for the direction of the projection vector. Raises an FEError if there
     // is no such control value.
     int32_t ReadControlValue(int32_t index) const {
         const int32_t* value = FindControlValue(index);

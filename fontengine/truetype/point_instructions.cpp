@@ -117,7 +117,8 @@ void MoveDirectRelative(State& s) {
     MoveRelative(s, index, distance, distance);
 }
 
-// Gives a twilight point its unhinted position, and moves it to rp0.
+// Prepares a point of the twilight zone for MIRP or MSIRP. Its unhinted position becomes `distance` away from
+// that of rp0. Its hinted position becomes that of rp0, from where the instruction will move it.
 void StartAtReference(const State& s, TTSPoint& point, int32_t distance) {
     const TTSPoint& reference = s.Point(s.zp0, s.rp0);
     Place(s, point.scaled, reference.scaled, distance);

@@ -132,7 +132,8 @@ private:
                 Negate(Add(FEFixMul(m.b, v.h), FEFixMul(m.d, v.v)))};
     }
 
-    // Loads the outline and the metrics of a glyph. The caller's own side bearing moves the glyph.
+    // Loads the outline and the metrics of a glyph. If `metrics` overrides the side bearing, the outline is
+    // moved so that it has this side bearing.
     void Load(FETransform& at, const FEGlyph& glyph, bool hinted, FEGlyphMetrics* metrics) {
         const TTSSize& size = SizeOf(at);
         loader_.Load(SizeOf(at), glyph.glyph, hinted, &outline_);

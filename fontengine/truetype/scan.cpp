@@ -11,8 +11,8 @@ constexpr int32_t kCenter = kPixel / 2;
 constexpr int FirstFrom(int32_t place) { return Add(place, kCenter - 1) >> 6; }
 constexpr int FirstBehind(int32_t place) { return Add(place, kCenter) >> 6; }
 
-// A point as the rows or columns of pixels see it. `along` says on which of these lines it is, and `across`
-// is its position on the line.
+// A point in relation to the rows or columns of pixels. `along` is the coordinate that differs from line to
+// line (y for rows), and `across` is the position on the line (x for rows).
 struct Step {
     int32_t along, across;
 };
@@ -45,9 +45,10 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
 }
 
 // Adds the crossings for a corner `at` that is exactly on a line. The outline is treated as if it were
-// slightly larger, so that the pixels on it belong to the inside. Because of this, a segment that runs along
-// the line is on one side of it. `side` is 1 or -1, and is this side for a segment that runs toward higher
-// pixels.
+// slightly larger, so that the pixels on it belong to the inside. So a segment that runs along the line
+// counts as being slightly beside it. If the segment runs toward higher pixels, `side` says on which side: 1
+// is the side of the next line, and -1 that of the previous line. A segment in the opposite direction is on
+// the other side.
 void CrossAt(TTSCrossings* lines, Step before, Step at, Step next, int side, bool clockwise,
              bool forwardIsStart) {
     auto sideOf = [=](Step from, Step to, int forward) {
@@ -99,7 +100,7 @@ void TTSScanConverter::Paint(const TTSOutline& outline, const Box& box, FEGlyphB
     if (!columnsToo_) return;
     columns_.Sort();
     KeepThinParts(outline.dropout == TTSOutline::kKeepWithoutStubs);
-    // A small period may not contain the center of any pixel, and no line through centers may cross it. Then
+    // A dot can be so small that it lies between the centers of neighboring pixels, in x and in y. Then
     // nothing has been painted yet.
     const auto isClear = [](uint8_t bits) { return bits == 0; };
     if (box.flat && std::ranges::all_of(bitmap->bits, isClear)) FillBox();

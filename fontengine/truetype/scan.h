@@ -16,7 +16,8 @@ public:
     // points upwards.
     struct Box {
         int xmin, xend, ymin, yend;
-        // Set if the outline contains no centers of pixels in x or in y. The box then has one column or row.
+        // Set if the outline is so narrow or so low that it lies between the centers of two neighboring
+        // columns or rows of pixels. The box is then one column wide or one row high.
         bool flat;
     };
     // Calculates the box of an outline. Returns false if there is nothing to paint. Raises an FEError if the

@@ -212,8 +212,8 @@ void FET1Context::SetZones() {
             }
         }
         // At small sizes, the top of a thin stem is aligned to the upper edge of its zone. If the middle of
-        // the stem is in the same row as this edge, move the edge to the end of the row. The stem then gets
-        // this row, and not the one below.
+        // the stem is in the same row of pixels as this edge, move the edge to the upper boundary of the row.
+        // The stem then gets this row, and not the one below.
         Fixed stem = y.ToDevice(values.stdHW);
         Fixed cell = grayMode * kFixedOne;
         for (int i = 1; i < zoneCount && !zones[i].bottom && stem < 2 * cell; i++) {

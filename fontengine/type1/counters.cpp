@@ -80,8 +80,9 @@ private:
         return sum;
     }
 
-    // Finds the chain with the largest number of stems that have not been placed. `below_` receives the
-    // counter below each stem in the longest chain that ends there. Returns false if there is no such chain.
+    // Finds the chain with the largest number of stems that have not been placed, and stores its highest stem
+    // in `top_`. For each stem, `below_` receives the counter below it in the longest chain with this stem at
+    // the top. Returns false if there is no chain.
     bool FindLongestChain() {
         std::fill(below_.begin(), below_.end(), nullptr);
         std::fill(depth_.begin(), depth_.end(), 0);

@@ -16,8 +16,8 @@
 struct FECounterStem {
     Fixed low, high; // as designed
     Fixed from, to;  // in character units
-    // The placed edges, in whole pixels. On input, each stem has been placed on its own. On output, the
-    // counters are even.
+    // The edges that the stem gets, in whole pixels. The caller of FECounterControl sets them as if there
+    // were no other stems, and FECounterControl changes them so that the counters are even.
     Fixed placedLow, placedHigh;
     bool placed; // whether the placed edges are final, for example because of an alignment zone
 };

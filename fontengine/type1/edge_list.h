@@ -11,8 +11,8 @@
 
 #include <array>
 #include <span>
-// The two edges of a stem, and the positions that they should get.
 
+// The two edges of a stem, and the positions that they should get.
 struct FEEdgePair {
     Fixed low, placedLow;
     Fixed high, placedHigh; // same as the low edge if there is only one
@@ -34,12 +34,13 @@ public:
         count_ = 0;
         built_ = false;
     }
-    // Adds the edges of a stem. Stems must keep their order, so a stem is ignored if it would pass a
-    // neighbor. It is also ignored if the list is full.
+    // Adds the edges of a stem. Hints must not change the order of the stems. So a stem is ignored if its
+    // hinted position would be on the other side of a neighbor. It is also ignored if the list is full.
     void Insert(const FEEdgePair& pair);
 
-    // Moves neighboring stems apart if the gap between them would be less than a pixel. Anchored stems are
-    // not moved. `pixel` is the size of a pixel in character space.
+    // Moves two neighboring stems apart if their centers are less than one and a half pixels apart, because
+    // thin stems would then have no gap between them. Anchored stems, and those without room, are not moved.
+    // `pixel` is the size of a pixel in character space.
     void Separate(Fixed pixel);
 
     bool IsBuilt() const { return built_; }

@@ -21,8 +21,10 @@ int DirectionTo(Pixel from, Pixel to) {
 
 constexpr int kUnknown = 255; // the end is an added pixel, so it is not known what belongs to its stroke
 
-// The action for a pattern of pixels around the end of a run. The key is 256 times this pattern, plus the
-// direction of the other stroke's end.
+// What to do at the end of a run that touches another stroke. The upper bits of `key` are the pattern of
+// pixels around this end, and its lower 8 bits are the direction in which the other stroke is. `action` is an
+// index in kActions, and `direction` is where the pixel is moved. With kSequence, `direction` is an index in
+// kSequences.
 struct Pattern {
     int key, action, direction;
 };
@@ -103,8 +105,9 @@ bool FEGapPatterns::AddPixel(Pixel pixel) {
     return true;
 }
 
-// Returns which neighbors of `pixel` belong to the same part of the outline, with one bit for each direction.
-// They belong to `run` itself, or to a run in a neighboring row to which the outline leads directly.
+// Returns which of the eight neighbors of `pixel` belong to the same stroke, with one bit for each direction.
+// A neighbor belongs to it if it is in `run`, or in a run of the next or previous row to which the outline
+// leads directly from `run`.
 int FEGapPatterns::Around(const Run& run, Pixel pixel) {
     if (!run.from) return kUnknown;
     int around = 0;
@@ -154,8 +157,9 @@ FEGapPatterns::End FEGapPatterns::EndAt(Pixel pixel, Pixel facing) {
     return end;
 }
 
-// Tries the actions of both ends, beginning with the highest priority. If two priorities are equal, the
-// action of the lower end is preferred, or that of the right end if both are in the same row.
+// The pixels `a` and `b` are at the ends of two runs, each of which has some actions that can open the gap.
+// The actions of both are tried in the order of their priorities, until one succeeds. If two priorities are
+// equal, the action of the lower pixel is preferred, or that of the right one if both are in the same row.
 void FEGapPatterns::Separate(Pixel a, Pixel b) {
     if (IsFree(a) || IsFree(b)) return; // there is a gap already
     End ends[] = {EndAt(a, b), EndAt(b, a)};

@@ -216,8 +216,8 @@ void FEHinter::PlaceTogether(Direction direction) {
 }
 
 void FEHinter::Build() {
-    // Stems that were placed by an alignment zone, or together with others, are also used in sets of hints
-    // that do not contain them. This is not done if they overlap with a stem of the set.
+    // Horizontal stems that were placed by an alignment zone, or together with others, are also used in sets
+    // of hints that do not contain them. This is not done if they overlap with a stem of the set.
     for (const Node& node : nodes_) {
         if (node.direction != kHorizontal || !node.anchored) continue;
         auto overlaps = [&](const FEEdgePair& pair) {

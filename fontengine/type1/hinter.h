@@ -31,16 +31,18 @@ public:
     // Starts a new set of hints.
     void Replace();
 
-    // Returns whether this run collects the stems of a glyph whose stems are all placed together. These
-    // glyphs are ideographs, and others that ask for it. The segments of the outline must then be passed to
-    // AddSegment, because they show how long each stem is.
+    // Returns whether this is the first run for a glyph whose counters (the gaps between stems) should be
+    // even. Its stems are then placed all together. These glyphs are ideographs, and others whose program
+    // asks for it. In the first run, AddSegment must get the segments of their outline, because these show
+    // how long each stem is.
     bool ControlsCounters() const { return collecting_ && controlCounters_; }
     void ControlCounters() { controlCounters_ = true; }
     void AddSegment(FixedPoint from, FixedPoint to);
     // Adds stems that the font has put into groups, so that only the counters (gaps) between neighbors in the
     // same group are made even. `data` has the number of groups of horizontal stems, and then these groups.
     // The same follows for vertical stems. Each stem has two numbers: its distance from the previous stem in
-    // the group, and its width. The width of the last stem in a group is negative.
+    // the group, and its width. In the last stem of a group, the distance is that of the upper or right edge,
+    // and the width is negative.
     void AddCounters(std::span<const Fixed> data, FixedPoint origin);
 
     // Applies the hints to a point of the outline. The result is still in character space.

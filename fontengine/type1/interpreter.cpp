@@ -64,7 +64,7 @@ void FEInterpreter::Execute() {
     while (!finished_) {
         if (++steps_ > kMostSteps) Malformed("too many steps");
         Frame& frame = calls_[depth_];
-        if (frame.next == frame.end) { // some programs do not end with an operator
+        if (frame.next == frame.end) { // some programs lack the final endchar or return
             if (depth_ > 0)
                 depth_--;
             else
@@ -298,8 +298,9 @@ void FEInterpreter::SetMetrics(FixedPoint sideBearing, FixedPoint width) {
     if (!path_) finished_ = true; // only the metrics are wanted
 }
 
-// Sets the width of a compact glyph. The glyph's first operator may have it as an additional operand, before
-// the `operands` that the operator needs. Otherwise the font's default width is used.
+// Sets the width of a glyph in a compact font. The first operator of the glyph may have the width as an
+// additional operand, before the `operands` that the operator needs. Otherwise the default width of the font
+// is used. `move` must be true for moves and endchar, and false for stems.
 void FEInterpreter::TakeWidth(int operands, bool move) {
     if (!type2_ || haveWidth_) return;
     const FEPrivate& font = context_.values;
@@ -342,8 +343,8 @@ void FEInterpreter::AddStem3(FEHinter::Direction direction) {
     if (hinter_) hinter_->AddStem3(direction, hints);
 }
 
-// Executes hintmask or cntrmask. A compact glyph declares all of its stems first, and then selects some of
-// them with masks.
+// Executes the operators hintmask and cntrmask. A glyph of a compact font declares all of its stems first,
+// and then selects some of them with masks.
 void FEInterpreter::Mask(bool counters) {
     AddStems(FEHinter::kVertical);
     uint8_t mask[kMostStems / 8];
@@ -483,7 +484,8 @@ void FEInterpreter::ParallelCurves(bool horizontal) {
 
 // --- Flex --------------------------------------------------------------------
 
-// Executes a flex operator of a compact glyph. Its operands are the displacements of the next six points.
+// Executes one of the flex operators, which exist only in compact fonts. The operands are the displacements
+// of the next six points.
 void FEInterpreter::Flex(int code) {
     constexpr Fixed kUsualHeight = 50 * kFixedOne;
     static constexpr int kOperands[] = {7, 13, 9, 11};
@@ -522,8 +524,8 @@ void FEInterpreter::Flex(int code) {
 }
 
 // Draws a flex from the seven points in flexMoves_: the reference point, two control points, the joint, two
-// control points and the end. In a compact glyph, `current_` is still the start of the first curve. In a Type
-// 1 glyph, it is already the end, and the contour has been started before.
+// control points and the end of the flex. In a compact font, `current_` is still the start of the first
+// curve. In a Type 1 font, it is already the end of the flex, and the contour has been started before.
 void FEInterpreter::DrawFlex(Fixed height) {
     const FixedPoint* p = flexMoves_;
     if (Draws()) {

@@ -8,7 +8,8 @@ namespace {
 
 constexpr Fixed kLargestBitmapSize = 400 * kFixedOne; // pixels per em
 
-// Runs a build and returns its result. The transform can be used again if the build fails or raises an error.
+// Runs a build. If it succeeds, returns kFECollect, and FEEngine::Collect must be called before the next
+// build. If it fails or raises an error, the next build can follow at once.
 template <class Work> int Build(FETransform& at, Work work) {
     if (at.state != kFEReady) return kFEWrongState;
     at.state = kFECollect;

@@ -18,7 +18,7 @@ public:
     struct Options {
         Fixed flatness = kFixedHalf;
         // `thinStrokes` is set if stems are one pixel wide. Slanted strokes would get two pixels in most
-        // rows, so they are made thinner. `darken` is the device's factor from FEDeviceParams.
+        // rows, so they are made thinner. `darken` is `darkenX` of FEDeviceParams.
         bool thinStrokes = false;
         Fixed darken = kFixedOne;
         // Whether narrow gaps between strokes are kept open.

@@ -27,9 +27,9 @@ class FEStemPlacer {
 public:
     explicit FEStemPlacer(const FET1Context& context) : context_(context) {}
 
-    // In device pixels, SnappedWidth returns how wide a stem will be. Center returns where its center will
-    // be; `center` is the position in the design.
+    // Returns how wide a stem will be, in device pixels.
     Fixed SnappedWidth(const FEHintAxis& axis, const FEStem& stem) const;
+    // Returns where the center of a stem will be on the device. `center` is the ideal position.
     Fixed Center(const FEStem& stem, Fixed snappedWidth, Fixed center) const;
     // Finds the center of a horizontal stem that an alignment zone places. Returns false if no edge of the
     // stem is in a zone.

@@ -18,13 +18,16 @@ public:
     FEStemSnap(std::span<const Fixed> snaps, std::span<const Fixed> device, Fixed standard,
                Fixed deviceStandard, bool standardOnly);
 
-    // Returns the width in pixels for a stem of the given `width` in character space. `device` is its width
-    // in pixels before this adjustment.
+    // Returns the width in pixels that a stem should get. `width` is its width in character space, and
+    // `device` is the same width converted to pixels. If the width is close to a common stem width, the stem
+    // gets that one's width in pixels.
     Fixed Snap(Fixed width, Fixed device) const;
 
 private:
-    // A common stem width. If its `pull` is not 0, other stems do not get this width, because another common
-    // width is too close to it. The entry then only limits how far other stems are changed.
+    // A common stem width, in character space and in pixels (`device`). If it is far enough from the other
+    // entries, `ratio` and `pull` are 0, and stems of similar width get this width. Otherwise it only limits
+    // how much such stems are changed: `pull`, which is `device` times `ratio`, is the limit in pixels. The
+    // closer the entry is to another one, the larger is `ratio`.
     struct Entry {
         Fixed width, device;
         Fixed ratio, pull;
