@@ -46,7 +46,7 @@ struct FEMatrixEntry {
     FEMatrixKey key = {};
     FEEngine* engine = nullptr;
     std::vector<FEDictRecord> dicts;
-    uint16_t useCount = 0;   // lookups still in use; decrement it when the request ends
+    uint16_t useCount = 0;   // number of users; the caller of FEMatrixCacheLookup must decrement it
     uint16_t glyphCount = 0; // number of cached glyphs of this font at this matrix
     bool released = false;
 

@@ -20,7 +20,7 @@ enum FEResult : int {
     kFENoGlyph = -8,         // the glyph cannot be produced
     kFETooLarge = -9,        // too many pixels per em for a bitmap
     kFEMatrixTooLarge = -10, // coordinates would leave the 16.16 range
-    kFENoProgram = -11,      // a charstring or subroutine is missing
+    kFENoProgram = -11,      // the charstring of the glyph is missing
     kFEBadTranslation = -12, // the translation in the matrix is too large
     kFECollect = -13,        // the glyph is built; FEEngine::Collect returns the result
     kFEReady = -14,          // the state of an FETransform that can be used for a build

@@ -8,7 +8,7 @@
 namespace {
 constexpr size_t kMostSegments = 100000;
 constexpr size_t kMostRunWords = 1 << 22;
-constexpr size_t kMostSpans = 1 << 24; // of all segments in all rows
+constexpr size_t kMostSpans = 1 << 24; // each segment has a span in each row that it touches
 
 int FloorOf(Fixed x) { return x >> 16; }
 int CeilingOf(Fixed x) { return int((int64_t(x) + 0xFFFF) >> 16); }

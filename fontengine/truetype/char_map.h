@@ -21,8 +21,7 @@ public:
     // other formats, `used` is 1.
     uint16_t Glyph(uint16_t code, int* used = nullptr) const;
 
-    // Returns whether the map has an entry for the code. An entry for glyph 0 counts, too, except in format
-    // 2.
+    // Returns whether the map has an entry for the code. Except in format 2, this can be one for glyph 0.
     bool Lists(uint16_t code) const;
 
 private:

@@ -9,7 +9,7 @@ enum TTSErrorCode {
     kTTSNoGlyph = 0x10A,         // no such glyph index
     kTTSPanic = 0x115,           // a program did something that is not allowed
     kTTSTooLong = 0x116,         // a program ran for too long
-    kTTSOutOfRange = 0x11F,      // pixels beyond the 16-bit range
+    kTTSOutOfRange = 0x11F,      // positions in pixels do not fit into 16 bits
     kTTSBadPoints = 0x133,       // more points than the font declares, or invalid points
     kTTSBadInstructions = 0x134, // more instructions than the font declares
     kTTSBadContours = 0x135,

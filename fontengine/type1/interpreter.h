@@ -108,7 +108,7 @@ private:
     FESeacRecord* seac_ = nullptr;
 
     bool type2_ = false;
-    bool collecting_ = false; // in the first run, which only collects hints and draws nothing
+    bool collecting_ = false; // whether this is the first run, which only collects hints
     bool finished_ = false, accented_ = false;
     int steps_ = 0;
 

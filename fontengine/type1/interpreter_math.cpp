@@ -151,7 +151,7 @@ void FEInterpreter::CallOther() {
         require(1);
         if (hinter_) hinter_->Replace();
         return Return(1);
-    case type1::kReplaceHintsOnce: // an older form: returns subroutine 3, which does nothing
+    case type1::kReplaceHintsOnce: // an older form: returns 3, the number of a subroutine that does nothing
         require(1);
         stack_[count_ - 1] = 3 * kFixedOne;
         return Return(1);
