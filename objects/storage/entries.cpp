@@ -43,7 +43,7 @@ void PageIn(LumDoc* doc, LumEntryTable& table, size_t index, bool indirect) {
     page.locks++;
     doc->pageBytes += size;
     LumDocKeepBudget(doc);
-    page.locks--;
+    table.pages[index].locks--; // `page` is invalid if the table was extended
 }
 
 } // namespace

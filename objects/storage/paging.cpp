@@ -113,10 +113,12 @@ public:
 
 private:
     void FreePage(uint32_t word) {
-        LumEntryPage& page = LumPageOf(doc_, word);
-        for (uint32_t i = 0; page.loaded > 0 && i < 1u << doc_->pageBits; i++) {
-            if (CanLeave(page.entries[i], word + i)) LumObjUnloadNow(doc_, word + i);
+        // To write a stream, another object may have to be read. A reference in that object can extend the
+        // table, which moves its pages. So the page is looked up again each time.
+        for (uint32_t i = 0; LumPageOf(doc_, word).loaded > 0 && i < 1u << doc_->pageBits; i++) {
+            if (CanLeave(LumPageOf(doc_, word).entries[i], word + i)) LumObjUnloadNow(doc_, word + i);
         }
+        LumEntryPage& page = LumPageOf(doc_, word);
         if (page.loaded == 0 && page.locks == 0) LumDocPageOut(doc_, page);
     }
 

@@ -1,7 +1,9 @@
 #include "objects/storage/paging.h"
 
 #include "objects/storage/document_record.h"
+#include "objects/streams/stream_data.h"
 #include "objects/test_document.h"
+#include "objects/test_file.h"
 #include "platform/control/memory.h"
 
 #include <csignal>
@@ -160,6 +162,24 @@ TEST_F(Paging, WhatIsInUseStays) {
         LumStringCopy(others[size_t(i)]);
     }
     EXPECT_LE(loads, 1);
+}
+
+// The Length of a stream is read when the stream is evicted. Here it contains a reference that extends the
+// table.
+TEST_F(Paging, TheTableCanGrowDuringAnEviction) {
+    const std::string text =
+        TestFile()
+            .Add({{1, "<< >>"}, {2, "<< /Length 3 0 R >> stream\nabc\nendstream"}, {3, "[ 900 0 R ]"}},
+                 "/Root 1 0 R")
+            .text;
+    Open(text);
+    const LumObj stream = LumDocGetObject(doc, 2);
+    LumDictPut(stream, atom::A, LumDirectInteger(1));
+    for (int i = 0; i < 500; i++) LumStringCopy(LumNewString(doc, false, nullptr, 1000));
+    EXPECT_FALSE(LumDocGetEntry(doc, stream.word)->Has(kLoaded));
+    EXPECT_GT(LumDocGetNumIndirectObjects(doc), 900);
+    char data[10];
+    EXPECT_EQ(LumStreamGetData(stream, data, sizeof data), 3);
 }
 
 TEST_F(Paging, HeldObjectsStay) {
