@@ -167,7 +167,10 @@ void LumObjUnloadNow(LumDoc* doc, uint32_t root) {
     for (uint32_t word : words) {
         if (LumDocGetEntry(doc, word)->locks) return;
     }
-    if (entry->Has(kUnsaved)) WriteToTempFile(doc, root);
+    if (entry->Has(kUnsaved)) {
+        WriteToTempFile(doc, root);
+        words = CollectInside(doc, root); // a corrected Length is no longer an object inside
+    }
     uint32_t next = 0;
     for (size_t i = 1; i < words.size(); i++) {
         LumEntryDropBody(doc, words[i]);

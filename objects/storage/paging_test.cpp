@@ -182,6 +182,20 @@ TEST_F(Paging, TheTableCanGrowDuringAnEviction) {
     EXPECT_EQ(LumStreamGetData(stream, data, sizeof data), 3);
 }
 
+// A wrong Length is replaced when the stream is evicted.
+TEST_F(Paging, HandlesStayGoodWhenALengthIsCorrected) {
+    const std::string text =
+        TestFile()
+            .Add({{1, "<< >>"}, {2, "<< /Length (x) /A [ (inner) ] >> stream\nabc\nendstream"}},
+                 "/Root 1 0 R")
+            .text;
+    Open(text);
+    const LumObj stream = LumDocGetObject(doc, 2), inner = LumArrayGet(LumDictGet(stream, atom::A), 0);
+    LumDictPut(stream, atom::B, LumDirectInteger(1));
+    LumObjUnload(stream);
+    EXPECT_EQ(LumStringCopy(inner), "inner");
+}
+
 TEST_F(Paging, HeldObjectsStay) {
     LumObj dict = LumNewDict(doc, true, 0);
     LumDictPut(dict, atom::Kids, Parse("[(held)]"));
