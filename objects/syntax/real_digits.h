@@ -8,13 +8,20 @@
 #include "objects/syntax/scanner.h"
 #include "support/fixed_text.h"
 
+#include <algorithm>
+#include <cmath>
+#include <string_view>
+
 inline constexpr uint32_t kHasMoreDigits = 0x8000; // in a LumObj's head
 
-inline int16_t MoreDigitsOf(const LumToken& token) {
-    constexpr int kShort = 8; // "0.12345" is read exactly without them
-    if (token.length < kShort) return 0;
-    const double rest = (CStringToDouble(token.text) * kFixedOne - token.value) * kFixedOne;
+inline int16_t MoreDigitsOf(std::string_view text, Fixed value) {
+    constexpr size_t kShort = 8; // "0.12345" is read exactly without them
+    if (text.size() < kShort) return 0;
+    const double rest = (CStringToDouble(text.data()) * kFixedOne - value) * kFixedOne;
     return int16_t(std::clamp(rest, -32767.0, 32767.0));
+}
+inline int16_t MoreDigitsOf(const LumToken& token) {
+    return MoreDigitsOf({token.text, size_t(token.length)}, token.value);
 }
 
 inline double WithMoreDigits(double value, int16_t digits) { return value + std::ldexp(digits, -32); }

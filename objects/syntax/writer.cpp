@@ -7,8 +7,11 @@
 #include "objects/storage/document_record.h"
 #include "objects/streams/stream_length.h"
 #include "objects/syntax/print_stream.h"
+#include "objects/syntax/real_digits.h"
 #include "support/fixed_text.h"
 
+#include <charconv>
+#include <cmath>
 #include <cstring>
 
 using namespace objects;
@@ -41,6 +44,7 @@ private:
 
     void WriteContents(LumObj obj, bool isIndirect);
     void WriteFixed(Fixed value);
+    void WriteMoreDigits(Fixed value, int16_t digits);
     void WriteString(LumObj string);
     void WriteStream(LumObj stream);
     void Begin(LumObj composite, bool isDict, bool isIndirect);
@@ -77,6 +81,8 @@ void ObjectWriter::WriteContents(LumObj obj, bool isIndirect) {
         if (obj.head == kHeadUnsigned) return PSWriteCString(stm_, (std::to_string(obj.word) + " ").c_str());
         return PSWriteIntSpace(stm_, LumIntegerValue(obj));
     case kLumFixed:
+        if (!HasEntry(obj) && obj.head & kHasMoreDigits)
+            return WriteMoreDigits(LumFixedValue(obj), int16_t(obj.head >> 16));
         if (const double value = LumDoubleValue(obj); value != FixedToDouble(LumFixedValue(obj)))
             return PSWriteDoubleSpace(stm_, value); // it is too large for 16.16
         return WriteFixed(LumFixedValue(obj));
@@ -102,6 +108,24 @@ void ObjectWriter::WriteFixed(Fixed value) {
     PSWriteCString(stm_, text);
     if (!isExact_) return PSPutSpace(stm_);
     PSWriteCString(stm_, std::strchr(text, '.') ? " " : ".0 "); // without a point it would be an integer
+}
+
+// Writes a number that has more digits than 16.16, with as few decimals as it needs to be read with the same
+// digits.
+void ObjectWriter::WriteMoreDigits(Fixed value, int16_t digits) {
+    constexpr int kMostDecimals = 10;
+    // Further digits are cut off when a number is read, so the text should be in the middle between two
+    // steps.
+    const double number =
+        WithMoreDigits(FixedToDouble(value), digits) + std::copysign(std::ldexp(0.5, -32), digits);
+    char text[40];
+    for (int decimals = 1; decimals <= kMostDecimals; decimals++) {
+        char* end = std::to_chars(text, std::end(text), number, std::chars_format::fixed, decimals).ptr;
+        *end = 0;
+        if (CStringToFixed(text) == value && MoreDigitsOf({text, end}, value) == digits) break;
+    }
+    PSWriteCString(stm_, text);
+    PSPutSpace(stm_);
 }
 
 void ObjectWriter::WriteString(LumObj string) {

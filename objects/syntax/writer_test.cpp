@@ -20,6 +20,20 @@ TEST_F(Writer, IndirectObjectsHaveLinesOfTheirOwn) {
     EXPECT_EQ(Written(dict, [](LumObj obj, RTStm* stm) { LumObjWriteRef(obj, stm); }), "2 0 R ");
 }
 
+TEST_F(Writer, NumbersKeepTheirDigits) {
+    for (const char* text : {"[ 0.00001234 0.01234567 -0.98765432 1.00001234 5.5 0.1234 ] ",
+                             "[ 0.123456 -0.000001 32767.123456 100000.5 -12345.6 123.4567 ] "}) {
+        const LumObj dict = LumNewDict(doc, true, 1);
+        LumDictPut(dict, atom::Matrix, Parse(text));
+        EXPECT_EQ(Text(LumDictGet(dict, atom::Matrix)), text);
+        DoubleMatrix before, after;
+        LumGetDoubleMatrix(dict, atom::Matrix, &before);
+        LumObjUnload(dict);
+        LumGetDoubleMatrix(dict, atom::Matrix, &after);
+        EXPECT_EQ(after, before);
+    }
+}
+
 // Into a file, where the writer can tell the column, long lines are broken between elements.
 TEST_F(Writer, LongLinesAreBroken) {
     LumObj array = LumNewArray(doc, false, 100);
