@@ -2,6 +2,7 @@
 
 #include "objects/storage/document_record.h"
 #include "objects/test_document.h"
+#include "support/fixed_text.h"
 
 using namespace objects;
 
@@ -35,6 +36,18 @@ TEST_F(Parser, FlagsCanBeWrittenWithoutASign) {
     const LumObj flags = Parse("[-4 4294967292 3]");
     for (int i = 0; i < 3; i++) EXPECT_EQ(LumFlagsValue(LumArrayGet(flags, i)), i == 2 ? 3 : -4);
     EXPECT_EQ(LumIntegerValue(LumArrayGet(flags, 1)), INT32_MAX);
+}
+
+// Far from the origin of a page, every digit of a factor counts.
+TEST_F(Parser, ReadsAllDigitsOfAMatrix) {
+    const LumObj dict = Parse("<< /Matrix [ 0.12345 0.1234 -.00024 0.123456789 0 0 ] >>");
+    DoubleMatrix matrix;
+    LumGetDoubleMatrix(dict, atom::Matrix, &matrix);
+    matrix = DoubleMatrixAsWritten(matrix, true);
+    EXPECT_NEAR(matrix.a, 0.12345, 1e-8);
+    EXPECT_NEAR(matrix.b, 0.1234, 1e-8);
+    EXPECT_NEAR(matrix.c, -0.00024, 1e-8);
+    EXPECT_NEAR(matrix.d, 0.123456789, 1e-8);
 }
 
 TEST_F(Parser, BrokenSyntaxLeavesNothingBehind) {

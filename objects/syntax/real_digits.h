@@ -15,8 +15,10 @@
 inline constexpr uint32_t kHasMoreDigits = 0x8000; // in a LumObj's head
 
 inline int16_t MoreDigitsOf(std::string_view text, Fixed value) {
-    constexpr size_t kShort = 8; // "0.12345" is read exactly without them
-    if (text.size() < kShort) return 0;
+    // A short text with up to four decimals, such as "0.1234", needs no further digits: DoubleMatrixAsWritten
+    // restores its value.
+    constexpr size_t kShort = 8, kFewDecimals = 4;
+    if (text.size() < kShort && text.size() <= text.find('.') + 1 + kFewDecimals) return 0;
     const double rest = (CStringToDouble(text.data()) * kFixedOne - value) * kFixedOne;
     return int16_t(std::clamp(rest, -32767.0, 32767.0));
 }
