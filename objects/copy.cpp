@@ -61,6 +61,7 @@ LumObj TreeCopier::Copy(LumObj top) {
 
 // The copy of an object, whose contents may follow later.
 LumObj TreeCopier::Begin(LumObj source) {
+    if (!HasEntry(source)) return source;
     if (!LumObjIsIndirect(source)) return NewCopy(source, false);
     if (LumObjIsNull(source)) return {}; // perhaps another object has its number now
     auto known = copies_.find(source.word);
@@ -75,12 +76,10 @@ LumObj TreeCopier::NewCopy(LumObj source, bool indirect) {
     LumObj copy;
     switch (LumObjGetType(source)) {
     case kLumNull: return {};
-    case kLumInteger: return LumNewInteger(destination_, indirect, LumIntegerValue(source));
-    case kLumFixed:
-        return indirect ? LumNewFixed(destination_, true, LumFixedValue(source))
-                        : LumDirectDouble(LumDoubleValue(source));
-    case kLumBoolean: return LumNewBoolean(destination_, indirect, LumBooleanValue(source));
-    case kLumName: return LumNewName(destination_, indirect, LumNameValue(source));
+    case kLumInteger: return LumNewInteger(destination_, true, LumIntegerValue(source));
+    case kLumFixed: return LumNewFixed(destination_, true, LumFixedValue(source));
+    case kLumBoolean: return LumNewBoolean(destination_, true, LumBooleanValue(source));
+    case kLumName: return LumNewName(destination_, true, LumNameValue(source));
     case kLumString: {
         LumHold hold(source);
         int32_t length;

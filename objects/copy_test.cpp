@@ -73,6 +73,13 @@ TEST_F(Copying, TellsObjectsWithOneNumberApart) {
     EXPECT_EQ(LumIntegerValue(LumArrayGet(LumObjCopyTree(list, other, nullptr, 0), 1)), 7);
 }
 
+TEST_F(Copying, NumbersKeepAllTheirBits) {
+    const char text[] = "[ 4294967292 0.01234567 100000.5 ] ";
+    const LumObj copy = LumObjCopyTree(Parse(text), other, nullptr, 0);
+    EXPECT_EQ(Text(copy), text);
+    EXPECT_EQ(LumFlagsValue(LumArrayGet(copy, 0)), -4);
+}
+
 TEST_F(Copying, TheCallerDecidesOnReferences) {
     TestFile file;
     file.Add(
