@@ -174,8 +174,11 @@ TEST_F(Opening, EveryReadCanBeRepeatedUntilTheDataIsThere) {
 
 TEST_F(Opening, ReadsAnObjectByItsPosition) {
     TestFile file;
-    file.Add({{1, "<< /A 1 >>"}, {2, "[ 1 ]"}}, kTrailer);
+    file.Add({{1, "<< /A 2 0 R >>"}, {2, "[ 1 ]"}}, kTrailer);
     Open(file.text);
+    // A reference must not be taken for the start of its object.
+    const auto reference = int32_t(file.text.find("2 0 R"));
+    EXPECT_RAISES(kSyntaxObjectHeader, LumDocParseObjectAt(doc, reference, kLumArray));
     int32_t position = int32_t(file.text.find("2 0 obj"));
     EXPECT_EQ(Text(LumDocParseObjectAt(doc, position, kLumArray)), "2 0 obj|[ |1 |]|endobj|");
     EXPECT_RAISES(kErrorNotDict, LumDocParseObjectAt(doc, position, kLumDict));

@@ -492,6 +492,9 @@ LumObj LumDocParseObjectAt(LumDoc* doc, int32_t position, LumType expected) {
         if (token.kind != kTokenInteger || token.value < 0) Raise(kSyntaxObjectHeader);
         number = token.value;
     }
+    LumToken keyword;
+    LumStmGetPlainToken(doc->stm, &keyword, nullptr);
+    if (keyword.kind != kTokenWord || std::string_view(keyword.text) != "obj") Raise(kSyntaxObjectHeader);
     auto [number, generation] = header;
     LumDocGrowTable(doc, number, true);
     LumDocFillEntry(doc, number, position - doc->headerOffset, generation, true);
