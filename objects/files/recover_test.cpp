@@ -65,6 +65,15 @@ TEST_F(Recovery, ReadsWhatMakesSenseOfADamagedObject) {
     }
 }
 
+TEST_F(Recovery, DestroysNothingThatADamagedObjectMayReferTo) {
+    TestFile file;
+    file.Add({{1, "<< /A 2 0 R >>"}, {2, "<< /B 3 0 Q >>"}, {3, "(three)"}}, kTrailer);
+    OpenDamaged(file.text);
+    const LumSaveOptions options{.flags = kSaveFull | kSaveCollect};
+    EXPECT_RAISES(kErrorDamaged, LumDocSave(doc, RTStmPtr(RTNullStmOpen()).get(), options));
+    EXPECT_EQ(Object(3), "(three)");
+}
+
 TEST_F(Recovery, KeepsAsManyElementsAsAnArrayCanHave) {
     std::string numbers;
     for (int i = 0; i < 40000; i++) numbers += std::to_string(i) + " ";

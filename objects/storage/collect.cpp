@@ -21,10 +21,14 @@ void LumDocCollect(LumDoc* doc, const std::function<void()>& step) {
     for (LumObj obj : {doc->root, doc->info, doc->encrypt}) reach(obj);
     for (int64_t count = 0; !todo.IsEmpty(); count++) {
         if (count % 2 == 0) step();
-        LumForEach(todo.Pop(), [&](LumObj first, LumObj second) {
+        const LumObj obj = todo.Pop();
+        LumForEach(obj, [&](LumObj first, LumObj second) {
             reach(first);
             reach(second);
         });
+        // The part of a damaged object that could not be read may refer to other objects.
+        const LumObjEntry* entry = LiveEntry(obj);
+        if (entry && entry->Has(kIncomplete) && !entry->Has(kAbsent)) Raise(kErrorDamaged);
     }
     for (int32_t number = 1; number < int32_t(reached.size()); number++) {
         if (reached[size_t(number)]) continue;
