@@ -17,16 +17,21 @@ public:
 
 private:
     void Found(int32_t number, uint16_t generation, int32_t position) override {
-        found[number] = {position - headerOffset_, generation};
+        if (position >= headerOffset_) found[number] = {position - headerOffset_, generation};
     }
 
     int32_t headerOffset_;
 };
 
+void GoTo(LumDoc* doc, int32_t position) {
+    if (position > INT32_MAX - doc->headerOffset) Raise(kSyntaxObjectHeader);
+    RTStmSeek(doc->stm, position + doc->headerOffset, 0);
+}
+
 // Leaves the entry alone on failure.
 bool TryToParse(LumDoc* doc, uint32_t root, int32_t position, bool isDamaged) {
     return !RTTryRead([&] {
-        RTStmSeek(doc->stm, position + doc->headerOffset, 0);
+        GoTo(doc, position);
         LumParseRoot(doc, doc->stm, root, isDamaged);
     });
 }
@@ -36,7 +41,7 @@ bool IsAbsent(LumDoc* doc, uint32_t root, int32_t position) {
     if (!IsIndirectWord(root) || !doc->stm || FindInFile(doc, int32_t(NumberOf(root)))) return false;
     LumToken token;
     const RTErrorCode error = RTTryRead([&] {
-        RTStmSeek(doc->stm, position + doc->headerOffset, 0);
+        GoTo(doc, position);
         LumScanToken(doc->stm, true, nullptr, 0, &token);
     });
     const FoundObject* other = !error && token.kind == kTokenInteger ? FindInFile(doc, token.value) : nullptr;

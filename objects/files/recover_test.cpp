@@ -104,6 +104,23 @@ TEST_F(Recovery, FindsObjectsThatAreNotWhereTheTableSays) {
     }
 }
 
+TEST_F(Recovery, TakesTheHeaderIntoAccount) {
+    const std::string before = "2 0 obj (not in the file) endobj\n";
+    TestFile file(before + "%PDF-1.4\n");
+    file.start = int(before.size());
+    file.Add({{1, "<< >>"}, {2, "(two)"}}, kTrailer);
+    std::string text = file.text;
+    // Together with the position of the header, this is too high for a stream.
+    text.replace(text.find("0000000000 65535 f") + 40, 10, "2147483647");
+    OpenDamaged(text);
+    EXPECT_EQ(Object(2), "(two)");
+    // Now there is an object 2 only before the header, where the file has not begun.
+    text.replace(text.rfind("2 0 obj"), 7, "       ");
+    OpenDamaged(text);
+    EXPECT_TRUE(LumObjIsNull(LumDocGetObject(doc, 2)));
+    EXPECT_EQ(reports, "2 ");
+}
+
 TEST_F(Recovery, AcceptsADamagedHeaderUnlessItIsThatOfAnotherObject) {
     TestFile file;
     file.Add({{1, "<< >>"}, {2, "(two)"}, {3, "(three)"}}, kTrailer);

@@ -32,7 +32,7 @@ void LoadRoot(LumDoc* doc, uint32_t root) {
     RTStm* stm = isInTempFile ? doc->temp.Reader() : doc->stm;
     int64_t position = isInTempFile ? int64_t(uint32_t(entry->position) & ~kTempBit)
                                     : int64_t(entry->position) + doc->headerOffset;
-    if (!stm || position > INT32_MAX) Raise(kSyntaxObjectHeader);
+    if (!stm) Raise(kSyntaxObjectHeader);
 
     int32_t before = RTStmTell(stm);
     entry->flags |= kReading;
@@ -41,6 +41,7 @@ void LoadRoot(LumDoc* doc, uint32_t root) {
         RTStmSeek(stm, before, 0);
     });
     const RTErrorCode error = RTTryRead([&] {
+        if (position > INT32_MAX) Raise(kSyntaxObjectHeader);
         RTStmSeek(stm, int32_t(position), 0);
         LumParseRoot(doc, stm, root, false);
     });
