@@ -8,8 +8,8 @@
 #include "objects/syntax/print_stream.h"
 #include "objects/syntax/writer.h"
 
-#include <algorithm>
 #include <cstdio>
+#include <unordered_set>
 #include <vector>
 
 using namespace objects;
@@ -44,6 +44,7 @@ private:
     bool raw_;
     int32_t written_ = 0;
     std::vector<Open> open_;
+    std::unordered_set<uint32_t> openIndirect_; // the words of the indirect objects in `open_`
 };
 
 // Arrays and dictionaries only begin here.
@@ -82,9 +83,8 @@ void PSWriter::WriteData(LumObj stream) {
 }
 
 void PSWriter::Begin(LumObj obj, bool isDict) {
-    bool isOpen =
-        std::any_of(open_.begin(), open_.end(), [=](const Open& open) { return LumObjEqual(open.obj, obj); });
-    if (isOpen) return PSWriteCString(stm_, "null ");
+    const bool isInItself = LumObjIsIndirect(obj) && !openIndirect_.insert(obj.word).second;
+    if (isInItself) return PSWriteCString(stm_, "null ");
     PSWriteCString(stm_, isDict ? "<<" : "[");
     open_.push_back({obj, isDict});
 }
@@ -95,6 +95,7 @@ void PSWriter::Continue() {
     auto& slots = *static_cast<LumSlots*>(LumObjGetBody(open.obj, open.isDict ? kLumDict : kLumArray));
     if (open.next >= slots.count) {
         PSWriteCString(stm_, open.isDict ? ">> " : "]");
+        if (LumObjIsIndirect(open.obj)) openIndirect_.erase(open.obj.word);
         open_.pop_back();
         return;
     }

@@ -83,6 +83,14 @@ TEST_F(Writer, PostScript) {
     EXPECT_STREQ(name, "D1");
 }
 
+// If each array were compared with all those around it, this would take minutes.
+TEST_F(Writer, PostScriptOfDeeplyNestedArrays) {
+    const size_t depth = 150000;
+    const std::string text = std::string(depth, '[') + std::string(depth, ']');
+    const LumObj array = Parse(text);
+    EXPECT_EQ(Written(array, [](LumObj obj, RTStm* stm) { LumObjWritePS(obj, stm, 2, false); }), text);
+}
+
 // A web in which every object refers twice to the next would be written forever.
 TEST_F(Writer, PostScriptOfAWebOfReferencesEnds) {
     LumObj next = LumNewInteger(doc, true, 1);
