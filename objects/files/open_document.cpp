@@ -95,7 +95,9 @@ void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool repairAllowe
     doc->stm = stm;
     RTStmSeek(stm, 0, 0);
     Header found = ReadHeader(stm, header, repairAllowed);
-    if (RTStmGetLength(stm) < 12) Raise(kSyntaxTooShort);
+    const int32_t length = RTStmGetLength(stm);
+    if (length < 12) Raise(kSyntaxTooShort);
+    doc->highestNumber = LumHighestNumber(length);
     doc->version = found.version;
     doc->headerOutOfDate = found.version < 0x10002;
 

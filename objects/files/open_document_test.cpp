@@ -124,6 +124,21 @@ TEST_F(Opening, AnUpdateThatHasLostItsEndIsNoReasonToShowWhatWasBefore) {
     }
 }
 
+// Each of these references would double the number of objects, and a new file would have a line for every
+// one.
+TEST_F(Opening, ASmallFileCannotHaveMillionsOfObjects) {
+    std::string references;
+    for (int number = 1005; number < kMaxObjectNumber; number = 2 * number + 1001)
+        references += std::to_string(number) + " 0 R ";
+    const std::string text =
+        TestFile().Add({{1, "(8000000 0 obj [])"}, {2, "[ " + references + "]"}}, kTrailer).text;
+    Open(text);
+    EXPECT_GT(LumArrayLength(LumDocGetObject(doc, 2)), 10);
+    const auto position = int32_t(text.find("8000000"));
+    EXPECT_RAISES(kSyntaxObjectHeader, LumDocParseObjectAt(doc, position, kLumArray));
+    EXPECT_LE(LumDocGetNumIndirectObjects(doc), 100000);
+}
+
 TEST_F(Opening, ABrokenObjectLeavesTheOthersUsable) {
     TestFile file;
     file.Add({{1, "<< /A [ 1 >>"}, {2, "(fine)"}, {3, "[ (x) ]"}}, kTrailer);

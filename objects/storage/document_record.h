@@ -64,7 +64,8 @@ struct LumDoc : RTAllocated {
     int32_t lazyXref = -1;      // of the first line of the section that is read on demand, -1 if none
     int32_t lazyCount = 0;      // of its lines; the first is that of object 0
     int32_t addendaCount = 0;
-    int32_t version = 0x10002; // major and minor, 16 bits each
+    int32_t highestNumber = objects::kMaxObjectNumber; // that is plausible for an object in the file
+    int32_t version = 0x10002;                         // major and minor, 16 bits each
     bool headerOutOfDate = false;
     bool rebuilt = false;
     LumDamageProc damageProc = nullptr;

@@ -228,7 +228,8 @@ void ObjectParser::TakeReference() {
     if (number < 0 || number > kMaxObjectNumber || generation < 0 || generation > UINT16_MAX) {
         Raise(kSyntaxReference);
     }
-    if (number < 2 * doc_->tables[1].count + 1000) LumDocGrowTable(doc_, number, true);
+    if (number < std::min(2 * doc_->tables[1].count + 1000, doc_->highestNumber))
+        LumDocGrowTable(doc_, number, true);
     doc_->stack.Push(MakeHandle(kLumUnknown, uint32_t(generation), WordOf(doc_, true, uint32_t(number))));
 }
 
@@ -496,6 +497,7 @@ LumObj LumDocParseObjectAt(LumDoc* doc, int32_t position, LumType expected) {
     LumStmGetPlainToken(doc->stm, &keyword, nullptr);
     if (keyword.kind != kTokenWord || std::string_view(keyword.text) != "obj") Raise(kSyntaxObjectHeader);
     auto [number, generation] = header;
+    if (number > doc->highestNumber) Raise(kSyntaxObjectHeader);
     LumDocGrowTable(doc, number, true);
     LumDocFillEntry(doc, number, position - doc->headerOffset, generation, true);
     LumObj obj = MakeHandle(kLumUnknown, uint32_t(generation), WordOf(doc, true, uint32_t(number)));
