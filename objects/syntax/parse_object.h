@@ -1,4 +1,5 @@
-// How the rest of the object layer reads objects: into an entry, or as new direct ones.
+// The parser for the rest of the object layer. It reads an object into an existing entry, or as a new direct
+// object.
 // Internal to objects.
 #pragma once
 
@@ -6,11 +7,11 @@
 
 struct RTStm;
 
-// Reads the object of a root from its text: that of an indirect object begins with its
-// header. On failure the entry and those of the objects inside are as they were. Of a damaged text
-// the part that makes sense is read; then it fails only when that isn't the object at all.
+// Reads an object from its text in `stm` into the entry `root`. The text of an indirect object begins with
+// its header, such as "7 0 obj". If an error is raised, the entry and those of the objects inside are
+// unchanged. If `isDamaged` is set, everything that makes sense is read, and an error is only raised if the
+// text belongs to another object or has no readable header.
 void LumParseRoot(LumDoc* doc, RTStm* stm, uint32_t root, bool isDamaged);
 
-// Reads one object without a header; strings, arrays and dictionaries become new direct
-// objects.
+// Reads one object without a header. A string, array or dictionary becomes a new direct object.
 LumObj LumParseObject(LumDoc* doc, RTStm* stm);

@@ -1,6 +1,6 @@
-// The parser keeps what it has read on the document's object stack: every open bracket is
-// a mark there, and a closing one takes all above its mark off. However deep a text nests,
-// the parser doesn't call itself.
+// The parser puts the objects that it has read on the document's object stack. For every open bracket there
+// is a mark on the stack. When the bracket is closed, the mark and all objects above it are taken off, and
+// become an array or a dictionary. So the parser does not call itself, however deeply the text is nested.
 #include "objects/syntax/parser.h"
 
 #include "objects/files/xref_entries.h"
@@ -18,7 +18,8 @@ using namespace objects;
 
 namespace {
 
-// Marks on the stack; their words say where the next mark below is.
+// The marks for open brackets on the object stack. These are the values of their `head`. Their `word` is the
+// place of the next mark below.
 constexpr uint32_t kArrayMark = kLumMark;
 constexpr uint32_t kDictMark = kLumMark | 0x100;
 constexpr uint32_t kImageMark = kLumMark | 0x200; // the entries of an inline image, without brackets
@@ -26,7 +27,7 @@ constexpr int32_t kNoMark = -1;
 
 class ObjectParser {
 public:
-    // Reads into the entry of a root, or makes a new direct object (root 0).
+    // Reads an object into the entry with the word `root`, or creates a new direct object if `root` is 0.
     ObjectParser(LumDoc* doc, RTStm* stm, uint32_t root, bool isDamaged = false);
     ~ObjectParser();
 
@@ -61,19 +62,19 @@ private:
     LumDoc* doc_;
     RTStm* stm_;
     uint32_t root_;
-    bool isDamaged_;      // as much as possible is read
-    int lostStrings_ = 0; // without their ends
+    bool isDamaged_;      // as much as possible of a damaged text is read
+    int lostStrings_ = 0; // the number of strings without an end
     LumToken token_;
-    std::vector<uint8_t> longString_; // all but the last piece
+    std::vector<uint8_t> longString_; // all parts of a long string except the last one
     LumKey key_;
 
     int32_t stackBase_;
-    int32_t mark_ = kNoMark; // the innermost open bracket: its place on the stack
-    int32_t open_[2] = {};   // how many there are, of arrays and of dictionaries
+    int32_t mark_ = kNoMark; // the place of the innermost open bracket on the stack
+    int32_t open_[2] = {};   // the numbers of open arrays and of open dictionaries
 
     size_t insideBase_;
-    uint32_t nextInside_ = 0; // of the direct objects that wait for their bodies
-    size_t reused_ = 0;       // how many of them have them again
+    uint32_t nextInside_ = 0; // the next entry in the list of evicted direct objects
+    size_t reused_ = 0;       // how many entries of that list have their bodies again
 
     bool isComplete_ = false;
     LumObj result_;
@@ -89,7 +90,7 @@ ObjectParser::ObjectParser(LumDoc* doc, RTStm* stm, uint32_t root, bool isDamage
     doc->isParsing = true;
 }
 
-// Gives back what an attempt that failed has made.
+// If the text could not be parsed, frees the bodies and entries that were created for it.
 ObjectParser::~ObjectParser() {
     doc_->isParsing = false;
     doc_->stack.PopN(doc_->stack.Count() - stackBase_);
@@ -101,7 +102,8 @@ ObjectParser::~ObjectParser() {
     doc_->inside.resize(insideBase_);
 }
 
-// Of a damaged header one of the three parts may be wrong, unless it is that of another object.
+// Reads a header such as "7 0 obj". In a damaged text, one of the three parts may be wrong, but the header
+// must not be that of another object.
 void ObjectParser::ReadHeader() {
     int wrong = 0;
     auto isOther = [this](int32_t number) {
@@ -153,7 +155,7 @@ static LumObj RealOf(const LumToken& token) {
 
 void ObjectParser::TakeToken() {
     auto gather = [](LumToken* token, RTWord parser) {
-        constexpr int kMostLost = 20; // to look for the end of each takes a while
+        constexpr int kMostLost = 20; // because searching for the end of each one takes time
         ObjectParser& self = *reinterpret_cast<ObjectParser*>(parser);
         std::vector<uint8_t>& text = self.longString_;
         if (text.size() > kMaxStringLength || self.lostStrings_ > kMostLost) Raise(kSyntaxLongString);
@@ -161,7 +163,8 @@ void ObjectParser::TakeToken() {
     };
     LumScanToken(stm_, true, gather, reinterpret_cast<RTWord>(this), &token_);
     switch (token_.kind) {
-    // Only what is inside another object has room for more than 32 bits.
+    // The entry of an indirect number only has room for 32 bits. A direct number inside an array or
+    // dictionary can have more.
     case kTokenInteger:
         return TakeScalar(mark_ == kNoMark ? LumDirectInteger(token_.value) : IntegerOf(token_));
     case kTokenFixed: return TakeScalar(mark_ == kNoMark ? LumDirectFixed(token_.value) : RealOf(token_));
@@ -201,7 +204,8 @@ void ObjectParser::TakeWord(std::string_view word) {
     if (word == "false") return TakeScalar(LumDirectBoolean(false));
     if (word == "null") return TakeScalar(LumObj());
     if (word == "ID") return TakeBody(kLumDict, Close(kImageMark, kSyntaxDictClose));
-    if (word == "F") { // three operands that refer to an object of another file, which counts as missing
+    // Three operands and "F" refer to an object in another file. Such an object counts as missing.
+    if (word == "F") {
         NeedOperands(3);
         doc_->stack.PopN(3);
         return TakeScalar(LumObj());
@@ -212,14 +216,15 @@ void ObjectParser::TakeWord(std::string_view word) {
     Raise(kSyntaxKeyword);
 }
 
-// Objects since the last open bracket, for a keyword that follows them.
+// Raises an error if fewer than `count` objects follow the last open bracket. It is called for a keyword such
+// as "R", which needs them as operands.
 void ObjectParser::NeedOperands(int32_t count) const {
     if (mark_ == kNoMark || doc_->stack.Count() - mark_ <= count) Raise(kSyntaxStackEmpty);
 }
 
-// The object itself isn't read here, so its type stays unknown. No new object may take the
-// number of one that is missing, so the table grows to hold it, unless the number is
-// implausibly large, which is treated as an error in the file.
+// Replaces two numbers on the stack by a reference. The object itself is not read here, so its type stays
+// unknown. If the file does not contain the object, no new object may get its number. So the table is
+// extended to this number, unless the number is so high that it must be an error in the file.
 void ObjectParser::TakeReference() {
     NeedOperands(2);
     LumObj second = doc_->stack.Pop(), first = doc_->stack.Pop();
@@ -263,7 +268,8 @@ void ObjectParser::Open(uint32_t mark) {
     open_[mark == kDictMark]++;
 }
 
-// Takes what stands between the last open bracket and the closing one off the stack.
+// Takes the objects after the last open bracket off the stack, and returns them as the slots of an array or
+// dictionary. Raises `unbalanced` if the last open bracket is of another kind than `mark`.
 LumSlots* ObjectParser::Close(uint32_t mark, RTErrorCode unbalanced) {
     LumObjStack& stack = doc_->stack;
     int32_t count = stack.Count() - mark_ - 1;
@@ -291,14 +297,16 @@ LumSlots* ObjectParser::Close(uint32_t mark, RTErrorCode unbalanced) {
 
 // --- Damage ----------------------------------------------------------------
 
-// Continues behind a token that has no place where it is: what can't be understood is null.
+// Continues after `error` was raised for a token of a damaged text. `start` is the position before the token.
+// What makes no sense is replaced by null.
 void ObjectParser::Mend(RTErrorCode error, int32_t start) {
     longString_.clear();
     if (error == kSyntaxOpenString || error == kSyntaxHexString || error == kSyntaxLongString) {
         if (error != kSyntaxLongString || !SkipLongString(start)) SkipString(start);
     } else if (token_.kind == kTokenWord || token_.kind == kTokenEnd) {
         const std::string_view word(token_.text, size_t(token_.length));
-        // A single bracket is what remains of the end of a dictionary, unless that ends the whole object.
+        // A single ">" is what remains of a damaged ">>". But it is not accepted as the end of the outermost
+        // dictionary.
         const bool isHalfEnd = word == ">" && mark_ != kNoMark && mark_ != stackBase_ &&
                                doc_->stack.Peek(doc_->stack.Count() - mark_ - 1).head == kDictMark;
         const bool isArrayEnd = word == "]", isDictEnd = word == ">>" || isHalfEnd;
@@ -306,7 +314,8 @@ void ObjectParser::Mend(RTErrorCode error, int32_t start) {
         const bool isEnd = token_.kind == kTokenEnd || word == "endobj" || isData || word == "endstream" ||
                            word == "obj" || word == "xref" || word == "trailer" || word == "startxref";
         if (isArrayEnd || isDictEnd) {
-            // The brackets in between have lost their ends; unless this one has lost its start.
+            // If brackets of the other kind are open inside this one, they have lost their ends and are
+            // closed, too. If no bracket of this kind is open, this one has lost its start and is ignored.
             const uint32_t wanted = isArrayEnd ? kArrayMark : kDictMark;
             if (open_[isDictEnd] == 0) return;
             while (doc_->stack.Peek(doc_->stack.Count() - mark_ - 1).head != wanted) CloseInnermost(false);
@@ -329,7 +338,8 @@ void ObjectParser::CloseInnermost(bool isBeforeData) {
     isStream ? TakeStream(Bind(kLumDict, slots, false)) : TakeBody(kLumDict, slots);
 }
 
-// Skips a string that is only too long, such as a script. False if its end is not in the object.
+// Skips a string that is not damaged but only too long, such as a script. Returns false if its end is not in
+// the same object.
 bool ObjectParser::SkipLongString(int32_t start) {
     auto pass = [](LumToken* token, RTWord parser) {
         constexpr std::string_view kEnd = "endobj";
@@ -346,8 +356,9 @@ bool ObjectParser::SkipLongString(int32_t start) {
     return !error;
 }
 
-// Of a string without its end, what is left of the line is skipped; of a hexadecimal one, all up to its end.
-// One with names in it is a dictionary that has lost half of its bracket.
+// Skips a string that has lost its end. A literal string is skipped up to the next ")" or line end, and a
+// hexadecimal string up to the next ">". But if a name follows the "<", this is a dictionary that has lost
+// one half of its "<<".
 void ObjectParser::SkipString(int32_t start) {
     lostStrings_++;
     RTStmSeek(stm_, start, 0);
@@ -363,8 +374,9 @@ void ObjectParser::SkipString(int32_t start) {
     Open(kDictMark);
 }
 
-// Makes pairs of names and values of what is on the stack, and returns how many objects remain. Where a name
-// should be and isn't, its value is dropped with it; or only this one object, if there is one too many.
+// Removes everything from the last `count` objects on the stack that is not a name followed by a value, and
+// returns how many objects remain. If there is another object in place of a name, it is removed together with
+// its value, or alone if the number of objects is odd.
 int32_t ObjectParser::PairEntries(int32_t count) {
     std::vector<LumObj> found;
     found.resize(size_t(count));
@@ -386,8 +398,8 @@ int32_t ObjectParser::PairEntries(int32_t count) {
 
 // --- Streams ---------------------------------------------------------------
 
-// Behind the bracket that closes the dictionary: whether data follows. Only an indirect object
-// can be a stream.
+// Returns whether "stream" follows the end of a dictionary, so that the dictionary belongs to a stream. That
+// is only possible for the outermost dictionary of an indirect object.
 bool ObjectParser::IsBeforeStream() {
     if (mark_ != stackBase_ || !IsIndirectWord(root_)) return false;
     int next = RTStmGetc(stm_);
@@ -398,7 +410,8 @@ bool ObjectParser::IsBeforeStream() {
     return token_.kind == kTokenWord && std::string_view(token_.text) == "stream";
 }
 
-// The data begins behind the line end that follows the keyword: CR, LF or both.
+// Creates a stream with the dictionary `dict`. Its data begins after the line end that follows the keyword
+// "stream". This line end is CR, LF or both.
 void ObjectParser::TakeStream(LumObj dict) {
     int next = RTStmGetc(stm_);
     while (next >= 0 && next != '\r' && next != '\n') next = RTStmGetc(stm_);
@@ -418,7 +431,8 @@ uint32_t ObjectParser::NewWord(int32_t position) {
     return word;
 }
 
-// The entry of a direct object in the text: the one that it had before, or a new one.
+// Returns the `word` for the next direct object in the text. If the object was in memory before, this is the
+// one that it had then.
 uint32_t ObjectParser::WordInside(LumType type) {
     if (nextInside_) {
         uint32_t word = WordOf(doc_, false, nextInside_);
@@ -428,12 +442,12 @@ uint32_t ObjectParser::WordInside(LumType type) {
             reused_++;
             return word;
         }
-        nextInside_ = 0; // the text is not what it was
+        nextInside_ = 0; // the text is different now
     }
     return NewWord(0);
 }
 
-// Gives an entry its body and tells the direct objects in it where they are.
+// Gives an entry its body, and makes it the container of the direct objects in the body.
 LumObj ObjectParser::Bind(LumType type, void* body, bool isOutermost) {
     BodyHolder holder(doc_, type, body);
     uint32_t word = !isOutermost ? WordInside(type) : root_ ? root_ : NewWord(kPositionNone);
@@ -480,8 +494,8 @@ LumObj LumParseObject(LumDoc* doc, RTStm* stm) { return ObjectParser(doc, stm, 0
 
 LumObj LumReadImageDict(LumDoc* doc, RTStm* stm) { return ObjectParser(doc, stm, 0).ReadImageDict(); }
 
-// The cross-reference may not have arrived yet, so it is not asked: the position is taken for
-// that of the object unless another is known.
+// The cross-reference table may not have arrived yet, so it is not read. Unless the position of the object is
+// known already, it is set to `position`.
 LumObj LumDocParseObjectAt(LumDoc* doc, int32_t position, LumType expected) {
     int32_t header[2];
     int32_t before = RTStmTell(doc->stm);

@@ -1,4 +1,4 @@
-// From PDF syntax to objects.
+// The parser: it reads PDF syntax and creates objects.
 #pragma once
 
 #include "objects/object.h"
@@ -6,29 +6,34 @@
 
 // --- Tokens with atoms -----------------------------------------------------
 //
-// Names and keywords also as atoms: of a name without its slash. Any other token gives
-// kNoAtom. All return what LumScanToken returns.
+// These functions also return the atom of a name or keyword. That of a name is without the slash. For any
+// other token, and for an unknown keyword, the atom is kNoAtom. The result is the number of bytes that were
+// skipped before the token.
 
-// Tokens outside objects: of a long string only the end is kept. Comments are skipped.
+// Reads a token that is not inside an object, and skips comments before it. Only the end of a long string is
+// returned.
 VELX_API int32_t LumStmGetPlainToken(RTStm* stm, LumToken* token, RTAtom* name);
 
-// The same, but broken syntax reads as the end of the data.
+// Reads a token like LumStmGetPlainToken. If the syntax is damaged, returns the token for the end of the data
+// instead of raising an error.
 int32_t LumStmGetTokenTolerant(RTStm* stm, RTBool skipComments, LumToken* token, RTAtom* name);
 
-// Skips up to the start of the next line that isn't empty; false at the end of the data.
+// Skips the rest of the line and all empty lines after it. Returns false if the stream was already at its
+// end.
 bool LumStmSkipLine(RTStm* stm);
 
-// The atom for a name in a document. One document must not use up all atoms: it gets new names as long as it
-// has made no more than three times as many as are left. Then this raises kErrorContainer.
+// Returns the atom for a name in a document. A document must not use up all atoms. So if it has created more
+// than three times as many as are left, a new name raises kErrorContainer.
 RTAtom LumNameAtom(LumDoc* doc, const char* text);
 
 // --- Objects ---------------------------------------------------------------
 //
-// After an error the document is as it was, and the stream stands where the error was.
+// If one of these functions raises an error, the document has no new objects.
 
-// The dictionary of an inline image: its entries up to and including the keyword ID.
-// Abbreviated keys stay as they are.
+// Reads the dictionary of an inline image, up to and including the keyword ID. Abbreviated keys are not
+// replaced by the full ones. If an error is raised, the stream is where the error occurred.
 VELX_API LumObj LumReadImageDict(LumDoc* doc, RTStm* stm);
 
-// The indirect object whose header ("7 0 obj") is at this position of the document's file.
+// Returns the indirect object whose header, such as "7 0 obj", is at `position` in the document's file.
+// Raises an error if there is no object, or if it does not have the type `expected`.
 LumObj LumDocParseObjectAt(LumDoc* doc, int32_t position, LumType expected);

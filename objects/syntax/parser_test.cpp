@@ -29,7 +29,7 @@ TEST_F(Parser, ReadsEveryKindOfObject) {
         {"[4294967292 4294967296]", "[ 4294967292 2147483647 ] "},
     };
     for (auto& [text, written] : cases) EXPECT_EQ(Text(Parse(text)), written);
-    EXPECT_EQ(LumDocGetNumIndirectObjects(doc), 4); // room for the object that is referred to
+    EXPECT_EQ(LumDocGetNumIndirectObjects(doc), 4); // with an entry for the object that is referred to
 }
 
 TEST_F(Parser, FlagsCanBeWrittenWithoutASign) {
@@ -71,7 +71,7 @@ TEST_F(Parser, BrokenSyntaxLeavesNothingBehind) {
         {"[1 2 F]", kSyntaxStackEmpty},
         {"[(a) endobj", kErrorUnexpectedKind},
         {"[(a) endstream", kSyntaxEndstream},
-        {"<<>> stream", 0}, // a direct object ends with its bracket
+        {"<<>> stream", 0}, // a direct object ends with its closing bracket
         {"[<<>> stream", kSyntaxStreamHere},
         {"[nonsense]", kSyntaxKeyword},
         {"<< /A 1 ID", kSyntaxDictClose},
@@ -89,7 +89,7 @@ TEST_F(Parser, BrokenSyntaxLeavesNothingBehind) {
             return doc->tables[0].count;
         };
         int32_t numbers = parse();
-        EXPECT_EQ(parse(), numbers) << text.substr(0, 30); // all are free again
+        EXPECT_EQ(parse(), numbers) << text.substr(0, 30); // all entries were freed
     }
     EXPECT_EQ(Text(Parse("[(fine)]")), "[ (fine)] ");
 }

@@ -17,12 +17,13 @@ namespace {
 constexpr int kNumberSize = 40;
 constexpr char kHexDigits[] = "0123456789abcdef";
 
-// Ends a name in PDF or PostScript, or can't be seen.
+// Returns whether a character cannot be a part of a name in PDF and PostScript, or is not printable ASCII.
 bool BreaksName(uint8_t character) {
     return character < 0x21 || character > 0x7E || (LumCharClass(character) & (kCharDelimiter | kCharAlone));
 }
 
-// The letter behind the backslash for this byte; 0 if it has none.
+// Returns the character that follows the backslash in the escape sequence for a byte, or 0 if there is no
+// such sequence.
 char EscapeLetter(uint8_t byte, bool raw) {
     switch (byte) {
     case '\r': return 'r';
@@ -107,7 +108,7 @@ void PSWriteOctalEscape(RTStm* stm, uint8_t byte) {
     for (int shift = 6; shift >= 0; shift -= 3) PSPutChar(stm, uint8_t('0' + (byte >> shift & 7)));
 }
 
-// The columns are counted so that a line is continued between escapes, never inside one.
+// Columns are counted for whole escape sequences, so that a line never ends inside one.
 void WritePSString(RTStm* stm, const void* bytes, int32_t length, RTBool raw, int32_t width) {
     auto* byte = static_cast<const uint8_t*>(bytes);
     int32_t column = 0;

@@ -1,7 +1,7 @@
-// Writers of text onto a stream, for PostScript and for PDF files.
+// Functions that write text to a stream, for PostScript and for PDF files.
 //
-// All raise kErrorStreamWrite if the stream accepts only part of the data, so that callers need
-// not check results. A line ends with a carriage return, or with CR LF where it says so.
+// They raise kErrorStreamWrite if the stream does not accept all data, so callers need not check any results.
+// Lines end with a carriage return, except where CR LF is mentioned.
 #pragma once
 
 #include "platform/control/api.h"
@@ -21,7 +21,7 @@ VELX_API void PSWriteInt(RTStm* stm, int32_t value);
 VELX_API void PSWriteIntSpace(RTStm* stm, int32_t value);
 VELX_API void PSWriteFixed(RTStm* stm, Fixed value); // at most four digits after the point
 VELX_API void PSWriteFixedSpace(RTStm* stm, Fixed value);
-VELX_API void PSWriteDouble(RTStm* stm, double value); // the same for a number that 16.16 can't hold
+VELX_API void PSWriteDouble(RTStm* stm, double value); // also for numbers beyond 16.16
 VELX_API void PSWriteDoubleSpace(RTStm* stm, double value);
 
 VELX_API void PSWriteHexBytes(RTStm* stm, const void* bytes, int32_t length);  // 0a1b
@@ -30,24 +30,27 @@ VELX_API void PSWriteOctalEscape(RTStm* stm, uint8_t byte);                    /
 
 // --- Strings and names -----------------------------------------------------
 
-// A string literal in parentheses. `raw` lets control characters and bytes from 128 on
-// through, except CR and LF. A line is continued when `width` columns are filled.
+// Writes a string literal in parentheses. If `raw` is set, control characters other than CR and LF, and bytes
+// from 128 on, are written without escapes. After `width` columns, the literal continues on a new line.
 VELX_API void WritePSString(RTStm* stm, const void* bytes, int32_t length, RTBool raw, int32_t width);
-VELX_API void WritePSStr(RTStm* stm, const void* bytes, int32_t length, RTBool raw); // width 72
+VELX_API void WritePSStr(RTStm* stm, const void* bytes, int32_t length, RTBool raw); // with a width of 72
 
-// The text as it is: never for a text that a document has chosen.
+// Writes the text of an atom without escapes. Never use this for a name from a document, which could contain
+// PostScript code.
 VELX_API void PSWriteAtomString(RTStm* stm, RTAtom atom);
 
-// Whether a text can stand after a slash in PostScript.
+// Returns whether `text` can be written as a PostScript name, directly after a slash.
 VELX_API RTBool PSIsPlainName(const char* text);
-// A name and a blank: with a slash, or as a string that is converted when it isn't plain.
-// As the key of a dictionary the string is left unconverted.
+// Writes a PostScript name and a space. If the name cannot follow a slash, it is written as a string, with
+// the operators that convert it into a name. If `asKey` is set, these operators are left out, because
+// PostScript converts the keys of a dictionary by itself.
 VELX_API void PSWriteName(RTStm* stm, RTAtom name, RTBool raw, RTBool asKey);
-// The characters of a PDF name, with # escapes, without the slash.
+// Writes the characters of a PDF name, with # escapes but without the slash.
 VELX_API void PSWriteNameChars(RTStm* stm, RTAtom name);
 
 // --- Formatted text --------------------------------------------------------
 
-// Directives: %s text, %S text as a string literal, %d int32_t, %f Fixed, %a RTAtom's text,
-// %% a percent sign. A line feed becomes CR LF. Returns 0, or -1 at any other directive.
+// Writes a formatted text. The directives are: %s text, %S text as a string literal, %d int32_t, %f Fixed, %a
+// the text of an RTAtom, %% a percent sign. A line feed is written as CR LF. Returns 0, or -1 if it stops at
+// an unknown directive.
 VELX_API int32_t PSPrintf(RTStm* stm, const char* format, ...);

@@ -12,7 +12,7 @@ namespace {
 
 using std::string_view_literals::operator""sv;
 
-// What the work writes, as long as the sink takes it.
+// Returns what `work` writes to a stream that accepts up to `room` bytes.
 template <class Work> std::string Written(Work work, size_t room = SIZE_MAX) {
     struct Sink {
         std::string text;

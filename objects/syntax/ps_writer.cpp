@@ -1,5 +1,5 @@
-// Objects as PostScript data. Indirect objects are written out wherever they are referred to,
-// so a ring of references has to be broken, and a web of them must not grow without end.
+// Writes objects as PostScript data. Indirect objects are written out wherever they are referred to. So
+// circular references must be cut, and there is a limit for objects that refer to one another many times.
 #include "filters/filters.h"
 #include "objects/containers.h"
 #include "objects/storage/bodies.h"
@@ -47,7 +47,8 @@ private:
     std::unordered_set<uint32_t> openIndirect_; // the words of the indirect objects in `open_`
 };
 
-// Arrays and dictionaries only begin here.
+// Writes an object. Of an array or dictionary, only the opening bracket is written here. Continue writes the
+// rest.
 void PSWriter::WriteOne(LumObj obj) {
     if (++written_ > kMaxObjects) Raise(kErrorTooManyElements);
     switch (LumObjGetType(obj)) {
@@ -89,7 +90,7 @@ void PSWriter::Begin(LumObj obj, bool isDict) {
     open_.push_back({obj, isDict});
 }
 
-// The next element or entry of the innermost open object, or its end.
+// Writes the next element or entry of the innermost open array or dictionary, or its closing bracket.
 void PSWriter::Continue() {
     Open& open = open_.back();
     auto& slots = *static_cast<LumSlots*>(LumObjGetBody(open.obj, open.isDict ? kLumDict : kLumArray));

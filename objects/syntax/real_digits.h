@@ -1,7 +1,7 @@
-// The digits that a real number has beyond 16.16: another 16 binary places, rounded to the nearest.
+// Further digits of real numbers, which 16.16 numbers cannot hold: another 16 binary places.
 //
-// They count in the factors of a matrix that moves things far away. A direct object keeps them in the upper
-// half of its head, unless the number is so large that its whole part needs that room.
+// They matter for the factors of a matrix if the coordinates are large. A direct number has them in the upper
+// half of its LumObj's `head`. If the number is beyond 16.16, its higher digits are there instead.
 #pragma once
 
 #include "objects/object.h"

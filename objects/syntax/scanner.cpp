@@ -1,5 +1,5 @@
-// The scanner works in the buffer of its stream and goes back to the stream only when
-// the buffer is used up.
+// The scanner reads directly from the buffer of its stream. It only calls the stream when the buffer is used
+// up.
 #include "objects/syntax/scanner.h"
 
 #include "objects/errors.h"
@@ -32,8 +32,8 @@ bool Is(int character, uint8_t charClass) { return (LumCharClass(character) & ch
 
 int HexValue(int digit) { return digit <= '9' ? digit - '0' : (digit & 0xF) + 9; }
 
-// The bytes of a stream, taken straight from its buffer. The stream itself is up to date
-// when the source is gone.
+// Reads bytes directly from the buffer of a stream. The position of the stream itself is only correct after
+// the Source was destroyed.
 class Source {
 public:
     explicit Source(RTStm* stm) : stm_(stm) { Enter(); }
@@ -43,7 +43,7 @@ public:
 
     int Get() { return next_ < end_ ? *next_++ : Fill(); }
 
-    // Gives the last byte back.
+    // Puts the last byte back, so that it is read again.
     void Unget(int character) {
         if (character < 0) return;
         if (next_ > start_) {
@@ -68,7 +68,7 @@ private:
     }
     int Fill() {
         Leave();
-        start_ = next_ = end_ = nullptr; // in case the stream raises
+        start_ = next_ = end_ = nullptr; // for the destructor, if `fill` raises an error
         int character = stm_->procs->fill(stm_);
         Enter();
         return character;
@@ -78,7 +78,8 @@ private:
     const uint8_t *start_, *next_, *end_;
 };
 
-// The text of a string token, handed on whenever it is full.
+// Collects the bytes of a string in the text of a token. Whenever the text is full, it is passed to the
+// caller's procedure.
 class Pieces {
 public:
     Pieces(LumToken* token, LumTokenPieceProc piece, RTWord clientData)
@@ -105,7 +106,8 @@ private:
     int length_ = 0;
 };
 
-// Behind a backslash: the byte meant, or -1 when it stands for nothing.
+// Reads the rest of an escape sequence after the backslash. Returns the byte that it stands for, or -1 for a
+// line end, which stands for nothing.
 int ReadEscape(Source& source) {
     int character = source.Get();
     switch (character) {
@@ -155,7 +157,7 @@ void ScanLiteralString(Source& source, Pieces& text) {
     }
 }
 
-// The next digit, or '>' at the end.
+// Returns the next hexadecimal digit, or '>' at the end of the string.
 int NextHexDigit(Source& source) {
     int character = source.Get();
     while (Is(character, kCharSpace)) character = source.Get();
@@ -173,7 +175,7 @@ void ScanHexString(Source& source, Pieces& text) {
     }
 }
 
-// Names, numbers, keywords and comments.
+// Collects the characters of a name, number, keyword or comment in a token.
 class Word {
 public:
     explicit Word(LumToken* token) : token_(token) {}
@@ -190,7 +192,7 @@ public:
         token_->kind = kind;
     }
 
-    // A number when it has no other characters than numbers have.
+    // Ends the token. It is a number if it contains only characters that numbers can have.
     void EndByContents() {
         if (common_ & kCharInteger) {
             End(kTokenInteger);
@@ -204,7 +206,8 @@ public:
     }
 
 private:
-    // What doesn't fit in 32 bits becomes the nearest value that does.
+    // Returns the value of the token as an integer. If it does not fit in 32 bits, the result is the nearest
+    // value that does.
     int32_t IntegerValue() const {
         const char* text = token_->text;
         bool negative = *text == '-';
@@ -219,8 +222,8 @@ private:
     uint8_t common_ = 0xFF;
 };
 
-// Behind a "#" in a word: two hexadecimal digits stand for a byte, anything else for
-// itself.
+// Reads what follows a "#" in a word. Two hexadecimal digits stand for a byte. If something else follows, the
+// "#" is an ordinary character.
 void AddNumberSign(Source& source, Word& word) {
     int high = source.Get();
     if (!Is(high, kCharHexDigit)) {
@@ -267,8 +270,8 @@ void ScanWord(Source& source, int first, LumToken* token) {
     word.EndByContents();
 }
 
-// As a token of its own a comment goes on to the next blank or bracket, so that "%%EOF" is
-// one.
+// Reads a comment as a token of its own. It ends before the next space or bracket, so that "%%EOF" is one
+// token.
 void ScanComment(Source& source, LumToken* token) {
     Word word(token);
     int character = '%';

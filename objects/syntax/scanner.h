@@ -1,8 +1,7 @@
 // The scanner for PDF syntax, used for files and for page contents.
 //
-// It reads tokens from a stream and knows nothing of objects and documents. It stays
-// within the token record: a string that is longer than the record's text is handed to
-// the caller piece by piece.
+// It reads tokens from a stream, and knows nothing about objects and documents. It allocates no memory: if a
+// string is too long for the token record, the caller gets it piece by piece.
 #pragma once
 
 #include "platform/control/api.h"
@@ -13,7 +12,7 @@
 struct RTStm;
 
 enum LumTokenKind : int32_t {
-    kTokenEnd = 0, // of the data
+    kTokenEnd = 0, // the end of the data
     kTokenInteger = 1,
     kTokenFixed = 2,
     kTokenWord = 4, // a name with its slash, a keyword, or a delimiter: << >> [ ] { } ) >
@@ -24,22 +23,22 @@ struct LumToken {
     static constexpr int kMaxPiece = 511;
 
     LumTokenKind kind = kTokenEnd;
-    int32_t value = 0;        // of an integer, or of a number with a point as 16.16
+    int32_t value = 0;        // of an integer; of a number with a point, as 16.16
     char text[kMaxPiece + 1]; // ends with a zero byte, which `length` doesn't count
     int16_t length = 0;
     void* client = nullptr; // for the caller's piece procedure
 };
 
-// Gets the next 511 bytes of a string, in the token's text; the last piece is left there
-// when the scanner returns.
+// Called for each part of a long string except the last one. The token's text then contains the next 511
+// bytes of the string. The last part is in the token when LumScanToken returns.
 using LumTokenPieceProc = void (*)(LumToken* token, RTWord clientData);
 
-// Reads one token and returns the number of bytes skipped before it, so that the token
-// began at the old stream position plus the result. The stream is left right after the
-// token. A comment is skipped, or is a token of its own.
+// Reads one token, and returns the number of bytes that were skipped before it. So the token began at the old
+// stream position plus the result. The stream is then directly after the token. If `skipComments` is not set,
+// a comment is a token of its own.
 //
-// Without a piece procedure all but the last piece of a long string is lost. Raises
-// kSyntaxOpenString, kSyntaxLongToken, kSyntaxHexString and kSyntaxZeroInName.
+// `piece` is called for the parts of a long string. If it is null, only the last part is returned. Raises
+// kSyntaxOpenString, kSyntaxLongToken, kSyntaxHexString or kSyntaxZeroInName if the syntax is damaged.
 VELX_API int32_t LumScanToken(RTStm* stm, RTBool skipComments, LumTokenPieceProc piece, RTWord clientData,
                               LumToken* token);
 
@@ -51,10 +50,10 @@ inline constexpr uint8_t kCharHexDigit = 0x04;
 inline constexpr uint8_t kCharOctalDigit = 0x08;
 inline constexpr uint8_t kCharLineEnd = 0x10; // ends a comment
 inline constexpr uint8_t kCharInteger = 0x20; // can be part of an integer
-inline constexpr uint8_t kCharReal = 0x40;    // or of a number with a point
+inline constexpr uint8_t kCharReal = 0x40;    // can be part of a number with a point
 inline constexpr uint8_t kCharAlone = 0x80;   // is a token by itself
 
 extern const std::array<uint8_t, 257> kLumCharClasses;
 
-// Of a byte, or of the end of data (-1).
+// Returns the classes of a byte, or of the end of the data (-1).
 inline uint8_t LumCharClass(int character) { return kLumCharClasses[size_t(character + 1)]; }

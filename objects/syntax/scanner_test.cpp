@@ -12,8 +12,7 @@ namespace {
 
 using std::string_view_literals::operator""sv;
 
-// Hands out a text so many bytes at a time, so that tokens end and begin at any place of a
-// buffer.
+// Returns a text in pieces of `piece` bytes, so that tokens begin and end anywhere in the buffer.
 struct Trickle {
     std::string_view text;
     size_t piece;
@@ -38,7 +37,7 @@ std::string Show(const LumToken& token) {
     }
 }
 
-// The tokens of a text, with the bytes skipped before each that has some.
+// Returns the tokens of a text. If bytes were skipped before a token, their number is written before it.
 std::string Scan(std::string_view text, size_t piece, bool skipComments = true) {
     Trickle trickle{text, piece};
     RTStmPtr stm = trickle.Open();
@@ -100,7 +99,7 @@ TEST(Scanner, Errors) {
     for (auto& [text, code] : cases) EXPECT_EQ(RTTry([&] { Scan(text, 1000); }), code) << text.substr(0, 20);
 }
 
-// All but the last piece of a long string goes to the procedure.
+// The procedure gets all parts of a long string except the last one.
 TEST(Scanner, HandsLongStringsOutInPieces) {
     for (int length : {511, 512, 1200}) {
         std::string text;

@@ -1,4 +1,4 @@
-// Tokens outside objects: headers, trailers, cross-reference sections, character maps.
+// Reads tokens outside objects: in headers, trailers, cross-reference sections and character maps.
 #include "objects/syntax/parser.h"
 #include "support/atom.h"
 #include "support/error.h"
@@ -7,8 +7,8 @@
 
 namespace {
 
-// A name's atom is meant for a comparison. Keywords don't become atoms when they are none: broken data is
-// full of new ones.
+// Returns the atom of a name or keyword. It is only valid for an immediate comparison, because it is not
+// retained. No atom is created for an unknown keyword, because damaged data can contain any number of them.
 RTAtom AtomOf(const LumToken& token) {
     if (token.kind != kTokenWord) return kNoAtom;
     if (token.text[0] == '/') return RTAtomFromName(token.text + 1);

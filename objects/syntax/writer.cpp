@@ -1,5 +1,5 @@
-// Nested arrays and dictionaries are written with a list of those that are open, not by
-// recursion. The object around them is held, so that all stay where they are.
+// Nested arrays and dictionaries are written without recursion, with a list of those that are open. The
+// object that contains them is locked, so that none of them is evicted in the meantime.
 #include "objects/syntax/writer.h"
 
 #include "objects/containers.h"
@@ -26,8 +26,8 @@ void WriteReference(LumObj obj, RTStm* stm) {
 
 class ObjectWriter {
 public:
-    // An exact text is for reading back: numbers have all their digits and strings their bytes
-    // as they are. Strings are enciphered if there is a key.
+    // An exact text can be read back without a loss: numbers have all their digits, and strings have few
+    // escapes. Strings are encrypted if `key` is not empty.
     ObjectWriter(RTStm* stm, bool isExact, bool hasRawStrings, const LumKey& key)
         : stm_(stm), isExact_(isExact), hasRawStrings_(hasRawStrings), key_(key),
           lineStart_(stm->procs->tell ? RTStmTell(stm) : 0) {}
@@ -73,7 +73,8 @@ void ObjectWriter::Write(LumObj obj) {
     if (isIndirect) PSWriteCString(stm_, "\rendobj\r");
 }
 
-// Arrays and dictionaries only begin here.
+// Writes an object. Of an array or dictionary, only the opening bracket is written here. Continue writes the
+// rest.
 void ObjectWriter::WriteContents(LumObj obj, bool isIndirect) {
     switch (LumObjGetType(obj)) {
     case kLumNull: return PSWriteCString(stm_, "null ");
@@ -101,7 +102,7 @@ void ObjectWriter::WriteContents(LumObj obj, bool isIndirect) {
 
 void ObjectWriter::WriteFixed(Fixed value) {
     char text[40];
-    // Four digits are enough for nearly all numbers, but not for the small ones in matrices.
+    // Four decimals are enough for nearly all numbers, but not for small factors in matrices.
     int16_t digits = isExact_ ? 9 : 4;
     do FixedToCString(value, text, sizeof text, digits);
     while (CStringToFixed(text) != value && ++digits < 9);
@@ -156,8 +157,8 @@ void ObjectWriter::Begin(LumObj composite, bool isDict, bool isIndirect) {
     open_.push_back({slots, 0, isDict, isIndirect});
 }
 
-// Writes the next element or entry of the innermost open object, or closes it. Entries with
-// a direct null are left out: they mean the same as none.
+// Writes the next element or entry of the innermost open array or dictionary, or its closing bracket. An
+// entry whose value is a direct null is left out, because this means the same.
 void ObjectWriter::Continue() {
     Open& open = open_.back();
     bool isFirst = open.next == 0;
@@ -181,7 +182,7 @@ void ObjectWriter::Continue() {
     if (LumObjIsIndirect(value)) {
         WriteReference(value, stm_);
     } else {
-        WriteContents(value, false); // `open` may be gone after this
+        WriteContents(value, false); // `open` may be invalid after this
     }
 }
 

@@ -1,28 +1,28 @@
-// Writes objects as text: in PDF syntax and as PostScript.
+// Writes objects as text, in PDF syntax or as PostScript.
 //
-// All raise kErrorStreamWrite when the stream accepts less than it is given.
+// All functions raise kErrorStreamWrite if the stream does not accept all data.
 #pragma once
 
 #include "objects/object.h"
 
 struct RTStm;
 
-// In PDF syntax; an indirect object whole, from "7 0 obj" to "endobj". Strings and stream
-// data are encrypted when the document has a key for this output.
+// Writes an object in PDF syntax. An indirect object is written completely, from "7 0 obj" to "endobj".
+// Strings and stream data are encrypted if the document has a key for this stream.
 VELX_API void LumObjWrite(LumObj obj, RTStm* stm);
 
-// The same, but an indirect object as a reference: "7 0 R ".
+// Writes a direct object in PDF syntax, or a reference to an indirect object, such as "7 0 R ".
 VELX_API void LumObjWriteRef(LumObj obj, RTStm* stm);
 
-// The data of a stream object as it stands between "stream" and "endstream".
+// Writes the data of a stream object, as it is in a file between "stream" and "endstream".
 void LumStreamWriteData(LumObj stream, RTStm* output);
 
-// As PostScript data, indirect objects written out in full. Stream data is hexadecimal,
-// or ASCII85 from language level 2 on. With `raw`, strings keep the bytes that would
-// otherwise be escaped.
+// Writes an object as PostScript data. Indirect objects are written out wherever they are referred to. Stream
+// data is hexadecimal, or ASCII85 if the language level `level` is 2 or higher. If `raw` is set, strings
+// contain bytes that would otherwise be escaped.
 VELX_API void LumObjWritePS(LumObj obj, RTStm* stm, int32_t level, RTBool raw);
 
-// A name for the object in PostScript that no other object of the document has: N and the
-// number for an indirect one, D and the number for a direct one.
+// Returns a PostScript name in `buffer` that no other object of the document has: N and the object number for
+// an indirect object, or D and an internal number for a direct one.
 inline constexpr int kPSNameSize = 16;
 VELX_API void LumObjGetPSName(LumObj obj, char buffer[kPSNameSize], RTBool withSlash);

@@ -34,7 +34,7 @@ TEST_F(Writer, NumbersKeepTheirDigits) {
     }
 }
 
-// Into a file, where the writer can tell the column, long lines are broken between elements.
+// In a file, the writer knows the column, and breaks long lines between elements.
 TEST_F(Writer, LongLinesAreBroken) {
     LumObj array = LumNewArray(doc, false, 100);
     for (int i = 0; i < 100; i++) LumArrayPut(array, i, LumDirectInteger(i));
@@ -91,7 +91,7 @@ TEST_F(Writer, PostScriptOfDeeplyNestedArrays) {
     EXPECT_EQ(Written(array, [](LumObj obj, RTStm* stm) { LumObjWritePS(obj, stm, 2, false); }), text);
 }
 
-// A web in which every object refers twice to the next would be written forever.
+// If every object refers twice to the next one, writing all of them out would take forever.
 TEST_F(Writer, PostScriptOfAWebOfReferencesEnds) {
     LumObj next = LumNewInteger(doc, true, 1);
     for (int i = 0; i < 60; i++) {
