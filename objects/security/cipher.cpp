@@ -8,7 +8,8 @@
 
 struct RTCipherInfoType {};
 
-// How an algorithm works with a kind of key. The context is the method's memory between calls.
+// The implementation of an algorithm for one kind of key. `context` is its state, a block of `contextSize`
+// bytes.
 struct RTCipherMethod {
     const RTCipherInfoType *algorithm, *key;
     int32_t contextSize;
@@ -21,7 +22,7 @@ namespace {
 
 const RTCipherInfoType kRC4, kItem;
 
-// Memory that was used for a key is overwritten before it is freed.
+// Overwrites a block of memory before freeing it, because it contained a key.
 struct EraseBlock {
     int32_t size = 0;
     void operator()(uint8_t* block) const {
@@ -53,7 +54,7 @@ template <class Object> void Destroy(Object** place) {
 
 struct RTCipherAlg {
     const RTCipherInfoType* type = nullptr;
-    const RTCipherMethod* method = nullptr; // once it is initialized
+    const RTCipherMethod* method = nullptr; // null until the object is initialized
     bool decrypts = false;
     SecretBlock context;
 };
@@ -171,7 +172,7 @@ static int32_t Init(RTCipherAlg* algorithm, RTCipherKey* key, const RTCipherMeth
     return result;
 }
 
-// Whether it can go on in this direction.
+// Returns 0 if the algorithm object is initialized for this direction, otherwise an error code.
 static int32_t Check(const RTCipherAlg* algorithm, bool decrypts) {
     if (!algorithm) return kCipherBadAlg;
     if (!algorithm->type) return kCipherNoAlgInfo;

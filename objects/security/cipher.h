@@ -1,8 +1,8 @@
-// Cipher objects: the small layer that every encrypting and decrypting runs through.
+// The interface of the ciphers, which all encryption and decryption uses.
 //
-// An algorithm object is told which algorithm it is and is started with a key object; then
-// it takes data piece by piece. A chooser lists the methods that may be used. All operations
-// return 0 or a code from 512 on, and never raise.
+// An algorithm object represents a cipher with its state. First choose its algorithm, then initialize it with
+// a key object, and then pass the data to it, piece by piece. A chooser is a list of the methods that may be
+// used. The operations return 0 for success or an RTCipherCode. They never raise an error.
 //
 //     RTCipherKeyCreate(&key);
 //     RTCipherKeySetInfo(key, RTCipherKeyInfoItem, &item);
@@ -11,7 +11,7 @@
 //     RTCipherEncryptInit(algorithm, key, kRTCipherChooser);
 //     RTCipherEncryptUpdate(algorithm, output, &done, room, input, length);
 //
-// RC4, the only algorithm so far, does the same in both directions.
+// The only algorithm so far is RC4, for which encryption and decryption are the same operation.
 // Internal to objects.
 #pragma once
 
@@ -19,18 +19,18 @@
 
 enum RTCipherCode : int32_t {
     kCipherAlgInfoSet = 512,     // already
-    kCipherNotInitialized = 514, // for this direction
+    kCipherNotInitialized = 514, // not initialized for this direction
     kCipherNoAlgInfo = 515,
-    kCipherBadAlg = 516, // no algorithm object
+    kCipherBadAlg = 516, // the algorithm object is null
     kCipherBadKeyInfo = 517,
     kCipherNoMemory = 518,
     kCipherKeyInfoSet = 526, // already
     kCipherKeyLength = 528,
     kCipherNoKeyInfo = 529,
-    kCipherBadKey = 530, // no key object
+    kCipherBadKey = 530, // the key object is null
     kCipherBadAlgInfo = 531,
     kCipherNotKeyed = 534,
-    kCipherNoRoom = 536,    // in the output
+    kCipherNoRoom = 536,    // the output buffer is too small
     kCipherNoAlgData = 541, // the algorithm has no information of that kind
     kCipherNoKeyData = 542,
     kCipherNoMethod = 545,
@@ -40,12 +40,13 @@ struct RTCipherAlg;
 struct RTCipherKey;
 struct RTCipherMethod;
 
-// Kinds of information. The procedure names the kind; that of an algorithm returns 0 for
-// success, that of a key anything else.
+// An RTCipherInfoProc stands for a kind of information, such as the choice of RC4 or the bytes of a key. It
+// stores the kind in `type`. It returns 0 if the information is for an algorithm object, and another value if
+// it is for a key object.
 struct RTCipherInfoType;
 using RTCipherInfoProc = int32_t (*)(const RTCipherInfoType** type);
-int32_t RTCipherAlgInfoRC4(const RTCipherInfoType** type);  // its information is null
-int32_t RTCipherKeyInfoItem(const RTCipherInfoType** type); // an RTCipherItem
+int32_t RTCipherAlgInfoRC4(const RTCipherInfoType** type);  // needs no information
+int32_t RTCipherKeyInfoItem(const RTCipherInfoType** type); // the information is an RTCipherItem
 
 struct RTCipherItem {
     const uint8_t* bytes;
@@ -59,10 +60,11 @@ int32_t RTCipherAlgGetInfo(const void** information, const RTCipherAlg* algorith
 
 int32_t RTCipherKeyCreate(RTCipherKey** key);
 void RTCipherKeyDestroy(RTCipherKey** key);
-int32_t RTCipherKeySetInfo(RTCipherKey* key, RTCipherInfoProc type, const void* information); // copied
+// Stores a copy of `information` in a key object.
+int32_t RTCipherKeySetInfo(RTCipherKey* key, RTCipherInfoProc type, const void* information);
 int32_t RTCipherKeyGetInfo(const void** information, const RTCipherKey* key, RTCipherInfoProc type);
 
-// The methods of the system; the list ends with null.
+// All methods that this program has. The list ends with null.
 extern const RTCipherMethod* const kRTCipherChooser[];
 
 int32_t RTCipherEncryptInit(RTCipherAlg* algorithm, RTCipherKey* key, const RTCipherMethod* const* chooser);

@@ -56,7 +56,7 @@ private:
 
 struct Decipherer : filters::Decoder {
     Cipher cipher;
-    int32_t left; // below 0: no limit
+    int32_t left; // the number of bytes left, negative for no limit
     uint8_t buffer[4096];
 
     Decipherer(const LumKey& key, int32_t length) : cipher(key.bytes, key.length), left(length) {}
@@ -92,8 +92,8 @@ struct Encipherer : filters::Encoder {
 
 // --- Keys ------------------------------------------------------------------
 
-// The key of one object, made of that of its document or temporary file. Generation and number
-// are 0 for a direct object, which only the temporary file has by itself.
+// Derives the key of an object from that of its document or temporary file. For a direct object in no
+// container, `number` and `generation` are 0. Only the temporary file contains such an object.
 LumKey DeriveKey(const LumKey& base, uint32_t number, uint32_t generation) {
     const uint8_t object[5] = {uint8_t(number), uint8_t(number >> 8), uint8_t(number >> 16),
                                uint8_t(generation), uint8_t(generation >> 8)};
@@ -131,8 +131,8 @@ LumKey LumDocGetObjKey(LumDoc* doc, uint32_t word, const RTStm* stm, int32_t pos
     return DeriveKey(base, NumberOf(root), LumDocGetEntry(doc, root)->generation);
 }
 
-// Texts that are in the temporary file already stay as they are: its key is made once, and only
-// used from then on.
+// The temporary file gets its own random key when the document gets its first key. Texts that are already in
+// the file stay unencrypted, and `tempStart` marks their end.
 void LumDocSetCryptData(LumDoc* doc, int32_t method, const void* key, int32_t length) {
     LumDocFreeAllBodies(doc);
     LumEncryption& encryption = doc->encryption;

@@ -83,14 +83,14 @@ TEST_F(Encryption, BlocksUseFiveBytesOfAKey) {
     EXPECT_RAISES(kErrorCipher, LumEncryptData(text, 9, text, "", 0));
 }
 
-// Written by another program; the user's password is "user".
+// The file was written by another program. Its user password is "user".
 TEST_F(Encryption, ReadsAFileWhenItsKeyIsKnown) {
     LumDocClose(doc);
     RTPathPtr path(RTPathFromPlatformPath(platform::DrivePath(TEST_FILES "/encrypted.pdf").c_str()));
     LumDocOpenParams params{.path = path.get()};
     doc = LumDocOpenWithParams(&params);
     LumObj title = LumDictGet(LumDocGetInfoDict(doc), atom::Title);
-    EXPECT_NE(LumStringCopy(title), "A title"); // what was read too early is read again
+    EXPECT_NE(LumStringCopy(title), "A title"); // read without the key, so it must be read again later
     // A change made before the key is known is kept as it is.
     LumObj added = LumNewString(doc, true, "added", 5);
     const uint8_t key[] = {0xEE, 0x4F, 0xD3, 0xA2, 0x23};
@@ -104,14 +104,14 @@ TEST_F(Encryption, ReadsAFileWhenItsKeyIsKnown) {
     char data[30];
     EXPECT_EQ(std::string_view(data, size_t(LumStreamGetData(contents, data, sizeof data))),
               "10 10 50 50 re f % abc");
-    // O and U are not enciphered.
+    // O and U are not encrypted.
     LumObj encrypt = LumDocGetEncryptDict(doc);
     int32_t length;
     LumObjUnload(encrypt);
     EXPECT_EQ(LumStringValue(LumDictGet(encrypt, atom::O), &length)[0], 0x94);
     EXPECT_EQ(length, 32);
 
-    // What leaves memory is enciphered too, even when no file knows it.
+    // Evicted objects are encrypted in the temporary file, even if they are in no other file.
     LumObj text = LumNewString(doc, true, "a secret", 8), loose = Parse("[ (a secret) ]");
     for (LumObj obj : {text, loose}) LumObjUnload(obj);
     std::string temp(size_t(RTFileGetEOF(doc->temp.File())), 0);

@@ -1,4 +1,4 @@
-// The keys that objects are encrypted with.
+// The keys with which the objects of a document are encrypted.
 // Internal to objects.
 #pragma once
 
@@ -10,10 +10,10 @@
 
 struct RTCipherAlg;
 
-// A key, overwritten when it goes out of use.
+// An encryption key. Its bytes are overwritten in the destructor.
 struct LumKey {
     uint8_t bytes[16] = {};
-    int32_t length = 0; // 0: what it is for is not encrypted
+    int32_t length = 0; // 0 if there is no encryption
 
     LumKey() = default;
     LumKey(const void* key, int32_t size);
@@ -27,18 +27,19 @@ struct LumKey {
     }
 };
 
-// The key for the strings and the data of an object, given by the word of its entry, in a text at a
-// position of a stream. The document's file, its temporary file and the output of a save have
-// keys; everything else is written in the clear.
+// Returns the key for the strings and the data of an object, for text that is read from or written to `stm`.
+// `word` is that of the object's LumObj, and `position` is where the text begins. Only the document's file,
+// its temporary file and the output of a save have keys. For any other stream, the result is an empty key.
 LumKey LumDocGetObjKey(LumDoc* doc, uint32_t word, const RTStm* stm, int32_t position);
 inline LumKey LumObjGetCryptKey(LumDoc* doc, LumObj obj, const RTStm* stm, int32_t position) {
     return LumDocGetObjKey(doc, obj.word, stm, position);
 }
 
-// Encrypts or decrypts: it is the same. Raises kErrorCipher.
+// Encrypts or decrypts a block of bytes, which is the same operation. Raises kErrorCipher if the key is
+// invalid.
 void LumCryptData(const void* input, int32_t length, void* output, const void* key, int32_t keyLength);
 
-// Streams on top of others that decrypt what is read and encrypt what is written. Below 0
-// the length is not limited.
+// These functions open a stream on top of another one. The first decrypts what is read from `source`, and
+// ends after `length` bytes unless this is negative. The second encrypts what is written to `destination`.
 RTStm* LumCryptStmOpenDecrypt(RTStm* source, int32_t length, const LumKey& key);
 RTStm* LumCryptStmOpenEncrypt(RTStm* destination, const LumKey& key);

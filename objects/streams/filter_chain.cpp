@@ -9,12 +9,12 @@ namespace {
 
 // --- Parameters from dictionaries ------------------------------------------
 //
-// A missing key, or no dictionary at all, leaves the default of the record.
+// If a key or the whole dictionary is missing, the parameter keeps its default value.
 
 void Read(LumObj params, RTAtom key, int32_t* value) { *value = LumDictGetInteger(params, key, *value); }
 void Read(LumObj params, RTAtom key, bool* value) { *value = LumDictGetBoolean(params, key, *value); }
 
-// What LZW and Flate have in common.
+// Reads the parameters that LZW and Flate have in common.
 template <class Params> Params ReadRowParams(LumObj params) {
     Params result;
     if (LumObjIsNull(params)) return result;
@@ -81,13 +81,13 @@ RTStm* OpenRunLengthEncoder(RTStm* below, LumObj recordSize) {
 // --- The filters -----------------------------------------------------------
 
 struct Filter {
-    RTAtom name, shortName; // the same if there is no short one
+    RTAtom name, shortName; // equal if there is no short name
     bool hasDecodeParams;
     RTStm* (*decode)(RTStm* below, LumObj params);
     RTStm* (*encode)(RTStm* below, LumObj params);
 };
 
-// Plug-ins know the filters by their place here, so a new one comes last.
+// Plug-ins identify a filter by its index in this table, so new filters must be added at the end.
 const Filter kFilters[] = {
     {atom::ASCIIHexDecode, atom::AHx, false,
      [](RTStm* below, LumObj) { return ASCIIHexDecodeStmOpen(below); },
@@ -126,8 +126,8 @@ int32_t RTFilterKind(RTAtom name) {
 
 RTBool RTFilterTakesDecodeParams(RTAtom name) { return kFilters[RTFilterKind(name)].hasDecodeParams; }
 
-// The first filter of an array lies next to the stored data, in both directions. Some files
-// give an array for the parameters and a name for the filter, or the reverse.
+// The first filter in an array is next to the stored data, both for decoding and for encoding. Some files
+// have an array of parameters but only one filter name, or the reverse.
 RTStm* LumOpenFilterChain(LumObj filter, LumObj params, RTBool decode, RTStm* bottom) {
     auto paramsOf = [=](int32_t index) {
         return LumObjIs(params, kLumArray) ? LumArrayGet(params, index) : params;

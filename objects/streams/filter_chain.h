@@ -1,12 +1,11 @@
-// Stacks of stream filters, as a dictionary names them.
+// Opens the filters that a dictionary names, as a stack of streams.
 //
-// This is the only place that reads filter parameters from dictionaries; the codecs get
-// plain records.
+// This is the only place that reads filter parameters from dictionaries. The codecs get plain records.
 //
-// Every function takes `decode` (else: encode) and the stream at the bottom, and returns
-// the stream on top, which is the bottom itself when there is no filter. On failure the
-// filters already there are closed and the bottom stays open. An unknown filter name
-// raises kErrorUnknownFilter.
+// The functions that open filters put them on the stream `bottom`, for decoding if `decode` is set, otherwise
+// for encoding. They return the topmost stream, or `bottom` itself if there are no filters. If one of the
+// filters cannot be opened, those opened before it are closed, and `bottom` stays open. An unknown filter
+// name raises kErrorUnknownFilter.
 #pragma once
 
 #include "objects/object.h"
@@ -14,20 +13,22 @@
 
 #include <initializer_list>
 
-// By full or abbreviated name. The number of a filter is its place in kFilters.
+// Returns the number of a filter, which is its index in kFilters (filter_chain.cpp). `name` is its full or
+// abbreviated name.
 VELX_API int32_t RTFilterKind(RTAtom name);
 VELX_API RTBool RTFilterTakesDecodeParams(RTAtom name);
 
-// `filter` is a name or an array of names, `params` a dictionary, an array of dictionaries
-// and nulls, or null.
+// Opens filters on top of the stream `bottom`, and returns the topmost stream. `filter` is a name or an array
+// of names. `params` is a dictionary, an array of dictionaries and nulls, or null.
 VELX_API RTStm* LumOpenFilterChain(LumObj filter, LumObj params, RTBool decode, RTStm* bottom);
 
-// By the dictionary of a stream or of an inline image. Null parameters: those that the
-// dictionary gives.
+// Opens the filters in the dictionary of a stream or inline image, for decoding if `decode` is set, otherwise
+// for encoding. If `params` is null, the parameters come from the dictionary, too.
 VELX_API RTStm* LumStreamOpenDecodeChain(LumObj streamOrDict, LumObj params, RTBool decode, RTStm* bottom);
 
-// The same for stream data in an outside file.
+// Opens the filters for stream data in an outside file. They have entries of their own in the dictionary,
+// such as FFilter.
 RTStm* LumStreamOpenFileFilterChain(LumObj streamOrDict, LumObj params, RTBool decode, RTStm* bottom);
 
-// What to store under Filter: one name, or a new array of names.
+// Returns the value of a dictionary's Filter entry for these filters: a name, or a new array of names.
 LumObj LumNewFilterValue(LumDoc* doc, std::initializer_list<RTAtom> names);

@@ -5,11 +5,13 @@
 #include "objects/security/object_key.h"
 #include "objects/storage/bodies.h"
 
-// What the body's data is encrypted with where it lies.
+// Returns the key with which the data of a stream object is encrypted in the place where it is stored.
 LumKey LumStoredDataKey(LumDoc* doc, uint32_t word, const LumStreamBody& body);
 
-// A stream over `length` bytes of the body's data (all there is below 0). It reads its source in pieces, from
-// its own position, and puts the source's position back each time, so that any number of them can share one
-// file. Closing it leaves the source open. If the body doesn't know its length yet, the given one is checked
-// when these bytes have been read.
+// Opens the stored data of a stream object for reading. The returned stream ends after `length` bytes, or
+// after all data if `length` is negative.
+//
+// It reads the data in pieces, and restores the position of the underlying stream each time. So any number of
+// such streams can read the same file. Closing one leaves the underlying stream open. If the real length of
+// the data is not known yet, it is determined after `length` bytes were read.
 RTStm* LumOpenStoredData(LumDoc* doc, const LumStreamBody& body, int32_t length);

@@ -15,16 +15,19 @@ using namespace objects;
 
 namespace {
 
+// A stream that reads a part of another one.
 struct Slice : RTStmState {
     RTStm* source;
-    int32_t position; // in the source; below 0: wherever that stands
-    int32_t left;     // below 0: up to the end of the source
-    LumDoc* doc;      // if the length was not to be had yet: whose file the data is in
+    int32_t position; // in the source; negative: wherever the source is
+    int32_t left;     // negative: up to the end of the source
+    // The document with the data, as long as the real length of the data is not known. Otherwise null.
+    LumDoc* doc;
     int32_t done = 0;
     uint8_t buffer[4096];
 };
 
-// The piece that the source has in its buffer anyway, copied because others use that too.
+// Copies the next bytes from the buffer of the source, and returns their number. They must be copied, because
+// other streams use the same buffer.
 int32_t ReadPiece(Slice* self) {
     RTStm* source = self->source;
     int32_t before = 0;
@@ -79,7 +82,8 @@ RTStm* SourceOf(LumDoc* doc, const LumStreamBody& body) {
     }
 }
 
-// Data that the dictionary places in a file of its own.
+// Opens the outside file that contains the data of a stream object. `spec` is the file specification in its
+// dictionary.
 RTStm* OpenOutsideFile(LumObj spec) {
     const RTFileSys* fileSys = nullptr;
     RTPathName path = nullptr;

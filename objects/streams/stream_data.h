@@ -1,26 +1,27 @@
 // The data of stream objects.
 //
-// It is never held in memory as a whole: it is read from where it is stored, through the
-// stream's filters. Any number of streams can be open on one file and be read in turns.
+// It is never in memory as a whole, but is read from the file through the filters of the stream object. Any
+// number of streams can be open on one file, and can be read in any order.
 #pragma once
 
 #include "objects/object.h"
 #include "support/files/stream.h"
 
+// The forms in which the data of a stream object can be read.
 enum LumDataForm : int32_t {
-    kDataStored = 0,     // byte for byte
-    kDataDeciphered = 1, // but still encoded
+    kDataStored = 0,     // as in the file
+    kDataDeciphered = 1, // decrypted, but still encoded
     kDataDecoded = 2,
 };
 
-// Opens the data for reading; the caller closes the stream with RTStmClose. It ends where
-// the data ends. Data that the dictionary places in an outside file (F) comes from there;
-// kErrorNoSuchFile when there is no such file.
+// Opens the data of a stream object for reading. The caller must close the returned stream with RTStmClose.
+// If the object's dictionary names an outside file (F), the data comes from that file. Raises
+// kErrorNoSuchFile if there is no such file.
 VELX_API RTStm* LumStreamOpenStm(LumObj stream, int32_t form);
 
-// The decoded data, for callers that keep all of it in memory: it ends early, as if damaged, if it is
-// unreasonably large compared to the stored data.
+// Opens the decoded data of a stream object for a caller that keeps all of it in memory. If the decoded data
+// is unreasonably large compared to the stored data, it ends early, as if it were damaged.
 RTStm* LumStreamOpenToKeep(LumObj stream);
 
-// Reads up to `size` bytes of the decoded data and returns how many there were.
+// Reads up to `size` bytes of a stream object's decoded data, and returns the number of bytes that were read.
 VELX_API int32_t LumStreamGetData(LumObj stream, void* buffer, int32_t size);

@@ -26,7 +26,7 @@ protected:
         return ReadAll(RTStmPtr(LumStreamOpenStm(stream, form)).get());
     }
 
-    // A stream object whose source is gone when the call returns.
+    // Returns a new stream object. The source of its data is closed and overwritten before that.
     LumObj NewStream(std::string data, bool decoded, LumObj dict = {}, int32_t start = 0,
                      int32_t length = -1) {
         RTStmPtr source(RTMemStmRdOpen(data.data(), int32_t(data.size())));
@@ -47,7 +47,7 @@ TEST_F(Streams, LeaveNothingBehindWhenThereIsNoMemoryForAFilter) {
         if (RTTry([&] { filter.reset(FlateDecodeStmOpen(below.get())); }))
             failures++;
         else
-            below.release(); // it is the filter's now
+            below.release(); // owned by the filter now
     }
     EXPECT_GT(failures, 30);
     EXPECT_EQ(platform::MemoryUsed(), used);
@@ -65,7 +65,7 @@ TEST_F(Streams, KeepTheirDataWithoutTheSource) {
     EXPECT_EQ(Data(NewStream("", false, {}, 0, 0), kDataDecoded), "");
     EXPECT_RAISES(kErrorNotForThisObject, LumStreamPos(all));
 
-    // A change of the dictionary takes the data along.
+    // After a change of the dictionary, the stream still has its data.
     LumDictPut(part, atom::Type, LumDirectInteger(1));
     LumObjUnload(part);
     EXPECT_EQ(Data(part, kDataStored), text.substr(100, 50));
@@ -88,7 +88,7 @@ TEST_F(Streams, AreEncodedByTheirFilters) {
     EXPECT_EQ(Text(stream).find("/Filter [ /ASCIIHexDecode /Fl ]") != std::string::npos, true);
 }
 
-// Every codec gets its parameters from the dictionary.
+// The codecs for images get their parameters from the dictionary.
 TEST_F(Streams, ImagesAreEncodedByTheirParameters) {
     std::string gray(64 * 16, '\x80'), bits(8 * 16, '\x0F');
     LumObj jpeg = NewStream(gray, true, Parse("<</Filter/DCT/EncodeParms<</Columns 64/Rows 16/Colors 1>>>>"));
@@ -143,7 +143,7 @@ TEST_F(Streams, ReadOneFileInTurns) {
     EXPECT_EQ(file.text[size_t(LumStreamPos(LumDocGetObject(doc, 1)))], 'a');
 }
 
-// The length of data that was encoded is an object of its own, which lives on with the dictionary.
+// The Length of encoded data is an indirect object. It stays in the dictionary when the data is replaced.
 TEST_F(Streams, EncodedDataCanBeReplacedByNone) {
     for (const int32_t length : {0, -1}) {
         const LumObj stream = NewStream("old", true, Parse("<< /Filter /LZWDecode >>"));
@@ -177,10 +177,10 @@ TEST_F(Streams, WrongLengthsAreCorrected) {
         {"/Length 1", "abc", "abc"},
         {"/Length 0", "abc", "abc"},
         {"/Length 0", "", ""},
-        {"/Length 99", "abc", "abc"}, // ends in the next stream
+        {"/Length 99", "abc", "abc"}, // the stated end is inside the next stream
         {"/Length 99999999", "abc", "abc"},
         {"/Length -7", "abc", "abc"},
-        {"/Length 2 0 R", "abc", "abc"}, // that of another one
+        {"/Length 2 0 R", "abc", "abc"}, // the length of another stream
         {"/Length 9 0 R", "abc", "abc"},
         {"/Length 1 0 R", "abc", "abc"},
         {"/Length /x", "abc", "abc"},
@@ -206,7 +206,7 @@ TEST_F(Streams, WrongLengthsAreCorrected) {
     }
 }
 
-// The line end behind enciphered data is not enciphered.
+// The line end after encrypted data is not encrypted.
 TEST_F(Streams, WrongLengthsOfEncipheredData) {
     const uint8_t key[] = {1, 2, 3, 4, 5};
     std::string data = "abc";
@@ -220,7 +220,8 @@ TEST_F(Streams, WrongLengthsOfEncipheredData) {
     }
 }
 
-// Each stream could claim the rest of the file, and each search go to its end.
+// Each stream seems to reach to the end of the file. Searching all of the rest for each one would take very
+// long.
 TEST_F(Streams, WithoutEndsAreNotSearchedAgainAndAgain) {
     constexpr int kCount = 30000;
     std::vector<std::pair<int, std::string>> objects;
@@ -250,8 +251,8 @@ TEST_F(Streams, FilterChains) {
     EXPECT_RAISES(kErrorNotName, decode("<</Filter[/AHx 1]>>", "41>"));
     EXPECT_RAISES(kErrorNotNumber, decode("<</Filter/Fl/DecodeParms<</Columns/x>>>>", "x"));
 
-    // The parameters belong to the filter with the same place. 0x80 0x0B 0x60 0x50 ... is the
-    // usual example of codes that grow one early.
+    // The parameters belong to the filter with the same index. The LZW data is a common example, in which the
+    // code length grows one code early.
     const std::string lzw = "800B6050220C0C8501>";
     for (const char* params :
          {"/DecodeParms[null<</EarlyChange 1>>]", "/DecodeParms[null]", "/DP[null null]", ""}) {
@@ -262,7 +263,7 @@ TEST_F(Streams, FilterChains) {
               "-Z\x87\xB4\xE1\"O|\xA9\xEB");
 }
 
-// Each 0x81 0x81 stands for 128 bytes of 0x81.
+// The run-length code 0x81 0x81 stands for 128 bytes of 0x81.
 TEST_F(Streams, ToBeKeptEndWhenTheyGrowOutOfProportion) {
     const auto keep = [&](const char* dict, const std::string& data) {
         const RTStmPtr stm(LumStreamOpenToKeep(NewStream(data, false, Parse(dict))));
@@ -275,7 +276,7 @@ TEST_F(Streams, ToBeKeptEndWhenTheyGrowOutOfProportion) {
     EXPECT_EQ(keep("<</Filter[/RL/RL/RL/RL/RL/RL/RL]>>", "\x81\x81\x80"), Outcome(0, true));
 }
 
-// Data that the dictionary places in a file of its own.
+// The data of a stream can be in an outside file, which the dictionary names.
 TEST_F(Streams, OutsideFiles) {
     static RTPathName path;
     path = RTFileSysGetTempPathName(nullptr, nullptr);

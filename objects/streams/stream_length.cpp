@@ -17,7 +17,8 @@ using namespace objects;
 namespace {
 
 constexpr std::string_view kEnd = "endstream", kObjectEnd = "endobj", kObject = "obj";
-constexpr int32_t kLookAhead = 64; // what decides about an end is not farther away, on either side
+// To decide whether data ends at a keyword, at most this many bytes before and after it are needed.
+constexpr int32_t kLookAhead = 64;
 
 bool IsSpace(char character) { return uint8_t(character) <= ' '; }
 bool IsLineEnd(char character) { return character == '\r' || character == '\n'; }
@@ -29,8 +30,8 @@ size_t CountSpace(std::string_view text) {
 
 // --- Ends that are found by their keywords ---------------------------------
 
-// Whether "endstream" is the end, and not a part of the data: it is a line of its own, or the object ends
-// behind it.
+// Returns whether the "endstream" at `place` ends the data, and is not a part of it. It must be a line of its
+// own, or be followed by "endobj".
 bool IsEnd(std::string_view text, size_t place) {
     std::string_view behind = text.substr(place + kEnd.size());
     const bool startsLine = place == 0 || IsLineEnd(text[place - 1]);
@@ -39,15 +40,16 @@ bool IsEnd(std::string_view text, size_t place) {
     return behind.starts_with(kObjectEnd);
 }
 
-// Steps back over characters of a kind. False if there are none.
+// Moves `place` back over the characters for which `isKind` returns true. Returns false if there are none.
 bool StepBack(std::string_view text, size_t* place, bool (*isKind)(char)) {
     const size_t before = *place;
     while (*place > 0 && isKind(text[*place - 1])) --*place;
     return *place < before;
 }
 
-// Where data ends that has lost its keyword: at a line "endobj", or at the header of the next object ("7 0
-// obj <<"). The place is that of "obj".
+// Returns where data ends if its "endstream" was lost: at a line "endobj", or at the header of the next
+// object ("7 0 obj <<"). `place` is the position of an "obj" in `text`. Returns nothing if this "obj" belongs
+// to the data.
 std::optional<size_t> EndBeforeObject(std::string_view text, size_t place) {
     const std::string_view before = text.substr(0, place), behind = text.substr(place + kObject.size());
     const auto startsLine = [=](size_t start) { return start == 0 || IsLineEnd(text[start - 1]); };
@@ -62,7 +64,8 @@ std::optional<size_t> EndBeforeObject(std::string_view text, size_t place) {
     return start;
 }
 
-// The first end in a text, from a place on. Ends from `limit` on don't count.
+// Returns the first position in `text` at which the data ends. It must be at least `from` and less than
+// `limit`.
 std::optional<size_t> FirstEnd(std::string_view text, size_t from, size_t limit) {
     size_t keyword = text.find(kEnd, from), object = text.find(kObject, from);
     while (std::min(keyword, object) < limit) {
@@ -79,8 +82,10 @@ std::optional<size_t> FirstEnd(std::string_view text, size_t from, size_t limit)
 
 // --- The stated length -----------------------------------------------------
 
-// Between the data and the keyword there is nothing, or a line end. If there is more white space, the length
-// may be too low and the rest of the data be zeros: then all of it counts.
+// Returns the length of data if "endstream" follows the stated length, otherwise nothing. `behind` is the
+// text after the stated length. Usually it begins with "endstream" or a line end. If there is more white
+// space before "endstream", it counts as data: the stated length may be too low, and the data may end with
+// zeros.
 std::optional<int32_t> LengthNear(std::string_view behind, int32_t stated) {
     const size_t space = CountSpace(behind);
     if (!behind.substr(space).starts_with(kEnd)) return {};
@@ -94,7 +99,8 @@ std::string_view Read(RTStm* stm, int32_t position, char (&buffer)[kLookAhead]) 
     return {buffer, size_t(RTStmRead(buffer, 1, kLookAhead, stm))};
 }
 
-// However many streams overlap, each part of the file is searched only once.
+// Returns the position at which data ends that begins at `start`. The results are stored in `dataEnds`, so
+// that each part of the file is searched only once, however many streams overlap.
 int32_t FindEnd(LumDoc* doc, int32_t start) {
     std::map<int32_t, int32_t>& ends = doc->dataEnds;
     const auto next = ends.upper_bound(start);
@@ -108,7 +114,8 @@ int32_t FindEnd(LumDoc* doc, int32_t start) {
     return end;
 }
 
-// The line end before the keyword is not data: it would be deciphered, and printed with an image.
+// Returns the length of data without the line end before "endstream". This line end is not a part of the
+// data, but would be decrypted with it, and printed with an image.
 int32_t WithoutLineEnd(RTStm* stm, int32_t start, int32_t length) {
     char buffer[kLookAhead];
     const int32_t count = std::min(length, 2);
@@ -135,7 +142,8 @@ int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength, int32_t limit
         if (LengthNear(behind.substr(0, kLookAhead), statedLength)) return statedLength;
         window.Seek(start);
     }
-    // The window keeps what it has shown last, as the context of what follows.
+    // Searches the data piece by piece. The last bytes of each piece stay in the window, because a decision
+    // about an end can depend on the text before it.
     for (size_t from = 0;;) {
         constexpr int32_t kPiece = 1024;
         const std::string_view ahead = window.Ahead(kPiece);
@@ -177,7 +185,7 @@ void LumStreamCorrectLength(LumObj stream) {
     if (body.place != LumDataPlace::File) return;
     const int32_t length = LumStreamLength(stream);
     if (length == LumStatedLength(body.dict)) return;
-    const bool wasDirty = doc->dirty; // it means the same as before
+    const bool wasDirty = doc->dirty; // the document still means the same
     LumDictPut(body.dict, atom::Length, LumDirectInteger(length));
     doc->dirty = wasDirty;
 }

@@ -1,4 +1,4 @@
-// Where the data of a stream ends. Many files state a wrong Length, or none.
+// Finds the end of a stream's data. Many files state a wrong Length, or none.
 // Internal to objects.
 #pragma once
 
@@ -8,19 +8,21 @@ namespace objects {
 class ByteWindow;
 }
 
-// What a stream's dictionary says; -1 when there is no number, or one that can't be read.
+// Returns the Length in a stream's dictionary, or -1 if it is missing, unreadable or not an integer.
 int32_t LumStatedLength(LumObj dict);
 
-// Moves a window from the start of stream data to its end: to the keyword "endstream", or where another
-// object begins. The stated length is accepted if the data ends there; -1 if it is unknown. Returns the
-// length of the data, or -1 if it has no end before `limit`.
+// Moves `window` from the start of a stream's data to its end, and returns the length of the data. The data
+// ends at the keyword "endstream", or where another object begins. `statedLength` is the Length in the
+// dictionary, which is only accepted if the data ends there, or -1 if it is unknown. Returns -1 if no end is
+// found before the position `limit`.
 int32_t LumFindStreamEnd(objects::ByteWindow& window, int32_t statedLength, int32_t limit = INT32_MAX);
 
-// The length of data in the document's file, whatever is stated.
+// Returns the real length of a stream's data that begins at the position `start` in the document's file.
+// `stated` is the Length in the dictionary, which may be wrong.
 int32_t LumMeasureData(LumDoc* doc, int32_t start, int32_t stated);
 
-// Whether that is possible without waiting for the end of the data. It may still be arriving.
+// Returns whether LumMeasureData can find the length without waiting for data that is still arriving.
 bool LumCanMeasureData(LumDoc* doc, int32_t start, int32_t stated);
 
-// Corrects the dictionary of a stream object, before it is written.
+// Corrects the Length in the dictionary of a stream object. Must be called before the object is written.
 void LumStreamCorrectLength(LumObj stream);

@@ -1,5 +1,5 @@
-// Stream objects. Their data is never in memory: what a caller hands over goes to the
-// document's temporary file at once.
+// Stream objects. Their data is not kept in memory: data from a caller is immediately written to the
+// document's temporary file.
 #include "objects/containers.h"
 #include "objects/storage/bodies.h"
 #include "objects/storage/document_record.h"
@@ -24,8 +24,9 @@ void SetBody(LumObj stream, const LumStreamBody& body) {
     LumObjMarkChanged(stream);
 }
 
-// Length has to be that of the data as it will be stored. When encoding decides that, it is
-// an object of its own, which gets its value after the data was written. No data isn't encoded.
+// Sets Length to the length of the data as it will be stored. If this is not known before the data has been
+// written, Length becomes an indirect object, which then gets the right value. Empty data is never encoded,
+// so its length is always 0.
 void SetLength(LumDoc* doc, const LumStreamBody& body) {
     LumObj old = LumDictGet(body.dict, atom::Length);
     const bool isEncoded = body.decoded && LumDictKnown(body.dict, atom::Filter);
@@ -78,9 +79,9 @@ void LumStreamSetData(LumObj stream, RTStm* source, int32_t start, RTBool decode
             SetBody(stream, body);
             SetLength(doc, body);
         }
-        LumObjUnloadNow(doc, stream.word); // copies the data
+        LumObjUnloadNow(doc, stream.word); // copies the data to the temporary file
         if (LumDocGetEntry(doc, stream.word)->Has(kLoaded))
-            Raise(kErrorNotForThisObject); // the dictionary is held
+            Raise(kErrorNotForThisObject); // the dictionary is locked
     });
     if (!error) return;
     RestoreLength(dict, oldLength);
@@ -90,7 +91,8 @@ void LumStreamSetData(LumObj stream, RTStm* source, int32_t start, RTBool decode
 
 LumObj LumStreamDict(LumObj stream) { return BodyOf(stream)->dict; }
 
-// The Length of data in the document's file is often wrong. Data in the temporary file is our own.
+// For data in the document's file, the stated Length is often wrong, so it is checked. For data in the
+// temporary file, which this program has written, it is right.
 int32_t LumStreamLength(LumObj stream) {
     const LumStreamBody body = *BodyOf(stream);
     if (body.place != LumDataPlace::File) return LumIntegerValue(LumDictGet(body.dict, atom::Length));
