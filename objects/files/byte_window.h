@@ -14,13 +14,13 @@ class ByteWindow {
 public:
     ByteWindow(RTStm* stm, int32_t position);
 
-    // The bytes from here on: as many as are in the window, and at least `count` (up to 4096)
-    // unless the stream ends before. They last until the next call.
+    // Returns the bytes after the current position, without skipping them: at least `count` (up to 4096)
+    // unless the stream ends before, and often more. They are valid until the next call of Ahead.
     std::string_view Ahead(int32_t count) {
         if (end_ - next_ < count) Refill(count);
         return {next_, size_t(end_ - next_)};
     }
-    void Skip(size_t count) { next_ += count; } // of the bytes ahead
+    void Skip(size_t count) { next_ += count; } // moves the position forward
     void Seek(int32_t position);
     int32_t Position() const { return position_ + int32_t(next_ - block_.get()); }
 
@@ -29,8 +29,10 @@ private:
 
     RTStm* stm_;
     RTBlock<char> block_;
-    int32_t position_; // of the block
-    int32_t piece_;    // how much is read at once: more and more, until the next seek
+    int32_t position_; // the stream position of the start of `block_`
+    // The number of bytes to read next. It doubles with each read, and a seek to another part of the file
+    // resets it.
+    int32_t piece_;
     const char *next_, *end_;
 };
 

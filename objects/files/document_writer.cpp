@@ -39,7 +39,7 @@ DocumentWriter::DocumentWriter(LumDoc* doc, const LumSaveOptions& options) : doc
 
 int32_t DocumentWriter::Count() const { return doc_->tables[1].count; }
 
-// What positions in the file count from.
+// Returns the position in the stream from which the positions in the file are counted.
 int32_t DocumentWriter::Base() const { return IsFull() ? 0 : doc_->headerOffset; }
 
 void DocumentWriter::Write(RTStm* output) {
@@ -74,7 +74,8 @@ void DocumentWriter::Write(RTStm* output) {
     if (RTStmFlush(output) != 0) Raise(kErrorStreamWrite);
 }
 
-// The display is not updated for every object.
+// Counts an object that was written, and raises an error if the save was canceled. The progress is only
+// reported for some of the objects, because updating the display takes time.
 void DocumentWriter::Step() {
     if (!(value_ & 4)) progress_->Set(value_);
     value_++;
@@ -83,7 +84,8 @@ void DocumentWriter::Step() {
 
 // --- Objects ---------------------------------------------------------------
 
-// The second line shows programs that copy files that this one isn't text.
+// Writes the first two lines of the file. The second one contains bytes above 127, so that programs that copy
+// files do not take this one for text.
 void DocumentWriter::WriteHeader() {
     if (options_.header) {
         PSWriteCString(output_, options_.header);
@@ -103,7 +105,7 @@ void DocumentWriter::WriteObjects() {
         };
         options_.enumFirst(options_.enumData, write, reinterpret_cast<RTWord>(this));
     }
-    // Behind the last line of a file there may be no line end.
+    // The old file may end without a line end.
     if (!IsFull()) PSPutCR(output_);
     for (int32_t number = 1; number < Count(); number++) WriteObject(uint32_t(number));
     positions_.resize(size_t(Count()));
@@ -117,10 +119,11 @@ void DocumentWriter::WriteObject(uint32_t number) {
     if (IsFree(entry) || positions_[number] || (!IsFull() && !entry.Has(kDirty))) return;
     int32_t position = RTStmTell(output_);
     LumObjWrite(MakeHandle(kLumUnknown, entry.generation, word), output_);
-    // A new file would be all that is left, and lack what another program may still be able to read.
+    // A damaged object is not written to a new file. The new file would replace the old one, from which
+    // another program may be able to read more of the object.
     const LumObjEntry& written = *LumDocGetEntry(doc_, word);
     if (IsFull() && written.Has(kIncomplete) && !written.Has(kAbsent)) Raise(kErrorDamaged);
-    positions_.resize(size_t(Count())); // reading can have met higher numbers
+    positions_.resize(size_t(Count())); // reading the object can extend the table
     positions_[number] = position;
     Step();
 }
@@ -133,7 +136,7 @@ void DocumentWriter::WriteXref() {
     firstLine_ = 0;
     if (IsFull()) return WriteXrefLines(0, uint32_t(Count()));
 
-    // Entry 0 only says which number is free.
+    // The line of object 0 only contains the first free number.
     auto isChanged = [this](uint32_t number) {
         uint32_t word = WordOf(doc_, true, number);
         if (number == 0) return LumDocGetEntry(doc_, word)->nextFree != LumDocFirstFree(doc_, true);
@@ -171,7 +174,7 @@ void DocumentWriter::WriteTrailer() {
     PSWriteCString(output_, "trailer\r<<\r");
     if (HasXref()) write(atom::Size, LumDirectInteger(Count()));
     if (LumObjIs(doc_->info, kLumDict)) write(atom::Info, doc_->info);
-    // When the encryption is removed, so is its dictionary.
+    // If the encryption is removed, the Encrypt dictionary is not written.
     bool isEncrypted = doc_->saving.key || !doc_->encryption.key;
     if (isEncrypted && LumObjIs(doc_->encrypt, kLumDict)) write(atom::Encrypt, doc_->encrypt);
     write(atom::Root, doc_->root);
@@ -189,7 +192,8 @@ void DocumentWriter::WriteTrailer() {
 
 // --- Going on with the new file --------------------------------------------
 
-// Entries in pages that were never changed are made again from the new table.
+// Evicted table pages that were never changed are not updated. They are created again from the new
+// cross-reference table when they are needed.
 void DocumentWriter::SwitchOver() {
     RTErrorCode error = RTTry([&] {
         if (IsFull()) {
@@ -201,7 +205,8 @@ void DocumentWriter::SwitchOver() {
         }
         for (uint32_t number = 0; number < positions_.size(); number++) Adopt(number);
         if (IsFull() && doc_->encryption.key && !options_.keyLength) doc_->encrypt = {};
-        // Objects are read again, because streams have to learn where their data is.
+        // All objects are evicted. When a stream is read again, it gets the position of its data in the new
+        // file.
         if (IsFull()) {
             LumDocSetCryptData(doc_, 1, options_.key, options_.keyLength);
             if (HoldsOldData()) Raise(kErrorSwitchOver);
@@ -215,7 +220,7 @@ void DocumentWriter::SwitchOver() {
     doc_->dirty = doc_->rebuilt = doc_->headerOutOfDate = false;
 }
 
-// Whether a stream is in use that still has to read the old file.
+// Returns whether a stream is still in memory whose data is in the old file.
 bool DocumentWriter::HoldsOldData() const {
     for (uint32_t number = 1; number < positions_.size(); number++) {
         uint32_t word = WordOf(doc_, true, number);

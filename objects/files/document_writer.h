@@ -11,14 +11,17 @@ namespace objects {
 
 class DocumentWriter {
 public:
-    // Raises kErrorMustSaveFully when the changes can't be appended to the file.
+    // Raises kErrorMustSaveFully if an incremental save is wanted, but the changes cannot be appended to the
+    // file.
     DocumentWriter(LumDoc* doc, const LumSaveOptions& options);
 
-    // The document itself is unchanged afterwards, even after an error.
+    // Writes the document to `output`. Except for the objects that kSaveCollect destroys, the document itself
+    // is unchanged afterwards, even if an error is raised.
     void Write(RTStm* output);
 
-    // Makes what was written the document's file. The document must read it by now, or get a
-    // stream for it before it is used. Raises kErrorSwitchOver.
+    // Makes the output of Write the file of the document. The document's stream must already read the new
+    // file, or must be replaced before the document is used again. Raises kErrorSwitchOver if the document
+    // cannot continue with the new file.
     void SwitchOver();
 
 private:
@@ -42,12 +45,12 @@ private:
     LumSaveOptions options_;
     RTStm* output_ = nullptr;
     RTProgress* progress_ = nullptr;
-    int32_t value_ = 0; // of the progress
+    int32_t value_ = 0; // the value of the progress report
 
-    std::vector<int32_t, RTAllocator<int32_t>>
-        positions_;         // of objects in the output, by number; 0: not written
-    int32_t xref_ = 0;      // the position of its keyword
-    int32_t firstLine_ = 0; // and of its first line
+    // The positions of the objects in the output, by object number. 0 if an object was not written.
+    std::vector<int32_t, RTAllocator<int32_t>> positions_;
+    int32_t xref_ = 0;      // the position of the keyword "xref"
+    int32_t firstLine_ = 0; // the position of the first cross-reference line
 };
 
 } // namespace objects

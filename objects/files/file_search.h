@@ -16,19 +16,22 @@ public:
 
     void Run();
 
-    // The positions behind the keywords, of the first trailer and the last ones.
+    // Returns the positions of the trailer dictionaries, directly after the keyword "trailer". If there are
+    // many, these are the first one and the last ones.
     const std::vector<int32_t>& Trailers() const { return trailers_; }
     bool IsEncrypted() const { return isEncrypted_; }
-    // The numbers of the objects whose dictionaries have these types, in the order of the file.
+    // These functions return the numbers of the objects with a certain Type, such as Catalog, in the order of
+    // the file.
     const std::vector<int32_t>& Catalogs() const { return catalogs_; }
     const std::vector<int32_t>& PageTrees() const { return pageTrees_; }
     const std::vector<int32_t>& Pages() const { return pages_; }
     const std::vector<int32_t>& XrefStreams() const { return xrefStreams_; }
 
 private:
-    // An object begins at this position. A later one with the same number replaces it.
+    // Called for each object that is found in the file. `position` is the start of its text. If several
+    // objects have the same number, the last one is valid.
     virtual void Found(int32_t number, uint16_t generation, int32_t position) = 0;
-    // A line of a cross-reference section.
+    // Called for each line that is found in a cross-reference section.
     virtual void FoundXrefLine(int32_t /*number*/, int32_t /*generation*/, bool /*inUse*/) {}
 
     void TakeWord(std::string_view ahead);
@@ -42,12 +45,12 @@ private:
     int32_t highestNumber_;
     ByteWindow window_;
     std::vector<int32_t> trailers_, catalogs_, pageTrees_, pages_, xrefStreams_;
-    int32_t number_ = 0;        // of the object that the search is in
-    bool atStart_ = true;       // of a line, or behind "endobj"
+    int32_t number_ = 0;        // the number of the object in which the search is
+    bool atStart_ = true;       // whether this is the start of a line, or the end of an object
     char before_ = 0;           // the last character that wasn't white space
-    int32_t statedLength_ = -1; // of the stream whose dictionary this may be
+    int32_t statedLength_ = -1; // the last Length in this object, or -1
     int32_t wrongLengths_ = 0;
-    bool hasEnds_ = true; // "endstream" may still come
+    bool hasEnds_ = true; // false if the rest of the file has no "endstream"
     bool isEncrypted_ = false;
 };
 

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int kObjects = 100000;
 
-// Pages with their contents, on a drive of their own.
+// Creates a file with pages and their contents, on a drive of its own.
 class BigFile {
 public:
     BigFile() {

@@ -17,7 +17,8 @@ namespace {
 
 constexpr int32_t kMostPages = 32000;
 
-// The integers behind a key, up to two.
+// A key of the linearization dictionary, and where to store its value. `second` is for the second number in
+// an array.
 struct Field {
     std::string_view key;
     int32_t* value;
@@ -27,7 +28,7 @@ struct Field {
 void ReadNumbers(RTStm* stm, const Field& field) {
     LumToken token;
     LumScanToken(stm, true, nullptr, 0, &token);
-    if (field.second) LumScanToken(stm, true, nullptr, 0, &token); // behind the bracket
+    if (field.second) LumScanToken(stm, true, nullptr, 0, &token); // the first token was the bracket
     if (token.kind != kTokenInteger) return;
     *field.value = token.value;
     if (!field.second) return;
@@ -67,7 +68,7 @@ bool LinearHeader::Read(const uint8_t* bytes, int32_t count, int32_t length) {
 
 namespace {
 
-constexpr int32_t kMostHintBytes = 16 << 20; // decoded
+constexpr int32_t kMostHintBytes = 16 << 20; // after decoding
 constexpr int32_t kMostReferences = 1 << 20;
 
 class HintReader {
@@ -85,14 +86,15 @@ public:
     int32_t Number() { return Checked(Bits(32)); }
     int32_t Short() { return int32_t(Bits(16)); }
 
-    // A position, which doesn't count the hint stream.
+    // Reads a position in the file. The positions in the tables do not count the hint stream, so its length
+    // is added to those after it.
     int32_t Place() {
         int64_t place = Number();
         if (place >= header_.hintStart) place += header_.hintLength;
         return Checked(place);
     }
 
-    // So many numbers of so many bits each, padded to a whole byte.
+    // Reads `count` numbers of `bits` bits each, and skips the padding after them, up to the next whole byte.
     HintVector<int32_t> Numbers(size_t count, int32_t bits) {
         if (bits > 32 || int64_t(count) * bits > Left()) Raise(kSyntaxHintTable);
         HintVector<int32_t> numbers(count);
@@ -126,13 +128,13 @@ private:
     int64_t position_ = 0; // in bits
 };
 
-// Puts a group behind the one before it.
+// Sets the position and the first object number of `group`, which directly follows `previous`.
 void Follow(HintGroup& group, const HintGroup& previous) {
     group.start = HintReader::Checked(int64_t(previous.start) + previous.length);
     group.firstObject = HintReader::Checked(int64_t(previous.firstObject) + previous.objects);
 }
 
-// A table of one group.
+// Reads a table that describes a single group of objects.
 HintGroup ReadGroup(HintReader& reader) {
     HintGroup group;
     group.firstObject = reader.Number();
@@ -175,7 +177,7 @@ void ReadPages(HintReader& reader, const LinearHeader& header, HintTables& table
     }
     for (size_t i = 0; i < groups.size(); i++) tables.references.push_back({groups[i], fractions[i]});
 
-    // The others follow the first page of the file, but their numbers begin with 1.
+    // In the file, all other pages follow the first page. But their object numbers begin with 1.
     HintPage& first = tables.pages[size_t(header.firstPage)];
     first.start = firstPageStart;
     first.firstObject = header.firstPageObject;
@@ -199,7 +201,7 @@ void ReadShared(HintReader& reader, const LinearHeader& header, HintTables& tabl
     if (count > kMostReferences || tables.sharedByFirstPage > count) Raise(kSyntaxHintTable);
     HintVector<int32_t> lengths = reader.Numbers(size_t(count), lengthBits);
 
-    // The first page's groups lie in it.
+    // The shared groups of the first page are part of that page, so they begin where it begins.
     HintGroup previous = tables.pages[size_t(header.firstPage)];
     previous.length = previous.objects = 0;
     for (int32_t i = 0; i < count; i++) {
@@ -212,7 +214,7 @@ void ReadShared(HintReader& reader, const LinearHeader& header, HintTables& tabl
     }
 
     if (isLast) return;
-    // Each group can have a signature of 16 bytes.
+    // Skips the signatures. Each group can have one, of 16 bytes.
     HintVector<int32_t> isSigned = reader.Numbers(size_t(count), 1);
     reader.Skip(128 * int64_t(std::ranges::count(isSigned, 1)));
     reader.Numbers(size_t(count), objectBits);
@@ -253,7 +255,8 @@ void ReadForm(HintReader& reader, HintTables& tables) {
 
 } // namespace
 
-// The tables lie one behind the other; the dictionary says which there are.
+// The tables follow one another in the hint stream. The stream's dictionary has a key for each table that is
+// there.
 HintTables::HintTables(const LinearHeader& header, LumObj hints) {
     if (!LumDictKnown(hints, atom::S)) Raise(kSyntaxHintTable);
     HintReader reader(header, hints);

@@ -1,7 +1,8 @@
 // The hint tables of a linearized file, which say where its objects are.
 //
-// The numbers are untrusted. Reading raises kSyntaxHintTable when they go beyond the data, beyond the file or
-// beyond what a document can have; what is in the tables afterwards is safe to use, but need not be correct.
+// The numbers in the tables are untrusted. Reading the tables raises kSyntaxHintTable if they go beyond the
+// end of the data, or if a number is impossible. After that, the numbers are safe to use, but they may still
+// be wrong.
 // Internal to objects.
 #pragma once
 
@@ -14,19 +15,20 @@ namespace objects {
 
 template <class T> using HintVector = std::vector<T, RTAllocator<T>>;
 
-// The linearization dictionary and the cross-reference section after it.
+// The linearization dictionary of a file, with its keys, and the cross-reference section after it.
 struct LinearHeader {
     int32_t fileLength = 0;                // L
     int32_t hintStart = 0, hintLength = 0; // H
-    int32_t firstPageObject = 0;           // O: the number of the first page's object
+    int32_t firstPageObject = 0;           // O: the object number of the first page in the file
     int32_t firstPageEnd = 0;              // E
     int32_t pageCount = 0;                 // N
-    int32_t firstPage = 0;                 // P: which page comes first in the file
-    int32_t mainXref = 0;                  // T: where the lines of the main section begin
-    int32_t firstPageXref = 0;             // the position of the other section
-    int32_t firstInFirstXref = 0;          // and the number it begins with
+    int32_t firstPage = 0;                 // P: the index of the first page in the file
+    int32_t mainXref = 0;                  // T: the position of the lines in the main cross-reference section
+    int32_t firstPageXref = 0;             // the position of the first page's cross-reference section
+    int32_t firstInFirstXref = 0;          // the first object number in that section
 
-    // False when the start of a file is not that of a linearized one.
+    // Reads the first `count` bytes of a file that has `length` bytes. Returns false if the file is not
+    // linearized.
     bool Read(const uint8_t* bytes, int32_t count, int32_t length);
 };
 
@@ -35,13 +37,13 @@ struct HintExtent {
     bool Contains(int32_t position) const { return position >= start && position - start < length; }
 };
 
-// Objects whose numbers and places follow one another.
+// A group of objects that have consecutive numbers and follow one another in the file.
 struct HintGroup : HintExtent {
     int32_t firstObject = 0, objects = 0;
 };
 
-// A group of objects that a page shares with others, and how many sixteenths of the page can be
-// shown without it.
+// A reference from a page to a group of objects that it shares with other pages. `fraction` says how many
+// sixteenths of the page's data can be used without this group.
 struct HintReference {
     int32_t group;
     int32_t fraction;
@@ -54,17 +56,17 @@ struct HintPage : HintGroup {
 struct HintTables {
     HintVector<HintPage> pages;
     HintVector<HintReference> references;
-    HintVector<HintGroup> shared; // those of the first page come first
+    HintVector<HintGroup> shared; // the groups of the first page come first
     int32_t sharedByFirstPage = 0;
 
     bool hasThumbs = false;
-    HintVector<HintGroup> thumbs; // by page; without objects where there is none
+    HintVector<HintGroup> thumbs; // one group for each page; empty if the page has no thumbnail
     HintGroup sharedByThumbs;
 
-    HintGroup outlines, threads, dests, form; // without objects: not there
-    HintVector<int32_t> sharedByForm;         // groups
+    HintGroup outlines, threads, dests, form; // empty if the file has none
+    HintVector<int32_t> sharedByForm;         // indices in `shared`
 
-    // `hints` is the hint stream.
+    // Reads the tables from the hint stream `hints`.
     HintTables(const LinearHeader& header, LumObj hints);
 };
 

@@ -1,6 +1,6 @@
-// Every operation works out the byte ranges that it will need, in the order in which they are
-// wanted, and sends them to the file system as one request. The ranges reach a little further than
-// the objects, because streams read whole buffers.
+// Each of the functions that read ahead determines the byte ranges that will be needed, in the order in which
+// they are needed. It sends them to the file system in one request. The ranges reach a little beyond the
+// objects, because streams always read whole buffers.
 #include "objects/files/linearized.h"
 
 #include "objects/containers.h"
@@ -29,7 +29,7 @@ struct PDLinearState : RTAllocated {
     LumDoc* doc = nullptr;
 
     bool hasFailed = false;
-    bool hasCounted = false; // the pages
+    bool hasCounted = false; // whether the page count was compared with the page tree
     int32_t busy = 0;        // while not 0, the tables stay in memory
     std::unique_ptr<HintTables> tables;
 
@@ -41,9 +41,10 @@ struct PDLinearState : RTAllocated {
 
 namespace {
 
-constexpr int32_t kStart = 1024; // of a file: enough for the linearization dictionary
+// The number of bytes at the start of a file that are searched for the linearization dictionary.
+constexpr int32_t kStart = 1024;
 
-// Keeps the tables in memory for the time of an operation.
+// Keeps the hint tables in memory as long as this object exists.
 class Busy {
 public:
     explicit Busy(PDLinearState* loader) : loader_(loader) { loader->busy++; }
@@ -62,7 +63,7 @@ RTBool Purge(int32_t, RTWord loader) {
     return true;
 }
 
-// False when there are none that can be used.
+// Loads the hint tables if they are not in memory. Returns false if there are no valid tables.
 bool LoadTables(PDLinearState* loader) {
     if (loader->tables) return true;
     if (loader->hasFailed || !loader->doc) return false;
@@ -82,13 +83,15 @@ void Want(PDLinearState* loader, int64_t start, int64_t length) {
         RTByteRangeSetAdd(&loader->pending, &loader->pending, int32_t(start), int32_t(end - start));
 }
 
-// With what else is read into the last buffer.
+// Adds a group of objects to the next request. One buffer more is requested, because the stream also fills
+// the rest of its last buffer.
 void WantData(PDLinearState* loader, const HintExtent& extent) {
     if (extent.length > 0) Want(loader, extent.start, int64_t(extent.length) + loader->bufferSize);
 }
 
-// The lines of these objects in the main cross-reference section, which are read by whole pages
-// of entries. Those of the first page's section are in memory since the document was opened.
+// Adds the cross-reference lines of a group of objects to the next request. The lines are read for whole
+// pages of the object table. Objects in the first page's cross-reference section need no request, because
+// this section is read when the document is opened.
 void WantXref(PDLinearState* loader, const HintGroup& group) {
     if (group.objects <= 0 || group.firstObject >= loader->header.firstInFirstXref) return;
     int32_t perPage = 1 << loader->doc->pageBits;
@@ -114,7 +117,8 @@ void Send(PDLinearState* loader) {
     RTByteRangeSetClear(&loader->pending);
 }
 
-// What a page shares with others is asked for shortly before the page needs it.
+// Adds the data of a page to the next request. Each group of objects that the page shares with others is
+// requested shortly before the page needs it.
 void WantPage(PDLinearState* loader, const HintPage& page) {
     constexpr int32_t kShort = 100, kMore = 300;
     WantXref(loader, page);
@@ -131,7 +135,8 @@ void WantPage(PDLinearState* loader, const HintPage& page) {
     Want(loader, asked, int64_t(page.start) + page.length + loader->bufferSize - asked);
 }
 
-// For a file that is not linearized: its cross-reference data is at the end, and its size is unknown.
+// Requests the end of a file that is not linearized, where its cross-reference data is. How long this data is
+// cannot be known, so up to 2 MB are requested.
 void RequestTail(PDLinearState* loader) {
     int32_t length = loader->header.fileLength;
     if (length <= 20479) {
@@ -148,7 +153,8 @@ void RequestTail(PDLinearState* loader) {
 
 // --- Pages -----------------------------------------------------------------
 
-// The pages lie in the file in their order, but for the one that comes first.
+// Returns the index of the page whose range of positions or object numbers contains `value`, or -1. The pages
+// are sorted, except for the page that comes first in the file.
 int32_t FindPage(PDLinearState* loader, int32_t HintGroup::*start, int32_t HintGroup::*count, int32_t value) {
     const auto& pages = loader->tables->pages;
     auto holds = [&](const HintPage& page) {
@@ -164,8 +170,8 @@ int32_t FindPage(PDLinearState* loader, int32_t HintGroup::*start, int32_t HintG
     return std::max(search(pages.begin(), first), search(first + 1, pages.end()));
 }
 
-// Whether the main cross-reference section begins where the file says. Only of a file that is all
-// there can this be asked.
+// Returns whether the main cross-reference section is where the linearization dictionary says. Must only be
+// called for a file that has arrived completely.
 bool HasMainXref(PDLinearState* loader) {
     char line[kXrefLineSize + 1];
     RTFileSetPos(loader->file, loader->header.mainXref);
@@ -218,7 +224,8 @@ void PDLinearSetLumDoc(PDLinearState* loader, LumDoc* doc) {
 
 RTBool PDLinearIsUsable(PDLinearState* loader) { return loader && !loader->hasFailed; }
 
-// The count is compared with that of the page tree as soon as this is there.
+// The page count in the linearization dictionary is compared with that of the page tree as soon as the tree
+// has arrived.
 int32_t PDLinearGetNumPages(PDLinearState* loader) {
     if (!PDLinearIsUsable(loader)) return -1;
     int32_t count = loader->header.pageCount, counted = count;
@@ -280,7 +287,8 @@ int32_t PDLinearPageNumFromObj(PDLinearState* loader, LumObj obj) {
 
 namespace {
 
-// An object of the wanted kind at a place that the tables give, or null: they may be wrong.
+// Returns the object at a position from the hint tables. They may be wrong, so the result is null if there is
+// no object of this type.
 LumObj ObjectAt(LumDoc* doc, int32_t position, LumType type) {
     LumObj obj;
     RTErrorCode error = RTTry([&] { obj = LumDocParseObjectAt(doc, position, type); });
@@ -308,7 +316,7 @@ LumObj PDLinearGetPageObj(PDLinearState* loader, int32_t page, LumDoc* doc) {
 
 namespace {
 
-// Asks for one of the groups, if the file has it.
+// Requests one of the groups in the hint tables, if the file has it.
 void ReadAheadGroup(PDLinearState* loader, HintGroup HintTables::*group) {
     if (!PDLinearIsUsable(loader)) return;
     Busy busy(loader);

@@ -1,13 +1,12 @@
-// Linearized files, which can be read while they are still arriving.
+// Linearized files, which can be read while they are still arriving from a server.
 //
-// A linearized file begins with its first page, and has tables that say where the objects of
-// every page, of the outline, of the thumbnails and so on lie. The loader asks the file system
-// for just those bytes, before the object layer reads them. Of other files it asks for the end,
-// where the cross-reference data is.
+// A linearized file begins with its first page. It has hint tables that say where the objects of every page,
+// the outline, the thumbnails and so on are. With these tables, the loader requests the necessary bytes
+// before the object layer reads them. If a file is not linearized, its end is requested, which contains the
+// cross-reference data.
 //
-// The tables are untrusted hints: when they are invalid the loader fails, and the
-// document is read without it. Every function here can be called with a loader that is null or
-// has failed; it then returns false, -1 or null.
+// The hint tables are untrusted. If they are invalid, the loader fails, and the document is read without it.
+// All functions accept a loader that is null or has failed, and then return false, -1 or null.
 #pragma once
 
 #include "objects/object.h"
@@ -15,24 +14,27 @@
 struct PDLinearState;
 struct RTFile;
 
-// Returns whether the file is linearized; then the positions are those that LumDocOpen wants,
-// else 0. A loader is only made for a file that is served in ranges.
+// Returns whether `file` is linearized. If it is, sets the two positions to those that LumDocOpen needs,
+// otherwise to 0. `loader` is only created for a linearized file that is served in byte ranges, and is
+// otherwise null.
 VELX_API RTBool PDLinearOpen(PDLinearState** loader, RTFile* file, int32_t bufferSize, int32_t* xrefPosition,
                              int32_t* lazyPosition);
 VELX_API void PDLinearDispose(PDLinearState* loader);
 
-// To be called once the document is open. Once objects of the document have changed, the hints
-// are invalid, and the loader must be destroyed.
+// Tells the loader which document was opened from its file. When an object of the document is changed, the
+// hint tables become invalid, and the loader must be destroyed.
 VELX_API void PDLinearSetLumDoc(PDLinearState* loader, LumDoc* doc);
 VELX_API RTBool PDLinearIsUsable(PDLinearState* loader);
 VELX_API int32_t PDLinearGetNumPages(PDLinearState* loader);
 
 // --- Pages -----------------------------------------------------------------
 //
-// Counted from 0.
+// Page numbers begin with 0.
 
+// Requests the data of `count` pages from the server, beginning with the page `first`.
 VELX_API RTBool PDLinearReadAheadPages(PDLinearState* loader, int32_t first, int32_t count);
-// The page around an object, unless it is page 0.
+// Requests the data of the page that contains an object. Does nothing for the first page in the file, which
+// is requested when the file is opened.
 VELX_API void PDLinearReadAheadObjPage(PDLinearState* loader, LumObj obj);
 VELX_API int32_t PDLinearPageNumFromObj(PDLinearState* loader, LumObj obj);
 VELX_API LumObj PDLinearGetPageObj(PDLinearState* loader, int32_t page, LumDoc* doc);

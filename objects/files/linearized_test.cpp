@@ -28,7 +28,8 @@ protected:
         PDLinearDispose(std::exchange(loader, nullptr));
         if (file) RTFileClose(std::exchange(file, nullptr));
     }
-    // Opens what the source has. From then on nothing waits for data.
+    // Opens `contents` as a file from a server. After that, reading data that has not arrived raises an
+    // error.
     bool Start(const std::string& contents, int32_t length = 0) {
         Close();
         source = {.text = contents, .length = length ? length : int32_t(contents.size())};
@@ -43,7 +44,7 @@ protected:
         LumDocOpen(doc, RTFileStmRdOpen(file, 1024), nullptr, true, xref, lazy);
         PDLinearSetLumDoc(loader, doc);
     }
-    // All that belongs to a page: its text, and the picture if there is one.
+    // Returns the contents of a page, followed by the data sizes of its pictures.
     static std::string PageText(LumObj page) {
         char data[100];
         std::string text(data, size_t(LumStreamGetData(LumDictGet(page, atom::Contents), data, sizeof data)));
@@ -66,7 +67,7 @@ protected:
 TEST_F(Linearized, APageNeedsItsOwnBytesOnly) {
     ASSERT_TRUE(Start(text));
     OpenDocument();
-    // Each of these would raise if anything had to be asked for.
+    // These calls would raise an error if any data had not arrived.
     EXPECT_TRUE(
         PageText(PDLinearGetPageObj(loader, 0, doc)).starts_with("BT /F1 20 Tf 20 50 Td (Page 1) Tj"));
     EXPECT_LT(source.BytesAsked(), 7000);
@@ -86,7 +87,7 @@ TEST_F(Linearized, APageNeedsItsOwnBytesOnly) {
     LumObj item = LumDictGet(LumDictGet(LumDocGetRoot(doc), atom::Outlines), atom::First);
     EXPECT_EQ(LumStringCopy(LumDictGet(item, atom::Title)), "Item 1");
 
-    // The tables agree with the page tree.
+    // The hint tables must agree with the page tree.
     RTFileRaiseIfBusy(file, false);
     LumObj kids = LumDictGet(LumDictGet(LumDocGetRoot(doc), atom::Pages), atom::Kids);
     for (int32_t i = 0; i < 8; i++) {
@@ -101,7 +102,7 @@ TEST_F(Linearized, APageNeedsItsOwnBytesOnly) {
 TEST_F(Linearized, NothingIsAskedForTwice) {
     Start(text);
     OpenDocument();
-    EXPECT_EQ(source.requests, 2); // the start, and the first page
+    EXPECT_EQ(source.requests, 2); // for the start of the file, and for the first page
     PDLinearReadAheadPages(loader, 3, 2);
     PDLinearReadAheadPages(loader, 3, 2);
     PDLinearReadAheadPages(loader, 4, 1);
@@ -110,7 +111,7 @@ TEST_F(Linearized, NothingIsAskedForTwice) {
     EXPECT_EQ(source.requests, 4);
     EXPECT_EQ(source.cancels, 2);
 
-    // The tables can be had again.
+    // After the tables were purged, they are loaded again.
     EXPECT_TRUE(MemInvokeClientCallbacks(0));
     PDLinearReadAheadPages(loader, 1, 1);
     EXPECT_EQ(source.requests, 5);
@@ -127,7 +128,7 @@ TEST_F(Linearized, OfOtherFilesTheEndIsAskedFor) {
     }
     const struct {
         int32_t length;
-        int32_t first, total; // of what is asked for behind the start
+        int32_t first, total; // of the requests after the start of the file
     } cases[] = {{900, 0, 0}, {15000, 1024, 13976}, {100000, 98976, 98976}, {5000000, 3000000, 2000000}};
     for (auto [length, first, total] : cases) {
         Start("%PDF-1.3", length);
@@ -164,7 +165,7 @@ TEST_F(Linearized, WrongTablesDoNoHarm) {
         });
         EXPECT_TRUE(!error || RTIsDamage(error)) << std::hex << error;
         PDLinearIsUsable(loader) ? usable++ : failed++;
-        // The document itself is as good as ever.
+        // The document itself must not be affected.
         LumObj kids = LumDictGet(LumDictGet(LumDocGetRoot(doc), atom::Pages), atom::Kids);
         EXPECT_EQ(LumArrayLength(kids), 8);
     }

@@ -1,6 +1,6 @@
-// Opening a file: the header, the position of the cross-reference data at the end of the file,
-// and what that leads to (xref_sections.h). When any of it is damaged, the whole file is
-// searched for objects instead (rebuild.h).
+// Opens a file. This reads the header, the position of the cross-reference data at the end of the file, and
+// then that data (xref_sections.h). If any of it is damaged, the whole file is searched for objects instead
+// (rebuild.h).
 #include "objects/containers.h"
 #include "objects/files/rebuild.h"
 #include "objects/files/xref_sections.h"
@@ -35,7 +35,8 @@ int32_t ReadNumber(std::string_view* text) {
     return value;
 }
 
-// The usual header with one wrong character.
+// FindDamagedHeader returns the position of a header with at most one wrong character, or npos if there is
+// none.
 constexpr std::string_view kUsualHeader = "%PDF-1.";
 size_t FindDamagedHeader(std::string_view text) {
     for (size_t at = 0; at + kUsualHeader.size() <= text.size(); at++) {
@@ -55,7 +56,8 @@ Header ReadHeader(RTStm* stm, const char* given, bool repairAllowed) {
     if (place != text.npos) {
         header.offset = int32_t(place);
     } else if (!given) {
-        // A PostScript program around the file: positions count from its start.
+        // The PDF file may be inside a PostScript program. Then positions are counted from the start of the
+        // whole file, so `offset` stays 0.
         place = std::min(text.find("%!PS-"), text.find("%LUM-0.2 "));
         if (place != text.npos) place = text.find(wanted = "PDF-", place);
     }
@@ -74,7 +76,9 @@ Header ReadHeader(RTStm* stm, const char* given, bool repairAllowed) {
     return {int32_t(place), 0x10000 | ReadNumber(&text)};
 }
 
-// One attempt to read a file by what it says about itself. In a linearized file the page tree may come last.
+// Tries to read the cross-reference data of a file, and returns the error if that fails. `needsRoot` and
+// `needsPages` say whether the catalog and the page tree must be readable. The page tree of a linearized file
+// is not checked, because it may be at the end of the file and not have arrived yet.
 RTErrorCode TryToRead(LumDoc* doc, int32_t headerOffset, int32_t xrefPosition, int32_t lazyPosition,
                       bool needsRoot, bool needsPages) {
     LumDocClear(doc);
@@ -101,11 +105,12 @@ void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool repairAllowe
     doc->version = found.version;
     doc->headerOutOfDate = found.version < 0x10002;
 
-    // Positions count from the header; but when something was put in front of a file, some writers
-    // count from its start.
+    // Positions in a file should be counted from its header. But if there is something before the header,
+    // some programs count from the start of the file. So both are tried.
     const bool needsPages = repairAllowed && !header;
     RTErrorCode error = kErrorDamaged;
-    // Damage at the roots is a reason to search the file, not to go on without them.
+    // Without a LumDamageProc, damage to the catalog or the page tree raises an error. The whole file is then
+    // searched for objects. Otherwise the document would be opened without its pages.
     const LumDamageProc damageProc = std::exchange(doc->damageProc, nullptr);
     const AtExit restore([=] { doc->damageProc = damageProc; });
     if (xrefPosition) error = TryToRead(doc, found.offset, xrefPosition, lazyPosition, repairAllowed, false);
@@ -129,6 +134,6 @@ LumDoc* LumDocOpenWithParams(const LumDocOpenParams* params) {
     std::unique_ptr<LumDoc> doc(new LumDoc(byteServed));
     LumDocOpen(doc.get(), stm.get(), header, params->flags & kLumOpenRepair, 0, 0);
     doc->file = file.release();
-    stm.release(); // it is the document's now
+    stm.release(); // owned by the document now
     return doc.release();
 }

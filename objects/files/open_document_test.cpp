@@ -38,7 +38,7 @@ TEST_F(Opening, ReadsObjectsWhenTheyAreAskedFor) {
     EXPECT_EQ(*second, 3);
     EXPECT_FALSE(LumDocIsDirty(doc));
 
-    // The next new object follows the last one.
+    // The next new object gets the number after the last one.
     EXPECT_EQ(LumObjGetID(LumNewInteger(doc, true, 1)), 5);
 }
 
@@ -93,7 +93,7 @@ TEST_F(Opening, RefusesWhatIsNoSoundFile) {
         {changed("/Size 2", "/Size x"), kErrorDamaged},
         {changed("/Size 2", "/Size 9999999999"), kErrorDamaged},
         {changed("/Size 2", "/Size 8000000"), kErrorDamaged},
-        {changed("/Info", "/Prev 36 /Info"), kErrorDamaged}, // a ring of sections
+        {changed("/Info", "/Prev 36 /Info"), kErrorDamaged}, // a circle of sections
     };
     for (auto& [text, code] : cases) EXPECT_RAISES(code, Open(text)) << text;
 }
@@ -154,7 +154,7 @@ TEST_F(Opening, ABrokenObjectLeavesTheOthersUsable) {
 }
 
 TEST_F(Opening, EveryReadCanBeRepeatedUntilTheDataIsThere) {
-    // The places where data is missing move on with every round.
+    // The positions at which data is missing are different in every round.
     for (int round = 0; round < 16; round++) {
         TestFile file("%PDF-1.2" + std::string(size_t(round + 1), '\n'));
         file.Add({{1, "<< /A [ (first) << /B [ 3 0 R (second) ] >> ] >>"},
@@ -179,7 +179,7 @@ TEST_F(Opening, EveryReadCanBeRepeatedUntilTheDataIsThere) {
         EXPECT_EQ(texts[1], "1 0 obj|<< |/A [ (first)<< /B [ 3 0 R (second)] >> ] |>> |endobj|");
         EXPECT_EQ(texts[2], "2 0 obj|<< /Length 3 >> |stream|\nabc|endstream|endobj|");
         EXPECT_EQ(texts[3], "3 0 obj|[ |(third)|]|endobj|");
-        // Nothing of the attempts is left.
+        // The failed attempts must not leave any objects behind.
         for (LumObj object : objects) LumObjUnload(object);
         EXPECT_EQ(doc->bodyBytes, 0);
         EXPECT_EQ(doc->tables[0].count, 8);

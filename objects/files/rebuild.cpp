@@ -12,7 +12,8 @@ using namespace objects;
 
 namespace {
 
-// Fills the table of a document. Lines of cross-reference sections on the way say which numbers are free.
+// Fills the object table of a document with the objects that are found in the file. The cross-reference lines
+// in the file show which numbers are free.
 class TableSearch : public FileSearch {
 public:
     explicit TableSearch(LumDoc* doc) : FileSearch(doc->stm), doc_(doc) {}
@@ -25,9 +26,9 @@ private:
         entry->position = position;
     }
 
-    // A line is never used to locate an object. It can show that an object was deleted, or that an
-    // object has been lost. In many files all lines are one off, and the one of object 0 (generation
-    // 65535) seems to delete object 1.
+    // A cross-reference line only shows whether an object was deleted or lost. It is never used to locate an
+    // object. In many files, the numbers of all lines are too high by one, so that the line of object 0,
+    // which has the generation 65535, seems to delete object 1. Such a line is ignored.
     void FoundXrefLine(int32_t number, int32_t generation, bool inUse) override {
         if (number == 0 || generation > UINT16_MAX) return;
         LumObjEntry* entry = Entry(number);
@@ -48,8 +49,8 @@ private:
     LumDoc* doc_;
 };
 
-// Links the free numbers, from the lowest to the highest. Numbers that appeared nowhere are not
-// used again.
+// Creates the list of free numbers, from the lowest to the highest. Numbers that appear nowhere in the file
+// are left out, so new objects do not get them.
 void LinkFreeNumbers(LumDoc* doc) {
     LumEntryTable& table = doc->tables[1];
     table.firstFree = 0;
@@ -66,7 +67,8 @@ void LinkFreeNumbers(LumDoc* doc) {
     }
 }
 
-// Whether a dictionary passes a test. One that can't be read doesn't.
+// Returns whether `obj` is a dictionary for which `test` returns true. If it cannot be read, the result is
+// false.
 template <class Test> bool IsDict(LumObj obj, Test test) {
     bool isGood = false;
     RTTryRead([&] { isGood = LumObjIs(obj, kLumDict) && test(obj); });
@@ -79,7 +81,8 @@ bool IsCatalog(LumObj obj) {
     return IsDict(obj, [](LumObj dict) { return IsDict(LumDictGet(dict, atom::Pages)); });
 }
 
-// Reads the last trailer that leads to a dictionary, or else the first one. False when none can be read.
+// Reads the last trailer whose Root is a dictionary. If there is none, reads the first trailer. Returns false
+// if no trailer can be read.
 bool ReadTrailer(LumDoc* doc, const std::vector<int32_t>& trailers) {
     bool isRead = false;
     for (size_t i = trailers.size(); i-- > 0;) {
@@ -94,7 +97,8 @@ bool ReadTrailer(LumDoc* doc, const std::vector<int32_t>& trailers) {
     return isRead;
 }
 
-// The last of some objects that a test accepts.
+// Returns the last of these objects that is a dictionary for which `test` returns true, or null if there is
+// none.
 template <class Test> LumObj LastOf(LumDoc* doc, const std::vector<int32_t>& numbers, Test test) {
     for (size_t i = numbers.size(); i-- > 0;) {
         LumObj obj = LumDocGetObject(doc, numbers[i]);
@@ -103,8 +107,9 @@ template <class Test> LumObj LastOf(LumDoc* doc, const std::vector<int32_t>& num
     return {};
 }
 
-// The root of a page tree. When it has been lost, a new one gets all pages in the order of the file. It has
-// no Count, so that the pages are listed, whatever nodes their Parent entries lead to.
+// Returns the root of the page tree. If it was lost, creates a new one with all pages, in the order of the
+// file. The new root gets no Count. The document model then lists all pages in the tree, and does not rely on
+// their Parent entries, which lead to the old nodes.
 LumObj FindPages(LumDoc* doc, const FileSearch& search) {
     LumObj tree =
         LastOf(doc, search.PageTrees(), [](LumObj node) { return !LumDictKnown(node, atom::Parent); });
@@ -113,14 +118,15 @@ LumObj FindPages(LumDoc* doc, const FileSearch& search) {
     LumObj kids = LumNewArray(doc, false, int32_t(search.Pages().size()));
     LumDictPut(tree, atom::Type, LumDirectName(atom::Pages));
     LumDictPut(tree, atom::Kids, kids);
-    std::unordered_set<int32_t> listed; // an update has written some again
+    std::unordered_set<int32_t> listed; // an update can contain a page again
     for (int32_t number : search.Pages())
         if (listed.insert(number).second)
             LumArrayPut(kids, LumArrayLength(kids), LumDocGetObject(doc, number));
     return tree;
 }
 
-// Finds the document's root without a trailer that leads there, by the types of the objects.
+// Finds the catalog by its type, if no trailer leads to it. If there is no catalog either, creates one for
+// the page tree.
 void FindRoot(LumDoc* doc, const FileSearch& search) {
     LumObj root = LastOf(doc, search.Catalogs(), IsCatalog);
     if (LumObjIsNull(root)) {
@@ -150,7 +156,8 @@ void LumDocRebuild(LumDoc* doc) {
         });
         Raise(kErrorNoXrefTable);
     }
-    if (!hasTrailer && search.IsEncrypted()) Raise(kErrorRepairFailed); // with the trailer the key was lost
+    // Without a trailer, the key of an encrypted file cannot be found.
+    if (!hasTrailer && search.IsEncrypted()) Raise(kErrorRepairFailed);
     if (!IsCatalog(doc->root)) FindRoot(doc, search);
     if (!IsDict(doc->root)) Raise(kErrorRepairFailed);
 }

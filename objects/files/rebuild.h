@@ -1,11 +1,11 @@
-// Damaged files.
+// The repair of damaged files.
 // Internal to objects.
 #pragma once
 
 struct LumDoc;
 
-// Rebuilds the cross-reference table by searching the whole file. Of several objects with one
-// number the last one counts; Root, Info, Encrypt and ID come from the last trailer whose Root
-// is there. Otherwise the catalog is found by its type, or the pages are. Raises kErrorRepairFailed
-// when there is nothing of all that.
+// Rebuilds the cross-reference table of a document by searching the whole file for objects. If several
+// objects have the same number, the last one is used. Root, Info, Encrypt and ID come from the last trailer
+// whose Root exists. If there is no such trailer, the catalog is found by its type, or a new one is created
+// for the pages in the file. Raises kErrorRepairFailed if there are no pages either.
 void LumDocRebuild(LumDoc* doc);

@@ -9,7 +9,7 @@ namespace {
 
 class Repair : public DocumentTest {
 protected:
-    // The objects from 1 on, one a line.
+    // Returns the texts of all objects, each on a line of its own.
     std::string Objects() {
         std::string all;
         for (int i = 1; i < LumDocGetNumIndirectObjects(doc); i++) {
@@ -42,7 +42,8 @@ TEST_F(Repair, FindsWhatAnUpdateHasLeft) {
     EXPECT_EQ(Text(LumDictGet(LumDocGetInfoDict(doc), atom::Title)), "(x)");
     EXPECT_EQ(Objects(), "1 0 obj|<< |/A 2 0 R |>> |endobj|\n2 0 obj|(new)|endobj|\n3 0 obj|(kept)|endobj|\n"
                          "null \nnull \nnull \nnull \n");
-    // Numbers 5 and 6 appeared nowhere; 4 and 7 are free, each for a new generation.
+    // The numbers 5 and 6 appear nowhere in the file, so they are not used. 4 and 7 are free, and get a new
+    // generation.
     for (auto [number, generation] : {std::pair(4, 1), {7, 1}, {8, 0}}) {
         LumObj obj = LumNewInteger(doc, true, 0);
         EXPECT_EQ(LumObjGetID(obj), number);
@@ -60,7 +61,7 @@ TEST_F(Repair, TakesTheLastTrailerThatLeadsSomewhere) {
         EXPECT_EQ(Text(LumDocGetRoot(doc)), "1 0 obj|<< |/A 1 |>> |endobj|") << more;
         EXPECT_TRUE(LumDocGetID(doc, nullptr, nullptr, nullptr, nullptr)) << more;
     }
-    // Nobody else can know what the document is.
+    // Without a trailer and without pages, nothing shows what the document is.
     for (const char* text :
          {"%PDF-1.3\n1 0 obj << /Type /Catalog >> endobj\n", "%PDF-1.3\n    ", "%PDF-1.3\ntrailer <<",
           "%PDF-1.3\n1 0 obj <<>>stream\nabc\ntrailer << /Root 1 0 R >>"}) {
@@ -91,7 +92,7 @@ TEST_F(Repair, FindsThePagesWithoutATrailer) {
         for (int i = 0; i < LumArrayLength(kids); i++) pages += Written(LumArrayGet(kids, i), LumObjWriteRef);
         EXPECT_EQ(pages, each.pages) << text;
     }
-    // With its trailer an encrypted file has lost its key.
+    // Without a trailer, the key of an encrypted file cannot be found.
     const std::string encrypted = "%PDF-1.3\n" + page + "5 0 obj << /Filter /Standard /V 1 >> endobj\n";
     EXPECT_RAISES(kErrorRepairFailed, Open(encrypted, true));
 }
@@ -108,7 +109,7 @@ TEST_F(Repair, TellsCrossReferenceStreamsFromDamage) {
     encrypted.insert(encrypted.find("/Type/XRef"), "/Encrypt 3 0 R ");
     encrypted.insert(encrypted.find("2 0 obj"), "3 0 obj << /Filter /Standard >> endobj\n");
     EXPECT_RAISES(kErrorNoXrefTable, Open(encrypted, true));
-    EXPECT_TRUE(LumObjIs(LumDocGetEncryptDict(doc), kLumDict)); // its password will be needed
+    EXPECT_TRUE(LumObjIs(LumDocGetEncryptDict(doc), kLumDict)); // needed to ask for the password
     std::string updated = start + "trailer << /Root 1 0 R >>";
     Open(updated, true);
     EXPECT_EQ(LumObjGetID(LumDocGetRoot(doc)), 1);
@@ -124,10 +125,10 @@ TEST_F(Repair, DataOfStreamsIsNoText) {
         {"1 0 obj << /Length 9 >> stream\nendstream endobj", ""},
         {"1 0 obj << /Length 9 >> stream\nabcendstream\nendobj", "abc"},
         {"1 0 obj << >> stream\nabcendstream\nmore\nendstream\nendobj", "abcendstream\nmore"},
-        // "endstream" was lost.
+        // Here "endstream" was lost.
         {"1 0 obj << /Length 3 >> stream\nabc\nendobj\n4 0 obj << >> stream\ndef\nendstream\nendobj", "abc"},
         {"1 0 obj << >> stream\nabc\n4 0 obj << >> stream\ndef\nendstream\nendobj", "abc"},
-        // Only the stated length tells this one.
+        // Here only the stated length shows where the data ends.
         {"1 0 obj << /Length 22 >> stream\nendstream\nendobj\n2 0 \nendstream\nendobj",
          "endstream\nendobj\n2 0 \n"},
     };
@@ -138,7 +139,7 @@ TEST_F(Repair, DataOfStreamsIsNoText) {
         EXPECT_EQ(Data(1), data) << object;
         EXPECT_TRUE(LumObjIs(LumDocGetRoot(doc), kLumDict)) << object;
     }
-    // Keywords are also found where one piece of the file ends and the next begins.
+    // Keywords are also found if they are on the border between two pieces in which the file is read.
     for (int length : {65500, 65510, 65520, 65525, 65530, 65535, 65540}) {
         std::string data(size_t(length), 'x');
         std::string text = "%PDF-1.3\n1 0 obj << /Length 1 >> stream\n" + data +

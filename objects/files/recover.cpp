@@ -28,7 +28,8 @@ void GoTo(LumDoc* doc, int32_t position) {
     RTStmSeek(doc->stm, position + doc->headerOffset, 0);
 }
 
-// Leaves the entry alone on failure.
+// Reads the object at `position` into the entry `root`. If that fails, returns false and leaves the entry
+// unchanged.
 bool TryToParse(LumDoc* doc, uint32_t root, int32_t position, bool isDamaged) {
     return !RTTryRead([&] {
         GoTo(doc, position);
@@ -36,7 +37,9 @@ bool TryToParse(LumDoc* doc, uint32_t root, int32_t position, bool isDamaged) {
     });
 }
 
-// Some programs write a line in the table for an object that they then leave out. It leads to another object.
+// Returns whether the file does not contain an object at all, although it has a line in the cross-reference
+// table. Some programs write such a line for an object that they leave out. It then has the position of
+// another object.
 bool IsAbsent(LumDoc* doc, uint32_t root, int32_t position) {
     if (!IsIndirectWord(root) || !doc->stm || FindInFile(doc, int32_t(NumberOf(root)))) return false;
     LumToken token;
@@ -51,7 +54,7 @@ bool IsAbsent(LumDoc* doc, uint32_t root, int32_t position) {
 } // namespace
 
 const FoundObject* FindInFile(LumDoc* doc, int32_t number) {
-    if (doc->rebuilt || !doc->stm) return nullptr; // the table is what a search has found
+    if (doc->rebuilt || !doc->stm) return nullptr; // the table is the result of such a search
     if (!doc->found) {
         const int32_t before = RTStmTell(doc->stm);
         const AtExit restore([=] { RTStmSeek(doc->stm, before, 0); });
@@ -64,7 +67,7 @@ const FoundObject* FindInFile(LumDoc* doc, int32_t number) {
 }
 
 void RecoverRoot(LumDoc* doc, uint32_t root, RTErrorCode error) {
-    LumObjEntry* entry = LumDocGetRawEntry(doc, root); // its owner holds it
+    LumObjEntry* entry = LumDocGetRawEntry(doc, root); // the caller has locked it
     if (!doc->damageProc || entry->position < 0) Raise(error);
 
     bool isWhole = false;
@@ -81,8 +84,8 @@ void RecoverRoot(LumDoc* doc, uint32_t root, RTErrorCode error) {
         entry->value = 0;
         if (IsAbsent(doc, root, entry->position)) entry->flags |= kAbsent;
     }
-    // The text in the file isn't what was read: an object that leaves memory has to be written to the
-    // temporary file.
+    // The object differs from its text in the file now. So it must be written to the temporary file before it
+    // is evicted.
     if (!isWhole) entry->flags |= kUnsaved | kIncomplete;
     LumDocMarkPageModified(doc, root);
     doc->damageProc(doc, int32_t(NumberOf(root)), error);

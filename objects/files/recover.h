@@ -1,8 +1,9 @@
-// Single objects of a file whose cross-reference data is sound on the whole.
+// The recovery of single damaged objects, in a file whose cross-reference data is mostly sound.
 //
-// The document model lets its documents go on without what is damaged (LumDocSetDamageProc). An object
-// that isn't where the table says is then searched for in the whole file, once; of a damaged text as
-// much is read as can be understood; and an object of which nothing is left reads as null.
+// It is used for documents with a LumDamageProc (document.h), such as those of the document model. If an
+// object is not where the cross-reference table says, the whole file is searched for objects, but only once.
+// If the text of an object is damaged, as much of it is read as makes sense. If nothing can be read, the
+// object reads as null.
 // Internal to objects.
 #pragma once
 
@@ -13,16 +14,18 @@
 namespace objects {
 
 struct FoundObject {
-    int32_t position; // as an entry has it
+    int32_t position; // as in LumObjEntry, without the header offset
     uint16_t generation;
 };
 using FoundObjects = std::unordered_map<int32_t, FoundObject>;
 
-// Where the file has the object with this number, or null. The first call searches the file.
+// Returns the position of the object `number` in the file, or null if the file does not contain it. The first
+// call searches the whole file. Also returns null if the cross-reference table was rebuilt, because this has
+// already searched the file.
 const FoundObject* FindInFile(LumDoc* doc, int32_t number);
 
-// Reads a root that could not be read because of this error, as well as possible. Raises the error when the
-// document's owner doesn't want that.
+// Reads an object as far as possible, after it could not be read because of `error`. `root` is the `word` of
+// the object. Raises `error` if the document has no LumDamageProc.
 void RecoverRoot(LumDoc* doc, uint32_t root, RTErrorCode error);
 
 } // namespace objects

@@ -8,7 +8,7 @@ namespace {
 
 class Recovery : public DocumentTest {
 protected:
-    // Opens a file whose owner puts up with damage.
+    // Opens a file as a document that tolerates damaged objects, and records their numbers in `reports`.
     void OpenDamaged(const std::string& text) {
         LumDocClose(doc);
         doc = LumNewDoc(false);
@@ -60,7 +60,7 @@ TEST_F(Recovery, ReadsWhatMakesSenseOfADamagedObject) {
         EXPECT_EQ(Object(2), each.read) << each.text;
         Object(2);
         EXPECT_EQ(reports, "2 ") << each.text;
-        // A new file would lack what is damaged.
+        // A full save is refused, because the new file would not contain the damaged parts.
         EXPECT_NE(RTTry([&] { LumDocSave(doc, RTStmPtr(RTNullStmOpen()).get(), {.flags = kSaveFull}); }), 0u);
     }
 }
@@ -128,7 +128,7 @@ TEST_F(Recovery, AcceptsADamagedHeaderUnlessItIsThatOfAnotherObject) {
     text[text.find("2 0 obj")] = '?';
     OpenDamaged(text);
     EXPECT_EQ(Object(2), "(two)");
-    // The line of object 2 leads to object 3, and object 2 is nowhere.
+    // Now the file does not contain object 2, and its cross-reference line leads to object 3.
     const size_t second = text.find("2 0 obj") == text.npos ? text.find("? 0 obj") : 0;
     text.replace(second, 7, "       ");
     const size_t lines = text.find("0000000000 65535 f");
@@ -136,7 +136,7 @@ TEST_F(Recovery, AcceptsADamagedHeaderUnlessItIsThatOfAnotherObject) {
     OpenDamaged(text);
     EXPECT_TRUE(LumObjIsNull(LumDocGetObject(doc, 2)));
     EXPECT_EQ(Object(3), "(three)");
-    // As it is not in the file, a new file lacks nothing.
+    // The old file does not contain the object either, so a full save loses nothing.
     LumDocSave(doc, RTStmPtr(RTNullStmOpen()).get(), {.flags = kSaveFull});
 }
 

@@ -1,5 +1,5 @@
-// Saving into files. A new file is complete before the old one is touched, and takes its place in one
-// step where that is possible; what was appended to a file is cut off again when something goes wrong.
+// Saves documents to files. The new file is complete before the old one is changed, and replaces it in one
+// step if possible. If an incremental save fails, the data that it has appended is removed again.
 #include "objects/files/save.h"
 
 #include "objects/files/document_writer.h"
@@ -35,7 +35,8 @@ void CopyRange(RTFile* from, RTFile* to, int32_t start, int32_t end) {
     }
 }
 
-// The part that makes the file longer is written first, so that a full disk leaves the old contents whole.
+// Copies `finished` over the contents of `file`. If the file becomes longer, the part beyond its old end is
+// written first, so that a full disk does not damage the old contents.
 void Overwrite(RTFile* file, RTPathName finished) {
     const RTFilePtr source(RTFileOpen(nullptr, finished, kFileRead));
     const int32_t oldLength = RTFileGetEOF(file), length = RTFileGetEOF(source.get());
@@ -50,7 +51,8 @@ void Overwrite(RTFile* file, RTPathName finished) {
     RTFileFlush(file);
 }
 
-// Only a file of the default file system, in a folder that can be written to, is replaced in one step.
+// Writes the document to a temporary file, and replaces `file` by it in one step. This only works on the
+// default file system, and in a folder that can be written to. Any other file is overwritten.
 void WriteAndReplace(RTFile* file, RTPathName path, DocumentWriter& writer) {
     const bool isLocal = RTFileGetFileSys(file) == RTGetDefaultFileSys();
     RTPathPtr draft(isLocal ? RTFileSysGetTempPathName(nullptr, path) : nullptr);
@@ -69,14 +71,16 @@ void WriteAndReplace(RTFile* file, RTPathName path, DocumentWriter& writer) {
     if (!isRenamed) Overwrite(file, draft.get());
 }
 
-// The file that is found by the name of an open one, which needn't be the same any more.
+// Opens the file that has the name of `file` now. It is another file if a program has replaced `file` since
+// it was opened.
 RTFilePtr OpenByName(RTFile* file) {
     const RTFileSys* fileSys = RTFileGetFileSys(file);
     const RTPathPtr path(RTFileAcquirePathName(file), {fileSys});
     return RTFilePtr(RTFileOpen(fileSys, path.get(), kFileRead));
 }
 
-// The document gets a handle of its own, because the caller may close the one that it saved to.
+// Makes the document read the saved file. It gets a file handle of its own, because the caller may close
+// `saved`.
 void ReadFrom(LumDoc* doc, RTFile* saved) {
     RTFilePtr file = OpenByName(saved);
     RTStmPtr stm(RTFileStmClosableRdOpen(file.get(), 0));
@@ -92,7 +96,7 @@ void GoOnWith(LumDoc* doc, RTFile* file, DocumentWriter& writer) {
     doc->found.reset();
     doc->dataEnds.clear();
     if (FileOf(doc) == file)
-        RTStmFlush(doc->stm); // forgets what it has read of the old file
+        RTStmFlush(doc->stm); // discards buffered data of the old file
     else if (RTTry([&] { ReadFrom(doc, file); }))
         Raise(kErrorSwitchOver);
     writer.SwitchOver();
@@ -108,7 +112,8 @@ void ReplaceFile(LumDoc* doc, RTFile* file, const LumSaveOptions& options) {
     if (isOwn || options.flags & kSaveBecomesFile) GoOnWith(doc, file, writer);
 }
 
-// Whether the file still ends as it did when the document was opened.
+// Returns whether the newest cross-reference section of the file is still the one that the document knows. If
+// it is not, another program has written to the file.
 bool IsFileOf(LumDoc* doc, RTFile* file, int32_t length) {
     RTStmPtr stm(RTFileStmRdOpen(file, 0));
     int32_t position = 0;

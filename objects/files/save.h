@@ -1,11 +1,10 @@
-// Writing documents.
+// Saves documents.
 //
-// A full save writes every object into a new file. An incremental one leaves the file as it
-// is and appends what has changed; it is refused (kErrorMustSaveFully) when the file had to be
-// repaired, when its header is out of date, when the encryption changes and when another program has
-// written or replaced the file.
+// A full save writes every object into a new file. An incremental save leaves the file as it is, and appends
+// what has changed. It raises kErrorMustSaveFully if the file had to be repaired, if its header is out of
+// date, if the encryption changes, or if another program has written or replaced the file.
 //
-// Into a file, save with LumDocSaveFile: whatever goes wrong, the old file is still there.
+// To save to a file, use LumDocSaveFile, which replaces the old file only when the new one is complete.
 #pragma once
 
 #include "objects/object.h"
@@ -14,52 +13,56 @@
 struct RTFile;
 struct RTStm;
 
-inline constexpr RTErrorCode kErrorSwitchOver = 0x40010016; // saved, but the document can't use the file
+inline constexpr RTErrorCode kErrorSwitchOver = 0x40010016; // saved, but the document cannot use the file
 inline constexpr RTErrorCode kErrorMustSaveFully = 0x4001001A;
 inline constexpr RTErrorCode kErrorSaveCanceled = 0x40010024;
 
-inline constexpr int32_t kSaveCollect = 1;     // first destroy all objects that nothing refers to
-inline constexpr int32_t kSaveFull = 2;        // otherwise incremental
-inline constexpr int32_t kSaveBecomesFile = 4; // of the document; always so when incremental
-inline constexpr int32_t kSaveRawStrings = 8;  // without escapes for control characters and bytes from 128 on
-inline constexpr int32_t kSaveNoXref = 16;     // for readers that look at all objects anyway
+inline constexpr int32_t kSaveCollect = 1; // first destroy all objects that nothing refers to
+inline constexpr int32_t kSaveFull = 2;    // without this flag, the save is incremental
+// The output becomes the file of the document. This is always so after an incremental save.
+inline constexpr int32_t kSaveBecomesFile = 4;
+// In strings, control characters and bytes from 128 on are written without escapes.
+inline constexpr int32_t kSaveRawStrings = 8;
+inline constexpr int32_t kSaveNoXref = 16; // no cross-reference table, for readers that do not need one
 
 struct LumSaveOptions {
     int32_t flags = kSaveFull;
     const char* header = nullptr; // the first line, in place of "%PDF-1.x"
 
-    // The key to encrypt a full save with, at most 5 bytes. The document's Encrypt dictionary
-    // must allow a reader to derive it. Without a key the file is not encrypted.
+    // The key with which a full save encrypts the file, at most 5 bytes. A reader must be able to derive it
+    // from the document's Encrypt dictionary. Without a key, the file is not encrypted.
     const void* key = nullptr;
     int32_t keyLength = 0;
 
-    // Names the objects that a full save writes first, by handing each to `write`.
+    // Chooses the objects that a full save writes first, by calling `write` for each of them with `writer`.
+    // `data` is `enumData`.
     void (*enumFirst)(RTWord data, void (*write)(LumObj obj, RTWord writer), RTWord writer) = nullptr;
     RTWord enumData = 0;
 
     const RTProgressMonitor* monitor = nullptr;
     RTWord monitorData = 0;
-    RTBool (*cancel)(RTWord data) = nullptr; // true: stop with kErrorSaveCanceled
+    RTBool (*cancel)(RTWord data) = nullptr; // returns true to stop with kErrorSaveCanceled
     RTWord cancelData = 0;
 };
 
-// Saves into a file, which stays open and the caller's, and then holds what was written. On failure it
-// is as it was before. When it is the file that the document reads, or with kSaveBecomesFile, the
-// document continues with the new contents. An incremental save needs the document's own file, or a
-// copy of it, open for writing.
+// Saves a document to `file`. The file stays open, still belongs to the caller, and then has the new
+// contents. If the save fails, the file is as it was before. If the document was read from this file, or if
+// kSaveBecomesFile is set, the document continues with the new contents. An incremental save needs the
+// document's own file, or a copy of it, open for writing.
 //
-// A full save replaces the file in one step. In a folder that can't be written to, and on other file systems
-// than the default one, the finished output is copied over the file, which must be open for writing; a
-// device error or a crash during that copy leaves it damaged.
+// A full save replaces the file in one step. There are two exceptions: a file in a folder that cannot be
+// written to, and a file on another file system than the default one. In these cases the finished output is
+// copied over the file, which must be open for writing. A device error or a crash during that copy leaves the
+// file damaged.
 VELX_API void LumDocSaveFile(LumDoc* doc, RTFile* file, const LumSaveOptions& options);
 
-// Writes to a stream that stands where the output begins and can tell its position. What was written
-// before an error is the caller's to remove. With kSaveBecomesFile the caller must hand over a stream that
-// reads the output (LumDocSetStm) before it uses the document again.
+// Writes a document to the stream `output`, from its current position on. The stream must be able to tell its
+// position. If an error is raised, the caller must remove what was written so far. With kSaveBecomesFile, the
+// caller must give the document a stream that reads the output (LumDocSetStm) before it uses the document
+// again.
 VELX_API void LumDocSave(LumDoc* doc, RTStm* output, const LumSaveOptions& options);
 
-// For files with PDF syntax that are no PDF files, such as form data: LumDocSaveFile without a
-// cross-reference table.
+// The options of LumDocSaveToFile, which saves files in PDF syntax that are not PDF files, such as form data.
 struct LumDocSaveParams {
     uint32_t size = sizeof(LumDocSaveParams);
     const char* header = nullptr;
@@ -68,4 +71,6 @@ struct LumDocSaveParams {
     const RTProgressMonitor* monitor = nullptr;
     RTWord monitorData = 0;
 };
+// Saves a document like LumDocSaveFile, but without a cross-reference table. `flags` are those of
+// LumSaveOptions, and `params` can be null.
 VELX_API void LumDocSaveToFile(LumDoc* doc, RTFile* file, int32_t flags, const LumDocSaveParams* params);

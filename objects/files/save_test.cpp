@@ -38,7 +38,7 @@ protected:
         std::ofstream(folder_ / "A.PDF") << text;
         Reopen(repairAllowed);
     }
-    // Reads the file as it is now.
+    // Closes the document, and opens the file as it is now.
     void Reopen(bool repairAllowed = false) {
         LumDocClose(doc);
         doc = LumNewDoc(false);
@@ -60,7 +60,7 @@ protected:
         char data[100];
         return {data, size_t(LumStreamGetData(Object(number), data, sizeof data))};
     }
-    // What a reader who knows the key sees.
+    // Returns the texts of all objects, as a reader with the right key sees them.
     std::string Contents() {
         std::string all;
         for (int32_t i = 1; i < LumDocGetNumIndirectObjects(doc); i++) {
@@ -79,7 +79,7 @@ TEST_F(Saving, AFullSaveWritesAllObjects) {
     source.Add(
         {{1, "<< /A 3 0 R /B (x) >>"}, {2, "[ 1.50 0.00012 ]"}, {3, "<</Length 1>>stream\nabc\nendstream"}},
         "/Root 1 0 R /ID [<01> <02ff>]");
-    source.Add({}, "/Root 1 0 R"); // so that entries are known before
+    source.Add({}, "/Root 1 0 R"); // so that the entries of all objects are known
     OpenFile(source.text);
     LumDocSetID(doc, "\x02\xFF", "\x01", 2, 1);
     LumObjDestroy(Object(2));
@@ -109,7 +109,7 @@ TEST_F(Saving, TheDocumentGoesOnWithItsNewFile) {
               "1 0 obj|<< |/Kids [ << /A (inner)>> ] |>> |endobj|\ndata abc\n3 0 obj|(new)|endobj|\n");
     EXPECT_EQ(Text(inner), "<< /A (inner)>> ");
 
-    // From now on changes can be appended.
+    // Now changes can be appended to the file.
     LumDictPut(inner, atom::A, LumNewString(doc, false, "changed", 7));
     LumDocSaveFile(doc, file, {.flags = 0});
     LumObjDestroy(added);
@@ -167,7 +167,7 @@ TEST_F(Saving, NothingIsAppendedToAFileThatWasReplaced) {
     EXPECT_EQ(LumIntegerValue(LumDictGet(Object(1), atom::A)), 1);
 }
 
-// What is appended to a copy makes that the document's file.
+// An incremental save to a copy of the file makes the copy the document's file.
 TEST_F(Saving, ACopyCanBecomeTheDocumentsFile) {
     OpenFile(TestFile().Add({{1, "<< >>"}, {2, "<</Length 3>>stream\nabc\nendstream"}}, "/Root 1 0 R").text);
     LumDictPut(Object(1), atom::A, LumDirectInteger(1));
@@ -191,7 +191,7 @@ TEST_F(Saving, WhatFailsLeavesTheFileAsItWas) {
     std::string contents = Contents();
     const struct {
         int32_t flags;
-        int left; // objects until the user cancels
+        int left; // the number of objects until the user cancels; negative for a full disk
     } cases[] = {{0, 0}, {kSaveFull, 0}, {kSaveFull, 2}, {0, -1}, {kSaveFull, -1}};
     for (auto [flags, left] : cases) {
         auto cancel = [](RTWord data) -> RTBool { return (*reinterpret_cast<int*>(data))-- == 0; };
@@ -208,9 +208,9 @@ TEST_F(Saving, WhatFailsLeavesTheFileAsItWas) {
         EXPECT_EQ(Saved(), source.text);
         EXPECT_EQ(Contents(), contents);
         EXPECT_TRUE(LumDocIsDirty(doc));
-        EXPECT_EQ(std::distance(fs::directory_iterator(folder_), {}), 1); // nothing lies around
+        EXPECT_EQ(std::distance(fs::directory_iterator(folder_), {}), 1); // no temporary file is left
     }
-    // Nothing of these attempts is in the way of the next one.
+    // The failed attempts must not disturb the next save.
     LumDocSaveFile(doc, file, {.flags = 0});
     Reopen();
     EXPECT_EQ(Contents(), contents);
@@ -227,7 +227,7 @@ TEST_F(Saving, EncryptionCanComeChangeAndGo) {
     LumDocSetEncryptDict(doc, encrypt);
     const std::string contents = Contents();
 
-    for (const char* key : {"12345", "abcdefgh"}) { // of the second only five bytes count
+    for (const char* key : {"12345", "abcdefgh"}) { // only the first five bytes of the second one are used
         LumDocSaveFile(doc, file, {.key = key, .keyLength = int32_t(strlen(key))});
         EXPECT_EQ(Contents(), contents);
         std::string saved = Saved();
@@ -241,7 +241,7 @@ TEST_F(Saving, EncryptionCanComeChangeAndGo) {
         EXPECT_EQ(Contents(), contents);
     }
 
-    // Changes are enciphered with the same key, and no other.
+    // An incremental save encrypts changes with the old key. It cannot use another one.
     EXPECT_RAISES(kErrorMustSaveFully,
                   LumDocSaveFile(doc, file, {.flags = 0, .key = "12345", .keyLength = 5}));
     LumDictPut(LumStreamDict(Object(2)), atom::A, LumNewString(doc, false, "changed", 7));
@@ -249,7 +249,8 @@ TEST_F(Saving, EncryptionCanComeChangeAndGo) {
     EXPECT_EQ(Saved().find("changed"), std::string::npos);
     EXPECT_EQ(Contents(), contents);
 
-    // Nor can they be appended without the dictionary that says how to read the rest.
+    // Changes cannot be appended without the Encrypt dictionary either, because nobody could read the old
+    // objects.
     LumDocSetEncryptDict(doc, {});
     EXPECT_RAISES(kErrorMustSaveFully, LumDocSaveFile(doc, file, {.flags = 0}));
     LumDocSaveFile(doc, file, {});
@@ -275,7 +276,7 @@ TEST_F(Saving, WhatNothingRefersToCanBeLeftOut) {
                           "null \nnull \n5 0 obj|<< ||>> |endobj|\n");
     EXPECT_EQ(LumObjGetID(LumNewInteger(doc, true, 0)), 4);
 
-    // A reference to an object that is gone doesn't stand for the one that has its number now.
+    // A reference to a destroyed object must not lead to the new object that has its number.
     const LumObj list = LumNewArray(doc, true, 2), gone = LumNewDict(doc, true, 1);
     LumDictPut(Object(1), atom::A, list);
     LumArrayPut(list, 0, gone);
@@ -301,7 +302,7 @@ TEST_F(Saving, AFileThatCannotBeReplacedIsOverwritten) {
             const std::string text(length, 'x');
             LumDictPut(Object(1), atom::A, LumNewString(doc, false, text.data(), int32_t(length)));
             const std::string contents = Contents();
-            ASSERT_EQ(RTFileReopen(file, kFileRead), 0u); // only one may write
+            ASSERT_EQ(RTFileReopen(file, kFileRead), 0u); // only one handle may be open for writing
             RTFilePtr target(RTFileOpen(fileSys, path.get(), kFileRead | kFileWrite));
             LumDocSaveFile(doc, target.get(), {});
             EXPECT_EQ(Contents(), contents);
@@ -323,11 +324,11 @@ TEST_F(Saving, AnotherFileBecomesTheDocumentsOnRequest) {
         LumDocSaveFile(doc, RTFilePtr(RTFileOpen(nullptr, path.get(), kFileCreate)).get(), {.flags = flags});
     }
     EXPECT_FALSE(LumDocIsDirty(doc));
-    RTFileSetEOF(file, 0); // the old file is not needed any more
+    RTFileSetEOF(file, 0); // the document no longer needs the old file
     EXPECT_EQ(Contents(), contents);
 }
 
-// Form data, for example.
+// Form data is an example of a file without a cross-reference table.
 TEST_F(Saving, FilesWithoutATable) {
     LumDoc* data = LumDocCreate(0);
     LumDictPut(LumDocGetRoot(data), atom::A, LumNewString(data, false, "\xFC\t(", 3));

@@ -1,5 +1,5 @@
-// The data of a stream object on its way into a file. Data that a caller has handed over is
-// encoded here, and when it was enciphered with another key than it needs now, that changes.
+// Writes the data of a stream object into a file. Data from a caller is encoded here if necessary. Encrypted
+// data is decrypted, and encrypted again if the file has another key.
 #include "objects/containers.h"
 #include "objects/storage/document_record.h"
 #include "objects/streams/filter_chain.h"
@@ -15,7 +15,8 @@ namespace {
 
 bool IsLineEnd(uint8_t byte) { return byte == '\r' || byte == '\n'; }
 
-// Copies `length` bytes, or all below 0. Returns whether a line end has to follow.
+// Copies `length` bytes, or all bytes if `length` is negative. Returns whether the data does not end with a
+// line end, so that one must be added.
 bool Copy(RTStm* from, RTStm* to, int32_t length) {
     uint8_t buffer[4096];
     bool needsLineEnd = false;
@@ -36,7 +37,9 @@ bool Copy(RTStm* from, RTStm* to, int32_t length) {
 void LumStreamWriteData(LumObj stream, RTStm* output) {
     LumHold hold(stream);
     LumDoc* doc = LumObjGetDoc(stream);
-    int32_t length = LumStreamLength(stream); // before the body is asked, which then knows it
+    // LumStreamLength must be called before the body is copied, because it can store the correct length
+    // there.
+    int32_t length = LumStreamLength(stream);
     const LumStreamBody body = *static_cast<LumStreamBody*>(LumObjGetBody(stream, kLumStream));
     if (body.place == LumDataPlace::Caller) length = body.length;
     if (length == 0) return;
@@ -45,7 +48,7 @@ void LumStreamWriteData(LumObj stream, RTStm* output) {
     int32_t start = toTempFile ? RTStmTell(output) : 0;
     LumKey oldKey = LumStoredDataKey(doc, stream.word, body);
     LumKey newKey = LumObjGetCryptKey(doc, stream, output, start);
-    if (oldKey == newKey) oldKey = newKey = {}; // it can stay as it is
+    if (oldKey == newKey) oldKey = newKey = {}; // the data need not be encrypted again
 
     RTStmPtr data(LumOpenStoredData(doc, body, length));
     if (oldKey) {
@@ -64,7 +67,7 @@ void LumStreamWriteData(LumObj stream, RTStm* output) {
         needsLineEnd = Copy(data.get(), top, length);
     });
     if (top != output) {
-        needsLineEnd = true; // it is unknown what it ends with now
+        needsLineEnd = true; // the last byte that was written is unknown
         RTErrorCode closeError = RTStmClose2(top, output);
         if (!error) error = closeError;
     }

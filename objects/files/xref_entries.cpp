@@ -9,12 +9,13 @@ using namespace objects;
 namespace {
 
 struct Line {
-    int64_t position = 0; // of a free object: the next free number
+    int64_t position = 0; // for a free object, the next free number
     int64_t generation = UINT16_MAX;
     bool inUse = false;
 };
 
-// A number of exactly so many digits and the character behind it.
+// Reads a number of exactly `digits` digits, and skips the character after it. Returns false if there is
+// something else.
 bool ReadNumber(const uint8_t*& bytes, int digits, int64_t* value) {
     for (*value = 0; digits > 0; digits--, bytes++) {
         if (*bytes < '0' || *bytes > '9') return false;
@@ -24,8 +25,8 @@ bool ReadNumber(const uint8_t*& bytes, int digits, int64_t* value) {
     return true;
 }
 
-// "0000000016 00000 n" and white space. Up to two bytes of the line end before may come
-// first.
+// Reads a line such as "0000000016 00000 n", with white space after it. `bytes` can begin with up to two
+// bytes of the previous line end. Returns false if the line is damaged.
 bool ReadLine(const uint8_t* bytes, const uint8_t* end, Line* line) {
     for (int i = 0; i < 2 && bytes < end && *bytes < 33; i++) bytes++;
     if (end - bytes < 18) return false;
@@ -35,8 +36,8 @@ bool ReadLine(const uint8_t* bytes, const uint8_t* end, Line* line) {
     return isWhole && (line->inUse || *bytes == 'f') && line->position <= INT32_MAX;
 }
 
-// An object "in use" at position 0, or of a generation that cannot be, is nowhere, and its
-// number is never given out again.
+// Fills an entry from its cross-reference line. If an object is marked as in use, but its position is 0 or
+// its generation is impossible, it does not exist, and no new object gets its number.
 void FillEntry(LumObjEntry* entry, const Line& line) {
     bool isThere = line.inUse && line.position > 0 && line.generation <= UINT16_MAX;
     entry->generation =

@@ -1,19 +1,20 @@
 // The cross-reference section that is read on demand.
 //
-// The oldest section of a file lists all its objects in lines of 20 bytes. Only the lines
-// of those table pages that are used are read.
+// The oldest section of a file lists all its objects, in lines of 20 bytes. The lines for a page of the
+// object table (storage/entries.h) are read when the page is first used.
 // Internal to objects.
 #pragma once
 
 #include "objects/object.h"
 
-// One line: "0000000016 00000 n" and two bytes of line end.
+// The length of a cross-reference line: "0000000016 00000 n" and a line end of two bytes.
 inline constexpr int kXrefLineSize = 20;
 
-// Fills all unread entries of the table page that holds the given entry. Raises
-// kSyntaxXrefEntry when that entry's own line is broken; others wait until they are asked for.
+// Reads the cross-reference lines for the table page that contains the entry with this `word`, and fills all
+// entries on the page that were not read yet. Raises kSyntaxXrefEntry if the line of the entry itself is
+// damaged. An entry with another damaged line stays unread until it is needed.
 void LumDocFillEntries(LumDoc* doc, uint32_t word);
 
-// Fills the entry of an object, unless it is known already, from a line read elsewhere.
-// `position` is the next free number for an object that is not in use.
+// Fills the entry of the object `number`, unless this was done before. If the object is not in use,
+// `position` is the next free number.
 void LumDocFillEntry(LumDoc* doc, int32_t number, int32_t position, int32_t generation, bool inUse);

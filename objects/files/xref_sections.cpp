@@ -20,7 +20,8 @@ struct Trailer {
     int32_t previous = -1; // the position of the next older section, as the file states it
 };
 
-// The lines of a section, when they are those of all objects from 0 on.
+// The cross-reference lines of a section that lists all objects from 0 on. For any other section, `position`
+// is -1.
 struct LineRun {
     int32_t position = -1;
     int32_t count = 0;
@@ -30,7 +31,7 @@ class XrefReader {
 public:
     XrefReader(LumDoc* doc, RTStm* stm) : doc_(doc), stm_(stm) {}
 
-    // Returns where the trailer of the newest section is.
+    // Reads all sections, and returns the position of the newest trailer dictionary.
     int32_t ReadSections(int32_t newest, int32_t lazyPosition);
 
 private:
@@ -62,7 +63,8 @@ int32_t XrefReader::ReadSections(int32_t newest, int32_t lazyPosition) {
     doc_->xrefPosition = newest;
     doc_->addendaCount = 1;
 
-    // The lines must be those of the next section: behind its keyword and its numbers.
+    // `lazyPosition` must be where the lines of the next older section begin. Before them there are only the
+    // keyword "xref" and two numbers.
     int64_t before = int64_t(lazyPosition) - trailer.previous - doc_->headerOffset;
     if (lazyPosition > 0 && (before < 7 || before > 24)) Raise(kSyntaxTrailer);
 
@@ -73,7 +75,8 @@ int32_t XrefReader::ReadSections(int32_t newest, int32_t lazyPosition) {
         doc_->addendaCount++;
         if (lazyPosition > 0) break;
         int64_t position = int64_t(trailer.previous) + doc_->headerOffset;
-        if (position > INT32_MAX || !seen.insert(int32_t(position)).second) Raise(kSyntaxTrailer); // a ring
+        // If this section was read before, the sections lead in a circle.
+        if (position > INT32_MAX || !seen.insert(int32_t(position)).second) Raise(kSyntaxTrailer);
         section = int32_t(position);
         run = ReadSection(section, false);
         trailer = ScanTrailer();
@@ -89,8 +92,8 @@ int32_t XrefReader::ReadSections(int32_t newest, int32_t lazyPosition) {
     return newestTrailer;
 }
 
-// Leaves the stream behind the keyword "trailer". Entries are read only if needed; otherwise
-// their lines are skipped.
+// Reads the section at `position`, up to and including the keyword "trailer". Its lines are skipped if
+// `loads` is not set.
 LineRun XrefReader::ReadSection(int32_t position, bool loads) {
     RTStmSeek(stm_, position, 0);
     Next();
@@ -116,13 +119,15 @@ LineRun XrefReader::ReadSection(int32_t position, bool loads) {
     return run;
 }
 
-// Some writers head their first table "1 N" although its first line is the free entry of object 0.
+// Returns whether the next line is that of a free object. Some programs write "1 N" before the lines of the
+// first section, although these begin with the free entry of object 0.
 bool XrefReader::BeginsWithFreeEntry() {
     for (int i = 0; i < 3; i++) Next();
     return name_ == atom::f;
 }
 
-// Newer sections are read first, so an entry that is known already stays.
+// Fills the entries of `count` objects from their lines. An entry that is filled already does not change,
+// because newer sections are read first.
 void XrefReader::LoadEntries(int32_t first, int32_t count) {
     if (int64_t(first) + count > doc_->tables[1].count) Raise(kSyntaxXrefEntry);
     for (int32_t i = 0; i < count; i++) {
@@ -134,7 +139,7 @@ void XrefReader::LoadEntries(int32_t first, int32_t count) {
     }
 }
 
-// Reads Size and Prev without making objects.
+// Reads Size and Prev from a trailer dictionary, without creating objects.
 Trailer XrefReader::ScanTrailer() {
     Trailer trailer;
     Next();
@@ -158,12 +163,14 @@ Trailer XrefReader::ScanTrailer() {
 
 } // namespace
 
-// An object takes more than a byte, but a small file can have left its low numbers behind.
+// Every object takes more than one byte, so the length of the file is a safe limit. But even a small file can
+// have high object numbers, if the objects with the low ones were deleted.
 int32_t LumHighestNumber(int32_t fileLength) {
     return std::min(std::max(fileLength, 100000), kMaxObjectNumber);
 }
 
-// An update that has lost its own end must not go unnoticed: it would show an earlier state of the document.
+// Returns whether the "startxref" and "%%EOF" that were found are really the end of the file. If a damaged
+// update follows, they belong to an earlier state of the document, which must not be shown instead.
 static bool IsLastEnd(std::string_view text, size_t start, size_t end) {
     const std::string_view between = text.substr(start, end - start), behind = text.substr(end);
     return between.find("%%EOF") == between.npos && behind.find("endobj") == behind.npos &&
@@ -197,7 +204,8 @@ void LumDocReadTrailer(LumDoc* doc, int32_t position) {
     RTStmSeek(doc->stm, position, 0);
     LumObj trailer = LumParseObject(doc, doc->stm);
     if (!LumObjIs(trailer, kLumDict)) Raise(kSyntaxTrailer);
-    // A dictionary that is in the trailer itself is taken out of it.
+    // Removes an entry from the trailer, and returns its value. A direct dictionary can then exist without
+    // the trailer.
     auto take = [&](RTAtom key) {
         LumObj value = LumDictGet(trailer, key);
         LumDictRemove(trailer, key);

@@ -1,8 +1,8 @@
-// The cross-reference data of a file: sections, each with a trailer that leads to the next older
-// one.
+// The cross-reference data of a file. It consists of sections, and the trailer of each section leads to the
+// next older one.
 //
-// All sections but the oldest are read at once. The oldest one lists every object of the
-// original file; its lines are read page by page when they are needed (xref_entries.h).
+// The oldest section lists every object of the original file. Its lines are read page by page when they are
+// needed (xref_entries.h). All other sections are read when the file is opened.
 // Internal to objects.
 #pragma once
 
@@ -10,17 +10,18 @@
 
 struct RTStm;
 
-// The position of the newest section, as it stands between "startxref" and "%%EOF" at the end of a
-// file. Raises kErrorDamaged when there is no such thing.
+// Returns the position of the newest cross-reference section, which is stated between "startxref" and "%%EOF"
+// at the end of a file. Raises kErrorDamaged if there is no valid position.
 int32_t LumFindXref(RTStm* stm, int32_t fileLength, int32_t headerOffset);
 
-// The highest object number that is plausible in a file of this length.
+// Returns the highest object number that is plausible in a file of this length.
 int32_t LumHighestNumber(int32_t fileLength);
 
-// Reads the sections and the trailer into a new document. `newest` is a position in the stream. A
-// lazy position above 0 is that of the lines to be read when they are needed, below 0 there
-// are none.
+// Reads the cross-reference sections and the trailer of a file into a new document. `newest` is the position
+// of the newest section in the stream. If `lazyPosition` is above 0, it is the position of the lines that are
+// only read when they are needed. If it is below 0, there are no such lines. If it is 0, they are found
+// through the trailers.
 void LumDocReadXref(LumDoc* doc, int32_t newest, int32_t lazyPosition);
 
-// Takes Root, Info, Encrypt and ID from the trailer dictionary at a position.
+// Takes Root, Info, Encrypt and ID from the trailer dictionary at `position`.
 void LumDocReadTrailer(LumDoc* doc, int32_t position);
