@@ -10,7 +10,7 @@ using namespace objects;
 
 namespace {
 
-// What bodies count toward the budget.
+// These functions return the number of bytes with which a body counts toward the document's storage budget.
 int32_t StringSize(int32_t length) { return length + 3; }
 int32_t SlotsSize(int32_t capacity) { return int32_t(sizeof(LumSlots)) + capacity * int32_t(sizeof(LumObj)); }
 
@@ -23,7 +23,7 @@ int32_t BodySize(LumType type, void* body) {
     }
 }
 
-// The memory of a new body. It may take other objects out of memory.
+// Allocates memory for a new body. This can evict other objects.
 template <class Body> Body* NewBody(LumDoc* doc, int32_t size) {
     LumDocAccountStorage(doc, size);
     try {
@@ -116,7 +116,8 @@ uint32_t LumRootOf(LumDoc* doc, uint32_t word) {
     return word;
 }
 
-// A container in itself would be a ring that no walk gets out of.
+// Also raises an error if `container` is inside `value`. An object that contains itself would make every
+// traversal endless.
 void LumAttach(LumObj value, LumObj container) {
     if (value.head == kLumName) LumRetainName(DocOfWord(container.word), RTAtom(value.word));
     if (!HasEntry(value)) return;
@@ -140,7 +141,8 @@ void LumDetach(LumObj value) {
 void LumObjMarkChanged(LumObj obj) {
     LumDoc* doc = DocOfWord(obj.word);
     uint32_t root = LumRootOf(doc, obj.word);
-    LumObjEntry* entry = LumObjLoad(doc, root); // its text is about to be given up
+    // The object must be in memory, because its text in the file is not used any more.
+    LumObjEntry* entry = LumObjLoad(doc, root);
     entry->flags |= kUnsaved | kDirty;
     entry->position = kPositionNone;
     LumDocMarkPageModified(doc, root);

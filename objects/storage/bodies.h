@@ -1,7 +1,9 @@
-// The in-memory form of strings, arrays, dictionaries and streams, and their nesting.
+// The bodies of objects: how strings, arrays, dictionaries and streams are stored in memory, and how they
+// contain one another.
 //
-// A body is owned by the entry of its object, and its size counts toward the document's storage budget. Hold
-// an EntryLock on an object while you use its body and call anything else.
+// The body of an object is owned by the object's entry in the tables of the document (entries.h), and its
+// size counts toward the document's storage budget. Any call into the object layer can evict it. So hold an
+// EntryLock on an object if you call anything else while you use its body.
 // Internal to objects.
 #pragma once
 
@@ -14,7 +16,8 @@ struct LumStringBody {
     uint8_t* Bytes() { return reinterpret_cast<uint8_t*>(this + 1); }
 };
 
-// An array's elements, or a dictionary's entries: each a direct name and its value.
+// The elements of an array, or the entries of a dictionary. Each entry takes two slots: one for the key,
+// which is a direct name, and one for the value.
 struct LumSlots {
     uint16_t count;
     uint16_t capacity;
@@ -25,21 +28,23 @@ struct LumSlots {
 inline constexpr int32_t kMaxSlots = 32766;
 inline constexpr int32_t kMaxStringLength = 65532;
 
+// Where the data of a stream is stored.
 enum class LumDataPlace : uint8_t {
     File,     // the document's file
-    TempFile, // or its temporary file
-    Caller,   // a stream that a caller has passed in, until the data is copied
+    TempFile, // the document's temporary file
+    Caller,   // a stream that a caller has passed in, until its data is copied
 };
 
 struct LumStreamBody {
     LumObj dict;
-    LumObj encodeParms; // for data that still has to be encoded
+    LumObj encodeParms; // the parameters for encoding the data, if `decoded` is set
     LumDataPlace place;
-    bool decoded;  // the data still has to be encoded with the dictionary's Filter
-    int32_t start; // below 0: where the source stands
-    int32_t
-        length; // below 0: not known yet, for data in the document's file; otherwise what the dictionary says
-    RTStm* caller; // the stream, for data handed over
+    bool decoded;  // the data must still be encoded with the filters in `dict`
+    int32_t start; // the position of the data; negative: the current position of `caller`
+    // Negative if the length is not known yet (data in the document's file), if it is in the dictionary (data
+    // in the temporary file), or if the data ends with the stream (data of a caller).
+    int32_t length;
+    RTStm* caller; // the stream with the data, for LumDataPlace::Caller
 };
 
 LumStringBody* LumNewStringBody(LumDoc* doc, const void* bytes, int32_t length);
@@ -49,7 +54,7 @@ void LumFreeBody(LumDoc* doc, LumType type, void* body);
 
 namespace objects {
 
-// A body that no entry owns yet.
+// Owns a new body until an entry takes it over. If that does not happen, the body is freed.
 class BodyHolder {
 public:
     BodyHolder(LumDoc* doc, LumType type, void* body) : doc_(doc), type_(type), body_(body) {}
@@ -59,7 +64,7 @@ public:
     BodyHolder(const BodyHolder&) = delete;
     BodyHolder& operator=(const BodyHolder&) = delete;
 
-    // Gives it to an entry.
+    // Passes the body to the entry with this `word`, which then owns it.
     void MoveTo(uint32_t word);
 
 private:
@@ -70,23 +75,28 @@ private:
 
 } // namespace objects
 
-// Frees the body of an entry. The object can't be changed or locked.
+// Frees the body of an entry. Changes that were not written to the temporary file are lost.
 void LumEntryDropBody(LumDoc* doc, uint32_t word);
 
-// A new direct or indirect object with this body.
+// Returns a new object with the body `body`, and takes ownership of the body, even if an error is raised.
 LumObj LumNewComposite(LumDoc* doc, bool indirect, LumType type, void* body);
 
-// The body of an object, loaded when needed. Raises the type error of another type.
+// Returns the body of an object, and loads the object first if necessary. Raises an error if the object does
+// not have the type `type`.
 void* LumObjGetBody(LumObj obj, LumType type);
 
 // --- Nesting ---------------------------------------------------------------
 
-// The word of the indirect object or of the outermost direct one around an object.
+// Returns the `word` of the outermost object around the object with the given `word`. That is an indirect
+// object, or a direct object that is in no container.
 uint32_t LumRootOf(LumDoc* doc, uint32_t word);
 
-// Before a value is stored in a container, and after it was taken out.
+// Call LumAttach before you store a value in a container, and LumDetach for a value that you remove from its
+// container. LumAttach raises kErrorBelongsElsewhere if the value is in a container already, or belongs to
+// another document.
 void LumAttach(LumObj value, LumObj container);
 void LumDetach(LumObj value);
 
-// Marks the stored copies of the object, and of those that contain it, as outdated.
+// Must be called for an object that is being changed. Marks the outermost object around it as modified, so
+// that the text of that object in the file or the temporary file is not used any more.
 void LumObjMarkChanged(LumObj obj);

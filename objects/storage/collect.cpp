@@ -9,7 +9,8 @@ void LumDocCollect(LumDoc* doc, const std::function<void()>& step) {
     std::vector<bool> reached(size_t(doc->tables[1].count));
     LumObjStack todo;
     auto reach = [&](LumObj obj) {
-        if (!HasEntry(obj) || !LiveEntry(obj)) return; // its number may have been given to another object
+        // A reference to a destroyed object is skipped, because another object may have its number now.
+        if (!HasEntry(obj) || !LiveEntry(obj)) return;
         if (LumObjIsIndirect(obj)) {
             size_t number = NumberOf(obj.word);
             if (number >= reached.size()) reached.resize(number + 1);

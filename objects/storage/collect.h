@@ -6,7 +6,7 @@
 
 struct LumDoc;
 
-// Destroys all indirect objects that can't be reached from Root, Info and Encrypt. Calls `step` now
-// and then, about once for every object of the document. Raises, and destroys nothing, when an
-// object can't be read, because its references are then unknown.
+// Destroys all indirect objects that cannot be reached from the document's Root, Info and Encrypt. Calls
+// `step` regularly, about once for each object of the document. If an object cannot be read, its references
+// are unknown. Then an error is raised, and nothing is destroyed.
 void LumDocCollect(LumDoc* doc, const std::function<void()>& step);

@@ -13,17 +13,18 @@
 #include <map>
 #include <vector>
 
-// The keys of a document (object_key.h).
+// The encryption keys of a document. object_key.h has the functions that use them.
 struct LumEncryption {
-    int32_t method = 0; // 0: all objects have the document's key itself
+    // 0: the document's key itself is used for all objects. Otherwise, each object has a key derived from it.
+    int32_t method = 0;
     LumKey key;
-    LumKey tempKey; // for the temporary file, from this position on
+    LumKey tempKey; // for the temporary file, from `tempStart` on
     int32_t tempStart = 0;
 };
 
-// While the document is being saved.
+// The state of a save. `stm` is null if the document is not being saved.
 struct LumSaving {
-    const RTStm* stm = nullptr; // what the objects are written to
+    const RTStm* stm = nullptr; // the stream to which the objects are written
     bool rawStrings = false;
     int32_t method = 0;
     LumKey key;
@@ -33,9 +34,9 @@ struct LumDoc : RTAllocated {
     explicit LumDoc(bool byteServed);
     ~LumDoc();
 
-    // --- The tables of objects (entries.h), by the indirect bit of a word
+    // --- The tables of objects (entries.h): 0 for direct objects, 1 for indirect ones
     objects::LumEntryTable tables[2];
-    int32_t slot = -1;    // in the list of documents: the top byte of every word
+    int32_t slot = -1;    // the index in lum.documents, and the top byte of every `word`
     int32_t pageBits = 6; // a page has 2^pageBits entries
 
     // --- What is in memory (paging.h)
@@ -43,34 +44,36 @@ struct LumDoc : RTAllocated {
     int32_t pageBytes = 0;
     int32_t trimAt = 0; // the number of bytes at which eviction starts
     uint64_t lastUse = 0;
-    uint32_t recent[16] = {}; // the words used last, the newest at `recentAt`
+    uint32_t recent[16] = {}; // the objects used last, as words; the newest is at `recentAt`
     int32_t recentAt = 0;
     LumTempFile temp;
 
     // --- The parser
     LumObjStack stack;
-    std::vector<uint32_t> inside; // direct objects of the text being read
-    bool isParsing = false;       // then no other object is loaded or evicted
-    std::vector<bool> names;      // the atoms that it retains, by their numbers
-    int32_t newNames = 0;         // how many were made for it
+    std::vector<uint32_t> inside; // the direct objects in the text that is being parsed
+    bool isParsing = false;       // while this is set, no other object is loaded or evicted
+    std::vector<bool> names;      // whether the document retains the atom with this number
+    int32_t newNames = 0;         // the number of atoms that were created for this document
 
     // --- The file
     RTStm* stm = nullptr;
-    RTStmPtr savedStm;          // reads the file that a save has made the document's
-    RTStm* formerStm = nullptr; // the previous `stm`; its owner still has to close it
+    RTStmPtr savedStm;          // reads the new file, after a save has replaced the document's file
+    RTStm* formerStm = nullptr; // the stream that `savedStm` has replaced; must still be closed
     RTFile* file = nullptr;     // closed with the document
     int32_t headerOffset = 0;   // added to every position that the file states
-    int32_t xrefPosition = -1;  // of the newest cross-reference section
-    int32_t lazyXref = -1;      // of the first line of the section that is read on demand, -1 if none
-    int32_t lazyCount = 0;      // of its lines; the first is that of object 0
+    int32_t xrefPosition = -1;  // the position of the newest cross-reference section
+    // The position and the number of the cross-reference lines that are only read when they are needed. The
+    // first one is for object 0. The position is -1 if there are no such lines.
+    int32_t lazyXref = -1;
+    int32_t lazyCount = 0;
     int32_t addendaCount = 0;
-    int32_t highestNumber = objects::kMaxObjectNumber; // that is plausible for an object in the file
+    int32_t highestNumber = objects::kMaxObjectNumber; // the highest plausible object number in the file
     int32_t version = 0x10002;                         // major and minor, 16 bits each
     bool headerOutOfDate = false;
     bool rebuilt = false;
     LumDamageProc damageProc = nullptr;
-    std::unique_ptr<objects::FoundObjects> found; // once an object wasn't where it should be
-    std::map<int32_t, int32_t> dataEnds; // of streams with a wrong Length, by where their data begins
+    std::unique_ptr<objects::FoundObjects> found; // all objects in the file, if it had to be searched
+    std::map<int32_t, int32_t> dataEnds;          // the ends of stream data with a wrong Length, by its start
 
     LumObj root, info, encrypt;
     std::vector<uint8_t> firstID, secondID;
@@ -83,10 +86,11 @@ struct LumDoc : RTAllocated {
     void* client = nullptr;
 };
 
-// For every name that becomes part of the document, so that its atom stays what it is.
+// Keeps the atom of a name valid as long as the document is open. Must be called for every name that becomes
+// part of the document, because otherwise another name could get the same atom.
 void LumRetainName(LumDoc* doc, RTAtom name);
 
-// Forgets all objects and what was read of the file.
+// Removes all objects from the document, together with the cross-reference data that was read from its file.
 void LumDocClear(LumDoc* doc);
 
 struct HFTServer;
@@ -101,17 +105,17 @@ struct LumGlobals {
     LumTempFileProc tempFile = nullptr;
     LumFileSpecProc fileSpec = nullptr;
     int32_t budget = 0;
-    uint64_t clock = 0;  // counts uses of entries
+    uint64_t clock = 0;  // incremented with each use of an entry
     int32_t freeing = 0; // not 0 while objects are being evicted
     int32_t nextSerialNumber = 0;
-    HFTServer* server = nullptr; // of the table for plug-ins
+    HFTServer* server = nullptr; // offers the table "Lum" to plug-ins
 };
 extern LumGlobals lum;
 extern HFTDefinition lumTable;
 
 inline LumDoc* DocOfWord(uint32_t word) { return lum.documents[word >> 24]; }
 
-// The second word of a LumObj that refers to this entry: document, table and number.
+// Returns the `word` of a LumObj that refers to entry `number` in one of the document's two tables.
 inline uint32_t WordOf(const LumDoc* doc, bool indirect, uint32_t number) {
     return uint32_t(doc->slot) << 24 | (indirect ? kIndirectTable : 0) | number;
 }

@@ -1,15 +1,15 @@
-// The two tables of a document: entry n of the one is indirect object n; the other has an
-// entry for every direct string, array and dictionary.
+// Every document has two tables of objects. In the table of indirect objects, the number of an entry is the
+// object number. The other table has an entry for every direct string, array and dictionary.
 //
-// The tables are cut into pages, so that they can be evicted too. Pages that were never
-// changed are dropped and made again from the cross-reference of the file; others are
-// kept in the document's temporary file.
+// The tables are divided into pages, so that parts of them can be evicted from memory, too. A page that was
+// never changed is discarded, and later created again from the cross-reference table of the file. Other pages
+// are kept in the document's temporary file.
 //
-// An object with the direct objects inside it is read, kept and dropped as one piece. Its entry
-// is called a root: that of an indirect object, or of a direct one that lies in no other. While
-// the root is evicted, the entries of the direct objects inside remain, in a list in the order
-// in which their texts end. When the text is read again, they are met in the same order and
-// each gets its body back, so a LumObj stays valid.
+// An object is always read and evicted together with the direct objects inside it. The entry of the outermost
+// object is called the root: it belongs to an indirect object, or to a direct object that is in no container.
+// While the root is evicted, the entries of the direct objects inside stay in a list, in the order in which
+// their texts end. When the text is read again, the parser meets the objects in the same order and gives each
+// entry its body back. So every LumObj remains valid.
 // Internal to objects.
 #pragma once
 
@@ -19,12 +19,12 @@
 
 namespace objects {
 
-// Types that only the object layer sees.
+// Further values for the type in a LumObj's `head`. LumObjGetType never returns them.
 inline constexpr uint32_t kLumMark = 13;    // an open bracket on the parser's stack
-inline constexpr uint32_t kLumUnknown = 15; // a reference whose object was not read yet
+inline constexpr uint32_t kLumUnknown = 15; // a reference to an object that was not read yet
 
-// Positions that are no place in a file. Any other negative one is a place in the
-// document's temporary file, with bit 31 set.
+// Special values of LumObjEntry::position. Any other negative value is a position in the document's temporary
+// file, with kTempBit set.
 inline constexpr int32_t kPositionFree = -1;
 inline constexpr int32_t kPositionNotRead = -2; // still to be read from the cross-reference table
 inline constexpr int32_t kPositionNone = -3;    // made or changed in memory
@@ -32,10 +32,10 @@ inline constexpr uint32_t kTempBit = 0x80000000;
 
 inline bool IsInTempFile(int32_t position) { return position < kPositionNone; }
 
-// Flags of an entry.
+// The flags of a LumObjEntry.
 inline constexpr uint8_t kTypeKnown = 1;
 inline constexpr uint8_t kLoaded = 2;  // the value or the body is in memory
-inline constexpr uint8_t kUnsaved = 4; // roots: changed since it was written to the temporary file
+inline constexpr uint8_t kUnsaved = 4; // a root that was changed, and not written to the temporary file yet
 inline constexpr uint8_t kDirty = 8;   // changed since the document was opened or saved
 inline constexpr uint8_t kReading = 16;
 inline constexpr uint8_t kIncomplete = 32; // its text is damaged, and not all of it could be read
@@ -46,13 +46,15 @@ struct LumObjEntry {
     uint8_t clientFlag : 4 = 0;
     uint8_t flags = 0;
     uint16_t generation = 0;
-    int32_t position = kPositionFree; // direct objects inside others: the next one in the list, 0 at its end
-    uint32_t container = 0;           // direct: the word of what it lies in, 0 for a root
+    // Where the text of the object is. For a direct object inside an evicted root, this is the number of the
+    // next entry in the list of these objects, or 0 at its end.
+    int32_t position = kPositionFree;
+    uint32_t container = 0; // the `word` of a direct object's container, 0 for a root
     uint32_t locks = 0;
     union {
         void* body = nullptr; // loaded strings, arrays, dictionaries and streams
         int32_t value;        // indirect scalars
-        uint32_t firstInside; // of an evicted root: the start of the list
+        uint32_t firstInside; // of an evicted root: the first entry in the list of direct objects inside
         uint32_t nextFree;
     };
 
@@ -60,8 +62,8 @@ struct LumObjEntry {
 };
 static_assert(sizeof(LumObjEntry) == 24);
 
-// Where the copy of a page lies, while that isn't in the temporary file.
-inline constexpr int32_t kPagePristine = -2; // it can be made again from the cross-reference
+// Values of LumEntryPage::copy for a page that was not written to the temporary file.
+inline constexpr int32_t kPagePristine = -2; // can be created again from the cross-reference table
 inline constexpr int32_t kPageModified = -1;
 
 struct LumEntryPage {
@@ -73,19 +75,20 @@ struct LumEntryPage {
     uint32_t loaded = 0; // bodies of its entries in memory
 };
 
-// Number 0 is never used.
-inline constexpr uint32_t kFirstFreeInFile = ~0u; // entry 0 of the cross-reference says it
+// The value of LumEntryTable::firstFree until it is read from entry 0 of the cross-reference table.
+inline constexpr uint32_t kFirstFreeInFile = ~0u;
 
+// One of the two tables of a document. No object has the number 0.
 struct LumEntryTable {
     std::vector<LumEntryPage> pages;
-    int32_t count = 1; // numbers below this exist
+    int32_t count = 1; // one more than the highest number
     uint32_t firstFree = 0;
 };
 
 // --- Words and handles -----------------------------------------------------
 
 inline constexpr uint32_t kIndirectFlag = 0x10;      // in a LumObj's head
-inline constexpr uint32_t kIndirectTable = 0x800000; // in its word
+inline constexpr uint32_t kIndirectTable = 0x800000; // in its `word`
 inline constexpr int32_t kMaxObjectNumber = 0x7FFFFF;
 
 constexpr uint32_t TypeField(LumObj obj) { return obj.head & 0xF; }
@@ -102,42 +105,49 @@ constexpr LumObj MakeHandle(uint32_t type, uint32_t generation, uint32_t word) {
 
 // --- Entries ---------------------------------------------------------------
 //
-// Nearly every call into the object layer, and every allocation, can evict objects and pages. An entry and
-// its object stay where they are only while the entry is locked.
+// Nearly every call into the object layer, and every allocation, can evict objects and pages of the tables.
+// The address of an entry, and of its object's body, is only valid until then, unless the entry is locked.
 
-// The entry that a LumObj's word refers to, read from the cross-reference when needed. Raises
-// kErrorObjectNumber beyond the table.
+// Returns the entry that the `word` of a LumObj refers to. If necessary, it is first read from the
+// cross-reference table. Raises kErrorObjectNumber if the number is beyond the table.
 LumObjEntry* LumDocGetEntry(LumDoc* doc, uint32_t word);
 
-// The entry as it is, even when it has not been read from the cross-reference table.
+// Returns the entry that the `word` of a LumObj refers to, even if it was not read from the cross-reference
+// table yet. Then only its `position` is set, to kPositionNotRead.
 LumObjEntry* LumDocGetRawEntry(LumDoc* doc, uint32_t word);
 
-// The entry behind a LumObj, or null when it reads as null.
+// Returns the entry that a LumObj refers to, or null if the object does not exist or was destroyed. `obj`
+// must not be a direct scalar.
 LumObjEntry* LiveEntry(LumObj obj);
 
-// The start of the list of free numbers.
+// Returns the first number in the list of free numbers, or 0 if the list is empty.
 uint32_t LumDocFirstFree(LumDoc* doc, bool indirect);
 
-// A free number, or a new one. Its entry is clean except for the generation, and still free.
+// Takes a free number for a new object, or a new number if none is free, and returns the `word` for it. The
+// entry still counts as free until the caller sets its position. Its generation must not be changed.
 uint32_t LumDocNewEntry(LumDoc* doc, bool indirect);
-// The object's body must be gone.
+// Marks the entry of a destroyed object as free, so that another object can get its number. The body of the
+// object must have been freed before.
 void LumDocFreeEntry(LumDoc* doc, uint32_t word);
 
 LumEntryPage& LumPageOf(LumDoc* doc, uint32_t word);
 
-// Evicts a page that has no loaded bodies and no locks.
+// Evicts a page of a table. None of the objects on the page may be in memory, and none of its entries may be
+// locked.
 void LumDocPageOut(LumDoc* doc, LumEntryPage& page);
 
-// Makes the table reach up to a number. Raises kSyntaxReference above kMaxObjectNumber.
+// Extends one of the document's tables so that it has an entry `number`. Raises kSyntaxReference if `number`
+// is above kMaxObjectNumber.
 void LumDocGrowTable(LumDoc* doc, int64_t number, bool indirect);
 
-// The page's entries differ from what the cross-reference says.
+// Marks the page of an entry as modified, so that it is not created again from the cross-reference table of
+// the file.
 void LumDocMarkPageModified(LumDoc* doc, uint32_t word);
 
 void LumEntryLock(LumDoc* doc, uint32_t word);
 void LumEntryUnlock(LumDoc* doc, uint32_t word);
 
-// Keeps an entry at its address and its object in memory.
+// As long as this object exists, the entry keeps its address, and its object stays in memory.
 class EntryLock {
 public:
     EntryLock(LumDoc* doc, uint32_t word) : doc_(doc), word_(word) { LumEntryLock(doc, word); }

@@ -16,13 +16,14 @@ class LumObjStack {
 public:
     void Push(LumObj obj) { objects_.push_back(obj); }
 
-    // These raise kSyntaxStackEmpty when there are too few objects.
+    // Raises kSyntaxStackEmpty if the stack is empty. The functions below do the same if there are too few
+    // objects.
     LumObj Pop();
     void PopN(int32_t count);
     LumObj Top() const { return Peek(0); }
-    LumObj Peek(int32_t depth) const; // 0: the top
+    LumObj Peek(int32_t depth) const; // a depth of 0 is the top
 
-    // The top objects without taking them off, the deepest first.
+    // Copies the top `count` objects to `objects`, the deepest first, and leaves them on the stack.
     void CopyTop(LumObj* objects, int32_t count) const;
 
     int32_t Count() const { return int32_t(objects_.size()); }

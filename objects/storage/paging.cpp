@@ -11,7 +11,8 @@ using namespace objects;
 
 namespace {
 
-// While this lives, nothing else leaves memory, and uses don't count as uses.
+// Marks the time during which objects are being evicted. In this time no other eviction begins, and the
+// entries that are accessed do not count as recently used.
 struct Freeing {
     Freeing() { lum.freeing++; }
     ~Freeing() { lum.freeing--; }
@@ -26,7 +27,7 @@ bool IsLoadedComposite(const LumObjEntry& entry) {
 void LoadRoot(LumDoc* doc, uint32_t root) {
     EntryLock lock(doc, root);
     LumObjEntry* entry = LumDocGetEntry(doc, root);
-    if (entry->Has(kReading)) Raise(kErrorUnexpectedKind); // it needs itself to be read
+    if (entry->Has(kReading)) Raise(kErrorUnexpectedKind); // this object is being read already
     bool isInTempFile = IsInTempFile(entry->position);
     if (entry->position < 0 && !isInTempFile) Raise(kErrorTempFileRead);
     RTStm* stm = isInTempFile ? doc->temp.Reader() : doc->stm;
@@ -51,7 +52,8 @@ void LoadRoot(LumDoc* doc, uint32_t root) {
 
 // --- Unloading -------------------------------------------------------------
 
-// An object and the direct ones in it: those whose texts end last come first.
+// Returns the words of a root object and of the direct objects in it. The object whose text ends last comes
+// first.
 std::vector<uint32_t> CollectInside(LumDoc* doc, uint32_t root) {
     std::vector<uint32_t> words, todo{root};
     while (!todo.empty()) {
@@ -84,10 +86,12 @@ void WriteToTempFile(LumDoc* doc, uint32_t root) {
 
 int32_t Total(const LumDoc* doc) { return doc->bodyBytes + doc->pageBytes; }
 
-// How far the storage of a document may rise above the budget, and falls below it then.
+// Returns how many bytes a document may use beyond its budget before objects are evicted. The eviction ends
+// when the document is as many bytes below the budget.
 int32_t Margin() { return std::min(lum.budget / 2, 100000) / 2; }
 
-// One pass over the pages of a document, from the one not used for longest.
+// Evicts objects and table pages of a document in one pass over its table pages, beginning with the least
+// recently used one.
 class Sweep {
 public:
     Sweep(LumDoc* doc, bool changedAllowed) : doc_(doc), changedAllowed_(changedAllowed) {
@@ -104,7 +108,7 @@ public:
         std::sort(pages_.begin(), pages_.end());
     }
 
-    // Stops when the document uses no more than this.
+    // Evicts objects and pages until the document uses at most `goal` bytes.
     void Run(int32_t goal) {
         for (auto& [lastUse, word] : pages_) {
             if (Total(doc_) <= goal) return;
@@ -132,11 +136,15 @@ private:
 
     LumDoc* doc_;
     bool changedAllowed_;
-    std::vector<uint32_t> keep_;                       // the roots used last
-    std::vector<std::pair<uint64_t, uint32_t>> pages_; // last use, word of the first entry
+    // The outermost objects around those that were used last. They are not evicted.
+    std::vector<uint32_t> keep_;
+    // The last use of each table page, and the `word` of its first entry.
+    std::vector<std::pair<uint64_t, uint32_t>> pages_;
 };
 
-// Returns the bytes freed. Never raises: what cannot leave now stays.
+// Evicts objects until `amount` bytes are free, and returns the number of bytes that were freed. Changed
+// objects are only evicted if `changedAllowed` is set, because they must be written to the temporary file.
+// Never raises an error: an object that cannot be evicted stays in memory.
 int32_t FreeStorage(LumDoc* doc, int32_t amount, bool changedAllowed) {
     Freeing freeing;
     int32_t before = Total(doc);
@@ -145,7 +153,8 @@ int32_t FreeStorage(LumDoc* doc, int32_t amount, bool changedAllowed) {
         last = Total(doc);
         if (!RTTry([&] { Sweep(doc, changedAllowed).Run(goal); })) continue;
         if (!changedAllowed) break;
-        changedAllowed = false; // on a full disk only what need not be written can leave
+        // The disk may be full. Continue with the objects that need not be written.
+        changedAllowed = false;
         last = before + 1;
     }
     return before - Total(doc);
@@ -156,7 +165,7 @@ int32_t FreeStorage(LumDoc* doc, int32_t amount, bool changedAllowed) {
 LumObjEntry* LumObjLoad(LumDoc* doc, uint32_t word) {
     if (!LumDocGetEntry(doc, word)->Has(kLoaded)) LoadRoot(doc, LumRootOf(doc, word));
     LumObjEntry* entry = LumDocGetEntry(doc, word);
-    if (!entry->Has(kLoaded)) Raise(kErrorTempFileRead); // the text is not what it was
+    if (!entry->Has(kLoaded)) Raise(kErrorTempFileRead); // the text does not contain this object any more
     return entry;
 }
 
@@ -188,7 +197,7 @@ void LumDocFreeAllBodies(LumDoc* doc) {
         const LumEntryTable& table = doc->tables[indirect];
         for (uint32_t number = 1; number < uint32_t(table.count); number++) {
             if (table.pages[number >> doc->pageBits].loaded == 0) {
-                number |= (1u << doc->pageBits) - 1; // on to the next page
+                number |= (1u << doc->pageBits) - 1; // continue with the next page
                 continue;
             }
             uint32_t word = WordOf(doc, indirect, number);
@@ -221,12 +230,14 @@ void LumDocAccountStorage(LumDoc* doc, int32_t bytes) {
 void LumDocKeepBudget(LumDoc* doc) {
     if (Total(doc) < doc->trimAt || lum.freeing || doc->isParsing) return;
     FreeStorage(doc, Total(doc) - (lum.budget - Margin()), true);
-    // Objects that can't be evicted must not cause a search for every new object.
+    // Objects that cannot be evicted keep the document above its budget. The limit is raised for them,
+    // because otherwise every new object would start another search.
     doc->trimAt = std::max(lum.budget, Total(doc)) + Margin();
 }
 
 RTBool LumStoragePurgeProc(int32_t amount, RTWord) {
-    // The allocation that is tried again afterwards may need more than a few bytes.
+    // At least this many bytes are freed, because the caller tries its allocation again, and that may need
+    // more than `amount`.
     constexpr int32_t kAnything = 64 * 1024;
     if (lum.freeing) return false;
     int32_t wanted = amount < 0 ? INT32_MAX : std::max(amount, kAnything);
@@ -247,7 +258,7 @@ RTBool LumStoragePurgeProc(int32_t amount, RTWord) {
 void LumSetMaxDocStorage(int32_t budget) {
     lum.budget = std::clamp(budget, 100000, INT32_MAX / 2);
     for (LumDoc* doc : lum.documents) {
-        if (doc) doc->trimAt = 0; // to be set at the next chance
+        if (doc) doc->trimAt = 0; // LumDocKeepBudget calculates it again
     }
 }
 

@@ -1,31 +1,36 @@
 // Loads and evicts objects.
 //
-// Every document may use as much memory for objects and table pages as its storage budget, plus a quarter;
-// then the least recently used ones are evicted, until it uses a quarter less. The most recently used
-// objects always stay, so that a loop over a large array does not read it again for every element.
+// Every document has a storage budget for its objects and the pages of its tables. It can exceed the budget
+// by a quarter, but at most by 50,000 bytes. Then the least recently used objects and pages are evicted until
+// the document is as far below the budget. The objects used last always stay, because otherwise a loop over a
+// large array could read the array again for every element.
 // Internal to objects.
 #pragma once
 
 #include "objects/storage/entries.h"
 
-// Loads an object, with the direct objects in it, if it was never read or was evicted. `word` is that of its
-// LumObj.
+// Loads the object that the `word` of a LumObj refers to, together with the direct objects in it. Does
+// nothing if it is in memory already. Returns its entry.
 objects::LumObjEntry* LumObjLoad(LumDoc* doc, uint32_t word);
 
-// Evicts the object of a root entry. Nothing happens while it, or an object in it, is
-// locked.
+// Evicts an object together with the direct objects in it. `root` is the `word` of an indirect object, or of
+// a direct object that is in no container. Does nothing if one of these objects is locked.
 void LumObjUnloadNow(LumDoc* doc, uint32_t root);
 
 // Evicts every object that is not locked.
 void LumDocFreeAllBodies(LumDoc* doc);
 
-// Frees all memory of the document's objects, without writing anything.
+// Frees the memory of all objects and tables of a document, without writing changed objects to the temporary
+// file.
 void LumDocFreeTables(LumDoc* doc);
 
-// Accounts for the memory of a new body, or with a negative number of a freed one.
+// Adds the size of a new body to the memory that the document uses, and evicts objects if it is too much. For
+// a body that was not allocated after all, `bytes` is negative.
 void LumDocAccountStorage(LumDoc* doc, int32_t bytes);
 
-// Evicts objects when the document is over its budget.
+// Evicts objects if the document uses too much memory for its storage budget.
 void LumDocKeepBudget(LumDoc* doc);
 
+// Called by the memory manager when memory is short. Evicts unchanged objects of all documents until `amount`
+// bytes are free, or as many as possible if `amount` is negative. Returns whether anything was freed.
 RTBool LumStoragePurgeProc(int32_t amount, RTWord);

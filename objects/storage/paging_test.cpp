@@ -16,7 +16,7 @@ namespace {
 
 using Paging = DocumentTest;
 
-constexpr int32_t kMost = 250000; // what a document may use with the budget of 200000
+constexpr int32_t kMost = 250000; // the most bytes that a document can use with a budget of 200000
 
 TEST_F(Paging, NumbersAndStringsComeBackAsTheyWere) {
     LumObj array = LumNewArray(doc, true, 0);
@@ -38,8 +38,8 @@ TEST_F(Paging, NumbersAndStringsComeBackAsTheyWere) {
     EXPECT_EQ(LumIntegerValue(LumArrayGet(array, LumArrayLength(array) - 1)), INT32_MIN + 1);
 }
 
-// Direct objects keep their identity while the object around them is out of memory, even when
-// it was changed before.
+// A LumObj for a direct object remains valid while the object around it is evicted, even if that was changed
+// before.
 TEST_F(Paging, HandlesIntoObjectsStayGood) {
     LumObj dict = LumNewDict(doc, true, 0);
     LumDictPut(dict, atom::Kids, Parse("[(first) [(second)] << /A (third) >>]"));
@@ -58,7 +58,7 @@ TEST_F(Paging, HandlesIntoObjectsStayGood) {
     EXPECT_TRUE(LumObjEqual(second, LumArrayGet(LumArrayGet(kids, 2), 0)));
     EXPECT_TRUE(LumObjIsNull(first));
 
-    // Out of its place an object is written by itself.
+    // After an object was removed from its container, it is evicted separately.
     LumObj inner = LumArrayGet(kids, 2);
     LumArrayRemove(kids, inner);
     LumObjUnload(inner);
@@ -100,7 +100,7 @@ TEST_F(Paging, ManyObjectsStayWithinTheBudget) {
     EXPECT_LE(most, kMost);
 }
 
-// Whatever runs out of memory can be done again when there is some.
+// A call that fails because memory is short can be repeated when there is more memory.
 TEST_F(Paging, SurvivesTheWantOfMemory) {
     LumObj list = LumNewArray(doc, true, 0);
     int64_t budget = int64_t(platform::SetMemoryBudget(0));
@@ -127,7 +127,7 @@ TEST_F(Paging, SurvivesTheWantOfMemory) {
     }
 }
 
-// While the disk is full nothing is lost, and afterwards everything works again.
+// While the disk is full, changed objects stay in memory. After that, they can be evicted again.
 TEST_F(Paging, SurvivesAFullDisk) {
     signal(SIGXFSZ, SIG_IGN);
     const std::string text(1000, 'x');
@@ -213,7 +213,7 @@ TEST_F(Paging, HeldObjectsStay) {
     EXPECT_FALSE(LumDocGetEntry(doc, text.word)->Has(kLoaded));
 }
 
-// The memory manager only gets what need not be written.
+// A purge only evicts objects that need not be written to the temporary file.
 TEST_F(Paging, PurgeTakesUnchangedObjects) {
     std::vector<LumObj> strings;
     for (int i = 0; i < 100; i++) strings.push_back(LumNewString(doc, true, nullptr, 1000));

@@ -1,12 +1,12 @@
-// The storage of an open document's objects.
+// How the objects of open documents are kept in memory.
 //
-// Objects are read when they are first used. Together with their tables they may take
-// as much memory as the storage budget of their document says; beyond it the least recently used ones are
-// evicted. Changed objects are written to the document's temporary file first and come back from there. The
-// memory manager can ask for memory at any time and then gets that of unchanged objects.
+// Objects are read when they are first used. A document has a storage budget for its objects and the tables
+// that list them. When it uses more memory, the least recently used objects are evicted. Changed objects are
+// written to the document's temporary file before that, and are later read from there. In addition, the
+// memory manager can evict unchanged objects at any time.
 //
-// None of this shows through a LumObj. Only addresses into an object (LumStringValue) are
-// affected: they last as long as a LumHold.
+// Users of a LumObj notice nothing of all this. Only an address inside an object, such as that from
+// LumStringValue, becomes invalid when the object is evicted. A LumHold prevents that.
 #pragma once
 
 #include "objects/object.h"
@@ -14,33 +14,35 @@
 struct RTFileSys;
 struct RTPath;
 
-// Says where to make a document's temporary file.
+// Chooses the path at which the temporary file of a document is created. The caller releases the path.
 using LumTempFileProc = void (*)(const RTFileSys** fileSys, RTPath** path);
-// Finds the file that a file specification names; no path when there is none.
+// Finds the file that a file specification in a document names. Leaves `path` null if there is no such file.
 using LumFileSpecProc = void (*)(LumObj spec, const RTFileSys** fileSys, RTPath** path);
 
-// Starts the object layer, and serves its table "Lum" to plug-ins. The budget is in bytes for
-// each document, 100000 or more.
+// Starts the object layer, and offers its host function table "Lum" to plug-ins. `budget` is the storage
+// budget of each document in bytes, at least 100000.
 VELX_API void LumInit(LumTempFileProc tempFile, LumFileSpecProc fileSpec, int32_t budget);
-// Closes every document that is still open.
+// Shuts the object layer down, and closes all documents that are still open.
 VELX_API void LumFinalize();
+// Changes the storage budget of each document, in bytes.
 VELX_API void LumSetMaxDocStorage(int32_t budget);
 
-// One more than the highest object number, free ones included.
+// Returns the highest object number plus one. Free numbers count, too.
 VELX_API int32_t LumDocGetNumIndirectObjects(LumDoc* doc);
 
-// The bytes that the document's objects and tables take now.
+// Returns how many bytes of memory the document's objects and tables use at the moment.
 VELX_API int32_t LumDocGetStorageUsed(LumDoc* doc);
 
-// Drop an object and the direct objects in it from memory, for a caller that knows that
-// it won't need them soon. Errors are swallowed, and the object then stays in memory.
+// These functions evict an object, together with the indirect object that contains it. Call them for an
+// object that will not be needed soon. Errors are ignored, and the object then stays in memory.
 VELX_API void LumObjUnload(LumObj obj);
 VELX_API void LumObjUnloadTree(LumObj obj);
 
-// Keeps an object in memory, with its address unchanged, as long as the object is not modified:
+// Keeps an object in memory as long as the LumHold exists. Until the object is modified, addresses inside it
+// remain valid:
 //   LumHold hold(text);
 //   const uint8_t* bytes = LumStringValue(text, &length);
-// A direct scalar needs no holding; nothing happens for it.
+// For a direct scalar, a LumHold does nothing.
 class VELX_TYPE LumHold {
 public:
     explicit LumHold(LumObj obj);
@@ -49,11 +51,11 @@ public:
     LumHold& operator=(const LumHold&) = delete;
 
 private:
-    LumObj held_; // null when it was held already
+    LumObj held_; // null if there is nothing to keep in memory
 };
 
-// Ends traversals along links that a damaged or hostile file has made circular. No valid
-// traversal takes more steps than the document has objects:
+// Limits the number of steps in a traversal of objects. In a damaged or hostile file, the references can lead
+// in a circle. A valid traversal never takes more steps than the document has objects:
 //   for (StepLimit steps(doc); !LumObjIsNull(node) && steps.Next(); node = parent(node)) ...
 class StepLimit {
 public:

@@ -7,7 +7,8 @@ using namespace objects;
 
 namespace {
 
-// No position may look like one of an object that is in no file (entries.h).
+// The largest size of the file. With kTempBit, a higher position could look like kPositionFree,
+// kPositionNotRead or kPositionNone.
 constexpr int32_t kMaxEnd = INT32_MAX - 16;
 
 } // namespace
@@ -19,7 +20,8 @@ void LumTempFile::Open() {
     if (!path) Raise(kErrorTempFileOpen);
     RTPathPtr holder(path, {fileSys});
     RTErrorCode error = RTFileSysOpenFile(fileSys, path, kFileRead | kFileWrite | kFileCreate, &file_);
-    RTFileSysRemove(fileSys, path); // it needs no name, and so a crash leaves nothing
+    // The open file needs no name. Without one, it disappears even if the program crashes.
+    RTFileSysRemove(fileSys, path);
     if (error) Raise(kErrorTempFileOpen);
     reader_ = RTFileStmRdOpen(file_, 0);
     writer_ = RTFileStmWrOpen(file_, 0);
@@ -47,7 +49,7 @@ void LumTempFile::ReadBlock(int32_t position, void* block, int32_t size) {
 }
 
 LumTempText::LumTempText(LumTempFile& file) : file_(file) {
-    Stm()->error = 0; // the disk was full, and may have room now
+    Stm()->error = 0; // an earlier text may have failed on a full disk
     RTStmSeek(Stm(), file.end_, 0);
 }
 
@@ -60,7 +62,7 @@ int32_t LumTempText::End() {
     return start;
 }
 
-// What is left in the buffer must not be written later, over something else.
+// Discards the rest of the buffer. Otherwise it would be written later, over other data.
 LumTempText::~LumTempText() {
     Stm()->current = Stm()->base;
     Stm()->count = 0;

@@ -1,8 +1,8 @@
-// The temporary file of a document: it holds evicted data that is still needed.
+// The temporary file of a document contains evicted data that is still needed.
 //
-// Texts of objects are appended and read through two streams; pages of the object tables
-// have fixed places and are read and written as they are. Nothing in it outlives the
-// document.
+// The texts of objects are appended to the file and read from it through two streams. Each page of the object
+// tables has a fixed position in the file, and is written as it is in memory. The file is removed when the
+// document is closed.
 // Internal to objects.
 #pragma once
 
@@ -16,18 +16,20 @@ public:
     LumTempFile(const LumTempFile&) = delete;
     LumTempFile& operator=(const LumTempFile&) = delete;
 
-    // Makes the file where the procedure given to LumInit says. Raises kErrorTempFileOpen.
+    // Creates the file. The LumTempFileProc that was passed to LumInit chooses its path. Raises
+    // kErrorTempFileOpen if the file cannot be created.
     void Open();
 
     RTFile* File() const { return file_; }
     RTStm* Reader() const { return reader_; }
     RTStm* Writer() const { return writer_; }
-    int32_t End() const { return end_; } // where the next text goes
+    int32_t End() const { return end_; } // the position of the next text
 
-    // A block of bytes at a place of its own: a new one for a negative position. Returns
-    // the position.
+    // Writes a block of `size` bytes at `position`, or appends it to the file if `position` is negative.
+    // Returns the position of the block.
     int32_t WriteBlock(int32_t position, const void* block, int32_t size);
-    void ReadBlock(int32_t position, void* block, int32_t size); // kErrorTempFileRead
+    // Reads a block of `size` bytes. Raises kErrorTempFileRead if the file does not contain all of them.
+    void ReadBlock(int32_t position, void* block, int32_t size);
 
 private:
     friend class LumTempText;
@@ -38,8 +40,8 @@ private:
     int32_t end_ = 0;
 };
 
-// A text that is being appended to the temporary file. Nothing else may be written meanwhile; without
-// End, nothing has happened.
+// Appends a text to the temporary file: write it to Stm, and then call End. Nothing else may be written to
+// the file in the meantime. If End is not called, the text is discarded.
 class LumTempText {
 public:
     explicit LumTempText(LumTempFile& file);
@@ -48,7 +50,7 @@ public:
     LumTempText& operator=(const LumTempText&) = delete;
 
     RTStm* Stm() const { return file_.writer_; }
-    int32_t End(); // returns where it begins
+    int32_t End(); // returns the position of the text
 
 private:
     LumTempFile& file_;

@@ -1,4 +1,4 @@
-// Walks over what an object holds, and the end of objects.
+// Enumerates the objects in a container, and destroys objects.
 #include "objects/containers.h"
 #include "objects/storage/bodies.h"
 #include "objects/storage/document_record.h"
@@ -10,7 +10,7 @@ using namespace objects;
 
 namespace {
 
-// Calls the work for a dictionary's values, an array's elements, or a stream's dictionary.
+// Calls `work` for each value of a dictionary, each element of an array, or the dictionary of a stream.
 template <class Work> void ForEachChild(LumObj obj, Work&& work) {
     bool isDict = LumObjIs(obj, kLumDict);
     LumForEach(obj, [&](LumObj first, LumObj second) { work(isDict ? second : first); });
@@ -18,8 +18,9 @@ template <class Work> void ForEachChild(LumObj obj, Work&& work) {
 
 constexpr int kAnyDepth = -1;
 
-// Destroys an object and all it holds: direct objects only, or indirect ones too, so many
-// levels down.
+// Destroys an object and the objects in it. If `indirectDepth` is kAnyDepth, these are only the direct
+// objects, however deeply they are nested. Otherwise they are the direct and indirect objects down to
+// `indirectDepth` levels.
 void DestroyAll(LumObj top, int indirectDepth) {
     struct Found {
         LumObj obj;
@@ -39,12 +40,14 @@ void DestroyAll(LumObj top, int indirectDepth) {
         });
     }
     for (const Found& each : found)
-        LumObjDestroy(each.obj); // the outer ones first: they let go of the others
+        // Containers are destroyed before the objects in them, and release these.
+        LumObjDestroy(each.obj);
 }
 
 } // namespace
 
-// The procedure may change the object or let it leave memory, so its body is asked for again each time.
+// `procedure` may change the object, or do something that evicts it. So the object's body is looked up again
+// for each entry.
 RTBool LumObjEnum(LumObj obj, LumEnumProc procedure, RTWord clientData) {
     switch (LumObjGetType(obj)) {
     case kLumStream: return procedure(LumStreamDict(obj), {}, clientData);
