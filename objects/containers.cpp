@@ -1,5 +1,5 @@
-// Arrays and dictionaries. While a body is being changed its entry is locked, so that no
-// allocation made meanwhile can evict it.
+// Arrays and dictionaries. While one of them is being changed, its entry is locked. Otherwise an allocation
+// could evict it from memory.
 #include "objects/containers.h"
 
 #include "objects/storage/bodies.h"
@@ -17,7 +17,7 @@ LumDoc* DocOfLoaded(LumObj obj, LumType type) {
     return DocOfWord(obj.word);
 }
 
-// An array or dictionary that is being changed.
+// Changes an array or dictionary, and keeps it in memory as long as this object exists.
 class Change {
 public:
     Change(LumObj obj, LumType type)
@@ -25,7 +25,8 @@ public:
 
     LumSlots& Slots() const { return *static_cast<LumSlots*>(LumDocGetEntry(doc_, obj_.word)->body); }
 
-    // Makes room for so many slots, with some to spare for the next time.
+    // Makes room for at least `needed` slots. If the array or dictionary must grow, it gets some spare slots,
+    // so that not every new element needs an allocation.
     void Reserve(int32_t needed) {
         LumSlots& old = Slots();
         if (needed <= old.capacity) return;
@@ -37,7 +38,8 @@ public:
         LumDocGetEntry(doc_, obj_.word)->body = grown;
     }
 
-    // There must be room. What was in the slot lives on, outside.
+    // Stores a value in a slot, for which there must be room. The old value continues to exist, without a
+    // container.
     void Store(int32_t index, LumObj value) {
         LumObj old = index < Slots().count ? Slots()[index] : LumObj();
         if (!IsSameHandle(value, old)) {
@@ -61,12 +63,12 @@ private:
 
 LumSlots& ArraySlots(LumObj array) { return *static_cast<LumSlots*>(LumObjGetBody(array, kLumArray)); }
 
-// The dictionary that is meant: of a stream its own.
+// Returns the dictionary of a stream, or `obj` itself if it is not a stream.
 LumObj DictOf(LumObj obj) { return LumObjGetType(obj) == kLumStream ? LumStreamDict(obj) : obj; }
 
 LumSlots& DictSlots(LumObj obj) { return *static_cast<LumSlots*>(LumObjGetBody(DictOf(obj), kLumDict)); }
 
-// The slot of the entry's value, or -1.
+// Returns the index of the slot with the value for `key`, or -1 if there is no such entry.
 int32_t FindKey(LumSlots& slots, RTAtom key) {
     LumObj name = LumDirectName(key);
     for (int32_t i = 0; i < slots.count; i += 2) {
@@ -121,8 +123,9 @@ void LumArrayRemove(LumObj array, LumObj value) {
     change.Finish();
 }
 
-// Looking at an element can load it, so the array's body is asked for again after that. Most differ from the
-// value already in their words; only null has several.
+// Comparing an element can load it, which may evict the array. So the address of the array's slots is
+// determined again after each comparison. Most elements need no comparison, because their `word` is
+// different. Only nulls can be equal although their words differ.
 int32_t LumArrayFind(LumObj array, LumObj value) {
     const bool isNull = LumObjIsNull(value);
     LumSlots* slots = &ArraySlots(array);

@@ -1,10 +1,10 @@
 // Arrays, dictionaries and streams.
 //
-// A direct string, array, dictionary or stream lies in at most one place: putting it into
-// a second one raises kErrorBelongsElsewhere until it is taken out of the first. Indirect
-// objects can be referred to from anywhere in their document.
+// A direct string, array or dictionary can be in only one container. Putting it into another one raises
+// kErrorBelongsElsewhere, unless it was removed from the first one before. An indirect object can be referred
+// to from any number of containers in its document.
 //
-// Every change marks the enclosing indirect object and the document as modified.
+// Changing a container marks the indirect object around it, and the document, as modified.
 #pragma once
 
 #include "objects/object.h"
@@ -15,49 +15,56 @@ struct RTStm;
 
 // --- New ones --------------------------------------------------------------
 
-// `room` is the number of elements or entries expected; they grow as needed, up to 32766
-// elements or half as many entries (kErrorTooManyElements).
+// These functions return a new, empty container. `room` is the expected number of elements or entries; the
+// container grows when it needs more. An array can have 32766 elements and a dictionary half as many entries.
+// Adding more raises kErrorTooManyElements.
 VELX_API LumObj LumNewArray(LumDoc* doc, RTBool indirect, int32_t room);
 VELX_API LumObj LumNewDict(LumDoc* doc, RTBool indirect, int32_t room);
 
-// `indirect` must be true. The data is `length` bytes of the source from `start` on; a negative
-// start means the current position of the source, a negative length everything up to its end.
-// `decoded` says that the data still has to go through the encoders of the dictionary's Filter,
-// with these parameters. The data is copied at once: the caller can close the source
-// afterwards. A null dictionary gives a new one; otherwise it must be a direct one.
+// Returns a new stream object, which is always indirect: `indirect` must be true.
+//
+// The data is `length` bytes of `source` from the position `start` on. If `start` is negative, the data
+// begins at the current position of `source`. If `length` is negative, the data ends where `source` ends. The
+// data is copied at once, so the caller can close `source` afterwards.
+//
+// If `decoded` is set, the data is encoded with the filters that `dict` names, and with the parameters
+// `encodeParms`. `dict` must be a direct dictionary, or null for a new one.
 VELX_API LumObj LumNewStream(LumDoc* doc, RTBool indirect, RTStm* source, int32_t start, RTBool decoded,
                              LumObj dict, LumObj encodeParms, int32_t length);
 
 // --- Arrays ----------------------------------------------------------------
 
 VELX_API int32_t LumArrayLength(LumObj array);
-VELX_API LumObj LumArrayGet(LumObj array, int32_t index);                // null outside the array
-VELX_API void LumArrayPut(LumObj array, int32_t index, LumObj value);    // fills up with nulls
-VELX_API void LumArrayInsert(LumObj array, int32_t index, LumObj value); // too low: first, too high: last
-VELX_API void LumArrayRemove(LumObj array, LumObj value);                // the first element equal to it
+VELX_API LumObj LumArrayGet(LumObj array, int32_t index);                // null if there is no such element
+VELX_API void LumArrayPut(LumObj array, int32_t index, LumObj value);    // extends a short array with nulls
+VELX_API void LumArrayInsert(LumObj array, int32_t index, LumObj value); // moves `index` into the valid range
+VELX_API void LumArrayRemove(LumObj array, LumObj value);                // only the first equal element
 VELX_API int32_t LumArrayFind(LumObj array, LumObj value);               // -1 if none
 VELX_API void LumArraySetLength(LumObj array, int32_t length);
 
-// Reads at most `count` numbers and returns how many there were.
+// Copies up to `count` numbers from the start of an array to `numbers`. Returns how many were copied.
 VELX_API int32_t LumArrayToFixedVec(LumObj array, int32_t count, Fixed* numbers);
 
 // --- Dictionaries ----------------------------------------------------------
 //
-// A stream is accepted wherever a dictionary is expected: its own dictionary is used.
+// Except for LumDictGetInfoEntry, these functions also accept a stream, and then use its dictionary.
 
-VELX_API LumObj LumDictGet(LumObj dict, RTAtom key);   // null when there is no such entry
-VELX_API RTBool LumDictKnown(LumObj dict, RTAtom key); // not null
+VELX_API LumObj LumDictGet(LumObj dict, RTAtom key);   // null if there is no such entry
+VELX_API RTBool LumDictKnown(LumObj dict, RTAtom key); // whether there is a value other than null
 VELX_API void LumDictPut(LumObj dict, RTAtom key, LumObj value);
-VELX_API void LumDictRemove(LumObj dict, RTAtom key); // the value remains, without a container
-VELX_API void LumDictUnhook(LumObj dict, RTAtom key); // the same, but the entry stays, as null
+// Removes an entry. Its value continues to exist, and can be put into another container.
+VELX_API void LumDictRemove(LumObj dict, RTAtom key);
+// Replaces the value of an entry by null. The old value continues to exist, and can be put into another
+// container.
+VELX_API void LumDictUnhook(LumObj dict, RTAtom key);
 
-// An entry that may be missing: then `missing` is the result. An entry of the wrong type
-// raises the type error.
+// These functions return the value of an entry, or `missing` if there is no such entry. They raise an error
+// if the entry has the wrong type.
 inline int32_t LumDictGetInteger(LumObj dict, RTAtom key, int32_t missing) {
     LumObj value = LumDictGet(dict, key);
     return LumObjIsNull(value) ? missing : LumIntegerValue(value);
 }
-inline int32_t LumDictGetFlags(LumObj dict, RTAtom key) { // 0 if it is missing
+inline int32_t LumDictGetFlags(LumObj dict, RTAtom key) { // 0 if there is no such entry
     LumObj value = LumDictGet(dict, key);
     return LumObjIsNull(value) ? 0 : LumFlagsValue(value);
 }
@@ -73,52 +80,64 @@ inline RTAtom LumDictGetName(LumObj dict, RTAtom key, RTAtom missing = kNoAtom) 
     LumObj value = LumDictGet(dict, key);
     return LumObjIsNull(value) ? missing : LumNameValue(value);
 }
-// The entry when it has this type, otherwise null.
+// Returns the value of an entry if it has the type `type`, otherwise null.
 inline LumObj LumDictGetOfType(LumObj dict, RTAtom key, LumType type) {
     LumObj value = LumDictGet(dict, key);
     return LumObjIs(value, type) ? value : LumObj();
 }
 
-// Rectangles are stored as four integers: left, bottom, right, top. Reading returns false
-// and a zero rectangle when the entry is missing. `origin` is the place in the file's coordinates from which
-// those of the rectangle count.
+// Stores a rectangle as an array of four rounded integers: left, bottom, right, top. The coordinates in
+// `rect` are relative to `origin`, a point in the coordinate space of the file.
 VELX_API void LumPutRect(LumDoc* doc, LumObj dict, RTAtom key, const FixedRect* rect,
                          DoublePoint origin = {});
+// Reads a rectangle that is stored as an array of four numbers. The coordinates in `rect` are relative to
+// `origin`, a point in the coordinate space of the file. If there is no such entry, returns false and sets
+// `rect` to zero.
 VELX_API RTBool LumGetRect(LumObj dict, RTAtom key, FixedRect* rect, DoublePoint origin = {});
-// One coordinate, read in the same way. What is out of reach stays on its side.
+// Returns the coordinate `number` relative to `origin`, as 16.16. A result beyond 32767 or -32767 is replaced
+// by this limit.
 VELX_API Fixed LumCoordinateValue(LumObj number, double origin);
+// These functions read an entry that is an array of four or six numbers. They return false if there is no
+// such entry.
 VELX_API RTBool LumGetDoubleRect(LumObj dict, RTAtom key, DoubleBox* box);
 VELX_API RTBool LumGetMatrix(LumObj dict, RTAtom key, FixedMatrix* matrix);
 VELX_API RTBool LumGetDoubleMatrix(LumObj dict, RTAtom key, DoubleMatrix* matrix);
 
-// The string entries of a document's Info dictionary, by the text of their key. Getting
-// returns null when there is no such string; the bytes are as short-lived as those of
-// LumStringValue.
+// Returns the bytes of a string in `dict`, the Info dictionary of a document, and their number in `length`.
+// Returns null if there is no string with this key. The bytes are valid as long as those that LumStringValue
+// returns.
 VELX_API const uint8_t* LumDictGetInfoEntry(LumObj dict, const char* key, int32_t* length);
+// Stores a string with a copy of `length` bytes in `dict`, the Info dictionary of a document.
 VELX_API void LumDictSetInfoEntry(LumObj dict, const char* key, const void* bytes, int32_t length);
 
 // --- Streams ---------------------------------------------------------------
 //
-// Their data: stream_data.h.
+// stream_data.h has the functions that read the data of a stream.
 
 VELX_API LumObj LumStreamDict(LumObj stream);
-VELX_API int32_t LumStreamLength(LumObj stream); // of the data as it is stored, corrected if necessary
-VELX_API int32_t LumStreamPos(LumObj stream);    // in the document's file; raises for data elsewhere
+// Returns the length of a stream's data as it is stored, in bytes. If the Length in the file is wrong, it is
+// corrected as soon as the end of the data has arrived.
+VELX_API int32_t LumStreamLength(LumObj stream);
+// Returns the position of a stream's data in the document's file. Raises an error if the data is not in that
+// file.
+VELX_API int32_t LumStreamPos(LumObj stream);
 
-// Replaces data and dictionary, as for LumNewStream; a null dictionary keeps the old one.
-// On failure the stream is as it was.
+// Replaces the data and the dictionary of a stream. The parameters are those of LumNewStream, but if `dict`
+// is null, the stream keeps its dictionary. If an error is raised, the stream is unchanged.
 VELX_API void LumStreamSetData(LumObj stream, RTStm* source, int32_t start, RTBool decoded, LumObj dict,
                                LumObj encodeParms, int32_t length);
 
 // --- All of them -----------------------------------------------------------
 
-// Calls the procedure for each entry (key, value), each element (element, null) or the
-// stream's dictionary (dictionary, null), in order, until it returns false; then the
-// result is false. Other objects have nothing to call it for.
+// LumObjEnum calls `procedure` for everything in a container: for each entry of a dictionary with its key and
+// value, for each element of an array with the element and null, and for a stream with its dictionary and
+// null. If the procedure returns false, LumObjEnum stops and returns false, too. For an object that is not a
+// container, it calls nothing and returns true.
 using LumEnumProc = RTBool (*)(LumObj keyOrElement, LumObj value, RTWord clientData);
 VELX_API RTBool LumObjEnum(LumObj obj, LumEnumProc procedure, RTWord clientData);
 
-// The same with a function object that takes both and returns nothing or a bool:
+// Calls the function object `work` for each entry of a dictionary, for each element of an array, or for the
+// dictionary of a stream. The arguments are those of a LumEnumProc. `work` returns nothing, or false to stop:
 //   LumForEach(fonts, [&](LumObj name, LumObj font) { ... });
 template <class Work> bool LumForEach(LumObj obj, Work&& work) {
     auto call = [](LumObj first, LumObj second, RTWord data) -> RTBool {
@@ -133,12 +152,12 @@ template <class Work> bool LumForEach(LumObj obj, Work&& work) {
     return LumObjEnum(obj, call, reinterpret_cast<RTWord>(&work));
 }
 
-// Destroys an object; its children remain, without a container. Does nothing for direct scalars and
-// nulls.
+// Destroys an object. The direct objects in it continue to exist, without a container. Does nothing for
+// direct scalars and nulls.
 VELX_API void LumObjDestroy(LumObj obj);
 
-// Destroys an object and what it holds, indirect objects included, ten levels deep.
+// Destroys an object together with the direct and indirect objects in it, down to ten levels.
 VELX_API void LumObjDestroyTree(LumObj obj);
 
-// Destroys an object and the direct objects in it; indirect objects in it stay.
+// Destroys an object together with the direct objects in it. The indirect objects that it refers to stay.
 void LumObjDestroyDeep(LumObj obj);

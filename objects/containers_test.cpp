@@ -86,12 +86,12 @@ TEST_F(Objects, DirectObjectsLieInOnePlace) {
     LumDictPut(first, kKey, child);
     EXPECT_RAISES(kErrorBelongsElsewhere, LumDictPut(second, kKey, child));
     EXPECT_RAISES(kErrorBelongsElsewhere, LumDictPut(first, kOther, child));
-    LumDictPut(first, kKey, child); // where it is already
+    LumDictPut(first, kKey, child); // the child is there already
     LumDictRemove(first, kKey);
     LumDictPut(second, kKey, child);
     EXPECT_EQ(Text(second), "2 0 obj|<< |/Kids [ (x)] |>> |endobj|");
 
-    // Not in itself either, however deep.
+    // An object cannot be put into itself either, however deeply.
     LumObj top = Parse("[[[]]]");
     LumObj deep = LumArrayGet(LumArrayGet(top, 0), 0);
     EXPECT_RAISES(kErrorBelongsElsewhere, LumArrayPut(deep, 0, top));
@@ -110,9 +110,9 @@ TEST_F(Objects, DestroyedObjectsReadAsNull) {
     LumObjDestroy(dict);
     EXPECT_TRUE(LumObjEqual(dict, LumNewNull()));
     EXPECT_EQ(Text(holder), "1 0 obj|[ |null |]|endobj|");
-    EXPECT_EQ(Text(kids), "[ 1 ] "); // lives on, outside
+    EXPECT_EQ(Text(kids), "[ 1 ] "); // continues to exist without its container
 
-    // The number is used again, under another generation.
+    // The object number is used again, with another generation.
     LumObjDestroy(holder);
     LumObj next = LumNewDict(doc, true, 1);
     EXPECT_EQ(LumObjGetID(next), 1);

@@ -1,8 +1,6 @@
-// For plug-ins: the program itself copies no objects, and files/save.cpp writes them.
-//
-// Containers are first copied empty, so that whatever leads back to them can refer to the
-// copy. They get their entries when the direct objects among these have theirs. Nothing here is
-// recursive, however deeply the objects are nested.
+// The copy of an array or dictionary is first created empty, so that references in a cycle can already lead
+// to it. It gets its entries once the direct objects among them are complete. The copies that are not
+// complete are in a list. There is no recursion, so objects can be nested to any depth.
 #include "objects/copy.h"
 
 #include "objects/containers.h"
@@ -26,10 +24,10 @@ private:
     // A container whose copy is not complete.
     struct Open {
         LumObj source, copy;
-        LumObj dict; // streams: the one they will get
+        LumObj dict; // the dictionary for the copy of a stream
         bool hasEntries = false;
-        std::vector<std::pair<RTAtom, LumObj>> entries; // copies, with the keys of a dictionary
-        int32_t redirected = 0;                         // how many of them
+        std::vector<std::pair<RTAtom, LumObj>> entries; // copied entries, with their keys in a dictionary
+        int32_t redirected = 0;                         // how many of the entries are kCopyRedirect
     };
 
     LumObj Begin(LumObj source);
@@ -42,7 +40,7 @@ private:
     LumCopyProcs procs_;
     RTWord clientData_;
     std::vector<Open> open_;
-    std::unordered_map<uint32_t, LumObj> copies_; // of indirect objects, by their words
+    std::unordered_map<uint32_t, LumObj> copies_; // the copies of indirect objects, by `word` of the original
 };
 
 LumObj TreeCopier::Copy(LumObj top) {
@@ -59,11 +57,13 @@ LumObj TreeCopier::Copy(LumObj top) {
     return copy;
 }
 
-// The copy of an object, whose contents may follow later.
+// Returns the copy of an object. If it is a container, its entries may follow later.
 LumObj TreeCopier::Begin(LumObj source) {
     if (!HasEntry(source)) return source;
     if (!LumObjIsIndirect(source)) return NewCopy(source, false);
-    if (LumObjIsNull(source)) return {}; // perhaps another object has its number now
+    // `source` may refer to an object that was destroyed, and another object may have its number now. So
+    // `copies_` must not be searched for it.
+    if (LumObjIsNull(source)) return {};
     auto known = copies_.find(source.word);
     if (known != copies_.end()) return known->second;
     LumObj copy = NewCopy(source, true);
@@ -92,7 +92,7 @@ LumObj TreeCopier::NewCopy(LumObj source, bool indirect) {
         copy = LumNewStream(destination_, true, RTStmPtr(RTMemStmRdOpen("", 0)).get(), 0, false, {}, {}, 0);
         LumObj dict = LumNewDict(destination_, false, 5);
         open_.push_back({.source = source, .copy = copy, .dict = dict, .hasEntries = true});
-        open_.push_back({.source = LumStreamDict(source), .copy = dict}); // is complete first
+        open_.push_back({.source = LumStreamDict(source), .copy = dict}); // completed before the stream
         return copy;
     }
     }
@@ -123,7 +123,8 @@ void TreeCopier::Finish(const Open& open) {
     bool isDict = LumObjIs(open.copy, kLumDict);
     int32_t position = 0;
     for (auto [key, value] : open.entries) {
-        bool isNull = IsSameHandle(value, {}); // without a look at objects that may not be there yet
+        // Only the handle is compared. LumObjIsNull would load the object, which may not have arrived yet.
+        bool isNull = IsSameHandle(value, {});
         if (!isDict) LumArrayPut(open.copy, position++, value);
         if (isDict && !isNull) LumDictPut(open.copy, key, value);
     }
@@ -131,7 +132,8 @@ void TreeCopier::Finish(const Open& open) {
         procs_.redirected(clientData_, open.copy, open.source);
 }
 
-// The data stays encoded as it is.
+// Copies the data of a stream without decoding it. If the data is in an outside file, the copy refers to that
+// file, too.
 void TreeCopier::SetData(const Open& open) {
     bool isOutside = LumDictKnown(open.source, atom::F);
     RTStmPtr data(isOutside ? RTMemStmRdOpen("", 0) : LumStreamOpenStm(open.source, kDataDeciphered));

@@ -1,33 +1,36 @@
-// For plug-ins: deep copies of objects, within a document or to another one. The program itself makes none.
+// Deep copies of objects, within a document or to another one. They are meant for plug-ins.
 //
-// What is reached on several paths, or in a cycle, is copied once, and all its copies refer to
-// that one. The caller can stop the copy from following a reference: otherwise copying one page
-// would copy the whole document.
+// If an object is reached on several paths, or refers to itself in a cycle, it is copied only once, and all
+// references in the copy lead to this one copy. The caller can keep the copy from following a reference:
+// otherwise copying one page would copy the whole document.
 #pragma once
 
 #include "objects/object.h"
 
+// What the copy of a container gets in place of a reference to an indirect object.
 enum LumCopyAction : uint8_t {
     kCopyAsNull = 0,
     kCopyObject = 1,
-    kCopyRedirect = 2, // put the replacement there, and call `redirected` for the container
-    kCopyReplace = 3,  // only put it there
+    kCopyRedirect = 2, // the replacement; then `redirected` is called for the container
+    kCopyReplace = 3,  // the replacement
 };
 
-// Each may be null.
+// The callbacks of LumObjCopyTree. Each of them may be null.
 struct LumCopyProcs {
-    // What to do with an indirect object that a container refers to: under a key (0 in arrays),
-    // as its entry number `position`.
+    // Decides what the copy of `container` gets in place of its reference to the indirect object `child`.
+    // `key` is the key of the reference in a dictionary, or 0 in an array. `position` is the index of the
+    // entry or element. If the result is kCopyRedirect or kCopyReplace, `replacement` must be set.
     LumCopyAction (*decide)(RTWord clientData, RTAtom key, int32_t position, LumObj child, LumObj container,
                             LumObj* replacement) = nullptr;
-    void (*copied)(RTWord clientData, LumObj source, LumObj copy) = nullptr; // an indirect object
+    // Called for each indirect object that was copied.
+    void (*copied)(RTWord clientData, LumObj source, LumObj copy) = nullptr;
     void (*redirected)(RTWord clientData, LumObj containerCopy, LumObj container) = nullptr;
 };
 
-// The copy of an indirect object is indirect. After an error, what was copied so far stays in
-// the destination.
+// Copies an object, and everything that it contains or refers to, to the document `destination`. The copy of
+// an indirect object is indirect. If an error is raised, what was copied so far stays in `destination`.
 VELX_API LumObj LumObjCopyTree(LumObj obj, LumDoc* destination, const LumCopyProcs* procs, RTWord clientData);
 
-// Only the object and the direct objects in it. In the same document the copy refers to the same
-// indirect objects; in another one their places are null.
+// Copies an object and the direct objects in it, but not the indirect objects that it refers to. In the same
+// document, the copy refers to the same indirect objects. In another document, it has nulls instead.
 VELX_API LumObj LumObjCopyMe(LumObj obj, LumDoc* destination);

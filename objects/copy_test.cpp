@@ -12,7 +12,7 @@ protected:
         DocumentTest::SetUp();
         other = LumNewDoc(false);
     }
-    // All objects of the other document.
+    // Returns the text of all objects in the other document.
     std::string Contents() {
         std::string all;
         for (int32_t i = 1; i < LumDocGetNumIndirectObjects(other); i++)
@@ -49,8 +49,7 @@ TEST_F(Copying, TakesEverythingAlongOnce) {
     EXPECT_EQ(LumStreamGetData(LumDocGetObject(other, 3), data, sizeof data), 3);
 }
 
-// A reference to an object that is gone doesn't stand for the one that has its number now.
-// Together they have more names than there are atoms.
+// Together, the documents have more names than there are atoms.
 TEST_F(Copying, NamesLastWhileManyOtherDocumentsComeAndGo) {
     const LumObj copy = LumObjCopyTree(Parse("<< /OwnKey [ /OwnValue ] >>"), other, nullptr, 0);
     for (int document = 0; document < 20; document++) {
@@ -64,6 +63,7 @@ TEST_F(Copying, NamesLastWhileManyOtherDocumentsComeAndGo) {
     EXPECT_EQ(Text(copy), "<< /OwnKey [ /OwnValue ] >> ");
 }
 
+// A reference to a destroyed object must not lead to the new object that has its number.
 TEST_F(Copying, TellsObjectsWithOneNumberApart) {
     const LumObj list = LumNewArray(doc, true, 2), gone = LumNewDict(doc, true, 1);
     LumArrayPut(list, 0, gone);

@@ -1,4 +1,5 @@
-// Files with random damage: they give errors or other objects, and nothing else happens.
+// Files with random damage. Reading them can raise errors or lead to other objects, but must not have any
+// other effect.
 #include "objects/streams/stream_data.h"
 #include "objects/test_damage.h"
 #include "objects/test_document.h"

@@ -1,4 +1,4 @@
-// One PDF file, or one new document, at the level of objects.
+// A document at the level of objects: a PDF file, or a new document without a file.
 #pragma once
 
 #include "objects/object.h"
@@ -10,32 +10,36 @@ struct RTPath;
 inline constexpr int32_t kLumCreateInfo = 1;
 inline constexpr int32_t kLumOpenRepair = 1; // a damaged file may be repaired
 
-// A new, empty document. One whose file is served over a network in ranges gets smaller
-// pages. At most 256 are open at once (kErrorTooManyDocuments).
+// Returns a new, empty document. `byteServed` says that its file is served over a network in byte ranges; the
+// document then reads the cross-reference table in smaller pieces. Raises kErrorTooManyDocuments if 256
+// documents are open.
 VELX_API LumDoc* LumNewDoc(RTBool byteServed);
-// The same with a new Root dictionary, and with an Info dictionary when kLumCreateInfo is set.
+// Returns a new document with an empty Root dictionary. If `flags` is kLumCreateInfo, it also has an empty
+// Info dictionary.
 VELX_API LumDoc* LumDocCreate(int32_t flags);
 
-// Reads an open file into a document made by LumNewDoc, which from then on reads its objects
-// from the stream. Null for the header means "%PDF-". The two positions are those of the
-// newest cross-reference section and of the one to be read on demand, 0 when the file
-// says where they are.
+// Opens the file behind `stm` as the document `doc`, which must come from LumNewDoc. From then on, the
+// document reads its objects from `stm`. `header` is the text at the start of the file, or null for "%PDF-".
+//
+// `xrefPosition` is the position of the newest cross-reference section, and `lazyPosition` that of the lines
+// that are only read when they are needed. For a linearized file, PDLinearOpen returns both. For other files,
+// pass 0: the end of the file then says where the newest section is.
 VELX_API void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool repairAllowed,
                          int32_t xrefPosition, int32_t lazyPosition);
 
 struct LumDocOpenParams {
     uint32_t size = sizeof(LumDocOpenParams);
     int32_t flags = 0;                  // kLumOpenRepair or 0
-    const RTFileSys* fileSys = nullptr; // null: the default one
+    const RTFileSys* fileSys = nullptr; // null for the default one
     RTPath* path = nullptr;
-    const char* header = nullptr; // null: "%PDF-"
+    const char* header = nullptr; // null for "%PDF-"
 };
 VELX_API LumDoc* LumDocOpenWithParams(const LumDocOpenParams* params);
 
-VELX_API void LumDocDispose(LumDoc* doc); // leaves the file stream open
-VELX_API void LumDocClose(LumDoc* doc);   // closes it
+VELX_API void LumDocDispose(LumDoc* doc); // leaves the stream of the file open
+VELX_API void LumDocClose(LumDoc* doc);   // also closes the stream of the file
 
-// The indirect object with this number, null when there is none.
+// Returns the indirect object with the number `number`, or null if there is none.
 VELX_API LumObj LumDocGetObject(LumDoc* doc, int32_t number);
 
 VELX_API LumObj LumDocGetRoot(LumDoc* doc);
@@ -46,34 +50,40 @@ VELX_API LumObj LumDocGetEncryptDict(LumDoc* doc);
 VELX_API void LumDocSetEncryptDict(LumDoc* doc, LumObj encrypt);
 
 VELX_API void LumDocGetVersion(LumDoc* doc, int16_t* major, int16_t* minor);
-VELX_API void LumDocSetMinorVersion(LumDoc* doc, int16_t minor); // only raises it
+VELX_API void LumDocSetMinorVersion(LumDoc* doc, int16_t minor); // never lowers the version
 
 VELX_API RTBool LumDocIsDirty(LumDoc* doc);
 VELX_API void LumDocSetDirty(LumDoc* doc, RTBool dirty);
 VELX_API RTBool LumDocWasRebuilt(LumDoc* doc);
-VELX_API int32_t LumDocGetAddendaCount(LumDoc* doc); // sections of cross-reference data; 1: no updates
+// Returns the number of cross-reference sections in the file. Each incremental save adds one. A linearized
+// file has two from the start, and a repaired file has none.
+VELX_API int32_t LumDocGetAddendaCount(LumDoc* doc);
 
 VELX_API RTStm* LumDocGetStm(LumDoc* doc);
 VELX_API void LumDocSetStm(LumDoc* doc, RTStm* stm);
 
-// The file identifier: of the trailer's ID the second element and the first. Outputs can
-// be null; false when there is none.
+// Reads the file identifier: the first and the second string of the array ID in the trailer. Every output
+// pointer can be null. Returns false if the file has no identifier.
 VELX_API RTBool LumDocGetID(LumDoc* doc, const uint8_t** second, const uint8_t** first, int32_t* secondLength,
                             int32_t* firstLength);
 VELX_API void LumDocSetID(LumDoc* doc, const void* second, const void* first, int32_t secondLength,
                           int32_t firstLength);
 
-// Lets the document go on without what is damaged. Of an object that can't be read, the readable part is
-// used, or null, instead of raising the error; the procedure is notified once for each of them.
+// LumDocSetDamageProc makes a document tolerate damaged objects. If an object cannot be read, the document
+// uses the part of it that is readable, or null, instead of raising an error. It calls `procedure` once for
+// each of these objects, with the object's number and the error.
 using LumDamageProc = void (*)(LumDoc* doc, int32_t number, RTErrorCode error);
 void LumDocSetDamageProc(LumDoc* doc, LumDamageProc procedure);
-// Whether an object was damaged, so that it may be incomplete.
+// Returns whether an object, or the one that contains it, was damaged when it was read. Parts of it may then
+// be missing.
 bool LumObjIsDamaged(LumObj obj);
-// Whether an object reads as null because the file lacks it, or because nothing of it could be read.
+// Returns whether `obj` refers to an object that reads as null because it does not exist, or because nothing
+// of it could be read.
 bool LumObjIsLost(LumObj obj);
 
-// The owner, a document of the document model.
+// A pointer for the owner of the document. The document model stores its PDDoc here.
 VELX_API void* LumDocGetClientDoc(LumDoc* doc);
 VELX_API void LumDocSetClientDoc(LumDoc* doc, void* client);
-// No other document ever has the same: for keys of caches.
+// Returns a number that no other document ever gets, not even after this one was closed. It can be used in
+// the keys of caches.
 VELX_API int32_t LumDocGetSerialNum(LumDoc* doc);

@@ -1,9 +1,10 @@
-// Reads structures whose objects may have any type.
+// Reads an entry of an object that should be a dictionary, but may have any type in a damaged file.
 #pragma once
 
 #include "objects/containers.h"
 
-// The entry, or null if the container is neither a dictionary nor a stream.
+// Returns the entry `key` of a dictionary or stream. Returns null if there is no such entry, or if
+// `container` is neither a dictionary nor a stream.
 inline LumObj LumGetEntry(LumObj container, RTAtom key) {
     const LumType type = LumObjGetType(container);
     return type == kLumDict || type == kLumStream ? LumDictGet(container, key) : LumObj();

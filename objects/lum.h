@@ -1,5 +1,5 @@
-// The declarations of everything in the table "Lum". A plug-in gets at the functions as
-// support/extensions/plugin.h shows, with objects/lum_list.h.
+// The declarations of all functions in the host function table "Lum", for plug-ins.
+// support/extensions/plugin.h shows how a plug-in calls them with the help of objects/lum_list.h.
 #pragma once
 
 #include "objects/containers.h"

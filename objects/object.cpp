@@ -13,7 +13,8 @@ using namespace objects;
 
 namespace {
 
-// The value of a scalar of this type, from wherever it is.
+// Returns the value of a scalar, which is either in `obj` itself or in the entry of an indirect object. An
+// integer above INT32_MAX is returned as INT32_MAX.
 int32_t ScalarValue(LumObj obj) {
     if (HasEntry(obj)) return LumObjLoad(DocOfWord(obj.word), obj.word)->value;
     return obj.head == kHeadUnsigned ? INT32_MAX : int32_t(obj.word);
@@ -43,7 +44,8 @@ LumObjEntry* NeedEntry(LumObj obj) {
 
 LumObj LumNewNull() { return {}; }
 
-// The sum of the sign extension of the word and this is the whole number, of 48 bits.
+// A direct number beyond 16.16 has 48 bits. Its value is the signed `word`, plus kBeyondWord times the signed
+// upper half of `head`.
 static constexpr int64_t kBeyondWord = int64_t(1) << 32;
 
 LumObj LumDirectDouble(double value) {
@@ -192,7 +194,7 @@ void LumRaiseTypeError(LumType expected) {
 RTBool LumObjEqual(LumObj a, LumObj b) {
     LumType type = LumObjGetType(a);
     if (type == kLumNull) return LumObjIsNull(b);
-    // All but the type field, which a reference that was not read yet doesn't know.
+    // Compares everything but the type, which is missing in a reference to an object that was not read yet.
     return a.word == b.word && (a.head ^ b.head) < 0x10 && LumObjGetType(b) == type;
 }
 

@@ -1,19 +1,19 @@
 // PDF values.
 //
-// A LumObj stands for any PDF value: a number, a name, a dictionary, a stream. It has 8 bytes,
-// is passed by value, owns nothing and is never freed. Null, integers, fixed numbers, booleans
-// and names that are not indirect objects lie in the LumObj itself; of everything else it holds
-// a number in a table of its document.
+// A LumObj is a handle for any PDF value, such as a number, a name, a dictionary or a stream. It has 8 bytes,
+// is passed by value, owns nothing and is never freed. If a null, integer, fixed-point number, boolean or
+// name is not an indirect object, its value is in the LumObj itself. For every other object, the LumObj
+// contains the number of an entry in a table of the object's document.
 //
 //     LumObj box = LumDictGet(page, atom::MediaBox);
 //     if (LumObjGetType(box) == kLumArray) width = LumFixedValue(LumArrayGet(box, 2));
 //
-// The value behind a LumObj is read from the file when it is first needed and may be evicted again at any
-// time; callers don't notice. An object that was destroyed reads as null through every LumObj that still
-// names it.
+// An object is read from the file when it is first needed. It can be evicted from memory at any time, and is
+// loaded again when it is needed the next time. Callers do not notice this. When an object is destroyed,
+// every LumObj that refers to it reads as null.
 //
-// Any function here that looks behind a LumObj can raise an error of reading or of
-// syntax, and kErrorNotThereYet while the file is still arriving.
+// Any function here that needs the object behind a LumObj can raise an error of reading or syntax, and
+// kErrorNotThereYet while the file is still arriving.
 #pragma once
 
 #include "objects/errors.h"
@@ -38,36 +38,39 @@ enum LumType : int32_t {
     kLumStream = 8,
 };
 
-// LumObj has two words (support/types.h). Zero-filled memory is the null object. The words
-// are laid out as follows, and only the object layer looks at them:
-//   head: 0-3 type, 4 indirect, 16-31 generation; of a direct fixed number: what its word can't hold
-//   word: the value of a direct scalar; otherwise 24-31 document, 23 indirect, 0-22 number
+// The layout of a LumObj, which only the object layer uses. Its two words, `head` and `word`, are declared in
+// support/types.h. If all bytes are zero, it is the null object.
+//   head: bits 0-3 type, bit 4 indirect, bits 16-31 generation.
+//         In a direct number, bits 15-31 are for what `word` cannot hold.
+//   word: of a direct scalar, the value.
+//         Otherwise bits 24-31 document, bit 23 indirect, bits 0-22 number.
 static_assert(sizeof(LumObj) == 8 && std::is_trivially_copyable_v<LumObj>);
 
-// The head of a direct integer from 2^31 to 2^32 - 1: its word has no sign.
+// The `head` of a direct integer from 2^31 to 2^32 - 1, whose `word` is an unsigned number.
 inline constexpr uint32_t kHeadUnsigned = kLumInteger | 0x8000;
 
 // --- New values ------------------------------------------------------------
 
-// Direct ones need no document.
+// The LumDirect functions return direct values, which belong to no document.
 constexpr LumObj LumDirectInteger(int32_t value) { return {kLumInteger, uint32_t(value)}; }
 constexpr LumObj LumDirectFixed(Fixed value) { return {kLumFixed, uint32_t(value)}; }
-VELX_API LumObj LumDirectDouble(double value); // beyond 16.16
+VELX_API LumObj LumDirectDouble(double value); // also for numbers beyond 16.16
 constexpr LumObj LumDirectBoolean(bool value) { return {kLumBoolean, uint32_t(value)}; }
 constexpr LumObj LumDirectName(RTAtom name) { return {kLumName, uint16_t(name)}; }
 
-// With `indirect` set, a new object of the document with a number of its own.
+// The LumNew functions return a new value. If `indirect` is set, it is a new indirect object of `doc`, with
+// an object number of its own.
 VELX_API LumObj LumNewNull();
 VELX_API LumObj LumNewInteger(LumDoc* doc, RTBool indirect, int32_t value);
 VELX_API LumObj LumNewFixed(LumDoc* doc, RTBool indirect, Fixed value);
 VELX_API LumObj LumNewBoolean(LumDoc* doc, RTBool indirect, RTBool value);
 VELX_API LumObj LumNewName(LumDoc* doc, RTBool indirect, RTAtom name);
 
-// Copies the bytes; with none given, the string is that many zero bytes. At most 65532
-// bytes, otherwise it raises kErrorBadParameter.
+// Returns a new string with a copy of `length` bytes. If `bytes` is null, the string consists of zero bytes.
+// Raises kErrorBadParameter if `length` is negative or greater than 65532.
 VELX_API LumObj LumNewString(LumDoc* doc, RTBool indirect, const void* bytes, int32_t length);
 
-// Arrays, dictionaries and streams: containers.h.
+// New arrays, dictionaries and streams are made by the functions in containers.h.
 
 // --- What an object is -----------------------------------------------------
 
@@ -77,36 +80,43 @@ inline bool LumObjIsNull(LumObj obj) { return LumObjGetType(obj) == kLumNull; }
 
 VELX_API RTBool LumObjIsIndirect(LumObj obj);
 
-// The object number of an indirect object; a private number for a direct string, array,
-// dictionary or stream. These two raise kErrorNotForThisObject for direct scalars.
+// Returns the object number of an indirect object, or an internal number for a direct string, array or
+// dictionary. Raises kErrorNotForThisObject for a direct scalar.
 VELX_API int32_t LumObjGetID(LumObj obj);
+// Returns the document to which an object belongs. Raises kErrorNotForThisObject for a direct scalar, which
+// belongs to none.
 VELX_API LumDoc* LumObjGetDoc(LumObj obj);
 
 // --- Values ----------------------------------------------------------------
 //
-// These raise the type error when the object is of another type.
+// These functions raise an error if the object has another type, for example kErrorNotName.
 
-VELX_API int32_t LumIntegerValue(LumObj obj); // a fixed number is rounded, a larger one is INT32_MAX
-// The 32 bits of an integer that stands for flags. Some programs write them without a sign.
+// Returns the value of an integer, or of a fixed-point number rounded to an integer. An integer above
+// INT32_MAX is returned as INT32_MAX.
+VELX_API int32_t LumIntegerValue(LumObj obj);
+// Returns the 32 bits of an integer that contains flags. Some programs write flags as an unsigned number,
+// which can be greater than INT32_MAX.
 VELX_API int32_t LumFlagsValue(LumObj obj);
-VELX_API Fixed LumFixedValue(LumObj obj); // an integer is shifted, without regard to overflow
+// Returns a number as 16.16. If an integer is too large for that, its upper bits are lost.
+VELX_API Fixed LumFixedValue(LumObj obj);
 VELX_API double LumDoubleValue(LumObj obj);
-VELX_API int16_t LumInt16Value(LumObj obj); // kErrorNot16Bit when it doesn't fit
+VELX_API int16_t LumInt16Value(LumObj obj); // raises kErrorNot16Bit if the value does not fit
 VELX_API RTBool LumBooleanValue(LumObj obj);
 VELX_API RTAtom LumNameValue(LumObj obj);
 VELX_API const char* LumNameString(LumObj obj);
 
-// The bytes where they lie. They can be handed to the next call into the object layer; to
-// keep them longer, copy them or hold the object (LumHold, store.h).
+// Returns the address of a string's bytes, and their number in `length`. The bytes can be passed to the next
+// call into the object layer. After that call they may be evicted from memory. To keep them longer, copy them
+// or create a LumHold for the string (store.h).
 VELX_API const uint8_t* LumStringValue(LumObj obj, int32_t* length);
 
 std::string LumStringCopy(LumObj obj);
 
-// Only for an indirect integer.
+// Changes the value of an indirect integer. Raises an error for any other object.
 VELX_API void LumChangeIntegerValue(LumObj obj, int32_t value);
 
-// A mark of four bits for the owner's use on any object that isn't a direct scalar. It
-// lasts as long as the document is open and is never written to a file.
+// These functions read and set a flag of an object, which callers can use for any purpose. Direct scalars
+// have no such flag. It is kept until the document is closed, and is never written to a file.
 VELX_API RTBool LumObjGetClientFlag(LumObj obj);
 VELX_API void LumObjSetClientFlag(LumObj obj, RTBool flag);
 
@@ -114,12 +124,13 @@ VELX_API void LumObjSetClientFlag(LumObj obj, RTBool flag);
 
 // --- Identity --------------------------------------------------------------
 
-// Direct scalars are equal by type and value, all others when they are the same object: two
-// strings with the same bytes are not. All objects that read as null are equal.
+// Returns whether two objects are equal. Direct scalars are equal if they have the same type and the same
+// value. All other objects are equal only to themselves, so two strings with the same bytes are different.
+// All objects that read as null are equal.
 VELX_API RTBool LumObjEqual(LumObj a, LumObj b);
 VELX_API uint32_t LumObjHash(LumObj obj);
 
-// For standard containers with LumObj keys.
+// LumObjHasher and LumObjSame are for standard containers with LumObj keys, such as std::unordered_map.
 struct LumObjHasher {
     size_t operator()(LumObj obj) const { return LumObjHash(obj); }
 };
@@ -127,6 +138,6 @@ struct LumObjSame {
     bool operator()(LumObj a, LumObj b) const { return LumObjEqual(a, b); }
 };
 
-// For an RTDictionary with LumObj keys.
+// The hash and comparison procedures for an RTDictionary with LumObj keys.
 VELX_API uint16_t LumObjHashProc(const void* key, uint16_t keySize, uint16_t buckets);
 VELX_API int16_t LumObjCompareProc(const void* key, const void* storedKey, uint16_t keySize);

@@ -1,4 +1,5 @@
-// How fast syntax is scanned and parsed, and objects are looked at and read back.
+// Measures how fast syntax is scanned and parsed, and how fast objects are accessed and read again after
+// eviction.
 #include "objects/containers.h"
 #include "objects/document.h"
 #include "objects/storage/store.h"
@@ -17,7 +18,7 @@ using namespace objects;
 
 namespace {
 
-// Objects as they stand in files: pages, fonts, links, numbers.
+// Returns the text of an array with typical objects: pages, links and fonts.
 std::string SampleText(int copies) {
     std::string text = "[";
     for (int i = 0; i < copies; i++) {
@@ -89,7 +90,7 @@ void LookUpInDictionary(benchmark::State& state) {
 }
 BENCHMARK(LookUpInDictionary);
 
-// The objects of a document, in any order, when only few of them fit into memory.
+// Reads the objects of a document in random order, when only few of them fit into memory.
 void ReadPagedObject(benchmark::State& state) {
     Document document;
     std::vector<LumObj> objects;

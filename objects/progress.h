@@ -18,7 +18,8 @@ struct RTProgressMonitor {
     int32_t (*getCurrValue)(RTWord data) = nullptr;
 };
 
-// An operation from its start to its end. Without a monitor nothing is reported.
+// Reports the progress of an operation, from the construction to the destruction of this object. If `monitor`
+// is null, nothing is reported.
 class RTProgress {
 public:
     RTProgress(const RTProgressMonitor* monitor, RTWord data, int32_t duration)

@@ -1,4 +1,4 @@
-// For the tests: a file that is served in ranges.
+// For tests: a file that is served in byte ranges.
 #pragma once
 
 #include "support/files/file.h"
@@ -7,10 +7,10 @@
 #include <utility>
 #include <vector>
 
-// A server that delivers what it was asked for when a reader waits.
+// A server that delivers the requested ranges when a reader waits for them.
 struct TestRangeServer {
     std::string text;
-    int32_t length = 0; // can be more than the text
+    int32_t length = 0; // of the file; can be longer than `text`
     RTFile* file = nullptr;
     std::vector<RTByteRange> waiting, asked;
     int requests = 0, cancels = 0;

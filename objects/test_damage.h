@@ -1,4 +1,4 @@
-// For the tests: random damage to texts in PDF syntax. It is the same in every run.
+// For tests: random damage to texts in PDF syntax. It is the same in every run.
 #pragma once
 
 #include <cstdlib>
@@ -8,10 +8,11 @@
 
 class Damage {
 public:
-    // Besides those of the syntax, these words are inserted.
+    // `words` are inserted into texts, in addition to the usual brackets and numbers.
     explicit Damage(std::initializer_list<std::string> words = {}) { words_.insert(words_.end(), words); }
 
-    // VELLIXA_ROUNDS sets the number of rounds.
+    // Returns how many rounds a test should run: `usual`, unless the environment variable VELLIXA_ROUNDS sets
+    // another number.
     static int Rounds(int usual) {
         const char* wanted = getenv("VELLIXA_ROUNDS");
         return wanted ? atoi(wanted) : usual;

@@ -1,4 +1,4 @@
-// For the tests: a new document, and objects from and to text.
+// For tests: a new document, and functions that read objects from text and write them to text.
 #pragma once
 
 #include "objects/containers.h"
@@ -19,7 +19,8 @@ class DocumentTest : public testing::Test {
 protected:
     void SetUp() override {
         RTSetTopHandler(
-            [](RTErrorCode code) { throw RTError{code}; }); // an error nobody expected fails the test
+            // An unexpected error fails the test.
+            [](RTErrorCode code) { throw RTError{code}; });
         LumInit(
             [](const RTFileSys**, RTPathName* path) { *path = RTFileSysGetTempPathName(nullptr, nullptr); },
             nullptr, 200000);
@@ -27,7 +28,7 @@ protected:
     }
     void TearDown() override { LumFinalize(); }
 
-    // Opens a text that stays where it is, in place of the document.
+    // Replaces `doc` by a document whose file is `text`. The text must exist as long as the document.
     void Open(const std::string& text, bool repairAllowed = false) {
         LumDocClose(doc);
         doc = LumNewDoc(false);
@@ -39,7 +40,7 @@ protected:
         return LumParseObject(doc, stm.get());
     }
 
-    // What the work writes about an object; line ends show as "|".
+    // Returns what `write` writes for an object. Each carriage return is replaced by "|".
     template <class Work> static std::string Written(LumObj obj, Work write) {
         std::string text;
         auto take = [](void* bytes, int32_t count, RTWord data) {

@@ -1,4 +1,4 @@
-// For the tests: small PDF files, made from the texts of their objects.
+// For tests: small PDF files, made from the texts of their objects.
 #pragma once
 
 #include <algorithm>
@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-// The text of a stream object with these entries besides its length.
+// Returns the text of a stream object. `entries` are those of its dictionary, without Length.
 inline std::string TestStream(const std::string& entries, const std::string& data) {
     return "<< " + entries + " /Length " + std::to_string(data.size()) + " >>\nstream\n" + data +
            "\nendstream";
@@ -18,8 +18,7 @@ class TestFile {
 public:
     explicit TestFile(std::string header = "%PDF-1.2\n") : text(std::move(header)) {}
 
-    // Adds a section: these objects, their cross-reference lines, and a trailer that leads to
-    // the section before.
+    // Adds the objects, a cross-reference section for them, and a trailer that leads to the previous section.
     TestFile& Add(const std::vector<std::pair<int, std::string>>& objects, const std::string& trailer) {
         std::map<int, std::string> lines;
         if (previous_ < 0) lines[0] = "0000000000 65535 f \n";
@@ -47,7 +46,7 @@ public:
     }
 
     std::string text;
-    int start = 0; // of the header, when something stands before it
+    int start = 0; // the position of the header, if there is something before it
 
 private:
     int previous_ = -1;

@@ -1,4 +1,5 @@
-// For the tests: a text that trickles in. Whenever more is requested than there is, a little more comes.
+// For tests: a text that arrives slowly. Whenever a reader needs more than has arrived, the read fails, and a
+// little more arrives.
 #pragma once
 
 #include "objects/document.h"
@@ -10,11 +11,12 @@
 
 class Trickle : public RTStmState {
 public:
-    // It is read in blocks, and arrives in steps, of the given number of bytes. The text stays the caller's.
+    // `block` is the number of bytes that are read at once, and `step` the number that arrives at once. The
+    // text must exist as long as this object.
     Trickle(const std::string& text, int32_t block, int32_t step)
         : text_(text), step_(step), buffer_(size_t(block)) {}
 
-    RTStm* Open() { return RTStmNew(this, nullptr, &kProcs); } // which then owns it
+    RTStm* Open() { return RTStmNew(this, nullptr, &kProcs); } // the stream then owns this object
 
     int32_t arrived = 0;
 
@@ -48,10 +50,10 @@ private:
     const std::string& text_;
     const int32_t step_;
     std::vector<uint8_t> buffer_;
-    int32_t position_ = 0; // of the end of the buffer
+    int32_t position_ = 0; // the position at the end of the buffer
 };
 
-// A document that was opened while all of its file was there.
+// A document that was opened when its file had arrived completely.
 class ArrivingFile {
 public:
     explicit ArrivingFile(const std::string& text) : trickle_(new Trickle(text, 64, 50)) {
@@ -62,7 +64,7 @@ public:
     ArrivingFile(const ArrivingFile&) = delete;
     ArrivingFile& operator=(const ArrivingFile&) = delete;
 
-    void Lose() { trickle_->arrived = 0; } // nothing is there any more
+    void Lose() { trickle_->arrived = 0; } // from now on, the file has to arrive again
 
     LumDoc* const doc = LumNewDoc(true);
 

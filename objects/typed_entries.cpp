@@ -16,7 +16,7 @@ void LumPutRect(LumDoc* doc, LumObj dict, RTAtom key, const FixedRect* rect, Dou
 }
 
 Fixed LumCoordinateValue(LumObj number, double origin) {
-    constexpr double kFarthest = INT16_MAX * double(kFixedOne); // it can be rounded to 16 bits
+    constexpr double kFarthest = INT16_MAX * double(kFixedOne); // can still be rounded to a 16-bit integer
     const double exact = std::floor((LumDoubleValue(number) - origin) * kFixedOne);
     return Fixed(std::clamp(exact, -kFarthest, kFarthest));
 }
