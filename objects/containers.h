@@ -37,7 +37,7 @@ VELX_API LumObj LumNewStream(LumDoc* doc, RTBool indirect, RTStm* source, int32_
 VELX_API int32_t LumArrayLength(LumObj array);
 VELX_API LumObj LumArrayGet(LumObj array, int32_t index);                // null if there is no such element
 VELX_API void LumArrayPut(LumObj array, int32_t index, LumObj value);    // extends a short array with nulls
-VELX_API void LumArrayInsert(LumObj array, int32_t index, LumObj value); // moves `index` into the valid range
+VELX_API void LumArrayInsert(LumObj array, int32_t index, LumObj value); // clamps `index` to the array
 VELX_API void LumArrayRemove(LumObj array, LumObj value);                // only the first equal element
 VELX_API int32_t LumArrayFind(LumObj array, LumObj value);               // -1 if none
 VELX_API void LumArraySetLength(LumObj array, int32_t length);

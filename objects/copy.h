@@ -7,23 +7,24 @@
 
 #include "objects/object.h"
 
-// What the copy of a container gets in place of a reference to an indirect object.
+// How a reference to an indirect object is copied.
 enum LumCopyAction : uint8_t {
     kCopyAsNull = 0,
     kCopyObject = 1,
-    kCopyRedirect = 2, // the replacement; then `redirected` is called for the container
-    kCopyReplace = 3,  // the replacement
+    kCopyRedirect = 2, // use `replacement`, and call `redirected` for the container
+    kCopyReplace = 3,  // use `replacement`
 };
 
 // The callbacks of LumObjCopyTree. Each of them may be null.
 struct LumCopyProcs {
-    // Decides what the copy of `container` gets in place of its reference to the indirect object `child`.
-    // `key` is the key of the reference in a dictionary, or 0 in an array. `position` is the index of the
-    // entry or element. If the result is kCopyRedirect or kCopyReplace, `replacement` must be set.
+    // Decides how the reference to the indirect object `child` in `container` is copied. `key` is the key of
+    // the reference in a dictionary, or 0 in an array. `position` is the index of the entry or element. For
+    // kCopyRedirect and kCopyReplace, the callback must set `replacement`.
     LumCopyAction (*decide)(RTWord clientData, RTAtom key, int32_t position, LumObj child, LumObj container,
                             LumObj* replacement) = nullptr;
     // Called for each indirect object that was copied.
     void (*copied)(RTWord clientData, LumObj source, LumObj copy) = nullptr;
+    // Called for each reference that was copied with kCopyRedirect.
     void (*redirected)(RTWord clientData, LumObj containerCopy, LumObj container) = nullptr;
 };
 

@@ -33,7 +33,7 @@ inline constexpr RTErrorCode kErrorIndirectStreamDict = 0x40010020;
 inline constexpr RTErrorCode kErrorObjectNumber = 0x40010021; // no entry for this number in the table
 inline constexpr RTErrorCode kErrorNoXrefTable = 0x40010030;  // the file has cross-reference streams instead
 
-// Errors of syntax.
+// Errors in PDF syntax.
 inline constexpr RTErrorCode kSyntaxNoHeader = 0x20020001;
 inline constexpr RTErrorCode kSyntaxTooShort = 0x20020003;
 inline constexpr RTErrorCode kSyntaxNoXref = 0x20020005;

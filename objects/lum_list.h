@@ -1,5 +1,5 @@
-// The table "Lum": objects and documents for plug-ins. See support/extensions/hft.h.
-//
+// The functions of the host function table "Lum", with which plug-ins use objects and documents. See
+// support/extensions/hft.h.
 // clang-format off
 HFT_ENTRY(1, LumObjEqual)
 HFT_ENTRY(2, LumObjGetType)

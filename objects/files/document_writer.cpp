@@ -136,7 +136,7 @@ void DocumentWriter::WriteXref() {
     firstLine_ = 0;
     if (IsFull()) return WriteXrefLines(0, uint32_t(Count()));
 
-    // The line of object 0 only contains the first free number.
+    // The line of object 0 only contains the first free number, so it changes when that number does.
     auto isChanged = [this](uint32_t number) {
         uint32_t word = WordOf(doc_, true, number);
         if (number == 0) return LumDocGetEntry(doc_, word)->nextFree != LumDocFirstFree(doc_, true);
@@ -192,8 +192,8 @@ void DocumentWriter::WriteTrailer() {
 
 // --- Going on with the new file --------------------------------------------
 
-// Evicted table pages that were never changed are not updated. They are created again from the new
-// cross-reference table when they are needed.
+// Makes the output the file of the document. Evicted table pages that were never changed are not updated, but
+// created again from the new cross-reference table when they are needed.
 void DocumentWriter::SwitchOver() {
     RTErrorCode error = RTTry([&] {
         if (IsFull()) {

@@ -17,7 +17,7 @@ public:
     void Run();
 
     // Returns the positions of the trailer dictionaries, directly after the keyword "trailer". If there are
-    // many, these are the first one and the last ones.
+    // many, only the first one and the last ones are returned.
     const std::vector<int32_t>& Trailers() const { return trailers_; }
     bool IsEncrypted() const { return isEncrypted_; }
     // These functions return the numbers of the objects with a certain Type, such as Catalog, in the order of

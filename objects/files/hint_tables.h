@@ -15,7 +15,8 @@ namespace objects {
 
 template <class T> using HintVector = std::vector<T, RTAllocator<T>>;
 
-// The linearization dictionary of a file, with its keys, and the cross-reference section after it.
+// The linearization dictionary of a file, and the cross-reference section after it. The letters are the keys
+// in the dictionary.
 struct LinearHeader {
     int32_t fileLength = 0;                // L
     int32_t hintStart = 0, hintLength = 0; // H

@@ -135,8 +135,8 @@ void WantPage(PDLinearState* loader, const HintPage& page) {
     Want(loader, asked, int64_t(page.start) + page.length + loader->bufferSize - asked);
 }
 
-// Requests the end of a file that is not linearized, where its cross-reference data is. How long this data is
-// cannot be known, so up to 2 MB are requested.
+// Requests the end of a file that is not linearized, where its cross-reference data is. The length of this
+// data is unknown, so up to 2 MB are requested.
 void RequestTail(PDLinearState* loader) {
     int32_t length = loader->header.fileLength;
     if (length <= 20479) {

@@ -34,8 +34,8 @@ struct LumSaveOptions {
     const void* key = nullptr;
     int32_t keyLength = 0;
 
-    // Chooses the objects that a full save writes first, by calling `write` for each of them with `writer`.
-    // `data` is `enumData`.
+    // An optional callback that chooses which objects a full save writes first. It must call `write` for each
+    // of them, and pass `writer` on. `data` is `enumData`.
     void (*enumFirst)(RTWord data, void (*write)(LumObj obj, RTWord writer), RTWord writer) = nullptr;
     RTWord enumData = 0;
 

@@ -31,7 +31,7 @@ class XrefReader {
 public:
     XrefReader(LumDoc* doc, RTStm* stm) : doc_(doc), stm_(stm) {}
 
-    // Reads all sections, and returns the position of the newest trailer dictionary.
+    // Reads the cross-reference sections, and returns the position of the newest trailer dictionary.
     int32_t ReadSections(int32_t newest, int32_t lazyPosition);
 
 private:

@@ -18,13 +18,13 @@
 #include <cstdint>
 
 enum RTCipherCode : int32_t {
-    kCipherAlgInfoSet = 512,     // already
+    kCipherAlgInfoSet = 512,     // the algorithm was set before
     kCipherNotInitialized = 514, // not initialized for this direction
     kCipherNoAlgInfo = 515,
     kCipherBadAlg = 516, // the algorithm object is null
     kCipherBadKeyInfo = 517,
     kCipherNoMemory = 518,
-    kCipherKeyInfoSet = 526, // already
+    kCipherKeyInfoSet = 526, // the key was set before
     kCipherKeyLength = 528,
     kCipherNoKeyInfo = 529,
     kCipherBadKey = 530, // the key object is null
@@ -40,9 +40,9 @@ struct RTCipherAlg;
 struct RTCipherKey;
 struct RTCipherMethod;
 
-// An RTCipherInfoProc stands for a kind of information, such as the choice of RC4 or the bytes of a key. It
-// stores the kind in `type`. It returns 0 if the information is for an algorithm object, and another value if
-// it is for a key object.
+// A procedure that identifies a kind of information for a cipher, such as the choice of RC4 or the bytes of a
+// key. It stores the kind in `type`. It returns 0 if the information is for an algorithm object, and another
+// value if it is for a key object.
 struct RTCipherInfoType;
 using RTCipherInfoProc = int32_t (*)(const RTCipherInfoType** type);
 int32_t RTCipherAlgInfoRC4(const RTCipherInfoType** type);  // needs no information
@@ -64,7 +64,7 @@ void RTCipherKeyDestroy(RTCipherKey** key);
 int32_t RTCipherKeySetInfo(RTCipherKey* key, RTCipherInfoProc type, const void* information);
 int32_t RTCipherKeyGetInfo(const void** information, const RTCipherKey* key, RTCipherInfoProc type);
 
-// All methods that this program has. The list ends with null.
+// All cipher methods of this program, followed by null.
 extern const RTCipherMethod* const kRTCipherChooser[];
 
 int32_t RTCipherEncryptInit(RTCipherAlg* algorithm, RTCipherKey* key, const RTCipherMethod* const* chooser);

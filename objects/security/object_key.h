@@ -27,9 +27,9 @@ struct LumKey {
     }
 };
 
-// Returns the key for the strings and the data of an object, for text that is read from or written to `stm`.
-// `word` is that of the object's LumObj, and `position` is where the text begins. Only the document's file,
-// its temporary file and the output of a save have keys. For any other stream, the result is an empty key.
+// Returns the key with which the strings and the data of an object are encrypted in `stm`. `word` is that of
+// the object's LumObj, and `position` is where the object's text begins. Only the document's file, its
+// temporary file and the output of a save are encrypted. For any other stream, the key is empty.
 LumKey LumDocGetObjKey(LumDoc* doc, uint32_t word, const RTStm* stm, int32_t position);
 inline LumKey LumObjGetCryptKey(LumDoc* doc, LumObj obj, const RTStm* stm, int32_t position) {
     return LumDocGetObjKey(doc, obj.word, stm, position);

@@ -116,8 +116,8 @@ uint32_t LumRootOf(LumDoc* doc, uint32_t word) {
     return word;
 }
 
-// Also raises an error if `container` is inside `value`. An object that contains itself would make every
-// traversal endless.
+// An object must not be put into itself, or into an object inside it, because every traversal would then be
+// endless.
 void LumAttach(LumObj value, LumObj container) {
     if (value.head == kLumName) LumRetainName(DocOfWord(container.word), RTAtom(value.word));
     if (!HasEntry(value)) return;

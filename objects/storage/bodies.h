@@ -41,8 +41,8 @@ struct LumStreamBody {
     LumDataPlace place;
     bool decoded;  // the data must still be encoded with the filters in `dict`
     int32_t start; // the position of the data; negative: the current position of `caller`
-    // Negative if the length is not known yet (data in the document's file), if it is in the dictionary (data
-    // in the temporary file), or if the data ends with the stream (data of a caller).
+    // The length of the data. It is negative if it is not known yet (data in the document's file), if it is
+    // in the dictionary (data in the temporary file), or if the data ends where `caller` ends.
     int32_t length;
     RTStm* caller; // the stream with the data, for LumDataPlace::Caller
 };
@@ -54,7 +54,8 @@ void LumFreeBody(LumDoc* doc, LumType type, void* body);
 
 namespace objects {
 
-// Owns a new body until an entry takes it over. If that does not happen, the body is freed.
+// Owns the newly allocated body of an object, until the object's table entry takes it over. If that does not
+// happen, the body is freed.
 class BodyHolder {
 public:
     BodyHolder(LumDoc* doc, LumType type, void* body) : doc_(doc), type_(type), body_(body) {}
@@ -64,7 +65,7 @@ public:
     BodyHolder(const BodyHolder&) = delete;
     BodyHolder& operator=(const BodyHolder&) = delete;
 
-    // Passes the body to the entry with this `word`, which then owns it.
+    // Gives the body to the object that `word` refers to. The object's table entry then owns it.
     void MoveTo(uint32_t word);
 
 private:
@@ -75,7 +76,8 @@ private:
 
 } // namespace objects
 
-// Frees the body of an entry. Changes that were not written to the temporary file are lost.
+// Frees the in-memory data of the object that `word` refers to. Changes that were not written to the
+// temporary file are lost.
 void LumEntryDropBody(LumDoc* doc, uint32_t word);
 
 // Returns a new object with the body `body`, and takes ownership of the body, even if an error is raised.
@@ -87,8 +89,8 @@ void* LumObjGetBody(LumObj obj, LumType type);
 
 // --- Nesting ---------------------------------------------------------------
 
-// Returns the `word` of the outermost object around the object with the given `word`. That is an indirect
-// object, or a direct object that is in no container.
+// Returns the outermost object around a direct object. An indirect object, or a direct object in no
+// container, is returned itself. Objects are represented by the `word` of their LumObj.
 uint32_t LumRootOf(LumDoc* doc, uint32_t word);
 
 // Call LumAttach before you store a value in a container, and LumDetach for a value that you remove from its

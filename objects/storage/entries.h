@@ -19,7 +19,8 @@
 
 namespace objects {
 
-// Further values for the type in a LumObj's `head`. LumObjGetType never returns them.
+// Additional values of the type field in a LumObj's `head`, for internal use. LumObjGetType never returns
+// them.
 inline constexpr uint32_t kLumMark = 13;    // an open bracket on the parser's stack
 inline constexpr uint32_t kLumUnknown = 15; // a reference to an object that was not read yet
 
@@ -46,8 +47,8 @@ struct LumObjEntry {
     uint8_t clientFlag : 4 = 0;
     uint8_t flags = 0;
     uint16_t generation = 0;
-    // Where the text of the object is. For a direct object inside an evicted root, this is the number of the
-    // next entry in the list of these objects, or 0 at its end.
+    // The position of the object's text. A direct object inside an evicted object has no position of its own.
+    // Here it has the number of the next entry in the list of such objects, or 0 at the end of the list.
     int32_t position = kPositionFree;
     uint32_t container = 0; // the `word` of a direct object's container, 0 for a root
     uint32_t locks = 0;
@@ -78,7 +79,7 @@ struct LumEntryPage {
 // The value of LumEntryTable::firstFree until it is read from entry 0 of the cross-reference table.
 inline constexpr uint32_t kFirstFreeInFile = ~0u;
 
-// One of the two tables of a document. No object has the number 0.
+// One of the two object tables of a document. No object has the number 0.
 struct LumEntryTable {
     std::vector<LumEntryPage> pages;
     int32_t count = 1; // one more than the highest number
@@ -113,7 +114,7 @@ constexpr LumObj MakeHandle(uint32_t type, uint32_t generation, uint32_t word) {
 LumObjEntry* LumDocGetEntry(LumDoc* doc, uint32_t word);
 
 // Returns the entry that the `word` of a LumObj refers to, even if it was not read from the cross-reference
-// table yet. Then only its `position` is set, to kPositionNotRead.
+// table yet. Its `position` is then kPositionNotRead, and its other fields are not valid.
 LumObjEntry* LumDocGetRawEntry(LumDoc* doc, uint32_t word);
 
 // Returns the entry that a LumObj refers to, or null if the object does not exist or was destroyed. `obj`
@@ -132,16 +133,16 @@ void LumDocFreeEntry(LumDoc* doc, uint32_t word);
 
 LumEntryPage& LumPageOf(LumDoc* doc, uint32_t word);
 
-// Evicts a page of a table. None of the objects on the page may be in memory, and none of its entries may be
-// locked.
+// Evicts a page of an object table from memory. None of the objects on the page may be in memory, and none of
+// its entries may be locked.
 void LumDocPageOut(LumDoc* doc, LumEntryPage& page);
 
-// Extends one of the document's tables so that it has an entry `number`. Raises kSyntaxReference if `number`
-// is above kMaxObjectNumber.
+// Extends the document's table of direct or indirect objects so that it has an entry `number`. Raises
+// kSyntaxReference if `number` is above kMaxObjectNumber.
 void LumDocGrowTable(LumDoc* doc, int64_t number, bool indirect);
 
-// Marks the page of an entry as modified, so that it is not created again from the cross-reference table of
-// the file.
+// Marks the table page that contains an entry as modified. When it is evicted, it is written to the temporary
+// file, and not created again from the cross-reference table.
 void LumDocMarkPageModified(LumDoc* doc, uint32_t word);
 
 void LumEntryLock(LumDoc* doc, uint32_t word);

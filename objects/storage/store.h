@@ -27,14 +27,14 @@ VELX_API void LumFinalize();
 // Changes the storage budget of each document, in bytes.
 VELX_API void LumSetMaxDocStorage(int32_t budget);
 
-// Returns the highest object number plus one. Free numbers count, too.
+// Returns the highest object number plus one. The numbers of deleted objects count, too.
 VELX_API int32_t LumDocGetNumIndirectObjects(LumDoc* doc);
 
 // Returns how many bytes of memory the document's objects and tables use at the moment.
 VELX_API int32_t LumDocGetStorageUsed(LumDoc* doc);
 
-// These functions evict an object, together with the indirect object that contains it. Call them for an
-// object that will not be needed soon. Errors are ignored, and the object then stays in memory.
+// These functions evict an object from memory, together with the indirect object that contains it. Call them
+// for an object that will not be needed soon. Errors are ignored, and the object then stays in memory.
 VELX_API void LumObjUnload(LumObj obj);
 VELX_API void LumObjUnloadTree(LumObj obj);
 

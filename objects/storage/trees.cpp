@@ -40,7 +40,8 @@ void DestroyAll(LumObj top, int indirectDepth) {
         });
     }
     for (const Found& each : found)
-        // Containers are destroyed before the objects in them, and release these.
+        // Containers are destroyed first, so that the objects in them have no container when they are
+        // destroyed.
         LumObjDestroy(each.obj);
 }
 

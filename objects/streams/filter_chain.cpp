@@ -127,7 +127,7 @@ int32_t RTFilterKind(RTAtom name) {
 RTBool RTFilterTakesDecodeParams(RTAtom name) { return kFilters[RTFilterKind(name)].hasDecodeParams; }
 
 // The first filter in an array is next to the stored data, both for decoding and for encoding. Some files
-// have an array of parameters but only one filter name, or the reverse.
+// have an array of parameters but only one filter name, or the reverse. Both are accepted.
 RTStm* LumOpenFilterChain(LumObj filter, LumObj params, RTBool decode, RTStm* bottom) {
     auto paramsOf = [=](int32_t index) {
         return LumObjIs(params, kLumArray) ? LumArrayGet(params, index) : params;

@@ -18,16 +18,17 @@
 VELX_API int32_t RTFilterKind(RTAtom name);
 VELX_API RTBool RTFilterTakesDecodeParams(RTAtom name);
 
-// Opens filters on top of the stream `bottom`, and returns the topmost stream. `filter` is a name or an array
-// of names. `params` is a dictionary, an array of dictionaries and nulls, or null.
+// Opens filters on top of the stream `bottom`, for decoding if `decode` is set, otherwise for encoding.
+// Returns the topmost stream. `filter` is a name or an array of names. `params` is a dictionary, an array of
+// dictionaries and nulls, or null.
 VELX_API RTStm* LumOpenFilterChain(LumObj filter, LumObj params, RTBool decode, RTStm* bottom);
 
 // Opens the filters in the dictionary of a stream or inline image, for decoding if `decode` is set, otherwise
 // for encoding. If `params` is null, the parameters come from the dictionary, too.
 VELX_API RTStm* LumStreamOpenDecodeChain(LumObj streamOrDict, LumObj params, RTBool decode, RTStm* bottom);
 
-// Opens the filters for stream data in an outside file. They have entries of their own in the dictionary,
-// such as FFilter.
+// Opens the filters for stream data in an outside file. The dictionary names them under FFilter instead of
+// Filter.
 RTStm* LumStreamOpenFileFilterChain(LumObj streamOrDict, LumObj params, RTBool decode, RTStm* bottom);
 
 // Returns the value of a dictionary's Filter entry for these filters: a name, or a new array of names.

@@ -185,7 +185,7 @@ void LumStreamCorrectLength(LumObj stream) {
     if (body.place != LumDataPlace::File) return;
     const int32_t length = LumStreamLength(stream);
     if (length == LumStatedLength(body.dict)) return;
-    const bool wasDirty = doc->dirty; // the document still means the same
+    const bool wasDirty = doc->dirty; // a corrected Length is no change of the document
     LumDictPut(body.dict, atom::Length, LumDirectInteger(length));
     doc->dirty = wasDirty;
 }

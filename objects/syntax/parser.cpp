@@ -155,7 +155,7 @@ static LumObj RealOf(const LumToken& token) {
 
 void ObjectParser::TakeToken() {
     auto gather = [](LumToken* token, RTWord parser) {
-        constexpr int kMostLost = 20; // because searching for the end of each one takes time
+        constexpr int kMostLost = 20; // strings without an end; searching for an end takes time
         ObjectParser& self = *reinterpret_cast<ObjectParser*>(parser);
         std::vector<uint8_t>& text = self.longString_;
         if (text.size() > kMaxStringLength || self.lostStrings_ > kMostLost) Raise(kSyntaxLongString);
@@ -447,7 +447,7 @@ uint32_t ObjectParser::WordInside(LumType type) {
     return NewWord(0);
 }
 
-// Gives an entry its body, and makes it the container of the direct objects in the body.
+// Stores a body in the entry of its object, which becomes the container of the direct objects in the body.
 LumObj ObjectParser::Bind(LumType type, void* body, bool isOutermost) {
     BodyHolder holder(doc_, type, body);
     uint32_t word = !isOutermost ? WordInside(type) : root_ ? root_ : NewWord(kPositionNone);

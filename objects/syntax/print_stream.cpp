@@ -17,7 +17,8 @@ namespace {
 constexpr int kNumberSize = 40;
 constexpr char kHexDigits[] = "0123456789abcdef";
 
-// Returns whether a character cannot be a part of a name in PDF and PostScript, or is not printable ASCII.
+// Returns whether a character must be escaped in a name, because it would end the name or is not printable
+// ASCII.
 bool BreaksName(uint8_t character) {
     return character < 0x21 || character > 0x7E || (LumCharClass(character) & (kCharDelimiter | kCharAlone));
 }
@@ -108,7 +109,7 @@ void PSWriteOctalEscape(RTStm* stm, uint8_t byte) {
     for (int shift = 6; shift >= 0; shift -= 3) PSPutChar(stm, uint8_t('0' + (byte >> shift & 7)));
 }
 
-// Columns are counted for whole escape sequences, so that a line never ends inside one.
+// Columns are counted for whole escape sequences, so that no new line begins inside one.
 void WritePSString(RTStm* stm, const void* bytes, int32_t length, RTBool raw, int32_t width) {
     auto* byte = static_cast<const uint8_t*>(bytes);
     int32_t column = 0;

@@ -15,8 +15,8 @@
 inline constexpr uint32_t kHasMoreDigits = 0x8000; // in a LumObj's head
 
 inline int16_t MoreDigitsOf(std::string_view text, Fixed value) {
-    // A short text with up to four decimals, such as "0.1234", needs no further digits: DoubleMatrixAsWritten
-    // restores its value.
+    // For a short text with up to four decimals, such as "0.1234", a 16.16 number is enough:
+    // DoubleMatrixAsWritten restores the decimal value from it.
     constexpr size_t kShort = 8, kFewDecimals = 4;
     if (text.size() < kShort && text.size() <= text.find('.') + 1 + kFewDecimals) return 0;
     const double rest = (CStringToDouble(text.data()) * kFixedOne - value) * kFixedOne;

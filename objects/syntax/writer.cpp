@@ -115,8 +115,8 @@ void ObjectWriter::WriteFixed(Fixed value) {
 // digits.
 void ObjectWriter::WriteMoreDigits(Fixed value, int16_t digits) {
     constexpr int kMostDecimals = 10;
-    // Further digits are cut off when a number is read, so the text should be in the middle between two
-    // steps.
+    // When the text is read again, digits beyond these are cut off. So the text is made for the middle
+    // between two steps, and cannot fall below the right one.
     const double number =
         WithMoreDigits(FixedToDouble(value), digits) + std::copysign(std::ldexp(0.5, -32), digits);
     char text[40];
