@@ -167,6 +167,19 @@ TEST_F(Streams, AFailedChangeChangesNothing) {
     EXPECT_RAISES(kErrorNotDict, NewStream("x", false, Parse("[]")));
 }
 
+// The stream must not keep a source that the caller closes, even if its old Length cannot be read.
+TEST_F(Streams, AFailedChangeForgetsItsSource) {
+    const std::string text =
+        TestFile()
+            .Add({{1, "<< /Length 2 0 R >> stream\nold\nendstream"}, {2, "<< damaged"}}, "/Root 1 0 R")
+            .text;
+    Open(text);
+    const LumObj stream = LumDocGetObject(doc, 1);
+    EXPECT_RAISES(kSyntaxKeyword,
+                  LumStreamSetData(stream, RTStmPtr(RTMemStmRdOpen("new", 3)).get(), 0, false, {}, {}, -1));
+    EXPECT_EQ(Data(stream, kDataDecoded), "old");
+}
+
 TEST_F(Streams, WrongLengthsAreCorrected) {
     const std::string zeros(100, '\0');
     const struct {

@@ -38,7 +38,7 @@ void SetLength(LumDoc* doc, const LumStreamBody& body) {
 }
 
 void RestoreLength(LumObj dict, LumObj length) {
-    if (LumObjIsNull(length)) {
+    if (IsSameHandle(length, {})) { // an object that `length` refers to may be unreadable
         LumDictRemove(dict, atom::Length);
     } else {
         LumDictPut(dict, atom::Length, length);
@@ -84,8 +84,8 @@ void LumStreamSetData(LumObj stream, RTStm* source, int32_t start, RTBool decode
             Raise(kErrorNotForThisObject); // the dictionary is locked
     });
     if (!error) return;
-    RestoreLength(dict, oldLength);
     SetBody(stream, old);
+    RestoreLength(dict, oldLength);
     Raise(error);
 }
 
