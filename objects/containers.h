@@ -27,8 +27,9 @@ VELX_API LumObj LumNewDict(LumDoc* doc, RTBool indirect, int32_t room);
 // begins at the current position of `source`. If `length` is negative, the data ends where `source` ends. The
 // data is copied at once, so the caller can close `source` afterwards.
 //
-// If `decoded` is set, the data is encoded with the filters that `dict` names, and with the parameters
-// `encodeParms`. `dict` must be a direct dictionary, or null for a new one.
+// `decoded` says that `source` has decoded data. The new stream object then stores the data encoded with the
+// filters that `dict` names, and with the parameters `encodeParms`. `dict` must be a direct dictionary, or
+// null for a new one.
 VELX_API LumObj LumNewStream(LumDoc* doc, RTBool indirect, RTStm* source, int32_t start, RTBool decoded,
                              LumObj dict, LumObj encodeParms, int32_t length);
 
@@ -39,7 +40,7 @@ VELX_API LumObj LumArrayGet(LumObj array, int32_t index);                // null
 VELX_API void LumArrayPut(LumObj array, int32_t index, LumObj value);    // extends a short array with nulls
 VELX_API void LumArrayInsert(LumObj array, int32_t index, LumObj value); // clamps `index` to the array
 VELX_API void LumArrayRemove(LumObj array, LumObj value);                // only the first equal element
-VELX_API int32_t LumArrayFind(LumObj array, LumObj value);               // -1 if none
+VELX_API int32_t LumArrayFind(LumObj array, LumObj value);               // -1 if there is no equal element
 VELX_API void LumArraySetLength(LumObj array, int32_t length);
 
 // Copies up to `count` numbers from the start of an array to `numbers`. Returns how many were copied.
@@ -115,8 +116,8 @@ VELX_API void LumDictSetInfoEntry(LumObj dict, const char* key, const void* byte
 // stream_data.h has the functions that read the data of a stream.
 
 VELX_API LumObj LumStreamDict(LumObj stream);
-// Returns the length of a stream's data as it is stored, in bytes. If the Length in the file is wrong, it is
-// corrected as soon as the end of the data has arrived.
+// Returns the length of a stream's data as it is stored, in bytes. If the Length in the file is wrong, the
+// real length is returned. But while the file is still being downloaded, the result can be the wrong Length.
 VELX_API int32_t LumStreamLength(LumObj stream);
 // Returns the position of a stream's data in the document's file. Raises an error if the data is not in that
 // file.

@@ -1,4 +1,4 @@
-// Deep copies of objects, within a document or to another one. They are meant for plug-ins.
+// Deep copies of objects, within a document or to another one.
 //
 // If an object is reached on several paths, or refers to itself in a cycle, it is copied only once, and all
 // references in the copy lead to this one copy. The caller can keep the copy from following a reference:
@@ -22,7 +22,8 @@ struct LumCopyProcs {
     // kCopyRedirect and kCopyReplace, the callback must set `replacement`.
     LumCopyAction (*decide)(RTWord clientData, RTAtom key, int32_t position, LumObj child, LumObj container,
                             LumObj* replacement) = nullptr;
-    // Called for each indirect object that was copied.
+    // Called for each indirect object when its copy was created. The copy of a container is still empty at
+    // this time.
     void (*copied)(RTWord clientData, LumObj source, LumObj copy) = nullptr;
     // Called for each reference that was copied with kCopyRedirect.
     void (*redirected)(RTWord clientData, LumObj containerCopy, LumObj container) = nullptr;

@@ -17,7 +17,7 @@ inline constexpr RTErrorCode kErrorNotStream = 0x20010014;
 // Errors of objects and documents.
 inline constexpr RTErrorCode kErrorTempFileRead = 0x40010001; // an evicted object cannot be read back
 inline constexpr RTErrorCode kErrorUnexpectedKind = 0x20010003;
-inline constexpr RTErrorCode kErrorDamaged = 0x40010004; // the file is damaged and was not repaired
+inline constexpr RTErrorCode kErrorDamaged = 0x40010004; // the file has damage that was not repaired
 inline constexpr RTErrorCode kErrorRepairFailed = 0x40010005;
 inline constexpr RTErrorCode kErrorTempFileOpen = 0x40010006;
 inline constexpr RTErrorCode kErrorStreamShort = 0x40010008; // stream data ends before its length
@@ -26,7 +26,7 @@ inline constexpr RTErrorCode kErrorTooManyElements = 0x4001000A;
 inline constexpr RTErrorCode kErrorTooManyDocuments = 0x4001000B;
 inline constexpr RTErrorCode kErrorNot16Bit = 0x2001000C;
 inline constexpr RTErrorCode kErrorDictNeeded = 0x4001000E;       // an argument must be a dictionary
-inline constexpr RTErrorCode kErrorBelongsElsewhere = 0x40010015; // in another container or document
+inline constexpr RTErrorCode kErrorBelongsElsewhere = 0x40010015; // is in another container or document
 inline constexpr RTErrorCode kErrorNotForThisObject = 0x40010017;
 inline constexpr RTErrorCode kErrorCipher = 0x4001001B;
 inline constexpr RTErrorCode kErrorIndirectStreamDict = 0x40010020;

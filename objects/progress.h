@@ -6,8 +6,8 @@
 
 #include "support/types.h"
 
-// The procedures that show the progress. Each receives the client data that was passed with the
-// record, and each may be null.
+// The callbacks that show the progress of a long operation. `data` is the value that the caller of the
+// operation has passed together with this RTProgressMonitor. Each callback may be null.
 struct RTProgressMonitor {
     int32_t size = sizeof(RTProgressMonitor);
     void (*beginOperation)(RTWord data) = nullptr;

@@ -74,8 +74,9 @@ void DocumentWriter::Write(RTStm* output) {
     if (RTStmFlush(output) != 0) Raise(kErrorStreamWrite);
 }
 
-// Counts an object that was written, and raises an error if the save was canceled. The progress is only
-// reported for some of the objects, because updating the display takes time.
+// Called for each object that was written, or visited to find unused objects. Reports the progress, and
+// raises an error if the save was canceled. The progress is only reported for some of the objects, because
+// updating the display takes time.
 void DocumentWriter::Step() {
     if (!(value_ & 4)) progress_->Set(value_);
     value_++;
@@ -119,7 +120,7 @@ void DocumentWriter::WriteObject(uint32_t number) {
     if (IsFree(entry) || positions_[number] || (!IsFull() && !entry.Has(kDirty))) return;
     int32_t position = RTStmTell(output_);
     LumObjWrite(MakeHandle(kLumUnknown, entry.generation, word), output_);
-    // A damaged object is not written to a new file. The new file would replace the old one, from which
+    // A full save fails if an object is damaged. Otherwise the new file would replace the old one, from which
     // another program may be able to read more of the object.
     const LumObjEntry& written = *LumDocGetEntry(doc_, word);
     if (IsFull() && written.Has(kIncomplete) && !written.Has(kAbsent)) Raise(kErrorDamaged);
@@ -174,7 +175,7 @@ void DocumentWriter::WriteTrailer() {
     PSWriteCString(output_, "trailer\r<<\r");
     if (HasXref()) write(atom::Size, LumDirectInteger(Count()));
     if (LumObjIs(doc_->info, kLumDict)) write(atom::Info, doc_->info);
-    // If the encryption is removed, the Encrypt dictionary is not written.
+    // If the encryption is removed, the trailer must not refer to the Encrypt dictionary.
     bool isEncrypted = doc_->saving.key || !doc_->encryption.key;
     if (isEncrypted && LumObjIs(doc_->encrypt, kLumDict)) write(atom::Encrypt, doc_->encrypt);
     write(atom::Root, doc_->root);

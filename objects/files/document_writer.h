@@ -19,9 +19,9 @@ public:
     // is unchanged afterwards, even if an error is raised.
     void Write(RTStm* output);
 
-    // Makes the output of Write the file of the document. The document's stream must already read the new
-    // file, or must be replaced before the document is used again. Raises kErrorSwitchOver if the document
-    // cannot continue with the new file.
+    // Makes the document use the file that Write has written, in place of its old one. The document's stream
+    // must already read the new file, or must be replaced before the document is used again. Raises
+    // kErrorSwitchOver if the document cannot continue with the new file.
     void SwitchOver();
 
 private:

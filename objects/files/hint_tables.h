@@ -18,15 +18,15 @@ template <class T> using HintVector = std::vector<T, RTAllocator<T>>;
 // The linearization dictionary of a file, and the cross-reference section after it. The letters are the keys
 // in the dictionary.
 struct LinearHeader {
-    int32_t fileLength = 0;                // L
-    int32_t hintStart = 0, hintLength = 0; // H
+    int32_t fileLength = 0;                // L: the length of the file
+    int32_t hintStart = 0, hintLength = 0; // H: the position and the length of the hint stream
     int32_t firstPageObject = 0;           // O: the object number of the first page in the file
-    int32_t firstPageEnd = 0;              // E
-    int32_t pageCount = 0;                 // N
+    int32_t firstPageEnd = 0;              // E: the position at which the data of the first page ends
+    int32_t pageCount = 0;                 // N: the number of pages
     int32_t firstPage = 0;                 // P: the index of the first page in the file
     int32_t mainXref = 0;                  // T: the position of the lines in the main cross-reference section
     int32_t firstPageXref = 0;             // the position of the first page's cross-reference section
-    int32_t firstInFirstXref = 0;          // the first object number in that section
+    int32_t firstInFirstXref = 0;          // the first object number in the section at `firstPageXref`
 
     // Reads the first `count` bytes of a file that has `length` bytes. Returns false if the file is not
     // linearized.

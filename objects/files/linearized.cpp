@@ -136,7 +136,8 @@ void WantPage(PDLinearState* loader, const HintPage& page) {
 }
 
 // Requests the end of a file that is not linearized, where its cross-reference data is. The length of this
-// data is unknown, so up to 2 MB are requested.
+// data is unknown, so the last 2 MB are requested. A shorter file is requested completely; if it is longer
+// than 20 KB, its last bytes come first.
 void RequestTail(PDLinearState* loader) {
     int32_t length = loader->header.fileLength;
     if (length <= 20479) {

@@ -19,7 +19,7 @@ namespace {
 
 // --- The header ------------------------------------------------------------
 
-constexpr int32_t kHeaderArea = 1023; // the bytes among which the header must be
+constexpr int32_t kHeaderArea = 1023; // the number of bytes that are searched for the header
 
 struct Header {
     int32_t offset = 0;
@@ -109,8 +109,9 @@ void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool repairAllowe
     // some programs count from the start of the file. So both are tried.
     const bool needsPages = repairAllowed && !header;
     RTErrorCode error = kErrorDamaged;
-    // Without a LumDamageProc, damage to the catalog or the page tree raises an error. The whole file is then
-    // searched for objects. Otherwise the document would be opened without its pages.
+    // The LumDamageProc is removed while the cross-reference data is read. With it, a damaged catalog or page
+    // tree would read as null, and the document would be opened without its pages. Without it, the damage
+    // raises an error, and the whole file is searched for objects.
     const LumDamageProc damageProc = std::exchange(doc->damageProc, nullptr);
     const AtExit restore([=] { doc->damageProc = damageProc; });
     if (xrefPosition) error = TryToRead(doc, found.offset, xrefPosition, lazyPosition, repairAllowed, false);

@@ -14,14 +14,14 @@
 namespace objects {
 
 struct FoundObject {
-    int32_t position; // as in LumObjEntry, without the header offset
+    int32_t position; // as in a cross-reference table, without the header offset
     uint16_t generation;
 };
 using FoundObjects = std::unordered_map<int32_t, FoundObject>;
 
 // Returns the position of the object `number` in the file, or null if the file does not contain it. The first
-// call searches the whole file. Also returns null if the cross-reference table was rebuilt, because this has
-// already searched the file.
+// call searches the whole file. If the cross-reference table was rebuilt, the result is always null, because
+// the table already contains every object that a search could find.
 const FoundObject* FindInFile(LumDoc* doc, int32_t number);
 
 // Reads an object as far as possible, after it could not be read because of `error`. `root` is the `word` of

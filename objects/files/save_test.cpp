@@ -130,7 +130,7 @@ TEST_F(Saving, AnIncrementalSaveAppendsWhatHasChanged) {
         std::vector<std::pair<int, std::string>> objects = {{1, "<< >>"}};
         for (int i = 2; i < 12; i++) objects.emplace_back(i, std::to_string(i));
         source.Add(objects, "/Root 1 0 R");
-        std::string old = source.text.substr(0, source.text.size() - 1); // nothing behind %%EOF
+        std::string old = source.text.substr(0, source.text.size() - 1); // without the line end after %%EOF
         OpenFile(old);
         for (int number : {3, 4, 9}) LumChangeIntegerValue(Object(number), -number);
         LumDocSaveFile(doc, file, {.flags = 0});

@@ -1,5 +1,5 @@
-// Writes the data of a stream object into a file. Data from a caller is encoded here if necessary. Encrypted
-// data is decrypted, and encrypted again if the file has another key.
+// Writes the data of a stream object into a file. Data from a caller is encoded here if necessary. If the
+// stored data is encrypted with another key than that of the file, it is decrypted, and encrypted again.
 #include "objects/containers.h"
 #include "objects/storage/document_record.h"
 #include "objects/streams/filter_chain.h"

@@ -12,8 +12,8 @@ inline constexpr int kXrefLineSize = 20;
 
 // Reads the cross-reference lines for the table page that contains the entry with this `word`, and fills all
 // entries on the page that were not read yet. If the line of the entry itself is damaged, raises
-// kSyntaxXrefEntry, or searches the file for the object if the document has a LumDamageProc. An entry with
-// another damaged line stays unread until it is needed.
+// kSyntaxXrefEntry, or searches the file for the object if the document has a LumDamageProc. Other entries
+// whose lines are damaged stay unread until they are needed.
 void LumDocFillEntries(LumDoc* doc, uint32_t word);
 
 // Fills the entry of the object `number`, unless this was done before. If the object is not in use,

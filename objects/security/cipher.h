@@ -40,9 +40,10 @@ struct RTCipherAlg;
 struct RTCipherKey;
 struct RTCipherMethod;
 
-// A procedure that identifies a kind of information for a cipher, such as the choice of RC4 or the bytes of a
-// key. It stores the kind in `type`. It returns 0 if the information is for an algorithm object, and another
-// value if it is for a key object.
+// A procedure that serves as the name of a kind of information, such as the choice of RC4 or the bytes of a
+// key. It is passed to the functions that set or get the information. It stores an internal value for the
+// kind in `type`, and returns 0 if the information is for an algorithm object, or another value if it is for
+// a key object.
 struct RTCipherInfoType;
 using RTCipherInfoProc = int32_t (*)(const RTCipherInfoType** type);
 int32_t RTCipherAlgInfoRC4(const RTCipherInfoType** type);  // needs no information

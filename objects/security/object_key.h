@@ -28,7 +28,7 @@ struct LumKey {
 };
 
 // Returns the key with which the strings and the data of an object are encrypted in `stm`. `word` is that of
-// the object's LumObj, and `position` is where the object's text begins. Only the document's file, its
+// the object's LumObj, and `position` is where its text or data begins. Only the document's file, its
 // temporary file and the output of a save are encrypted. For any other stream, the key is empty.
 LumKey LumDocGetObjKey(LumDoc* doc, uint32_t word, const RTStm* stm, int32_t position);
 inline LumKey LumObjGetCryptKey(LumDoc* doc, LumObj obj, const RTStm* stm, int32_t position) {

@@ -41,8 +41,9 @@ struct LumStreamBody {
     LumDataPlace place;
     bool decoded;  // the data must still be encoded with the filters in `dict`
     int32_t start; // the position of the data; negative: the current position of `caller`
-    // The length of the data. It is negative if it is not known yet (data in the document's file), if it is
-    // in the dictionary (data in the temporary file), or if the data ends where `caller` ends.
+    // The length of the data. For data in the document's file, it is negative until the real length was
+    // determined. For data in the temporary file it is always negative, because the Length in `dict` is
+    // right. For data from a caller, a negative length means all data up to the end of `caller`.
     int32_t length;
     RTStm* caller; // the stream with the data, for LumDataPlace::Caller
 };

@@ -44,7 +44,7 @@ struct LumDoc : RTAllocated {
     int32_t pageBytes = 0;
     int32_t trimAt = 0; // the number of bytes at which eviction starts
     uint64_t lastUse = 0;
-    uint32_t recent[16] = {}; // the objects used last, as words; the newest is at `recentAt`
+    uint32_t recent[16] = {}; // the `word` of each object used last; the newest is at `recentAt`
     int32_t recentAt = 0;
     LumTempFile temp;
 
@@ -52,7 +52,7 @@ struct LumDoc : RTAllocated {
     LumObjStack stack;
     std::vector<uint32_t> inside; // the direct objects in the text that is being parsed
     bool isParsing = false;       // while this is set, no other object is loaded or evicted
-    std::vector<bool> names;      // whether the document retains the atom with this number
+    std::vector<bool> names;      // by atom number, whether the document retains the atom
     int32_t newNames = 0;         // the number of atoms that were created for this document
 
     // --- The file
@@ -73,7 +73,7 @@ struct LumDoc : RTAllocated {
     bool rebuilt = false;
     LumDamageProc damageProc = nullptr;
     std::unique_ptr<objects::FoundObjects> found; // all objects in the file, if it had to be searched
-    std::map<int32_t, int32_t> dataEnds;          // the ends of stream data with a wrong Length, by its start
+    std::map<int32_t, int32_t> dataEnds;          // for data with a wrong Length: its end, by its start
 
     LumObj root, info, encrypt;
     std::vector<uint8_t> firstID, secondID;

@@ -28,7 +28,7 @@ inline constexpr uint32_t kLumUnknown = 15; // a reference to an object that was
 // file, with kTempBit set.
 inline constexpr int32_t kPositionFree = -1;
 inline constexpr int32_t kPositionNotRead = -2; // still to be read from the cross-reference table
-inline constexpr int32_t kPositionNone = -3;    // made or changed in memory
+inline constexpr int32_t kPositionNone = -3;    // only in memory, because it is new or was changed
 inline constexpr uint32_t kTempBit = 0x80000000;
 
 inline bool IsInTempFile(int32_t position) { return position < kPositionNone; }
@@ -48,13 +48,14 @@ struct LumObjEntry {
     uint8_t flags = 0;
     uint16_t generation = 0;
     // The position of the object's text. A direct object inside an evicted object has no position of its own.
-    // Here it has the number of the next entry in the list of such objects, or 0 at the end of the list.
+    // For such an object, this field has the number of the next entry in the list of these objects, or 0 at
+    // the end of the list.
     int32_t position = kPositionFree;
     uint32_t container = 0; // the `word` of a direct object's container, 0 for a root
     uint32_t locks = 0;
     union {
-        void* body = nullptr; // loaded strings, arrays, dictionaries and streams
-        int32_t value;        // indirect scalars
+        void* body = nullptr; // of a loaded string, array, dictionary or stream
+        int32_t value;        // of an indirect number, boolean or name
         uint32_t firstInside; // of an evicted root: the first entry in the list of direct objects inside
         uint32_t nextFree;
     };
@@ -72,14 +73,15 @@ struct LumEntryPage {
     uint64_t lastUse = 0;
     uint64_t checksum = 0; // of the copy in the temporary file
     int32_t copy = kPagePristine;
-    uint32_t locks = 0;  // on its entries
-    uint32_t loaded = 0; // bodies of its entries in memory
+    uint32_t locks = 0;  // the number of locks on its entries
+    uint32_t loaded = 0; // the number of its entries with a body in memory
 };
 
 // The value of LumEntryTable::firstFree until it is read from entry 0 of the cross-reference table.
 inline constexpr uint32_t kFirstFreeInFile = ~0u;
 
-// One of the two object tables of a document. No object has the number 0.
+// One of the two object tables of a document: one has its indirect objects, the other its direct strings,
+// arrays and dictionaries. No object has the number 0.
 struct LumEntryTable {
     std::vector<LumEntryPage> pages;
     int32_t count = 1; // one more than the highest number
@@ -89,7 +91,7 @@ struct LumEntryTable {
 // --- Words and handles -----------------------------------------------------
 
 inline constexpr uint32_t kIndirectFlag = 0x10;      // in a LumObj's head
-inline constexpr uint32_t kIndirectTable = 0x800000; // in its `word`
+inline constexpr uint32_t kIndirectTable = 0x800000; // in a LumObj's word
 inline constexpr int32_t kMaxObjectNumber = 0x7FFFFF;
 
 constexpr uint32_t TypeField(LumObj obj) { return obj.head & 0xF; }
@@ -141,8 +143,9 @@ void LumDocPageOut(LumDoc* doc, LumEntryPage& page);
 // kSyntaxReference if `number` is above kMaxObjectNumber.
 void LumDocGrowTable(LumDoc* doc, int64_t number, bool indirect);
 
-// Marks the table page that contains an entry as modified. When it is evicted, it is written to the temporary
-// file, and not created again from the cross-reference table.
+// Marks the table page that contains an entry as modified. A modified page is written to the temporary file
+// when it is evicted. Any other page is discarded, and later created again from the cross-reference table, so
+// changes of its entries would be lost.
 void LumDocMarkPageModified(LumDoc* doc, uint32_t word);
 
 void LumEntryLock(LumDoc* doc, uint32_t word);

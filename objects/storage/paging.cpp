@@ -142,7 +142,7 @@ private:
     std::vector<std::pair<uint64_t, uint32_t>> pages_;
 };
 
-// Evicts objects until `amount` bytes are free, and returns the number of bytes that were freed. Changed
+// Evicts objects until `amount` bytes were freed, and returns the number of bytes that were freed. Changed
 // objects are only evicted if `changedAllowed` is set, because they must be written to the temporary file.
 // Never raises an error: an object that cannot be evicted stays in memory.
 int32_t FreeStorage(LumDoc* doc, int32_t amount, bool changedAllowed) {
@@ -179,7 +179,7 @@ void LumObjUnloadNow(LumDoc* doc, uint32_t root) {
     }
     if (entry->Has(kUnsaved)) {
         WriteToTempFile(doc, root);
-        words = CollectInside(doc, root); // a corrected Length is no longer an object inside
+        words = CollectInside(doc, root); // the old value of a corrected Length is not inside any more
     }
     uint32_t next = 0;
     for (size_t i = 1; i < words.size(); i++) {
@@ -230,8 +230,9 @@ void LumDocAccountStorage(LumDoc* doc, int32_t bytes) {
 void LumDocKeepBudget(LumDoc* doc) {
     if (Total(doc) < doc->trimAt || lum.freeing || doc->isParsing) return;
     FreeStorage(doc, Total(doc) - (lum.budget - Margin()), true);
-    // Objects that cannot be evicted keep the document above its budget. The limit is raised for them,
-    // because otherwise every new object would start another search.
+    // If there are many objects that cannot be evicted, the document stays above its budget. The limit for
+    // the next eviction is then raised. Otherwise every new object would start another search for objects to
+    // evict.
     doc->trimAt = std::max(lum.budget, Total(doc)) + Margin();
 }
 

@@ -32,5 +32,6 @@ void LumDocAccountStorage(LumDoc* doc, int32_t bytes);
 void LumDocKeepBudget(LumDoc* doc);
 
 // Called by the memory manager when memory is short. Evicts unchanged objects of all documents until `amount`
-// bytes are free, or as many as possible if `amount` is negative. Returns whether anything was freed.
+// bytes were freed, or as many objects as possible if `amount` is negative. Returns whether anything was
+// freed.
 RTBool LumStoragePurgeProc(int32_t amount, RTWord);

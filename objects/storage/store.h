@@ -19,12 +19,14 @@ using LumTempFileProc = void (*)(const RTFileSys** fileSys, RTPath** path);
 // Finds the file that a file specification in a document names. Leaves `path` null if there is no such file.
 using LumFileSpecProc = void (*)(LumObj spec, const RTFileSys** fileSys, RTPath** path);
 
-// Starts the object layer, and offers its host function table "Lum" to plug-ins. `budget` is the storage
-// budget of each document in bytes, at least 100000.
+// Starts the object layer, and offers its host function table "Lum" to plug-ins. `budget` is the number of
+// bytes that the objects of each document may use in memory before some of them are evicted. It is at least
+// 100000.
 VELX_API void LumInit(LumTempFileProc tempFile, LumFileSpecProc fileSpec, int32_t budget);
 // Shuts the object layer down, and closes all documents that are still open.
 VELX_API void LumFinalize();
-// Changes the storage budget of each document, in bytes.
+// Changes the storage budget of each document: the number of bytes that its objects may use in memory before
+// some of them are evicted.
 VELX_API void LumSetMaxDocStorage(int32_t budget);
 
 // Returns the highest object number plus one. The numbers of deleted objects count, too.
@@ -33,8 +35,9 @@ VELX_API int32_t LumDocGetNumIndirectObjects(LumDoc* doc);
 // Returns how many bytes of memory the document's objects and tables use at the moment.
 VELX_API int32_t LumDocGetStorageUsed(LumDoc* doc);
 
-// These functions evict an object from memory, together with the indirect object that contains it. Call them
-// for an object that will not be needed soon. Errors are ignored, and the object then stays in memory.
+// LumObjUnload evicts an object from memory, together with the indirect object that contains it. Call it for
+// an object that will not be needed soon. If the object cannot be evicted, it stays in memory, and no error
+// is raised. LumObjUnloadTree does exactly the same.
 VELX_API void LumObjUnload(LumObj obj);
 VELX_API void LumObjUnloadTree(LumObj obj);
 

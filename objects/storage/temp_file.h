@@ -1,7 +1,7 @@
 // The temporary file of a document contains evicted data that is still needed.
 //
 // The texts of objects are appended to the file and read from it through two streams. Each page of the object
-// tables has a fixed position in the file, and is written as it is in memory. The file is removed when the
+// tables has a fixed position in the file, and is written as it is in memory. The file disappears when the
 // document is closed.
 // Internal to objects.
 #pragma once

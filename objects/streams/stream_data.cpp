@@ -18,8 +18,8 @@ namespace {
 // A stream that reads a part of another one.
 struct Slice : RTStmState {
     RTStm* source;
-    int32_t position; // in the source; negative: wherever the source is
-    int32_t left;     // negative: up to the end of the source
+    int32_t position; // in the source; negative for its current position
+    int32_t left;     // the number of bytes left; negative for all up to the end of the source
     // The document with the data, as long as the real length of the data is not known. Otherwise null.
     LumDoc* doc;
     int32_t done = 0;

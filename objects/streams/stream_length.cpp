@@ -85,7 +85,7 @@ std::optional<size_t> FirstEnd(std::string_view text, size_t from, size_t limit)
 // Returns the length of data if "endstream" follows the stated length, otherwise nothing. `behind` is the
 // text after the stated length. Usually it begins with "endstream" or a line end. If there is more white
 // space before "endstream", it counts as data: the stated length may be too low, and the data may end with
-// zeros.
+// zero bytes, which count as white space here.
 std::optional<int32_t> LengthNear(std::string_view behind, int32_t stated) {
     const size_t space = CountSpace(behind);
     if (!behind.substr(space).starts_with(kEnd)) return {};
@@ -99,8 +99,8 @@ std::string_view Read(RTStm* stm, int32_t position, char (&buffer)[kLookAhead]) 
     return {buffer, size_t(RTStmRead(buffer, 1, kLookAhead, stm))};
 }
 
-// Returns the position at which data ends that begins at `start`. The results are stored in `dataEnds`, so
-// that each part of the file is searched only once, however many streams overlap.
+// Returns the end of the data that begins at `start`. The results are stored in `dataEnds`, so that each part
+// of the file is searched only once, however many streams overlap.
 int32_t FindEnd(LumDoc* doc, int32_t start) {
     std::map<int32_t, int32_t>& ends = doc->dataEnds;
     const auto next = ends.upper_bound(start);
@@ -142,8 +142,8 @@ int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength, int32_t limit
         if (LengthNear(behind.substr(0, kLookAhead), statedLength)) return statedLength;
         window.Seek(start);
     }
-    // Searches the data piece by piece. The last bytes of each piece stay in the window, because a decision
-    // about an end can depend on the text before it.
+    // Searches the data piece by piece. The last bytes of each piece stay in the window, because the text
+    // before a keyword can show whether the data ends there.
     for (size_t from = 0;;) {
         constexpr int32_t kPiece = 1024;
         const std::string_view ahead = window.Ahead(kPiece);

@@ -11,17 +11,19 @@ class ByteWindow;
 // Returns the Length in a stream's dictionary, or -1 if it is missing, unreadable or not an integer.
 int32_t LumStatedLength(LumObj dict);
 
-// Moves `window` from the start of a stream's data to its end, and returns the length of the data. The data
-// ends at the keyword "endstream", or where another object begins. `statedLength` is the Length in the
-// dictionary, which is only accepted if the data ends there, or -1 if it is unknown. Returns -1 if no end is
-// found before the position `limit`.
+// Moves `window` from the start of a stream's data to its end, and returns the length of the data.
+// `statedLength` is the Length in the stream's dictionary, or -1 if it is unknown. It is accepted if
+// "endstream" follows there. Otherwise the data is searched for its end, which is at the keyword "endstream"
+// or where another object begins. Returns -1 if no end is found before the position `limit`.
 int32_t LumFindStreamEnd(objects::ByteWindow& window, int32_t statedLength, int32_t limit = INT32_MAX);
 
 // Returns the real length of a stream's data that begins at the position `start` in the document's file.
 // `stated` is the Length in the dictionary, which may be wrong.
 int32_t LumMeasureData(LumDoc* doc, int32_t start, int32_t stated);
 
-// Returns whether LumMeasureData can find the length without waiting for data that is still arriving.
+// Returns false if LumMeasureData would have to wait for the data at the stated end, because it is still
+// being downloaded. Returns true if there is no stated length, because the end must then be searched in any
+// case.
 bool LumCanMeasureData(LumDoc* doc, int32_t start, int32_t stated);
 
 // Corrects the Length in the dictionary of a stream object. Must be called before the object is written.

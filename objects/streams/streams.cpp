@@ -38,7 +38,7 @@ void SetLength(LumDoc* doc, const LumStreamBody& body) {
 }
 
 void RestoreLength(LumObj dict, LumObj length) {
-    if (IsSameHandle(length, {})) { // an object that `length` refers to may be unreadable
+    if (IsSameHandle(length, {})) { // LumObjIsNull would read the object, which may be damaged
         LumDictRemove(dict, atom::Length);
     } else {
         LumDictPut(dict, atom::Length, length);

@@ -13,5 +13,6 @@ struct RTStm;
 // text belongs to another object or has no readable header.
 void LumParseRoot(LumDoc* doc, RTStm* stm, uint32_t root, bool isDamaged);
 
-// Reads one object without a header. A string, array or dictionary becomes a new direct object.
+// Reads one object without an object header such as "7 0 obj", for example a trailer dictionary. A string,
+// array or dictionary becomes a new direct object.
 LumObj LumParseObject(LumDoc* doc, RTStm* stm);

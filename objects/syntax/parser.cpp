@@ -314,8 +314,8 @@ void ObjectParser::Mend(RTErrorCode error, int32_t start) {
         const bool isEnd = token_.kind == kTokenEnd || word == "endobj" || isData || word == "endstream" ||
                            word == "obj" || word == "xref" || word == "trailer" || word == "startxref";
         if (isArrayEnd || isDictEnd) {
-            // If brackets of the other kind are open inside this one, they have lost their ends and are
-            // closed, too. If no bracket of this kind is open, this one has lost its start and is ignored.
+            // This is a closing bracket. If brackets of the other kind were opened after its opening bracket,
+            // they have lost their ends and are closed, too. If it has no opening bracket, it is ignored.
             const uint32_t wanted = isArrayEnd ? kArrayMark : kDictMark;
             if (open_[isDictEnd] == 0) return;
             while (doc_->stack.Peek(doc_->stack.Count() - mark_ - 1).head != wanted) CloseInnermost(false);
@@ -374,9 +374,10 @@ void ObjectParser::SkipString(int32_t start) {
     Open(kDictMark);
 }
 
-// Removes everything from the last `count` objects on the stack that is not a name followed by a value, and
-// returns how many objects remain. If there is another object in place of a name, it is removed together with
-// its value, or alone if the number of objects is odd.
+// Repairs the entries of a damaged dictionary, which are the last `count` objects on the stack. Returns how
+// many objects remain. If there is another object in place of a key, it is removed together with the value
+// after it. But if the number of objects is odd, one object is too many, and is removed alone, like the 2 in
+// "/A 1 2 /B 3".
 int32_t ObjectParser::PairEntries(int32_t count) {
     std::vector<LumObj> found;
     found.resize(size_t(count));
@@ -442,7 +443,7 @@ uint32_t ObjectParser::WordInside(LumType type) {
             reused_++;
             return word;
         }
-        nextInside_ = 0; // the text is different now
+        nextInside_ = 0; // the text has changed, so it does not match the list
     }
     return NewWord(0);
 }
@@ -494,8 +495,8 @@ LumObj LumParseObject(LumDoc* doc, RTStm* stm) { return ObjectParser(doc, stm, 0
 
 LumObj LumReadImageDict(LumDoc* doc, RTStm* stm) { return ObjectParser(doc, stm, 0).ReadImageDict(); }
 
-// The cross-reference table may not have arrived yet, so it is not read. Unless the position of the object is
-// known already, it is set to `position`.
+// The cross-reference table may still have to be downloaded, so it is not read. Instead, `position` is stored
+// in the object's table entry, unless the entry was filled before.
 LumObj LumDocParseObjectAt(LumDoc* doc, int32_t position, LumType expected) {
     int32_t header[2];
     int32_t before = RTStmTell(doc->stm);

@@ -10,8 +10,8 @@
 // other token, and for an unknown keyword, the atom is kNoAtom. The result is the number of bytes that were
 // skipped before the token.
 
-// Reads a token that is not inside an object, and skips comments before it. Only the end of a long string is
-// returned.
+// Reads a token, and skips comments before it. Not for the contents of objects: if a string has more than 511
+// bytes, only its last part is returned.
 VELX_API int32_t LumStmGetPlainToken(RTStm* stm, LumToken* token, RTAtom* name);
 
 // Reads a token like LumStmGetPlainToken. If the syntax is damaged, returns the token for the end of the data
@@ -22,8 +22,9 @@ int32_t LumStmGetTokenTolerant(RTStm* stm, RTBool skipComments, LumToken* token,
 // end.
 bool LumStmSkipLine(RTStm* stm);
 
-// Returns the atom for a name in a document. A document must not use up all atoms. So if it has created more
-// than three times as many as are left, a new name raises kErrorContainer.
+// Returns the atom for a name in a document, and creates it if necessary. The number of atoms in the program
+// is limited, and a single document must not use up all of them. So if the document has created more than
+// three times as many atoms as are still free, a new name raises kErrorContainer.
 RTAtom LumNameAtom(LumDoc* doc, const char* text);
 
 // --- Objects ---------------------------------------------------------------
@@ -31,7 +32,7 @@ RTAtom LumNameAtom(LumDoc* doc, const char* text);
 // If one of these functions raises an error, the document has no new objects.
 
 // Reads the dictionary of an inline image, up to and including the keyword ID. Abbreviated keys are not
-// replaced by the full ones. If an error is raised, the stream is where the error occurred.
+// replaced by the full ones. If an error is raised, the position of `stm` is where the error occurred.
 VELX_API LumObj LumReadImageDict(LumDoc* doc, RTStm* stm);
 
 // Returns the indirect object whose header, such as "7 0 obj", is at `position` in the document's file.

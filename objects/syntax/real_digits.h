@@ -14,6 +14,8 @@
 
 inline constexpr uint32_t kHasMoreDigits = 0x8000; // in a LumObj's head
 
+// Returns the further digits of the number in `text`, which must be followed by a zero byte. `value` is the
+// number as 16.16.
 inline int16_t MoreDigitsOf(std::string_view text, Fixed value) {
     // For a short text with up to four decimals, such as "0.1234", a 16.16 number is enough:
     // DoubleMatrixAsWritten restores the decimal value from it.

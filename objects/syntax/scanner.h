@@ -23,10 +23,10 @@ struct LumToken {
     static constexpr int kMaxPiece = 511;
 
     LumTokenKind kind = kTokenEnd;
-    int32_t value = 0;        // of an integer; of a number with a point, as 16.16
+    int32_t value = 0;        // the value of an integer, or of a number with a point as 16.16
     char text[kMaxPiece + 1]; // ends with a zero byte, which `length` doesn't count
     int16_t length = 0;
-    void* client = nullptr; // for the caller's piece procedure
+    void* client = nullptr; // free for the caller's LumTokenPieceProc
 };
 
 // Called for each part of a long string except the last one. The token's text then contains the next 511

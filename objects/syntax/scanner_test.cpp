@@ -12,7 +12,7 @@ namespace {
 
 using std::string_view_literals::operator""sv;
 
-// Returns a text in pieces of `piece` bytes, so that tokens begin and end anywhere in the buffer.
+// Delivers a text in pieces of `piece` bytes, so that tokens begin and end anywhere in the buffer.
 struct Trickle {
     std::string_view text;
     size_t piece;

@@ -26,8 +26,8 @@ void WriteReference(LumObj obj, RTStm* stm) {
 
 class ObjectWriter {
 public:
-    // An exact text can be read back without a loss: numbers have all their digits, and strings have few
-    // escapes. Strings are encrypted if `key` is not empty.
+    // `isExact` is for texts that this program reads back: numbers have all their digits, and strings have no
+    // line breaks and few escapes. Strings are encrypted if `key` is not empty.
     ObjectWriter(RTStm* stm, bool isExact, bool hasRawStrings, const LumKey& key)
         : stm_(stm), isExact_(isExact), hasRawStrings_(hasRawStrings), key_(key),
           lineStart_(stm->procs->tell ? RTStmTell(stm) : 0) {}
@@ -111,12 +111,12 @@ void ObjectWriter::WriteFixed(Fixed value) {
     PSWriteCString(stm_, std::strchr(text, '.') ? " " : ".0 "); // without a point it would be an integer
 }
 
-// Writes a number that has more digits than 16.16, with as few decimals as it needs to be read with the same
-// digits.
+// Writes a number that is more precise than a 16.16 number. The text has as few decimals as possible, but
+// exactly the same number is read from it again.
 void ObjectWriter::WriteMoreDigits(Fixed value, int16_t digits) {
     constexpr int kMostDecimals = 10;
-    // When the text is read again, digits beyond these are cut off. So the text is made for the middle
-    // between two steps, and cannot fall below the right one.
+    // When the text is read again, `digits` is rounded toward zero. Half a unit is added here, because
+    // otherwise a tiny rounding error in the text could change `digits` by one.
     const double number =
         WithMoreDigits(FixedToDouble(value), digits) + std::copysign(std::ldexp(0.5, -32), digits);
     char text[40];

@@ -8,7 +8,8 @@
 struct RTStm;
 
 // Writes an object in PDF syntax. An indirect object is written completely, from "7 0 obj" to "endobj".
-// Strings and stream data are encrypted if the document has a key for this stream.
+// Strings and stream data are encrypted if `stm` writes to an encrypted file: the output of a save, or the
+// temporary file of the document.
 VELX_API void LumObjWrite(LumObj obj, RTStm* stm);
 
 // Writes a direct object in PDF syntax, or a reference to an indirect object, such as "7 0 R ".
