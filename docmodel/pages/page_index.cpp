@@ -84,10 +84,15 @@ int32_t PDPageIndex::IndexOf(LumObj page) {
         if (const int32_t count = LumArrayLength(kids); count > kLargeNode && count == PDCountOf(parent)) {
             index += position;
         } else {
-            for (int32_t i = 0; i < position; i++) index += std::max(PDCountOf(LumArrayGet(kids, i)), 0);
+            for (int32_t i = 0; i < position; i++) {
+                const int32_t pages = PDCountOf(LumArrayGet(kids, i));
+                if (pages <= 0 && !steps.Next()) return -1;
+                index += std::max(pages, 0);
+            }
         }
+        if (index >= kMaxPages) return -1;
     }
-    return index < kMaxPages ? int32_t(index) : -1;
+    return int32_t(index);
 }
 
 LumObj PDPageIndex::HolderOf(LumObj node, RTAtom key) {

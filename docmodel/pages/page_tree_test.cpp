@@ -115,6 +115,22 @@ TEST_F(PageTree, EachLevelOfADeepTreeCanHaveAPage) {
     }
 }
 
+// This must end long before the time-out of the tests. The object claims to be its own parent, below which it
+// comes after very many empty nodes.
+TEST_F(PageTree, AnObjectBelowARingOfParentsIsNoPage) {
+    constexpr int kObjects = 20000;
+    std::string kids;
+    for (int i = 0; i < 32000; i++) kids += "4 0 R ";
+    Objects objects = {{1, "<< /Pages 2 0 R >>"},
+                       {2, "<< /Kids [3 0 R] /Count 1 >>"},
+                       {3, "<< /Parent 2 0 R >>"},
+                       {4, "<< /Kids [] /Count 0 >>"},
+                       {5, "<< /Kids [" + kids + "5 0 R] /Count 0 /Parent 5 0 R >>"}};
+    for (int i = 6; i < kObjects; i++) objects.push_back({i, "0"});
+    const PDDocPtr doc(Open(FileText(objects)));
+    EXPECT_EQ(PageTreeGetPageObjNum(LumDocGetObject(PDDocGetLumDoc(doc.get()), 5)), -1);
+}
+
 TEST_F(PageTree, PagesAreRenumberedAfterAChange) {
     const PDDocPtr doc(Open(PagesText({"/N /a", "/N /b", "/N /c"})));
     const PDPagePtr last(PDDocAcquirePage(doc.get(), 2));
