@@ -124,6 +124,8 @@ static void SetSize(PDPage* page) {
     page->height = std::clamp(height, kSmallestSide, kLargestSide);
     const bool fits = page->width == width && page->height == height;
     if (!fits) {
+        crop.left = int16_t(std::min(int32_t(crop.left), INT16_MAX - page->width));
+        crop.bottom = int16_t(std::min(int32_t(crop.bottom), INT16_MAX - page->height));
         crop.right = int16_t(crop.left + page->width);
         crop.top = int16_t(crop.bottom + page->height);
         page->mediaBox = crop;

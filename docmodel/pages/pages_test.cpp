@@ -56,6 +56,14 @@ TEST_F(Pages, HaveBoxesAndRotation) {
         {"/MediaBox [0 0 50 90]", {0, 0, 72, 90}, {0, 0, 72, 90}, 72, 90, 0, kPageDrawError},
         {"/MediaBox [0 0 100 5000]", {0, 0, 100, 3240}, {0, 0, 100, 3240}, 100, 3240, 0, kPageDrawError},
         {"/MediaBox [0 0 100000 100]", {0, 0, 3240, 100}, {0, 0, 3240, 100}, 3240, 100, 0, kPageDrawError},
+        // A box that is too small grows, but not beyond the largest coordinate.
+        {"/MediaBox [0 0 32767 100] /CropBox [32760 0 32767 100]",
+         {32695, 0, 32767, 100},
+         {32695, 0, 32767, 100},
+         72,
+         100,
+         0,
+         kPageDrawError},
         // Far away they count from the page's edge.
         {"/MediaBox [16000 16400.5 16200 16600]",
          {16000, 1, 16200, 200},
