@@ -1,5 +1,5 @@
-// A change of which listeners are notified: before it, and after it with its outcome. An error of the change
-// is raised after the second notification.
+// Makes a change and notifies listeners of it: `before` is called before the change, and `after` gets its
+// error code, or 0. An error of the change is raised after that.
 // Internal to docmodel.
 #pragma once
 

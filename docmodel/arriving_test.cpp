@@ -1,4 +1,4 @@
-// Documents that are read while their file is arriving.
+// Tests documents that are read while their file is still arriving.
 #include "docmodel/drawing/page_contents.h"
 #include "docmodel/resources/resource_tree.h"
 #include "docmodel/test_model.h"
@@ -12,7 +12,8 @@ namespace {
 
 class Arriving : public ModelTest {
 protected:
-    // Nothing waits for data: what is not there yet is tried again after some has come.
+    // Repeats `work` until it does not fail for missing data any more, and delivers some data before each new
+    // try. Returns the number of tries.
     template <class Work> static int TriesUntilDone(Work work) {
         int tries = 1;
         while (const RTErrorCode error = RTTry(work)) {
@@ -24,7 +25,8 @@ protected:
         return tries;
     }
 
-    // Of the file with these objects only both ends are there, until Arrive brings more.
+    // Creates the file with these objects. Only the first and the last `size` bytes are there, until Arrive
+    // delivers more.
     void OpenEnds(const Objects& objects, int32_t size = 10000) {
         source = {.text = FileText(objects)};
         source.length = int32_t(source.text.size());
@@ -48,15 +50,15 @@ TEST_F(Arriving, PagesAreReadOneByOne) {
     source.length = int32_t(source.text.size());
     file.reset(RTFileOpen(&served, nullptr, kFileRead));
     PDDoc* doc = nullptr;
-    // The page tree, at the end of the file, is not waited for.
+    // Opening must not wait for the page tree, which is at the end of the file.
     EXPECT_EQ(TriesUntilDone([&] { doc = PDDocOpenFromRTFile(file.get(), nullptr, false); }), 1);
     const PDDocPtr closer(doc);
     EXPECT_EQ(PDDocGetFlags(doc), kDocLinearized | kDocNewerMinor);
     EXPECT_EQ(PDDocGetNumPages(doc), 8);
 
-    // The whole page comes in the end, whatever was missing initially.
+    // The page is drawn completely in the end, whatever data was missing at first.
     RTFileRaiseIfBusy(file.get(), true);
-    const PDPagePtr page(PDDocAcquirePage(doc, 5)); // this one waits
+    const PDPagePtr page(PDDocAcquirePage(doc, 5)); // waits for the page's data
     PDContentPtr content;
     TriesUntilDone([&] { content.reset(PDPageAcquireContent(page.get())); });
     TestPort port(200, 200);
@@ -106,7 +108,7 @@ TEST_F(Arriving, ResourceTreesAreCompletedLater) {
     const PDResTreePtr tree(PDResTreeCreate(first.get()));
 
     RTFileRaiseIfBusy(file.get(), true);
-    for (const int32_t from : {10000, 40000, 70000}) { // each brings one more XObject
+    for (const int32_t from : {10000, 40000, 70000}) { // each piece contains one more XObject
         EXPECT_RAISES(kErrorNotThereYet, PDResTreeAdd(tree.get(), second.get()));
         Arrive(from, 30000);
     }

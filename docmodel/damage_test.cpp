@@ -1,5 +1,5 @@
-// Documents with random damage: they open or don't, their pages are drawn or reported, and nothing
-// else happens.
+// Tests documents with random damage. Whether such a document opens or is refused, and whether its pages can
+// be drawn or not, nothing may crash or hang.
 #include "docmodel/drawing/page_contents.h"
 #include "docmodel/navigation/file_spec.h"
 #include "docmodel/pages/page_tree.h"
@@ -19,7 +19,7 @@ RTBool LookIntoForm(PDXObject* form, const char*, RTWord) {
     return true;
 }
 
-// Returns whether it opened.
+// Opens the file and uses its first pages in all ways. Returns whether the file could be opened.
 bool Use(RTPathName path, bool repair) {
     PDDocPtr doc;
     if (RTTry([&] { doc.reset(PDDocOpen(path, nullptr, nullptr, repair)); })) return false;

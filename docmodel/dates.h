@@ -1,14 +1,16 @@
-// Dates and other texts of information dictionaries.
+// Reads and writes dates, and reads other entries of information dictionaries.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
 #include "support/util.h"
 
-// Dates are texts like "D:19970315103000", year first. Reading them, what is missing after the
-// year counts as its smallest value, the D: may be missing too, and a time zone is not looked at.
+// Reads a date such as "D:19970315103000", which begins with the year. The "D:" may be missing. If the text
+// ends before the seconds, the missing fields get their smallest values. A time zone is ignored. Returns
+// false if `text` is no date.
 VELX_API RTBool PDStringToTimeRec(const char* text, PDTimeRec* date);
-// A record with numbers that no date has gives an empty text.
+// Writes a date to `buffer`, in the same form. If a field is out of range, the text is empty.
 VELX_API void PDTimeRecToString(const PDTimeRec* date, char* buffer, int32_t size);
 
-// A string entry of such a dictionary. Returns its length without a buffer, otherwise what was written.
+// Copies the text of the entry `key` of an information dictionary to `buffer`, as PDDocGetInfo does. Returns
+// 0 if `info` is no dictionary.
 VELX_API int32_t PDGetInfo(LumObj info, const char* key, char* buffer, int32_t size);

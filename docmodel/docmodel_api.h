@@ -6,9 +6,9 @@
 //         ...
 //     }
 //
-// Documents and pages are reference-counted: a caller that acquires one must release it. A page that is held
-// keeps its document open. Handles are checked; one that is not an open document or a page of one raises
-// kErrorBadParameter.
+// Documents and pages are reference-counted: a caller that acquires one must release it. A document stays
+// open as long as one of its pages is held. Most functions raise kErrorBadParameter if they get a pointer
+// that is not an open document, or not a page of an open document.
 //
 // Other headers: security.h (passwords and permissions), page_contents.h (drawing), page_tree.h,
 // file_spec.h, host_encoding.h (texts of documents), startup.h.
@@ -30,30 +30,36 @@ struct RTProgressMonitor;
 
 // --- Opening and closing -------------------------------------------------------
 
-// Asked when the empty password does not open the document; returns whether it is authorized
-// now (PDDocAuthorize, security.h).
+// A callback that gets the password of an encrypted document, for example by asking the user. It is called if
+// the document can't be opened with the empty password. It must pass the password to PDDocAuthorize
+// (security.h), and return whether the document may be opened now.
 using PDAuthProc = RTBool (*)(PDDoc* doc);
 using PDAuthProcEx = RTBool (*)(PDDoc* doc, RTWord clientData);
 
-// Opening a file that is already open returns the same document, to be released once more. A null file system
-// means the default one. A damaged file raises kErrorDamagedFile unless repair is allowed.
+// These functions open the document in the file `path`. If it is open already, they return the same document,
+// which must then be released once more. If `fileSys` is null, the default file system is used. If the file
+// has to be repaired and `repair` is false, they raise kErrorDamagedFile.
 VELX_API PDDoc* PDDocOpen(RTPathName path, const RTFileSys* fileSys, PDAuthProc authorize, RTBool repair);
 VELX_API PDDoc* PDDocOpenEx(RTPathName path, const RTFileSys* fileSys, PDAuthProcEx authorize,
                             RTWord clientData, RTBool repair);
-// The file stays the caller's, and open as long as the document.
+// These functions open the document in `file`. The file still belongs to the caller, who must keep it open as
+// long as the document.
 VELX_API PDDoc* PDDocOpenFromRTFile(RTFile* file, PDAuthProc authorize, RTBool repair);
 VELX_API PDDoc* PDDocOpenFromRTFileEx(RTFile* file, PDAuthProcEx authorize, RTWord clientData, RTBool repair);
 
-VELX_API PDDoc* PDDocAlreadyOpen(RTPathName path,
-                                 const RTFileSys* fileSys); // null when it is not open; takes no reference
-// The file is read again when it is opened the next time, even if the document is still in use.
+// Returns the open document in the file `path`, or null if there is none. The caller gets no reference to the
+// document.
+VELX_API PDDoc* PDDocAlreadyOpen(RTPathName path, const RTFileSys* fileSys);
+// Lets the next PDDocOpen of the same file read the file again, instead of returning this document. The
+// document itself remains usable.
 VELX_API void PDDocHide(PDDoc* doc);
 VELX_API void PDDocAcquire(PDDoc* doc);
 VELX_API void PDDocRelease(PDDoc* doc); // null is ignored
-VELX_API void PDDocClose(PDDoc* doc);   // the same
+VELX_API void PDDocClose(PDDoc* doc);   // the same as PDDocRelease
 VELX_API void PDDocValidate(PDDoc* doc);
 
-// In the order of opening, until the procedure returns false.
+// PDEnumDocs calls `procedure` for each open document, in the order in which they were opened, until the
+// procedure returns false.
 using PDDocEnumProc = RTBool (*)(PDDoc* doc, RTWord clientData);
 VELX_API void PDEnumDocs(PDDocEnumProc procedure, RTWord clientData);
 
@@ -61,38 +67,41 @@ VELX_API void PDEnumDocs(PDDocEnumProc procedure, RTWord clientData);
 
 VELX_API LumDoc* PDDocGetLumDoc(PDDoc* doc);
 VELX_API RTFile* PDDocGetFile(PDDoc* doc);
-VELX_API int32_t PDDocGetSerialNum(PDDoc* doc); // no other document ever has the same
-VELX_API PDDocFonts* PDDocGetFonts(PDDoc* doc); // the fonts that its contents use
+VELX_API int32_t PDDocGetSerialNum(PDDoc* doc); // never used for another document
+VELX_API PDDocFonts* PDDocGetFonts(PDDoc* doc); // the fonts that have been loaded so far
 VELX_API int32_t PDDocGetNumPages(PDDoc* doc);
-PDWordFinder*& PDDocOwnWordFinder(PDDoc* doc); // for content/words
+PDWordFinder*& PDDocOwnWordFinder(PDDoc* doc); // where docmodel/words keeps the document's finder
 
 VELX_API void PDDocGetVersion(PDDoc* doc, int16_t* major, int16_t* minor);
 VELX_API int32_t PDDocGetNumIncrementalSaves(PDDoc* doc);
 
 inline constexpr uint32_t kDocChanged = 0x001;
-inline constexpr uint32_t kDocClientFlag = 0x002; // for the caller; setting it marks the document changed
-inline constexpr uint32_t kDocChangedToo = 0x004; // the same as kDocChanged
-inline constexpr uint32_t kDocRemoveFile = 0x008; // with the document, when that opened the file
-inline constexpr uint32_t kDocRebuilt = 0x010;    // it was damaged
-inline constexpr uint32_t kDocNewerMajor = 0x020; // version 2 or later
-inline constexpr uint32_t kDocNewerMinor = 0x040; // version 1.3 to 1.9
-inline constexpr uint32_t kDocOld = 0x080;        // before version 1.2
-inline constexpr uint32_t kDocSilent = 0x100;     // its warnings are not to be shown any more
-inline constexpr uint32_t kDocSpareFlag = 0x200;  // for the caller; means nothing here
+inline constexpr uint32_t kDocClientFlag = 0x002; // for callers; setting it marks the document as changed
+inline constexpr uint32_t kDocChangedToo = 0x004; // always set together with kDocChanged
+inline constexpr uint32_t kDocRemoveFile = 0x008; // deletes the file on closing, if PDDocOpen opened it
+inline constexpr uint32_t kDocRebuilt = 0x010;    // the file was damaged, and has been repaired
+inline constexpr uint32_t kDocNewerMajor = 0x020; // PDF 2.0 or later
+inline constexpr uint32_t kDocNewerMinor = 0x040; // PDF 1.3 to 1.9
+inline constexpr uint32_t kDocOld = 0x080;        // older than PDF 1.2
+inline constexpr uint32_t kDocSilent = 0x100;     // the user wants no more warnings about the document
+inline constexpr uint32_t kDocSpareFlag = 0x200;  // for the caller's use
 inline constexpr uint32_t kDocLinearized = 0x400;
 inline constexpr uint32_t kDocSettableFlags =
     kDocChanged | kDocClientFlag | kDocRemoveFile | kDocSilent | kDocSpareFlag;
 VELX_API uint32_t PDDocGetFlags(PDDoc* doc);
-VELX_API void PDDocSetFlags(PDDoc* doc, uint32_t flags);   // those of kDocSettableFlags
-VELX_API void PDDocClearFlags(PDDoc* doc, uint32_t flags); // the same, except kDocClientFlag
+// These functions ignore all flags but kDocSettableFlags. PDDocClearFlags also ignores kDocClientFlag.
+VELX_API void PDDocSetFlags(PDDoc* doc, uint32_t flags);
+VELX_API void PDDocClearFlags(PDDoc* doc, uint32_t flags);
 
-// Texts are written with a zero byte at the end and cut to the buffer's size. The result is how
-// many bytes were written, or the full length when the buffer is null.
+// These functions write a text to `buffer`, cut to `size` - 1 bytes and with a zero byte at the end. They
+// return the number of bytes written, without the zero byte. If `buffer` is null, they return the full length
+// of the text.
 VELX_API int32_t PDDocGetFileName(PDDoc* doc, char* buffer, int32_t size);
-VELX_API int32_t PDDocGetInfo(PDDoc* doc, const char* key, char* buffer, int32_t size); // "Title"...
+VELX_API int32_t PDDocGetInfo(PDDoc* doc, const char* key, char* buffer, int32_t size); // key: "Title"...
 
-// The first (0) or second (1) part of the file identifier: bytes, without a zero after them.
-// Returns its full length.
+// Copies the first part (`which` is 0) or the second part (`which` is 1) of the file identifier to `buffer`,
+// cut to `size` bytes and without a zero byte at the end. Returns the full length of that part, or 0 if the
+// file has no identifier.
 VELX_API int32_t PDDocGetID(PDDoc* doc, int32_t which, void* buffer, int32_t size);
 
 // --- Initial view, as set by the author ------------------------------------------
@@ -106,16 +115,21 @@ enum PDLayoutMode : int16_t {
 };
 enum PDPageMode : int16_t { kModeUnknown, kModeUseNone, kModeUseThumbs, kModeUseOutlines, kModeFullScreen };
 VELX_API int16_t PDDocGetLayoutMode(PDDoc* doc);
-VELX_API int16_t PDDocGetPageMode(PDDoc* doc); // that behind the full screen, if it opens full screen
+// Returns the panel to be shown beside the page, as a PDPageMode. If the document opens in full screen, this
+// is the panel to be shown after the user has left full screen.
+VELX_API int16_t PDDocGetPageMode(PDDoc* doc);
 VELX_API RTBool PDDocGetFullScreen(PDDoc* doc);
-VELX_API RTBool PDDocGetKioskBool(PDDoc* doc, RTAtom key, RTBool missing); // of ViewerPreferences
+// Returns the boolean entry `key` of the document's ViewerPreferences dictionary, or `missing` if there is
+// none.
+VELX_API RTBool PDDocGetKioskBool(PDDoc* doc, RTAtom key, RTBool missing);
 VELX_API LumObj PDDocGetOpenAction(PDDoc* doc);
 VELX_API void PDDocSetOpenAction(PDDoc* doc, LumObj action); // null removes it
 
 // --- Problems found while reading or drawing -------------------------------------
 
-// The first three are kept. The texts follow the rule above, but the result is always the full
-// length.
+// The problems that were found in the document. PDDocAddError keeps at most three, and ignores all later
+// ones. PDDocGetNthError counts from 0. It writes the text of the problem to `buffer`, cut to `size` - 1
+// bytes and with a zero byte at the end, and returns the full length of the text.
 VELX_API void PDDocAddError(PDDoc* doc, RTErrorCode code, const char* message);
 VELX_API int32_t PDDocGetNumErrors(PDDoc* doc);
 VELX_API int32_t PDDocGetNthError(PDDoc* doc, int32_t n, RTErrorCode* code, char* buffer, int32_t size);
@@ -131,33 +145,38 @@ enum : uint32_t {
     kProblemImageMask = 0x200,
     kProblemGradient = 0x400,
     kProblemNoGlyph = 0x800,
-    kProblemObject = 0x1000, // one that can't be read
+    kProblemObject = 0x1000, // an object that can't be read
     kProblemLayers = 0x2000,
     kProblemCMap = 0x4000,
     kProblemAppearance = 0x8000,
 };
-// Returns true for the first problem of a kind, which is then to be added. Each kind is one of the bits
-// above.
+// Returns whether `kind`, one of the kProblem flags, is reported for the first time in this document. Only
+// then should the caller pass the problem to PDDocAddError. The next call with the same kind returns false.
 RTBool PDDocReportOnce(PDDoc* doc, uint32_t kind);
 
 // --- Its fonts ---------------------------------------------------------------------
 
 using PDFontEnumProc = RTBool (*)(PDFont* font, void* nothing, RTWord clientData);
-inline constexpr int32_t kLastPage = -2; // as the last page
-inline constexpr int32_t kAllPages = -3; // as the first one
+inline constexpr int32_t kLastPage = -2; // as `lastPage`: the last page of the document
+inline constexpr int32_t kAllPages = -3; // as `firstPage`: all pages of the document
+// Calls `procedure` for each font that the pages from `firstPage` to `lastPage` use, until it returns false.
+// Type 3 fonts are skipped. `monitor`, which may be null, shows the progress.
 VELX_API void PDDocEnumFonts(PDDoc* doc, int32_t firstPage, int32_t lastPage, PDFontEnumProc procedure,
                              RTWord clientData, const RTProgressMonitor* monitor, RTWord monitorData);
-// Those that were used so far, without the parts of composite fonts.
+// Calls `procedure` for each font that has been loaded so far, until it returns false. The descendant fonts
+// of composite fonts are skipped.
 VELX_API void PDDocEnumLoadedFonts(PDDoc* doc, PDFontEnumProc procedure, RTWord clientData);
 
-// Those that the resources of a page name, also through forms, patterns and annotations. Type 3 fonts
-// are left out. Returns whether the procedure wanted them all.
+// Calls `procedure` for each font in the resources of the page, and in those of its forms, patterns and
+// annotations, until it returns false. Type 3 fonts are skipped. Returns false if the procedure has ended the
+// enumeration.
 VELX_API RTBool PDPageEnumFonts(PDPage* page, PDFontEnumProc procedure, RTWord clientData);
 
 // --- Files that are still arriving ---------------------------------------------------
 
-// Whether the file says which of its bytes belong to which page. Only then do the others ask for
-// bytes ahead of their use.
+// Returns whether the document is loaded page by page, with the tables of a linearized file that say which
+// bytes each page needs. Only then do the PDDocReadAhead functions request data before it is needed.
+// Otherwise they do nothing and return false.
 VELX_API RTBool PDDocUseQuorvane(PDDoc* doc);
 VELX_API RTBool PDDocReadAhead(PDDoc* doc, int32_t flags);
 VELX_API RTBool PDDocReadAheadPages(PDDoc* doc, int32_t first, int32_t count);
@@ -165,7 +184,7 @@ VELX_API RTBool PDDocReadAheadThreads(PDDoc* doc);
 
 // --- Pages ----------------------------------------------------------------------------
 //
-// A page that can't be read is handed out all the same, empty and marked with kPageDrawError.
+// If a page can't be read, the functions return an empty page with the flag kPageDrawError.
 
 VELX_API PDPage* PDDocAcquirePage(PDDoc* doc, int32_t index); // from 0
 VELX_API PDPage* PDDocAcquirePageByObj(PDDoc* doc, LumObj page);
@@ -174,41 +193,45 @@ VELX_API void PDPageValidate(PDPage* page);
 
 VELX_API PDDoc* PDPageGetDoc(PDPage* page);
 VELX_API int32_t PDPageGetNumber(PDPage* page);
-VELX_API int32_t PDPageNumFromLumObj(LumObj page); // -1: not in the page tree
+VELX_API int32_t PDPageNumFromLumObj(LumObj page); // -1 if it is not in the page tree
 inline int32_t PDLumObjToPageNum(LumObj page) { return PDPageNumFromLumObj(page); }
 VELX_API LumObj PDPageGetLumObj(PDPage* page);
-VELX_API LumObj PDPageGetLumResources(PDPage* page); // its own or the inherited ones
+VELX_API LumObj PDPageGetLumResources(PDPage* page); // the page's own or inherited ones
 
-inline constexpr uint32_t kPageDrawError = 0x01; // it could not be read or drawn correctly
-inline constexpr uint32_t kPageEmpty = 0x40;     // no contents
+inline constexpr uint32_t kPageDrawError = 0x01; // the page could not be read or drawn correctly
+inline constexpr uint32_t kPageEmpty = 0x40;     // the page has no contents
 VELX_API uint32_t PDPageGetFlags(PDPage* page);
-VELX_API void PDPageSetDrawError(PDPage* page, RTBool failed); // false changes nothing
+VELX_API void PDPageSetDrawError(PDPage* page, RTBool failed); // sets kPageDrawError if `failed` is true
 
-// Boxes are in the page's user space, in whole points. The size is that of the crop box as it is
-// displayed.
 VELX_API int32_t PDPageGetRotate(PDPage* page); // 0 to 359, clockwise
+// These functions return a box of the page in whole points. Its coordinates are those of the page's user
+// space, less PDPageOrigin (page_tree.h).
 VELX_API void PDPageGetMediaBox(PDPage* page, FixedRect* box);
 VELX_API void PDPageGetCropBox(PDPage* page, FixedRect* box);
-// The largest page is not kept: finding it would read the whole document.
+// These functions have no effect, and PDDocGetMaxPageSize always returns false. To find the largest page, the
+// whole document would have to be read.
 inline void PDDocUpdateMaxPageSize() {}
 inline RTBool PDDocGetMaxPageSize(PDDoc*, Fixed*, Fixed*) { return false; }
+// Returns the width and height of the crop box as it is displayed, that is after the page's rotation.
 VELX_API void PDPageGetSize(PDPage* page, Fixed* width, Fixed* height);
 
-// Map user space to the displayed page, in points. The first has its origin in the lower left corner,
-// with y growing upwards; the second in the upper left corner, with y growing downwards.
+// These functions return a matrix from the page's user space to the displayed page, in points. With the
+// default matrix, the origin is the lower left corner of the displayed page, and y grows upwards. With the
+// flipped matrix, it is the upper left corner, and y grows downwards.
 VELX_API void PDPageGetDefaultMatrix(PDPage* page, FixedMatrix* matrix);
 VELX_API void PDPageGetFlippedMatrix(PDPage* page, FixedMatrix* matrix);
 
-// The box around all that is drawn, found out by a run through the contents, without and with
-// the annotations.
+// These functions return the box around everything that the page's contents paint. PDPageGetBBoxWithAnnots
+// also includes the annotations; the hidden ones only if `includeHidden` is true. The first call runs the
+// contents, which can take as long as drawing the page.
 VELX_API void PDPageGetBBox(PDPage* page, FixedRect* box);
 VELX_API void PDPageGetBBoxWithAnnots(PDPage* page, FixedRect* box, RTBool includeHidden);
 
-// Runs the contents and the appearances of the annotations, and hands over the text (PDWordProc,
-// content/content_api.h).
+// Runs the page's contents and the appearances of its annotations, and passes each piece of their text to
+// `procedure` (see PDWordProc in content/content_api.h).
 using PDPageTextProc = RTBool (*)(PDContentMachine* machine, const PDTextChunk* chunk, RTWord clientData);
 VELX_API void PDPageEnumTextWithAnnots(PDPage* page, PDPageTextProc procedure, RTWord clientData);
-VELX_API RTBool PDPageWasCancelled(PDPage* page); // its last run
+VELX_API RTBool PDPageWasCancelled(PDPage* page); // whether the last run of its contents was canceled
 
 // --- Guards -----------------------------------------------------------------------------
 

@@ -1,4 +1,4 @@
-// Documents with many pages.
+// Measures how long it takes to open a document with many pages, and to find its pages.
 #include "docmodel/pages/page_tree.h"
 #include "docmodel/records.h"
 #include "docmodel/test_bench_document.h"
@@ -10,7 +10,7 @@ namespace {
 
 constexpr int kPages = 32000;
 
-// All pages below one node.
+// Returns the text of a document whose pages are all kids of the same node.
 std::string FlatFile() {
     std::vector<std::pair<int, std::string>> objects = {{1, "<< /Pages 2 0 R >>"}, {2, ""}};
     std::string kids;

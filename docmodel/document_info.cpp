@@ -1,4 +1,4 @@
-// What can be asked of an open document, and the problems that were met in it.
+// The properties of an open document, and the list of problems that were found in it.
 #include "docmodel/pages/page_tree.h"
 #include "docmodel/records.h"
 #include "objects/containers.h"
@@ -85,7 +85,8 @@ int32_t PDDocGetID(PDDoc* doc, int32_t which, void* buffer, int32_t size) {
 
 // --- How its author wants it to be shown ---------------------------------------------------
 
-// The number of a name in a table that ends with null, from 1; 0: it isn't there.
+// Returns the position of the name `dict`[`key`] in `names`, counted from 1, or 0 if it is not there. The
+// table ends with null.
 static int16_t NumberOfName(LumObj dict, RTAtom key, const char* const* names) {
     const LumObj name = LumDictGetOfType(dict, key, kLumName);
     if (LumObjIsNull(name)) return 0;
@@ -171,7 +172,7 @@ RTBool PDDocReportOnce(PDDoc* doc, uint32_t kind) {
 // --- Files that are still arriving --------------------------------------------------------------
 
 RTBool PDDocUseQuorvane(PDDoc* doc) {
-    // An edited document is not what the file's tables describe.
+    // After a change of the document, the tables of the linearized file no longer describe it.
     if (doc->loader && LumDocIsDirty(doc->lumDoc)) PDLinearDispose(std::exchange(doc->loader, nullptr));
     return doc->loader && PDLinearIsUsable(doc->loader);
 }

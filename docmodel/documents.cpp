@@ -1,4 +1,4 @@
-// Documents from their opening to their end.
+// Opens, counts references to, and closes documents.
 #include "content/draw/draw.h"
 #include "content/resources/doc_fonts.h"
 #include "content/words/word_finder.h"
@@ -19,7 +19,7 @@
 // --- The end --------------------------------------------------------------------------
 
 static void Free(PDDoc* doc) {
-    std::erase(PDGetGlobals()->documents, doc); // now no purge gets to see it
+    std::erase(PDGetGlobals()->documents, doc); // from now on, no purge procedure uses the document
     PDPageCacheFlushDoc(doc);
     for (auto& page : doc->pages) PDPageDropContent(page.get());
     PDDrawForgetDocument(doc->serialNumber);
@@ -71,15 +71,16 @@ void SetVersionFlags(PDDoc* doc) {
     }
 }
 
-// The first number found may be wrong. Of a file that is still arriving only what is there can be
-// asked.
+// Sets the number of pages. The number that the file states may be wrong, so it is checked. While the file is
+// still arriving, only the data that is there already can be used for that.
 void CountPages(PDDoc* doc) {
     const auto checkRoot = [=] {
         if (!LumObjIs(doc->pagesRoot, kLumDict)) Raise(kErrorNoPages);
     };
-    if (!PDDocUseQuorvane(doc)) checkRoot(); // in a linearized file it tends to come last
+    if (!PDDocUseQuorvane(doc)) checkRoot(); // a linearized file has the root near its end
     PDDocGetNumPages(doc);
-    // One that was cut off on its way has all that will come.
+    // A file from a server is checked only if it had to be rebuilt. Then it was cut off, and no more data
+    // will come.
     if (!RTFileIsServed(doc->file) || LumDocWasRebuilt(doc->lumDoc)) {
         if (!doc->pageIndex.IsRight(doc->pagesRoot, doc->pageCount))
             doc->pageCount = doc->pageIndex.ListPages(doc->pagesRoot);
@@ -94,7 +95,8 @@ void CountPages(PDDoc* doc) {
     if (doc->pageCount > kMaxPages) Raise(kErrorTooManyPages);
 }
 
-// The document shows all that can be read of it.
+// Reports that an object is damaged. This does not stop the document from being opened: everything that can
+// be read is shown.
 void ReportDamage(LumDoc* lumDoc, int32_t number, RTErrorCode error) {
     PDDoc* doc = PDDocOf(lumDoc);
     if (PDDocReportOnce(doc, kProblemObject))
@@ -114,7 +116,7 @@ void Read(PDDoc* doc, const OpenRequest& request) {
         PDDocCreateWordFinder(doc, nullptr, nullptr, nullptr, 0, kFinderSorts | kFinderContentOrder, 0);
     doc->stm = RTFileStmRdOpen(doc->file, bufferSize);
 
-    if (!isSlow && RTFileGetEOF(doc->file) == 0) Raise(kSyntaxNoHeader); // and no failure to read
+    if (!isSlow && RTFileGetEOF(doc->file) == 0) Raise(kSyntaxNoHeader); // the file is empty
     int32_t xref = 0, lazy = 0;
     if (PDLinearOpen(&doc->loader, doc->file, bufferSize, &xref, &lazy)) doc->flags |= kDocLinearized;
     LumDocOpen(doc->lumDoc, doc->stm, nullptr, request.repair, xref, lazy);
@@ -209,7 +211,8 @@ void PDDocAcquire(PDDoc* doc) {
 }
 
 void PDEnumDocs(PDDocEnumProc procedure, RTWord clientData) {
-    const std::vector<PDDoc*> documents = PDGetGlobals()->documents; // which the procedure may close
+    // A copy, because the procedure may close documents.
+    const std::vector<PDDoc*> documents = PDGetGlobals()->documents;
     for (PDDoc* doc : documents) {
         const std::vector<PDDoc*>& open = PDGetGlobals()->documents;
         if (std::ranges::find(open, doc) != open.end() && !procedure(doc, clientData)) return;

@@ -27,7 +27,7 @@ TEST_F(Documents, OneFileIsOneDocument) {
 
     PDPage* page = PDDocAcquirePage(doc, 1);
     for (int i = 0; i < 3; i++) PDDocClose(doc);
-    EXPECT_EQ(PDPageGetDoc(page), doc); // the page keeps it
+    EXPECT_EQ(PDPageGetDoc(page), doc); // the page keeps its document open
     PDPageRelease(page);
     EXPECT_EQ(Count(), 0);
     EXPECT_FALSE(RTFileSysFileIsOpen(nullptr, path.get()));
@@ -43,7 +43,7 @@ TEST_F(Documents, TheEndClosesWhatIsOpen) {
     PDDocAcquire(doc);
     PDShutdown();
     EXPECT_FALSE(RTFileSysFileIsOpen(nullptr, path.get()));
-    PDShutdown(); // nothing left to do
+    PDShutdown(); // does nothing the second time
 }
 
 TEST_F(Documents, RefusedFilesLeaveNothingOpen) {
@@ -140,7 +140,7 @@ TEST_F(Documents, TextsFitTheirBuffers) {
     EXPECT_STREQ(buffer, "1.pdf");
 
     EXPECT_EQ(PDDocGetID(doc.get(), 0, buffer, 2), 3);
-    EXPECT_EQ(std::string(buffer, 3), "\1\2p"); // two bytes, and no zero
+    EXPECT_EQ(std::string(buffer, 3), "\1\2p"); // two bytes of the identifier, without a zero byte
     EXPECT_EQ(PDDocGetID(doc.get(), 1, nullptr, 0), 1);
     EXPECT_EQ(PDDocGetID(doc.get(), 2, nullptr, 0), 0);
     EXPECT_RAISES(kErrorBadParameter, PDDocGetID(doc.get(), 0, buffer, 0));
@@ -154,7 +154,7 @@ TEST_F(Documents, TextsFitTheirBuffers) {
     EXPECT_RAISES(kErrorBadParameter, PDDocGetNthError(doc.get(), 3, &code, buffer, 1));
 }
 
-// A manual with a place for each heading. It isn't damaged.
+// A long manual can have a named destination for each of its headings. Such a file isn't damaged.
 TEST_F(Documents, OfAListThatIsTooLongOnlyTheEndIsMissing) {
     std::string places;
     for (int i = 0; i < 20000; i++) places += "/H" + std::to_string(i) + ' ' + std::to_string(i) + ' ';

@@ -1,5 +1,5 @@
-// The declarations of everything in the table "PDModel". A plug-in gets at the functions as
-// support/extensions/plugin.h shows, with docmodel/pdmodel_list.h.
+// The declarations of all functions in the table "PDModel", through which plug-ins use documents.
+// support/extensions/plugin.h shows how a plug-in calls them, with docmodel/pdmodel_list.h.
 #pragma once
 
 #include "content/compile/page_tokens.h"
@@ -26,8 +26,8 @@
 #include "fonts/encodings.h"
 #include "fonts/pdfont.h"
 
-// Functions that only an editing host provides. This host raises kErrorObsoleteEntry.
-inline constexpr int32_t kAfterLastAnnot = -2; // as an index
+// These functions exist only in a host that can edit documents. In this one they raise kErrorObsoleteEntry.
+inline constexpr int32_t kAfterLastAnnot = -2; // as `index`: at the end of the list
 VELX_API PDAction PDActionNew(PDDoc* doc, RTAtom type);
 VELX_API PDAnnot PDPageAddNewAnnot(PDPage* page, int32_t index, RTAtom subtype, const FixedRect* rect);
 VELX_API void PDPageRemoveAnnot(PDPage* page, int32_t index);

@@ -1,6 +1,6 @@
-// The table "PDModel": documents and what is in them, for plug-ins. See support/extensions/hft.h; the
-// declarations come with docmodel/pdmodel.h. Calling a number that is missing here raises
-// kErrorObsoleteEntry.
+// The functions of the table "PDModel", through which plug-ins use documents, with their numbers. See
+// support/extensions/hft.h. docmodel/pdmodel.h declares the functions. Calling a number that is missing here
+// raises kErrorObsoleteEntry.
 //
 // clang-format off
 HFT_UNFILLED(1, PDActionNew)

@@ -12,8 +12,9 @@ const HFTEntry entries[] = {
 
 HFTDefinition pdModelTable = {"PDModel", 0x20002, 298, entries};
 
-// The table has no entries for these. Code that is linked to the host, as the tests of plug-ins are, gets the
-// error that a plug-in gets from an empty entry.
+// The table "PDModel" has no entries for these functions, so a plug-in that calls one gets
+// kErrorObsoleteEntry. Code that is linked to the host, such as the tests of plug-ins, must get the same
+// error.
 PDAction PDActionNew(PDDoc*, RTAtom) { Raise(kErrorObsoleteEntry); }
 PDAnnot PDPageAddNewAnnot(PDPage*, int32_t, RTAtom, const FixedRect*) { Raise(kErrorObsoleteEntry); }
 void PDPageRemoveAnnot(PDPage*, int32_t) { Raise(kErrorObsoleteEntry); }

@@ -1,4 +1,4 @@
-// The document model's host function table.
+// The table "PDModel", which offers the functions of the document model to plug-ins.
 // Internal to docmodel.
 #pragma once
 

@@ -6,8 +6,8 @@
 
 namespace {
 
-// Runs the work for the open documents until so many bytes are free. Returns whether it freed
-// something in one of them; what fails in a document is left alone.
+// Calls `work` for one open document after the other, until `amount` bytes have been freed. Errors in a
+// document are ignored. Returns whether anything was freed.
 template <class Work> bool ForDocuments(int32_t amount, Work work) {
     bool freed = false;
     int64_t total = 0;

@@ -1,5 +1,5 @@
-// Memory that documents release when it runs short: the contents kept for their pages, and the
-// glyphs kept for their Type 3 fonts.
+// Frees memory of open documents when the process runs short of it: thumbnails, the compiled contents of
+// pages, and the cached glyphs of Type 3 fonts.
 // Internal to docmodel.
 #pragma once
 

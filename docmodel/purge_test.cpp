@@ -8,7 +8,8 @@ namespace {
 
 using Purging = ModelTest;
 
-// Each document has two pages with contents of their own color, which take some memory when they are kept.
+// Each document has two pages that are painted in a color of its own. Their contents take some memory while
+// they are kept.
 TEST_F(Purging, ManyDocumentsShareLittleMemory) {
     constexpr int kDocuments = 20;
     std::vector<PDDocPtr> docs;
@@ -35,7 +36,7 @@ TEST_F(Purging, ManyDocumentsShareLittleMemory) {
                 PDPageDrawContents(page.get(), port.port, nullptr, kFixedOne, 0, nullptr, nullptr, 0);
                 EXPECT_EQ(port.At(5, 5), uint32_t(i) * 0x10101);
             }
-            EXPECT_EQ(PDPageGetNumber(held[size_t(i)].get()), 0); // a page that is held stays
+            EXPECT_EQ(PDPageGetNumber(held[size_t(i)].get()), 0); // a page that is held is not purged
         }
     }
     const auto lost = std::ranges::count_if(held, [](const PDPagePtr& page) { return !page->content; });

@@ -1,5 +1,5 @@
-// Changes that don't mark a document as modified: repairs, and view settings. The document's
-// modified state is restored afterwards.
+// Changes a document without marking it as modified: for repairs and view settings. The destructor restores
+// the state that the document had before.
 // Internal to docmodel.
 #pragma once
 

@@ -1,10 +1,11 @@
-// Reading untrusted data, for operations that report damage in their own terms.
+// Reads untrusted data, and reports any damage by an error code that fits the operation.
 // Internal to docmodel.
 #pragma once
 
 #include "support/error.h"
 
-// Raises `code` in place of any error of damaged data.
+// Calls `read`, and raises `code` if the data is damaged. Transient errors, such as missing memory, are
+// passed on unchanged.
 template <class Read> void PDReadOrRaise(RTErrorCode code, Read&& read) {
     if (RTTryRead(read)) Raise(code);
 }

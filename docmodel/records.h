@@ -1,4 +1,4 @@
-// The records behind PDDoc and PDPage, and what all documents share.
+// The records behind PDDoc and PDPage, and the global data of the document model.
 // Internal to docmodel.
 #pragma once
 
@@ -27,24 +27,25 @@ struct PDCryptEntry {
     RTWord clientData;
 };
 struct PDSecurity {
-    const PDCryptEntry* entry = nullptr; // null if none
-    void* data = nullptr;                // made by the handler
+    const PDCryptEntry* entry = nullptr; // null if the document is not encrypted
+    void* data = nullptr;                // the handler's own data about the document
 };
 
 struct PDPage : RTAllocated {
     PDDoc* doc = nullptr;
-    int32_t index = -1; // -1: the record is of no page any more and can serve another one
+    int32_t index = -1; // -1 if the record belongs to no page and can be reused
     LumObj dict;
-    PDContent* content = nullptr; // kept for the next time
-    bool isUnreadable = false;    // then it counts as empty
-    bool canceled = false;        // the last run through the contents
-    bool hasGaps = false;         // it has left something out that it would draw with more memory
+    PDContent* content = nullptr; // the compiled contents, kept for the next drawing
+    bool isUnreadable = false;    // the page can't be read, and is drawn empty
+    bool canceled = false;        // the last run of the contents was canceled
+    bool hasGaps = false;         // the last drawing lacks something, for want of memory
     int32_t uses = 0;
-    int32_t hits = 0;   // how often it was found by its index
-    uint32_t flags = 0; // kPageDrawError, kPageEmpty, and the kinds of problems already reported
+    int32_t hits = 0;   // how often the record was found again by its index
+    uint32_t flags = 0; // kPageDrawError, kPageEmpty, and the problems already reported
+    // The box around everything that the contents paint, if it is known.
     std::optional<Rect16> marks;
     Rect16 mediaBox = {0, 0, 612, 792}, cropBox = mediaBox;
-    DoublePoint origin; // of their coordinates: PDPageOrigin
+    DoublePoint origin; // the origin of the boxes' coordinates: PDPageOrigin
     int32_t width = 612, height = 792;
 };
 
@@ -55,22 +56,26 @@ struct PDDoc : RTAllocated {
     RTFile* file = nullptr;
     RTStm* stm = nullptr;
     bool ownsFile = false;
-    bool opened = false;             // not while it is read, or its password is asked for; nor if hidden
-    PDLinearState* loader = nullptr; // of a linearized file, whose pages can be fetched one by one
+    // Whether PDDocOpen may return this document for the same file. False while the document is being read or
+    // its password is asked for, and after PDDocHide.
+    bool opened = false;
+    // Loads the pages of a linearized file one by one while it arrives from a server. Null for all other
+    // files.
+    PDLinearState* loader = nullptr;
 
     LumObj catalog, pagesRoot, outlines;
-    bool outlineIsCounted = false;                      // the counts of the bookmarks are right
-    std::shared_ptr<PDBookmarkCounter> bookmarkCounter; // while that is being done
+    bool outlineIsCounted = false; // the counts of all visible bookmarks have been checked
+    std::shared_ptr<PDBookmarkCounter> bookmarkCounter; // exists while they are being checked
     int32_t serialNumber = 0;
-    int32_t uses = 1; // pages that are held count too
+    int32_t uses = 1; // references to the document and to its pages
     uint32_t flags = 0;
 
-    int32_t pageCount = -1; // not known yet
+    int32_t pageCount = -1; // -1 if not known yet
     PDPageIndex pageIndex;
     std::vector<std::unique_ptr<PDPage>> pages;
-    std::map<int32_t, uint32_t> pageFlags; // by page index, of pages whose record has gone
-    // Of the pages on which annotations were found, once one of them was not 0: an annotation need not name
-    // its page.
+    std::map<int32_t, uint32_t> pageFlags; // by page index; for pages that have no record any more
+    // The PDPageOrigin of the page on which each annotation was found. An annotation itself need not name its
+    // page. The map stays empty until a page has an origin other than 0.
     std::unordered_map<LumObj, DoublePoint, LumObjHasher, LumObjSame> annotOrigins;
     PDDocFonts* fonts = nullptr;
     std::vector<std::unique_ptr<PDThumb>> thumbs;
@@ -81,61 +86,67 @@ struct PDDoc : RTAllocated {
         std::string message;
     };
     std::vector<Problem> problems;
-    uint32_t reported = 0; // kinds of problems: see PDDocReportOnce
+    uint32_t reported = 0; // flags of the problems already reported: see PDDocReportOnce
 
-    PDSecurity security, newSecurity; // now, and after the next save; often with the same data
+    // The current security, and that after the next save. Both may share the same data.
+    PDSecurity security, newSecurity;
     int32_t permissions = kMayEverything;
 };
 
-// Puts it in one of the two places of a document. The data that was there is freed, unless the other
-// place has it too.
+// Stores `security` in `place`, which is doc->security or doc->newSecurity. Frees the data that was there,
+// unless the other of these two still uses it.
 void PDDocSetSecurity(PDDoc* doc, PDSecurity* place, PDSecurity security);
-const PDCryptEntry* PDFindCryptHandler(RTAtom filter); // a registered one, or null
+const PDCryptEntry* PDFindCryptHandler(RTAtom filter); // the registered handler, or null
 
 struct PDGlobals {
-    std::vector<PDDoc*> documents; // open ones, in the order of opening
+    std::vector<PDDoc*> documents; // the open documents, in the order of opening
     int32_t lastSerialNumber = 0;
 
     int32_t hostEncoding = 0;
     const uint8_t* leadBytes = nullptr;
-    int16_t toHost[256] = {}, fromHost[256] = {}; // PDFDocEncoding and back; -1 if there is no such character
+    // Tables from PDFDocEncoding to the system's code page, and back. -1 if a character does not exist there.
+    int16_t toHost[256] = {}, fromHost[256] = {};
 
     uint8_t substituteFonts = 0;
     int16_t textSelectWordOrder = 0;
-    bool joinsLigatures = false; // in the text of selections
+    bool joinsLigatures = false; // copied text has AE and OE as single characters
 
-    std::vector<std::unique_ptr<PDCryptEntry>> securityHandlers; // without the built-in one
+    std::vector<std::unique_ptr<PDCryptEntry>> securityHandlers; // all but the built-in one
 };
-PDGlobals* PDGetGlobals(); // null before the start
+PDGlobals* PDGetGlobals(); // null before PDInitialize
 
-void PDDocCloseAll(); // however often they are in use
+void PDDocCloseAll(); // frees all documents, even if somebody still uses them
 
-// For records that belong to a document: they count as uses, and never free it.
+// These functions count the references that pages and thumbnails have to their document. Unlike PDDocRelease,
+// PDDocDropRef does not free the document when the last reference is gone.
 inline void PDDocAddRef(PDDoc* doc) { doc->uses++; }
 inline void PDDocDropRef(PDDoc* doc) {
     if (doc->uses == 0) Raise(kErrorOverReleased);
     doc->uses--;
 }
 
-void PDDocServeFonts(PDDoc* doc); // lets its fonts ask for their programs, and report problems
+// Lets the document's fonts request their font programs from a file that is still arriving, and report
+// problems to the document.
+void PDDocServeFonts(PDDoc* doc);
 
 // --- Pages ---------------------------------------------------------------------
 
 inline PDDoc* PDDocOf(LumDoc* doc) { return static_cast<PDDoc*>(LumDocGetClientDoc(doc)); }
 
-// Forgets the contents that the page keeps; its flags are remembered for a later record. Returns
-// whether that gave memory back.
+// Releases the compiled contents that the page keeps. The page's flags are remembered for the next record of
+// the same page. Returns whether memory was freed.
 bool PDPageDropContent(PDPage* page);
-// Reads boxes and flags from the dictionary. What can't be read marks the page.
+// Reads the page's boxes from its dictionary, and restores its remembered flags. If the page can't be read,
+// it gets the flag kPageDrawError.
 void PDPageLoadAttributes(PDPage* page);
 
-// For a caller that has changed the page tree: finds out again which page each record is.
+// To be called after a change of the page tree. Updates the page number in each page record.
 void PDDocRenumberPages(PDDoc* doc);
-// For a caller that has changed the boxes or the rotation of the page with this dictionary.
+// To be called after a change of the boxes or the rotation in the page dictionary `dict`.
 void PDPageReloadAttributes(PDDoc* doc, LumObj dict);
 
 // --- Results --------------------------------------------------------------------
 
-// Writes a text as all functions with a buffer do: at most size - 1 bytes, and a zero byte. Returns
-// how many were written; the full length when the buffer is null.
+// Copies `text` to `buffer`, cut to `size` - 1 bytes and with a zero byte at the end. Returns the number of
+// bytes copied, without the zero byte. If `buffer` is null, returns the full length of the text.
 int32_t PDCopyText(std::string_view text, char* buffer, int32_t size);

@@ -1,4 +1,4 @@
-// Start and end, in the order in which the layers need each other.
+// Starts and shuts down the layers below the document model, in the order in which they depend on each other.
 #include "docmodel/startup.h"
 
 #include "content/content_api.h"
@@ -16,13 +16,13 @@
 #include "objects/storage/store.h"
 
 static std::unique_ptr<PDGlobals> globals;
-static HFTServer* server; // of the table "PDModel"
+static HFTServer* server; // serves the table "PDModel" to plug-ins
 
 PDGlobals* PDGetGlobals() { return globals.get(); }
 
 // --- Start -------------------------------------------------------------------------
 
-static constexpr int32_t kObjectBudget = 200000; // bytes of objects in memory, for each document
+static constexpr int32_t kObjectBudget = 200000; // the bytes that a document's objects may take in memory
 
 static void MakeTempPath(const RTFileSys** fileSys, RTPathName* path) {
     *fileSys = RTGetDefaultFileSys();

@@ -1,12 +1,14 @@
-// Initialization and shutdown of the document model; preferences; freeing memory on request.
+// The start and end of the document model, the user's preferences, and freeing memory on request.
 #pragma once
 
 #include "platform/control/api.h"
 #include "support/types.h"
 
-// Call after RTInitialize. If it fails, everything it started is undone.
+// Starts the document model. Call RTInitialize first. If the start fails, everything that it has started is
+// shut down again before the error is raised.
 VELX_API void PDInitialize();
-// Closes the documents that are still open. Does nothing before the start.
+// Shuts the document model down, and closes all documents that are still open. Does nothing if PDInitialize
+// was not called.
 VELX_API void PDShutdown();
 
 VELX_API void PDGetVersion(int16_t* major, int16_t* minor); // 3.0
@@ -14,16 +16,15 @@ VELX_API const char* PDGetDevelopmentVersion();
 
 // --- Memory --------------------------------------------------------------------
 
-// Asks caches for memory until the given number of bytes is available, and returns how many more there are
-// than before.
+// Asks the caches to free memory until `bytes` bytes are available. Returns how many bytes were freed.
 VELX_API int32_t PDFreeMemory(int32_t bytes);
 
-// Bytes for decoded images; 0: they are not kept.
+// Sets how many bytes of decoded images are kept in memory. If `bytes` is 0, none are kept.
 VELX_API void PDInitImageCache(int32_t bytes);
 
 // --- Preferences of the user ------------------------------------------------------
 //
-// How pages are drawn: see PDDrawPreferences in content/content_api.h.
+// The preferences for drawing are described at PDDrawPreferences in content/content_api.h.
 
 VELX_API void PDPrefSetGreekLevel(int16_t level);
 VELX_API int16_t PDPrefGetGreekLevel();
@@ -32,8 +33,8 @@ VELX_API int16_t PDPrefGetAntialiasLevel();
 VELX_API void PDPrefSetLargeImages(RTBool on);
 VELX_API RTBool PDPrefGetLargeImages();
 VELX_API void PDPrefSetCalColor(RTBool on);
-VELX_API RTBool PDPrefGetCalColor(); // whether the library can do it: always true
-struct PDColorCal;                   // how the screen shows colors: content/draw/calibration.h
+VELX_API RTBool PDPrefGetCalColor(); // always true: calibrated colors are supported
+struct PDColorCal;                   // how the screen displays colors: content/draw/calibration.h
 VELX_API RTBool PDPrefSetColorCal(const PDColorCal* screen);
 VELX_API RTBool PDPrefGetColorCal(PDColorCal* screen);
 VELX_API void PDPrefSetSubstFonts(uint8_t on);

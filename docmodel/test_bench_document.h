@@ -1,4 +1,4 @@
-// For the benchmarks: the core, started, and one file.
+// For benchmarks. Starts the core, and writes the text of a document to a file.
 #pragma once
 
 #include "docmodel/docmodel_api.h"

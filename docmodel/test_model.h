@@ -1,4 +1,4 @@
-// For tests: starts the core, and builds documents from the source text of their objects.
+// For tests. Starts the core, and builds documents from the source text of their objects.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -20,8 +20,7 @@ protected:
     using Objects = std::vector<std::pair<int, std::string>>;
 
     ModelTest() {
-        RTSetTopHandler(
-            [](RTErrorCode code) { throw RTError{code}; }); // an error nobody expected fails the test
+        RTSetTopHandler([](RTErrorCode code) { throw RTError{code}; }); // an unexpected error fails the test
         char name[] = "/tmp/docmodel.XXXXXX";
         folder = mkdtemp(name);
         RTInitialize();
@@ -33,12 +32,13 @@ protected:
         std::filesystem::remove_all(folder);
     }
 
-    // The text of a file whose object 1 is the catalog.
+    // Returns the text of a file with these objects. Object 1 must be the catalog.
     static std::string FileText(const Objects& objects, const char* header = "%PDF-1.2\n",
                                 const char* trailer = "/Root 1 0 R") {
         return TestFile(header).Add(objects, trailer).text;
     }
-    // One whose pages have these entries.
+    // Returns the text of a file with a page for each element of `pages`, which has the entries of that
+    // page's dictionary.
     static std::string PagesText(const std::vector<std::string>& pages, const std::string& inherited = "") {
         Objects objects = {{1, "<< /Type /Catalog /Pages 2 0 R >>"}, {2, ""}};
         std::string kids;

@@ -12,12 +12,12 @@ struct Point {
     int32_t x, y;
 };
 
-// The pixels that a window has for so many units.
+// Converts a length in a window from units to pixels, rounded up.
 int32_t PixelsFor(int32_t units) {
     return FixedCeil(DRWOnDevice(nullptr, IntToFixed(std::min(units, INT16_MAX))));
 }
 
-// Where the origin of the port's user space lies on the device.
+// Returns the place on the device of the origin of the port's user space.
 Point OriginOf(const DRWPort* port) {
     FixedMatrix fixed;
     FloatMatrix floats = {};
@@ -30,7 +30,8 @@ Point OriginOf(const DRWPort* port) {
 struct PDBitmapSection {
     PDOffscreen bitmap;
     Rect16 box;          // in units
-    Fixed pixelsPerUnit; // of the bitmap, on which the device's origin is there:
+    Fixed pixelsPerUnit; // of the bitmap
+    // The place on the bitmap of the device's origin.
     Point origin = {};
     PDContent* content;
     FixedMatrix matrix;

@@ -6,27 +6,30 @@
 //     PDBitmapSectionDrawToPort(section, port, x, y);
 //     PDBitmapSectionDestroy(section);
 //
-// The bitmaps are made by the page cache's procedures, so that has to be started, though it may be
-// off. The content stays the caller's, who runs it for nothing else between two updates.
+// The page cache (page_cache.h) must have been started, because its procedures create the bitmaps. It may be
+// switched off, though. `content` still belongs to the caller, who must not run it for another purpose
+// between two updates.
 #pragma once
 
 #include "docmodel/drawing/page_contents.h"
 
 struct PDBitmapSection;
 
-// The matrix leads from user space to the device, on which the section covers the box. The area, in
-// user space, is all that has to be drawn; null: everything.
+// Creates a section that covers `box` on the device. `matrix` maps the page's user space to the device. Only
+// `area`, in user space, has to be drawn; if it is null, everything is drawn.
 VELX_API PDBitmapSection* PDBitmapSectionCreateFromContent(PDContent* content, const FixedMatrix* matrix,
                                                            const Rect16* box, const FixedRect* area,
                                                            Fixed zoom, RTWord device, PDPollProc cancel,
                                                            RTWord cancelData);
 VELX_API void PDBitmapSectionDestroy(PDBitmapSection* section); // null is ignored
 
-// Continues drawing, as PDContentDrawForXObject does, and returns whether it has finished. An XObject that
-// was reached but not drawn to its end makes the next call start over. A caller that asks for `reached` is
-// not kept waiting for data of the file.
+// Continues to draw the section, for about `budget` milliseconds and up to the XObject with the index
+// `xobject` (-1: up to the end). Returns whether this has been finished. `reached` and `drawn`, which may be
+// null, tell whether the XObject was reached, and whether it was drawn completely. If it was reached but not
+// drawn completely, the next call starts over. If `reached` is not null, the call does not wait for data of a
+// file that is still arriving.
 VELX_API RTBool PDBitmapSectionUpdate(PDBitmapSection* section, int32_t budget, int32_t xobject,
                                       RTBool* reached, RTBool* drawn);
 
-// Onto its box in the port's user space, moved by x and y.
+// Draws the section onto `port`, at the place of its `box` in the port's user space, moved by `x` and `y`.
 VELX_API void PDBitmapSectionDrawToPort(PDBitmapSection* section, DRWPort* port, Fixed x, Fixed y);

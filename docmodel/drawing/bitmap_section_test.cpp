@@ -73,7 +73,7 @@ TEST_F(Sections, ShowAnImageAsItArrives) {
     const auto push = [&](int32_t offset, int32_t count) {
         RTFilePushData(file.get(), source.text.data() + offset, offset, count);
     };
-    constexpr int32_t kPiece = 8192, kGapEnd = 10 * kPiece; // the gap lies in the image
+    constexpr int32_t kPiece = 8192, kGapEnd = 10 * kPiece; // the missing data is part of the image
     push(0, kPiece);
     push(kGapEnd, source.length - kGapEnd);
     const PDDocPtr arriving(PDDocOpenFromRTFile(file.get(), nullptr, false));
@@ -94,7 +94,7 @@ TEST_F(Sections, ShowAnImageAsItArrives) {
     EXPECT_TRUE(reached && drawn);
     EXPECT_TRUE(sawUpperHalfAlone);
     EXPECT_EQ(At(section, 25, 95), 0x414141u);
-    EXPECT_EQ(At(section, 75, 50), kWhite); // the second image is not its business
+    EXPECT_EQ(At(section, 75, 50), kWhite); // the section ends with the first image
 }
 
 } // namespace

@@ -1,4 +1,4 @@
-// The contents of the page cache: pages in order of last use, and their total size.
+// The pages in the page cache, in the order of their last use, and their total size.
 // Internal to docmodel.
 #pragma once
 
@@ -18,10 +18,10 @@ struct PDScaledPage {
 
 struct PDPageCacheEntry {
     PDScaledPage page;
-    // Null if the page is quick to draw and needs no bitmap. It is shared with code that is copying it, so
-    // that it outlives a flush.
+    // The bitmap of the page, or null if the page is quick to draw and needs none. It is shared with code
+    // that copies it to the screen. So it still exists if the cache is flushed in the meantime.
     std::shared_ptr<PDOffscreen> bitmap;
-    FixedPoint origin = {}; // where that of the page's user space lies on the bitmap
+    FixedPoint origin = {}; // the place on the bitmap of the origin of the page's user space
     uint32_t drawTicks = 0;
 
     int64_t Bytes() const { return int64_t(sizeof *this) + (bitmap ? bitmap->Bytes() : 0); }
@@ -29,7 +29,8 @@ struct PDPageCacheEntry {
 
 class PDCachedPages {
 public:
-    // The page at any scale, or null. Marks it as recently used.
+    // Returns the entry of the page, at whatever scale it was cached, or null. Marks the entry as the one
+    // that was used last.
     const PDPageCacheEntry* Find(const PDScaledPage& page);
     void Add(PDPageCacheEntry entry);
 
@@ -37,8 +38,8 @@ public:
         for (auto place = entries_.begin(); place != entries_.end();)
             place = test(place->page) ? Remove(place) : std::next(place);
     }
-    // Removes the page that was used least recently, of those that are neither locked nor spared.
-    // False if there is none.
+    // Removes the least recently used page. The page `spared` and pages whose bitmap is locked are not
+    // removed. Returns false if there is no page to remove.
     bool Evict(const PDScaledPage& spared);
 
     int64_t Bytes() const { return bytes_; }
@@ -47,6 +48,6 @@ private:
     using Entries = std::list<PDPageCacheEntry>;
     Entries::iterator Remove(Entries::iterator place);
 
-    Entries entries_; // the last one was used last
+    Entries entries_; // in the order of their last use; the latest one is at the end
     int64_t bytes_ = 0;
 };

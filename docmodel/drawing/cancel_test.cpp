@@ -1,4 +1,4 @@
-// Drawings that are canceled, wherever the time goes.
+// Tests that a drawing can be canceled, whatever takes the time.
 #include "docmodel/drawing/test_contents.h"
 #include "fonts/glyphs/text_server.h"
 
@@ -12,7 +12,8 @@ std::string Repeated(const std::string& text, int count) {
 
 class Canceling : public ContentsTest {
 protected:
-    // Says yes to one question only, like a key that is taken out of the queue. Returns how many there were.
+    // Draws the page with a cancel procedure that returns true only at one call, like a key press that is
+    // read from the queue once. Returns how often the procedure was called.
     static int DrawUntil(int question, PDPage* page, TestPort& port) {
         struct Questions {
             int asked, last;

@@ -1,9 +1,9 @@
-// Where the XObjects and the text of a content stream are.
+// Finds the places of the XObjects and of the text in a content stream.
 #include "docmodel/drawing/content_record.h"
 #include "docmodel/records.h"
 #include "fonts/pdfont.h"
 
-// Calls the work with the kind and the number of each element, until it returns false.
+// Calls work(kind, element) for each element of the contents, until it returns false.
 template <class Work> static void ForElements(PDContent* content, Work work) {
     const PDElementProc call = [](PDContentMachine*, PDElementKind kind, int32_t element, const Fixed*,
                                   RTWord data) -> RTBool {
@@ -26,7 +26,7 @@ int32_t PDContentGetNumXObjects(PDContent* content) {
     return PDContentMachineGetStatus(content->machine).xobjects;
 }
 
-// The same for the boxes of the XObjects.
+// Calls work(box) for each XObject in the contents, until it returns false.
 template <class Work> static void ForXObjects(PDContent* content, Work work) {
     ForElements(content, [&](PDElementKind kind, int32_t element) {
         return kind != kElementXObject ||

@@ -1,4 +1,4 @@
-// The record behind a PDContent, and the one way to run it.
+// The record behind PDContent, and the functions that run it.
 // Internal to docmodel.
 #pragma once
 
@@ -9,7 +9,9 @@
 #include <optional>
 
 struct PDContent : RTAllocated {
-    // Problems are noted in the document of the page, each kind once. Null resources: its own.
+    // `contents` is the dictionary of a page, or a stream such as the appearance of an annotation. If
+    // `resources` is null, its own resources are used. Problems in the contents are reported with
+    // PDPageReport.
     PDContent(PDPage* page, LumObj contents, LumObj resources);
     ~PDContent() { PDContentMachineDestroy(machine); }
     PDContent(const PDContent&) = delete;
@@ -18,40 +20,45 @@ struct PDContent : RTAllocated {
     PDPage* const page;
     PDContentMachine* const machine;
     int32_t uses = 1;
-    bool isEmpty = false;    // nothing to run, or it can't be read
-    bool isOutdated = false; // its page has changed, maybe during a run; the next run uses the new contents
+    bool isEmpty = false;    // there is nothing to run, or it can't be read
+    bool isOutdated = false; // the page has changed; the next run compiles its new contents
     Rect16 mediaBox = kWholePlane, cropBox = kWholePlane;
-    DoublePoint origin;          // of the page, for its own contents
-    std::optional<Rect16> marks; // around what a complete run has painted, inside the crop box
+    DoublePoint origin; // the page's PDPageOrigin; 0 for the appearance of an annotation
+    // The box around everything that a complete run has painted inside the crop box.
+    std::optional<Rect16> marks;
 };
 
 struct PDContentRun {
     DRWPort* port = nullptr; // null: nothing is drawn
     FSTextServer* textServer = nullptr;
     Fixed zoom = kFixedOne;
-    const DoubleMatrix* matrix = nullptr; // which the port has already
+    const DoubleMatrix* matrix = nullptr; // must already be part of the port's matrix
     const FixedRect* update = nullptr;
     uint8_t flags = 0;         // kDrawErase and so on
-    uint32_t machineFlags = 0; // kRunKeepList and so on, besides
-    int32_t budget = 0;        // milliseconds; 0: all of it, from the beginning
-    int32_t stopAt = -1;       // the XObject that is the last one
+    uint32_t machineFlags = 0; // additional flags: kRunKeepList and so on
+    int32_t budget = 0;        // in milliseconds; 0: start over, and run everything
+    int32_t stopAt = -1;       // the index of the XObject after which the run stops
     PDPollProc cancel = nullptr;
     RTWord cancelData = 0;
     PDPollProc stop = nullptr;
     RTWord stopData = 0;
-    // One of them, or none; with its data.
+    // A procedure that gets the text, or one that gets the elements, and its client data. At most one of them
+    // is used.
     PDWordProc word = nullptr;
     PDElementProc element = nullptr;
     RTWord procData = 0;
 };
 void PDContentRunWith(PDContent* content, const PDContentRun& run);
 
-// The same for a page, with its annotations when the flags say so.
+// Runs the contents of the page. If `run.flags` has kDrawAnnots, also runs the appearances of its
+// annotations.
 void PDPageRun(PDPage* page, PDContentRun run);
 
-// PDPageEnumTextWithAnnots, which can take as long as drawing.
+// Does the same as PDPageEnumTextWithAnnots, but ends if `cancel` returns true: finding the text of a page
+// can take as long as drawing it.
 void PDPageEnumTextUnlessCanceled(PDPage* page, PDWordProc procedure, RTWord clientData, PDPollProc cancel,
                                   RTWord cancelData);
 
-// Whether the port could not do all that this drawing has asked of it.
+// Returns whether something could not be drawn in the last run of `content` on `port`, for example because of
+// a lack of memory.
 bool PDContentFailedToDraw(PDContent* content, DRWPort* port);

@@ -42,7 +42,7 @@ TEST_F(Contents, AreDrawnInSlices) {
                           stopAtOnce, 0))
         slices++;
     EXPECT_GT(slices, 5);
-    EXPECT_EQ(port.At(5, 5), kRed); // no matrix: upside down
+    EXPECT_EQ(port.At(5, 5), kRed); // the port has no matrix, so the page is upside down
 }
 
 TEST_F(Contents, GoOntoWindowsAndBitmaps) {
@@ -118,8 +118,8 @@ TEST_F(Contents, AnnotationsLieOnTop) {
     }
 }
 
-// Thin stems are darkened where the page is shown small. A content stream that shrinks its own space, as
-// those of browsers do, looks like any other.
+// Text with thin stems is drawn darker if the page is shown small. This must not depend on whether a content
+// stream scales its own coordinates down, as those of browsers do.
 TEST_F(Contents, TheWeightOfTextFollowsFromTheScaleOfThePage) {
     const FSTextServerPtr server(FSTextServerCreateBitmap());
     const auto draw = [&](const std::string& contents, int stem, double scale, const std::string& form = "") {
@@ -177,11 +177,11 @@ TEST_F(Contents, AnAppearanceCanBeLargerThanANumber) {
     EXPECT_EQ(Draw(page.get(), kDrawAnnots, 50, 50), kBlack);
 }
 
-// User space reaches beyond 16.16 numbers, and so may a page in it.
+// User space is larger than the range of 16.16 numbers, and a page can be anywhere in it.
 TEST_F(Contents, LookTheSameFarAway) {
     const struct {
-        int64_t x, y; // the page
-        int64_t far;  // a form and a line of it, before they are moved onto it
+        int64_t x, y; // the corner of the page
+        int64_t far;  // how far from the page a form and a line are, before a matrix moves them onto it
     } cases[] = {{0, 0, 0}, {0, 0, 9'000'000}, {40'000, -80'000, 0}, {3'000'000, 70'000, -50'000}};
     std::vector<uint8_t> near;
     for (const auto& each : cases) {
@@ -255,7 +255,7 @@ TEST_F(Contents, TellWhereXObjectsAre) {
     const PDContentPtr content(PDPageAcquireContent(page.get()));
     ASSERT_EQ(PDContentGetNumXObjects(content.get()), 3);
     FixedRect boxes[3], last;
-    EXPECT_EQ(PDContentGetXObjectRects(content.get(), boxes), 2); // one is missing
+    EXPECT_EQ(PDContentGetXObjectRects(content.get(), boxes), 2); // the XObject B is missing
     EXPECT_EQ(boxes[0].right, IntToFixed(15));
     EXPECT_EQ(boxes[1].left, IntToFixed(50));
     PDContentGetXObjectRect(content.get(), 1, &last);
@@ -285,7 +285,7 @@ TEST_F(Contents, CanBeChanged) {
     PDPageAddLumContents(page.get(), other);
     EXPECT_EQ(Draw(page.get(), 0, 40, 40), kRed);
 
-    // The inherited resources become the page's own, and stay those of other pages.
+    // The page gets its own copy of the inherited resources. Those of other pages don't change.
     PDPageAddLumResource(page.get(), "XObject", "X", other);
     const LumObj own = LumDictGet(PDPageGetLumObj(page.get()), atom::Resources);
     EXPECT_TRUE(LumDictKnown(own, atom::Font));

@@ -1,4 +1,4 @@
-// Whole pages: their contents, and on top of them the appearances of their annotations.
+// Draws whole pages: their contents, and on top of them the appearances of their annotations.
 #include "content/work_limit.h"
 #include "docmodel/drawing/content_record.h"
 #include "docmodel/drawing/page_cache.h"
@@ -55,11 +55,12 @@ static void RunAnnotation(PDPage* page, PDAnnot annot, PDContentRun run) {
     ClipTo(run.port, DoubleBox::From(rect));
     DRWConcatDouble(run.port, &matrix);
     DoubleBox box;
-    if (!matrix.IsUpright() && LumGetDoubleRect(form, atom::BBox, &box)) // otherwise it is the same
-        ClipTo(run.port, box);
+    // If the matrix is upright, the BBox is drawn exactly onto the annotation's rectangle, to which the port
+    // is clipped already.
+    if (!matrix.IsUpright() && LumGetDoubleRect(form, atom::BBox, &box)) ClipTo(run.port, box);
     run.matrix = &matrix;
     run.zoom = kFixedOne;
-    run.flags &= ~kDrawErase; // the page shows through
+    run.flags &= ~kDrawErase; // the page must show through
     RunForPage(&content, run);
 }
 
@@ -72,7 +73,7 @@ static void RunAnnotations(PDPage* page, const PDContentRun& run) {
             if (IsShown(annot, run.flags)) RunAnnotation(page, annot, run);
         });
         if (error) PDPageReport(page, error);
-        if (error == kErrorListFull) return; // too much work for all of them
+        if (error == kErrorListFull) return; // the work for all annotations together has reached its limit
     }
 }
 
@@ -124,7 +125,7 @@ void PDPageEnumTextUnlessCanceled(PDPage* page, PDWordProc procedure, RTWord cli
                               .word = procedure,
                               .procData = clientData};
     const LumObj resources = PDPageGetLumResources(page);
-    const bool canHaveText = !LumObjIs(resources, kLumDict) || // they may have been lost
+    const bool canHaveText = !LumObjIs(resources, kLumDict) || // they may be damaged
                              LumDictKnown(resources, atom::Font) || LumDictKnown(resources, atom::XObject);
     page->canceled = false;
     canHaveText ? PDPageRun(page, run) : RunAnnotations(page, run);

@@ -1,5 +1,5 @@
-// For plug-ins: draws straight onto a window or the bitmap of a presentation space. The viewer itself draws
-// through viewer/page/drawing.
+// Draws directly onto a window, or onto the bitmap of a presentation space. Only plug-ins use this. The
+// viewer draws pages with viewer/page/drawing.
 #include "docmodel/drawing/offscreen.h"
 #include "docmodel/errors.h"
 #include "fonts/glyphs/text_server.h"
@@ -8,7 +8,8 @@
 
 namespace {
 
-// A port with a text server, in a modal update.
+// A port for a window or bitmap, with its text server. Everything that is drawn while this object exists is
+// one update.
 class Target {
 public:
     Target(RTWord window, RTWord presentationSpace, bool noText, const FixedMatrix* matrix)

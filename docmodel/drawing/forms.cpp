@@ -1,4 +1,4 @@
-// Forms and glyph procedures that are run by themselves.
+// Runs forms and glyph procedures on their own, without the page that uses them.
 #include "docmodel/drawing/forms.h"
 
 #include "docmodel/drawing/page_contents.h"

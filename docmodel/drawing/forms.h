@@ -1,4 +1,4 @@
-// Machines for forms and glyph procedures that are run by themselves.
+// Content machines that run a form or a glyph procedure on its own, without the page that uses it.
 // Internal to docmodel.
 #pragma once
 
@@ -9,5 +9,6 @@ struct PDMachineDestroyer {
 };
 using PDMachinePtr = std::unique_ptr<PDContentMachine, PDMachineDestroyer>;
 
-// Null resources: its own. The file of the setup is that of the document.
+// Creates a machine that runs `form`. If `resources` is null, the form's own resources are used. `setup.file`
+// is ignored: the machine always gets the file of the form's document.
 PDMachinePtr PDLumObjNewMachine(LumObj form, LumObj resources, const PDRunSetup& setup);

@@ -1,4 +1,4 @@
-// Bitmaps in memory, and the procedures that make them unless the client has its own.
+// Off-screen bitmaps, and the default procedures that create, draw and free them.
 #include "docmodel/drawing/offscreen.h"
 
 #include "docmodel/records.h"
@@ -16,7 +16,8 @@ static int64_t RowBytes(int depth, int64_t width) { return (depth * width + 31) 
 
 namespace {
 
-// 8, 16 or 32 bits: enough for every screen.
+// Returns how many bits a pixel must have, so that a bitmap can show as many colors as any of the screens: 8,
+// 16 or 32.
 int16_t ScreenDepth() {
     DRWGlobalRasDevIter* screens = DRWNewGlobalRasDevIter();
     int depth = 0;

@@ -1,10 +1,10 @@
-// The bitmaps behind the page cache and behind bitmap sections.
+// Off-screen bitmaps, for the page cache and for bitmap sections.
 // Internal to docmodel.
 #pragma once
 
 #include "docmodel/drawing/page_cache.h"
 
-// Memory for the graphics library, out of the process's budget.
+// Allocates memory for the graphics library from the memory budget of the process.
 extern const DRWMemObj pdGraphicsMemory;
 
 struct PDBitmapProcs {
@@ -15,10 +15,10 @@ struct PDBitmapProcs {
     PDPageCacheUnlockProc unlock = nullptr;
     RTWord clientData = 0;
 };
-extern const PDBitmapProcs pdDefaultBitmapProcs; // memory with pixels like those of the screen
-const PDBitmapProcs& PDInstalledBitmapProcs();   // all null before the cache is started
+extern const PDBitmapProcs pdDefaultBitmapProcs; // bitmaps in memory, for any screen
+const PDBitmapProcs& PDInstalledBitmapProcs();   // all null before PDPageCacheInit
 
-// A bitmap with a port on it. It is locked initially.
+// A bitmap, and the port that draws on it. After its creation, the bitmap is locked.
 class PDOffscreen {
 public:
     PDOffscreen(const PDBitmapProcs& procs, const DRWMemObj& memory, RTWord device, int32_t x, int32_t y,
@@ -28,18 +28,21 @@ public:
     PDOffscreen& operator=(const PDOffscreen&) = delete;
 
     DRWPort* Port() const { return port_; }
-    void ClosePort(); // when nothing more is to be drawn
+    void ClosePort(); // to be called when the drawing is complete
 
-    // With the port's matrix. False when something is missing.
+    // Draws the page with the port's current matrix. Returns false if `cancel` has ended the drawing, or if
+    // something could not be drawn.
     bool DrawPage(PDPage* page, Fixed scale, PDPollProc cancel, RTWord cancelData);
 
-    // Calls nest. Returns false when the pixels are not available now.
+    // Makes the pixels available until Unlock is called. Returns false if they are not available now. Each
+    // successful call of Lock needs its own call of Unlock.
     bool Lock();
     void Unlock();
     bool IsLocked() const { return locks_ > 0; }
 
-    int64_t Bytes() const; // of the pixels
-    // A pixel for each unit of the port's user space, moved by the given offset.
+    int64_t Bytes() const; // the size of the pixels
+    // Copies the bitmap to `port`, with one pixel on each unit of the port's user space. `x` and `y` move the
+    // bitmap.
     void CopyTo(DRWPort* port, Fixed x, Fixed y) const;
 
 private:

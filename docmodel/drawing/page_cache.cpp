@@ -1,10 +1,11 @@
-// Which pages are rendered ahead, and when they are dropped.
+// Decides which pages are rendered in advance, and when they are removed.
 //
 // Two pages are noted: the one that is shown and the one that is expected next. A page that has been
 // processed has an entry, with a bitmap or, if it is quick to draw, without one. The next page never
 // evicts the visible one; otherwise the two could evict each other forever.
 //
-// The client's procedures are called in the middle of rendering and copying, and may call anything here.
+// The client's procedures are called in the middle of rendering and copying, and may call any function of
+// this file.
 #include "docmodel/drawing/page_cache.h"
 
 #include "docmodel/drawing/cached_pages.h"
@@ -17,17 +18,17 @@ namespace {
 
 constexpr uint32_t kSlowTicks = 12;
 constexpr uint32_t kPurgePriority = 300;
-constexpr int kContentArea = 7; // of errors
+constexpr int kContentArea = 7; // the area of errors in page contents
 
 // A page while it is being rendered.
 struct Job {
     PDScaledPage target;
-    bool isAhead; // it is the next page
+    bool isAhead; // the page is the next one, not the one on the screen
     PDPollProc cancel;
     RTWord cancelData;
     PDPage* page = nullptr;
     bool canceled = false;
-    bool flushed = false; // meanwhile, so that the result is of no use
+    bool flushed = false; // the page was flushed in the meantime, so the result must not be used
 };
 
 struct {
@@ -69,7 +70,7 @@ void FlushOtherScale(const PDScaledPage& page) {
     Flush([&](const PDScaledPage& each) { return each.IsSamePage(page) && each.scale != page.scale; });
 }
 
-// Entries without a bitmap give no memory back.
+// Removes pages until one of them had a bitmap. Entries without a bitmap free hardly any memory.
 RTBool Purge(int32_t, RTWord) {
     for (int64_t before = cache.pages.Bytes(); PDPageCacheFreeSomeMem(); before = cache.pages.Bytes()) {
         if (before - cache.pages.Bytes() > PDPageCacheEntry().Bytes()) return true;
@@ -79,7 +80,7 @@ RTBool Purge(int32_t, RTWord) {
 
 void OnPagesChanged(PDDoc* doc, int16_t, int32_t, int32_t, RTErrorCode, RTWord) { PDPageCacheFlushDoc(doc); }
 
-// The bitmaps are of no use when the windows have come to a finer screen.
+// Removes all bitmaps if the resolution of the windows has changed.
 void FollowScreen() {
     const Fixed now = DRWOnDevice(nullptr, kFixedOne);
     if (std::exchange(cache.pixelsPerUnit, now) != now) Flush([](const PDScaledPage&) { return true; });
@@ -104,7 +105,7 @@ RTBool AskForCancel(RTWord data) {
     return job.canceled;
 }
 
-// Nothing when the page could not be drawn completely.
+// Returns the new entry of the page, or nothing if the page could not be drawn completely.
 std::optional<PDPageCacheEntry> Render(Job& job) {
     if (cache.makesNoBitmaps || job.page->flags & kPageDrawError) return PDPageCacheEntry{job.target};
     const uint32_t start = RTTicks();
@@ -131,8 +132,8 @@ std::optional<PDPageCacheEntry> Render(Job& job) {
     return PDPageCacheEntry{job.target, bitmap, {matrix.h, matrix.v}, ticks};
 }
 
-// Returns whether the page has its entry now. The page is held to the end: its document may be
-// closed meanwhile.
+// Renders a page, and adds its entry to the cache. Returns whether there is an entry now. The page is held
+// until the end, because its document may be closed in the meantime.
 bool Work(Job& job) {
     const PDPagePtr page(PDDocAcquirePage(job.target.doc, job.target.number));
     job.page = page.get();
@@ -151,7 +152,8 @@ void Notify(bool busy) {
 
 // --- Copying ---------------------------------------------------------------------------------
 
-// Calls the work with the page's entry while its bitmap is locked. False: there is no such bitmap.
+// Calls work(entry) while the bitmap of the page is locked. Returns false if the page has no bitmap or an
+// error occurs.
 template <class Work> bool WithBitmap(const PDScaledPage& page, Work work) {
     FlushOtherScale(page);
     const PDPageCacheEntry* found = cache.pages.Find(page);
@@ -189,7 +191,7 @@ void PDPageCacheInitialize(int32_t budget, const DRWMemObj* memory, PDPageCacheO
     cache.notify = notify;
     cache.slowTicks = kSlowTicks;
 
-    // Once, however often it is started.
+    // Register the procedures only once, even if the cache is started several times.
     void* listener = UIListener<kPDDocDidChangePages>(OnPagesChanged);
     UIExtensionMgrUnregisterNotification(kPDDocDidChangePages, nullptr, listener, 0);
     UIExtensionMgrRegisterNotification(kPDDocDidChangePages, nullptr, listener, 0);
@@ -241,7 +243,8 @@ RTBool PDPageCacheDoSomething(PDPollProc cancel, RTWord cancelData) {
     Notify(true);
     RTIgnoreErrors([&] { isDone = Work(job); });
     Notify(false);
-    // It would fail again, and the client would never be idle.
+    // If the page failed, forget it. Otherwise the cache would try it again and again, and the client would
+    // never be idle.
     if (!isDone && !job.canceled && !job.flushed)
         Unnote([&](const PDScaledPage& each) { return each == job.target; });
     return job.canceled;
@@ -260,7 +263,7 @@ RTBool PDPageCacheDrawPage(DRWPort* port, PDDoc* doc, int32_t page, Fixed scale)
     FloatMatrix floats;
     if (cache.job || cache.isOff || DRWCurrentMatrix(port, &matrix, &floats) != 1) return false;
     FollowScreen();
-    // A port that is not a window's may have other pixels.
+    // The bitmap has the resolution of the windows. A port that belongs to no window can have another one.
     if (DRWOnDevice(port, kFixedOne) != cache.pixelsPerUnit) return false;
     return WithBitmap({doc, page, scale}, [&](const PDPageCacheEntry& entry) {
         FixedPoint corner = {matrix.h, matrix.v};

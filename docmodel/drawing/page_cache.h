@@ -5,41 +5,46 @@
 //     PDPageCacheNoteRenderedPage(doc, page, scale, doc, page + 1, scale, ticks);
 //     while (PDPageCacheWorkPending() && IsIdle()) PDPageCacheDoSomething(HasInput, 0);
 //
-// There is one cache for all documents, with at most one bitmap for each page. A bitmap shows the
-// contents without the annotations. The least recently used ones are evicted when the cache's budget is
-// reached or memory is short. A document's bitmaps go when it is closed or its pages change; code that
-// changes the drawing preferences must flush the cache. Ticks are those of RTTicks.
+// There is one cache for all documents, with at most one bitmap for each page. A bitmap shows the page's
+// contents without the annotations. The least recently used bitmaps are removed when the cache's budget is
+// reached or the process runs short of memory. The bitmaps of a document are removed when it is closed or its
+// pages change. Code that changes the drawing preferences must flush the cache. Ticks are those of RTTicks.
 #pragma once
 
 #include "docmodel/drawing/page_contents.h"
 
 // --- Start ---------------------------------------------------------------------------
 
-using PDPageCacheOtherWorkProc = RTBool (*)();       // whether other idle work is to go first
-using PDPageCacheNotifyProc = void (*)(RTBool busy); // before and after a page is rendered
+using PDPageCacheOtherWorkProc = RTBool (*)();       // returns whether other idle work must be done first
+using PDPageCacheNotifyProc = void (*)(RTBool busy); // called before a page is rendered, and after it
 
-// The budget is in bytes; 0: nothing is cached, negative: no limit. Pages are cached up to this scale,
-// when they take at least the given number of ticks to draw. Returns true.
+// Starts the cache. `budget` is the number of bytes that it may use: 0 means that no page is cached, and a
+// negative number that there is no limit. Only pages that take at least `slowTicks` to draw are cached, and
+// only up to the scale `maxScale`. `on` tells whether the cache is switched on. Returns true.
 VELX_API RTBool PDPageCacheInit(int32_t budget, Fixed maxScale, uint32_t slowTicks,
                                 PDPageCacheOtherWorkProc otherWork, RTBool on);
 VELX_API void PDPageCacheCleanup();
 
-// The same with bitmaps of the caller's own making, for bitmap sections too. A bitmap is a raster
-// device with one more word, `aux`.
+// PDPageCacheInitialize starts the cache with the client's own procedures, which create, draw and free the
+// bitmaps of the cache and of bitmap sections. A bitmap is a raster device, with an additional word `aux` for
+// the client.
 
-// Returns whether all of the page was drawn.
+// Draws `page` onto the bitmap through `port`. Returns false if the page was not drawn completely.
 using PDPageCacheDrawProc = RTBool (*)(RTWord clientData, PDPage* page, DRWPort* port,
                                        DRWRasterDevice* bitmap, RTWord aux, Fixed scale, PDPollProc cancel,
                                        RTWord cancelData);
-// Makes a bitmap for the area of the device at x, y, and returns a port on it. Raises when it can't.
+// Creates a bitmap for an area of `device` that begins at `x`, `y`, and returns a port that draws on the
+// bitmap. Raises an error if this is not possible.
 using PDPageCacheNewBitmapProc = DRWPort* (*)(RTWord clientData, RTWord device, int32_t x, int32_t y,
                                               int32_t width, int32_t height, DRWRasterDevice** bitmap,
                                               RTWord* aux, const DRWMemObj* memory);
-// Frees what is not null. Without `map` and `pixels`, those of the bitmap are meant.
+// Frees each of `port`, `bitmap`, `map` and `pixels` that is not null. With `bitmap`, its own pixel map and
+// pixels are freed, too.
 using PDPageCacheFreeBitmapProc = void (*)(RTWord clientData, DRWPort* port, DRWRasterDevice* bitmap,
                                            RTWord aux, DRWPixelMap* map, void* pixels,
                                            const DRWMemObj* memory);
-// Around each use of a cached bitmap; false if it can't be used now. A new bitmap is locked.
+// The lock procedure is called before each use of a cached bitmap, and the unlock procedure after it. The
+// lock procedure returns false if the bitmap can't be used now. A new bitmap must be locked already.
 using PDPageCacheLockProc = RTBool (*)(RTWord clientData, DRWRasterDevice* bitmap, RTWord aux);
 using PDPageCacheUnlockProc = void (*)(RTWord clientData, DRWRasterDevice* bitmap, RTWord aux);
 
@@ -51,58 +56,61 @@ VELX_API void PDPageCacheInitialize(int32_t budget, const DRWMemObj* memory,
 
 // --- Filling it -------------------------------------------------------------------------
 
-// Any word but 0 that identifies the output device; a new value flushes the cache. Nothing
-// is rendered without one, and it is forgotten whenever all is flushed.
+// Sets the output device, which is identified by any number other than 0. A new device flushes the cache. No
+// page is rendered before a device is set. PDPageCacheFlushAll also resets the device, so it must then be set
+// again.
 VELX_API void PDPageCacheSetDevice(RTWord device);
 
-// The page was drawn on the screen in the given number of ticks, and the other one is likely to be next (-1
-// if none).
+// Tells the cache that `page` was drawn on the screen, which took `ticks`, and that `nextPage` is likely to
+// be shown next (-1 if no page is). The cache then renders these two pages if they are slow to draw.
 VELX_API void PDPageCacheNoteRenderedPage(PDDoc* doc, int32_t page, Fixed scale, PDDoc* nextDoc,
                                           int32_t nextPage, Fixed nextScale, uint32_t ticks);
 
-// Whether one of these two is still to be rendered. One that fails is not tried again before it is
-// noted again.
+// Returns whether one of the two pages of the last PDPageCacheNoteRenderedPage still has to be rendered. If
+// rendering a page fails, the cache does not try it again until that function is called with the page again.
 VELX_API RTBool PDPageCacheWorkPending();
-// Renders one page, and returns whether that was canceled. Raises nothing.
+// Renders one page into the cache. Returns whether `cancel` has ended this. Raises no error.
 VELX_API RTBool PDPageCacheDoSomething(PDPollProc cancel, RTWord cancelData);
-VELX_API RTBool PDPCacheDrawingPage(PDPage* page); // whether it is being rendered now
+VELX_API RTBool PDPCacheDrawingPage(PDPage* page); // whether the page is being rendered now
 
 // --- Using it -----------------------------------------------------------------------------
 
-// Both drop a bitmap of the page that has another scale. The port's matrix is the one for drawing the
-// page's contents at this scale. False: nothing was drawn.
+// PDPageCacheIsPageCached returns whether there is a bitmap of the page at this scale. PDPageCacheDrawPage
+// draws this bitmap, or returns false if it has drawn nothing. The port must have the matrix for drawing the
+// page's contents at this scale. Both functions remove a bitmap of the page that has another scale.
 VELX_API RTBool PDPageCacheIsPageCached(PDDoc* doc, int32_t page, Fixed scale);
 VELX_API RTBool PDPageCacheDrawPage(DRWPort* port, PDDoc* doc, int32_t page, Fixed scale);
 
-// From now on pages are drawn with this point of theirs at the device's origin, wherever the port's
-// matrix would have them.
+// From now on, PDPageCacheDrawPage draws each page so that the point `x`, `y` of its bitmap is at the
+// device's origin. It no longer uses the place that the port's matrix gives.
 VELX_API void PDPageCacheSetOrigin(int16_t x, int16_t y);
 
 VELX_API void PDPageCacheFlushPage(PDDoc* doc, int32_t page);
 VELX_API void PDPageCacheFlushDoc(PDDoc* doc);
 VELX_API void PDPageCacheFlushAll();
-VELX_API RTBool PDPageCacheFreeSomeMem(); // drops one page; false if there is none to drop
+VELX_API RTBool PDPageCacheFreeSomeMem(); // removes one page; false if there is none to remove
 
 // --- Switches and settings ------------------------------------------------------------------
 
 VELX_API void PDPageCacheOn();
-VELX_API void PDPageCacheOff(); // flushes it
+VELX_API void PDPageCacheOff(); // also flushes the cache
 VELX_API RTBool PDPageCacheIsOff();
 
-// Calls nest. What is cached stays in use, but nothing is rendered.
+// After PDPageCacheDisable, no pages are rendered, but the cached ones remain in use. Each call of
+// PDPageCacheDisable needs its own call of PDPageCacheEnable.
 VELX_API void PDPageCacheDisable();
 VELX_API void PDPageCacheEnable();
 VELX_API RTBool PDPageCacheIsDisabled();
 
 VELX_API void PDPageCacheSetMaxScale(Fixed scale);
 VELX_API Fixed PDPageCacheGetMaxScale();
-VELX_API void PDPageCacheSetSlowPagesOnly(uint32_t ticks); // another number flushes the cache
+VELX_API void PDPageCacheSetSlowPagesOnly(uint32_t ticks); // a new value flushes the cache
 VELX_API uint32_t PDPageCacheGetSlowPagesOnly();
-VELX_API void PDPageCacheSetDLOnly(RTBool on); // pages are only fetched; no bitmaps are made
+VELX_API void PDPageCacheSetDLOnly(RTBool on); // true: pages are only loaded; no bitmaps are made
 VELX_API RTBool PDPageCacheGetDLOnly();
 VELX_API void PDPageCacheSetNotifyProc(PDPageCacheNotifyProc notify);
 
-// These values are only stored here, for the viewer. All are 1 initially.
+// The cache does not use these three values, but only stores them for the viewer. Each is 1 at first.
 VELX_API void PDPageCacheSetMouseCancel(int16_t value);
 VELX_API int16_t PDPageCacheGetMouseCancel();
 VELX_API void PDPageCacheSetNoCursorChange(int16_t value);

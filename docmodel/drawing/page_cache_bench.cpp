@@ -1,4 +1,4 @@
-// A page out of the cache.
+// Measures how long it takes to draw a page from the cache.
 #include "docmodel/drawing/page_cache.h"
 #include "docmodel/test_bench_document.h"
 #include "graphics/test_port.h"
@@ -8,7 +8,7 @@
 
 namespace {
 
-// 1000 x 1300 pixels.
+// Draws a cached page of 1000 x 1300 pixels.
 void CachedPage(benchmark::State& state) {
     const BenchDocument file(TestFile()
                                  .Add({{1, "<< /Pages 2 0 R >>"},

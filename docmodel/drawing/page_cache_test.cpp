@@ -12,11 +12,11 @@
 namespace {
 
 constexpr Fixed kOne = kFixedOne;
-constexpr int32_t kPageBytes = 100 * 100 * 4, kRoom = 20000; // for a port, and the entries
+constexpr int32_t kPageBytes = 100 * 100 * 4, kRoom = 20000; // kRoom: for a port and the entries
 constexpr uint32_t kQuick = 5, kSlow = 20;
 constexpr uint32_t kNotDrawn = 0x1000000;
 
-// Every page is slow to render.
+// The clock makes every page slow to render.
 class PageCache : public ContentsTest {
 protected:
     PageCache() { Start(-1); }
@@ -29,7 +29,8 @@ protected:
         PDPageCacheInit(budget, 2 * kOne, 12, otherWork, true);
         PDPageCacheSetDevice(1);
     }
-    // Four pages of 100 x 100 points. The contents of the third, black one are object 5.
+    // Opens a document with four pages of 100 x 100 points. The contents of the third page, which is black,
+    // are object 5.
     void OpenPages(const std::string& second = "0 1 0 rg 0 0 99 99 re f") {
         Objects objects = {{1, "<< /Pages 2 0 R >>"},
                            {2, "<< /MediaBox [0 0 100 100] /Kids [7 0 R 8 0 R 9 0 R 10 0 R] /Count 4 >>"},
@@ -45,13 +46,13 @@ protected:
     void Note(int32_t page, int32_t next = -1, uint32_t ticks = kSlow, Fixed scale = kOne) {
         PDPageCacheNoteRenderedPage(doc.get(), page, scale, doc.get(), next, scale, ticks);
     }
-    // Returns the number of slices.
+    // Renders pages until there is no more work. Returns the number of calls that this took.
     static int Idle() {
         int slices = 0;
         for (; PDPageCacheWorkPending() && slices < 10; slices++) PDPageCacheDoSomething(nullptr, 0);
         return slices;
     }
-    // One slice, in the middle of which something happens. True cancels.
+    // Renders a page, and calls `event` once while doing so. If it returns true, the rendering is canceled.
     static bool SliceWith(std::function<bool()> event) {
         const PDPollProc poll = [](RTWord data) -> RTBool {
             auto& pending = *reinterpret_cast<std::function<bool()>*>(data);
@@ -59,7 +60,8 @@ protected:
         };
         return PDPageCacheDoSomething(poll, reinterpret_cast<RTWord>(&event));
     }
-    // Such as "02". Uses them in this order.
+    // Returns the numbers of the cached pages, such as "02". This also counts as a use of these pages, in
+    // this order.
     std::string Cached() {
         std::string pages;
         for (int i = 0; i < 4; i++)
@@ -108,7 +110,7 @@ TEST_F(PageCache, ShowsWhatADrawingShows) {
             EXPECT_TRUE(PDPageCacheDrawPage(copied.port, doc.get(), 0, scale));
             EXPECT_EQ(Differences(direct, copied), 0) << rotation << " " << scale;
 
-            DRWTranslate(copied.port, IntToFixed(32767), 0); // no matrix that it could go by
+            DRWTranslate(copied.port, IntToFixed(32767), 0); // now the matrix is out of range
             DRWTranslate(copied.port, IntToFixed(32767), 0);
             EXPECT_FALSE(PDPageCacheDrawPage(copied.port, doc.get(), 0, scale));
         }
@@ -127,7 +129,8 @@ TEST_F(PageCache, RendersSlowPagesOnly) {
     EXPECT_EQ(Shown(doc.get(), 0), kRed);
     EXPECT_EQ(Shown(doc.get(), 1), kGreen);
 
-    // Quick because it came from the cache.
+    // The page was drawn quickly only because it came from the cache. It must be rendered again when it has
+    // been removed.
     Note(1, -1, 0);
     while (PDPageCacheFreeSomeMem()) continue;
     EXPECT_EQ(Idle(), 1);
@@ -191,7 +194,7 @@ TEST_F(PageCache, TriesAgainAfterACancelButNotAfterAFailure) {
     EXPECT_EQ(Cached(), "0");
 
     PDPageSetDrawError(PDPagePtr(PDDocAcquirePage(doc.get(), 2)).get(), true);
-    Note(2, 7); // and there is no such page
+    Note(2, 7); // there is no page 7
     EXPECT_EQ(Idle(), 2);
     EXPECT_EQ(Cached(), "0");
 }
@@ -223,7 +226,7 @@ TEST_F(PageCache, ForgetsPagesThatChangeOrClose) {
         }
     }
 
-    // Nor is the next page fetched from a document that is gone.
+    // The next page is not rendered if its document is closed.
     OpenPages();
     const PDDocPtr other = std::move(doc);
     OpenPages();
@@ -245,7 +248,7 @@ TEST_F(PageCache, KeepsToItsBudget) {
     Start(kPageBytes + kRoom);
     Note(2, 3);
     EXPECT_EQ(Idle(), 1);
-    EXPECT_EQ(Cached(), "2"); // the next page doesn't push the shown one out
+    EXPECT_EQ(Cached(), "2"); // the next page must not replace the one on the screen
 
     Start(kPageBytes / 2);
     Note(3, 0);
@@ -269,7 +272,8 @@ TEST_F(PageCache, GivesItsMemoryBack) {
 }
 
 TEST_F(PageCache, KeepsNoPageThatLacksSomething) {
-    // The triangle takes memory of the port; the text makes the port forget that there was none.
+    // Drawing the triangle fails because the port gets no memory. The text after it makes the port forget
+    // this error.
     const PDPagePtr page =
         OpenPage(Stream("0 0 m 99 0 l 50 99 l f BT /F 9 Tf (a) Tj ET"), "",
                  {"null", "null", "null", "null", "<< /Subtype /Type1 /BaseFont /Courier >>"});
@@ -287,7 +291,7 @@ TEST_F(PageCache, KeepsNoPageThatLacksSomething) {
         EXPECT_EQ(Shown(doc.get(), 0), fails ? kNotDrawn : kBlack);
         EXPECT_FALSE(PDPageCacheWorkPending());
     }
-    EXPECT_EQ(PDDocGetNumErrors(doc.get()), 0); // the user has seen nothing of it
+    EXPECT_EQ(PDDocGetNumErrors(doc.get()), 0); // the user has seen nothing of the failure
 }
 
 // --- Procedures of the client --------------------------------------------------------------------
@@ -325,7 +329,7 @@ TEST_F(PageCache, UsesTheProceduresOfItsClient) {
     EXPECT_EQ(Shown(doc.get(), 0), kNotDrawn);
     EXPECT_EQ(std::exchange(calls, ""), "lock ");
 
-    // A window is asked for its pixels in the middle of the copy.
+    // While the bitmap is being copied to a window, the window's procedure empties the cache.
     mayLock = true;
     DRWPort* window = DRWNewWindowPort(1, &pdGraphicsMemory, 0);
     const DRWWinDCProc flush = [](int32_t operation, DRWPort*, DRWWindowDC*, RTWord) {
@@ -339,7 +343,7 @@ TEST_F(PageCache, UsesTheProceduresOfItsClient) {
     EXPECT_EQ(calls, "lock free7 evicted unlock free7 ");
 }
 
-// An origin holds for the rest of the process, so this has one of its own.
+// An origin can't be removed again, so this test draws with it in another process.
 TEST_F(PageCache, PutsPagesAtAnOrigin) {
     OpenPages();
     Note(3);

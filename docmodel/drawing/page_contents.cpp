@@ -1,4 +1,4 @@
-// Contents of pages: how they are kept, and run.
+// Keeps the compiled contents of pages, and runs them.
 #include "content/drawing.h"
 #include "content/errors.h"
 #include "content/replay.h"
@@ -16,7 +16,7 @@ void PDPageReport(PDPage* page, RTErrorCode code, const char* text) {
     constexpr uint32_t kPageFontMissing = 0x02, kPageManyUnknown = 0x04, kPageSaveInText = 0x08;
     static constexpr struct {
         RTErrorCode code;
-        uint32_t pageFlag, documentFlag; // by which it is remembered
+        uint32_t pageFlag, documentFlag; // the flag that is set when the problem has been reported
         bool withText;
     } kinds[] = {
         {kContentImageShort, 0, kProblemImageData, false},
@@ -32,7 +32,7 @@ void PDPageReport(PDPage* page, RTErrorCode code, const char* text) {
         {kContentNoGlyph, 0, kProblemNoGlyph, true},
         {kContentHiddenLayer, 0, kProblemLayers, false},
         {kErrorNoAppearance, 0, kProblemAppearance, false},
-        {0, 0, kProblemOther, true}, // any other
+        {0, 0, kProblemOther, true}, // any other code
     };
     const auto* kind = kinds;
     while (kind->code && kind->code != code) kind++;
@@ -66,7 +66,8 @@ static bool HasContents(PDPage* page) {
     return !LumObjIsNull(contents) && !(LumObjIs(contents, kLumArray) && LumArrayLength(contents) == 0);
 }
 
-// Finds out again whether the page has contents, and marks it. One that could only be drawn in part has.
+// Returns whether the page has no contents to run, and updates its flags kPageEmpty and kPageDrawError. A
+// page that could be drawn only in part does have contents.
 static bool HasNothingToRun(PDPage* page) {
     if (page->isUnreadable) return true;
     bool hasContents = false;
@@ -78,7 +79,7 @@ static bool HasNothingToRun(PDPage* page) {
 PDContent* PDPageAcquireContent(PDPage* page) {
     PDPageValidate(page);
     const bool isEmpty = HasNothingToRun(page);
-    // Contents that are in use are not shared.
+    // If somebody else is using the contents that the page keeps, the caller gets contents of its own.
     PDContent* content = page->content;
     if (!content || content->uses > 1) {
         content = new PDContent(page, page->dict, {});
@@ -129,7 +130,8 @@ static void FollowPage(PDContent* content) {
     content->isOutdated = false;
 }
 
-// Layers belong to later versions of PDF. All of them are drawn.
+// Reports that the document has hidden layers. Layers belong to later versions of PDF. Here, the hidden ones
+// are drawn, too.
 static void ReportHiddenLayers(PDPage* page) {
     if (page->doc->reported & kProblemLayers) return;
     const LumObj shown = LumGetEntry(LumGetEntry(page->doc->catalog, atom::OCProperties), atom::D);
@@ -139,8 +141,8 @@ static void ReportHiddenLayers(PDPage* page) {
         PDPageReport(page, kContentHiddenLayer);
 }
 
-// The memory that a page may need at once. It is better to free it now than to run out of memory
-// during a run, and lose text or an image.
+// The memory that drawing a page may need. If less is available, memory is freed before the run. Otherwise
+// the run could end without some text or an image.
 static constexpr uint32_t kMemoryToRun = 4 << 20;
 
 void PDContentRunWith(PDContent* content, const PDContentRun& run) {
@@ -210,7 +212,8 @@ RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRWPort* por
                                Fixed zoom, uint8_t flags, int32_t budget, const FixedRect* update,
                                PDPollProc cancel, RTWord cancelData, PDPollProc stop, RTWord stopData,
                                RTBool* reached, RTBool* drawn) {
-    // Problems go to the page as in any run: of a slow file, the XObjects are drawn nowhere else.
+    // Problems are reported as in any other run. Nothing else would report them: the XObjects of a slow file
+    // are drawn only here.
     PDContentRunWith(content, {.port = port,
                                .textServer = textServer,
                                .zoom = zoom,

@@ -1,4 +1,4 @@
-// What hangs on pages: annotations, thumbnails, transitions, dates.
+// Tests annotations, thumbnails, transitions and dates.
 #include "docmodel/dates.h"
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/pages/thumbnails.h"
@@ -15,7 +15,7 @@ namespace {
 
 class PageMarks : public ModelTest {
 protected:
-    // Collects what listeners hear about annotations.
+    // Lists the notifications about changes of annotations in `heard`.
     void Listen() {
         UIExtensionMgrRegisterNotification(kPDAnnotWillChange, nullptr,
                                            UIListener<kPDAnnotWillChange>(WillChange), RTWord(this));
@@ -89,7 +89,7 @@ TEST_F(PageMarks, AnnotationsChangeWithTheirListenersTold) {
 }
 
 TEST_F(PageMarks, ThumbnailsShowTheirPixels) {
-    // Each is 3 pixels wide and 2 high; the expected colors are 0xRRGGBB.
+    // Each thumbnail is 3 pixels wide and 2 pixels high. The expected colors are 0xRRGGBB.
     const struct {
         const char* dict;
         std::string data;
@@ -142,7 +142,7 @@ TEST_F(PageMarks, DatesAndTransitions) {
     const struct {
         const char* text;
         bool valid;
-        const char* again; // what is written for it
+        const char* again; // the text that is written for this date
     } dates[] = {
         {"D:19970315", true, "D:19970315000000"}, {"D:19970315103000Z", true, "D:19970315103000"},
         {"1997", true, "D:19970101000000"},       {"D:199", false, nullptr},

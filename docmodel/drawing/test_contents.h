@@ -1,4 +1,4 @@
-// For the tests: a page with given contents, and its pixels.
+// For tests. Opens a page with given contents, and draws it into memory.
 #pragma once
 
 #include "docmodel/drawing/page_contents.h"
@@ -14,7 +14,8 @@ protected:
         return "<< " + entries + " /Length " + std::to_string(data.size()) + " >>\nstream\n" + data +
                "\nendstream";
     }
-    // A page of 100 x 100 points with these contents as object 4, and more objects from 5 on.
+    // Opens a page of 100 x 100 points. Its contents are object 4, and the objects in `more` have the numbers
+    // from 5 on.
     PDPagePtr OpenPage(const std::string& contents, const std::string& entries = "",
                        const std::vector<std::string>& more = {}) {
         Objects objects = {
@@ -27,7 +28,8 @@ protected:
         doc.reset(Open(FileText(objects)));
         return PDPagePtr(PDDocAcquirePage(doc.get(), 0));
     }
-    // The pixels of the page, one for each point.
+    // Draws the page onto `port`, with one pixel for each point. Returns the pixel at `x`, `y`, counted from
+    // the lower left corner.
     static uint32_t Draw(PDPage* page, uint8_t flags, int x, int y, TestPort& port) {
         FixedMatrix matrix;
         PDPageGetFlippedMatrix(page, &matrix);
@@ -43,7 +45,7 @@ protected:
     PDDocPtr doc;
 };
 
-// The clock while it exists: it advances by this step whenever it is read.
+// Replaces the system's clock while it exists. Its time advances by this step whenever it is read.
 class RacingClock : public platform::ManualClock {
 public:
     explicit RacingClock(uint32_t milliseconds) : step_(milliseconds) { platform::SetClock(this); }
@@ -57,7 +59,7 @@ private:
     uint32_t step_;
 };
 
-// How many pixels of two ports of the same size differ.
+// Returns how many pixels of `a` and `b` differ. Both ports must have the same size.
 inline int Differences(const TestPort& a, const TestPort& b) {
     int count = 0;
     for (int y = 0; y < a.map.bottom; y++) {

@@ -10,7 +10,8 @@ static bool IsDestination(LumObj obj) {
     return type == kLumArray || type == kLumName || type == kLumString;
 }
 
-// The oldest files call the type Subtype. In an annotation that is the annotation's own.
+// Returns the type of an action: its entry S, or in the oldest files Subtype. In an annotation, which has a
+// Rect, Subtype is the type of the annotation and not of an action.
 static LumObj TypeOf(LumObj dict) {
     const LumObj type = LumDictGet(dict, atom::S);
     return LumObjIsNull(type) && !LumDictKnown(dict, atom::Rect) ? LumDictGet(dict, atom::Subtype) : type;
@@ -64,7 +65,8 @@ PDAction LumDictGetAction(LumObj dict) {
     return action;
 }
 
-// The D of a dictionary that goes to a named destination, otherwise null.
+// Returns the name of the destination if `action` is a GoTo or GoToR dictionary that leads to a named
+// destination. Otherwise returns null.
 static LumObj DestinationName(PDAction action) {
     const RTAtom subtype = PDActionGetSubtype(action);
     if (!LumObjIs(action, kLumDict) || (subtype != atom::GoTo && subtype != atom::GoToR)) return {};
@@ -103,7 +105,7 @@ PDBead PDActionGetBead(PDAction action, PDThread thread) {
     const LumObj which = LumDictGet(action, atom::B);
     if (LumObjIs(which, kLumDict)) return which;
     if (!LumObjIs(which, kLumInteger) || LumObjIsNull(bead)) return bead;
-    // Once around the ring leads back to the first, however large the number is.
+    // The beads of a thread form a ring, so whole rounds can be left out of a large number.
     int32_t steps = LumIntegerValue(which);
     const int32_t count = PDThreadGetNumBeads(thread);
     for (steps = count > 0 ? steps % count : 0; steps > 0 && !LumObjIsNull(bead); steps--)
@@ -111,7 +113,8 @@ PDBead PDActionGetBead(PDAction action, PDThread thread) {
     return bead;
 }
 
-// Pages are left out: the page tree reads those itself.
+// Reads the objects in `obj`, and those up to `depth` levels below them. Destinations (D and Dest) are left
+// out, because they refer to pages, which the page tree reads itself.
 static void Preload(LumObj obj, int depth) {
     LumForEach(obj, [&](LumObj key, LumObj value) {
         if (LumObjIs(key, kLumName) && !LumObjIsNull(value)) {

@@ -1,8 +1,8 @@
 // Actions: what happens when a link or a bookmark is activated.
 //
-// One is a dictionary whose S says what it does: go to a view of this document (GoTo) or of
-// another file (GoToR), start something (Launch), follow an article (Thread), and others that
-// plug-ins know. A destination alone, an array, a name or a string, means GoTo.
+// An action is a dictionary. Its entry S says what the action does: go to a view of this document (GoTo) or
+// of another file (GoToR), start something (Launch), follow an article (Thread), or something else that a
+// plug-in handles. A destination can take the place of an action: an array, a name or a string means GoTo.
 #pragma once
 
 #include "docmodel/navigation/articles.h"
@@ -12,24 +12,27 @@
 using PDAction = LumObj;
 
 VELX_API RTBool PDActionIsValid(PDAction action);
-VELX_API LumObj PDActionGetLumObj(PDAction action); // null when it isn't valid
-VELX_API PDAction PDActionFromLumObj(LumObj obj);   // raises kErrorBadAction
+VELX_API LumObj PDActionGetLumObj(PDAction action); // null if the action isn't valid
+VELX_API PDAction PDActionFromLumObj(LumObj obj);   // raises kErrorBadAction if it isn't valid
 VELX_API RTBool PDActionEqual(PDAction a, PDAction b);
 
 VELX_API RTAtom PDActionGetSubtype(PDAction action); // atom::GoTo...; kNoAtom if none
 VELX_API PDViewDest PDActionGetDest(PDAction action);
 VELX_API PDFileSpec PDActionGetFileSpec(PDAction action);
 
-// Of a GoTo or GoToR dictionary whose destination has a name: that name.
+// These functions return whether a GoTo or GoToR dictionary leads to a named destination, and the name of
+// that destination. The name is written to `buffer` in the same way as by PDDocGetInfo.
 VELX_API RTBool PDActionHasNamedDest(PDAction action);
 VELX_API int32_t PDActionGetDestinationName(PDAction action, char* buffer, int32_t size);
 
-// For a Thread action. The thread is null if no thread has the requested title.
+// These functions return the article thread and the bead to which a Thread action leads. The thread is null
+// if the document has none with the title that the action names.
 VELX_API PDThread PDActionGetThread(PDAction action, PDDoc* doc);
 VELX_API PDBead PDActionGetBead(PDAction action, PDThread thread);
 
-// Reads the objects of the action, so that those of an arriving file are there when it is needed.
+// Reads the objects of an action in advance. If the file is still arriving, this makes sure that they are
+// there when the action is performed.
 VELX_API void PDActionPreload(PDAction action);
 
-// The action of a link or bookmark: its Dest, otherwise its A.
+// Returns the action of a link or bookmark: its entry Dest, or else its entry A.
 PDAction LumDictGetAction(LumObj dict);

@@ -168,7 +168,7 @@ RTBool PDAnnotGetAppearance(PDAnnot annot, LumObj* form) {
         const LumObj appearances = LumDictGetOfType(annot, atom::AP, kLumDict);
         if (LumObjIsNull(appearances)) return;
         LumObj normal = LumDictGet(appearances, atom::N);
-        if (LumObjIs(normal, kLumDict)) { // one for each state
+        if (LumObjIs(normal, kLumDict)) { // there is a form for each state
             const LumObj state = LumDictGetOfType(annot, atom::AS, kLumName);
             normal = LumObjIsNull(state) ? LumObj() : LumDictGet(normal, LumNameValue(state));
         }
@@ -205,7 +205,8 @@ void PDAnnotGetAppearanceMatrix(PDAnnot annot, DoubleMatrix* matrix) {
     DoubleBox box;
     if (LumGetDoubleRect(form, atom::BBox, &box)) {
         box = own.Around(box);
-        // A box without a width or height is only moved.
+        // If the form's box has no width or no height, it can't be scaled in that direction, and is only
+        // moved.
         if (box.right != box.left) sx = RoundToFixedStep((rect.right - rect.left) / (box.right - box.left));
         if (box.top != box.bottom) sy = RoundToFixedStep((rect.top - rect.bottom) / (box.top - box.bottom));
     }

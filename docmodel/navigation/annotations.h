@@ -1,7 +1,8 @@
 // Annotations: the notes, links and marks that a page lists.
 //
-// One is its dictionary, read afresh at each call. Anything but a dictionary raises
-// kErrorBadAnnot. Changes are announced before and after (PDAnnotWillChange, PDAnnotDidChange).
+// An annotation is represented by its dictionary, which is read again at each call. An object that is not a
+// dictionary raises kErrorBadAnnot. Listeners are notified before and after each change (PDAnnotWillChange,
+// PDAnnotDidChange).
 #pragma once
 
 #include "docmodel/navigation/actions.h"
@@ -13,18 +14,18 @@ inline constexpr RTErrorCode kErrorNotRGB = 0x20030033;
 using PDAnnot = LumObj;
 
 VELX_API int32_t PDPageGetNumAnnots(PDPage* page);
-VELX_API PDAnnot PDPageGetAnnot(PDPage* page, int32_t index);      // null outside the list
-VELX_API int32_t PDPageGetAnnotIndex(PDPage* page, PDAnnot annot); // -1: not on this page
+VELX_API PDAnnot PDPageGetAnnot(PDPage* page, int32_t index);      // null if there is no such index
+VELX_API int32_t PDPageGetAnnotIndex(PDPage* page, PDAnnot annot); // -1 if the page does not have it
 
-VELX_API RTBool PDAnnotIsValid(PDAnnot annot);   // a dictionary with a rectangle
-VELX_API LumObj PDAnnotGetLumObj(PDAnnot annot); // null when it isn't valid
+VELX_API RTBool PDAnnotIsValid(PDAnnot annot);   // whether it is a dictionary with a Rect
+VELX_API LumObj PDAnnotGetLumObj(PDAnnot annot); // null if the annotation isn't valid
 VELX_API PDAnnot PDAnnotFromLumObj(LumObj obj);
 VELX_API RTBool PDAnnotEqual(PDAnnot a, PDAnnot b);
 
 // --- All annotations ------------------------------------------------------------------
 
-VELX_API RTAtom PDAnnotGetSubtype(PDAnnot annot);               // atom::Text, atom::Link...; kNoAtom
-VELX_API RTBool PDAnnotGetRect(PDAnnot annot, FixedRect* rect); // upright; false if it has none
+VELX_API RTAtom PDAnnotGetSubtype(PDAnnot annot);               // atom::Text, atom::Link...; kNoAtom if none
+VELX_API RTBool PDAnnotGetRect(PDAnnot annot, FixedRect* rect); // corners in order; false if it has none
 VELX_API void PDAnnotSetRect(PDAnnot annot, const FixedRect* rect);
 
 inline constexpr int32_t kAnnotHidden = 0x02;
@@ -36,14 +37,16 @@ struct PDColorSpec {
     int16_t space; // 0 gray, 1 RGB, 2 CMYK
     Fixed value[4];
 };
-// False: it has none of its own, and the color is that of its kind.
+// Returns false if the annotation has no color of its own. `color` is then the default color for its type of
+// annotation.
 VELX_API RTBool PDAnnotGetColor(PDAnnot annot, PDColorSpec* color);
-VELX_API void PDAnnotSetColor(PDAnnot annot, const PDColorSpec* color); // RGB, else kErrorNotRGB
+VELX_API void PDAnnotSetColor(PDAnnot annot, const PDColorSpec* color); // raises kErrorNotRGB if it isn't RGB
 
 VELX_API int32_t PDAnnotGetTitle(PDAnnot annot, char* buffer, int32_t size);
-VELX_API RTBool PDAnnotGetDate(PDAnnot annot, PDTimeRec* date); // of the last change
+VELX_API RTBool PDAnnotGetDate(PDAnnot annot, PDTimeRec* date); // when it was last changed
 
-// For other code that changes an annotation.
+// To be called before and after other code changes the entry `key` of an annotation. `error` is the error
+// code of the change, or 0.
 VELX_API void PDAnnotNotifyWillChange(PDAnnot annot, RTAtom key);
 VELX_API void PDAnnotNotifyDidChange(PDAnnot annot, RTAtom key, RTErrorCode error);
 
@@ -62,20 +65,21 @@ struct PDLinkBorder {
     Fixed dashes[10];
 };
 VELX_API void PDLinkAnnotGetBorder(PDAnnot annot, PDLinkBorder* border);
-VELX_API RTAtom PDAnnotGetHighlightType(PDAnnot annot); // atom::I when it says nothing
+VELX_API RTAtom PDAnnotGetHighlightType(PDAnnot annot); // atom::I if it names none
 VELX_API PDAction PDLinkAnnotGetAction(PDAnnot annot);
-// What happens at an event: atom::U when the button comes up, which is the link's action; others have
-// entries of their own.
+// Returns the action of a link for a mouse event, or null. For atom::U, the release of the button, this is
+// the link's normal action. For any other event, it is the link's entry with the name of that event.
 VELX_API LumObj PDLinkAnnotGetMouseAction(PDAnnot annot, RTAtom event);
 VELX_API RTBool PDLinkAnnotHasMouseAction(PDAnnot annot, RTAtom event);
 
 // --- How they look ------------------------------------------------------------------------
 
 VELX_API RTBool PDAnnotHasAppearances(PDAnnot annot);
-// The form that shows the annotation in its present state. False if there is none.
+// Returns the form XObject that shows the annotation in its current state. Returns false if there is none.
 VELX_API RTBool PDAnnotGetAppearance(PDAnnot annot, LumObj* form);
-// Whether something is left out because the file doesn't tell how it looks: a mark on the page, or the value
-// of a field. Links and notes need no form.
+// Returns whether the page lacks something because the file has no appearance for this annotation: a mark, or
+// the text in a form field. Links and notes need no appearance.
 VELX_API RTBool PDAnnotLacksAppearance(PDAnnot annot);
-// From the form's space to the page's: its box goes onto the annotation's rectangle.
+// Returns the matrix from the space of the annotation's form XObject to the user space of the page. It maps
+// the box of the form onto the rectangle of the annotation.
 VELX_API void PDAnnotGetAppearanceMatrix(PDAnnot annot, DoubleMatrix* matrix);

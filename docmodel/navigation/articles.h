@@ -1,7 +1,8 @@
 // Articles: stories that are spread over columns and pages.
 //
-// A thread is a ring of beads, each a rectangle on a page. Both are their dictionaries. Pages list
-// the beads on them, and beads name their thread; where a file lacks that, it can be added.
+// A thread is a ring of beads, and a bead is a rectangle on a page. Threads and beads are represented by
+// their dictionaries. Each page should list its beads, and each bead should name its thread. If a file lacks
+// this, it can be added.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -14,41 +15,45 @@ inline constexpr RTErrorCode kErrorBadBead = 0x2003002B;
 
 // --- Threads -----------------------------------------------------------------------
 
-// If the file is damaged, these return 0 and null.
+// These functions return 0 and null if the document's list of threads is missing or damaged.
 VELX_API int32_t PDDocGetNumThreads(PDDoc* doc);
 VELX_API PDThread PDDocGetThread(PDDoc* doc, int32_t index);
 
-// Those below raise kErrorBadThread for anything but a dictionary.
+// The functions that use a thread raise kErrorBadThread if it is not a dictionary.
 VELX_API RTBool PDThreadIsValid(PDThread thread);
 VELX_API RTBool PDThreadEqual(PDThread a, PDThread b);
-VELX_API LumObj PDThreadGetLumObj(PDThread thread); // null when it isn't valid
+VELX_API LumObj PDThreadGetLumObj(PDThread thread); // null if the thread isn't valid
 VELX_API PDThread PDThreadFromLumObj(LumObj obj);
-VELX_API int32_t PDDocGetThreadIndex(PDDoc* doc, PDThread thread); // -1: not of this document
+VELX_API int32_t PDDocGetThreadIndex(PDDoc* doc, PDThread thread); // -1 if the document does not have it
 VELX_API PDBead PDThreadGetFirstBead(PDThread thread);
 VELX_API int32_t PDThreadGetNumBeads(PDThread thread);
-VELX_API int32_t PDThreadGetInfo(PDThread thread, const char* key, char* buffer, int32_t size); // "Title"...
+// Reads the entry `key` of the thread's information dictionary, such as "Title", in the same way as
+// PDDocGetInfo.
+VELX_API int32_t PDThreadGetInfo(PDThread thread, const char* key, char* buffer, int32_t size);
 std::string PDThreadTitle(PDThread thread);
 
 // --- Beads -------------------------------------------------------------------------
 
-VELX_API RTBool PDBeadIsValid(PDBead bead); // a dictionary with a rectangle
+VELX_API RTBool PDBeadIsValid(PDBead bead); // whether it is a dictionary with a rectangle
 VELX_API RTBool PDBeadEqual(PDBead a, PDBead b);
 VELX_API LumObj PDBeadGetLumObj(PDBead bead);
-VELX_API PDBead PDBeadFromLumObj(LumObj obj); // raises kErrorBadBead
-VELX_API PDBead PDBeadGetNext(PDBead bead);   // after the last comes the first
+VELX_API PDBead PDBeadFromLumObj(LumObj obj); // raises kErrorBadBead if it isn't valid
+VELX_API PDBead PDBeadGetNext(PDBead bead);   // the last bead is followed by the first
 VELX_API PDBead PDBeadGetPrev(PDBead bead);
 VELX_API RTBool PDBeadGetRect(PDBead bead, FixedRect* rect);
-VELX_API PDThread PDBeadGetThread(PDBead bead);              // null: unknown
-VELX_API int32_t PDBeadGetIndex(PDBead bead);                // in its thread, from 0; -1: not in its ring
-VELX_API PDPage* PDBeadAcquirePage(PDBead bead, PDDoc* doc); // null if none. To be released
+VELX_API PDThread PDBeadGetThread(PDBead bead);              // null if it is unknown
+VELX_API int32_t PDBeadGetIndex(PDBead bead);                // from 0; -1 if its thread does not have it
+VELX_API PDPage* PDBeadAcquirePage(PDBead bead, PDDoc* doc); // null if none; must be released
 
-// The beads on a page; 0 and null where the file is damaged.
+// These functions return the number of beads that a page lists, and one of them. They return 0 and null if
+// the list is missing or damaged.
 VELX_API int32_t PDPageGetNumBeads(PDPage* page);
 VELX_API PDBead PDPageGetBead(PDPage* page, int32_t index);
 
 // --- What files may lack --------------------------------------------------------------
 
-// Whether the pages don't list their beads yet. Creating the lists a second time lists them twice.
+// Returns whether the pages don't list their beads yet. Only then may PDDocCreateAllPageRefsToBeads be
+// called. Otherwise, it would list each bead twice.
 VELX_API RTBool PDDocNeedUpdatePageRefsToBeads(PDDoc* doc);
 VELX_API void PDDocCreateAllPageRefsToBeads(PDDoc* doc);
 VELX_API void PDDocCreateAllBeadRefsToThreads(PDDoc* doc);

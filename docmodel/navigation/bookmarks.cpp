@@ -1,5 +1,5 @@
-// An item's Count is the number of visible items below it. That of a closed item is negative: so many
-// would be visible if it were open.
+// The Count of an outline item is the number of visible items below it. If the item is closed, its Count is
+// negative, and tells how many items would be visible if it were open.
 #include "docmodel/navigation/bookmarks.h"
 
 #include "docmodel/announced_change.h"
@@ -26,18 +26,19 @@ int32_t PDBookmarkGetCount(PDBookmark bookmark) { return std::max(StoredCount(bo
 RTBool PDBookmarkIsOpen(PDBookmark bookmark) { return StoredCount(bookmark) > 0; }
 
 static void StoreCount(PDBookmark bookmark, int64_t count) {
-    constexpr int64_t most = INT32_MAX; // a damaged file can come there
+    constexpr int64_t most = INT32_MAX; // the counts of a damaged file can exceed this
     LumDictPut(bookmark, atom::Count, LumDirectInteger(int32_t(std::clamp(count, -most, most))));
 }
 
-// Finds out how many items show below one when it is open. The counts of open items among them are corrected,
-// because the visible list depends on them, and many PDF producers write wrong counts or none.
+// Counts the items that are visible below `top` if it is open. Also corrects the Count of all open items
+// among them, because the list of visible items depends on these counts, and many programs write wrong counts
+// or none.
 class PDBookmarkCounter {
 public:
     explicit PDBookmarkCounter(PDBookmark top)
         : levels_{{top, 0}}, counted_{top}, item_(PDBookmarkGetFirstChild(top)) {}
 
-    // False when the time is over first, and there is more to count.
+    // Continues to count until `deadline`. Returns whether everything has been counted.
     bool Count(uint64_t deadline = UINT64_MAX) {
         for (int steps = 1; !levels_.empty(); steps++) {
             if (PDBookmarkIsValid(item_) && counted_.insert(item_).second)
@@ -53,7 +54,7 @@ public:
 private:
     void Enter() {
         levels_.back().visible++;
-        const PDBookmark here = std::exchange(item_, {}); // a damaged item is the last one of its level
+        const PDBookmark here = std::exchange(item_, {}); // after a damaged item, its level ends
         RTTryRead([&] {
             const bool isOpen = PDBookmarkIsOpen(here);
             if (StoredCount(here) == 0 && PDBookmarkHasChildren(here))
@@ -79,8 +80,8 @@ private:
         PDBookmark item;
         int64_t visible;
     };
-    std::vector<Level> levels_;                                    // down to the parent of the item
-    std::unordered_set<LumObj, LumObjHasher, LumObjSame> counted_; // rings end here
+    std::vector<Level> levels_;                                    // from `top` down to the parent of item_
+    std::unordered_set<LumObj, LumObjHasher, LumObjSame> counted_; // so that a ring of items ends
     PDBookmark item_;
     int64_t visible_ = 0;
 };
@@ -91,7 +92,8 @@ static int64_t CountBelow(PDBookmark top) {
     return counter.Visible();
 }
 
-// Returns whether there is nothing more to count now.
+// Counts the visible bookmarks of the document until `deadline`. Returns false if there is more to count. If
+// data of the file is missing, but the outline has a count, returns true for now.
 static bool CountOutline(PDDoc* doc, uint64_t deadline) {
     bool hasCount = false;
     RTTryRead([&] { hasCount = PDBookmarkIsOpen(doc->outlines); });
@@ -107,7 +109,7 @@ static bool CountOutline(PDDoc* doc, uint64_t deadline) {
     });
     if (!error && !isDone) return false;
     doc->bookmarkCounter.reset();
-    if (hasCount && error == kErrorNotThereYet) return true; // the file's own count has to do until then
+    if (hasCount && error == kErrorNotThereYet) return true; // until then, the file's own count is used
     if (RTIsTransient(error)) Raise(error);
     doc->outlineIsCounted = true;
     return true;
@@ -130,7 +132,9 @@ PDBookmark PDDocCountBookmarks(PDDoc* doc, uint32_t milliseconds, RTBool* isDone
         });
         if (error == kErrorNotThereYet) *isDone = false;
         if (error && error != kErrorNotThereYet) Raise(error);
-        return doc->outlines; // none is made, which would need the table of objects
+        // If there is no root, none is created now: that would need the table of all objects, which may still
+        // be missing.
+        return doc->outlines;
     }
     PDDocReadAheadBookmarks(doc);
     if (LumObjIsNull(doc->outlines)) {
@@ -185,7 +189,8 @@ PDAction PDBookmarkGetAction(PDBookmark bookmark) { return LumDictGetAction(book
 
 // --- Open and closed ----------------------------------------------------------------------
 
-// So many more items are visible below this one. A closed item hides that from those above it.
+// Adds `more` to the number of visible items below `bookmark` and below the items above it. Ends at a closed
+// item, because it hides the items below it from those above it.
 static void AddVisible(PDBookmark bookmark, int64_t more) {
     if (!PDBookmarkIsValid(bookmark)) return;
     for (StepLimit steps(LumObjGetDoc(bookmark)); PDBookmarkIsValid(bookmark) && steps.Next();) {
@@ -211,7 +216,7 @@ void PDBookmarkSetOpen(PDBookmark bookmark, RTBool open) {
     PDAnnouncedChange([=] { PDBookmarkWillChangeBROADCAST(bookmark, atom::Count); },
                       [=] {
                           PDQuietChange quiet(doc);
-                          PDDocOf(doc)->bookmarkCounter.reset(); // which would not know of this
+                          PDDocOf(doc)->bookmarkCounter.reset(); // a count in progress must start again
                           StoreCount(bookmark, more);
                           AddVisible(PDBookmarkGetParent(bookmark), more);
                       },
@@ -220,7 +225,8 @@ void PDBookmarkSetOpen(PDBookmark bookmark, RTBool open) {
 
 // --- In the visible list ----------------------------------------------------------------------
 
-// Goes down into items that hold the one wanted, and past all others.
+// Returns the item `n` places after `bookmark` in the list of visible items. Only the items on the way down
+// to it are entered. All others are skipped by means of their counts.
 static PDBookmark Forwards(PDBookmark bookmark, int64_t n, StepLimit* steps) {
     while (PDBookmarkIsValid(bookmark) && steps->Next()) {
         if (n == 0) return bookmark;
@@ -246,7 +252,8 @@ PDBookmark PDBookmarkGetItemRelative(PDBookmark bookmark, int32_t n) {
     if (!PDBookmarkIsValid(bookmark)) return {};
     StepLimit steps(LumObjGetDoc(bookmark));
     if (n >= 0) return Forwards(bookmark, n, &steps);
-    // Back past a sibling and all that shows below it; too far, and the item is in there.
+    // Go back by one sibling at a time, together with all visible items below it. If this is too far, the
+    // wanted item is that sibling or below it.
     for (int64_t left = n; PDBookmarkIsValid(bookmark) && steps.Next();) {
         const PDBookmark previous = PDBookmarkGetPrev(bookmark);
         if (PDBookmarkIsValid(previous)) {
@@ -272,7 +279,7 @@ PDBookmark PDBookmarkGetItemPriv(PDDoc* doc, int32_t index) {
 PDBookmark PDBookmarkGetByTitle(PDBookmark bookmark, const char* title, int32_t length, int32_t maxDepth) {
     if (!PDBookmarkIsValid(bookmark)) return {};
     const std::string_view wanted(title, size_t(std::max(length, 0)));
-    std::vector<PDBookmark> above; // from the first item down to the parent of this one
+    std::vector<PDBookmark> above; // the ancestors of `bookmark`, from the first item down
     for (StepLimit steps(LumObjGetDoc(bookmark)); PDBookmarkIsValid(bookmark) && steps.Next();) {
         const LumObj text = LumDictGet(bookmark, atom::Title);
         if ((LumObjIsNull(text) ? std::string() : LumStringCopy(text)) == wanted) return bookmark;
@@ -283,7 +290,7 @@ PDBookmark PDBookmarkGetByTitle(PDBookmark bookmark, const char* title, int32_t 
             bookmark = child;
             continue;
         }
-        // The first item itself has no next one here.
+        // Go on to the next item. The siblings of the first item are not searched.
         PDBookmark next;
         while (!above.empty() && !PDBookmarkIsValid(next = PDBookmarkGetNext(bookmark))) {
             bookmark = above.back();

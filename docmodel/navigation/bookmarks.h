@@ -12,13 +12,15 @@ using PDBookmark = LumObj;
 inline constexpr RTErrorCode kErrorTooManyBookmarks = 0x40030018; // 32000 or more would be visible
 inline constexpr RTErrorCode kErrorBadBookmark = 0x20030037;
 
-// Made when the document has none; that alone does not mark it as changed.
+// Returns the root of the document's outline. If there is none, it is created, without marking the document
+// as changed.
 VELX_API PDBookmark PDDocGetBookmarkRoot(PDDoc* doc);
-// The same, but counts the visible bookmarks only for so long. The next call continues; until it is done, the
-// counts are those of the file, which may be wrong. While the file is arriving, this neither waits for data
-// nor makes a root.
+// Does the same as PDDocGetBookmarkRoot, but counts the visible bookmarks only for about `milliseconds`. If
+// `isDone` is false afterwards, the next call continues. Until all are counted, the counts are those of the
+// file, which may be wrong. While the file is still arriving, this function neither waits for data nor
+// creates a root.
 VELX_API PDBookmark PDDocCountBookmarks(PDDoc* doc, uint32_t milliseconds, RTBool* isDone);
-VELX_API void PDDocReadAheadBookmarks(PDDoc* doc); // of an arriving file
+VELX_API void PDDocReadAheadBookmarks(PDDoc* doc); // requests their data, if the file is still arriving
 
 VELX_API RTBool PDBookmarkIsValid(PDBookmark bookmark);
 VELX_API RTBool PDBookmarkEqual(PDBookmark a, PDBookmark b);
@@ -38,19 +40,20 @@ VELX_API PDAction PDBookmarkGetAction(PDBookmark bookmark);
 
 // --- Open and closed ------------------------------------------------------------------
 
-VELX_API int32_t PDBookmarkGetCount(PDBookmark bookmark); // visible items below it
+VELX_API int32_t PDBookmarkGetCount(PDBookmark bookmark); // the number of visible items below it
 VELX_API RTBool PDBookmarkIsOpen(PDBookmark bookmark);
 VELX_API void PDBookmarkSetOpen(PDBookmark bookmark, RTBool open); // does not mark the document as changed
 
 // --- In the visible list ----------------------------------------------------------------
 
-// The n-th item after this one, before it when n is negative; null outside the list.
+// Returns the item `n` places after `bookmark` in the visible list, or before it if `n` is negative. Returns
+// null if the list has no such place.
 VELX_API PDBookmark PDBookmarkGetItemRelative(PDBookmark bookmark, int32_t n);
 VELX_API PDBookmark PDBookmarkGetNextInSeq(PDBookmark bookmark);
 VELX_API PDBookmark PDBookmarkGetPrevInSeq(PDBookmark bookmark);
 VELX_API PDBookmark PDBookmarkGetItemPriv(PDDoc* doc, int32_t index); // 0: the first item below the root
 
-// The first item with this title, from the given one down to the given number of levels below it (-1: all),
-// closed items included.
+// Returns the first item with this title, or null. Searches `bookmark` and `maxDepth` levels below it (-1:
+// all levels), including the items below closed ones.
 VELX_API PDBookmark PDBookmarkGetByTitle(PDBookmark bookmark, const char* title, int32_t length,
                                          int32_t maxDepth);

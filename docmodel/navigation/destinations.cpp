@@ -12,7 +12,7 @@ RTBool PDViewDestIsValid(PDViewDest dest) {
     if (!LumObjIs(dest, kLumArray)) return false;
     const LumObj page = LumArrayGet(dest, 0);
     if (LumObjIsIndirect(page)) {
-        // It is going to be shown: its data is asked for now.
+        // The page will probably be shown soon, so its data is requested now.
         if (PDDoc* doc = PDDocOf(LumObjGetDoc(page)))
             RTTryRead([&] { PDLinearReadAheadObjPage(doc->loader, page); });
     }
@@ -44,7 +44,8 @@ int32_t PDViewDestGetPageNumber(PDViewDest dest, PDDoc* doc) {
     return page >= 0 && page < PDDocGetNumPages(doc) ? page : -1;
 }
 
-// Of the coordinates on its page, which is an object of its own document or a number in any.
+// Returns the PDPageOrigin of the destination's page. The page is an object of its own document, or the
+// number of a page in `doc`.
 static DoublePoint OriginOf(PDViewDest dest, PDDoc* doc) {
     const LumObj page = LumArrayGet(dest, 0);
     if (!doc) return {};
@@ -54,7 +55,8 @@ static DoublePoint OriginOf(PDViewDest dest, PDDoc* doc) {
     return index < 0 ? DoublePoint() : PDPageOrigin(PageTreeGetPageObj(doc->pagesRoot, index));
 }
 
-// Programs write -32768 or less for what stays as it is. Only a page that is as far away has such places.
+// Converts a coordinate of a destination. Some programs write -32768 or less for a value that must not
+// change. Only on a page that is equally far away is this a real coordinate.
 static Fixed CoordinateOf(LumObj value, double origin) {
     if (LumObjIsNull(value)) return kDestUnchanged;
     const double number = LumDoubleValue(value);
@@ -73,7 +75,7 @@ void PDViewDestGetAttrIn(PDDoc* doc, PDViewDest dest, int32_t* page, RTAtom* fit
     FixedRect place = {kDestUnchanged, kDestUnchanged, kDestUnchanged, kDestUnchanged};
     Fixed scale = kDestUnchanged;
 
-    // The numbers of each fit, from the third element on.
+    // The numbers that each type of destination has, from the third element of the array on.
     static const struct {
         RTAtom fit;
         std::initializer_list<Fixed FixedRect::*> numbers;
@@ -106,7 +108,7 @@ void PDViewDestGetAttrIn(PDDoc* doc, PDViewDest dest, int32_t* page, RTAtom* fit
 
 // --- Names ---------------------------------------------------------------------------
 
-// The older list, a dictionary.
+// Looks `name` up in the dictionary Dests, the older list of named destinations.
 static LumObj DestByName(PDDoc* doc, const std::string& name) {
     const LumObj dests = LumDictGetOfType(doc->catalog, atom::Dests, kLumDict);
     RTAtom key;
@@ -114,7 +116,7 @@ static LumObj DestByName(PDDoc* doc, const std::string& name) {
                                                                              : LumObj();
 }
 
-// The newer one, a tree.
+// Looks `text` up in the name tree, the newer list of named destinations.
 static LumObj DestByString(PDDoc* doc, const std::string& text) {
     const LumObj names = LumDictGetOfType(doc->catalog, atom::Names, kLumDict);
     const LumObj tree = LumObjIsNull(names) ? LumObj() : LumDictGetOfType(names, atom::Dests, kLumDict);
@@ -128,7 +130,8 @@ LumObj PDViewDestResolve(PDViewDest dest, PDDoc* doc) {
     if (!isName && !LumObjIs(dest, kLumString)) return dest;
     const std::string text = isName ? RTAtomGetString(LumNameValue(dest)) : LumStringCopy(dest);
     LumObj found = isName ? DestByName(doc, text) : DestByString(doc, text);
-    // Links from other files don't know which list this one has.
+    // A link in another file can't know which of the two lists this document has, so the other list is
+    // searched, too.
     if (LumObjIsNull(found)) found = isName ? DestByString(doc, text) : DestByName(doc, text);
     return LumObjIs(found, kLumDict) ? LumDictGet(found, atom::D) : found;
 }

@@ -1,4 +1,4 @@
-// Changing annotations, with their listeners told.
+// Changes annotations, and notifies listeners of these changes.
 #include "docmodel/navigation/annotations.h"
 
 #include "docmodel/announced_change.h"
@@ -11,7 +11,8 @@
 void PDCheckAnnot(PDAnnot annot);
 DoublePoint PDAnnotOrigin(PDAnnot annot);
 
-// An appearance that is about to be replaced makes room for the next: filling a form replaces thousands.
+// Removes an appearance that is about to be replaced from memory. Filling in a form replaces thousands of
+// appearances, which would otherwise take the memory of objects that are still needed.
 static void UnloadAppearance(PDAnnot annot, RTAtom key) {
     RTIgnoreErrors([=] {
         const LumObj appearances = LumDictGet(annot, key);
@@ -58,7 +59,8 @@ void PDTextAnnotSetOpen(PDAnnot annot, RTBool open) {
 
 // --- Color ------------------------------------------------------------------------------
 //
-// An annotation without a color has that of its kind, which is never written into the file.
+// An annotation without a color of its own has the default color for its type, which is never written into
+// the file.
 
 static PDColorSpec DefaultColor(PDAnnot annot) {
     if (PDAnnotGetSubtype(annot) == atom::Text) return {1, {kFixedOne, kFixedOne, 0x9999, 0}};
@@ -75,7 +77,7 @@ RTBool PDAnnotGetColor(PDAnnot annot, PDColorSpec* color) {
     return true;
 }
 
-// What differs by less than a byte would is the same.
+// Returns whether two colors are equal, except for differences that are too small for a byte.
 static bool SameColor(const PDColorSpec& a, const PDColorSpec& b) {
     for (int i = 0; i < 3; i++)
         if (std::abs(int64_t(a.value[i]) - b.value[i]) > 0x100) return false;

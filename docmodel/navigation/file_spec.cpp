@@ -31,10 +31,11 @@ RTAtom NameOf(const RTFileSys* fileSys) {
     return RTFileSysGetName(fileSys ? fileSys : RTGetDefaultFileSys());
 }
 
-// The file system of the document's own file.
+// Returns the file system of the document's own file. Without a document, returns the default one.
 const RTFileSys* HomeOf(PDDoc* doc) { return doc ? RTFileGetFileSys(doc->file) : RTGetDefaultFileSys(); }
 
-// The handler of a document for files of another kind.
+// Returns the handler that is registered under `name` for the document's file system, or else the handler
+// that is registered for `fileSys` itself.
 Entry* HandlerFor(PDDoc* doc, RTAtom name, const RTFileSys* fileSys) {
     Entry* entry = Find(HomeOf(doc), name);
     return entry ? entry : Find(fileSys, NameOf(fileSys));
@@ -43,7 +44,7 @@ Entry* HandlerFor(PDFileSpec spec) {
     return HandlerFor(PDFileSpecGetDoc(spec), PDFileSpecGetFileSysName(spec), PDFileSpecGetFileSys(spec));
 }
 
-// The FS entry; kNoAtom when there is none.
+// Returns the name in the entry FS, or kNoAtom if there is none.
 RTAtom StatedFileSys(PDFileSpec spec) {
     const LumObj name = LumObjIs(spec, kLumDict) ? LumDictGetOfType(spec, atom::FS, kLumName) : LumObj();
     return LumObjIsNull(name) ? kNoAtom : LumNameValue(name);
@@ -59,7 +60,8 @@ std::string DIPathOf(PDFileSpec spec) {
     return LumObjIs(text, kLumString) ? LumStringCopy(text) : "";
 }
 
-// The names in such a path may have characters that the system's encoding lacks.
+// Converts a path from UTF-8 to the system's encoding. A name with characters that this encoding lacks is
+// replaced by an alias (shown_names.h).
 std::string PathOfUtf8(std::string_view utf8) {
     std::string path;
     while (true) {
@@ -71,7 +73,8 @@ std::string PathOfUtf8(std::string_view utf8) {
     }
 }
 
-// A document may name a file in the system's encoding, in its own, in Unicode, or in UTF-8.
+// Returns all paths that `text` may stand for. Documents write paths in the system's encoding, in
+// PDFDocEncoding, in Unicode or in UTF-8.
 std::vector<std::string> ReadingsOf(const std::string& text) {
     return {text, PDTextToHost(text), PathOfUtf8(PDUnicodeToUtf8(text))};
 }

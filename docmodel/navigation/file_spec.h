@@ -1,11 +1,12 @@
 // File specifications: how a document names other files.
 //
-// One is a string: "/C/DOCS/A.PDF", a full path of the host such as "/home/me/a.pdf", or "../A.PDF", relative
-// to the document's own file. Or it is a dictionary that holds such a string (F) and may name the file system
-// that understands it (FS).
+// A file specification is a string, or a dictionary that has such a string as its entry F. The string is a
+// path such as "/C/DOCS/A.PDF", a full path of the host such as "/home/me/a.pdf", or a path relative to the
+// document's own file, such as "../A.PDF". The entry FS of the dictionary may name the file system that
+// understands the string.
 //
-// A plug-in with a file system of its own registers a handler, which then makes and reads its
-// specifications and may open their files itself.
+// A plug-in with a file system of its own registers a handler. This handler creates and reads the
+// specifications of that file system, and may open their files itself.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -13,28 +14,33 @@
 using PDFileSpec = LumObj;
 
 VELX_API RTBool PDFileSpecIsValid(LumObj obj); // a string or a dictionary
-// These two raise kErrorBadFileSpec for any other object.
+// These two functions raise kErrorBadFileSpec if the object is neither a string nor a dictionary.
 VELX_API PDFileSpec PDFileSpecFromLumObj(LumObj obj);
 VELX_API LumObj PDFileSpecGetLumObj(PDFileSpec spec);
 VELX_API PDDoc* PDFileSpecGetDoc(PDFileSpec spec);
 
-// The path, released by the caller with that file system (RTFileSysReleasePathName); null when it
-// names no file. `relativeTo`: the file from which relative ones start, that of the document.
+// Returns the path of the file that `spec` names, or null if it names none. The caller must release the path
+// with the file system of PDFileSpecGetFileSys (RTFileSysReleasePathName). `relativeTo` is the path of the
+// document, from which relative paths start.
 VELX_API RTPathName PDFileSpecAcquireRTPath(PDFileSpec spec, RTPathName relativeTo);
-VELX_API const RTFileSys* PDFileSpecGetFileSys(PDFileSpec spec); // that of the document if it names none
+VELX_API const RTFileSys* PDFileSpecGetFileSys(PDFileSpec spec); // the document's, if `spec` names none
 VELX_API RTAtom PDFileSpecGetFileSysName(PDFileSpec spec);
-// Its text, in the form that documents have. Returns the full length.
+// Writes the path to `buffer` as the document has it, cut to `size` - 1 bytes and with a zero byte at the
+// end. Returns its full length.
 VELX_API int32_t PDFileSpecGetDIPath(PDFileSpec spec, char* buffer, int32_t size);
 
-// A new one for a file; needs kMayChange. Null when the path has no such form.
+// Creates a specification for the file `path`. Raises kErrorNoPermission if the document may not be changed.
+// Returns null if the path can't be written as a string.
 VELX_API PDFileSpec PDFileSpecNewFromRTPath(PDDoc* doc, const RTFileSys* fileSys, RTPathName path,
                                             RTPathName relativeTo);
 VELX_API PDFileSpec PDFileSpecNewFromDIPath(PDDoc* doc, const RTFileSys* fileSys, const char* text);
 
-// Lets a handler open the file that an action names. False if none did.
+// Lets the handler of a file system open the file that `action` names. Returns false if no handler has opened
+// it.
 VELX_API RTBool PDLaunchAction(PDDoc* doc, LumObj action);
 
-// The procedures may be null or lie beyond `size`.
+// The procedures for the specifications of a plug-in's file system. Each may be null, or missing if `size` is
+// smaller.
 struct PDFileSpecHandler {
     int32_t size = sizeof(PDFileSpecHandler);
     PDFileSpec (*newFromPath)(RTWord clientData, PDDoc* doc, RTPathName path,
@@ -43,13 +49,14 @@ struct PDFileSpecHandler {
     RTBool (*launch)(RTWord clientData, PDDoc* doc, LumObj action) = nullptr;
 };
 
-// For specifications with this FS entry in documents of the file system (null: the default one). A later
-// handler for the same key replaces the earlier one. The caller keeps ownership of the record.
+// Registers the handler of specifications whose entry FS is `name`, for documents in the file system
+// `fileSys` (null: the default one). Replaces the earlier handler for the same two values. The record still
+// belongs to the caller, who must keep it.
 VELX_API void PDRegisterFileSpecHandlerByName(RTAtom name, const RTFileSys* fileSys,
                                               const PDFileSpecHandler* handler, RTWord clientData);
 VELX_API void PDRegisterFileSpecHandler(const RTFileSys* fileSys, const PDFileSpecHandler* handler,
-                                        RTWord clientData); // by the file system's own name
+                                        RTWord clientData); // under the file system's own name
 VELX_API void PDInitFileSpecMgr();                          // forgets all handlers
 
-// For the object layer, which finds stream data in other files with it.
+// Returns the file that `spec` names. The object layer calls this for a stream whose data is in another file.
 VELX_API void PDFileSysAndPathFromLumObj(LumObj spec, const RTFileSys** fileSys, RTPathName* path);

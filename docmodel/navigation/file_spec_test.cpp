@@ -11,7 +11,7 @@ namespace {
 
 class FileSpecs : public ModelTest {
 protected:
-    // A document in a folder, with files beside and above it.
+    // Opens a document in a folder that has other files beside, above and below it.
     FileSpecs() {
         std::filesystem::create_directories(folder + "/docs/sub");
         Write("docs/b.txt", "beside");
@@ -43,7 +43,7 @@ protected:
     PDDoc* doc;
 };
 
-// The default file system under another name.
+// A copy of the default file system, which counts as another one.
 RTFileSys otherFileSys;
 
 TEST_F(FileSpecs, LeadToFiles) {
@@ -95,7 +95,8 @@ TEST_F(FileSpecs, AreMadeForFiles) {
     EXPECT_RAISES(kErrorNoPermission, PDFileSpecNewFromRTPath(doc, nullptr, path.get(), nullptr));
 }
 
-// Another file system would take the path for something else.
+// A path is returned together with the file system that understands it. Another one would take it for
+// something else.
 TEST_F(FileSpecs, APathBelongsToTheFileSystemThatIsNamedWithIt) {
     PDDocClose(doc);
     otherFileSys = *RTGetDefaultFileSys();

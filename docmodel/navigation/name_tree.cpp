@@ -6,10 +6,11 @@
 #include <algorithm>
 #include <string_view>
 
-// A copy: the string may leave memory when the next one is read.
+// Compares `key` with a string of the document. The string is copied, because it may be removed from memory
+// when the next object is read.
 static int Compare(std::string_view key, LumObj limit) { return key.compare(LumStringCopy(limit)); }
 
-// The kid in whose range the key lies, or null.
+// Returns the kid whose Limits include `key`, or null.
 static LumObj KidFor(LumObj kids, std::string_view key) {
     int32_t low = 0, high = LumArrayLength(kids) - 1;
     while (low <= high) {
@@ -38,7 +39,7 @@ static LumObj ValueIn(LumObj names, std::string_view key) {
         if (where == 0) return LumArrayGet(names, 2 * middle + 1);
         (where < 0 ? high : low) = where < 0 ? middle - 1 : middle + 1;
     }
-    // Not every file has its names in order.
+    // Some files don't have their names in order, so compare them all.
     for (int32_t i = 0; i < count; i++)
         if (order(i) == 0) return LumArrayGet(names, 2 * i + 1);
     return {};

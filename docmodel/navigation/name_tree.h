@@ -6,5 +6,5 @@
 
 #include "objects/object.h"
 
-// Null when there is no such key.
+// Returns the value of the key, or null if the tree does not have it.
 VELX_API LumObj PDNameTreeLookup(LumObj tree, const void* key, int32_t length);

@@ -1,4 +1,4 @@
-// Long outlines and many named destinations.
+// Measures how long it takes to use long outlines and many named destinations.
 #include "docmodel/navigation/bookmarks.h"
 #include "docmodel/test_bench_document.h"
 #include "objects/document.h"
@@ -60,14 +60,14 @@ BENCHMARK(NamedDestination)->Unit(benchmark::kMicrosecond);
 
 void LateOutlineItem(benchmark::State& state) {
     const BenchDocument file(LongFile());
-    LumSetMaxDocStorage(50'000'000); // what the time is for is the walk, not the reading
+    LumSetMaxDocStorage(50'000'000); // all objects stay in memory, so only the search is measured
     const PDDocPtr doc = file.Open();
     for (auto _ : state)
         if (!PDBookmarkIsValid(PDBookmarkGetItemPriv(doc.get(), 30'000))) state.SkipWithError("not found");
 }
 BENCHMARK(LateOutlineItem)->Unit(benchmark::kMillisecond);
 
-// The first request reads all visible items.
+// Measures the first request for the outline, which reads all visible items.
 void OpeningALongOutline(benchmark::State& state) {
     const BenchDocument file(LongFile());
     for (auto _ : state) {

@@ -1,4 +1,4 @@
-// Destinations, actions, bookmarks and articles.
+// Tests destinations, actions, bookmarks and articles.
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/navigation/bookmarks.h"
 #include "docmodel/navigation/name_tree.h"
@@ -13,7 +13,8 @@ namespace {
 
 class Navigation : public ModelTest {
 protected:
-    // Two pages (3 and 4) and whatever else the catalog names.
+    // Opens a document with two pages (objects 3 and 4). `catalog` has more entries for the catalog, and
+    // `more` has more objects.
     PDDoc* OpenWith(const std::string& catalog, const Objects& more) {
         Objects objects = {{1, "<< /Type /Catalog /Pages 2 0 R " + catalog + " >>"},
                            {2, "<< /Type /Pages /Kids [3 0 R 4 0 R] /Count 2 /MediaBox [0 0 300 300] >>"},
@@ -99,7 +100,7 @@ TEST_F(Navigation, PlacesOnAFarPageCountFromItsEdge) {
 TEST_F(Navigation, NamesLeadToDestinations) {
     const PDDocPtr doc(
         OpenWith("/Dests << /Old [3 0 R /Fit] >> /Names << /Dests 5 0 R >>",
-                 {{5, "<< /Kids [6 0 R 7 0 R 5 0 R] >>"}, // and a ring
+                 {{5, "<< /Kids [6 0 R 7 0 R 5 0 R] >>"}, // the last kid is the node itself
                   {6, "<< /Limits [(a) (chap)] /Names [(a) [3 0 R /Fit] (chap) << /D [4 0 R /Fit] >>] >>"},
                   {7, "<< /Limits [(chapter 2) (x)] /Names [(x) [3 0 R /FitB] (chapter 2) [4 0 R /FitB]] >>"},
                   {8, "[/Old /None (chap) (chapter 2) (b) (zzz) /chap (Old)]"}}));
@@ -148,7 +149,7 @@ TEST_F(Navigation, ActionsOfEveryForm) {
     }
 }
 
-// Items open and close at random, and the counts always say what can be seen.
+// Opens and closes bookmarks at random. The counts must always match the visible items.
 TEST_F(Navigation, BookmarksCountWhatIsVisible) {
     constexpr int kItems = 60, kRoot = 5; // the object of the root; those of the items follow
     std::minstd_rand random(3);
@@ -168,7 +169,7 @@ TEST_F(Navigation, BookmarksCountWhatIsVisible) {
             if (at != siblings.begin()) text += " /Prev " + object(at[-1]);
             if (at + 1 != siblings.end()) text += " /Next " + object(at[1]);
         }
-        // All are closed initially; the root is always open.
+        // All items are closed at first. The root is always open.
         const int count = int(below.size());
         items.push_back({kRoot + i, text + " /Count " + std::to_string(i ? -count : count) + " >>"});
     }
@@ -204,7 +205,6 @@ TEST_F(Navigation, BookmarksCountWhatIsVisible) {
     EXPECT_FALSE(PDBookmarkIsValid(PDBookmarkGetByTitle(root, "42", 2, 0)));
 }
 
-// The root leaves out what is below chapter 1, that claims too much, and chapter 2 has no count.
 TEST_F(Navigation, ALongOutlineIsCountedInSteps) {
     constexpr int kItems = 100;
     Objects objects = {{5, "<< /First 6 0 R /Count 1 >>"}};
@@ -220,6 +220,8 @@ TEST_F(Navigation, ALongOutlineIsCountedInSteps) {
     EXPECT_EQ(PDBookmarkGetCount(PDDocGetBookmarkRoot(doc.get())), kItems);
 }
 
+// The count of the root leaves out the items below chapter 1. Chapter 1 itself claims too many, and chapter 2
+// has no count.
 TEST_F(Navigation, WrongCountsOfBookmarksAreCorrected) {
     const PDDocPtr doc(
         OpenWith("/Outlines 5 0 R",

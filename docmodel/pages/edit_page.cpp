@@ -1,5 +1,5 @@
-// For plug-ins: changes a page's contents and resources, and sends the notifications for them. The program
-// itself changes no pages.
+// Changes the contents and resources of pages, and notifies listeners of these changes. Only plug-ins use
+// this: the program itself changes no pages.
 #include "content/resources/doc_fonts.h"
 #include "content/words/word_finder.h"
 #include "docmodel/drawing/content_record.h"
@@ -12,8 +12,9 @@
 
 namespace {
 
-// The page's contents are to be read again. Contents that are in use are bound to the
-// changed page; otherwise they are made again when they are needed.
+// Makes the next drawing use the changed contents of the page. The compiled contents that the page keeps are
+// released. If a client still uses them, they are only marked as outdated, and their next run reads the page
+// again.
 void Refresh(PDPage* page) {
     page->marks = {};
     if (!page->content || page->content->uses == 1) {
@@ -25,7 +26,8 @@ void Refresh(PDPage* page) {
     PDPageLoadAttributes(page);
 }
 
-// Checks the right to a change of the page, and announces it at the end.
+// A change of a page. The constructor raises kErrorNoPermission if the document may not be changed. Done
+// notifies the listeners, after the change was made.
 class PageChange {
 public:
     PageChange(PDPage* page, int16_t kind)
@@ -44,8 +46,9 @@ private:
     int32_t index_;
 };
 
-// A dictionary in another one that nothing else refers to. If it is an indirect object, pages may share it:
-// then a copy takes its place. The objects that it refers to stay shared. If there is none, it is made.
+// Returns a dictionary that is the entry `key` of `container`, and that no other object refers to, so that
+// changing it does not affect other pages. If `dict` is not that already, a copy of `dict` is put there. The
+// copy is empty if `dict` is null. The indirect objects in the dictionary remain shared.
 LumObj Unshared(LumObj container, RTAtom key, LumObj dict) {
     const bool isInside = !LumObjIsNull(dict) && LumObjEqual(dict, LumDictGet(container, key));
     if (isInside && !LumObjIsIndirect(dict)) return dict;

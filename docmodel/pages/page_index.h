@@ -1,7 +1,8 @@
-// Where the pages of a document are in its page tree.
+// Finds the pages of a document in its page tree, by their index.
 //
-// Pages are found by the counts in the tree, so only the nodes on the path to a page are read,
-// even in a long document. The next page is found from there, however many are in front of it.
+// Pages are found by the counts in the tree, so only the nodes on the path to a page are read, even in a long
+// document. The path to the last page is kept. The next page is found from there, however many pages are in
+// front of it.
 //
 // The counts of a damaged tree are wrong. Once that is detected, all pages are listed in tree order, and from
 // then on looked up in that list. This also deals with cycles, missing nodes, and trees that are so deep that
@@ -18,32 +19,36 @@
 
 class PDPageIndex {
 public:
-    // Null: the page is not available. `root` is the same at each call, until Forget.
+    // Returns the page with this index, or null if it is not available. Until Forget is called, `root` must
+    // always be the same root of the page tree.
     LumObj Find(LumObj root, int32_t index);
 
-    // -1: not in this tree.
+    // Returns the index of `page`, or -1 if it is not in the page tree.
     int32_t IndexOf(LumObj page);
 
-    // Whether the last page by the counts is the last one in the tree.
+    // Returns whether the tree has `count` pages: whether the page with the index `count` - 1 is the last one
+    // in the tree.
     bool IsRight(LumObj root, int32_t count);
 
-    // How many pages the tree really has. From now on they are found in the list.
+    // Visits the whole tree and lists its pages, whatever its counts are. Returns the number of pages. From
+    // now on, pages are looked up in this list.
     int32_t ListPages(LumObj root);
 
-    // The page or node itself, or the nearest ancestor that has the key; null if there is none.
+    // Returns `node` if it has the entry `key`, otherwise its nearest ancestor that has this entry, or null.
     LumObj HolderOf(LumObj node, RTAtom key);
 
-    // To be called when the tree was changed.
+    // Forgets everything about the tree. To be called after a change of the tree.
     void Forget() { *this = {}; }
 
 private:
-    // One step of the path from a node to one of its kids. It is valid as long as the numbers of the node do.
+    // One step of the path from the root to a page: from a node to one of its kids. It remains valid as long
+    // as the node has the same `count`, `kids` and `first`.
     struct Step {
         LumObj node;
         int32_t count, kids;
-        int32_t first;    // pages in front of the node
-        int32_t position; // of the kid
-        int32_t before;   // pages in front of it
+        int32_t first;    // the number of pages in front of the node
+        int32_t position; // the position of the kid in the node's Kids
+        int32_t before;   // the number of pages in front of the kid
     };
 
     static constexpr size_t kDeep = 64;
@@ -52,7 +57,8 @@ private:
     std::optional<Step> StepToward(int32_t index, LumObj node, LumObj kids, int32_t first,
                                    size_t depth) const;
 
-    std::vector<Step> path_; // to the page found last
+    std::vector<Step> path_; // the path to the page that was found last
     std::optional<std::vector<LumObj>> list_;
-    std::map<RTAtom, std::unordered_map<LumObj, LumObj, LumObjHasher, LumObjSame>> holders_; // a long way up
+    // The results of HolderOf, for nodes that are many levels below the ancestor with the entry.
+    std::map<RTAtom, std::unordered_map<LumObj, LumObj, LumObjHasher, LumObjSame>> holders_;
 };

@@ -1,4 +1,4 @@
-// The nodes of a page tree, which may be damaged in any way. What is damaged reads as missing.
+// Reads the nodes of a page tree. Damaged entries count as missing.
 // Internal to docmodel.
 #pragma once
 
@@ -6,7 +6,7 @@
 
 inline constexpr int32_t kMaxPages = 32000;
 
-// An object of this type, otherwise null.
+// Returns `obj` if it has this type, otherwise null.
 inline LumObj PDOfType(LumObj obj, LumType type) {
     LumObj result;
     RTTryRead([&] {
@@ -22,7 +22,8 @@ inline LumObj PDEntryOf(LumObj node, RTAtom key, LumType type) {
 inline LumObj PDKidsOf(LumObj node) { return PDEntryOf(node, atom::Kids, kLumArray); } // null for a page
 inline LumObj PDParentOf(LumObj node) { return PDEntryOf(node, atom::Parent, kLumDict); }
 
-// The pages at or below a node, as it says.
+// Returns the Count of a node: how many pages it claims to have below it. For a page, which has no Count,
+// returns 1.
 inline int32_t PDCountOf(LumObj node) {
     const LumObj count = PDEntryOf(node, atom::Count, kLumInteger);
     return LumObjIsNull(count) ? 1 : LumIntegerValue(count);

@@ -1,14 +1,17 @@
-// Problems of pages: why one is unexpectedly empty, and what the user is told.
+// The problems of pages that are reported to the user.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
 
-// For a page that was handed out empty because it can't be read: kErrorPageSize, or kContentStreamFailed
-// for any damage. 0 for other pages, also for those whose error came out of a drawing.
+// Returns why a page could not be read, so that it appears empty: kErrorPageSize, or kContentStreamFailed if
+// its data is damaged. Returns 0 for all other pages, including those that were read but not drawn correctly.
 VELX_API RTErrorCode PDPageGetReadError(PDPage* page);
 
-// Notes a problem of a page, as its contents do. The user is told of each kind once.
+// Adds a problem of the page to the list that PDDocGetNthError returns. Most kinds of problems are added only
+// once for each document, and some once for each page. `text`, which may be null, says what the problem is
+// about.
 VELX_API void PDPageReport(PDPage* page, RTErrorCode code, const char* text = nullptr);
 
-// Has problems that the user knows from the screen reported again, when the pages are run for paper.
+// Lets PDPageReport add problems again that it has added before. Printing calls this: the user must be told
+// what is wrong with the printed pages, even if the same problems were found when the pages were displayed.
 VELX_API void PDDocReportAgain(PDDoc* doc);

@@ -1,4 +1,5 @@
-// Page trees whose counts are missing or wrong, with loops, or with holes.
+// Reads and repairs damaged page trees: those with missing or wrong counts, with cycles, or with missing
+// nodes.
 #include "docmodel/pages/page_index.h"
 #include "docmodel/pages/page_nodes.h"
 #include "docmodel/pages/page_tree.h"
@@ -9,15 +10,15 @@
 
 namespace {
 
-// Goes through a tree in the order of its pages. A node is entered once, wherever else it is named,
-// and the walk ends at the most pages that a document can have. Kids that are no dictionaries count
-// as pages.
+// Visits the nodes of a page tree in the order of the pages. Each node is entered only once, even if several
+// others list it. The walk ends when it has found more than kMaxPages pages. Kids that are not dictionaries
+// count as pages.
 class PageTreeWalk {
 public:
     virtual ~PageTreeWalk() = default;
 
     void Run(LumObj root) {
-        StepLimit steps(LumObjGetDoc(root)); // without the pages
+        StepLimit steps(LumObjGetDoc(root)); // counts the nodes, but not the pages
         bool ended = false;
         Enter(root);
         while (!path_.empty()) {
@@ -43,7 +44,7 @@ public:
     }
 
 protected:
-    virtual void Meet(LumObj kid, LumObj parent, bool isNode) = 0; // dictionaries only
+    virtual void Meet(LumObj kid, LumObj parent, bool isNode) = 0; // not called for kids of other types
     virtual void Leaf(LumObj) {}
     virtual void Leave(LumObj /*node*/, int32_t /*pages*/) {}
 
@@ -78,7 +79,8 @@ class CountFixer : public PageTreeWalk {
     }
 };
 
-// Pages without a parent would not inherit anything.
+// Lists the pages of a tree. If a page or node has no Parent, it gets one. Otherwise it would not inherit
+// anything.
 class PageLister : public PageTreeWalk {
 public:
     std::vector<LumObj> pages;

@@ -16,7 +16,9 @@ int32_t PageTreeCountPages(LumObj root) {
 
 LumObj PageTreeGetPageObj(LumObj root, int32_t index) {
     PDDoc* doc = LumObjIsIndirect(root) || LumObjIs(root, kLumDict) ? PDDocOf(LumObjGetDoc(root)) : nullptr;
-    if (doc && PDDocUseQuorvane(doc)) { // without a look at the root, which may be the last to arrive
+    // The tables of a linearized file lead to the page without the root, which may be the last object to
+    // arrive.
+    if (doc && PDDocUseQuorvane(doc)) {
         const LumObj page = PDLinearGetPageObj(doc->loader, index, doc->lumDoc);
         if (LumObjIs(page, kLumDict)) return page;
     }
@@ -40,8 +42,9 @@ int32_t PageTreeGetPageObjNum(LumObj page) {
 
 // --- What nodes inherit --------------------------------------------------------------
 
-// A linearized file gives each page all its attributes, so that the tree need not be waited for. That is
-// believed of a page which has those that it can't do without.
+// In a linearized file, each page should have all its attributes itself, so that it can be shown before the
+// page tree has arrived. This is assumed for pages that have MediaBox and Resources, the attributes that
+// every page needs.
 static bool InheritsNothing(LumObj page) {
     PDDoc* doc = PDDocOf(LumObjGetDoc(page));
     return doc && PDDocUseQuorvane(doc) && LumDictKnown(page, atom::MediaBox) &&
@@ -63,8 +66,8 @@ LumObj PDGetInheritedAttr(LumObj node, RTAtom key) {
 RTBool PDHasInheritedAttr(LumObj node, RTAtom key) { return !LumObjIsNull(HolderOf(node, key)); }
 
 DoublePoint PDPageOrigin(LumObj page) {
-    // Half of what a 16.16 number reaches. So there is room for what surrounds the page: marks and
-    // annotations beyond its edge, and the window in which it is shown small.
+    // Half of the range of 16.16 numbers. The other half is left for what surrounds the page: marks and
+    // annotations beyond its edges, and the area of the window around a page that is shown small.
     constexpr double kNear = 0x4000;
     const auto edge = [](double a, double b) {
         const double low = std::floor(std::min(a, b));
@@ -84,7 +87,7 @@ RTBool PDGetInheritedRect(LumObj node, RTAtom key, FixedRect* rect) {
     const LumObj holder = HolderOf(node, key);
     bool isThere = false;
     RTTryRead([&] { isThere = !LumObjIsNull(holder) && LumGetRect(holder, key, rect, PDPageOrigin(node)); });
-    if (!isThere) return false; // or it isn't a rectangle
+    if (!isThere) return false; // missing, or not a rectangle
     FixedRectUpright(rect);
     return true;
 }

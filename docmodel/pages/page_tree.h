@@ -1,7 +1,7 @@
-// The tree that the pages of a document form.
+// The page tree of a document.
 //
-// Its leaves are the pages. The nodes between have Kids and the Count of pages below them; each
-// node names its Parent, from which it inherits what it doesn't have itself.
+// The leaves of the tree are the pages. Each other node has an array of Kids, and the Count of the pages
+// below it. Pages and nodes name their Parent, from which they inherit the attributes that they lack.
 //
 // Counts are trusted as long as they lead to the pages. If they don't, or if the tree has cycles
 // or missing nodes, the pages are visited one by one and numbered in that order (page_index.h).
@@ -9,21 +9,25 @@
 
 #include "objects/object.h"
 
-// How many pages there are below the root. 0 is taken for a missing number: it is repaired.
+// Returns the number of pages that `root` states. If that is 0 or less, the counts of the tree are corrected
+// first.
 VELX_API int32_t PageTreeCountPages(LumObj root);
-// Writes Count, Parent and Type into all nodes.
+// Corrects the Count and the Parent of all pages and nodes, and adds their Type if it is missing.
 VELX_API void PageTreeFixCounts(LumObj root);
 
 VELX_API LumObj PageTreeGetPageObj(LumObj root, int32_t index); // null if it is not available
-VELX_API int32_t PageTreeGetPageObjNum(LumObj page);            // -1: not in a tree
+VELX_API int32_t PageTreeGetPageObjNum(LumObj page);            // -1 if it is not in the tree
 
-// Resources, MediaBox, CropBox and Rotate are inherited. Null when no ancestor has the key.
+// Returns the entry `key` of a page, or else that of the nearest ancestor that has it, or null. Pages inherit
+// Resources, MediaBox, CropBox and Rotate in this way.
 VELX_API LumObj PDGetInheritedAttr(LumObj node, RTAtom key);
 VELX_API RTBool PDHasInheritedAttr(LumObj node, RTAtom key);
-// An upright rectangle in the page's coordinates; false and an empty one when no ancestor has the key.
+// Reads a rectangle that a page has or inherits. Its coordinates are those of the page's user space, less
+// PDPageOrigin. Returns false and an empty rectangle if there is none.
 VELX_API RTBool PDGetInheritedRect(LumObj node, RTAtom key, FixedRect* rect);
 
-// Where the coordinates of a page count from in its user space: everywhere in the system they are 16.16
-// numbers, but a page can be millions of points away. That is 0 on each axis on which the page begins near 0;
-// otherwise it is the page's own edge, in whole points.
+// Returns the point that is subtracted from all coordinates in the page's user space. The reason is that the
+// system uses 16.16 numbers for coordinates, but a page can be millions of points away from 0. On each axis
+// on which the page begins near 0, the result is 0. Otherwise it is the left or lower edge of the page, in
+// whole points.
 VELX_API DoublePoint PDPageOrigin(LumObj page);

@@ -8,7 +8,7 @@ namespace {
 
 class PageTree : public ModelTest {
 protected:
-    // The names of the pages, each its entry N; "-" for one that can't be obtained.
+    // Returns the names of all pages, which are their entries N. A page that can't be read is written as "-".
     static std::string Names(PDDoc* doc) {
         std::string names;
         for (int32_t i = 0; i < PDDocGetNumPages(doc); i++) {
@@ -56,14 +56,14 @@ TEST_F(PageTree, PagesAreFoundInAnyTree) {
                            {4, "<< /Parent 2 0 R " + each.node4 + " >>"}};
         for (int i = 5; i < 10; i++) objects.push_back({i, "null"});
         for (char name = 'a'; name <= 'd'; name++)
-            objects.push_back({10 + name - 'a', std::string("<< /N /") + name + " >>"}); // and no Parent
+            objects.push_back({10 + name - 'a', std::string("<< /N /") + name + " >>"}); // without a Parent
         const PDDocPtr doc(Open(FileText(objects)));
         EXPECT_EQ(Names(doc.get()), each.pages) << each.what;
     }
 }
 
 TEST_F(PageTree, LongTreesAreFoundByNumberAndByObject) {
-    // A flat node of 300 pages between two short ones.
+    // A node with 300 pages, between two nodes with one or two pages.
     Objects objects = {{1, "<< /Pages 2 0 R >>"},
                        {2, "<< /Count 303 /MediaBox [0 0 100 200] /Kids [3 0 R 4 0 R 5 0 R] >>"}};
     std::string kids[3];
@@ -115,8 +115,8 @@ TEST_F(PageTree, EachLevelOfADeepTreeCanHaveAPage) {
     }
 }
 
-// This must end long before the time-out of the tests. The object claims to be its own parent, below which it
-// comes after very many empty nodes.
+// This search must end long before the time-out of the tests. The object claims to be its own parent, and
+// comes after very many empty nodes in its own list of kids.
 TEST_F(PageTree, AnObjectBelowARingOfParentsIsNoPage) {
     constexpr int kObjects = 20000;
     std::string kids;

@@ -1,7 +1,7 @@
-// The records of pages.
+// Acquires, reads and releases pages.
 //
-// A document keeps a few of them after their release, with the contents that were made for
-// drawing, and gives them to other pages when it needs to.
+// A document keeps a few page records after their release, with the compiled contents of these pages. If
+// other pages are needed, it uses the records for those.
 #include "content/errors.h"
 #include "docmodel/drawing/content_record.h"
 #include "docmodel/drawing/page_cache.h"
@@ -27,7 +27,7 @@ PDPage* FindRecord(PDDoc* doc, auto&& isWanted) {
     return place == doc->pages.end() ? nullptr : place->get();
 }
 
-// A new record, or the one that was used least.
+// Returns a record for another page: a new one, or the released one that was found again least often.
 PDPage* FreeRecord(PDDoc* doc) {
     PDPage* least = nullptr;
     if (doc->pages.size() >= kKeptPages) {
@@ -60,11 +60,13 @@ PDPage* PDDocAcquirePage(PDDoc* doc, int32_t index) {
     }
     PDPage* page = FreeRecord(doc);
     page->doc = doc;
-    PDPagePtr held(Hold(page)); // else a purge would clear it while it is read
+    // The record is held from now on. Otherwise a purge could clear it while the page is being read.
+    PDPagePtr held(Hold(page));
     const RTReadMode mode(doc->file, RTReadMode::Wait);
     page->dict = PageTreeGetPageObj(doc->pagesRoot, index);
     page->index = index;
-    // An error that is unrelated to the page, such as a lack of memory, leaves no page record behind.
+    // If an error has nothing to do with the page, such as a lack of memory, a later call must try to read
+    // the page again. So it must not find this record.
     if (const RTErrorCode error = RTTry([&] { PDPageLoadAttributes(page); })) {
         page->index = -1;
         Raise(error);
@@ -149,7 +151,8 @@ static void ReadAttributes(PDPage* page) {
     if (PDGetInheritedRect(page->dict, atom::CropBox, &box)) {
         Rect16 crop;
         FixedRectRoundToRect16(&box, &crop);
-        if (Rect16Intersect(&crop, &page->mediaBox, &crop)) page->cropBox = crop; // otherwise it is a mistake
+        // A crop box outside the media box is a mistake, and is ignored.
+        if (Rect16Intersect(&crop, &page->mediaBox, &crop)) page->cropBox = crop;
     }
     SetSize(page);
 }
@@ -178,7 +181,7 @@ RTErrorCode PDPageGetReadError(PDPage* page) {
     if (!(PDPageGetFlags(page) & kPageDrawError)) return 0;
     if (!LumObjIs(page->dict, kLumDict)) return kContentStreamFailed;
     const RTErrorCode error = RTTryRead([&] {
-        ReadAttributes(page); // with the same result as before
+        ReadAttributes(page); // raises the same error as before
         if (LumObjIsLost(LumDictGet(page->dict, atom::Contents))) Raise(kContentStreamFailed);
     });
     return !error || error == kErrorPageSize ? error : kContentStreamFailed;
@@ -188,7 +191,7 @@ void PDDocReportAgain(PDDoc* doc) {
     constexpr uint32_t kKeptFlags = kPageDrawError | kPageEmpty;
     doc->reported = 0;
     for (const auto& page : doc->pages) {
-        PDPageDropContent(page.get()); // some problems are found when it is compiled
+        PDPageDropContent(page.get()); // some problems are found while the contents are compiled
         page->flags &= kKeptFlags;
     }
     for (auto& [index, flags] : doc->pageFlags) flags &= kKeptFlags;
@@ -199,7 +202,7 @@ void PDPageReloadAttributes(PDDoc* doc, LumObj dict) {
     PDPage* found = FindRecord(doc, [=](PDPage& each) { return LumObjEqual(dict, each.dict); });
     if (!found) return;
     const PDPagePtr page(Hold(found));
-    PDPageDropContent(page.get()); // it has the old boxes
+    PDPageDropContent(page.get()); // the compiled contents have the old boxes
     PDPageLoadAttributes(page.get());
 }
 

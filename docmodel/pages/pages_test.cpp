@@ -19,7 +19,7 @@ TEST_F(Pages, RecordsAreKeptAndGivenAway) {
     PDPage* pages[5] = {first};
     for (int i = 1; i < 5; i++) PDPageRelease(pages[i] = PDDocAcquirePage(doc.get(), i));
     PDPageRelease(PDDocAcquirePage(doc.get(), 4)); // a hit
-    // Among the pages that nobody uses the one with the fewest hits goes, the last of equal ones.
+    // The next page gets the released record with the fewest hits, or the last one of these.
     EXPECT_EQ(PDDocAcquirePage(doc.get(), 5), pages[3]);
     EXPECT_EQ(PDPageGetNumber(pages[3]), 5);
     EXPECT_EQ(PDPageGetNumber(first), 0);
@@ -52,7 +52,7 @@ TEST_F(Pages, HaveBoxesAndRotation) {
         {"/CropBox [0 0 0 0]", {0, 0, 600, 800}, {0, 0, 600, 800}, 600, 800, 0, 0},
         {"/CropBox [700 0 900 100]", {0, 0, 600, 800}, {0, 0, 600, 800}, 600, 800, 0, 0},
         {"/Rotate 450", {0, 0, 600, 800}, {0, 0, 600, 800}, 800, 600, 90, 0},
-        {"/Rotate 45", {0, 0, 600, 800}, {0, 0, 600, 800}, 600, 800, 45, 0}, // shown upright
+        {"/Rotate 45", {0, 0, 600, 800}, {0, 0, 600, 800}, 600, 800, 45, 0}, // shown without rotation
         {"/MediaBox [0 0 50 90]", {0, 0, 72, 90}, {0, 0, 72, 90}, 72, 90, 0, kPageDrawError},
         {"/MediaBox [0 0 100 5000]", {0, 0, 100, 3240}, {0, 0, 100, 3240}, 100, 3240, 0, kPageDrawError},
         {"/MediaBox [0 0 100000 100]", {0, 0, 3240, 100}, {0, 0, 3240, 100}, 3240, 100, 0, kPageDrawError},
@@ -64,7 +64,7 @@ TEST_F(Pages, HaveBoxesAndRotation) {
          100,
          0,
          kPageDrawError},
-        // Far away they count from the page's edge.
+        // If a page is far from 0, its boxes are counted from its edge.
         {"/MediaBox [16000 16400.5 16200 16600]",
          {16000, 1, 16200, 200},
          {16000, 1, 16200, 200},
@@ -97,7 +97,8 @@ TEST_F(Pages, HaveBoxesAndRotation) {
 }
 
 TEST_F(Pages, AreTurnedUpright) {
-    // Where the lower left corner and a point above it come to lie.
+    // The places, on the displayed page, of the lower left corner of the crop box and of a point above that
+    // corner.
     const struct {
         const char* rotation;
         FixedPoint corner, above, flipped;

@@ -13,16 +13,16 @@ struct PDThumb : RTAllocated {
     PDDoc* doc = nullptr;
     int32_t pageIndex = -1;
     LumObj page;   // null when it was found through the tables of a linearized file
-    LumObj stream; // what was decoded
+    LumObj stream; // the stream that was decoded
     int32_t uses = 0;
 
     int32_t width = 0, height = 0, rowBytes = 0;
-    int16_t components = 0, bits = 0; // for each component, or for an index into the palette
+    int16_t components = 0, bits = 0; // bits: of each component, or of each index into the palette
     std::vector<uint8_t, RTAllocator<uint8_t>> rows;
     int32_t paletteCount = 0;
-    std::vector<uint8_t> palette; // a byte for gray, {0, red, green, blue} for RGB
+    std::vector<uint8_t> palette; // for each color one byte (gray), or 0, red, green, blue
 };
 
-// Frees thumbnails that are not in use, the oldest last, until at most the given number is left. Returns
-// whether it freed any.
+// Frees thumbnails that nobody holds, the newest first, until at most `limit` thumbnails are left. Returns
+// whether any was freed.
 bool PDDocTrimThumbs(PDDoc* doc, size_t limit);

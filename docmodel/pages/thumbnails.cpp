@@ -9,7 +9,7 @@
 #include <algorithm>
 #include <cstring>
 
-constexpr uint32_t kBadThumbs = 0x20; // among the problems reported for a document
+constexpr uint32_t kBadThumbs = 0x20; // a flag of PDDoc::reported: a thumbnail is damaged
 
 // --- Decoding ------------------------------------------------------------------------------
 
@@ -24,7 +24,7 @@ static void ReadPalette(PDThumb* thumb, LumObj highest, LumObj lookup) {
     if (last < 0 || last > 255) Raise(kErrorBadThumb);
     thumb->paletteCount = last + 1;
     const int32_t size = thumb->paletteCount * thumb->components;
-    std::vector<uint8_t> colors(size_t(size) + 1); // room to notice too long ones
+    std::vector<uint8_t> colors(size_t(size) + 1); // one more byte, to detect a table that is too long
     int32_t length = 0;
     if (LumObjIs(lookup, kLumString)) {
         const uint8_t* bytes = LumStringValue(lookup, &length);
@@ -47,7 +47,7 @@ static void ReadRows(PDThumb* thumb) {
     const int64_t samples = int64_t(thumb->width) * (thumb->paletteCount ? 1 : thumb->components);
     const int64_t packed = (samples * thumb->bits + 7) / 8, padded = (packed + 3) / 4 * 4;
     const int64_t size = padded * thumb->height;
-    if (size > 0x1000000) Raise(kErrorBadThumb); // no page's small picture
+    if (size > 0x1000000) Raise(kErrorBadThumb); // too large for a thumbnail
     thumb->rows.resize(size_t(size) + 1);
     const int32_t length = LumStreamGetData(thumb->stream, thumb->rows.data(), int32_t(size) + 1);
     if (length != packed * thumb->height && length != size) Raise(kErrorBadThumb);
@@ -101,7 +101,7 @@ static PDThumb* FindOrDecode(PDDoc* doc, LumObj page, int32_t pageIndex, LumObj 
     for (auto& thumb : doc->thumbs) {
         const bool same = LumObjIsNull(page) ? thumb->pageIndex == pageIndex : LumObjEqual(thumb->page, page);
         if (same && LumObjEqual(thumb->stream, stream)) return Hold(thumb.get());
-        // The page has a new thumbnail now. Clients that still hold the old one can keep using it.
+        // The page has a new thumbnail now. The old one is no longer found, unless a client still holds it.
         if (same && thumb->uses == 0) thumb->pageIndex = -1, thumb->page = {};
     }
     PDDocTrimThumbs(doc, 1);
@@ -183,7 +183,7 @@ void PDThumbGetPreferredColorTable(uint8_t* table) {
         for (int value : {red, green, blue}) *table++ = uint8_t(value);
     };
     for (int i = 0; i < 216; i++) put(i / 36 * 0x33, i / 6 % 6 * 0x33, i % 6 * 0x33);
-    for (int i = 1; i < 15; i++) // the grays that the cube lacks
+    for (int i = 1; i < 15; i++) // the grays that are not among these 216 colors
         if (i % 3) put(i * 0x11, i * 0x11, i * 0x11);
     for (int i = 0; i < 30; i++) put(255, 255, 255);
 }

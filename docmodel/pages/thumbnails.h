@@ -1,6 +1,6 @@
 // Thumbnails: the small pictures of pages that some files contain.
 //
-// One is decoded when it is first acquired, and kept for a while after its release.
+// A thumbnail is decoded when it is first acquired, and kept for a while after its release.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -8,17 +8,21 @@
 struct DRWPort;
 struct PDThumb;
 
-inline constexpr RTErrorCode kErrorBadThumb = 0x20030008; // the document then offers no more of them
+// A thumbnail is damaged. After this error, all thumbnails of the document count as missing.
+inline constexpr RTErrorCode kErrorBadThumb = 0x20030008;
 
-// Null: the page has none. To be released; a thumbnail that is held keeps its document open.
+// These functions return the thumbnail of a page, or null if it has none. The caller must release it. A
+// document stays open as long as one of its thumbnails is held.
 VELX_API PDThumb* PDDocAcquireThumb(PDDoc* doc, int32_t pageIndex);
 VELX_API PDThumb* PDPageAcquireThumb(PDPage* page);
-VELX_API void PDThumbRelease(PDThumb* thumb);                                 // null is ignored
-VELX_API void PDDocReadAheadThumbs(PDDoc* doc, int32_t first, int32_t count); // of an arriving file
+VELX_API void PDThumbRelease(PDThumb* thumb); // null is ignored
+// Requests the thumbnails of `count` pages, from the page `first` on, if the file is still arriving.
+VELX_API void PDDocReadAheadThumbs(PDDoc* doc, int32_t first, int32_t count);
 
 VELX_API void PDThumbGetSize(PDThumb* thumb, int16_t* width, int16_t* height);
-// One pixel on one unit of the port's space, the first row at its origin.
+// Draws the thumbnail onto `port`. Each of its pixels covers one unit of the port's user space. The first row
+// begins at the origin.
 VELX_API void PDThumbDraw(PDThumb* thumb, DRWPort* port);
 
-// 256 colors of three bytes for displays with a palette.
+// Writes a palette for displays with 256 colors to `table`. Each color has three bytes: red, green and blue.
 VELX_API void PDThumbGetPreferredColorTable(uint8_t* table);

@@ -39,7 +39,9 @@ Fixed PDTransGetDuration(PDTrans trans) {
 
 // --- Of documents and pages -------------------------------------------------------------
 
-// The owner may be none at all; `dictOf` raises then.
+// These functions return the transition of a document or page, or whether it has one. `dictOf` returns the
+// dictionary of that document or page. If `dictOf` raises an error, for example because there is no page,
+// there is no transition.
 template <class Find> static PDTrans TransitionOf(Find dictOf) {
     PDTrans trans;
     RTTryRead([&] { trans = PDTransGetLumObj(LumDictGet(dictOf(), atom::Trans)); });
@@ -82,7 +84,7 @@ RTBool PDPageGetHidden(PDPage* page) {
     return hidden;
 }
 
-// Null takes the entry away.
+// Sets the entry `key` of the page's dictionary, or removes it if `value` is null.
 static void SetEntry(PDPage* page, RTAtom key, LumObj value) {
     const LumObj dict = PDPageGetLumObj(page);
     if (LumDictKnown(dict, key)) LumDictRemove(dict, key);

@@ -1,4 +1,4 @@
-// What a page draws, element by element, without drawing it.
+// Enumerates what a page draws, element by element, without drawing it.
 //
 //     PDContentEnumProcs procs;
 //     procs.path = [](PDPath* path, RTWord) -> RTBool { ... PDPathGetPaintOp(path) ... return true; };
@@ -7,7 +7,8 @@
 // An element is valid only during its procedure. Asking it for a property of another kind of element
 // raises kErrorNotAvailable. A buffer that is too small raises kErrorBadParameter.
 //
-// A form is one element; what it draws, and what is behind other names: enum_resources.h.
+// A form is a single element. enum_resources.h has functions for what the form draws, and for the fonts and
+// images that the content refers to by their names.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -17,38 +18,39 @@ using PDText = PDGraphic;        // Tj ' " TJ
 using PDPath = PDGraphic;        // painted, clipping, or neither
 using PDInlineImage = PDGraphic; // BI ... EI
 
-// Each returns whether to continue. Null ones are skipped.
+// The procedures that are called for the elements of a content stream. Each returns whether to continue. Null
+// procedures are skipped.
 struct PDContentEnumProcs {
-    int32_t size = sizeof(PDContentEnumProcs); // tells whether the last one is there
+    int32_t size = sizeof(PDContentEnumProcs); // tells whether `beforeXObject` is there
     RTBool (*text)(PDText* text, RTWord clientData) = nullptr;
     RTBool (*path)(PDPath* path, RTWord clientData) = nullptr;
     RTBool (*image)(PDInlineImage* image, RTWord clientData) = nullptr;
     RTBool (*xobject)(const char* name, const FixedRect* box, RTWord clientData) = nullptr;
     RTBool (*save)(RTWord clientData) = nullptr;
     RTBool (*restore)(RTWord clientData) = nullptr;
-    RTBool (*glyphWidth)(RTWord clientData, FixedPoint width) = nullptr;      // d0
-    RTBool (*glyphBox)(const Fixed* sixNumbers, RTWord clientData) = nullptr; // d1
+    RTBool (*glyphWidth)(RTWord clientData, FixedPoint width) = nullptr;      // the operator d0
+    RTBool (*glyphBox)(const Fixed* sixNumbers, RTWord clientData) = nullptr; // the operator d1
     RTBool (*beforeXObject)(FixedMatrix* currentMatrix, RTWord clientData) = nullptr;
 };
 
-// Without the annotations.
+// Calls the procedures for the elements of the page's contents. Its annotations are left out.
 VELX_API void PDPageEnumContents(PDPage* page, const PDContentEnumProcs* procs, RTWord clientData);
 
 // --- All elements --------------------------------------------------------------------------
 
-// Around the element, in whole units of the space in which the content began. That of a path which
-// neither paints nor clips is the whole plane.
+// Returns the box around the element, in whole units of the space in which the content began. The box of a
+// path that is neither painted nor used as a clip is the whole plane.
 VELX_API void PDGraphicGetBBox(PDGraphic* graphic, FixedRect* box);
 VELX_API void PDGraphicGetCurrentMatrix(PDGraphic* graphic, FixedMatrix* matrix);
 
 struct PDGraphicStateRec {
     FixedMatrix ctm;
-    Fixed fillColor[4], strokeColor[4]; // of an Indexed or Separation space: in the one behind it
-    RTAtom fillSpace, strokeSpace;      // their families
+    Fixed fillColor[4], strokeColor[4]; // for Indexed and Separation: in the space behind it
+    RTAtom fillSpace, strokeSpace;      // the families of the color spaces
     Fixed flatness;
     int32_t lineCap;
     Fixed dashPhase;
-    int32_t dashCount; // can be more than there is room for
+    int32_t dashCount; // can be greater than the size of `dashes`
     Fixed dashes[10];
     int32_t lineJoin;
     Fixed lineWidth;
@@ -66,19 +68,21 @@ struct PDTextStateRec {
     Fixed leading, rise;
     Fixed fontSize;
     int32_t renderMode;
-    FixedMatrix textMatrix; // at the start of the line; a smaller record may leave it out
+    FixedMatrix textMatrix; // at the start of the line; may be missing in a smaller record
 };
 VELX_API void PDTextGetState(PDText* text, PDTextStateRec* state, int32_t size);
 
-// Each string, with how far the last number before it moves the text on, in ems. Returns false if
-// the procedure ended the enumeration.
+// Calls the procedure for each string of a text element. `adjustment` is the distance, in ems, by which the
+// last number in front of the string moves the text. PDTextEnum returns false if the procedure has ended the
+// enumeration.
 using PDStringEnumProc = RTBool (*)(PDFont* font, const char* bytes, int32_t length, Fixed adjustment,
                                     RTWord clientData);
 VELX_API RTBool PDTextEnum(PDText* text, PDStringEnumProc procedure, RTWord clientData);
 
 // --- Paths ---------------------------------------------------------------------------------
 
-// The operands as the content has them. Returning false ends the enumeration of the content too.
+// The procedures that are called for the segments of a path, with the operands that the content has. If a
+// procedure returns false, the enumeration of the whole content ends.
 struct PDPathEnumProcs {
     using Point = const FixedPoint*;
 
@@ -93,7 +97,7 @@ struct PDPathEnumProcs {
 };
 VELX_API void PDPathEnum(PDPath* path, const PDPathEnumProcs* procs, RTWord clientData);
 
-inline constexpr int32_t kPaintClose = 0x01; // before the rest
+inline constexpr int32_t kPaintClose = 0x01; // closes the path before it is painted
 inline constexpr int32_t kPaintStroke = 0x02;
 inline constexpr int32_t kPaintFill = 0x04;
 inline constexpr int32_t kPaintEOFill = 0x08;
@@ -107,14 +111,15 @@ struct PDImageAttrsRec {
     int32_t width, height, bitsPerComponent;
     RTBool imageMask, interpolate, hasDecode;
     Fixed decode[8];
-    RTAtom family; // of the color space; for an indexed inline image, of the colors in its table
+    RTAtom family; // the family of the color space; for an indexed inline image, that of its table
     RTBool indexed;
     int32_t hival;
     LumObj colorSpace;  // null for an inline image
-    int32_t dataLength; // in bytes, decoded; 0: it cannot be determined
+    int32_t dataLength; // the length of the decoded data in bytes; 0 if unknown
 };
 static_assert(sizeof(PDImageAttrsRec) == 72);
 VELX_API void PDInlineImageGetAttrs(PDInlineImage* image, PDImageAttrsRec* attrs, int32_t size);
 VELX_API void PDInlineImageGetData(PDInlineImage* image, void* buffer, int32_t size);
-// hival + 1 colors. An image that is not indexed raises kErrorBadParameter.
+// Copies the color table of an indexed image to `buffer`. The table has `hival` + 1 colors. Raises
+// kErrorBadParameter for other images.
 VELX_API void PDInlineImageColorSpaceGetIndexLookup(PDInlineImage* image, void* buffer, int32_t size);

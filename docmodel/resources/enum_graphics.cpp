@@ -1,5 +1,5 @@
-// What can be asked of text, paths and inline images while they are enumerated. The returns come from
-// the machine's records and graphics state.
+// Describes text, paths and inline images while they are enumerated, from the records and the graphics state
+// of the content machine.
 #include "content/draw/image_record.h"
 #include "content/draw/path_record.h"
 #include "content/text/text_state.h"

@@ -1,6 +1,6 @@
 // The records behind the objects that enumerations hand out.
 //
-// Each begins with its kind, so that a handle of the wrong kind is detected.
+// Each record begins with its kind. So it is detected if a client passes an object of the wrong kind.
 // Internal to docmodel.
 #pragma once
 
@@ -29,17 +29,17 @@ struct PDGraphic {
 struct PDXObject {
     PDObjectKind kind = PDObjectKind::XObject;
     LumObj stream;
-    PDPage* page; // whose resources led to it
+    PDPage* page; // the page whose resources led to the XObject
 };
 
 struct PDCharProc {
     PDObjectKind kind = PDObjectKind::CharProc;
     LumObj stream;
-    LumObj resources; // to run it with
+    LumObj resources; // the resources for running the glyph procedure
     LumObj page;
 };
 
-// Whatever the client has passed for the object.
+// Returns the kind of `object`, which can be any of the records that a client gets.
 inline PDObjectKind PDKindOf(const void* object) {
     if (!object) Raise(kErrorBadParameter);
     PDObjectKind kind;
@@ -55,9 +55,11 @@ template <class Record> void PDRequireRoom(const Record*, int32_t size) {
     if (size < int32_t(sizeof(Record))) Raise(kErrorBadParameter);
 }
 
-// Notes in a font that it is handed out, and for which page.
+// Records in `font` that a client has got it for `page`, and returns `font`. PDFontEnumCharProcs accepts only
+// such fonts.
 PDFont* PDHandOutFont(PDFont* font, LumObj page);
 
-// Runs a form or a glyph procedure that was met on this page.
+// Runs `stream`, a form or a glyph procedure that belongs to `page`, and calls the procedures for its
+// elements.
 void PDEnumStreamContents(LumObj stream, LumObj resources, LumObj page, const PDContentEnumProcs* procs,
                           RTWord clientData);

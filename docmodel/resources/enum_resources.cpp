@@ -1,5 +1,5 @@
-// The resources of pages and forms, and the way into the contents of forms and glyphs. The queries
-// of XObjects are in enum_xobjects.cpp.
+// Enumerates the resources of pages and forms, and the contents of forms and glyphs. The functions that
+// describe XObjects are in enum_xobjects.cpp.
 #include "content/resources/resources.h"
 #include "docmodel/drawing/page_contents.h"
 #include "docmodel/resources/enum_records.h"

@@ -1,8 +1,9 @@
-// The resources that the names in a content stream refer to: fonts, including the glyphs of Type 3 fonts,
-// images and forms.
+// Enumerates the resources that the names in a content stream refer to: fonts, including the glyphs of Type 3
+// fonts, images and forms.
 //
-// XObjects and glyphs live while their procedure is called; fonts as long as their document. Objects of
-// the wrong kind raise kErrorNotAvailable, entries that are missing or of the wrong type the type error.
+// XObjects and glyphs are valid only during the call of their procedure, and fonts as long as their document.
+// An object of the wrong kind raises kErrorNotAvailable. A dictionary entry that is missing or has the wrong
+// type raises the error for the expected type.
 #pragma once
 
 #include "docmodel/resources/enum_contents.h"
@@ -11,7 +12,8 @@
 struct PDCharProc;
 struct PDXObject;
 
-// In this order, each until one returns false. Null ones are skipped.
+// The procedures that are called for the resources, one category after the other. The enumeration ends when a
+// procedure returns false. Null procedures are skipped.
 struct PDResourceEnumProcs {
     int32_t size = sizeof(PDResourceEnumProcs);
     RTBool (*font)(PDFont* font, const char* name, RTWord clientData) = nullptr;
@@ -20,10 +22,12 @@ struct PDResourceEnumProcs {
     RTBool (*colorSpace)(const char* name, RTWord clientData, LumObj space) = nullptr;
 };
 
-// A name that does not refer to a font raises kContentFontMissing.
+// Calls the procedures for the resources of the page. Raises kContentFontMissing if a name of the category
+// Font does not refer to a font.
 VELX_API void PDPageEnumResources(PDPage* page, const PDResourceEnumProcs* procs, RTWord clientData);
 
-// The names of one category with what they stand for, such as atom::Font. True without such resources.
+// Calls `procedure` for each name and its object in one category of the page's resources, such as atom::Font.
+// Returns false if the procedure has ended the enumeration.
 VELX_API RTBool PDPageEnumResourceCategory(PDPage* page, RTAtom category, LumEnumProc procedure,
                                            RTWord clientData);
 
@@ -31,42 +35,46 @@ VELX_API RTBool PDPageEnumResourceCategory(PDPage* page, RTAtom category, LumEnu
 
 VELX_API RTAtom PDXObjectGetSubtype(PDXObject* xobject); // atom::Image, atom::Form...
 VELX_API LumObj PDXObjectGetLumObj(PDXObject* xobject);
-VELX_API int32_t PDXObjectGetDataLength(PDXObject* xobject); // as it is stored
+VELX_API int32_t PDXObjectGetDataLength(PDXObject* xobject); // the length of the stored data
 
-// All of the decoded data, in pieces of 1024 bytes, whatever the procedure returns.
+// Passes all of the decoded data to `procedure`, in pieces of at most 1024 bytes. The procedure can't end
+// this: its result is ignored.
 using PDGetDataProc = RTBool (*)(const void* bytes, int32_t length, RTWord clientData);
 VELX_API void PDXObjectGetData(PDXObject* xobject, PDGetDataProc procedure, RTWord clientData);
 
-// In the order of decoding, until the procedure returns false.
+// Calls `procedure` for each filter of the XObject's data, in the order of decoding, until it returns false.
 using PDFilterEnumProc = RTBool (*)(const char* name, LumObj parameters, RTWord clientData);
 VELX_API void PDXObjectEnumFilters(PDXObject* xobject, PDFilterEnumProc procedure, RTWord clientData);
 
 // --- Images --------------------------------------------------------------------------------
 
 VELX_API void PDImageGetAttrs(PDXObject* image, PDImageAttrsRec* attrs, int32_t size);
-// hival + 1 colors. Raises kErrorBadParameter unless the space is Indexed, on a base that is a name;
-// kErrorBadLookup when the table has another length.
+// Copies the color table of an indexed image to `buffer`. The table has `hival` + 1 colors. Raises
+// kErrorBadParameter if the color space is not Indexed or its base is not a name, and kErrorBadLookup if the
+// table has another length.
 VELX_API void PDImageColorSpaceGetIndexLookup(PDXObject* image, void* buffer, int32_t size);
 
 // --- Forms ---------------------------------------------------------------------------------
 
 VELX_API int32_t PDFormGetFormType(PDXObject* form);
 VELX_API LumObj PDFormGetXUIDLumObj(PDXObject* form);
-VELX_API void PDFormGetBBox(PDXObject* form, FixedRect* box);        // its corners as they are written
-VELX_API void PDFormGetMatrix(PDXObject* form, FixedMatrix* matrix); // raises when it has none
+VELX_API void PDFormGetBBox(PDXObject* form, FixedRect* box);        // the corners as the file has them
+VELX_API void PDFormGetMatrix(PDXObject* form, FixedMatrix* matrix); // raises an error if there is none
 
-// Its own resources; there may be none.
+// Calls the procedures for the form's own resources. A form can have none.
 VELX_API void PDFormEnumResources(PDXObject* form, const PDResourceEnumProcs* procs, RTWord clientData);
-// In the form's own space, with its resources or else those of the page. Whatever is wrong with the
-// content is raised.
+// Calls the procedures for the elements of a form, with coordinates in the form's own space. Names refer to
+// the form's resources, or to those of the page if the form has none. An error in the content is raised.
 VELX_API void PDFormEnumPaintProc(PDXObject* form, const PDContentEnumProcs* procs, RTWord clientData);
 
 // --- Glyphs of Type 3 fonts ------------------------------------------------------------------
 
-// For a font that came from resources or text.
+// Calls `procedure` for each glyph of a Type 3 font. The font must come from an enumeration of resources or
+// of text.
 using PDCharProcEnumProc = RTBool (*)(const char* name, PDCharProc* glyph, RTWord clientData);
 VELX_API void PDFontEnumCharProcs(PDFont* font, PDCharProcEnumProc procedure, RTWord clientData);
 
-// As for a form; the resources are those of the font, or else of the page.
+// Calls the procedures for the elements of a glyph. Names refer to the resources of the font, or to those of
+// the page if the font has none.
 VELX_API void PDCharProcEnum(PDCharProc* glyph, const PDContentEnumProcs* procs, RTWord clientData);
 VELX_API LumObj PDCharProcGetLumObj(PDCharProc* glyph);

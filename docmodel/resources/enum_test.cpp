@@ -14,7 +14,7 @@ namespace {
 // --- A client that writes down what it is told -----------------------------------------------
 
 std::string told;
-std::string stopAt; // it returns false for what begins so
+std::string stopAt; // the client returns false for a text that begins like this
 
 std::string Numbers(std::initializer_list<Fixed> numbers) {
     std::ostringstream text;
@@ -85,7 +85,7 @@ class Enumeration : public ModelTest {
 protected:
     Enumeration() { stopAt = told = ""; }
 
-    // A page that inherits its resources. Its XObject /X is object 5, the other objects follow.
+    // Opens a page that inherits its resources. The XObject X is object 5, and the other objects follow it.
     void Make(const std::string& content,
               const std::vector<std::string>& others = {TestStream("/Subtype /Form /BBox [0 0 10 20]", "")},
               const std::string& fonts = "") {
@@ -109,7 +109,7 @@ protected:
         return true;
     }
 
-    // The page has to have one of them.
+    // These functions call `visit` with the only element or XObject of a page.
     void WithGraphic(const std::string& content, Visit<PDGraphic> visit) {
         Make(content);
         const PDContentEnumProcs procs = {

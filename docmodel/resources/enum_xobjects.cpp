@@ -1,4 +1,4 @@
-// What can be asked of images and forms. The returns come from their dictionaries, as they are written.
+// Describes images and forms, from the entries of their dictionaries.
 #include "content/draw/colors.h"
 #include "docmodel/errors.h"
 #include "docmodel/resources/enum_records.h"
@@ -41,7 +41,7 @@ void PDXObjectEnumFilters(PDXObject* xobject, PDFilterEnumProc procedure, RTWord
 
 // --- Images --------------------------------------------------------------------------------
 
-// The places in [/Indexed base hival lookup].
+// The positions in the array [/Indexed base hival lookup].
 static constexpr int32_t kBase = 1, kHival = 2, kLookup = 3;
 
 static bool IsIndexed(LumObj space) {

@@ -1,4 +1,4 @@
-// Which fonts documents and pages use.
+// Finds the fonts that documents and pages use.
 #include "docmodel/records.h"
 #include "docmodel/resources/resource_records.h"
 #include "fonts/pdfont.h"
@@ -11,7 +11,7 @@
 
 static void RequestFontProgram(PDDoc* doc, LumObj stream) {
     RTByteRange range;
-    if (RTTry([&] { range.offset = LumStreamPos(stream); })) return; // it is not in the file
+    if (RTTry([&] { range.offset = LumStreamPos(stream); })) return; // the program is not in the file
     range.length = LumStreamLength(stream);
     RTFileMReadRequest(doc->file, &range, 1);
 }

@@ -15,26 +15,27 @@ struct PDRes {
     int32_t pageNum = 0;
     bool justOnePage = true;
     int32_t ownImageBytes = 0, imageBytes = 0;
-    std::vector<PDRes*> children = {}; // in the order of linking; they are visited from the last one
+    std::vector<PDRes*> children = {}; // in the order in which they were added; visited from the last one
 
-    // Only entries that are Walked are linked to, and then their children are final. So there is no cycle.
+    // An entry can become a child only when it is Walked, that is when all its own children are known. So the
+    // tree can't have cycles.
     enum : uint8_t { Entered, BeingWalked, Walked } state = Entered;
     uint64_t visitStamp = 0;
 };
 
 struct PDResTree {
-    // With the scope Fonts the entries are neither linked nor are their images counted.
+    // With PDResScope::Fonts, entries get no children, and the bytes of images are not counted.
     explicit PDResTree(PDResScope wanted) : scope(wanted) {}
 
-    // Adds the entries that can be reached from one, and were not since the stamp was last raised, each
-    // after its children.
+    // Adds `start` and the entries below it to `reached`, each after its children. Skips entries that have
+    // been reached since `stamp` was last increased.
     void Collect(PDRes* start, std::vector<PDRes*>* reached) const;
-    // All that can be reached, in that order; the start is the last one.
+    // Returns `start` and all entries below it, each after its children. So `start` is the last one.
     std::vector<PDRes*> Below(PDRes* start);
 
     const PDResScope scope;
     PDRes root;
-    std::deque<PDRes> entries; // in the order of entering
+    std::deque<PDRes> entries; // in the order in which they were added
     std::unordered_map<LumObj, PDRes*, LumObjHasher, LumObjSame> byObject;
     uint64_t stamp = 0;
 };

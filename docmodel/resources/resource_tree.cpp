@@ -1,7 +1,8 @@
-// Reading a resource tree. It is built in resource_walk.cpp.
+// Reads resource trees. resource_walk.cpp builds them.
 //
-// Entries are shared, so there can be far more ways through a tree than entries; and a way can be as
-// long as the document has objects. Nothing here recurses, and only the dump follows every way.
+// Several entries can share a child, so there can be far more paths through a tree than entries. A path can
+// have as many entries as the document has objects. So nothing here is recursive, and only the dump follows
+// every path.
 #include "docmodel/resources/resource_records.h"
 #include "objects/syntax/print_stream.h"
 #include "objects/syntax/writer.h"
@@ -41,7 +42,7 @@ std::vector<PDRes*> PDResTree::Below(PDRes* start) {
 // --- Entries ---------------------------------------------------------------------------
 
 PDRes* PDResFromLumObj(LumObj obj, PDResTree* tree) {
-    // References that lead nowhere are all equal, but their hashes are not.
+    // References to missing objects are all equal to null, but their hashes differ.
     const auto found = tree->byObject.find(LumObjIsNull(obj) ? LumObj() : obj);
     return found == tree->byObject.end() ? nullptr : found->second;
 }

@@ -1,14 +1,15 @@
-// Which resources a set of pages uses, and which these use in turn.
+// A tree of the resources that a set of pages uses, and of the resources that these use in turn.
 //
 //     PDResTreePtr tree(PDResTreeCreate(firstPage));
 //     PDResTreeAdd(tree.get(), secondPage);
 //     PDResTreeEnumInOrder(tree.get(), Define, job);    // each one once, ahead of its users
 //
-// Every object has one entry, however often it is met. Below the root are the pages, below each entry is what
-// it uses. The tree has no cycles: where resources refer to each other in a circle, the link that would close
-// it is omitted. What dictionaries name counts as used, whether the content draws it or not.
+// Each object has one entry, however often it is used. The pages are below the root, and below each entry are
+// the resources that it uses. The tree has no cycles: if resources refer to each other in a circle, the last
+// link of the circle is left out. A resource counts as used if a dictionary names it, whether the content
+// draws it or not.
 //
-// Entries live as long as their tree, and their objects as long as the document.
+// Entries are valid as long as their tree, and their objects as long as the document.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -19,10 +20,12 @@ struct RTStm;
 
 // --- Building --------------------------------------------------------------------------
 
-// When adding raises, the tree keeps what was entered so far; adding the page again completes it.
+// PDResTreeCreate creates a tree for one page, and PDResTreeAdd adds another page to it. If PDResTreeAdd
+// raises an error, for example because data of the file is missing, the tree keeps what it has. Adding the
+// page again then completes it.
 VELX_API PDResTree* PDResTreeCreate(PDPage* page);
 VELX_API void PDResTreeAdd(PDResTree* tree, PDPage* page);
-VELX_API void PDResTreeAddAnnots(PDResTree* tree, PDPage* page); // only what their appearances use
+VELX_API void PDResTreeAddAnnots(PDResTree* tree, PDPage* page); // adds only what their appearances use
 VELX_API void PDResTreeDestroy(PDResTree* tree);                 // null is ignored
 
 struct PDResTreeDestroyer {
@@ -32,37 +35,43 @@ using PDResTreePtr = std::unique_ptr<PDResTree, PDResTreeDestroyer>;
 
 // --- Entries ---------------------------------------------------------------------------
 
-VELX_API PDRes* PDResFromLumObj(LumObj obj, PDResTree* tree); // null if it has none
+VELX_API PDRes* PDResFromLumObj(LumObj obj, PDResTree* tree); // null if the object has no entry
 VELX_API PDRes* PDResTreeGetRoot(PDResTree* tree);
 
-// For a null entry these return the null object, kNoAtom and 0. The category is what the object was
-// first met as: Page, a key of a Resources dictionary, HT, TransferFunction, SpotFunction, UCR or
-// TintTransform.
+// These functions return the object, the category and a page of an entry; for a null entry, they return null,
+// kNoAtom and 0. The category tells how the object was first used: Page, a key of a Resources dictionary, HT,
+// TransferFunction, SpotFunction, UCR or TintTransform.
 VELX_API LumObj PDResGetLumObj(const PDRes* entry);
 VELX_API RTAtom PDResGetCategoryName(const PDRes* entry);
-VELX_API int32_t PDResGetPageNum(const PDRes* entry); // on which it was first met
+VELX_API int32_t PDResGetPageNum(const PDRes* entry); // the page that was the first to use it
 
+// Returns whether only one page uses the entry.
 VELX_API RTBool PDResJustOnePage(const PDRes* entry);
 
-// The bytes of the images at and below an entry, as they were last counted. An image counts as if it
-// had one component, and once for each way that leads to it. The sum stops at INT32_MAX.
+// Returns how many bytes the images in an entry and below it had when they were last counted. An image is
+// counted as if it had one color component, and once for each path that leads to it. The sum is never greater
+// than INT32_MAX.
 VELX_API int32_t PDResImageBytes(const PDRes* entry);
-VELX_API int32_t PDResTreeCountImageBytes(PDResTree* tree); // returns those of the root
+VELX_API int32_t PDResTreeCountImageBytes(PDResTree* tree); // counts them; returns those of the root
 
 // --- Enumerating -----------------------------------------------------------------------
 //
-// Until the procedure returns false. The first two count the image bytes before they begin.
+// These functions call a procedure for the entries of a tree until it returns false. PDResTreeEnum and
+// PDResTreeEnumInOrder count the bytes of the images before they begin.
 
 using PDResEnumProc = RTBool (*)(PDRes* entry, RTWord clientData);
 
-// Those of a category, or all for kNoAtom, in the order in which they were met. Returns true.
+// Calls `procedure` for the entries of a category, or for all entries if `category` is kNoAtom, in the order
+// in which they were found. Returns true.
 VELX_API RTBool PDResTreeEnum(PDResTree* tree, RTAtom category, PDResEnumProc procedure, RTWord clientData);
-// Each after all that it uses, the latest page first. Returns whether the procedure wanted them all.
+// Calls `procedure` once for each entry, after the entries that it uses. Begins with the page that was added
+// last. Returns false if the procedure has ended the enumeration.
 VELX_API RTBool PDResTreeEnumInOrder(PDResTree* tree, PDResEnumProc procedure, RTWord clientData);
-// The same for one page, whose own entry comes last. Returns true.
+// Calls `procedure` once for each entry that a page uses, after the entries that it uses in turn, and last
+// for the entry of the page itself. Returns true.
 VELX_API RTBool PDResTreeEnumPageInOrder(PDResTree* tree, int32_t page, PDResEnumProc procedure,
                                          RTWord clientData);
 
-// An entry and its descendants as PostScript comments, with a line for each path to an entry. Raises
-// kErrorListFull after a million lines.
+// Writes an entry and its descendants to `stm` as PostScript comments, with a line for each path to an entry.
+// Raises kErrorListFull after a million lines.
 VELX_API void DumpPDResTree(const PDRes* entry, RTStm* stm);

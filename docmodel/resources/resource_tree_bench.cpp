@@ -1,4 +1,4 @@
-// Resource trees of long documents, as printing builds and reads them.
+// Measures how long it takes to build and read the resource trees of long documents, as printing does.
 #include "docmodel/resources/resource_tree.h"
 #include "docmodel/test_bench_document.h"
 #include "objects/test_file.h"
@@ -11,7 +11,7 @@ constexpr int kPages = 500;
 
 class File {
 public:
-    // Returns a reference to it.
+    // Adds an object to the file, and returns a reference to the object.
     std::string Add(const std::string& object) {
         objects_.push_back({int(objects_.size()) + 1, object});
         return std::to_string(objects_.size()) + " 0 R ";
@@ -45,7 +45,7 @@ template <class Make> std::string Items(int count, Make make) {
     return "<< " + items + ">>";
 }
 
-// Twelve fonts for all; ten images and a drawing of 500 lines for each page.
+// All pages share twelve fonts. Each page has ten images, and a drawing of 500 lines.
 std::string Book() {
     File file;
     const std::string fonts = Items(12, [&] { return file.Add("<< /Subtype /Type1 /BaseFont /Courier >>"); });
@@ -59,7 +59,7 @@ std::string Book() {
     return file.Text();
 }
 
-// One dictionary for all pages, and for the 1000 forms in it.
+// All pages share one Resources dictionary, and so do the 1000 forms in it.
 std::string OneDictionary() {
     File file;
     file.SetShared("<< /XObject " + Items(1000, [&] { return file.AddForm("3 0 R"); }) + " >>");
@@ -67,7 +67,7 @@ std::string OneDictionary() {
     return file.Text();
 }
 
-// 1000 levels, on each of which two forms name both of the next.
+// There are 1000 levels with two forms each. Both forms of a level use both forms of the next.
 std::string Ladder() {
     File file;
     std::string level = Items(2, [&] { return file.AddImage(); });

@@ -19,7 +19,8 @@ std::string Naming(const char* category, const std::vector<int>& numbers) {
 
 class ResourceTree : public ModelTest {
 protected:
-    // The pages are objects 3 and 4, the others follow from 5.
+    // Returns the text of a document. The two pages are objects 3 and 4, and `others` have the numbers from 5
+    // on.
     static std::string Text(const std::string& first, const std::string& second,
                             const std::vector<std::string>& others) {
         Objects objects = {{1, "<< /Pages 2 0 R >>"},
@@ -30,7 +31,7 @@ protected:
         return FileText(objects);
     }
 
-    // Of the first page.
+    // Opens the document, and builds the resource tree of its first page.
     void Build(const std::string& first, const std::string& second, const std::vector<std::string>& others) {
         doc.reset(Open(Text(first, second, others)));
         tree.reset(PDResTreeCreate(Page(0).get()));
@@ -51,7 +52,8 @@ protected:
         return text;
     }
 
-    // What an enumeration passes: the category of each entry, with its number when it has one.
+    // The entries that an enumeration has passed to Note: the category of each, and the number of its object
+    // if it has one.
     static inline std::string passed;
     static RTBool Note(PDRes* entry, RTWord last) {
         const LumObj obj = PDResGetLumObj(entry);
@@ -106,7 +108,7 @@ TEST_F(ResourceTree, HasWhatEachKindOfResourceUses) {
           "<< /HalftoneType 1 /SpotFunction 8 0 R /TransferFunction /Identity >>",
           TestStream("/HalftoneType 6 /TransferFunction 9 0 R", ""), function, function},
          "TransferFunction9 HT7 SpotFunction8 HT6 HT5 ExtGState "},
-        // Rings: of one form, of two, and through the page.
+        // Circular references: from a form to itself, between two forms, and through the page.
         {Naming("XObject", {5}), {Form(Naming("XObject", {5}))}, "XObject5 "},
         {Naming("XObject", {5}),
          {Form(Naming("XObject", {6})), Form(Naming("XObject", {5}))},
@@ -165,7 +167,7 @@ TEST_F(ResourceTree, CountsTheBytesOfImages) {
 }
 
 TEST_F(ResourceTree, EndsWithMoreWaysThanCanBeGone) {
-    // Two forms on each level name both of the next.
+    // There are two forms on each level. Both use both forms of the next level.
     constexpr int kLevels = 1000;
     std::vector<std::string> objects;
     for (int i = 0; i < 2 * kLevels; i++)

@@ -26,7 +26,7 @@ bool IsXObject(const PDResUse& resource, RTAtom subtype) {
 
 // --- Parts ---------------------------------------------------------------------------------
 
-// A name such as Identity is no resource.
+// Adds a function to `uses`. A function can also be a name such as Identity, which is no resource.
 void AddFunction(LumObj function, RTAtom category, PDResUses* uses) {
     if (!LumObjIs(function, kLumName)) uses->push_back({function, category});
 }
@@ -36,10 +36,11 @@ void AddFunctionEntry(LumObj dict, RTAtom key, RTAtom category, PDResUses* uses)
     if (!LumObjIsNull(function)) AddFunction(function, category, uses);
 }
 
-// A color space that is an object of its own is a resource. Of one that is written in place, the parts
-// belong to the resource that uses it.
+// Adds what a color space uses. Another color space in it is a resource of its own if it is an indirect
+// object. Otherwise, its parts are added instead. If `isOwn` is true, `space` is itself the resource whose
+// parts are wanted.
 void AddSpace(LumObj space, bool isOwn, PDResUses* uses) {
-    PDResUses transforms; // they come behind the spaces that they lead to
+    PDResUses transforms; // added after the color spaces that they lead to
     for (; LumObjIs(space, kLumArray); isOwn = false) {
         if (!isOwn && LumObjIsIndirect(space)) {
             uses->push_back({space, atom::ColorSpace});
@@ -91,8 +92,9 @@ int64_t BytesOfImage(LumObj image) {
     return int64_t(std::min(bytes, double(INT32_MAX)));
 }
 
-// The form is compiled by itself and not run: it may need a font or a state from the content that draws it,
-// and what is wrong with it is reported then.
+// Returns how many bytes the inline images of a form have. The form is compiled but not run, because it may
+// need a font or a state of the content that draws it. Errors in the form are ignored here, and reported when
+// it is drawn.
 int64_t BytesOfForm(LumObj form) {
     const PDMachinePtr machine = PDLumObjNewMachine(form, {}, {});
     PDContentMachineSetErrorProc(

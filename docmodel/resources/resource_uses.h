@@ -1,5 +1,5 @@
-// What one resource says that it needs: the edges of a resource tree, read from the objects. Entries of
-// the wrong type count as missing.
+// Finds the resources that another resource uses: the links of a resource tree. Entries of the wrong type
+// count as missing.
 // Internal to docmodel.
 #pragma once
 
@@ -9,23 +9,24 @@
 
 struct PDResUse {
     LumObj obj;
-    RTAtom category; // what it is used as
+    RTAtom category; // how it is used
 };
 using PDResUses = std::vector<PDResUse>;
 
 enum class PDResScope {
     Everything,
-    Fonts, // and what can lead to one
+    Fonts, // only fonts, and resources that can use fonts
 };
 
-// The items of a Resources dictionary.
+// Returns the resources in a Resources dictionary.
 PDResUses PDResItemsOf(LumObj resources, PDResScope scope);
 
-// The Resources dictionary of a form, a pattern or a Type 3 font; null for what has none.
+// Returns the Resources dictionary of a form, a pattern or a Type 3 font, or null if there is none.
 LumObj PDResOwnResources(const PDResUse& resource);
 
-// What an image, a color space, a graphics state or a halftone names in its own entries.
+// Returns the resources that an image, a color space, a graphics state or a halftone names in its own
+// entries.
 PDResUses PDResPartsOf(const PDResUse& resource);
 
-// Of an image, or of the inline images of a form; 0 for others.
+// Returns how many bytes an image has, or the inline images of a form. Returns 0 for other resources.
 int64_t PDResOwnImageBytes(const PDResUse& resource);

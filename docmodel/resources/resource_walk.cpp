@@ -1,8 +1,9 @@
-// How a resource tree grows: a walk in depth from a page, which looks into every entry once.
+// Builds resource trees. A depth-first search from a page visits each entry once.
 //
-// An entry is linked to what it uses when all of that has been walked. An entry that is still being
-// walked then is one of its users, and is left out. The walk keeps its own stack, because forms that
-// share one Resources dictionary lead from each to the next, however many there are.
+// An entry gets its children after all resources that it uses have been visited. If one of these is still
+// being visited, it uses the entry itself, and is left out. The search has a stack of its own instead of
+// being recursive: forms that share one Resources dictionary lead from each to the next, however many there
+// are.
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/resources/resource_records.h"
 #include "objects/containers.h"
@@ -24,7 +25,7 @@ public:
         tree_.root.children.push_back(page_);
     }
 
-    // What an error has interrupted is walked again when it is next met.
+    // If an error has interrupted the search, the unfinished entries are visited again in the next search.
     ~Walk() {
         for (const Step& step : steps_) step.entry->state = PDRes::Entered;
     }
@@ -32,7 +33,7 @@ public:
     Walk(const Walk&) = delete;
     Walk& operator=(const Walk&) = delete;
 
-    // As used by the page.
+    // Adds the resources in a Resources dictionary that the page uses, and all resources below them.
     void AddResources(LumObj resources) {
         if (!LumObjIs(resources, kLumDict)) return;
         steps_.push_back({page_, ItemsOf(resources)});
@@ -47,7 +48,8 @@ public:
         }
     }
 
-    // Whatever the page uses and was first met on another one is shared, and so is all below it.
+    // Marks the entries that the page shares with other pages: those that were first found on another page,
+    // and everything below them.
     void NoteSharing() {
         const Entries below = tree_.Below(page_);
         std::for_each(below.rbegin(), below.rend(), [&](PDRes* entry) {
@@ -66,7 +68,8 @@ private:
 
     bool WantsEverything() const { return tree_.scope == PDResScope::Everything; }
 
-    // A page is not a resource of anything: its entry stays Entered, and so is never linked to.
+    // Returns whether an entry still has to be visited. The entry of a page is never visited as a resource.
+    // It stays Entered, so it never becomes a child of a resource.
     static bool IsNew(const PDRes* entry) {
         return entry->state == PDRes::Entered && entry->category != atom::Page;
     }
@@ -86,7 +89,8 @@ private:
         return std::make_shared<Entries>(std::move(entries));
     }
 
-    // A dictionary is read once; where nothing is linked it is of no interest a second time.
+    // Returns the entries of a Resources dictionary, which is read only once. If the tree has no links, the
+    // second call returns no entries, because they have been visited already.
     Uses ItemsOf(LumObj resources) {
         Uses& items = items_[resources];
         if (!items) return items = EntriesFor(PDResItemsOf(resources, tree_.scope));
@@ -110,7 +114,8 @@ private:
         if (step.entry != page_) step.entry->state = PDRes::Walked;
     }
 
-    // What lies below the user already, however deep, needs no link.
+    // Makes the entries in `uses` children of `user`, except those that are below `user` already, and those
+    // that are still being visited.
     void Link(PDRes* user, const Entries& uses) {
         Entries below = tree_.Below(user);
         for (PDRes* used : uses) {
@@ -123,7 +128,7 @@ private:
     PDResTree& tree_;
     const int32_t pageNum_;
     PDRes* page_;
-    std::vector<Step> steps_; // from the page down to the entry that is being looked into
+    std::vector<Step> steps_; // from the page down to the entry that is being visited
     std::unordered_map<LumObj, Uses, LumObjHasher, LumObjSame> items_;
 };
 

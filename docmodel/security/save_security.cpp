@@ -1,5 +1,5 @@
-// For plug-ins, which can save documents: the security that a document is to have when it is saved next. The
-// viewer itself only opens protected documents (security.cpp).
+// Changes the security that a document will have after the next save. Only plug-ins use this, because they
+// can save documents. The viewer itself only opens protected documents (security.cpp).
 #include "docmodel/errors.h"
 #include "docmodel/quiet_change.h"
 #include "docmodel/records.h"

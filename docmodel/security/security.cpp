@@ -26,7 +26,8 @@ void PDRegisterCryptHandlerEx(const PDCryptHandler* handler, const char* filter,
             return other->filter == entry->filter || other->userName == entry->userName;
         }))
         Raise(kErrorHandlerTaken);
-    handlers.insert(handlers.begin() + !handlers.empty(), std::move(entry)); // the first one stays the first
+    // The handler that was registered first stays at the front.
+    handlers.insert(handlers.begin() + !handlers.empty(), std::move(entry));
 }
 
 void PDEnumCryptHandlers(RTBool (*procedure)(RTAtom filter, RTWord clientData), RTWord clientData) {
@@ -75,7 +76,8 @@ static const PDCryptHandler* HandlerOf(PDDoc* doc) {
     return doc->security.entry->handler;
 }
 
-// From version 4 on keys have 128 bits and more, whether or not the dictionary says so.
+// Returns whether the key has more than 40 bits. From version 4 on, it always has, whether or not the
+// dictionary says so.
 static bool HasLongKey(LumObj encrypt, int32_t version) {
     constexpr int32_t kKeyBits = 40;
     return version >= 4 || LumDictGetInteger(encrypt, atom::Length, kKeyBits) > kKeyBits;

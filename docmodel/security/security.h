@@ -10,18 +10,19 @@
 //         PDDocFreeAuthData(doc, password);
 //     }
 //
-// The handler "Standard", with passwords for the user and the owner, is built in
-// (standard_security.h). Another one registered under that name replaces it.
+// The handler "Standard", with passwords for the user and the owner, is built in (standard_security.h). It is
+// replaced by a handler that is registered under this name.
 //
-// Besides its current handler a document has one for the next save, with separate data;
-// initially they are the same.
+// A document has a current handler and a handler for the next save, each with its own data. At first, both
+// are the same.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
 
 // --- Permissions -----------------------------------------------------------------
 
-// A document that is not encrypted has them all.
+// What may be done with a document. A document that is not encrypted has all permissions, unless its version
+// of PDF is 2.0 or later: then it can't be changed.
 inline constexpr int32_t kMayOpen = 0x01;
 inline constexpr int32_t kMaySecure = 0x02; // the owner: may change the security
 inline constexpr int32_t kMayPrint = 0x04;
@@ -34,39 +35,45 @@ VELX_API int32_t PDDocGetPermissions(PDDoc* doc);
 VELX_API void PDDocCheckPermission(PDDoc* doc, int32_t permissions); // raises kErrorNoPermission
 VELX_API void PDDocRemovePermissions(PDDoc* doc, int32_t permissions);
 
-// Adds what the handler grants for this data, and returns all permissions. Never takes any away.
-// Null data stands for the empty password.
+// Asks the security handler which permissions `authData`, such as a password, gives. Adds them to the
+// document's permissions, and returns all of these. If `authData` is null, the empty password is tried.
 VELX_API int32_t PDDocAuthorize(PDDoc* doc, int32_t wanted, void* authData);
-// Lets the handler obtain the data, for instance by asking the user. Returns false if there is none.
+// Lets the security handler get the data for PDDocAuthorize, for example by asking the user for a password.
+// Returns false if there is none.
 VELX_API RTBool PDDocGetAuthData(PDDoc* doc, int32_t wanted, void** authData);
 VELX_API void PDDocFreeAuthData(PDDoc* doc, void* authData); // null is ignored
 
 // --- Handlers ----------------------------------------------------------------------
 
-// A handler's own data about a document is allocated by it; without a procedure of its own it is
-// overwritten and freed with RTfree. Each procedure may be null; the last two may also lie beyond
-// `size`.
+// The procedures of a security handler. Each may be null. The last two may also be missing, if `size` is
+// smaller. In place of them, the handler's data is then overwritten and freed with RTfree.
 struct PDCryptHandler {
     int32_t size = sizeof(PDCryptHandler);
-    int32_t (*authorize)(PDDoc* doc, void* authData, int32_t wanted) = nullptr; // what is granted
+    int32_t (*authorize)(PDDoc* doc, void* authData, int32_t wanted) = nullptr; // returns the permissions
     void* reserved = nullptr;
     RTBool (*getAuthData)(PDDoc* doc, int32_t wanted, void** authData) = nullptr;
-    // The data for an Encrypt dictionary; for null that of a document to be encrypted.
+    // Allocates the handler's data about a document. `encrypt` is the document's Encrypt dictionary, or null
+    // if the document is yet to be encrypted.
     void* (*newSecurityData)(PDDoc* doc, LumObj encrypt) = nullptr;
-    void (*validateSecurityData)(PDDoc* doc, void* data) = nullptr; // about to be installed for the next save
-    RTBool (*updateSecurityData)(PDDoc* doc, RTAtom* filter, void** data) = nullptr; // true: take these
-    void (*getDocKey)(PDDoc* doc, void** key, int32_t* length) = nullptr; // allocated for the caller
+    // Checks `data` before it becomes the data for the next save.
+    void (*validateSecurityData)(PDDoc* doc, void* data) = nullptr;
+    // Lets the handler choose another handler and its data for the next save. Returns false if it has chosen
+    // none.
+    RTBool (*updateSecurityData)(PDDoc* doc, RTAtom* filter, void** data) = nullptr;
+    void (*getDocKey)(PDDoc* doc, void** key, int32_t* length) = nullptr; // the caller frees the key
     void (*fillEncryptDict)(PDDoc* doc, LumObj encrypt) = nullptr;
     void (*getSecurityInfo)(PDDoc* doc, int32_t* info) = nullptr; // permissions for the next save
     void (*freeSecurityData)(PDDoc* doc, void* data) = nullptr;
     void (*freeAuthData)(PDDoc* doc, void* data) = nullptr;
 };
 
-// The caller keeps ownership of the record. Raises kErrorHandlerTaken if either name is in use.
+// Registers a security handler. `filter` is its name in Encrypt dictionaries, and `userName` its name for the
+// user. Raises kErrorHandlerTaken if another handler has one of these names. The record still belongs to the
+// caller, who must keep it.
 VELX_API void PDRegisterCryptHandler(const PDCryptHandler* handler, const char* filter, const char* userName);
 VELX_API void PDRegisterCryptHandlerEx(const PDCryptHandler* handler, const char* filter,
                                        const char* userName, RTWord clientData);
-// All but the built-in one, until the procedure returns false.
+// Calls `procedure` for each registered handler, until it returns false. The built-in handler is left out.
 VELX_API void PDEnumCryptHandlers(RTBool (*procedure)(RTAtom filter, RTWord clientData), RTWord clientData);
 VELX_API const char* PDCryptHandlerGetUserName(RTAtom filter); // "" for an unknown one
 
@@ -75,24 +82,26 @@ VELX_API void* PDDocGetSecurityData(PDDoc* doc);
 
 // --- For the next save ---------------------------------------------------------------
 //
-// What changes something needs kMaySecure.
+// The functions that choose a handler, or create or set its data, need the permission kMaySecure.
 
 VELX_API RTAtom PDDocGetNewCryptHandler(PDDoc* doc); // kNoAtom: the file won't be encrypted
 VELX_API void PDDocSetNewCryptHandler(PDDoc* doc, RTAtom filter);
 VELX_API void* PDDocGetNewSecurityData(PDDoc* doc);
-VELX_API void* PDDocNewSecurityData(PDDoc* doc); // made by the new handler, for the caller
+VELX_API void* PDDocNewSecurityData(PDDoc* doc); // created by the new handler, for the caller
 VELX_API void PDDocSetNewSecurityData(PDDoc* doc, void* data);
-VELX_API void PDDocRevertSecurity(PDDoc* doc);   // as it is now
-VELX_API RTBool PDDocUpdateSecurity(PDDoc* doc); // lets the new handler choose another
+VELX_API void PDDocRevertSecurity(PDDoc* doc);   // back to the current security
+VELX_API RTBool PDDocUpdateSecurity(PDDoc* doc); // lets the new handler choose another one
 VELX_API void PDDocGetNewSecurityInfo(PDDoc* doc, int32_t* info);
 
-// To be called before and after a save. The first writes the Encrypt dictionary and returns the encryption
-// key, or null; the second makes the new security the current one, and frees the key.
+// PDDocPrepareEncryptDict must be called before a save. It writes the Encrypt dictionary, and returns the
+// encryption key or null. PDDocFinishSecuritySave must be called after the save. It makes the new security
+// the current one, and frees the key.
 VELX_API void PDDocPrepareEncryptDict(PDDoc* doc, void** key, int32_t* length);
 VELX_API void PDDocFinishSecuritySave(PDDoc* doc, void** key);
 
 // --- For the opening and the end of a document ------------------------------------------
 
-// Finds the handler, lets it authorize, and hands the key to the object layer.
+// To be called when a document is opened. Finds its security handler, gets the permission to open the
+// document, and gives the encryption key to the object layer.
 void PDDocInitSecurity(PDDoc* doc, PDAuthProc authorize, PDAuthProcEx authorizeEx, RTWord clientData);
 void PDDocReleaseSecurity(PDDoc* doc);

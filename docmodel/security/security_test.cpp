@@ -14,7 +14,8 @@ constexpr int32_t kAll = kMayOpen | kMaySecure | kMayPrint | kMayChange | kMayCo
 
 class Security : public ModelTest {
 protected:
-    // With a password that is asked for; "" cancels.
+    // Opens a file of this folder. `password` is the answer if a password is asked for; if it is "", the
+    // question is canceled.
     static PDDoc* OpenFile(const char* name, const char* password) {
         const RTPathPtr path(
             RTPathFromPlatformPath(platform::DrivePath(TEST_FILES "/" + std::string(name)).c_str()));
@@ -61,13 +62,14 @@ TEST_F(Security, AWrongPasswordChangesNothing) {
         EXPECT_EQ(PDDocAuthorize(doc.get(), wanted, wrong), permissions);
         EXPECT_EQ(memcmp(&before, PDDocGetSecurityData(doc.get()), sizeof before), 0);
     }
-    EXPECT_EQ(PDStdAuthorize(doc.get(), user, kMaySecure), 0); // not the owner's
+    EXPECT_EQ(PDStdAuthorize(doc.get(), user, kMaySecure), 0); // this is not the owner's password
     EXPECT_RAISES(kErrorNoPermission, PDDocCheckPermission(doc.get(), kMayPrint | kMaySecure));
     EXPECT_EQ(PDDocAuthorize(doc.get(), kMaySecure, owner) & kAll, kAll);
     PDDocCheckPermission(doc.get(), kAll);
 }
 
-// The earlier form of the dictionary: the user's key enciphers the padding, the owner's the user's.
+// In the earlier form of the Encrypt dictionary, the padding is encrypted with the user's key, and the user's
+// key with the owner's.
 TEST_F(Security, ReadsTheEarlierForm) {
     const auto key = [](const char* password) {
         uint8_t digest[16];
@@ -93,7 +95,7 @@ TEST_F(Security, ReadsTheEarlierForm) {
     RTFreeSecret(fresh);
 
     std::string userKey = key("user"), ownerText = userKey + std::string(27, 0);
-    const std::string block = std::string("\x34\x00PD\x34\x00\x00\x00", 8); // sum, marker, permissions
+    const std::string block = std::string("\x34\x00PD\x34\x00\x00\x00", 8); // checksum, marker, permissions
     const std::string entries = "/Filter /Standard /User " + encipher(padding, userKey) + " /Owner " +
                                 encipher(ownerText, key("owner")) + " /Perms ";
     const struct {

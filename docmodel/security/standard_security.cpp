@@ -23,10 +23,10 @@ constexpr uint8_t kPadding[kPadded] = {0x28, 0xBF, 0x4E, 0x5E, 0x4E, 0x75, 0x8A,
                                        0x56, 0xFF, 0xFA, 0x01, 0x08, 0x2E, 0x2E, 0x00, 0xB6, 0xD0, 0x68,
                                        0x3E, 0x80, 0x2F, 0x0C, 0xA9, 0xFE, 0x64, 0x53, 0x69, 0x7A};
 
-// In the permissions block of the earlier form, between the sum and the permissions.
+// A marker in the permissions block of the earlier form, between the checksum and the permissions.
 constexpr uint8_t kMarker[2] = {'P', 'D'};
 
-// The owner may do everything; permissions that a document states have no meaning for these bits.
+// kOwner has all permissions. kNotStated has the bits that a document can't give in its list of permissions.
 constexpr int32_t kOwner = 0xFFFF, kNotStated = 0x8000 | kMayOpen | kMaySecure;
 
 void Pad(std::string_view password, char* field) {
@@ -35,7 +35,7 @@ void Pad(std::string_view password, char* field) {
     memcpy(field + length, kPadding, kPadded - length);
 }
 
-// The first bytes of a digest are a key.
+// Makes a key, which is the first bytes of an MD5 digest.
 class KeyMaker {
 public:
     KeyMaker() { MD5Init(&context_); }
@@ -66,7 +66,7 @@ void MakeDocumentKey(PDDoc* doc, PDStdSecurityData* data) {
     key.Finish(data->documentKey);
 }
 
-// Whether the key turns the user value into the padding.
+// Returns whether `key` is the right one: whether it decrypts the user value to the padding.
 bool Opens(const PDStdSecurityData& data, const uint8_t* key) {
     uint8_t text[kPadded];
     LumDecryptData(data.userValue, kPadded, text, key, kKeySize);
@@ -143,7 +143,7 @@ int32_t Authorize(PDDoc* doc, PDStdSecurityData* data, std::string_view password
     return result | tried.permissions;
 }
 
-// The strings of an Encrypt dictionary have a fixed length; what is missing is zero.
+// Reads a string of an Encrypt dictionary, which has 32 bytes. If the file has fewer, the rest remains zero.
 void ReadValue(LumObj encrypt, RTAtom key, uint8_t* value) {
     const LumObj text = LumDictGetOfType(encrypt, key, kLumString);
     if (LumObjIsNull(text)) return;

@@ -1,9 +1,10 @@
-// Not used by the program itself, which decodes the text of pages in content/text.
+// The program itself does not use these functions. It decodes the text of pages in content/text.
 //
-// Converts texts of composite fonts to other encodings: those of a printer's or of the system's own fonts.
+// Converts the text of composite fonts to other encodings, such as those of a printer's fonts or of the
+// system's fonts.
 //
-// What a code stands for is recognized by a decoder, such as a CMap (fonts/cmap). With a second one the
-// result of the first is taken for a code once more.
+// A decoder, such as a CMap (fonts/cmap), splits a text into codes, and tells what each code stands for. If
+// there is a second decoder, it decodes the result of the first one.
 // Internal to docmodel.
 #pragma once
 
@@ -16,17 +17,19 @@
 std::string PDEncodeXLateString(const PDCodeDecoder& decoder, const PDCodeDecoder* second,
                                 std::string_view text);
 
-// The same piece by piece, where the codes belong to several fonts: takes those that belong to one
-// off the text, as long as they fit into `room` bytes. Returns the number of the font.
+// Converts the beginning of a text whose codes can belong to several fonts. Removes it from `text` and writes
+// the result to `piece`. Stops before the first code that belongs to another font, or for which `piece` has
+// no room in `room` bytes. Returns the number of the font.
 int PDEncodeDecodeString(const PDCodeDecoder& decoder, const PDCodeDecoder* second, std::string_view* text,
                          size_t room, std::string* piece);
 
 // --- Substitutes for composite fonts -------------------------------------------------------
 
-// False for the encodings whose Roman letters are half as wide as the other characters.
+// Returns whether the font needs a substitute for its Roman letters. It needs none if its encoding is one of
+// those in which these letters are half as wide as the other characters.
 RTBool PDEncodeNeedsRomanSubstFont(const PDFont* font);
-// What its character collection calls the Roman letters that have widths of their own.
+// Returns the name of the proportional Roman letters in the font's character collection.
 RTAtom PDEncodeGetPropRomanKey(const PDFont* font);
-// Such as "Adobe-Japan1-H-Host" for the suffix "Host". Returns its length, and writes it only when the
-// buffer has more than a byte to spare.
+// Returns the length of the name of a CMap, such as "Adobe-Japan1-H-Host" if `suffix` is "Host". The name is
+// written to `buffer` only if `size` is at least 2 greater than this length.
 int32_t PDEncodeGetSubstCMapName(const PDFont* font, const char* suffix, char* buffer, int32_t size);

@@ -18,7 +18,8 @@ static char32_t CharacterOf(uint8_t code) {
     return name ? PDUnicodeOfGlyphName(name) : 0;
 }
 
-// A character that the system lacks becomes one or more that look like it, otherwise a space.
+// Converts a character from PDFDocEncoding to the system's encoding. If this encoding lacks the character,
+// returns one or more characters that look like it, or a space.
 static std::string ToHost(uint8_t code) {
     const int16_t same = PDGetGlobals()->toHost[code];
     if (same >= 0) return {char(same)};
@@ -46,13 +47,15 @@ void PDXlateToPDFDocEnc(const void* in, void* out, int32_t length) {
 
 namespace {
 
-// The Unicode characters of a text with the mark FE FF, or FF FE when its low bytes come first.
+// Returns the UTF-16 units of a text that begins with FE FF, or with FF FE if the low byte of each unit comes
+// first.
 std::u16string ReadUnicode(std::string_view text) {
     const size_t high = text.starts_with('\xFF');
     std::u16string units;
     for (size_t i = 2; i + 1 < text.size(); i += 2)
         units += char16_t(uint8_t(text[i + high]) << 8 | uint8_t(text[i + 1 - high]));
-    // Between two ESC the language of what follows is named: two letters, and two for the country.
+    // The language of the following text can be named between two ESC characters: by two letters, and two
+    // more for the country. This is removed.
     for (size_t start; (start = units.find(0x1B)) != units.npos;) {
         const size_t end = units.find(0x1B, start + 1);
         units.erase(start, end != units.npos && end - start <= 3 ? end - start + 1 : 2);
@@ -74,7 +77,7 @@ std::u32string Characters(const std::u16string& units) {
     return characters;
 }
 
-// Control characters, and those that only arrange the others.
+// Returns false for spaces, control characters, and characters that only control the layout of others.
 bool HasShape(char32_t character) {
     constexpr std::pair<char32_t, char32_t> kWithout[] = {
         {0, 0x1F},        {0x7F, 0x9F},     {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F},
@@ -83,7 +86,8 @@ bool HasShape(char32_t character) {
         kWithout, [=](const auto& range) { return character >= range.first && character <= range.second; });
 }
 
-// Letters keep their accents; quotation marks, dashes and the like do not need to keep their shape.
+// Returns whether a character must not be replaced by a similar one, because it would lose its accent.
+// Quotation marks, dashes and other symbols may be replaced.
 bool IsLetter(char32_t character) { return character > 0 && character < 0x2000; }
 
 std::string ShownAs(char32_t character) {
@@ -132,7 +136,9 @@ std::string PDTextToHost(std::string_view text) {
 
 std::string PDTextToHost(std::string_view text, size_t most) {
     std::string host = PDTextToHost(text);
-    if (host.size() > most) host = platform::TextShownAs(platform::ShownUtf8(host)); // one alias for all
+    // The text is too long with an alias for each character that the system's encoding lacks. So the whole
+    // text gets a single one.
+    if (host.size() > most) host = platform::TextShownAs(platform::ShownUtf8(host));
     return host.substr(0, most);
 }
 
@@ -159,7 +165,7 @@ int32_t PDXlateToPDFDocEncEx(int32_t encoding, const void* in, int32_t length, v
         text.resize(size_t(length));
         PDXlateToPDFDocEnc(in, text.data(), length);
     }
-    // With a zero behind it, if there is room.
+    // The result is followed by a zero byte if there is room for it.
     if (size > 0) memcpy(out, text.c_str(), std::min(text.size() + 1, size_t(size)));
     return int32_t(text.size());
 }

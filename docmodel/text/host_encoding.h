@@ -1,9 +1,9 @@
 // Converts between the text encodings of documents and of the system.
 //
-// Documents keep titles, notes and the like in PDFDocEncoding, with one byte for a character, or in
-// Unicode, which is recognized by its first two bytes. The system has its code page. A character that it
-// lacks becomes others that look like it, an alias that is shown as the character (shown_names.h), or a
-// space.
+// Documents have their titles, notes and similar texts in PDFDocEncoding, with one byte for each character,
+// or in Unicode, which is recognized by its first two bytes. The system uses its code page. A character that
+// the code page lacks is replaced by similar characters, by an alias that is displayed as the original
+// character (shown_names.h), or by a space.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -11,22 +11,28 @@
 #include <string>
 #include <string_view>
 
-// PDFDocEncoding byte for byte, so that a ligature becomes a space; `in` and `out` may be the same.
+// These functions convert `length` bytes between PDFDocEncoding and the system's code page, byte for byte. A
+// character that would need several bytes, such as a ligature, becomes a space. `in` and `out` may be the
+// same.
 VELX_API void PDXlateToHost(const void* in, void* out, int32_t length);
 VELX_API void PDXlateToPDFDocEnc(const void* in, void* out, int32_t length);
 
-// Texts of both kinds. At most `size` bytes are written; the result is the full length. The encoding
-// is 0 for PDFDocEncoding, otherwise the text is, or becomes, Unicode in the document.
+// These functions convert texts in PDFDocEncoding or Unicode. They write at most `size` bytes to `out`, and
+// return the full length of the result. PDXlateToHostEx sets `encoding` to 0 if the text was in
+// PDFDocEncoding, otherwise to PDGetHostEncoding(). PDXlateToPDFDocEncEx returns PDFDocEncoding if `encoding`
+// is 0, otherwise Unicode.
 VELX_API int32_t PDXlateToHostEx(const void* in, int32_t length, int32_t* encoding, void* out, int32_t size);
 VELX_API int32_t PDXlateToPDFDocEncEx(int32_t encoding, const void* in, int32_t length, void* out,
                                       int32_t size);
-VELX_TYPE std::string PDTextToHost(std::string_view text); // as a whole
-// The same in at most so many bytes. Aliases are not cut.
+// Converts a text in PDFDocEncoding or Unicode to the system's encoding.
+VELX_TYPE std::string PDTextToHost(std::string_view text);
+// Does the same, but returns at most `most` bytes. An alias is not cut in the middle.
 VELX_TYPE std::string PDTextToHost(std::string_view text, size_t most);
-VELX_API const char* PDGetLanguage(const char* text); // "ucs" for Unicode, else "pdf"
+VELX_API const char* PDGetLanguage(const char* text); // "ucs" for Unicode, otherwise "pdf"
 
-// The multibyte encoding of the system, 0 for none. In the table, which stays the caller's, lead
-// bytes are not 0.
+// Sets the number of the system's multibyte encoding, or 0 if there is none. `leadBytes` has 256 elements.
+// Those for the first bytes of two-byte characters are not 0. The table still belongs to the caller, who must
+// keep it.
 VELX_API void PDSetHostEncoding(int32_t encoding, const uint8_t* leadBytes);
 VELX_API int32_t PDGetHostEncoding();
 VELX_API int32_t PDIsFirstByte(int32_t encoding, const uint8_t* byte);

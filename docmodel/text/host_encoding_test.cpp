@@ -15,7 +15,7 @@ TEST_F(HostEncoding, TextsOfDocumentsBecomeThoseOfTheSystem) {
         {"plain", "plain"},
         {"\xE4", "\x84"}, // ä
         {"it\x90s \x8Dq\x8E \x84 \x93nd\x83", "it's \"q\" - find..."},
-        {"a\x81", "a "}, // a dagger, which nothing looks like
+        {"a\x81", "a "}, // a dagger, which has no similar character
         {"5 \x8B", "5 o/oo"},
         {std::string("\xFE\xFF\0A\0\xE4\x20\xAC", 8), "A\x84\xD5"}, // Aä€
         {"\xFE\xFF\x20\x19\x20\x14", "'-"},                         // ’—
@@ -28,7 +28,7 @@ TEST_F(HostEncoding, TextsOfDocumentsBecomeThoseOfTheSystem) {
                      "de\0A",
                      8),
          "A"},
-        {"\xFE\xFF\xD8\x35\0", " "}, // half of a character
+        {"\xFE\xFF\xD8\x35\0", " "}, // half of a surrogate pair
         {"\xFF\xFE\x41", ""},
         {"\xFE\xFF", ""},
     };
@@ -49,7 +49,7 @@ TEST_F(HostEncoding, CharactersThatTheSystemLacksAreShownAllTheSame) {
     EXPECT_EQ(platform::ShownUtf8(PDTextToHost(greeting)), "Пр\r日ä😀 ");
     EXPECT_EQ(platform::ShownUtf8(PDTextToHost("\xFE\xFF\x01\x59\x20\x19")), "ř'");
     EXPECT_EQ(platform::ShownUtf8(PDTextToHost("\227t\341b")), "Štáb");
-    // Where room is short, they are not cut inside what stands for them.
+    // If there is not enough room, no alias is cut in the middle.
     const std::string many("\xFE\xFF\x03\xB1\x03\xB2\x03\xB3\x03\xB4", 10);
     EXPECT_EQ(platform::ShownUtf8(PDTextToHost(many, 25)), "αβγδ");
     EXPECT_EQ(PDTextToHost("plain", 3), "pla");

@@ -1,18 +1,19 @@
-// Japanese texts in the form in which searching compares them.
+// Converts Japanese texts so that a search also finds other forms of the same characters.
 //
-// Lead bytes are those of the system's multibyte encoding (host_encoding.h).
+// The bytes that begin a two-byte character are those of the system's multibyte encoding (host_encoding.h).
 // Internal to docmodel.
 #pragma once
 
 #include <string>
 #include <string_view>
 
-// The length of the first character. A lead byte at the very end counts as a character.
+// Returns the length of the first character of `text` in bytes. If `text` ends after the first byte of a
+// two-byte character, that byte counts as a character.
 size_t PDShiftJISCharLength(std::string_view text);
 
-// Latin letters, narrow and wide.
+// Converts Latin letters to upper case, narrow ones as well as wide ones.
 std::string PDShiftJISUpperCase(std::string_view text);
 
-// Wide letters, digits and symbols become ASCII; hiragana and katakana become narrow katakana, with their
-// voicing marks as characters of their own.
+// Converts wide characters to narrow ones. Letters, digits and symbols become ASCII. Hiragana and katakana
+// become narrow katakana, with their voicing marks as separate characters.
 std::string PDShiftJISNarrow(std::string_view text);

@@ -1,4 +1,4 @@
-// For the tests: selections on pages of text.
+// For tests. Makes selections on pages of text, and returns what they contain.
 #pragma once
 
 #include "docmodel/text/text_select.h"
@@ -22,7 +22,7 @@ protected:
         return ranges;
     }
 
-    // With a mark after each run.
+    // Returns the text of a selection, with `mark` after each run.
     static std::string Copy(const PDTextSelectPtr& selection, const char* mark = "") {
         struct Copied {
             const char* mark;

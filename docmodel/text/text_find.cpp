@@ -1,4 +1,4 @@
-// The hits of a search on its current page, and the steps from one to the next.
+// Finds the hits of a search on its current page, and steps from one to the next.
 #include "docmodel/text/text_find.h"
 
 #include "docmodel/text/text_match.h"
@@ -10,20 +10,24 @@
 #include <map>
 #include <optional>
 
-// Its words by their numbers in the content, which hold when the finder sorts again between two steps.
+// The words of a hit, by their numbers in the order of the content. These numbers stay valid if the word
+// finder sorts the words again between two steps.
 using Hit = std::vector<int32_t>;
 
 struct PDFind : RTAllocated {
     PDPageMark page;
-    std::optional<std::vector<Hit>> hits; // none: the page has not been searched
-    std::optional<int32_t> current;       // none before the first step; one beyond either end after the last
-    FixedRect place = emptyFixedRect;     // of the current hit
-    int32_t changes = 0;                  // those of the finder when it was searched
+    std::optional<std::vector<Hit>> hits; // no value if the page has not been searched
+    // The index of the current hit. It has no value before the first step. After a step beyond the first or
+    // the last hit, it is -1 or the number of hits.
+    std::optional<int32_t> current;
+    FixedRect place = emptyFixedRect; // the place of the current hit
+    int32_t changes = 0;              // PDWordFinder::changes when the page was searched
 };
 
 // --- Searching a page ---------------------------------------------------------------
 
-// Whether `next` stands ahead on the line where a word ends, or on the line below.
+// Returns whether `next` can continue the text of `word`: it must come after the end of `word` on the same
+// line, or be on a line just below.
 static bool ReadsOn(const PDWord* word, const PDWord* next) {
     FixedRect own = {}, other = {};
     PDWordNormalizeNthBBox(word, PDWordGetNumQuads(word) - 1, &own);
@@ -34,12 +38,12 @@ static bool ReadsOn(const PDWord* word, const PDWord* next) {
     return linesDown < 2.5 && linesDown > (isAhead ? -0.5 : 0.5);
 }
 
-// The sorted table runs across columns, so it separates words that continue on the next line of a column.
-// The content order usually does not, but it can be irregular, so it is used only where the words really
-// are adjacent.
+// Returns the hits on a page. The word finder's sorted table runs across columns, so it separates words that
+// continue on the next line of a column. The order of the content usually keeps them together, but it can be
+// irregular. So a hit in that order counts only if each of its words continues the one before.
 static std::vector<Hit> Search(const PDHeldWords& words, const char* text, uint32_t options) {
     PDWordFinder* finder = words.Finder();
-    std::map<PDWord**, Hit> byPlace; // of the first word in the sorted table
+    std::map<PDWord**, Hit> byPlace; // by the place of the first word in the sorted table
     auto add = [&](std::span<PDWord* const> match) {
         Hit hit;
         for (const PDWord* word : match) hit.push_back(PDWordFinderGetWordIndex(finder, word));
@@ -70,8 +74,9 @@ static FixedRect PlaceOf(PDTextSelect* hit) {
     return place;
 }
 
-// When fields of the page have been filled in, the search goes on behind the hit that is still in the place
-// of the last one, or else from the start of the page.
+// Returns the index of the hit that is now in the place of the last one. This is needed when a page has been
+// searched again because it has changed, for example when a form field was filled in: then the search
+// continues behind that hit. If there is none, returns no value, and the search of the page starts again.
 static std::optional<int32_t> HitInPlace(const PDFind* find) {
     for (size_t i = 0; i < find->hits->size() && !FixedRectEmpty(&find->place); i++) {
         const PDTextSelectPtr hit(Select(find, std::span(*find->hits).subspan(i, 1)));
@@ -94,7 +99,7 @@ PDTextSelect* PDFindText(PDFind* find, const char* text, uint32_t options, RTWor
             find->hits = isCanceled ? std::vector<Hit>() : Search(words, text, options);
         });
         if (error == kErrorWordsCanceled)
-            find->hits.emplace(); // the page is done
+            find->hits.emplace(); // the page counts as searched
         else if (error)
             Raise(error);
         find->changes = changes;

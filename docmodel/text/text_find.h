@@ -5,8 +5,8 @@
 //     while (PDTextSelectPtr hit{PDFindText(find.get(), "text", 0, 0, 0, nullptr, 0)}) ...
 //
 // The caller chooses the pages and their order. The hits of a page are in the order of the word finder's
-// sorted table. A phrase matches consecutive words there, or words that continue from line to line within a
-// column. A hit always consists of whole words; text_match.h defines what matches.
+// sorted table. The words of a phrase must be consecutive there, or continue from line to line within a
+// column. A hit always consists of whole words. text_match.h defines what matches.
 #pragma once
 
 #include "docmodel/text/text_select.h"
@@ -17,20 +17,21 @@ enum : uint32_t {
     PDFindMatchWholeWord = 0x001, // a punctuation mark may follow
     PDFindMatchCase = 0x002,
     PDFindReverse = 0x004,   // from the last hit of a page to the first
-    PDFindAllOnPage = 0x008, // as one selection
+    PDFindAllOnPage = 0x008, // returns all hits on the page as one selection
     PDFindFoldWidth = 0x100, // with a double-byte encoding: wide and narrow forms are the same
 };
 
-VELX_API PDFind* PDFindCreate(PDDoc* doc); // on the first page; it does not keep the document open
+VELX_API PDFind* PDFindCreate(PDDoc* doc); // begins on the first page; does not keep the document open
 VELX_API void PDFindDestroy(PDFind* find); // null is ignored
 
 VELX_API PDDoc* PDFindGetDoc(PDFind* find);
-VELX_API int32_t PDFindGetPage(PDFind* find); // -1: null, or no page of the document
+VELX_API int32_t PDFindGetPage(PDFind* find); // -1 if `find` is null, or the page does not exist
 VELX_API void PDFindSetPage(PDFind* find, int32_t page);
 
-// The next hit on the page as a new selection; null when there is none, or when the procedure returns true.
-// The first call after PDFindSetPage searches. Later ones step through what it has found: they look only at
-// PDFindReverse and PDFindAllOnPage. A call that raises can be repeated.
+// Returns the next hit on the page as a new selection, or null if there is none, or if `cancel` returns true.
+// The first call after PDFindSetPage searches the page for `text`. Later calls only step through its hits,
+// and use no other options than PDFindReverse and PDFindAllOnPage. If a call raises an error, it can be
+// repeated.
 using PDFindCancelProc = RTBool (*)(RTWord clientData);
 VELX_API PDTextSelect* PDFindText(PDFind* find, const char* text, uint32_t options, RTWord reserved1,
                                   RTWord reserved2, PDFindCancelProc cancel, RTWord cancelData);

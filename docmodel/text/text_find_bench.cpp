@@ -1,4 +1,4 @@
-// How long it takes to search pages of text.
+// Measures how long it takes to search pages of text.
 #include "docmodel/test_bench_document.h"
 #include "docmodel/text/text_find.h"
 #include "docmodel/words/test_pages.h"
@@ -14,8 +14,8 @@ int32_t CountHits(PDFind* find, int32_t page, const char* text) {
     return count;
 }
 
-// Pages of 550 words, with a hit on each of their 50 lines. The words of a single page stay with the finder;
-// those of many are found again each time.
+// Searches pages of 550 words, with a hit on each of their 50 lines. The word finder keeps the words of a
+// single page. If there are many pages, it must find their words again each time.
 void FindText(benchmark::State& state, int32_t pages, const char* text) {
     const BenchDocument file(PagesOfWords(pages, 50));
     const PDDocPtr doc = file.Open();

@@ -61,7 +61,7 @@ TEST_F(TextFind, WhatMatches) {
         {"(don\\222t) Tj", "don't", kWord, "don't|"},
         {"(\\311t\\351 ete) Tj", "éTÉ", 0, "Été|"},
         {"(C\\346sar Caesar) Tj", "cæsar", 0, "Caesar|Caesar|"},
-        {"(5\\200 6?) Tj", "?", 0, "6?|"}, // the system's encoding has no euro
+        {"(5\\200 6?) Tj", "?", 0, "6?|"}, // the word finder's encoding has no euro
         {"(5\\200 6?) Tj", "5α", 0, ""},
         {"(\\212koda c\\234ur) Tj", "škoda cœur", kWord, "Skoda coeur|"},
         {"(don\\222t 1\\2262) Tj", "don’t 1–2", 0, "don't 1-2|"},
@@ -129,8 +129,8 @@ TEST_F(TextFind, Japanese) {
     } cases[] = {
         {"日本の本", "日本", 0, "日本|"},
         {"日本の本", "本", kWord, "本|本|"},
-        {"ア a", "A", 0, "a|"},   // the second byte of the first is an A
-        {"アヂ", "ヂ", 0, "ヂ|"}, // these differ as A and a do
+        {"ア a", "A", 0, "a|"},   // the second byte of the katakana is an A
+        {"アヂ", "ヂ", 0, "ヂ|"}, // their second bytes differ as A and a do
         {"ＡＢＣ", "ａｂｃ", 0, "ＡＢＣ|"},
         {"ＡＢＣ", "ａｂｃ", kCase, ""},
         {"ＡＢＣ", "ABC", 0, ""},

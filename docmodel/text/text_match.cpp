@@ -1,12 +1,12 @@
-// The words of a page are written out as one line, and the text is looked for in that. There are several
-// ways to read them, and a match in any of them counts. For "(An exam-" and "ple, well-known)":
+// The words of a page are written as one line of text, which is then searched. This is done in three ways,
+// and a match in any of them counts. For the words "(An exam-" and "ple, well-known)", the lines are:
 //
 //     bare       " AN EXAMPLE WELL KNOWN"
 //     literal    "(AN EXAMPLE,WELL-KNOWN)"
 //     hyphens    "(AN EXAM-PLE,WELL-KNOWN)"
 //
-// The last two have spaces only between letters and digits, so it doesn't matter at which marks the finder
-// has cut its words.
+// The last two lines have spaces only between letters and digits. So it doesn't matter at which punctuation
+// marks the word finder has separated the words.
 #include "docmodel/text/text_match.h"
 
 #include "content/words/word_text.h"
@@ -23,15 +23,15 @@ namespace {
 constexpr int16_t kTextSize = 256; // of a word and of the text, with the zero byte
 constexpr std::string_view kMarksBehindWord = ",.;!?-:'\"";
 
-// In place of a character that the system's encoding lacks. The word has '?' there, and so has a typed text
-// for any other such character.
+// Replaces a character of the page that the system's encoding lacks. The word has '?' in its place. That must
+// not match a '?' in the search text, which can stand for a different missing character.
 constexpr char kMatchesNothing = '\x7F';
 
 enum class Reading { Bare, Literal, WithHyphens };
 
 // --- Spelling --------------------------------------------------------------------------
 
-// Writes texts so that what is to match is equal.
+// Converts texts so that two texts that match become equal.
 class Spelling {
 public:
     explicit Spelling(uint32_t options) : options_(options) {}
@@ -44,7 +44,7 @@ public:
         return text;
     }
 
-    // Whether a space between two texts parts words.
+    // Returns whether a space between `before` and `behind` matters, because it separates two words.
     bool NeedsSpace(std::string_view before, std::string_view behind) const {
         return !before.empty() && !behind.empty() && IsLetter(before[LastCharacter(before)]) &&
                IsLetter(behind[0]);
@@ -57,7 +57,7 @@ public:
     const bool isDoubleByte = PDGetHostEncoding() != 0;
 
 private:
-    // Japanese is written without spaces.
+    // Japanese characters don't count as letters here, because Japanese is written without spaces.
     bool IsLetter(char c) const { return RTisalnum(c) || (uint8_t(c) >= 0x80 && !isDoubleByte); }
 
     size_t LastCharacter(std::string_view text) const {
@@ -124,7 +124,8 @@ private:
         size_t start, end;
     };
 
-    // No text begins or ends with a space, so there is one.
+    // Returns the word that contains this place of the line. There always is one, because the search text
+    // neither begins nor ends with a space.
     std::vector<Place>::const_iterator WordAt(size_t place) const {
         return std::ranges::upper_bound(places_, place, {}, &Place::end);
     }
@@ -136,7 +137,7 @@ private:
     std::span<PDWord* const> words_;
     const Spelling& spelling_;
     std::string text_;
-    std::vector<Place> places_; // of the words
+    std::vector<Place> places_; // the places of the words in text_
 };
 
 // --- The text ------------------------------------------------------------------------------
@@ -148,7 +149,8 @@ std::string WithoutLigatures(const char* text, bool isDoubleByte) {
     return letters;
 }
 
-// With single spaces between its words: all of them, or only those that the literal readings have.
+// Returns the text with single spaces between its words. For the literal readings, only the spaces between
+// letters or digits remain.
 std::string Respaced(std::string_view text, Reading reading, const Spelling& spelling) {
     constexpr const char* blanks = " \t\r\n";
     std::string result;
@@ -162,7 +164,8 @@ std::string Respaced(std::string_view text, Reading reading, const Spelling& spe
     return result;
 }
 
-// Cut into words as a page would be. Empty when these have punctuation around them.
+// Returns the text with spaces where the word finder would separate words. Returns an empty text if there is
+// punctuation around the words.
 std::string BareWords(const std::string& text) {
     char split[2 * kTextSize], bare[2 * kTextSize];
     PDWordSplitString(nullptr, split, text.c_str(), sizeof split);

@@ -1,4 +1,4 @@
-// Where a text occurs among words.
+// Finds a text among the words of a page.
 //
 // Spacing and ends of lines don't matter, ligatures are their letters, and a word that is broken at the end
 // of a line is found with and without its hyphen. A text without punctuation around its words ignores that of
@@ -12,8 +12,9 @@
 #include <span>
 #include <vector>
 
-using PDTextMatch = std::span<PDWord* const>; // among the given words
+using PDTextMatch = std::span<PDWord* const>; // consecutive words among those that were searched
 
-// In no order; they may overlap, and the same one can come several times. The options are those of
-// text_find.h. Only 255 bytes of the text count.
+// Returns the matches of `text` among `words`, in no particular order. Matches may overlap, and the same
+// match may be returned several times. The options are those of text_find.h. Only the first 255 bytes of
+// `text` are used.
 std::vector<PDTextMatch> PDMatchText(std::span<PDWord* const> words, const char* text, uint32_t options);

@@ -1,10 +1,10 @@
-// The first run's font, size and color are those of the paragraph. Runs that look different are in
-// groups, which say only how they differ from it:
+// The paragraph has the font, size and color of the first run. Runs that look different are in groups, which
+// name only the differences from the paragraph:
 //
 //     {\rtf1\ansi {\fonttbl\f0\froman Times;\f1\fswiss Helvetica;}\pard\f0\fs24 Plain {\b\f1 bold}}
 //
-// The body always ends with its groups closed. A run that looks like the one before steps back over the
-// brace.
+// All groups are closed at the end of the text. If the next run looks the same as the last one, it overwrites
+// the closing brace.
 #include "docmodel/text/text_rtf.h"
 
 #include "fonts/pdfont.h"
@@ -21,10 +21,10 @@ using Context = PDTextSelectRTFContext;
 
 constexpr int32_t kNoFont = 0xFFFF;
 constexpr int32_t kGrowth = 512;
-constexpr size_t kLongestMarkUp = 48; // of a group
+constexpr size_t kLongestMarkUp = 48; // the codes at the beginning of a group
 
 struct FontEntry {
-    int32_t fontIndex; // in the document's table
+    int32_t fontIndex; // the index in the document's table of fonts
     uint8_t style;
 };
 
@@ -34,7 +34,7 @@ struct ColorEntry {
 };
 
 struct Look {
-    uint16_t font, color; // places in the tables
+    uint16_t font, color; // indices in the font table and the color table
     int32_t size;
     uint8_t style;
     friend bool operator==(const Look&, const Look&) = default;
@@ -60,10 +60,11 @@ std::string Hexadecimal(char c) {
     return {'\\', '\'', digits[c >> 4], digits[c & 15]};
 }
 
-// A semicolon would end the name.
+// Writes a character of a font's name. A semicolon is escaped, because it would end the name.
 std::string InName(char c) { return c == ';' || c < ' ' ? Hexadecimal(c) : Literal(c); }
 
-// The question mark is for readers that don't know Unicode.
+// Escapes a text. A character outside ASCII is written by its Unicode value, and a question mark for programs
+// that don't know Unicode.
 std::string Escape(std::string_view text, std::string (*writeAscii)(char)) {
     std::string result;
     while (!text.empty()) {
@@ -189,7 +190,7 @@ std::string FontTable(const Context& context) {
             entry.fontIndex == kNoFont ? nullptr : PDDocFontsGet(PDDocGetFonts(context.doc), entry.fontIndex);
         text += Control("f", count++) + "\\f" + FamilyOf(font) + ' ' + NameOf(context, font) + ';';
     }
-    if (count == 1) text += "\\f1 Bug Workaround;"; // for readers that take no table of one font
+    if (count == 1) text += "\\f1 Bug Workaround;"; // some programs reject a table with one font
     return text + '}';
 }
 

@@ -1,4 +1,4 @@
-// Selected text as a document in Rich Text Format, with fonts, sizes, colors, bold and italic.
+// Converts selected text to Rich Text Format, with fonts, sizes, colors, bold and italic.
 //
 //     PDTextSelectRTFContext rtf;
 //     PDTextSelectCopyRTFBegin(&rtf, selection);
@@ -16,20 +16,26 @@
 
 inline constexpr uint8_t kRTFItalic = 1, kRTFBold = 2;
 
-// Asked either for the style of a font or for its name, of which it writes at most `size` bytes and returns
-// how many. The font is null for runs that have none.
+// A callback that describes a font. If `style` is not null, it must store kRTFBold and kRTFItalic there, if
+// they apply. If `name` is not null, it must write the name there, at most `size` bytes, and return the
+// number of bytes. `font` is null for text without a font.
 using PDTextSelectRTFFontInfoProc = int32_t (*)(PDFont* font, uint8_t* style, char* name, int32_t size);
 
 struct PDTextSelectRTFContext {
-    // Set by the client, after the beginning. Null: "ansi"; plain fonts with the names of the document.
+    // The client can set these two fields after PDTextSelectCopyRTFBegin. If `charSetName` is null, the
+    // character set is "ansi". If `fontInfoProc` is null, no font is bold or italic, and the fonts keep their
+    // names in the document.
     const char* charSetName;
     PDTextSelectRTFFontInfoProc fontInfoProc;
 
-    char* text; // the body, and at last the whole document; without a zero byte
+    // The text that was collected so far. After PDTextSelectCopyRTFCopy, it is the whole document. There is
+    // no zero byte at the end.
+    char* text;
     int32_t capacity, length;
 
-    // "para": of the text outside groups; "cur": of the last run.
-    int32_t openGroups; // 1: the body ends with the brace of the last run's group
+    // Fields that begin with "para" describe the text outside groups, and fields that begin with "cur" the
+    // last run.
+    int32_t openGroups; // 1 if the text ends with the brace of a group
     RecLst* fonts;
     uint16_t paraFont, curFont;
     RecLst* colors;
@@ -40,7 +46,8 @@ struct PDTextSelectRTFContext {
 };
 
 VELX_API void PDTextSelectCopyRTFBegin(PDTextSelectRTFContext* context, PDTextSelect* selection);
-// False: there is no room for the run. What was collected before can still be copied.
+// Adds a run of text. Returns false if there is no room for it. The text that was collected before can still
+// be copied.
 VELX_API RTBool PDTextSelectCopyRTFCollect(PDTextSelectRTFContext* context, PDFont* font, Fixed size,
                                            const PDStyleColor* color, const char* text, int32_t length);
 VELX_API PDTextSelectRTFContext* PDTextSelectCopyRTFCopy(PDTextSelectRTFContext* context);

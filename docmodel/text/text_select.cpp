@@ -1,4 +1,4 @@
-// Selections of text: how they are made and chained, and where their words stand.
+// Creates and chains selections of text, and finds the places of their words.
 #include "docmodel/pages/page_tree.h"
 #include "docmodel/records.h"
 #include "docmodel/text/text_select_record.h"
@@ -23,7 +23,7 @@ int32_t PDPageMark::Number() const {
     return LumObjEqual(now.dict_, dict_) ? now.number_ : PageTreeGetPageObjNum(dict_);
 }
 
-// A tree can list one dictionary as several pages.
+// Two different pages can have the same dictionary, because a page tree can list it several times.
 bool PDPageMark::IsSamePage(const PDPageMark& other) const {
     return LumObjEqual(dict_, other.dict_) && Number() == other.Number();
 }
@@ -60,7 +60,8 @@ static PDPageMark MarkOf(PDPage* page) {
     return {PDPageGetDoc(page), PDPageGetNumber(page)};
 }
 
-// Upright text has its corners where they are on the page, even when it runs in another direction.
+// Returns the quadrilateral around the part of a word that is on one line. If the word is not slanted, the
+// corners have the names of their places on the page, even if the text runs upwards or downwards.
 static FixedQuad NthQuad(const PDWord* word, int32_t n) {
     FixedQuad quad;
     if (FixedRect box; PDWordGetNthBBox(word, n, &box))
@@ -115,8 +116,9 @@ RecLst* PDTextSelectRangeConvertSorted(PDPage* page, PDTextSelectRange* ranges, 
 
 // --- Highlights ---------------------------------------------------------------------------
 
-// Finds words by their characters. A server can send tens of thousands of highlights for a page with even
-// more words, and they are found again whenever the page is drawn.
+// Finds the word to which a character of the page belongs. A table is needed because a server can send tens
+// of thousands of highlights for a page with even more words, and all are looked up again whenever the page
+// is drawn.
 class CharacterTable {
 public:
     explicit CharacterTable(std::span<PDWord* const> words) : none_(int32_t(words.size())) {
@@ -127,7 +129,8 @@ public:
             starts.emplace_back(PDWordGetFullCharOffset(words[size_t(i)]), i);
             end = std::max(end, PDWordEndOffset(words[size_t(i)]));
         }
-        // The nearest word behind each character. One that was drawn backwards ends before it starts.
+        // For each character, the nearest word behind it. A word that was drawn backwards ends before it
+        // starts.
         std::vector<Start> behind(size_t(end) + 1, Start(INT32_MAX, none_));
         for (const Start& start : starts) {
             const int32_t from = std::min(start.first, PDWordEndOffset(words[size_t(start.second)]));
@@ -136,7 +139,8 @@ public:
         for (size_t i = size_t(end); i-- > 0;) behind[i] = std::min(behind[i], behind[i + 1]);
 
         std::ranges::sort(starts, std::greater());
-        // A word that was broken encloses others, which come first.
+        // A word that was broken into pieces can enclose other words. These have lower numbers, and are
+        // preferred.
         std::priority_queue<int32_t, std::vector<int32_t>, std::greater<>> open;
         for (int32_t character = 0; character < end; character++) {
             for (; !starts.empty() && starts.back().first <= character; starts.pop_back())
@@ -146,7 +150,8 @@ public:
         }
     }
 
-    // The number of the word that has a character, or else the nearest one behind it; the count for none.
+    // Returns the number of the word that has the character, or else of the nearest word behind it. Returns
+    // the number of words if there is none.
     int32_t WordFrom(int32_t character) const {
         return size_t(character) < words_.size() ? words_[size_t(character)] : none_;
     }
@@ -156,7 +161,7 @@ private:
     std::vector<int32_t> words_;
 };
 
-// None when the characters belong to no word.
+// Returns the range of words that `entry` covers, or nothing if its characters belong to no word.
 static std::optional<PDTextSelectRange> RangeOf(std::span<PDWord* const> words, const CharacterTable& table,
                                                 PDHiliteEntry entry) {
     const int32_t first = table.WordFrom(entry.offset);
@@ -225,7 +230,8 @@ int32_t PDTextSelectGetHiliteList(PDTextSelect* selection, PDHiliteEntry* entrie
 
 // --- Chains -------------------------------------------------------------------------------
 
-// Into the selection of the same page, or to the end of the chain. `added` has no chain of its own.
+// Adds the ranges of `added` to the selection of the same page. If there is none, puts `added` at the end of
+// the chain. `added` must not have a chain of its own.
 static void AddPage(PDTextSelect* selection, PDTextSelectPtr added) {
     PDTextSelect* same = PDTextSelectGetTextSelectForPage(selection, added->page.Number());
     if (same) {
@@ -291,7 +297,7 @@ void PDTextSelectGetRange(PDTextSelect* selection, int32_t index, PDTextSelectRa
     if (range) *range = stored;
 }
 
-// Calls work(index) once for each word, however many ranges cover it.
+// Calls work(index) once for each selected word, however many ranges cover it.
 template <class Work>
 static void ForEachSelectedWord(const PDTextSelect* selection, const PDHeldWords& words, Work work) {
     const std::span<PDWord* const> all = words.InContent();
@@ -322,10 +328,10 @@ void PDTextSelectHitListDestroy(uint8_t* list) { RTfree(list); }
 
 // --- Where the words stand ----------------------------------------------------------------------
 
-// On the selection's own page, until the work returns false.
+// Calls work(quad) for the places of the words that `selection` has on its own page, until it returns false.
 template <class Work> static void ForEachQuad(const PDTextSelect* selection, Work work) {
     const PDHeldWords words = WordsOf(selection);
-    for (size_t i = 0; i < selection->ranges.size(); i++) { // the work may add some
+    for (size_t i = 0; i < selection->ranges.size(); i++) { // `work` may add ranges
         for (const PDWord* word : PDWordsOfRange(words.InContent(), selection->ranges[i])) {
             for (int32_t n = 0; n < PDWordGetNumQuads(word); n++) {
                 if (!work(NthQuad(word, n))) return;

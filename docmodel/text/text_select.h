@@ -19,8 +19,9 @@
 struct PDTextSelect;
 struct RecLst;
 
-// Positions and text always cover whole words: the word `endWord` is included if any of its characters are
-// selected. Ranges are kept as they come, and may overlap. Words that the page doesn't have are skipped.
+// A range of words on a page. Functions that return positions or text always use whole words: the word
+// `endWord` is included if any of its characters are selected. Ranges are kept as they were given, and may
+// overlap. Words that the page does not have are ignored.
 struct PDTextSelectRange {
     int32_t startWord;
     int32_t endWord;     // after the last whole word
@@ -31,7 +32,8 @@ struct PDTextSelectRange {
 };
 inline constexpr int32_t kToEndOfPage = 0x7FFFFFFF; // as `endWord`
 
-// Characters of the page's text (PDWordGetCharOffset), or words. A length of 0 counts as 1.
+// A range of characters on a page (PDWordGetCharOffset), or a range of words. If `length` is 0, the range is
+// the word at `offset`.
 struct PDHiliteEntry {
     uint16_t offset, length;
 
@@ -42,25 +44,27 @@ static_assert(sizeof(PDTextSelectRange) == 16 && sizeof(PDHiliteEntry) == 4);
 
 // --- Making selections -----------------------------------------------------------
 //
-// All return null when there is nothing to select.
+// These functions return null if there is nothing to select.
 
-// The words that a rectangle in the page's user space touches.
+// Selects the words that touch `rect`, a rectangle in the page's user space.
 VELX_API PDTextSelect* PDDocCreateTextSelect(PDDoc* doc, int32_t page, const FixedRect* rect);
 VELX_API PDTextSelect* PDTextSelectCreateRanges(PDPage* page, const PDTextSelectRange* ranges, int32_t count);
 VELX_API PDTextSelect* PDTextSelectCreatePageHilite(PDPage* page, const PDHiliteEntry* characters,
                                                     int32_t count);
 VELX_API PDTextSelect* PDTextSelectCreateWordHilite(PDPage* page, const PDHiliteEntry* words, int32_t count);
 
-// For ranges that count in the finder's sorted table: a new list of ranges with the same words, in the
-// order of the content. Each `endWord` of the caller is cut to the number of words.
+// Converts ranges that refer to the word finder's sorted table. Returns a new list of ranges, which contain
+// the same words in the order of the content. If an `endWord` in `ranges` is greater than the number of
+// words, it is changed to that number.
 VELX_API RecLst* PDTextSelectRangeConvertSorted(PDPage* page, PDTextSelectRange* ranges, int32_t count);
 
-// Takes ownership of `added` and its chain: ranges on a page that is already selected are appended there,
-// other pages go to the end of the chain. A selection whose page no longer exists remains the caller's.
+// Adds `added` and its chain to `selection`, and takes ownership of them. Ranges on a page that is selected
+// already are added to the selection of that page. Other pages are put at the end of the chain. If the page
+// of `added` no longer exists, nothing is done, and `added` still belongs to the caller.
 VELX_API void PDTextSelectExtend(PDTextSelect* selection, PDTextSelect* added);
 
-VELX_API void PDDocSetTextSelectVertical(PDTextSelect* selection); // its text is read in columns
-VELX_API void PDTextSelectDestroy(PDTextSelect* selection);        // and all after it; null is ignored
+VELX_API void PDDocSetTextSelectVertical(PDTextSelect* selection); // the text is read in vertical columns
+VELX_API void PDTextSelectDestroy(PDTextSelect* selection);        // also destroys its chain; null is ignored
 
 struct PDTextSelectDestroyer {
     void operator()(PDTextSelect* selection) const { PDTextSelectDestroy(selection); }
@@ -75,40 +79,44 @@ VELX_API PDTextSelect* PDTextSelectGetNext(PDTextSelect* selection);
 VELX_API PDTextSelect* PDTextSelectGetTextSelectForPage(PDTextSelect* selection, int32_t page);
 
 inline constexpr uint32_t kPDTextSelectInitialFlags = 1;
-// The flags are the client's own; a new selection has kPDTextSelectInitialFlags.
+// Flags for the client's use. A new selection has kPDTextSelectInitialFlags.
 VELX_API uint32_t PDTextSelectGetFlags(PDTextSelect* selection);
 VELX_API void PDTextSelectSetFlags(PDTextSelect* selection, uint32_t flags); // null raises
 
 VELX_API int32_t PDTextSelectGetRangeCount(PDTextSelect* selection);
-// With the number of words in place of kToEndOfPage. Raises where there is no such range.
+// Returns a range of the selection. If its `endWord` is kToEndOfPage, this is replaced by the number of words
+// on the page. Raises kErrorBadParameter if there is no such range.
 VELX_API void PDTextSelectGetRange(PDTextSelect* selection, int32_t index, PDTextSelectRange* range);
-// The characters of at most `max` ranges. Returns how many ranges there are.
+// Stores the characters of at most `max` ranges in `entries`. Returns the number of ranges in the selection.
 VELX_API int32_t PDTextSelectGetHiliteList(PDTextSelect* selection, PDHiliteEntry* entries, int32_t max);
 
 VELX_API void PDTextSelectGetBoundingRect(PDTextSelect* selection, FixedRect* rect);
 
-// A byte for each word of the page, 1 for the selected ones. `count`, which may be null, gets the sum of
-// the words of all ranges. A null selection raises.
+// Returns an array with a byte for each word of the page, which is 1 if the word is selected. `count`, which
+// may be null, gets the sum of the words in all ranges. Raises an error if `selection` is null.
 VELX_API uint8_t* PDTextSelectHitListCreate(PDTextSelect* selection, int32_t* count);
 VELX_API void PDTextSelectHitListDestroy(uint8_t* list);
 
 // --- The whole chain -------------------------------------------------------------------
 //
-// If a procedure returns false, the rest of that page is skipped, but not the next page.
+// These functions go through all pages of the chain. If a procedure returns false, the rest of that page is
+// skipped, but not the next page.
 
-// Where the words stand: one quadrilateral for each line of each word.
+// Calls `procedure` with the places of the selected words: one quadrilateral for each line on which a word
+// is.
 using PDTextSelectEnumQuadProc = RTBool (*)(RTWord clientData, int32_t page, const FixedQuad* quad);
 VELX_API void PDTextSelectEnumQuads(PDTextSelect* selection, PDTextSelectEnumQuadProc procedure,
                                     RTWord clientData);
 
-// The text in runs of one style, none longer than a word with the space or the CR LF after it. It is in
-// the system's encoding and has no zero byte at its end. Between two pages there is a run of only CR
-// LF; returning false for it ends the enumeration.
+// Calls `procedure` with the selected text, in runs of one style. A run is not longer than a word with the
+// space or the CR LF after it. Its text is in the system's encoding, and has no zero byte at the end. Between
+// two pages, there is a run of only CR LF. If the procedure returns false for this run, the whole enumeration
+// ends.
 using PDTextSelectEnumTextProc = RTBool (*)(RTWord clientData, PDFont* font, Fixed size,
                                             const PDStyleColor* color, const char* text, int32_t length);
 VELX_API void PDTextSelectEnumText(PDTextSelect* selection, PDTextSelectEnumTextProc procedure,
                                    RTWord clientData);
 
-// From now on, in any language, the ligatures AE and OE are copied as single characters if the
-// system's encoding has them.
+// From now on, the ligatures AE and OE are copied as single characters if the system's encoding has them. The
+// language does not matter.
 VELX_API void PDSetTextSelectLanguage(const char* language);

@@ -1,4 +1,4 @@
-// The record behind PDTextSelect, and what selecting and searching share.
+// The record behind PDTextSelect, and functions that selecting and searching share.
 // Internal to docmodel.
 #pragma once
 
@@ -15,13 +15,15 @@ public:
     PDPageMark(PDDoc* doc, int32_t number);
 
     PDDoc* Doc() const { return doc_; }
-    int32_t Number() const; // -1: the document doesn't have it
+    int32_t Number() const; // -1 if the document does not have the page
     bool IsSamePage(const PDPageMark& other) const;
 
 private:
     PDDoc* doc_;
     LumObj dict_;
-    int32_t number_; // initially; all that is known about a page that can't be read
+    // The number of the page when this mark was made. If the page can't be read, nothing else is known about
+    // it.
+    int32_t number_;
 };
 
 using PDWordRanges = std::vector<PDTextSelectRange>;
@@ -30,15 +32,17 @@ struct PDTextSelect : RTAllocated {
     PDPageMark page;
     PDWordRanges ranges;
     uint32_t flags = kPDTextSelectInitialFlags;
-    FixedRect bounds = emptyFixedRect; // empty: not known yet
+    FixedRect bounds = emptyFixedRect; // empty if not known yet
     bool isVertical = false;
     PDTextSelect* next = nullptr;
 };
 
-PDTextSelect* PDTextSelectNewForPage(const PDPageMark& page, PDWordRanges ranges); // null without ranges
+PDTextSelect* PDTextSelectNewForPage(const PDPageMark& page, PDWordRanges ranges); // null for no ranges
 
-// The fewest ranges for words with these numbers, which may come in any order and more than once.
+// Returns as few ranges as possible for the words with these numbers, which may be in any order and occur
+// several times.
 PDWordRanges PDRangesOfWords(std::vector<int32_t> words);
 
-// Those of a table's words that a range covers, even if only some of their characters.
+// Returns the part of the table `words` that `range` covers, including words of which only some characters
+// are selected.
 std::span<PDWord* const> PDWordsOfRange(std::span<PDWord* const> words, const PDTextSelectRange& range);

@@ -1,6 +1,7 @@
-// The text of a selection, in runs of one style.
+// Enumerates the text of a selection, in runs of one style.
 //
-// The finder keeps no spaces and no ends of lines: what stands between two words is told from their places.
+// The word finder keeps no spaces and no ends of lines. What is between two words is found out from their
+// places.
 #include "content/words/word_text.h"
 #include "docmodel/records.h"
 #include "docmodel/text/text_select_record.h"
@@ -18,7 +19,7 @@ constexpr int32_t kLongestWord = 255;
 
 // --- Between words --------------------------------------------------------------------
 
-// Across the direction in which a word is written.
+// The position and the height of a word, measured across the direction in which it is written.
 struct Extent {
     explicit Extent(const PDWord* word) {
         FixedRect box = {};
@@ -29,8 +30,9 @@ struct Extent {
     int64_t bottom, height;
 };
 
-// `next` is null behind the last word. Where ideographs may be, a word can end without a space; elsewhere
-// only one with a punctuation mark can.
+// Returns what is between `word` and `next`: a space, the end of a line, or nothing. `next` is null after the
+// last word. A word with no space after it must end with a punctuation mark, unless the page can have
+// ideographs.
 std::string_view Separator(const PDWord* word, const PDWord* next, bool mayHaveIdeographs) {
     const bool endsWithMark = PDWordGetAttr(word) & kWordEndsWithPunctuation;
     if (!next) return endsWithMark ? "" : kSpace;
@@ -42,8 +44,8 @@ std::string_view Separator(const PDWord* word, const PDWord* next, bool mayHaveI
     return mayHaveIdeographs ? "" : kSpace;
 }
 
-// The selected words of one page, each with what follows it, until visit(finder, word, separator) returns
-// false.
+// Calls visit(finder, word, separator) for each selected word of a page, until it returns false. `separator`
+// is the text between the word and the next one.
 template <class Visit> void ForEachWord(PDTextSelect* selection, Visit visit) {
     const PDPagePtr page(PDDocAcquirePage(selection->page.Doc(), selection->page.Number()));
     const PDHeldWords words(selection->page.Doc(), PDPageGetNumber(page.get()));
@@ -56,22 +58,24 @@ template <class Visit> void ForEachWord(PDTextSelect* selection, Visit visit) {
     int32_t left;
     const RTBlock<> marks(PDTextSelectHitListCreate(selection, &left));
     auto isSelected = [&](const PDWord* word) { return marks[PDWordFinderGetWordIndex(finder, word)]; };
-    // The marks are in the order of the content.
+    // The first selected word can be found by its mark only if the words are in the order of the content,
+    // like the marks.
     const auto first =
         columns ? 0 : int32_t(std::find(marks.get(), marks.get() + words.Count(), 1) - marks.get());
     for (int32_t i = first; i < words.Count() && left > 0; i++) {
         if (!isSelected(order[i])) continue;
         const PDWord* next = i + 1 < words.Count() ? order[i + 1] : nullptr;
         std::string_view separator = Separator(order[i], next, mayHaveIdeographs);
-        if (separator.empty() && next && !isSelected(next)) separator = kSpace; // words are left out
+        // Words that are not selected are between the two.
+        if (separator.empty() && next && !isSelected(next)) separator = kSpace;
         if (!visit(finder, order[i], --left > 0 ? separator : "")) return;
     }
 }
 
 // --- Runs -------------------------------------------------------------------------------
 
-// Where a word's character is in its text with the ligatures joined. A ligature's code is not its first
-// letter's.
+// Returns the place of a word's character in `joined`, the text of the word with its ligatures as single
+// characters. These are recognized because a ligature has another code than its first letter.
 size_t PlaceIn(std::string_view joined, const PDWord* word, int32_t character) {
     char letters[kLongestWord];
     PDWordGetString(word, letters, kLongestWord);
@@ -96,7 +100,7 @@ public:
         });
     }
 
-    // In the style of the run before.
+    // Sends a text in the style of the run before it.
     bool Send(std::string_view text) {
         return procedure_(clientData_, font_, size_, &color_, text.data(), int32_t(text.size()));
     }
@@ -106,7 +110,8 @@ private:
         char joined[kLongestWord];
         std::string text(joined, size_t(PDWordGetMappedString(word, joined, kLongestWord, ligatures_.get())));
         text += separator;
-        const PDStyle first = *PDWordGetStyles(finder, word); // the procedure may ask the finder too
+        // A copy, because the procedure may ask the finder for the styles of another word.
+        const PDStyle first = *PDWordGetStyles(finder, word);
         size_t start = 0;
         for (const PDStyle* style = &first; style; style = style->next) {
             font_ = PDStyleGetFont(style);

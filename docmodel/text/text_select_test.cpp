@@ -105,7 +105,7 @@ TEST_F(TextSelect, SortedRangesBecomeRangesOfTheContent) {
 }
 
 TEST_F(TextSelect, Highlights) {
-    OpenPages({Text("(one two   three four) Tj")}); // from the characters 0, 4, 10 and 16
+    OpenPages({Text("(one two   three four) Tj")}); // the words begin at the characters 0, 4, 10 and 16
     using Entries = std::vector<PDHiliteEntry>;
     auto select = [this](auto create, const Entries& entries) {
         return PDTextSelectPtr(create(Page().get(), entries.data(), int32_t(entries.size())));
@@ -140,8 +140,8 @@ TEST_F(TextSelect, Highlights) {
     EXPECT_EQ(RangesOf(select(PDTextSelectCreatePageHilite, {{0, 1}})), (Ranges{{0, 1, 0, 0}}));
 }
 
-// The time-out of the tests is the limit. Each highlight covers half of the page, and there are as many as
-// fit.
+// This must end before the time-out of the tests. Each highlight covers half of the page, and there are as
+// many as possible.
 TEST_F(TextSelect, ManyHighlightsOnALongPageTakeNoLongerThanTheirWords) {
     std::string lines;
     for (int i = 0; i < 250; i++) {

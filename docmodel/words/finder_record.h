@@ -11,11 +11,12 @@
 #include <vector>
 
 struct PDWordFinder : RTAllocated {
-    // A page whose words have been found. It is evicted for the next page unless someone still uses it.
+    // A page whose words have been found. When the words of another page are needed, it is removed, unless
+    // somebody still uses it.
     struct Page : RTAllocated {
         int32_t number;
         int32_t uses = 0;
-        bool isStale = false; // it has changed since
+        bool isStale = false; // the page has changed since its words were found
         bool hasComposite = false;
         int16_t order = 0;
         PDWordList words;
@@ -33,10 +34,10 @@ struct PDWordFinder : RTAllocated {
 
     PDWFFontEntries fonts;
     PDStyleTable styles;
-    PDStyle style = {}; // handed out
+    PDStyle style = {}; // the result of PDWordGetStyles
 
-    std::vector<std::unique_ptr<Page>> pages; // queries refer to the last one
-    int32_t changes = 0;                      // of the document; each can give words other numbers
+    std::vector<std::unique_ptr<Page>> pages; // functions without a page number use the last one
+    int32_t changes = 0;                      // how often pages of the document have changed
 
     Page* Current() const { return pages.empty() ? nullptr : pages.back().get(); }
     PDWordList* Words() const { return pages.empty() ? nullptr : &pages.back()->words; }

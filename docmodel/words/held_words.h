@@ -5,12 +5,13 @@
 
 #include <span>
 
-// Asked now and then while a finder looks for words. If it returns true, that ends with kErrorWordsCanceled.
-// Null: nobody is asked.
+// Sets a procedure that is called regularly while the finder looks for words. If it returns true, the search
+// ends with kErrorWordsCanceled. `cancel` may be null.
 inline constexpr RTErrorCode kErrorWordsCanceled = 0x30000002;
 VELX_API void PDWordFinderSetCancelProc(PDWordFinder* finder, RTBool (*cancel)(RTWord), RTWord clientData);
 
-// Behind its last character, as offsets count (PDWordGetFullCharOffset).
+// Returns the offset behind the last character of the word. Offsets are counted as by
+// PDWordGetFullCharOffset.
 int32_t PDWordEndOffset(const PDWord* word);
 
 class PDHeldWords {
@@ -20,7 +21,7 @@ public:
         PDWordFinderAcquireWordList(finder, page, &first, &sorted_, &inContent_, &count_);
     }
     PDHeldWords(PDDoc* doc, int32_t page) : PDHeldWords(PDDocGetWordFinder(doc, 0), page) {}
-    // Finding them can be canceled, which raises kErrorWordsCanceled.
+    // If `cancel` returns true while the words are being found, raises kErrorWordsCanceled.
     PDHeldWords(PDDoc* doc, int32_t page, RTBool (*cancel)(RTWord), RTWord clientData)
         : PDHeldWords(Cancelable(doc, cancel, clientData).finder, page) {}
     ~PDHeldWords() {
@@ -32,7 +33,8 @@ public:
     PDWordFinder* Finder() const { return finder_; }
     int32_t Count() const { return count_; }
 
-    // Empty for a finder that doesn't hand out that table. A document's own one has both.
+    // These functions return the words in the order of the content, and in the sorted order. The result is
+    // empty if the finder does not provide this order. A document's own finder provides both.
     std::span<PDWord* const> InContent() const { return {inContent_, inContent_ ? size_t(count_) : 0}; }
     std::span<PDWord* const> Sorted() const { return {sorted_, sorted_ ? size_t(count_) : 0}; }
 

@@ -1,4 +1,4 @@
-// For the benchmarks: the text of a file that is full of words.
+// For benchmarks. Returns the text of a file that is full of words.
 #pragma once
 
 #include "objects/test_file.h"
@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// Pages with the given number of lines, with eleven words each.
+// Returns a document whose pages have `lines` lines of eleven words.
 inline std::string PagesOfWords(int pages, int lines) {
     std::string content = "BT /F 8 Tf 20 780 Td " + std::to_string(750.0 / lines) + " TL ";
     for (int i = 0; i < lines; i++)

@@ -1,4 +1,4 @@
-// For the tests: pages of text, and their words.
+// For tests. Opens documents with pages of text, and returns their words.
 #pragma once
 
 #include "content/words/word_finder.h"
@@ -14,7 +14,8 @@ protected:
         return "<< /Length " + std::to_string(content.size()) + " >>\nstream\n" + content + "\nendstream";
     }
 
-    // Pages of 400 x 400 points with these contents, and the fonts F (Helvetica) and those of `fonts`.
+    // Opens a document with pages of 400 x 400 points, which have these contents. They can use the font F
+    // (Helvetica) and the fonts that `fonts` adds.
     void OpenPages(const std::vector<std::string>& contents, const std::string& fonts = "",
                    const Objects& others = {}, const char* trailer = "/Root 1 0 R") {
         Objects objects = {{1, "<< /Type /Catalog /Pages 2 0 R >>"}, {2, ""}};
@@ -38,13 +39,13 @@ protected:
         finder = PDDocGetWordFinder(doc, 0);
     }
 
-    // For `fonts`: J, whose codes are those of Shift-JIS.
+    // An argument for `fonts`: the font J, whose text is in Shift-JIS.
     static constexpr const char* kJapaneseFont =
         "/J << /Type /Font /Subtype /Type0 /BaseFont /Ryumin-Light /Encoding /90ms-RKSJ-H "
         "/DescendantFonts [<< /Type /Font /Subtype /CIDFontType0 /BaseFont /Ryumin-Light "
         "/CIDSystemInfo << /Registry (Adobe) /Ordering (Japan1) /Supplement 2 >> >>] >>";
 
-    // Of text that is shown in 10 points, from (100, 300) on.
+    // Returns the contents of a page that shows text in 10 points, beginning at (100, 300).
     static std::string Text(const std::string& content) {
         return "BT /F 10 Tf 100 300 Td 12 TL " + content + " ET";
     }
@@ -60,7 +61,7 @@ protected:
         PDWordGetString(word, text, sizeof text);
         return text;
     }
-    // The words in the order of the content or as they are sorted: "One|two".
+    // These functions return the words of a page, in the order of the content or sorted, such as "One|two".
     std::string Words(int32_t page = 0) {
         Acquire(page);
         std::string text;

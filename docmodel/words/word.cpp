@@ -1,4 +1,4 @@
-// What can be asked about a word and its styles.
+// The properties of words and of their styles.
 #include "content/resources/doc_fonts.h"
 #include "docmodel/words/finder_record.h"
 #include "docmodel/words/held_words.h"
@@ -38,7 +38,8 @@ uint16_t PDWordGetCharOffset(const PDWord* word) { return uint16_t(word->offset)
 int32_t PDWordGetFullCharOffset(const PDWord* word) { return word->offset; }
 int8_t PDWordGetCharDelta(const PDWord* word) { return word->delta; }
 
-// Offsets count what the content shows: a ligature is one character there, and several letters here.
+// Offsets count the characters that the content shows. A ligature is one character there, but several letters
+// in the word.
 int32_t PDWordEndOffset(const PDWord* word) {
     PDWordJoint part = {0, word->offset};
     if (word->jointCount) part = word->list->joints[size_t(word->firstJoint + word->jointCount - 1)];

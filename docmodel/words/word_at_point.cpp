@@ -1,6 +1,7 @@
-// Which word is at a point, or next to it.
+// Finds the word at a point, or next to it.
 //
-// The tests are made as the text runs: in boxes turned so that lines go to the right and downwards.
+// Places are compared in turned coordinates, in which the lines run to the right, and each line is below the
+// one before.
 #include "docmodel/words/finder_record.h"
 
 #include <algorithm>
@@ -25,7 +26,8 @@ Place PlaceOf(const PDWord& word, FixedPoint point) {
     return place;
 }
 
-// Between two places of the sorted table, the last one included. Null: all words come before the point.
+// Searches the words from `first` to `last` in the sorted table. Returns the word at the point, with `inside`
+// 1, or else the first word behind the point. Returns null if all words come before it.
 PDWord** Search(PDWordList& words, FixedPoint point, int16_t* inside, int32_t first, int32_t last) {
     PDWord** next = nullptr;
     for (int32_t i = first; i <= last; i++) {
@@ -40,8 +42,8 @@ PDWord** Search(PDWordList& words, FixedPoint point, int16_t* inside, int32_t fi
     return next;
 }
 
-// How far a point is from a block. A margin belongs to the lines beside it, so distance across the lines
-// counts more than along them.
+// Returns how far a point is from a block of text. The distance across the lines counts more than that along
+// them. So a point in the margin belongs to the lines beside it.
 int64_t Distance(const PDBlockRange& block, FixedPoint point) {
     constexpr int64_t kAcrossLines = 4;
     const FixedRect& box = block.box;
@@ -50,7 +52,8 @@ int64_t Distance(const PDBlockRange& block, FixedPoint point) {
     return block.isVertical ? v + kAcrossLines * h : h + kAcrossLines * v;
 }
 
-// Looks in the nearest block. Behind its text comes the next block, and behind the last one its last word.
+// Finds the word for a point in the nearest block of text. If the point is behind the text of the block,
+// returns the first word of the next block, or the last word of the last block.
 PDWord** FindInBlocks(PDWordList& words, FixedPoint point, int16_t* inside) {
     const auto block = std::ranges::min_element(
         words.blocks, {}, [&](const PDBlockRange& each) { return Distance(each, point); });

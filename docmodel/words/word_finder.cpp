@@ -1,4 +1,4 @@
-// Finders, and the word lists that they keep.
+// Word finders, and the words of the pages that they keep.
 #include "content/words/word_finder.h"
 
 #include "content/content_api.h"
@@ -67,7 +67,7 @@ void PDWordFinderDestroyOwn(PDWordFinder* finder) {
     delete finder;
 }
 
-// The document may have been closed before.
+// Returns whether the finder is the document's own one. The document may already have been closed.
 static bool IsOwn(const PDWordFinder* finder) {
     const RTErrorCode closed = RTTry([=] { PDDocValidate(finder->doc); });
     return !closed && finder == PDDocOwnWordFinder(finder->doc);
@@ -94,7 +94,7 @@ PDWordFinder* PDDocGetWordFinder(PDDoc* doc, int16_t version) {
 // --- Changes of the document -------------------------------------------------------------------
 
 void PDDocVerifyWordFinder(PDDoc* doc, int16_t change, int32_t firstPage, int32_t lastPage, int32_t skip) {
-    constexpr int16_t inserted = 0, deleted = 1, without = 4; // the last one doesn't touch pages
+    constexpr int16_t inserted = 0, deleted = 1, without = 4; // the last one does not affect pages
     PDWordFinder* finder = PDDocOwnWordFinder(doc);
     if (skip || !finder || change == without) return;
     finder->changes++;
@@ -102,7 +102,7 @@ void PDDocVerifyWordFinder(PDDoc* doc, int16_t change, int32_t firstPage, int32_
     for (const auto& page : finder->pages) {
         if (page->number < firstPage) continue;
         if (page->uses > 0) {
-            page->isStale = true; // its holder knows it by its old number
+            page->isStale = true; // its user still knows it by its old number
         } else if (change == inserted) {
             page->number += count;
         } else if (page->number <= lastPage) {
@@ -121,7 +121,7 @@ RTBool PDWFindCJKFont(PDPage* page) {
         page, [](PDFont* font, void*, RTWord) -> RTBool { return !PDFindFontLocale(font); }, 0);
 }
 
-// Documents of this family of typesetters say so.
+// Returns whether the document was made by a program of the roff family, which the entry Creator then names.
 static bool IsTypeset(PDDoc* doc) {
     if (PDDocUseQuorvane(doc)) return false;
     char creator[258];
@@ -137,7 +137,7 @@ static void Sort(const PDWordFinder* finder, PDWordFinder::Page& page) {
         PDWordSortReadingOrder(page.words, page.hasComposite);
 }
 
-// Words before the damaged part of a page are still worth finding.
+// Finds the words of a page. If the page is damaged, the words before the damaged part are kept.
 static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
     found.words.finder = finder;
     const PDPagePtr page(PDDocAcquirePage(finder->doc, found.number));
@@ -162,7 +162,8 @@ static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
     Sort(finder, found);
     if (!cutter.IsTypeset()) return;
     for (int pass = 0; pass < 2; pass++) PDWordJoinFragments(found.words);
-    if (found.hasComposite) Sort(finder, found); // the blocks are ranges of a table that has become shorter
+    // The table of words has become shorter, so the blocks, which are ranges of it, must be found again.
+    if (found.hasComposite) Sort(finder, found);
 }
 
 static PDWordFinder::Page* Build(PDWordFinder* finder, int32_t number) {

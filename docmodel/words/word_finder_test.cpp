@@ -70,7 +70,7 @@ TEST_F(WordsTest, ReadsGlyphsThatAreMoreOrLessThanALetter) {
     EXPECT_EQ(TextOf(PDWordFinderGetNthWord(finder, 4)), "G"); // by its code
     Release();
 
-    // The accent stands over its letter, and is shown before it.
+    // An accent is shown before its letter, in the same place.
     OpenPages({"BT /G 10 Tf 100 300 Td (Caf) Tj ET BT /G 10 Tf 100 300 Td (C) Tj /F 10 Tf 0 0 Td (e) Tj ET"},
               fonts);
     EXPECT_EQ(platform::ToUtf8(Words()), "´af|é");
@@ -79,7 +79,7 @@ TEST_F(WordsTest, ReadsGlyphsThatAreMoreOrLessThanALetter) {
     EXPECT_EQ(platform::ToUtf8(Words()), "í");
     OpenPages({"BT /G 10 Tf 100 300 Td (III) Tj ET"}, fonts);
     EXPECT_EQ(Words(), "111");
-    // It ends the string of the letters before.
+    // The accent belongs to the next letter, but is the end of the string before it.
     OpenPages({Text("[(est\\264) 450 (a)] TJ")});
     EXPECT_EQ(platform::ToUtf8(Words()), "está");
 }
@@ -144,12 +144,12 @@ TEST_F(WordsTest, JoinsAWordThatIsBrokenAtTheEndOfALine) {
     EXPECT_LT(BoxOf(word, 1).bottom, BoxOf(word, 0).bottom);
     Release();
 
-    // A page number is no such word, nor does a line above go on.
+    // A page number between hyphens is not a broken word, and no word continues on a line above.
     OpenPages({Text("(- 2 -) Tj T* (next) Tj 0 50 Td (col-) Tj 0 20 Td (umn) Tj")});
     EXPECT_EQ(Words(), "-|2|-|next|col-|umn");
 
-    // Pieces of a typesetter are joined by their places, whatever the order they come in. "pie" is 13.34
-    // points wide.
+    // The pieces into which a typesetter has cut a word are joined by their places, whatever order they come
+    // in. "pie" is 13.34 points wide.
     const Objects info = {{9, "<< /Creator (groff 1.2) >>"}};
     OpenPages({Text("(pieces) Tj 0 -12 Td (ple) Tj 0 12 Td 40 0 Td (exam-) Tj")}, "", info,
               "/Root 1 0 R /Info 9 0 R");
@@ -166,11 +166,12 @@ TEST_F(WordsTest, JoinsAWordThatIsBrokenAtTheEndOfALine) {
     EXPECT_EQ(PDWordGetNthCharCOffset(finder, sorted[0], 3), 6); // behind "end"
     EXPECT_EQ(PDStyleGetFontSize(PDWordGetNthCharStyle(finder, sorted[0], 3)), IntToFixed(9));
     Release();
-    // The last word of a line is that of the right column.
+    // If there are two columns, the last word of a line is that in the right one.
     OpenPages({Text("(the sea) Tj 100 0 Td (is thr-) Tj -100 -12 Td (ple here) Tj 100 0 Td (ee) Tj")}, "",
               info, "/Root 1 0 R /Info 9 0 R");
     EXPECT_EQ(Words(), "the|sea|is|thr-|ple|here|ee");
-    // Bold type that is two prints of a word, and a word that would be too long.
+    // A word that is printed twice to look bold is not joined, and neither are pieces that would make too
+    // long a word.
     OpenPages({Text("(bold) Tj .3 0 Td (bold) Tj")}, "", info, "/Root 1 0 R /Info 9 0 R");
     EXPECT_EQ(Words(), "bold|bold");
     OpenPages({Text("/F 1 Tf (a " + std::string(200, 'i') + "-) Tj T* (" + std::string(100, 'l') + ") Tj")},
@@ -256,8 +257,8 @@ TEST_F(WordsTest, ReadsCloseLinesOfIdeographsAcross) {
 TEST_F(WordsTest, OrdersBlocksOnPagesWithCompositeFonts) {
     std::string vertical = kJapaneseFont;
     vertical.replace(0, 2, "/V").replace(vertical.find("RKSJ-H"), 6, "RKSJ-V");
-    // Lines of three ideographs from (x, y) on, each below the one before, or to its left in vertical
-    // writing.
+    // Returns lines of three ideographs, beginning at (x, y). Each line is below the one before, or to its
+    // left in vertical writing.
     auto block = [](const std::string& font, int x, int y, int lines) {
         std::string text = font + " 10 Tf 1 0 0 1 " + std::to_string(x) + " " + std::to_string(y) + " Tm ";
         while (lines-- > 0)
@@ -266,7 +267,7 @@ TEST_F(WordsTest, OrdersBlocksOnPagesWithCompositeFonts) {
     };
     const struct {
         const char* layout;
-        std::vector<std::string> blocks; // as they are read
+        std::vector<std::string> blocks; // in the order in which they are read
         int verticalWords;
     } cases[] = {
         {"two columns", {block("/J", 50, 300, 4), block("/J", 200, 300, 4)}, 0},
@@ -308,7 +309,7 @@ TEST_F(WordsTest, ReadsOneColumnAfterTheOtherOnRequest) {
     const auto at = [](int x, int y, const std::string& text) {
         return "1 0 0 1 " + std::to_string(x) + " " + std::to_string(y) + " Tm (" + text + ") Tj ";
     };
-    // Lines of two columns, each in one go.
+    // The lines of two columns. `across` has each line of both columns in one go.
     std::string across, numbers, terms, left, right, paragraph;
     for (int line = 0; line < 5; line++) {
         const std::string number = std::to_string(line);
@@ -330,7 +331,7 @@ TEST_F(WordsTest, ReadsOneColumnAfterTheOtherOnRequest) {
     const struct {
         const char* layout;
         std::string content;
-        const char* words; // the one that begins each line, or each cell
+        const char* words; // the first word of each line, or of each cell
     } cases[] = {
         {"a heading that was written last",
          at(20, 300, "a") + at(20, 288, "b") + at(150, 300, "c") + at(150, 288, "d") +
@@ -447,8 +448,8 @@ TEST_F(WordsTest, HitsTheWordAtAPoint) {
     }
     Release();
 
-    // Two blocks. A selection begins at the line beside which the drag does, and its end takes in the last
-    // word.
+    // Two blocks of text. A selection that begins in the margin starts at the line beside it, and one that
+    // ends below all text includes the last word.
     OpenPages({Text("/J 10 Tf (one two) Tj T* (three) Tj 0 -100 Td (four) Tj T* (five) Tj")}, kJapaneseFont);
     Acquire();
     const struct {
@@ -516,7 +517,8 @@ TEST_F(WordsTest, FollowsChangesOfPages) {
     PDDocVerifyWordFinder(doc, kChangeDelete, 2, 2, 0);
     EXPECT_EQ(PDWordFinderGetCachedPgNum(finder), -1);
 
-    // New contents, even while somebody holds the old words.
+    // After a change of a page's contents, its new words are found, even while somebody still holds the old
+    // ones.
     Acquire(1);
     const PDPagePtr page(PDDocAcquirePage(doc, 1));
     const PDPagePtr other(PDDocAcquirePage(doc, 0));

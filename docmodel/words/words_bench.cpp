@@ -1,4 +1,4 @@
-// How long it takes to find the words of pages.
+// Measures how long it takes to find the words of pages.
 #include "content/words/word_finder.h"
 #include "docmodel/docmodel_api.h"
 #include "docmodel/startup.h"
@@ -45,7 +45,7 @@ public:
     PDWordFinder* finder;
 };
 
-// The contents are compiled already; the words are found again each time.
+// Finds the words of a page whose contents are compiled already.
 void PageOfManyWords(benchmark::State& state) {
     Pages pages(1, int(state.range(0)) / 11 + 1);
     const PDPagePtr page(PDDocAcquirePage(pages.doc, 0));
@@ -59,7 +59,7 @@ void PageOfManyWords(benchmark::State& state) {
 }
 BENCHMARK(PageOfManyWords)->Arg(5000)->Arg(50000)->Unit(benchmark::kMillisecond);
 
-// From opening the document to closing it.
+// Measures the whole time, from opening the document to closing it.
 void ManyPages(benchmark::State& state) {
     int64_t count = 0;
     for (auto _ : state) {
