@@ -8,7 +8,7 @@
 // ends before the seconds, the missing fields get their smallest values. A time zone is ignored. Returns
 // false if `text` is no date.
 VELX_API RTBool PDStringToTimeRec(const char* text, PDTimeRec* date);
-// Writes a date to `buffer`, in the same form. If a field is out of range, the text is empty.
+// Writes a date to `buffer`, such as "D:19970315103000". If a field is out of range, the text is empty.
 VELX_API void PDTimeRecToString(const PDTimeRec* date, char* buffer, int32_t size);
 
 // Copies the text of the entry `key` of an information dictionary to `buffer`, as PDDocGetInfo does. Returns

@@ -204,8 +204,8 @@ VELX_API uint32_t PDPageGetFlags(PDPage* page);
 VELX_API void PDPageSetDrawError(PDPage* page, RTBool failed); // sets kPageDrawError if `failed` is true
 
 VELX_API int32_t PDPageGetRotate(PDPage* page); // 0 to 359, clockwise
-// These functions return a box of the page in whole points. Its coordinates are those of the page's user
-// space, less PDPageOrigin (page_tree.h).
+// These functions return a box of the page in whole points. The coordinates are those of the page's user
+// space, counted from the point that PDPageOrigin returns (page_tree.h).
 VELX_API void PDPageGetMediaBox(PDPage* page, FixedRect* box);
 VELX_API void PDPageGetCropBox(PDPage* page, FixedRect* box);
 // These functions have no effect, and PDDocGetMaxPageSize always returns false. To find the largest page, the

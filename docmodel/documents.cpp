@@ -72,7 +72,7 @@ void SetVersionFlags(PDDoc* doc) {
 }
 
 // Sets the number of pages. The number that the file states may be wrong, so it is checked. While the file is
-// still arriving, only the data that is there already can be used for that.
+// still arriving, only the data that is there already can be used for the check.
 void CountPages(PDDoc* doc) {
     const auto checkRoot = [=] {
         if (!LumObjIs(doc->pagesRoot, kLumDict)) Raise(kErrorNoPages);

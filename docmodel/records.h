@@ -74,8 +74,9 @@ struct PDDoc : RTAllocated {
     PDPageIndex pageIndex;
     std::vector<std::unique_ptr<PDPage>> pages;
     std::map<int32_t, uint32_t> pageFlags; // by page index; for pages that have no record any more
-    // The PDPageOrigin of the page on which each annotation was found. An annotation itself need not name its
-    // page. The map stays empty until a page has an origin other than 0.
+    // For each annotation, the point from which the coordinates of its page are counted (PDPageOrigin). An
+    // annotation itself need not name its page. The map stays empty until a page is found for which this
+    // point is not 0, 0.
     std::unordered_map<LumObj, DoublePoint, LumObjHasher, LumObjSame> annotOrigins;
     PDDocFonts* fonts = nullptr;
     std::vector<std::unique_ptr<PDThumb>> thumbs;

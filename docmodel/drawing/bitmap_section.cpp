@@ -17,7 +17,7 @@ int32_t PixelsFor(int32_t units) {
     return FixedCeil(DRWOnDevice(nullptr, IntToFixed(std::min(units, INT16_MAX))));
 }
 
-// Returns the place on the device of the origin of the port's user space.
+// Returns where on the device the origin of the port's user space is.
 Point OriginOf(const DRWPort* port) {
     FixedMatrix fixed;
     FloatMatrix floats = {};
@@ -31,7 +31,7 @@ struct PDBitmapSection {
     PDOffscreen bitmap;
     Rect16 box;          // in units
     Fixed pixelsPerUnit; // of the bitmap
-    // The place on the bitmap of the device's origin.
+    // Where on the bitmap the device's origin is.
     Point origin = {};
     PDContent* content;
     FixedMatrix matrix;

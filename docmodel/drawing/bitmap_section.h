@@ -15,15 +15,15 @@
 
 struct PDBitmapSection;
 
-// Creates a section that covers `box` on the device. `matrix` maps the page's user space to the device. Only
-// `area`, in user space, has to be drawn; if it is null, everything is drawn.
+// Creates a bitmap section: an off-screen bitmap of the part `box` of the device. `matrix` maps the page's
+// user space to the device. Only `area`, in user space, has to be drawn; if it is null, everything is drawn.
 VELX_API PDBitmapSection* PDBitmapSectionCreateFromContent(PDContent* content, const FixedMatrix* matrix,
                                                            const Rect16* box, const FixedRect* area,
                                                            Fixed zoom, RTWord device, PDPollProc cancel,
                                                            RTWord cancelData);
 VELX_API void PDBitmapSectionDestroy(PDBitmapSection* section); // null is ignored
 
-// Continues to draw the section, for about `budget` milliseconds and up to the XObject with the index
+// Continues to draw a bitmap section, for about `budget` milliseconds and up to the XObject with the index
 // `xobject` (-1: up to the end). Returns whether this has been finished. `reached` and `drawn`, which may be
 // null, tell whether the XObject was reached, and whether it was drawn completely. If it was reached but not
 // drawn completely, the next call starts over. If `reached` is not null, the call does not wait for data of a
@@ -31,5 +31,6 @@ VELX_API void PDBitmapSectionDestroy(PDBitmapSection* section); // null is ignor
 VELX_API RTBool PDBitmapSectionUpdate(PDBitmapSection* section, int32_t budget, int32_t xobject,
                                       RTBool* reached, RTBool* drawn);
 
-// Draws the section onto `port`, at the place of its `box` in the port's user space, moved by `x` and `y`.
+// Draws a bitmap section onto `port`, at the place of its `box` in the port's user space, moved by `x` and
+// `y`.
 VELX_API void PDBitmapSectionDrawToPort(PDBitmapSection* section, DRWPort* port, Fixed x, Fixed y);

@@ -21,7 +21,7 @@ struct PDPageCacheEntry {
     // The bitmap of the page, or null if the page is quick to draw and needs none. It is shared with code
     // that copies it to the screen. So it still exists if the cache is flushed in the meantime.
     std::shared_ptr<PDOffscreen> bitmap;
-    FixedPoint origin = {}; // the place on the bitmap of the origin of the page's user space
+    FixedPoint origin = {}; // where on the bitmap the origin of the page's user space is
     uint32_t drawTicks = 0;
 
     int64_t Bytes() const { return int64_t(sizeof *this) + (bitmap ? bitmap->Bytes() : 0); }

@@ -55,8 +55,8 @@ static void RunAnnotation(PDPage* page, PDAnnot annot, PDContentRun run) {
     ClipTo(run.port, DoubleBox::From(rect));
     DRWConcatDouble(run.port, &matrix);
     DoubleBox box;
-    // If the matrix is upright, the BBox is drawn exactly onto the annotation's rectangle, to which the port
-    // is clipped already.
+    // Clip to the form's BBox, too. This is not needed if the matrix is upright: the BBox is then drawn
+    // exactly onto the annotation's rectangle, to which the port is clipped already.
     if (!matrix.IsUpright() && LumGetDoubleRect(form, atom::BBox, &box)) ClipTo(run.port, box);
     run.matrix = &matrix;
     run.zoom = kFixedOne;

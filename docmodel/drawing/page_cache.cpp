@@ -105,7 +105,7 @@ RTBool AskForCancel(RTWord data) {
     return job.canceled;
 }
 
-// Returns the new entry of the page, or nothing if the page could not be drawn completely.
+// Renders a page. Returns its new entry for the cache, or nothing if the page could not be drawn completely.
 std::optional<PDPageCacheEntry> Render(Job& job) {
     if (cache.makesNoBitmaps || job.page->flags & kPageDrawError) return PDPageCacheEntry{job.target};
     const uint32_t start = RTTicks();
@@ -243,8 +243,8 @@ RTBool PDPageCacheDoSomething(PDPollProc cancel, RTWord cancelData) {
     Notify(true);
     RTIgnoreErrors([&] { isDone = Work(job); });
     Notify(false);
-    // If the page failed, forget it. Otherwise the cache would try it again and again, and the client would
-    // never be idle.
+    // If the page could not be rendered, forget it. Otherwise the cache would try it again and again, and the
+    // client would never be idle.
     if (!isDone && !job.canceled && !job.flushed)
         Unnote([&](const PDScaledPage& each) { return each == job.target; });
     return job.canceled;

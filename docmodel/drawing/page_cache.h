@@ -18,8 +18,8 @@
 using PDPageCacheOtherWorkProc = RTBool (*)();       // returns whether other idle work must be done first
 using PDPageCacheNotifyProc = void (*)(RTBool busy); // called before a page is rendered, and after it
 
-// Starts the cache. `budget` is the number of bytes that it may use: 0 means that no page is cached, and a
-// negative number that there is no limit. Only pages that take at least `slowTicks` to draw are cached, and
+// Starts the page cache. `budget` is the number of bytes that it may use: 0 means that no page is cached, and
+// a negative number that there is no limit. Only pages that take at least `slowTicks` to draw are cached, and
 // only up to the scale `maxScale`. `on` tells whether the cache is switched on. Returns true.
 VELX_API RTBool PDPageCacheInit(int32_t budget, Fixed maxScale, uint32_t slowTicks,
                                 PDPageCacheOtherWorkProc otherWork, RTBool on);

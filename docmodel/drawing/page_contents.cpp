@@ -212,8 +212,8 @@ RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRWPort* por
                                Fixed zoom, uint8_t flags, int32_t budget, const FixedRect* update,
                                PDPollProc cancel, RTWord cancelData, PDPollProc stop, RTWord stopData,
                                RTBool* reached, RTBool* drawn) {
-    // Problems are reported as in any other run. Nothing else would report them: the XObjects of a slow file
-    // are drawn only here.
+    // Problems in the contents are reported as in any other run. Nothing else would report them: the XObjects
+    // of a file that arrives slowly are drawn only here.
     PDContentRunWith(content, {.port = port,
                                .textServer = textServer,
                                .zoom = zoom,

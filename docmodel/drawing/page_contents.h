@@ -44,8 +44,8 @@ VELX_API void PDPageDrawContentsToWindow(PDPage* page, RTWord window, RTWord pre
                                          RTBool noTextServer, const FixedMatrix* matrix,
                                          const FixedRect* update, PDPollProc cancel, RTWord cancelData);
 
-// These functions run the page's contents without drawing. The first one determines the box around everything
-// that they paint. The second one passes each element to `procedure`.
+// These functions run the page's contents without drawing. PDPageRunWithProc determines the box around
+// everything that they paint. PDPageRunWithElementProc passes each element to `procedure`.
 VELX_API void PDPageRunWithProc(PDPage* page, PDPollProc cancel, RTWord cancelData);
 VELX_API void PDPageRunWithElementProc(PDPage* page, PDElementProc procedure, RTWord clientData);
 

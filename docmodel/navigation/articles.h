@@ -15,11 +15,12 @@ inline constexpr RTErrorCode kErrorBadBead = 0x2003002B;
 
 // --- Threads -----------------------------------------------------------------------
 
-// These functions return 0 and null if the document's list of threads is missing or damaged.
+// These functions return 0 and null if the document's list of article threads is missing or damaged.
 VELX_API int32_t PDDocGetNumThreads(PDDoc* doc);
 VELX_API PDThread PDDocGetThread(PDDoc* doc, int32_t index);
 
-// The functions that use a thread raise kErrorBadThread if it is not a dictionary.
+// These functions use an article thread. Except for PDThreadIsValid and PDThreadGetLumObj, they raise
+// kErrorBadThread if it is not a dictionary.
 VELX_API RTBool PDThreadIsValid(PDThread thread);
 VELX_API RTBool PDThreadEqual(PDThread a, PDThread b);
 VELX_API LumObj PDThreadGetLumObj(PDThread thread); // null if the thread isn't valid
@@ -27,7 +28,7 @@ VELX_API PDThread PDThreadFromLumObj(LumObj obj);
 VELX_API int32_t PDDocGetThreadIndex(PDDoc* doc, PDThread thread); // -1 if the document does not have it
 VELX_API PDBead PDThreadGetFirstBead(PDThread thread);
 VELX_API int32_t PDThreadGetNumBeads(PDThread thread);
-// Reads the entry `key` of the thread's information dictionary, such as "Title", in the same way as
+// Reads the entry `key` of the article thread's information dictionary, such as "Title", in the same way as
 // PDDocGetInfo.
 VELX_API int32_t PDThreadGetInfo(PDThread thread, const char* key, char* buffer, int32_t size);
 std::string PDThreadTitle(PDThread thread);
@@ -52,8 +53,8 @@ VELX_API PDBead PDPageGetBead(PDPage* page, int32_t index);
 
 // --- What files may lack --------------------------------------------------------------
 
-// Returns whether the pages don't list their beads yet. Only then may PDDocCreateAllPageRefsToBeads be
-// called. Otherwise, it would list each bead twice.
+// Returns whether the pages don't list their article beads yet. Only then may PDDocCreateAllPageRefsToBeads
+// be called. Otherwise, it would list each bead twice.
 VELX_API RTBool PDDocNeedUpdatePageRefsToBeads(PDDoc* doc);
 VELX_API void PDDocCreateAllPageRefsToBeads(PDDoc* doc);
 VELX_API void PDDocCreateAllBeadRefsToThreads(PDDoc* doc);

@@ -44,12 +44,12 @@ int32_t PDViewDestGetPageNumber(PDViewDest dest, PDDoc* doc) {
     return page >= 0 && page < PDDocGetNumPages(doc) ? page : -1;
 }
 
-// Returns the PDPageOrigin of the destination's page. The page is an object of its own document, or the
-// number of a page in `doc`.
+// Returns the point from which the coordinates of the destination's page are counted (PDPageOrigin). The page
+// is an object of its own document, or the number of a page in `doc`.
 static DoublePoint OriginOf(PDViewDest dest, PDDoc* doc) {
     const LumObj page = LumArrayGet(dest, 0);
     if (!doc) return {};
-    const RTReadMode mode(doc->file, RTReadMode::Wait); // as for the page itself
+    const RTReadMode mode(doc->file, RTReadMode::Wait); // reading the page waits for its data, too
     if (!LumObjIs(page, kLumInteger)) return PDPageOrigin(page);
     const int32_t index = PDViewDestGetPageNumber(dest, doc);
     return index < 0 ? DoublePoint() : PDPageOrigin(PageTreeGetPageObj(doc->pagesRoot, index));

@@ -25,7 +25,7 @@ VELX_API LumObj PDViewDestResolve(PDViewDest dest, PDDoc* doc);
 // kDestUnchanged for each one that the destination does not specify.
 VELX_API void PDViewDestGetAttr(PDViewDest dest, int32_t* page, RTAtom* fitType, FixedRect* rect,
                                 Fixed* zoom);
-// Does the same for a destination that is in another file and leads to `doc`.
+// Does the same as PDViewDestGetAttr, for a destination that is in another file and leads to `doc`.
 VELX_API void PDViewDestGetAttrIn(PDDoc* doc, PDViewDest dest, int32_t* page, RTAtom* fitType,
                                   FixedRect* rect, Fixed* zoom);
 VELX_API RTAtom PDViewDestGetFitType(PDViewDest dest);                 // atom::XYZ, atom::Fit...

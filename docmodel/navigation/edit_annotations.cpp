@@ -11,8 +11,8 @@
 void PDCheckAnnot(PDAnnot annot);
 DoublePoint PDAnnotOrigin(PDAnnot annot);
 
-// Removes an appearance that is about to be replaced from memory. Filling in a form replaces thousands of
-// appearances, which would otherwise take the memory of objects that are still needed.
+// Unloads an appearance that is about to be replaced. Filling in a form replaces thousands of appearances.
+// The old ones would take the memory of objects that are still needed.
 static void UnloadAppearance(PDAnnot annot, RTAtom key) {
     RTIgnoreErrors([=] {
         const LumObj appearances = LumDictGet(annot, key);

@@ -39,8 +39,8 @@ VELX_API PDFileSpec PDFileSpecNewFromDIPath(PDDoc* doc, const RTFileSys* fileSys
 // it.
 VELX_API RTBool PDLaunchAction(PDDoc* doc, LumObj action);
 
-// The procedures for the specifications of a plug-in's file system. Each may be null, or missing if `size` is
-// smaller.
+// The procedures with which a plug-in handles the specifications of its own file system. Each may be null. If
+// `size` is smaller than the record, the last ones are missing.
 struct PDFileSpecHandler {
     int32_t size = sizeof(PDFileSpecHandler);
     PDFileSpec (*newFromPath)(RTWord clientData, PDDoc* doc, RTPathName path,
@@ -49,7 +49,7 @@ struct PDFileSpecHandler {
     RTBool (*launch)(RTWord clientData, PDDoc* doc, LumObj action) = nullptr;
 };
 
-// Registers the handler of specifications whose entry FS is `name`, for documents in the file system
+// Registers the handler of file specifications whose entry FS is `name`, for documents in the file system
 // `fileSys` (null: the default one). Replaces the earlier handler for the same two values. The record still
 // belongs to the caller, who must keep it.
 VELX_API void PDRegisterFileSpecHandlerByName(RTAtom name, const RTFileSys* fileSys,

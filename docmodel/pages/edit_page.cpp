@@ -46,9 +46,9 @@ private:
     int32_t index_;
 };
 
-// Returns a dictionary that is the entry `key` of `container`, and that no other object refers to, so that
-// changing it does not affect other pages. If `dict` is not that already, a copy of `dict` is put there. The
-// copy is empty if `dict` is null. The indirect objects in the dictionary remain shared.
+// Returns the dictionary under `key` in `container`, which no other object uses, so that it can be changed
+// without affecting other pages. If `dict` is shared or inherited, a copy of it is put there first. If `dict`
+// is null, the copy is empty. Indirect objects in the dictionary remain shared.
 LumObj Unshared(LumObj container, RTAtom key, LumObj dict) {
     const bool isInside = !LumObjIsNull(dict) && LumObjEqual(dict, LumDictGet(container, key));
     if (isInside && !LumObjIsIndirect(dict)) return dict;

@@ -9,10 +9,11 @@
 
 #include "objects/object.h"
 
-// Returns the number of pages that `root` states. If that is 0 or less, the counts of the tree are corrected
-// first.
+// Returns the number of pages that `root` states in its Count. If that is 0 or less, the counts of the tree
+// are corrected first.
 VELX_API int32_t PageTreeCountPages(LumObj root);
-// Corrects the Count and the Parent of all pages and nodes, and adds their Type if it is missing.
+// Corrects the Count and the Parent of all pages and nodes below `root`, and adds their Type if it is
+// missing.
 VELX_API void PageTreeFixCounts(LumObj root);
 
 VELX_API LumObj PageTreeGetPageObj(LumObj root, int32_t index); // null if it is not available
@@ -22,8 +23,8 @@ VELX_API int32_t PageTreeGetPageObjNum(LumObj page);            // -1 if it is n
 // Resources, MediaBox, CropBox and Rotate in this way.
 VELX_API LumObj PDGetInheritedAttr(LumObj node, RTAtom key);
 VELX_API RTBool PDHasInheritedAttr(LumObj node, RTAtom key);
-// Reads a rectangle that a page has or inherits. Its coordinates are those of the page's user space, less
-// PDPageOrigin. Returns false and an empty rectangle if there is none.
+// Reads a rectangle that a page has or inherits. Its coordinates are those of the page's user space, counted
+// from PDPageOrigin. Returns false and an empty rectangle if there is none.
 VELX_API RTBool PDGetInheritedRect(LumObj node, RTAtom key, FixedRect* rect);
 
 // Returns the point that is subtracted from all coordinates in the page's user space. The reason is that the

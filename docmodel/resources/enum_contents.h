@@ -33,13 +33,13 @@ struct PDContentEnumProcs {
     RTBool (*beforeXObject)(FixedMatrix* currentMatrix, RTWord clientData) = nullptr;
 };
 
-// Calls the procedures for the elements of the page's contents. Its annotations are left out.
+// Calls the procedures in `procs` for the elements of the page's contents. Its annotations are left out.
 VELX_API void PDPageEnumContents(PDPage* page, const PDContentEnumProcs* procs, RTWord clientData);
 
 // --- All elements --------------------------------------------------------------------------
 
-// Returns the box around the element, in whole units of the space in which the content began. The box of a
-// path that is neither painted nor used as a clip is the whole plane.
+// Returns the box around the element, in whole units of the coordinate space in which the content begins. The
+// box of a path that is neither painted nor used as a clip is the whole plane.
 VELX_API void PDGraphicGetBBox(PDGraphic* graphic, FixedRect* box);
 VELX_API void PDGraphicGetCurrentMatrix(PDGraphic* graphic, FixedMatrix* matrix);
 
@@ -73,8 +73,8 @@ struct PDTextStateRec {
 VELX_API void PDTextGetState(PDText* text, PDTextStateRec* state, int32_t size);
 
 // Calls the procedure for each string of a text element. `adjustment` is the distance, in ems, by which the
-// last number in front of the string moves the text. PDTextEnum returns false if the procedure has ended the
-// enumeration.
+// last number before the string moves the text (operator TJ). PDTextEnum returns false if the procedure has
+// ended the enumeration.
 using PDStringEnumProc = RTBool (*)(PDFont* font, const char* bytes, int32_t length, Fixed adjustment,
                                     RTWord clientData);
 VELX_API RTBool PDTextEnum(PDText* text, PDStringEnumProc procedure, RTWord clientData);
@@ -120,6 +120,6 @@ struct PDImageAttrsRec {
 static_assert(sizeof(PDImageAttrsRec) == 72);
 VELX_API void PDInlineImageGetAttrs(PDInlineImage* image, PDImageAttrsRec* attrs, int32_t size);
 VELX_API void PDInlineImageGetData(PDInlineImage* image, void* buffer, int32_t size);
-// Copies the color table of an indexed image to `buffer`. The table has `hival` + 1 colors. Raises
-// kErrorBadParameter for other images.
+// Copies the color table of an indexed image to `buffer`. The table has one color more than
+// PDImageAttrsRec::hival. Raises kErrorBadParameter for other images.
 VELX_API void PDInlineImageColorSpaceGetIndexLookup(PDInlineImage* image, void* buffer, int32_t size);

@@ -59,7 +59,7 @@ template <class Record> void PDRequireRoom(const Record*, int32_t size) {
 // such fonts.
 PDFont* PDHandOutFont(PDFont* font, LumObj page);
 
-// Runs `stream`, a form or a glyph procedure that belongs to `page`, and calls the procedures for its
-// elements.
+// Runs `stream`, a form or a glyph procedure that belongs to `page`, and calls the procedures in `procs` for
+// its elements.
 void PDEnumStreamContents(LumObj stream, LumObj resources, LumObj page, const PDContentEnumProcs* procs,
                           RTWord clientData);

@@ -22,8 +22,8 @@ struct PDResourceEnumProcs {
     RTBool (*colorSpace)(const char* name, RTWord clientData, LumObj space) = nullptr;
 };
 
-// Calls the procedures for the resources of the page. Raises kContentFontMissing if a name of the category
-// Font does not refer to a font.
+// Calls the procedures in `procs` for the resources of the page. Raises kContentFontMissing if a name of the
+// category Font does not refer to a font.
 VELX_API void PDPageEnumResources(PDPage* page, const PDResourceEnumProcs* procs, RTWord clientData);
 
 // Calls `procedure` for each name and its object in one category of the page's resources, such as atom::Font.
@@ -49,9 +49,9 @@ VELX_API void PDXObjectEnumFilters(PDXObject* xobject, PDFilterEnumProc procedur
 // --- Images --------------------------------------------------------------------------------
 
 VELX_API void PDImageGetAttrs(PDXObject* image, PDImageAttrsRec* attrs, int32_t size);
-// Copies the color table of an indexed image to `buffer`. The table has `hival` + 1 colors. Raises
-// kErrorBadParameter if the color space is not Indexed or its base is not a name, and kErrorBadLookup if the
-// table has another length.
+// Copies the color table of an indexed image to `buffer`. The table has one color more than
+// PDImageAttrsRec::hival. Raises kErrorBadParameter if the color space is not Indexed or its base is not a
+// name, and kErrorBadLookup if the table has another length.
 VELX_API void PDImageColorSpaceGetIndexLookup(PDXObject* image, void* buffer, int32_t size);
 
 // --- Forms ---------------------------------------------------------------------------------
@@ -61,10 +61,11 @@ VELX_API LumObj PDFormGetXUIDLumObj(PDXObject* form);
 VELX_API void PDFormGetBBox(PDXObject* form, FixedRect* box);        // the corners as the file has them
 VELX_API void PDFormGetMatrix(PDXObject* form, FixedMatrix* matrix); // raises an error if there is none
 
-// Calls the procedures for the form's own resources. A form can have none.
+// Calls the procedures in `procs` for the form's own resources. A form can have none.
 VELX_API void PDFormEnumResources(PDXObject* form, const PDResourceEnumProcs* procs, RTWord clientData);
-// Calls the procedures for the elements of a form, with coordinates in the form's own space. Names refer to
-// the form's resources, or to those of the page if the form has none. An error in the content is raised.
+// Calls the procedures in `procs` for the elements of a form, with coordinates in the form's own space. Names
+// refer to the form's resources, or to those of the page if the form has none. An error in the content is
+// raised.
 VELX_API void PDFormEnumPaintProc(PDXObject* form, const PDContentEnumProcs* procs, RTWord clientData);
 
 // --- Glyphs of Type 3 fonts ------------------------------------------------------------------
@@ -74,7 +75,7 @@ VELX_API void PDFormEnumPaintProc(PDXObject* form, const PDContentEnumProcs* pro
 using PDCharProcEnumProc = RTBool (*)(const char* name, PDCharProc* glyph, RTWord clientData);
 VELX_API void PDFontEnumCharProcs(PDFont* font, PDCharProcEnumProc procedure, RTWord clientData);
 
-// Calls the procedures for the elements of a glyph. Names refer to the resources of the font, or to those of
-// the page if the font has none.
+// Calls the procedures in `procs` for the elements of a glyph. Names refer to the resources of the font, or
+// to those of the page if the font has none.
 VELX_API void PDCharProcEnum(PDCharProc* glyph, const PDContentEnumProcs* procs, RTWord clientData);
 VELX_API LumObj PDCharProcGetLumObj(PDCharProc* glyph);

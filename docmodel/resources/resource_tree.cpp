@@ -42,7 +42,8 @@ std::vector<PDRes*> PDResTree::Below(PDRes* start) {
 // --- Entries ---------------------------------------------------------------------------
 
 PDRes* PDResFromLumObj(LumObj obj, PDResTree* tree) {
-    // References to missing objects are all equal to null, but their hashes differ.
+    // References to missing objects are all equal to null, but their hashes differ. So they are looked up as
+    // null.
     const auto found = tree->byObject.find(LumObjIsNull(obj) ? LumObj() : obj);
     return found == tree->byObject.end() ? nullptr : found->second;
 }

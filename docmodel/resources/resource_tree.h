@@ -25,7 +25,7 @@ struct RTStm;
 // page again then completes it.
 VELX_API PDResTree* PDResTreeCreate(PDPage* page);
 VELX_API void PDResTreeAdd(PDResTree* tree, PDPage* page);
-VELX_API void PDResTreeAddAnnots(PDResTree* tree, PDPage* page); // adds only what their appearances use
+VELX_API void PDResTreeAddAnnots(PDResTree* tree, PDPage* page); // adds what the annotations use
 VELX_API void PDResTreeDestroy(PDResTree* tree);                 // null is ignored
 
 struct PDResTreeDestroyer {
@@ -38,12 +38,12 @@ using PDResTreePtr = std::unique_ptr<PDResTree, PDResTreeDestroyer>;
 VELX_API PDRes* PDResFromLumObj(LumObj obj, PDResTree* tree); // null if the object has no entry
 VELX_API PDRes* PDResTreeGetRoot(PDResTree* tree);
 
-// These functions return the object, the category and a page of an entry; for a null entry, they return null,
-// kNoAtom and 0. The category tells how the object was first used: Page, a key of a Resources dictionary, HT,
-// TransferFunction, SpotFunction, UCR or TintTransform.
+// These functions return the object of an entry, its category, and the first page that was found to use it.
+// For a null entry, they return null, kNoAtom and 0. The category tells how the object was used there: Page,
+// a key of a Resources dictionary, HT, TransferFunction, SpotFunction, UCR or TintTransform.
 VELX_API LumObj PDResGetLumObj(const PDRes* entry);
 VELX_API RTAtom PDResGetCategoryName(const PDRes* entry);
-VELX_API int32_t PDResGetPageNum(const PDRes* entry); // the page that was the first to use it
+VELX_API int32_t PDResGetPageNum(const PDRes* entry);
 
 // Returns whether only one page uses the entry.
 VELX_API RTBool PDResJustOnePage(const PDRes* entry);

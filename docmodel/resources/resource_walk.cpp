@@ -89,8 +89,8 @@ private:
         return std::make_shared<Entries>(std::move(entries));
     }
 
-    // Returns the entries of a Resources dictionary, which is read only once. If the tree has no links, the
-    // second call returns no entries, because they have been visited already.
+    // Returns the entries of a Resources dictionary, which is read only once. If the tree only collects
+    // fonts, the second call returns no entries, because they have been visited already.
     Uses ItemsOf(LumObj resources) {
         Uses& items = items_[resources];
         if (!items) return items = EntriesFor(PDResItemsOf(resources, tree_.scope));

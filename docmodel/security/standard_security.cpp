@@ -143,7 +143,8 @@ int32_t Authorize(PDDoc* doc, PDStdSecurityData* data, std::string_view password
     return result | tried.permissions;
 }
 
-// Reads a string of an Encrypt dictionary, which has 32 bytes. If the file has fewer, the rest remains zero.
+// Reads a string of 32 bytes from an Encrypt dictionary. If the string is shorter, the rest of `value`
+// remains zero.
 void ReadValue(LumObj encrypt, RTAtom key, uint8_t* value) {
     const LumObj text = LumDictGetOfType(encrypt, key, kLumString);
     if (LumObjIsNull(text)) return;

@@ -28,7 +28,8 @@ int PDEncodeDecodeString(const PDCodeDecoder& decoder, const PDCodeDecoder* seco
 // Returns whether the font needs a substitute for its Roman letters. It needs none if its encoding is one of
 // those in which these letters are half as wide as the other characters.
 RTBool PDEncodeNeedsRomanSubstFont(const PDFont* font);
-// Returns the name of the proportional Roman letters in the font's character collection.
+// Returns the name that the font's character collection uses for proportional Roman letters, such as
+// atom::Proportional.
 RTAtom PDEncodeGetPropRomanKey(const PDFont* font);
 // Returns the length of the name of a CMap, such as "Adobe-Japan1-H-Host" if `suffix` is "Host". The name is
 // written to `buffer` only if `size` is at least 2 greater than this length.

@@ -136,8 +136,8 @@ std::string PDTextToHost(std::string_view text) {
 
 std::string PDTextToHost(std::string_view text, size_t most) {
     std::string host = PDTextToHost(text);
-    // The text is too long with an alias for each character that the system's encoding lacks. So the whole
-    // text gets a single one.
+    // With an alias for each character that the system's encoding lacks, the text is too long. So the whole
+    // text gets a single alias.
     if (host.size() > most) host = platform::TextShownAs(platform::ShownUtf8(host));
     return host.substr(0, most);
 }

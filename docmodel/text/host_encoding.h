@@ -26,7 +26,8 @@ VELX_API int32_t PDXlateToPDFDocEncEx(int32_t encoding, const void* in, int32_t 
                                       int32_t size);
 // Converts a text in PDFDocEncoding or Unicode to the system's encoding.
 VELX_TYPE std::string PDTextToHost(std::string_view text);
-// Does the same, but returns at most `most` bytes. An alias is not cut in the middle.
+// Converts a text in PDFDocEncoding or Unicode to at most `most` bytes in the system's encoding. An alias,
+// which represents a character that this encoding lacks, is not cut in the middle.
 VELX_TYPE std::string PDTextToHost(std::string_view text, size_t most);
 VELX_API const char* PDGetLanguage(const char* text); // "ucs" for Unicode, otherwise "pdf"
 

@@ -94,7 +94,8 @@ PDTextSelect* PDFindText(PDFind* find, const char* text, uint32_t options, RTWor
     if (!find->hits || isOutdated) {
         const RTErrorCode error = RTTry([&] {
             const PDHeldWords words(find->page.Doc(), find->page.Number(), cancel, cancelData);
-            // Comparing is so fast that the cancel procedure need not be called.
+            // The cancel procedure is not called while words are compared, because that takes very little
+            // time.
             const bool isCanceled = words.Count() > 0 && cancel && cancel(cancelData);
             find->hits = isCanceled ? std::vector<Hit>() : Search(words, text, options);
         });

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int16_t kTextSize = 256; // of a word and of the text, with the zero byte
+constexpr int16_t kTextSize = 256; // the size of a word and of the search text, with the zero byte
 constexpr std::string_view kMarksBehindWord = ",.;!?-:'\"";
 
 // Replaces a character of the page that the system's encoding lacks. The word has '?' in its place. That must
@@ -149,7 +149,7 @@ std::string WithoutLigatures(const char* text, bool isDoubleByte) {
     return letters;
 }
 
-// Returns the text with single spaces between its words. For the literal readings, only the spaces between
+// Returns the text with single spaces between its words. Unless `reading` is Bare, only the spaces between
 // letters or digits remain.
 std::string Respaced(std::string_view text, Reading reading, const Spelling& spelling) {
     constexpr const char* blanks = " \t\r\n";

@@ -33,8 +33,8 @@ struct PDTextSelectRTFContext {
     char* text;
     int32_t capacity, length;
 
-    // Fields that begin with "para" describe the text outside groups, and fields that begin with "cur" the
-    // last run.
+    // Fields that begin with "para" describe the text outside of RTF groups, and fields that begin with "cur"
+    // the last run.
     int32_t openGroups; // 1 if the text ends with the brace of a group
     RecLst* fonts;
     uint16_t paraFont, curFont;
@@ -46,8 +46,8 @@ struct PDTextSelectRTFContext {
 };
 
 VELX_API void PDTextSelectCopyRTFBegin(PDTextSelectRTFContext* context, PDTextSelect* selection);
-// Adds a run of text. Returns false if there is no room for it. The text that was collected before can still
-// be copied.
+// Adds a run of text to the document in `context`. Returns false if there is no room for it. The text that
+// was collected before can still be copied.
 VELX_API RTBool PDTextSelectCopyRTFCollect(PDTextSelectRTFContext* context, PDFont* font, Fixed size,
                                            const PDStyleColor* color, const char* text, int32_t length);
 VELX_API PDTextSelectRTFContext* PDTextSelectCopyRTFCopy(PDTextSelectRTFContext* context);

@@ -60,8 +60,8 @@ static PDPageMark MarkOf(PDPage* page) {
     return {PDPageGetDoc(page), PDPageGetNumber(page)};
 }
 
-// Returns the quadrilateral around the part of a word that is on one line. If the word is not slanted, the
-// corners have the names of their places on the page, even if the text runs upwards or downwards.
+// Returns the quadrilateral around the part of a word that is on one line. If the word is not slanted,
+// `topLeft` is the upper left corner on the page, and so on, even if the text runs upwards or downwards.
 static FixedQuad NthQuad(const PDWord* word, int32_t n) {
     FixedQuad quad;
     if (FixedRect box; PDWordGetNthBBox(word, n, &box))

@@ -4,13 +4,13 @@
 //     PDTextSelectEnumQuads(selection.get(), Highlight, view);
 //     PDTextSelectEnumText(selection.get(), Append, clipboard);
 //
-// A selection stores neither text nor positions: it refers to words of one page by their index in content
-// order (content/words/word_finder.h), and gets everything else from the document's word finder.
-// Selections of several pages form a chain, which is known by its first one. A selection follows its page
-// when that gets another number. It does not keep the document open.
+// A selection stores neither text nor positions. It refers to words of one page by their index in the order
+// of the content (content/words/word_finder.h), and gets everything else from the document's word finder.
+// Selections of several pages form a chain, which is represented by its first selection. If pages are
+// renumbered, a selection follows its page. It does not keep the document open.
 //
-// Queries of a null selection return null, 0, -1 or the empty rectangle, unless they say otherwise.
-// Related: text_rtf.h (a selection as rich text), text_find.h (searching).
+// If the selection is null, queries return null, 0, -1 or the empty rectangle, unless their comments say
+// otherwise. Related headers: text_rtf.h (a selection as rich text), text_find.h (searching).
 #pragma once
 
 #include "content/words/word_finder.h"
@@ -102,8 +102,8 @@ VELX_API void PDTextSelectHitListDestroy(uint8_t* list);
 // These functions go through all pages of the chain. If a procedure returns false, the rest of that page is
 // skipped, but not the next page.
 
-// Calls `procedure` with the places of the selected words: one quadrilateral for each line on which a word
-// is.
+// Calls `procedure` with the places of the selected words. Each place is a quadrilateral. A word that is
+// broken across lines has one for each line.
 using PDTextSelectEnumQuadProc = RTBool (*)(RTWord clientData, int32_t page, const FixedQuad* quad);
 VELX_API void PDTextSelectEnumQuads(PDTextSelect* selection, PDTextSelectEnumQuadProc procedure,
                                     RTWord clientData);

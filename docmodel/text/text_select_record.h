@@ -21,8 +21,8 @@ public:
 private:
     PDDoc* doc_;
     LumObj dict_;
-    // The number of the page when this mark was made. If the page can't be read, nothing else is known about
-    // it.
+    // The number that the page had when this PDPageMark was made. If the page can't be read, nothing else is
+    // known about it.
     int32_t number_;
 };
 

@@ -58,15 +58,15 @@ template <class Visit> void ForEachWord(PDTextSelect* selection, Visit visit) {
     int32_t left;
     const RTBlock<> marks(PDTextSelectHitListCreate(selection, &left));
     auto isSelected = [&](const PDWord* word) { return marks[PDWordFinderGetWordIndex(finder, word)]; };
-    // The first selected word can be found by its mark only if the words are in the order of the content,
-    // like the marks.
+    // Start with the first selected word. In columns, it can't be found by its mark, because the marks are in
+    // the order of the content.
     const auto first =
         columns ? 0 : int32_t(std::find(marks.get(), marks.get() + words.Count(), 1) - marks.get());
     for (int32_t i = first; i < words.Count() && left > 0; i++) {
         if (!isSelected(order[i])) continue;
         const PDWord* next = i + 1 < words.Count() ? order[i + 1] : nullptr;
         std::string_view separator = Separator(order[i], next, mayHaveIdeographs);
-        // Words that are not selected are between the two.
+        // If the next word is not selected, a space stands for the words that are left out.
         if (separator.empty() && next && !isSelected(next)) separator = kSpace;
         if (!visit(finder, order[i], --left > 0 ? separator : "")) return;
     }
@@ -100,7 +100,7 @@ public:
         });
     }
 
-    // Sends a text in the style of the run before it.
+    // Sends a text with the font, size and color of the last run.
     bool Send(std::string_view text) {
         return procedure_(clientData_, font_, size_, &color_, text.data(), int32_t(text.size()));
     }

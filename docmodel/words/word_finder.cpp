@@ -121,7 +121,7 @@ RTBool PDWFindCJKFont(PDPage* page) {
         page, [](PDFont* font, void*, RTWord) -> RTBool { return !PDFindFontLocale(font); }, 0);
 }
 
-// Returns whether the document was made by a program of the roff family, which the entry Creator then names.
+// Returns whether the document was made by a program of the roff family, according to its entry Creator.
 static bool IsTypeset(PDDoc* doc) {
     if (PDDocUseQuorvane(doc)) return false;
     char creator[258];

@@ -26,7 +26,7 @@ TEST_F(WordsTest, CutsTextIntoWords) {
         // These letters are 5.56 points wide: gaps of 1 and 2 points.
         {"[(ho) -100 (pe)] TJ", "hope"},
         {"[(ho) -200 (pe)] TJ", "ho|pe"},
-        // Glyph by glyph, behind the gap of a table; wide and narrow letters.
+        // Wide and narrow letters that are placed one by one, after the gap of a table.
         {"[(1) -9000 (I) 0 (f) -300 (s) 0 (o)] TJ", "1|If|so"},
         // The limit is a quarter of the average advance before the gap.
         {"/F 20 Tf [(iii) -80 (lll)] TJ", "iii|lll"},
@@ -36,7 +36,7 @@ TEST_F(WordsTest, CutsTextIntoWords) {
         {"(late) Tj 60 0 Td (r) Tj -90 0 Td (early) Tj", "late|r|early"},
         // The second line is another word, whether or not it begins where the first one ends.
         {"(one) Tj T* (two) Tj 16 -12 Td (three) Tj", "one|two|three"},
-        // Spacing of letters, and a string that uses it for a space.
+        // Letters with spacing between them, and a string in which the spacing serves as a space.
         {"2 Tc (SPREAD) Tj", "SPREAD"},
         {"(m) Tj 2.8 Tc (ya) Tj 0 Tc 21.69 0 Td (rm) Tj", "my|arm"},
         {"6 Tc (abcd) Tj", "a|b|c|d"},
