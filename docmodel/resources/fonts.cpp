@@ -33,19 +33,26 @@ static bool IsType3(LumObj font) {
            LumObjEqual(LumDictGet(font, atom::Subtype), LumDirectName(atom::Type3));
 }
 
-RTBool PDPageEnumFonts(PDPage* page, PDFontEnumProc procedure, RTWord clientData) {
-    PDResTree tree(PDResScope::Fonts);
-    PDResTreeAdd(&tree, page);
-    PDResTreeAddAnnots(&tree, page);
+// Adds a page to `tree`, and calls `procedure` for the fonts that the tree did not have before.
+static bool EnumNewFonts(PDResTree* tree, PDPage* page, PDFontEnumProc procedure, RTWord clientData) {
+    const size_t known = tree->entries.size();
+    PDResTreeAdd(tree, page);
+    PDResTreeAddAnnots(tree, page);
 
     PDDocFonts* fonts = page->doc->fonts;
     char nothing[] = "";
-    for (const PDRes& entry : tree.entries) {
+    for (size_t i = known; i < tree->entries.size(); i++) {
+        const PDRes& entry = tree->entries[i];
         if (entry.category != atom::Font || IsType3(entry.obj)) continue;
         PDFont* font = PDDocFontsGet(fonts, PDFontCreateFromLumObj(fonts, entry.obj, atom::Helvetica));
         if (font && !procedure(font, nothing, clientData)) return false;
     }
     return true;
+}
+
+RTBool PDPageEnumFonts(PDPage* page, PDFontEnumProc procedure, RTWord clientData) {
+    PDResTree tree(PDResScope::Fonts);
+    return EnumNewFonts(&tree, page, procedure, clientData);
 }
 
 // --- A document ---------------------------------------------------------------------------
@@ -68,10 +75,11 @@ void PDDocEnumFonts(PDDoc* doc, int32_t firstPage, int32_t lastPage, PDFontEnumP
     };
     const RTProgress progress(lastPage > firstPage ? monitor : nullptr, monitorData,
                               lastPage - firstPage + 1);
+    PDResTree tree(PDResScope::Fonts); // so that resources that pages share are read only once
     for (int32_t i = firstPage; i <= lastPage; i++) {
         progress.Set(i - firstPage);
         const PDPagePtr page(PDDocAcquirePage(doc, i));
-        if (!PDPageEnumFonts(page.get(), onlyNew, reinterpret_cast<RTWord>(&filter))) return;
+        if (!EnumNewFonts(&tree, page.get(), onlyNew, reinterpret_cast<RTWord>(&filter))) return;
     }
 }
 

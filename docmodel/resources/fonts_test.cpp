@@ -61,4 +61,25 @@ TEST_F(Fonts, AreFoundWhereverPagesNameThem) {
     EXPECT_EQ(found, "ADBE");
 }
 
+// This must end long before the time-out of the tests.
+TEST_F(Fonts, OfManyPagesThatShareManyResourcesAreReadOnce) {
+    constexpr int kPages = 20000, kItems = 15000;
+    std::string items, kids;
+    Objects objects = {{1, "<< /Pages 2 0 R >>"}, {2, ""}, {3, ""}};
+    for (int i = 0; i < kPages; i++) {
+        objects.push_back({int(objects.size()) + 1, "<< /Parent 2 0 R >>"});
+        kids += std::to_string(objects.size()) + " 0 R ";
+    }
+    for (int i = 0; i < kItems; i++) {
+        objects.push_back({int(objects.size()) + 1, "<< >>"});
+        items += "/X" + std::to_string(i) + " " + std::to_string(objects.size()) + " 0 R ";
+    }
+    objects[2].second = "<< /XObject << " + items + " >> /Font << /F << /BaseFont /A >> >> >>";
+    objects[1].second = "<< /Resources 3 0 R /Count " + std::to_string(kPages) + " /Kids [" + kids + "] >>";
+    const PDDocPtr doc(Open(FileText(objects)));
+    found.clear();
+    PDDocEnumFonts(doc.get(), kAllPages, 0, Take, reinterpret_cast<RTWord>(""), nullptr, 0);
+    EXPECT_EQ(found, "A");
+}
+
 } // namespace

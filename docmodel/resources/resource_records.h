@@ -24,6 +24,9 @@ struct PDRes {
 };
 
 struct PDResTree {
+    using Entries = std::vector<PDRes*>;
+    using Uses = std::shared_ptr<const Entries>;
+
     // With PDResScope::Fonts, entries get no children, and the bytes of images are not counted.
     explicit PDResTree(PDResScope wanted) : scope(wanted) {}
 
@@ -37,5 +40,7 @@ struct PDResTree {
     PDRes root;
     std::deque<PDRes> entries; // in the order in which they were added
     std::unordered_map<LumObj, PDRes*, LumObjHasher, LumObjSame> byObject;
+    // The entries for each Resources dictionary that was read.
+    std::unordered_map<LumObj, Uses, LumObjHasher, LumObjSame> items;
     uint64_t stamp = 0;
 };

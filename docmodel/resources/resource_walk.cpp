@@ -12,7 +12,7 @@
 
 namespace {
 
-using Entries = std::vector<PDRes*>;
+using Entries = PDResTree::Entries;
 
 class Walk {
 public:
@@ -59,7 +59,7 @@ public:
     }
 
 private:
-    using Uses = std::shared_ptr<const Entries>;
+    using Uses = PDResTree::Uses;
     struct Step {
         PDRes* entry;
         Uses uses;
@@ -92,7 +92,7 @@ private:
     // Returns the entries of a Resources dictionary, which is read only once. If the tree only collects
     // fonts, the second call returns no entries, because they have been visited already.
     Uses ItemsOf(LumObj resources) {
-        Uses& items = items_[resources];
+        Uses& items = tree_.items[resources];
         if (!items) return items = EntriesFor(PDResItemsOf(resources, tree_.scope));
         return WantsEverything() ? items : EntriesFor({});
     }
@@ -129,7 +129,6 @@ private:
     const int32_t pageNum_;
     PDRes* page_;
     std::vector<Step> steps_; // from the page down to the entry that is being visited
-    std::unordered_map<LumObj, Uses, LumObjHasher, LumObjSame> items_;
 };
 
 } // namespace
