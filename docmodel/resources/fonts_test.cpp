@@ -61,6 +61,14 @@ TEST_F(Fonts, AreFoundWhereverPagesNameThem) {
     EXPECT_EQ(found, "ADBE");
 }
 
+TEST_F(Fonts, IncludeTheSubstituteOfAMissingOne) {
+    const PDDocPtr doc(Open(PagesText({"/Resources << /XObject << /MissingImage 98 0 R >> >>",
+                                       "/Resources << /Font << /MissingFont 99 0 R >> >>"})));
+    found.clear();
+    PDDocEnumFonts(doc.get(), kAllPages, 0, Take, reinterpret_cast<RTWord>(""), nullptr, 0);
+    EXPECT_EQ(found, "Helvetica");
+}
+
 // This must end long before the time-out of the tests.
 TEST_F(Fonts, OfManyPagesThatShareManyResourcesAreReadOnce) {
     constexpr int kPages = 20000, kItems = 15000;

@@ -112,8 +112,13 @@ PDResUses PDResItemsOf(LumObj resources, PDResScope scope) {
             category == atom::Font || category == atom::XObject || category == atom::Pattern;
         if (!leadsToFonts && scope == PDResScope::Fonts) return;
         if (leadsToFonts || category == atom::ColorSpace || category == atom::ExtGState) {
-            if (LumObjIs(items, kLumDict))
-                LumForEach(items, [&](LumObj, LumObj item) { uses.push_back({item, category}); });
+            if (!LumObjIs(items, kLumDict)) return;
+            LumForEach(items, [&](LumObj, LumObj item) {
+                // All missing objects share one entry of a resource tree. If a missing image had it already,
+                // a missing font would not be found. Such a font is replaced by Helvetica.
+                if (scope == PDResScope::Fonts && category != atom::Font && LumObjIsNull(item)) return;
+                uses.push_back({item, category});
+            });
         } else if (category == atom::ProcSet && LumObjIs(items, kLumArray)) {
             LumForEach(items, [&](LumObj item, LumObj) { uses.push_back({item, category}); });
         }
