@@ -10,12 +10,16 @@
 #include <vector>
 
 struct PDRes {
+    using List = std::vector<PDRes*>;
+
     LumObj obj;
     RTAtom category = atom::Root;
     int32_t pageNum = 0;
     bool justOnePage = true;
     int32_t ownImageBytes = 0, imageBytes = 0;
-    std::vector<PDRes*> children = {}; // in the order in which they were added; visited from the last one
+    // The entries that this one uses, in the order in which they were added. They are visited from the last
+    // one. Several entries can share one list.
+    std::shared_ptr<List> children = std::make_shared<List>();
 
     // An entry can become a child only when it is Walked, that is when all its own children are known. So the
     // tree can't have cycles.
@@ -24,8 +28,7 @@ struct PDRes {
 };
 
 struct PDResTree {
-    using Entries = std::vector<PDRes*>;
-    using Uses = std::shared_ptr<const Entries>;
+    using Uses = std::shared_ptr<const PDRes::List>;
 
     // With PDResScope::Fonts, entries get no children, and the bytes of images are not counted.
     explicit PDResTree(PDResScope wanted) : scope(wanted) {}
@@ -42,5 +45,7 @@ struct PDResTree {
     std::unordered_map<LumObj, PDRes*, LumObjHasher, LumObjSame> byObject;
     // The entries for each Resources dictionary that was read.
     std::unordered_map<LumObj, Uses, LumObjHasher, LumObjSame> items;
+    // The list of children that was made last. The next entry with the same children shares it.
+    std::shared_ptr<PDRes::List> newest = std::make_shared<PDRes::List>();
     uint64_t stamp = 0;
 };

@@ -18,13 +18,13 @@ void PDResTree::Collect(PDRes* start, std::vector<PDRes*>* reached) const {
     const auto reach = [&](PDRes* entry) {
         if (entry->visitStamp == stamp) return;
         entry->visitStamp = stamp;
-        if (entry->children.empty()) return reached->push_back(entry);
-        steps.push_back({entry, entry->children.size()});
+        if (entry->children->empty()) return reached->push_back(entry);
+        steps.push_back({entry, entry->children->size()});
     };
     for (reach(start); !steps.empty();) {
         Step& step = steps.back();
         if (step.childrenLeft > 0) {
-            reach(step.entry->children[--step.childrenLeft]);
+            reach((*step.entry->children)[--step.childrenLeft]);
         } else {
             reached->push_back(step.entry);
             steps.pop_back();
@@ -59,7 +59,7 @@ int32_t PDResImageBytes(const PDRes* entry) { return entry->imageBytes; }
 int32_t PDResTreeCountImageBytes(PDResTree* tree) {
     for (PDRes* entry : tree->Below(&tree->root)) {
         int64_t bytes = entry->ownImageBytes;
-        for (const PDRes* child : entry->children) bytes += child->imageBytes;
+        for (const PDRes* child : *entry->children) bytes += child->imageBytes;
         entry->imageBytes = int32_t(std::min<int64_t>(bytes, INT32_MAX));
     }
     return tree->root.imageBytes;
@@ -88,8 +88,9 @@ RTBool PDResTreeEnumInOrder(PDResTree* tree, PDResEnumProc procedure, RTWord cli
 }
 
 RTBool PDResTreeEnumPageInOrder(PDResTree* tree, int32_t page, PDResEnumProc procedure, RTWord clientData) {
-    const auto entry = std::ranges::find(tree->root.children, page, &PDRes::pageNum);
-    if (entry != tree->root.children.end()) EnumInOrder(tree, *entry, procedure, clientData);
+    const PDRes::List& pages = *tree->root.children;
+    const auto entry = std::ranges::find(pages, page, &PDRes::pageNum);
+    if (entry != pages.end()) EnumInOrder(tree, *entry, procedure, clientData);
     return true;
 }
 
@@ -111,6 +112,6 @@ void DumpPDResTree(const PDRes* entry, RTStm* stm) {
         const auto [next, depth] = waiting.back();
         waiting.pop_back();
         DumpEntry(*next, depth, stm);
-        for (const PDRes* child : next->children) waiting.push_back({child, depth + 1});
+        for (const PDRes* child : *next->children) waiting.push_back({child, depth + 1});
     }
 }

@@ -1,5 +1,6 @@
 #include "docmodel/resources/resource_tree.h"
 
+#include "docmodel/resources/resource_records.h"
 #include "docmodel/test_model.h"
 #include "objects/document.h"
 
@@ -152,6 +153,21 @@ TEST_F(ResourceTree, TellsWhatPagesShare) {
     EXPECT_TRUE(PDResTreeEnum(tree.get(), atom::Font, Note, 7));
     PDResTreeEnum(tree.get(), kNoAtom, Note, 0);
     EXPECT_EQ(passed, "Font6 Font7 Page3 XObject5 Font6 Font7 Page4 Font9 ");
+}
+
+// If each page had its own list, thousands of pages that share thousands of resources would take gigabytes.
+TEST_F(ResourceTree, HasOneListForPagesWithTheSameResources) {
+    const std::string font = "<< /Subtype /Type1 >>";
+    Build(Naming("Font", {5, 6}), Naming("Font", {5, 6}) + " /Annots [<< /AP << /N 7 0 R >> >>]",
+          {font, font, Form(Naming("Font", {8})), font});
+    PDResTreeAdd(tree.get(), Page(1).get());
+    EXPECT_EQ(Entry(3)->children, Entry(4)->children);
+
+    PDResTreeAddAnnots(tree.get(), Page(1).get());
+    passed.clear();
+    PDResTreeEnumPageInOrder(tree.get(), 0, Note, 0);
+    PDResTreeEnumPageInOrder(tree.get(), 1, Note, 0);
+    EXPECT_EQ(passed, "Font6 Font5 Page3 Font8 Font6 Font5 Page4 ");
 }
 
 TEST_F(ResourceTree, CountsTheBytesOfImages) {

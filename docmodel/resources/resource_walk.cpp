@@ -12,7 +12,7 @@
 
 namespace {
 
-using Entries = PDResTree::Entries;
+using Entries = PDRes::List;
 
 class Walk {
 public:
@@ -22,7 +22,7 @@ public:
         page_ = PDResFromLumObj(dict, tree);
         if (page_ && page_->category == atom::Page) return;
         page_ = Enter({dict, atom::Page});
-        tree_.root.children.push_back(page_);
+        tree_.root.children->push_back(page_);
     }
 
     // If an error has interrupted the search, the unfinished entries are visited again in the next search.
@@ -54,7 +54,7 @@ public:
         const Entries below = tree_.Below(page_);
         std::for_each(below.rbegin(), below.rend(), [&](PDRes* entry) {
             if (entry->pageNum != pageNum_) entry->justOnePage = false;
-            for (PDRes* child : entry->children) child->justOnePage &= entry->justOnePage;
+            for (PDRes* child : *entry->children) child->justOnePage &= entry->justOnePage;
         });
     }
 
@@ -117,12 +117,16 @@ private:
     // Makes the entries in `uses` children of `user`, except those that are below `user` already, and those
     // that are still being visited.
     void Link(PDRes* user, const Entries& uses) {
-        Entries below = tree_.Below(user);
+        if (uses.empty()) return;
+        Entries children = *user->children, below = tree_.Below(user);
         for (PDRes* used : uses) {
             if (used->state != PDRes::Walked || used->visitStamp == tree_.stamp) continue;
-            user->children.push_back(used);
+            children.push_back(used);
             tree_.Collect(used, &below);
         }
+        // Thousands of pages can use the same thousands of resources. So they have one list.
+        if (children != *tree_.newest) tree_.newest = std::make_shared<Entries>(std::move(children));
+        user->children = tree_.newest;
     }
 
     PDResTree& tree_;
