@@ -1,5 +1,5 @@
-// Makes a change and notifies listeners of it: `before` is called before the change, and `after` gets its
-// error code, or 0. An error of the change is raised after that.
+// Makes a change and notifies listeners of it. `before` is called before the change, and `after` afterwards,
+// with the error code of the change or 0. An error of the change is raised at the end.
 // Internal to docmodel.
 #pragma once
 

@@ -36,9 +36,10 @@ struct RTProgressMonitor;
 using PDAuthProc = RTBool (*)(PDDoc* doc);
 using PDAuthProcEx = RTBool (*)(PDDoc* doc, RTWord clientData);
 
-// These functions open the document in the file `path`. If it is open already, they return the same document,
-// which must then be released once more. If `fileSys` is null, the default file system is used. If the file
-// has to be repaired and `repair` is false, they raise kErrorDamagedFile.
+// These functions open the document in the file `path`. If it is open already, and the file has not changed
+// since, they return the same document, which must then be released once more. If `fileSys` is null, the
+// default file system is used. If the file has to be repaired and `repair` is false, they raise
+// kErrorDamagedFile.
 VELX_API PDDoc* PDDocOpen(RTPathName path, const RTFileSys* fileSys, PDAuthProc authorize, RTBool repair);
 VELX_API PDDoc* PDDocOpenEx(RTPathName path, const RTFileSys* fileSys, PDAuthProcEx authorize,
                             RTWord clientData, RTBool repair);
@@ -47,8 +48,8 @@ VELX_API PDDoc* PDDocOpenEx(RTPathName path, const RTFileSys* fileSys, PDAuthPro
 VELX_API PDDoc* PDDocOpenFromRTFile(RTFile* file, PDAuthProc authorize, RTBool repair);
 VELX_API PDDoc* PDDocOpenFromRTFileEx(RTFile* file, PDAuthProcEx authorize, RTWord clientData, RTBool repair);
 
-// Returns the open document in the file `path`, or null if there is none. The caller gets no reference to the
-// document.
+// Returns the open document in the file `path`. Returns null if there is none, or if the file has changed
+// since it was opened. The caller gets no reference to the document.
 VELX_API PDDoc* PDDocAlreadyOpen(RTPathName path, const RTFileSys* fileSys);
 // Lets the next PDDocOpen of the same file read the file again, instead of returning this document. The
 // document itself remains usable.
@@ -159,8 +160,8 @@ RTBool PDDocReportOnce(PDDoc* doc, uint32_t kind);
 using PDFontEnumProc = RTBool (*)(PDFont* font, void* nothing, RTWord clientData);
 inline constexpr int32_t kLastPage = -2; // as `lastPage`: the last page of the document
 inline constexpr int32_t kAllPages = -3; // as `firstPage`: all pages of the document
-// Calls `procedure` for each font that the pages from `firstPage` to `lastPage` use, until it returns false.
-// Type 3 fonts are skipped. `monitor`, which may be null, shows the progress.
+// Calls `procedure` once for each font that the pages from `firstPage` to `lastPage` use, until it returns
+// false. Type 3 fonts are skipped. `monitor`, which may be null, shows the progress.
 VELX_API void PDDocEnumFonts(PDDoc* doc, int32_t firstPage, int32_t lastPage, PDFontEnumProc procedure,
                              RTWord clientData, const RTProgressMonitor* monitor, RTWord monitorData);
 // Calls `procedure` for each font that has been loaded so far, until it returns false. The descendant fonts
@@ -186,7 +187,7 @@ VELX_API RTBool PDDocReadAheadThreads(PDDoc* doc);
 //
 // If a page can't be read, the functions return an empty page with the flag kPageDrawError.
 
-VELX_API PDPage* PDDocAcquirePage(PDDoc* doc, int32_t index); // from 0
+VELX_API PDPage* PDDocAcquirePage(PDDoc* doc, int32_t index); // `index` counts from 0
 VELX_API PDPage* PDDocAcquirePageByObj(PDDoc* doc, LumObj page);
 VELX_API void PDPageRelease(PDPage* page); // null is ignored
 VELX_API void PDPageValidate(PDPage* page);

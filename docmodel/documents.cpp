@@ -1,4 +1,4 @@
-// Opens, counts references to, and closes documents.
+// Opens and closes documents, and counts the references to them.
 #include "content/draw/draw.h"
 #include "content/resources/doc_fonts.h"
 #include "content/words/word_finder.h"
@@ -77,7 +77,7 @@ void CountPages(PDDoc* doc) {
     const auto checkRoot = [=] {
         if (!LumObjIs(doc->pagesRoot, kLumDict)) Raise(kErrorNoPages);
     };
-    if (!PDDocUseQuorvane(doc)) checkRoot(); // a linearized file has the root near its end
+    if (!PDDocUseQuorvane(doc)) checkRoot(); // the root of a linearized file may not have arrived yet
     PDDocGetNumPages(doc);
     // A file from a server is checked only if it had to be rebuilt. Then it was cut off, and no more data
     // will come.

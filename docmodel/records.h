@@ -67,7 +67,7 @@ struct PDDoc : RTAllocated {
     bool outlineIsCounted = false; // the counts of all visible bookmarks have been checked
     std::shared_ptr<PDBookmarkCounter> bookmarkCounter; // exists while they are being checked
     int32_t serialNumber = 0;
-    int32_t uses = 1; // references to the document and to its pages
+    int32_t uses = 1; // references to the document, its pages and its thumbnails
     uint32_t flags = 0;
 
     int32_t pageCount = -1; // -1 if not known yet
@@ -134,10 +134,10 @@ void PDDocServeFonts(PDDoc* doc);
 
 inline PDDoc* PDDocOf(LumDoc* doc) { return static_cast<PDDoc*>(LumDocGetClientDoc(doc)); }
 
-// Releases the compiled contents that the page keeps. The page's flags are remembered for the next record of
-// the same page. Returns whether memory was freed.
+// Releases the compiled contents that the page keeps. Also copies the page's flags to PDDoc::pageFlags,
+// because this record may be used for another page next. Returns whether memory was freed.
 bool PDPageDropContent(PDPage* page);
-// Reads the page's boxes from its dictionary, and restores its remembered flags. If the page can't be read,
+// Reads the page's boxes from its dictionary, and its flags from PDDoc::pageFlags. If the page can't be read,
 // it gets the flag kPageDrawError.
 void PDPageLoadAttributes(PDPage* page);
 

@@ -24,13 +24,13 @@ VELX_API PDBitmapSection* PDBitmapSectionCreateFromContent(PDContent* content, c
 VELX_API void PDBitmapSectionDestroy(PDBitmapSection* section); // null is ignored
 
 // Continues to draw a bitmap section, for about `budget` milliseconds and up to the XObject with the index
-// `xobject` (-1: up to the end). Returns whether this has been finished. `reached` and `drawn`, which may be
-// null, tell whether the XObject was reached, and whether it was drawn completely. If it was reached but not
-// drawn completely, the next call starts over. If `reached` is not null, the call does not wait for data of a
-// file that is still arriving.
+// `xobject` (-1: up to the end). If `budget` is 0, the call starts over and has no time limit. Returns
+// whether this has been finished. `reached` and `drawn`, which may be null, tell whether the XObject was
+// reached, and whether it was drawn completely. If it was reached but not drawn completely, the next call
+// starts over. If `reached` is not null, the call does not wait for data of a file that is still arriving.
 VELX_API RTBool PDBitmapSectionUpdate(PDBitmapSection* section, int32_t budget, int32_t xobject,
                                       RTBool* reached, RTBool* drawn);
 
-// Draws a bitmap section onto `port`, at the place of its `box` in the port's user space, moved by `x` and
-// `y`.
+// Draws a bitmap section onto `port`. The section covers the rectangle `box` with which it was created, now
+// taken in the port's user space, and moved by `x` and `y`.
 VELX_API void PDBitmapSectionDrawToPort(PDBitmapSection* section, DRWPort* port, Fixed x, Fixed y);

@@ -33,7 +33,7 @@ TEST_F(Canceling, EndsTheDrawingAndLeavesNothingHalfDone) {
     const std::string form = "/Subtype /Form /BBox [0 0 100 100] ";
     const std::string useOf5 = "/Resources << /XObject << /X 5 0 R >> /Font << /T 5 0 R >> >>";
     const std::string zigzag = "0 0 m " + Repeated("90 3 l 2 7 l ", 12000) + "50 90 l ";
-    constexpr int kToRead = 480; // questions while the zigzag is read
+    constexpr int kToRead = 480; // how often `cancel` is called while the zigzag is read
     const std::string squares = Repeated("0 0 9 9 re f 1 0 0 1 .5 .5 cm ", 100);
     const struct {
         const char* what;

@@ -24,7 +24,7 @@ TEST_F(Contents, AreKeptButNotShared) {
     PDContentRelease(first);
     EXPECT_EQ(PDPageAcquireContent(page.get()), first);
     PDContentRelease(first);
-    RTDebug(kRTDebugPurgeAll, 0, 0); // all that can be purged
+    RTDebug(kRTDebugPurgeAll, 0, 0); // purges everything that can be purged
     EXPECT_EQ(page->content, nullptr);
     EXPECT_EQ(PDPageGetNumber(page.get()), 0);
     EXPECT_EQ(Draw(page.get(), 0, 5, 5), kBlack);

@@ -125,7 +125,7 @@ void PDPageEnumTextUnlessCanceled(PDPage* page, PDWordProc procedure, RTWord cli
                               .word = procedure,
                               .procData = clientData};
     const LumObj resources = PDPageGetLumResources(page);
-    const bool canHaveText = !LumObjIs(resources, kLumDict) || // they may be damaged
+    const bool canHaveText = !LumObjIs(resources, kLumDict) || // the resources may be damaged
                              LumDictKnown(resources, atom::Font) || LumDictKnown(resources, atom::XObject);
     page->canceled = false;
     canHaveText ? PDPageRun(page, run) : RunAnnotations(page, run);

@@ -8,8 +8,8 @@
 
 namespace {
 
-// A port for a window or bitmap, with its text server. Everything that is drawn while this object exists is
-// one update.
+// A port for a window or bitmap, with its text server. While this object exists, the port is in a modal
+// update (DRWSetPortModalUpdate), because drawing a page can take long.
 class Target {
 public:
     Target(RTWord window, RTWord presentationSpace, bool noText, const FixedMatrix* matrix)

@@ -15,7 +15,7 @@ struct PDBitmapProcs {
     PDPageCacheUnlockProc unlock = nullptr;
     RTWord clientData = 0;
 };
-extern const PDBitmapProcs pdDefaultBitmapProcs; // bitmaps in memory, for any screen
+extern const PDBitmapProcs pdDefaultBitmapProcs; // bitmaps in memory, with the color depth of the screen
 const PDBitmapProcs& PDInstalledBitmapProcs();   // all null before PDPageCacheInit
 
 // A bitmap, and the port that draws on it. After its creation, the bitmap is locked.

@@ -16,7 +16,7 @@
 // --- Start ---------------------------------------------------------------------------
 
 using PDPageCacheOtherWorkProc = RTBool (*)();       // returns whether other idle work must be done first
-using PDPageCacheNotifyProc = void (*)(RTBool busy); // called before a page is rendered, and after it
+using PDPageCacheNotifyProc = void (*)(RTBool busy); // true before a page is rendered, and false afterwards
 
 // Starts the page cache. `budget` is the number of bytes that it may use: 0 means that no page is cached, and
 // a negative number that there is no limit. Only pages that take at least `slowTicks` to draw are cached, and
@@ -38,8 +38,8 @@ using PDPageCacheDrawProc = RTBool (*)(RTWord clientData, PDPage* page, DRWPort*
 using PDPageCacheNewBitmapProc = DRWPort* (*)(RTWord clientData, RTWord device, int32_t x, int32_t y,
                                               int32_t width, int32_t height, DRWRasterDevice** bitmap,
                                               RTWord* aux, const DRWMemObj* memory);
-// Frees each of `port`, `bitmap`, `map` and `pixels` that is not null. With `bitmap`, its own pixel map and
-// pixels are freed, too.
+// Frees `port`, `bitmap`, the pixel map `map` and the memory `pixels`. Each may be null. If `map` is null,
+// the map of `bitmap` is freed, and if `pixels` is null, the pixels of the map.
 using PDPageCacheFreeBitmapProc = void (*)(RTWord clientData, DRWPort* port, DRWRasterDevice* bitmap,
                                            RTWord aux, DRWPixelMap* map, void* pixels,
                                            const DRWMemObj* memory);

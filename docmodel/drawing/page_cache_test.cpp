@@ -149,7 +149,7 @@ TEST_F(PageCache, KeepsOneScaleOfAPage) {
     EXPECT_FALSE(PDPageCacheIsPageCached(doc.get(), 1, kOne / 2));
     EXPECT_EQ(Cached(), "0");
     Note(0, -1, kSlow, 3 * kOne);
-    EXPECT_EQ(Idle(), 0); // too large
+    EXPECT_EQ(Idle(), 0); // the scale is too large
     EXPECT_EQ(Cached(), "");
 }
 

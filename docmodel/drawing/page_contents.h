@@ -24,7 +24,8 @@ inline constexpr uint8_t kDrawErase = 0x01;        // makes the area white first
 inline constexpr uint8_t kDrawBlack = 0x02;        // draws everything in black
 inline constexpr uint8_t kDrawSkipXObjects = 0x04; // draws everything but XObjects
 inline constexpr uint8_t kDrawXObjects = 0x08;     // draws only XObjects and what touches them
-// Draws for the page cache. Cancels kDrawSkipXObjects and kDrawXObjects.
+// For bitmaps of the page cache: the decoded images are not kept, because the page is drawn only once. With
+// this flag, kDrawSkipXObjects and kDrawXObjects are ignored.
 inline constexpr uint8_t kDrawForCache = 0x10;
 inline constexpr uint8_t kDrawArriving = 0x20; // stops where data of the file is missing, instead of waiting
 inline constexpr uint8_t kDrawAnnots = 0x40;   // whole pages only: draws the annotations, too
@@ -74,20 +75,21 @@ VELX_API RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRW
                                         const FixedRect* update, PDPollProc cancel, RTWord cancelData,
                                         PDPollProc stop, RTWord stopData, RTBool* reached, RTBool* drawn);
 VELX_API void PDContentResetDrawing(PDContent* content); // the next drawing starts over
-// An image that is still arriving may take more time with each drawing that stops at it. This function resets
-// that time.
+// If PDContentDrawForXObject stops at an image that is still arriving, it draws the image only for a limited
+// time. Each new attempt raises this limit. PDContentResetImageTicks sets it back.
 VELX_API void PDContentResetImageTicks(PDContent* content);
 VELX_API RTBool PDContentWasCancelled(PDContent* content);
 VELX_API RTBool PDContentWasDrawn(PDContent* content);
 
-// Runs the contents without drawing. With `keep`, they stay compiled in memory. With `collectFonts`, the
-// fonts that they use are recorded again, with the glyphs of Type 3 fonts. With `collectCharacters`, the
-// characters of composite fonts are recorded again.
+// Runs the contents without drawing. If `keep` is true, the compiled contents are not purged from memory. If
+// `collectFonts` is true, the content machine records again which fonts the contents use, and which glyphs of
+// Type 3 fonts. If `collectCharacters` is true, it records again which characters of Japanese fonts they use.
 VELX_API void PDContentRunWithProc(PDContent* content, RTBool keep, RTBool collectFonts,
                                    RTBool collectCharacters, PDPollProc cancel, RTWord cancelData);
 
-// Prepares the content machine of `content` for a replay (content/replay.h), and returns it. The machine of
-// empty contents can replay forms and patterns, but must not be compiled itself.
+// Prepares the content machine of `content` for a replay (content/replay.h), and returns it. If the contents
+// are empty (PDContentIsEmpty), the machine can still replay forms and patterns, but the caller must not call
+// PDContentMachineCompile.
 PDContentMachine* PDContentBeginReplay(PDContent* content);
 bool PDContentIsEmpty(const PDContent* content);
 
@@ -128,7 +130,7 @@ VELX_API RTBool PDPageRemoveAllLumResources(PDPage* page); // the page's own one
 VELX_API void PDPageAddLumContents(PDPage* page, LumObj contents);
 VELX_API RTBool PDPageRemoveLumContents(PDPage* page);
 
-// To be called after the contents of a page were changed in another way. Both functions notify listeners, who
-// also get `flag`.
+// To be called after the contents of a page were changed without the functions above. Listeners are notified,
+// and get `flag`. For PDPageNotifyContentsDidChange, this is true.
 VELX_API void PDPageNotifyContentsDidChange(PDPage* page);
 VELX_API void PDPageNotifyContentsDidChangeEx(PDPage* page, RTBool flag);

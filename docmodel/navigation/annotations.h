@@ -1,8 +1,8 @@
 // Annotations: the notes, links and marks that a page lists.
 //
-// An annotation is represented by its dictionary, which is read again at each call. An object that is not a
-// dictionary raises kErrorBadAnnot. Listeners are notified before and after each change (PDAnnotWillChange,
-// PDAnnotDidChange).
+// An annotation is represented by its dictionary, which is read again at each call. Most functions raise
+// kErrorBadAnnot if the object is not a dictionary. Listeners are notified before and after each change
+// (PDAnnotWillChange, PDAnnotDidChange).
 #pragma once
 
 #include "docmodel/navigation/actions.h"
@@ -65,7 +65,7 @@ struct PDLinkBorder {
     Fixed dashes[10];
 };
 VELX_API void PDLinkAnnotGetBorder(PDAnnot annot, PDLinkBorder* border);
-VELX_API RTAtom PDAnnotGetHighlightType(PDAnnot annot); // atom::I if it names none
+VELX_API RTAtom PDAnnotGetHighlightType(PDAnnot annot); // atom::I if the annotation names none
 VELX_API PDAction PDLinkAnnotGetAction(PDAnnot annot);
 // Returns the action of a link for a mouse event, or null. For atom::U, the release of the button, this is
 // the link's normal action. For any other event, it is the link's entry with the name of that event.
@@ -77,8 +77,8 @@ VELX_API RTBool PDLinkAnnotHasMouseAction(PDAnnot annot, RTAtom event);
 VELX_API RTBool PDAnnotHasAppearances(PDAnnot annot);
 // Returns the form XObject that shows the annotation in its current state. Returns false if there is none.
 VELX_API RTBool PDAnnotGetAppearance(PDAnnot annot, LumObj* form);
-// Returns whether the page lacks something because the file has no appearance for this annotation: a mark, or
-// the text in a form field. Links and notes need no appearance.
+// Returns whether something can't be shown, such as a highlight or the text in a form field, because the file
+// has no appearance for this annotation. Links and notes need no appearance.
 VELX_API RTBool PDAnnotLacksAppearance(PDAnnot annot);
 // Returns the matrix from the space of the annotation's form XObject to the user space of the page. It maps
 // the box of the form onto the rectangle of the annotation.

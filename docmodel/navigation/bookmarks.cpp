@@ -54,11 +54,11 @@ public:
 private:
     void Enter() {
         levels_.back().visible++;
-        const PDBookmark here = std::exchange(item_, {}); // after a damaged item, its level ends
+        const PDBookmark here = std::exchange(item_, {}); // a damaged item is the last one of its level
         RTTryRead([&] {
             const bool isOpen = PDBookmarkIsOpen(here);
             if (StoredCount(here) == 0 && PDBookmarkHasChildren(here))
-                StoreCount(here, -1); // closed; its children are counted when it is opened
+                StoreCount(here, -1); // marks it as closed; its children are counted when it is opened
             item_ = isOpen ? PDBookmarkGetFirstChild(here) : PDBookmarkGetNext(here);
             if (isOpen) levels_.push_back({here, 0});
         });
@@ -81,7 +81,7 @@ private:
         int64_t visible;
     };
     std::vector<Level> levels_;                                    // from `top` down to the parent of item_
-    std::unordered_set<LumObj, LumObjHasher, LumObjSame> counted_; // so that a ring of items ends
+    std::unordered_set<LumObj, LumObjHasher, LumObjSame> counted_; // each item is counted only once
     PDBookmark item_;
     int64_t visible_ = 0;
 };
@@ -92,8 +92,9 @@ static int64_t CountBelow(PDBookmark top) {
     return counter.Visible();
 }
 
-// Counts the visible bookmarks of the document until `deadline`. Returns false if there is more to count. If
-// data of the file is missing, but the outline has a count, returns true for now.
+// Counts the visible bookmarks of the document until `deadline`. Returns false if there is more to count.
+// Also returns true if some data has not arrived yet, but the file states a count. Callers can use that one
+// until a later call has counted the bookmarks.
 static bool CountOutline(PDDoc* doc, uint64_t deadline) {
     bool hasCount = false;
     RTTryRead([&] { hasCount = PDBookmarkIsOpen(doc->outlines); });
@@ -109,7 +110,7 @@ static bool CountOutline(PDDoc* doc, uint64_t deadline) {
     });
     if (!error && !isDone) return false;
     doc->bookmarkCounter.reset();
-    if (hasCount && error == kErrorNotThereYet) return true; // until then, the file's own count is used
+    if (hasCount && error == kErrorNotThereYet) return true; // the file's own count is used for now
     if (RTIsTransient(error)) Raise(error);
     doc->outlineIsCounted = true;
     return true;
@@ -189,8 +190,8 @@ PDAction PDBookmarkGetAction(PDBookmark bookmark) { return LumDictGetAction(book
 
 // --- Open and closed ----------------------------------------------------------------------
 
-// Adds `more` to the number of visible items below `bookmark` and below the items above it. Ends at a closed
-// item, because it hides the items below it from those above it.
+// Adds `more` to the Count of `bookmark` and of its ancestors. Ends after the first closed item: what is
+// below it is not visible, and does not count for its ancestors.
 static void AddVisible(PDBookmark bookmark, int64_t more) {
     if (!PDBookmarkIsValid(bookmark)) return;
     for (StepLimit steps(LumObjGetDoc(bookmark)); PDBookmarkIsValid(bookmark) && steps.Next();) {

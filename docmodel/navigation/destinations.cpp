@@ -44,8 +44,8 @@ int32_t PDViewDestGetPageNumber(PDViewDest dest, PDDoc* doc) {
     return page >= 0 && page < PDDocGetNumPages(doc) ? page : -1;
 }
 
-// Returns the point from which the coordinates of the destination's page are counted (PDPageOrigin). The page
-// is an object of its own document, or the number of a page in `doc`.
+// Returns the point from which the coordinates of the destination's page are counted (PDPageOrigin). `dest`
+// names the page by a reference to its object, or by its number in `doc`.
 static DoublePoint OriginOf(PDViewDest dest, PDDoc* doc) {
     const LumObj page = LumArrayGet(dest, 0);
     if (!doc) return {};
@@ -55,8 +55,9 @@ static DoublePoint OriginOf(PDViewDest dest, PDDoc* doc) {
     return index < 0 ? DoublePoint() : PDPageOrigin(PageTreeGetPageObj(doc->pagesRoot, index));
 }
 
-// Converts a coordinate of a destination. Some programs write -32768 or less for a value that must not
-// change. Only on a page that is equally far away is this a real coordinate.
+// Converts a coordinate of a destination. Some programs write -32768 or less if the viewer must keep its
+// current value. Such a number is a real coordinate only if the page itself is that far from 0, so that the
+// number is near `origin`.
 static Fixed CoordinateOf(LumObj value, double origin) {
     if (LumObjIsNull(value)) return kDestUnchanged;
     const double number = LumDoubleValue(value);

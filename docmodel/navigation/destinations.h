@@ -21,12 +21,12 @@ VELX_API PDViewDest PDViewDestFromLumObj(LumObj obj); // raises kErrorBadAction 
 // object is returned unchanged.
 VELX_API LumObj PDViewDestResolve(PDViewDest dest, PDDoc* doc);
 
-// Returns the parts of an explicit destination. Each output may be null. `rect` has the coordinates, and
-// kDestUnchanged for each one that the destination does not specify.
+// Returns the parts of an explicit destination. Each output may be null. `rect` gets coordinates in the
+// page's user space. It has kDestUnchanged for each one that the destination does not specify.
 VELX_API void PDViewDestGetAttr(PDViewDest dest, int32_t* page, RTAtom* fitType, FixedRect* rect,
                                 Fixed* zoom);
 // Does the same as PDViewDestGetAttr, for a destination that is in another file and leads to `doc`.
 VELX_API void PDViewDestGetAttrIn(PDDoc* doc, PDViewDest dest, int32_t* page, RTAtom* fitType,
                                   FixedRect* rect, Fixed* zoom);
-VELX_API RTAtom PDViewDestGetFitType(PDViewDest dest);                 // atom::XYZ, atom::Fit...
+VELX_API RTAtom PDViewDestGetFitType(PDViewDest dest);                 // such as atom::XYZ or atom::Fit
 VELX_API int32_t PDViewDestGetPageNumber(PDViewDest dest, PDDoc* doc); // -1 if there is no such page

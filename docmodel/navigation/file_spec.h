@@ -5,15 +5,15 @@
 // document's own file, such as "../A.PDF". The entry FS of the dictionary may name the file system that
 // understands the string.
 //
-// A plug-in with a file system of its own registers a handler. This handler creates and reads the
-// specifications of that file system, and may open their files itself.
+// A plug-in with a file system of its own registers a handler. This handler creates and reads the file
+// specifications that name files in that file system, and may open these files itself.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
 
 using PDFileSpec = LumObj;
 
-VELX_API RTBool PDFileSpecIsValid(LumObj obj); // a string or a dictionary
+VELX_API RTBool PDFileSpecIsValid(LumObj obj); // whether it is a string or a dictionary
 // These two functions raise kErrorBadFileSpec if the object is neither a string nor a dictionary.
 VELX_API PDFileSpec PDFileSpecFromLumObj(LumObj obj);
 VELX_API LumObj PDFileSpecGetLumObj(PDFileSpec spec);
@@ -39,8 +39,8 @@ VELX_API PDFileSpec PDFileSpecNewFromDIPath(PDDoc* doc, const RTFileSys* fileSys
 // it.
 VELX_API RTBool PDLaunchAction(PDDoc* doc, LumObj action);
 
-// The procedures with which a plug-in handles the specifications of its own file system. Each may be null. If
-// `size` is smaller than the record, the last ones are missing.
+// The procedures of a plug-in that has its own file system. They create and read the file specifications that
+// name files there. Each may be null. If `size` is smaller than the record, the last ones are missing.
 struct PDFileSpecHandler {
     int32_t size = sizeof(PDFileSpecHandler);
     PDFileSpec (*newFromPath)(RTWord clientData, PDDoc* doc, RTPathName path,

@@ -46,9 +46,10 @@ private:
     int32_t index_;
 };
 
-// Returns the dictionary under `key` in `container`, which no other object uses, so that it can be changed
-// without affecting other pages. If `dict` is shared or inherited, a copy of it is put there first. If `dict`
-// is null, the copy is empty. Indirect objects in the dictionary remain shared.
+// Makes sure that the dictionary `container`[`key`] can be changed without affecting other pages, and returns
+// it. `dict` is the dictionary that the page has used so far, or null. It can be shared if it is an indirect
+// object or is inherited. Then a copy of it is put into `container`. Indirect objects in the dictionary
+// remain shared.
 LumObj Unshared(LumObj container, RTAtom key, LumObj dict) {
     const bool isInside = !LumObjIsNull(dict) && LumObjEqual(dict, LumDictGet(container, key));
     if (isInside && !LumObjIsIndirect(dict)) return dict;

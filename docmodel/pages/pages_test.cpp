@@ -18,7 +18,7 @@ TEST_F(Pages, RecordsAreKeptAndGivenAway) {
 
     PDPage* pages[5] = {first};
     for (int i = 1; i < 5; i++) PDPageRelease(pages[i] = PDDocAcquirePage(doc.get(), i));
-    PDPageRelease(PDDocAcquirePage(doc.get(), 4)); // a hit
+    PDPageRelease(PDDocAcquirePage(doc.get(), 4)); // found again by its index
     // The next page gets the released record with the fewest hits, or the last one of these.
     EXPECT_EQ(PDDocAcquirePage(doc.get(), 5), pages[3]);
     EXPECT_EQ(PDPageGetNumber(pages[3]), 5);

@@ -14,9 +14,9 @@
 #include "docmodel/docmodel_api.h"
 
 struct PDGraphic;
-using PDText = PDGraphic;        // Tj ' " TJ
-using PDPath = PDGraphic;        // painted, clipping, or neither
-using PDInlineImage = PDGraphic; // BI ... EI
+using PDText = PDGraphic;        // the operators Tj, ', " and TJ
+using PDPath = PDGraphic;        // a path that is painted, used as a clip, or neither
+using PDInlineImage = PDGraphic; // the operators BI to EI
 
 // The procedures that are called for the elements of a content stream. Each returns whether to continue. Null
 // procedures are skipped.

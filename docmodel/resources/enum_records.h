@@ -55,8 +55,8 @@ template <class Record> void PDRequireRoom(const Record*, int32_t size) {
     if (size < int32_t(sizeof(Record))) Raise(kErrorBadParameter);
 }
 
-// Records in `font` that a client has got it for `page`, and returns `font`. PDFontEnumCharProcs accepts only
-// such fonts.
+// Marks `font` as one that a client has got from an enumeration of `page`, and returns `font`.
+// PDFontEnumCharProcs accepts only marked fonts.
 PDFont* PDHandOutFont(PDFont* font, LumObj page);
 
 // Runs `stream`, a form or a glyph procedure that belongs to `page`, and calls the procedures in `procs` for

@@ -160,7 +160,7 @@ TEST_F(Enumeration, ReportsTheElementsUntilItIsStopped) {
     for (const auto& each : cases) {
         Make(each.content);
         stopAt = each.stopAt;
-        for (int run = 0; run < 2; run++) { // while it is compiled, and afterwards
+        for (int run = 0; run < 2; run++) { // while the contents are compiled, and afterwards
             told.clear();
             PDPageEnumContents(page.get(), &kContents, 0);
             EXPECT_EQ(told, each.told) << each.content;

@@ -55,7 +55,8 @@ struct PDCryptHandler {
     // Allocates the handler's data about a document. `encrypt` is the document's Encrypt dictionary, or null
     // if the document is yet to be encrypted.
     void* (*newSecurityData)(PDDoc* doc, LumObj encrypt) = nullptr;
-    // Checks `data` before it becomes the data for the next save.
+    // Checks the handler's data about a document before it is used for the next save. Raises an error to
+    // reject the data.
     void (*validateSecurityData)(PDDoc* doc, void* data) = nullptr;
     // Lets the handler choose another handler and its data for the next save. Returns false if it has chosen
     // none.

@@ -17,13 +17,14 @@ const PDCryptHandler standardSecurityHandler = {
 namespace {
 
 constexpr int kKeySize = 5;
-constexpr size_t kPadded = 32; // bytes of a password that count
+constexpr size_t kPadded = 32; // the number of bytes of a password that are used
 
 constexpr uint8_t kPadding[kPadded] = {0x28, 0xBF, 0x4E, 0x5E, 0x4E, 0x75, 0x8A, 0x41, 0x64, 0x00, 0x4E,
                                        0x56, 0xFF, 0xFA, 0x01, 0x08, 0x2E, 0x2E, 0x00, 0xB6, 0xD0, 0x68,
                                        0x3E, 0x80, 0x2F, 0x0C, 0xA9, 0xFE, 0x64, 0x53, 0x69, 0x7A};
 
-// A marker in the permissions block of the earlier form, between the checksum and the permissions.
+// In old files, in which the revision of the security handler is 1 or -4, the permissions can be an encrypted
+// block. It consists of a checksum, this marker, and the permissions.
 constexpr uint8_t kMarker[2] = {'P', 'D'};
 
 // kOwner has all permissions. kNotStated has the bits that a document can't give in its list of permissions.

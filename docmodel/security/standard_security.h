@@ -6,7 +6,8 @@
 
 #include "docmodel/security/security.h"
 
-// The handler's data about a document. Its authorization data for PDDocAuthorize is the password, as a text.
+// What the handler "Standard" remembers about a document. To authorize somebody, this handler needs the
+// password, as a text (the parameter `authData` of PDDocAuthorize).
 struct PDStdSecurityData {
     int32_t size = sizeof(PDStdSecurityData);
     RTBool newUserPassword = 0, newOwnerPassword = 0; // set by a dialog that changes the passwords

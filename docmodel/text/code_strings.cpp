@@ -25,7 +25,7 @@ std::string ValueOf(const PDCode& code) {
 struct Converted {
     std::string bytes;
     int font;
-    size_t length; // of the code in the text
+    size_t length; // the length of the code in the text
 };
 
 Converted ConvertFirst(const PDCodeDecoder& decoder, const PDCodeDecoder* second, std::string_view text) {

@@ -17,20 +17,22 @@
 std::string PDEncodeXLateString(const PDCodeDecoder& decoder, const PDCodeDecoder* second,
                                 std::string_view text);
 
-// Converts the beginning of a text whose codes can belong to several fonts. Removes it from `text` and writes
-// the result to `piece`. Stops before the first code that belongs to another font, or for which `piece` has
-// no room in `room` bytes. Returns the number of the font.
+// Converts the codes at the beginning of `text` that belong to the same font. Removes these codes from
+// `text`, and writes the result to `piece`. Ends early if `piece` would exceed `room` bytes, but converts at
+// least one code. Returns the number of the font, which the decoder has given to the codes.
 int PDEncodeDecodeString(const PDCodeDecoder& decoder, const PDCodeDecoder* second, std::string_view* text,
                          size_t room, std::string* piece);
 
 // --- Substitutes for composite fonts -------------------------------------------------------
 
-// Returns whether the font needs a substitute for its Roman letters. It needs none if its encoding is one of
-// those in which these letters are half as wide as the other characters.
+// Returns whether the Roman letters of a composite font need a substitute font of their own, because they can
+// have different widths. Returns false if the font's encoding has only Roman letters that are half as wide as
+// its other characters.
 RTBool PDEncodeNeedsRomanSubstFont(const PDFont* font);
-// Returns the name that the font's character collection uses for proportional Roman letters, such as
-// atom::Proportional.
+// Returns the name that the font's character collection has for its Roman letters with different widths:
+// atom::Proportional, atom::Alphabetic or atom::Default.
 RTAtom PDEncodeGetPropRomanKey(const PDFont* font);
-// Returns the length of the name of a CMap, such as "Adobe-Japan1-H-Host" if `suffix` is "Host". The name is
-// written to `buffer` only if `size` is at least 2 greater than this length.
+// Writes the name of the CMap for a substitute of the font to `buffer`. It consists of the name of the font's
+// character collection, "-H-" and `suffix`, as in "Adobe-Japan1-H-Host". Returns the length of this name.
+// Writes nothing if `size` is not at least 2 greater than the length.
 int32_t PDEncodeGetSubstCMapName(const PDFont* font, const char* suffix, char* buffer, int32_t size);

@@ -136,8 +136,9 @@ std::string PDTextToHost(std::string_view text) {
 
 std::string PDTextToHost(std::string_view text, size_t most) {
     std::string host = PDTextToHost(text);
-    // With an alias for each character that the system's encoding lacks, the text is too long. So the whole
-    // text gets a single alias.
+    // A character that the system's encoding lacks is represented by an alias, a short text that is displayed
+    // as the character (shown_names.h). If the text is too long with these, it is replaced by a single alias
+    // that is displayed as the whole text.
     if (host.size() > most) host = platform::TextShownAs(platform::ShownUtf8(host));
     return host.substr(0, most);
 }

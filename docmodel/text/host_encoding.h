@@ -17,10 +17,11 @@
 VELX_API void PDXlateToHost(const void* in, void* out, int32_t length);
 VELX_API void PDXlateToPDFDocEnc(const void* in, void* out, int32_t length);
 
-// These functions convert texts in PDFDocEncoding or Unicode. They write at most `size` bytes to `out`, and
-// return the full length of the result. PDXlateToHostEx sets `encoding` to 0 if the text was in
-// PDFDocEncoding, otherwise to PDGetHostEncoding(). PDXlateToPDFDocEncEx returns PDFDocEncoding if `encoding`
-// is 0, otherwise Unicode.
+// PDXlateToHostEx converts a text of a document to the system's encoding, and PDXlateToPDFDocEncEx does the
+// reverse. They write at most `size` bytes to `out`, and return the full length of the converted text.
+// PDXlateToHostEx sets `encoding` to PDGetHostEncoding() if the document has the text in Unicode, and to 0 if
+// it is in PDFDocEncoding. PDXlateToPDFDocEncEx converts the text to PDFDocEncoding if `encoding` is 0, and
+// to Unicode otherwise.
 VELX_API int32_t PDXlateToHostEx(const void* in, int32_t length, int32_t* encoding, void* out, int32_t size);
 VELX_API int32_t PDXlateToPDFDocEncEx(int32_t encoding, const void* in, int32_t length, void* out,
                                       int32_t size);

@@ -74,9 +74,10 @@ static FixedRect PlaceOf(PDTextSelect* hit) {
     return place;
 }
 
-// Returns the index of the hit that is now in the place of the last one. This is needed when a page has been
-// searched again because it has changed, for example when a form field was filled in: then the search
-// continues behind that hit. If there is none, returns no value, and the search of the page starts again.
+// Returns the index of the hit that is in the same place as the one that PDFindText returned last. This is
+// needed if the page has changed, for example because a form field was filled in, and was searched again. The
+// search then continues behind this hit. If there is no such hit, returns no value, and the search of the
+// page starts again.
 static std::optional<int32_t> HitInPlace(const PDFind* find) {
     for (size_t i = 0; i < find->hits->size() && !FixedRectEmpty(&find->place); i++) {
         const PDTextSelectPtr hit(Select(find, std::span(*find->hits).subspan(i, 1)));
@@ -94,8 +95,8 @@ PDTextSelect* PDFindText(PDFind* find, const char* text, uint32_t options, RTWor
     if (!find->hits || isOutdated) {
         const RTErrorCode error = RTTry([&] {
             const PDHeldWords words(find->page.Doc(), find->page.Number(), cancel, cancelData);
-            // The cancel procedure is not called while words are compared, because that takes very little
-            // time.
+            // Call the cancel procedure only once, before the words are compared. The comparison takes very
+            // little time.
             const bool isCanceled = words.Count() > 0 && cancel && cancel(cancelData);
             find->hits = isCanceled ? std::vector<Hit>() : Search(words, text, options);
         });

@@ -14,11 +14,11 @@
 struct PDFind;
 
 enum : uint32_t {
-    PDFindMatchWholeWord = 0x001, // a punctuation mark may follow
+    PDFindMatchWholeWord = 0x001, // a punctuation mark may follow the word
     PDFindMatchCase = 0x002,
     PDFindReverse = 0x004,   // from the last hit of a page to the first
     PDFindAllOnPage = 0x008, // returns all hits on the page as one selection
-    PDFindFoldWidth = 0x100, // with a double-byte encoding: wide and narrow forms are the same
+    PDFindFoldWidth = 0x100, // if the encoding is double-byte: wide and narrow forms are the same
 };
 
 VELX_API PDFind* PDFindCreate(PDDoc* doc); // begins on the first page; does not keep the document open
@@ -30,8 +30,8 @@ VELX_API void PDFindSetPage(PDFind* find, int32_t page);
 
 // Returns the next hit on the page as a new selection, or null if there is none, or if `cancel` returns true.
 // The first call after PDFindSetPage searches the page for `text`. Later calls only step through its hits,
-// and use no other options than PDFindReverse and PDFindAllOnPage. If a call raises an error, it can be
-// repeated.
+// and use no other options than PDFindReverse and PDFindAllOnPage. If a page of the document has changed in
+// the meantime, they search again. If a call raises an error, it can be repeated.
 using PDFindCancelProc = RTBool (*)(RTWord clientData);
 VELX_API PDTextSelect* PDFindText(PDFind* find, const char* text, uint32_t options, RTWord reserved1,
                                   RTWord reserved2, PDFindCancelProc cancel, RTWord cancelData);

@@ -130,7 +130,7 @@ TEST_F(TextFind, Japanese) {
         {"日本の本", "日本", 0, "日本|"},
         {"日本の本", "本", kWord, "本|本|"},
         {"ア a", "A", 0, "a|"},   // the second byte of the katakana is an A
-        {"アヂ", "ヂ", 0, "ヂ|"}, // their second bytes differ as A and a do
+        {"アヂ", "ヂ", 0, "ヂ|"}, // their second bytes are the letters A and a
         {"ＡＢＣ", "ａｂｃ", 0, "ＡＢＣ|"},
         {"ＡＢＣ", "ａｂｃ", kCase, ""},
         {"ＡＢＣ", "ABC", 0, ""},

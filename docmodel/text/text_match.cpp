@@ -23,8 +23,9 @@ namespace {
 constexpr int16_t kTextSize = 256; // the size of a word and of the search text, with the zero byte
 constexpr std::string_view kMarksBehindWord = ",.;!?-:'\"";
 
-// Replaces a character of the page that the system's encoding lacks. The word has '?' in its place. That must
-// not match a '?' in the search text, which can stand for a different missing character.
+// In the text that is searched, this byte stands for each character of the page that the system's encoding
+// lacks. The word finder has '?' for such a character. But a '?' in the search text must not match it: that
+// is a real question mark, or some other missing character.
 constexpr char kMatchesNothing = '\x7F';
 
 enum class Reading { Bare, Literal, WithHyphens };
@@ -124,8 +125,8 @@ private:
         size_t start, end;
     };
 
-    // Returns the word that contains this place of the line. There always is one, because the search text
-    // neither begins nor ends with a space.
+    // Returns the word to which the character at `place` in text_ belongs. It always belongs to one: the
+    // places are those of the first and last character of a match, which are never spaces.
     std::vector<Place>::const_iterator WordAt(size_t place) const {
         return std::ranges::upper_bound(places_, place, {}, &Place::end);
     }

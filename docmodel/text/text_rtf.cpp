@@ -63,8 +63,8 @@ std::string Hexadecimal(char c) {
 // Writes a character of a font's name. A semicolon is escaped, because it would end the name.
 std::string InName(char c) { return c == ';' || c < ' ' ? Hexadecimal(c) : Literal(c); }
 
-// Escapes a text. A character outside ASCII is written by its Unicode value, and a question mark for programs
-// that don't know Unicode.
+// Escapes a text. A character outside ASCII is written as its Unicode value, followed by a question mark.
+// Programs that don't know Unicode show the question mark instead.
 std::string Escape(std::string_view text, std::string (*writeAscii)(char)) {
     std::string result;
     while (!text.empty()) {
@@ -199,7 +199,7 @@ std::string Head(const Context& context) {
     text += context.charSetName ? context.charSetName : "ansi";
     text += ' ' + FontTable(context);
     const auto colors = EntriesOf<ColorEntry>(context.colors);
-    const bool isColored = colors.size() > 1; // black is always there
+    const bool isColored = colors.size() > 1; // black is always in the table
     if (isColored) {
         text += "{\\colortbl";
         for (const ColorEntry& color : colors)

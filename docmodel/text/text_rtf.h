@@ -28,8 +28,8 @@ struct PDTextSelectRTFContext {
     const char* charSetName;
     PDTextSelectRTFFontInfoProc fontInfoProc;
 
-    // The text that was collected so far. After PDTextSelectCopyRTFCopy, it is the whole document. There is
-    // no zero byte at the end.
+    // The text that was collected so far, as RTF. PDTextSelectCopyRTFCopy replaces it by the complete RTF
+    // document. There is no zero byte at the end.
     char* text;
     int32_t capacity, length;
 

@@ -139,8 +139,9 @@ public:
         for (size_t i = size_t(end); i-- > 0;) behind[i] = std::min(behind[i], behind[i + 1]);
 
         std::ranges::sort(starts, std::greater());
-        // A word that was broken into pieces can enclose other words. These have lower numbers, and are
-        // preferred.
+        // Other words can be between the two pieces of a broken word. Their characters are then in the ranges
+        // of both words. They belong to the word with the lower number, because a broken word has the number
+        // of its second piece.
         std::priority_queue<int32_t, std::vector<int32_t>, std::greater<>> open;
         for (int32_t character = 0; character < end; character++) {
             for (; !starts.empty() && starts.back().first <= character; starts.pop_back())

@@ -24,16 +24,16 @@ struct RecLst;
 // overlap. Words that the page does not have are ignored.
 struct PDTextSelectRange {
     int32_t startWord;
-    int32_t endWord;     // after the last whole word
-    int32_t startOffset; // characters of the first word in front of the selection
-    int32_t endOffset;   // characters of the word `endWord` in the selection
+    int32_t endWord;     // the word after the last whole one
+    int32_t startOffset; // the number of characters of `startWord` that are not selected
+    int32_t endOffset;   // the number of characters of `endWord` that are selected
 
     friend bool operator==(const PDTextSelectRange&, const PDTextSelectRange&) = default;
 };
-inline constexpr int32_t kToEndOfPage = 0x7FFFFFFF; // as `endWord`
+inline constexpr int32_t kToEndOfPage = 0x7FFFFFFF; // as `endWord`: all words up to the end of the page
 
-// A range of characters on a page (PDWordGetCharOffset), or a range of words. If `length` is 0, the range is
-// the word at `offset`.
+// A range of characters on a page, counted in the same way as by PDWordGetCharOffset. For
+// PDTextSelectCreateWordHilite, it is a range of words. A `length` of 0 selects one word.
 struct PDHiliteEntry {
     uint16_t offset, length;
 
@@ -53,14 +53,15 @@ VELX_API PDTextSelect* PDTextSelectCreatePageHilite(PDPage* page, const PDHilite
                                                     int32_t count);
 VELX_API PDTextSelect* PDTextSelectCreateWordHilite(PDPage* page, const PDHiliteEntry* words, int32_t count);
 
-// Converts ranges that refer to the word finder's sorted table. Returns a new list of ranges, which contain
-// the same words in the order of the content. If an `endWord` in `ranges` is greater than the number of
-// words, it is changed to that number.
+// Converts ranges that count words as they are sorted by their position on the page. Returns a new list of
+// ranges for the same words, which count them in the order of the content. If an `endWord` in `ranges` is
+// greater than the number of words, it is changed to that number.
 VELX_API RecLst* PDTextSelectRangeConvertSorted(PDPage* page, PDTextSelectRange* ranges, int32_t count);
 
-// Adds `added` and its chain to `selection`, and takes ownership of them. Ranges on a page that is selected
-// already are added to the selection of that page. Other pages are put at the end of the chain. If the page
-// of `added` no longer exists, nothing is done, and `added` still belongs to the caller.
+// Adds `added`, and all selections that follow it in its chain, to the chain of `selection`. Takes ownership
+// of them. Ranges on a page that is selected already are added to the selection of that page. Other pages are
+// put at the end of the chain. If the page of `added` no longer exists, nothing is done, and `added` still
+// belongs to the caller.
 VELX_API void PDTextSelectExtend(PDTextSelect* selection, PDTextSelect* added);
 
 VELX_API void PDDocSetTextSelectVertical(PDTextSelect* selection); // the text is read in vertical columns
@@ -81,13 +82,14 @@ VELX_API PDTextSelect* PDTextSelectGetTextSelectForPage(PDTextSelect* selection,
 inline constexpr uint32_t kPDTextSelectInitialFlags = 1;
 // Flags for the client's use. A new selection has kPDTextSelectInitialFlags.
 VELX_API uint32_t PDTextSelectGetFlags(PDTextSelect* selection);
-VELX_API void PDTextSelectSetFlags(PDTextSelect* selection, uint32_t flags); // null raises
+VELX_API void PDTextSelectSetFlags(PDTextSelect* selection, uint32_t flags); // raises an error for null
 
 VELX_API int32_t PDTextSelectGetRangeCount(PDTextSelect* selection);
 // Returns a range of the selection. If its `endWord` is kToEndOfPage, this is replaced by the number of words
 // on the page. Raises kErrorBadParameter if there is no such range.
 VELX_API void PDTextSelectGetRange(PDTextSelect* selection, int32_t index, PDTextSelectRange* range);
-// Stores the characters of at most `max` ranges in `entries`. Returns the number of ranges in the selection.
+// Writes the ranges of the selection to `entries`, as character offsets and lengths, but at most `max` of
+// them. Returns the number of ranges in the selection.
 VELX_API int32_t PDTextSelectGetHiliteList(PDTextSelect* selection, PDHiliteEntry* entries, int32_t max);
 
 VELX_API void PDTextSelectGetBoundingRect(PDTextSelect* selection, FixedRect* rect);
@@ -110,8 +112,8 @@ VELX_API void PDTextSelectEnumQuads(PDTextSelect* selection, PDTextSelectEnumQua
 
 // Calls `procedure` with the selected text, in runs of one style. A run is not longer than a word with the
 // space or the CR LF after it. Its text is in the system's encoding, and has no zero byte at the end. Between
-// two pages, there is a run of only CR LF. If the procedure returns false for this run, the whole enumeration
-// ends.
+// two pages, there is a run of only CR LF. If the procedure returns false for that one, the whole enumeration
+// ends. For any other run, only the rest of the page is skipped.
 using PDTextSelectEnumTextProc = RTBool (*)(RTWord clientData, PDFont* font, Fixed size,
                                             const PDStyleColor* color, const char* text, int32_t length);
 VELX_API void PDTextSelectEnumText(PDTextSelect* selection, PDTextSelectEnumTextProc procedure,

@@ -31,8 +31,8 @@ struct Extent {
 };
 
 // Returns what is between `word` and `next`: a space, the end of a line, or nothing. `next` is null after the
-// last word. A word with no space after it must end with a punctuation mark, unless the page can have
-// ideographs.
+// last word. If the page has no ideographs, only a word that ends with a punctuation mark can be followed by
+// nothing.
 std::string_view Separator(const PDWord* word, const PDWord* next, bool mayHaveIdeographs) {
     const bool endsWithMark = PDWordGetAttr(word) & kWordEndsWithPunctuation;
     if (!next) return endsWithMark ? "" : kSpace;
@@ -58,8 +58,9 @@ template <class Visit> void ForEachWord(PDTextSelect* selection, Visit visit) {
     int32_t left;
     const RTBlock<> marks(PDTextSelectHitListCreate(selection, &left));
     auto isSelected = [&](const PDWord* word) { return marks[PDWordFinderGetWordIndex(finder, word)]; };
-    // Start with the first selected word. In columns, it can't be found by its mark, because the marks are in
-    // the order of the content.
+    // `marks` tells for each word whether it is selected, in the order of the content. So the words in front
+    // of the first mark can be skipped. This is not possible if the words are visited in columns, which is
+    // another order.
     const auto first =
         columns ? 0 : int32_t(std::find(marks.get(), marks.get() + words.Count(), 1) - marks.get());
     for (int32_t i = first; i < words.Count() && left > 0; i++) {

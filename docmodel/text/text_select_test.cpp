@@ -97,7 +97,7 @@ TEST_F(TextSelect, RangesCoverWholeWordsOfThePage) {
 
 TEST_F(TextSelect, SortedRangesBecomeRangesOfTheContent) {
     OpenPages({Text("(a b) Tj (e f) ' 50 12 Td (c d) Tj")});
-    PDTextSelectRange ranges[] = {{1, 2, 0, 1}, {5, 99, 0, 0}}; // b c, f
+    PDTextSelectRange ranges[] = {{1, 2, 0, 1}, {5, 99, 0, 0}}; // the words b and c, and the word f
     const std::unique_ptr<RecLst> list(PDTextSelectRangeConvertSorted(Page().get(), ranges, 2));
     const auto converted = RecLstRecords<PDTextSelectRange>(list.get());
     EXPECT_EQ(Ranges(converted.begin(), converted.end()), (Ranges{{1, 2, 0, 0}, {3, 5, 0, 0}}));

@@ -33,9 +33,9 @@ public:
     PDWordFinder* Finder() const { return finder_; }
     int32_t Count() const { return count_; }
 
-    // These functions return the words of the page in the order of the content, and in the sorted order. The
-    // result is empty if the finder does not provide the words in this order. A document's own finder
-    // provides both orders.
+    // InContent returns the words of the page in the order in which the content draws them. Sorted returns
+    // them by their position, line by line or block by block. Each result is empty if the finder does not
+    // provide that order. A document's own finder provides both.
     std::span<PDWord* const> InContent() const { return {inContent_, inContent_ ? size_t(count_) : 0}; }
     std::span<PDWord* const> Sorted() const { return {sorted_, sorted_ ? size_t(count_) : 0}; }
 

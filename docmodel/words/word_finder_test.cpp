@@ -41,7 +41,7 @@ TEST_F(WordsTest, CutsTextIntoWords) {
         {"(m) Tj 2.8 Tc (ya) Tj 0 Tc 21.69 0 Td (rm) Tj", "my|arm"},
         {"6 Tc (abcd) Tj", "a|b|c|d"},
         {"99 Tw [(in the) -280 (middle of)] TJ", "in|the|middle|of"},
-        {"-2.5 Tc (so me) Tj", "some"}, // the space takes no room
+        {"-2.5 Tc (so me) Tj", "some"}, // the space has no width
         {"(note) Tj 4 Ts /F 6 Tf (2) Tj 0 Ts /F 10 Tf ( H) Tj -1 Ts /F 7 Tf (2) Tj 0 Ts /F 10 Tf (O) Tj",
          "note|2|H2O"},
         {"-130 0 Td (out) Tj 130 0 Td (in) Tj", "in"},
@@ -62,12 +62,12 @@ TEST_F(WordsTest, ReadsGlyphsThatAreMoreOrLessThanALetter) {
     EXPECT_EQ(PDWordGetCharDelta(first), -2);
     EXPECT_TRUE(PDWordGetAttr(first) & kWordLigature);
     EXPECT_EQ(platform::ToUtf8(TextOf(PDWordFinderGetNthWord(finder, 1))), "é");
-    EXPECT_EQ(TextOf(PDWordFinderGetNthWord(finder, 2)), "S"); // the encoding lacks the accent
+    EXPECT_EQ(TextOf(PDWordFinderGetNthWord(finder, 2)), "S"); // the encoding has no S with this accent
     char32_t unicode[2];
     EXPECT_EQ(PDWordGetUnicode(PDWordFinderGetNthWord(finder, 2), unicode, 2), 1);
     EXPECT_EQ(unicode[0], U'Š');
     EXPECT_TRUE(PDWordGetAttr(PDWordFinderGetNthWord(finder, 3)) & kWordUnknown);
-    EXPECT_EQ(TextOf(PDWordFinderGetNthWord(finder, 4)), "G"); // by its code
+    EXPECT_EQ(TextOf(PDWordFinderGetNthWord(finder, 4)), "G"); // the glyph a71 is named after its code
     Release();
 
     // An accent is shown before its letter, in the same place.
@@ -90,7 +90,7 @@ TEST_F(WordsTest, TakesATabOrLineBreakForTheSpaceThatItStandsFor) {
                   "/G << /Type /Font /Subtype /Type1 /BaseFont /Helvetica /ToUnicode 9 0 R >>",
                   {{9, Stream("2 beginbfchar <20> <" + std::string(space) + "> <77> <" + space +
                               "0077> endbfchar")}});
-        EXPECT_EQ(Words(), "Two|words") << space; // the w has one in front of it, too
+        EXPECT_EQ(Words(), "Two|words") << space; // the code of the w stands for this character and a w
     }
 }
 
@@ -163,7 +163,7 @@ TEST_F(WordsTest, JoinsAWordThatIsBrokenAtTheEndOfALine) {
     EXPECT_NEAR(FixedToDouble(BoxOf(sorted[0], 0).left), 100, 0.02);
     EXPECT_NEAR(FixedToDouble(BoxOf(sorted[0], 0).right), 127.35, 0.02);
     EXPECT_EQ(PDWordGetNthCharCOffset(finder, sorted[0], 2), 2);
-    EXPECT_EQ(PDWordGetNthCharCOffset(finder, sorted[0], 3), 6); // behind "end"
+    EXPECT_EQ(PDWordGetNthCharCOffset(finder, sorted[0], 3), 6); // behind the word "end" in the content
     EXPECT_EQ(PDStyleGetFontSize(PDWordGetNthCharStyle(finder, sorted[0], 3)), IntToFixed(9));
     Release();
     // If there are two columns, the last word of a line is that in the right one.

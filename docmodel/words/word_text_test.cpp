@@ -46,7 +46,7 @@ TEST_F(WordsTest, SplitsTextAsPagesAre) {
         EXPECT_EQ(PDWordSplitString(nullptr, buffer, each.text, sizeof buffer), each.spaces);
         EXPECT_STREQ(buffer, each.split);
     }
-    char buffer[6] = "....."; // never more than there is room for
+    char buffer[6] = "....."; // shorter than the result
     PDWordSplitString(nullptr, buffer, "end.Next", 5);
     EXPECT_STREQ(buffer, "end.");
 }
@@ -66,7 +66,7 @@ TEST_F(WordsTest, PutsLigaturesBack) {
     Acquire();
     EXPECT_EQ(PDWordGetMappedLength(first, map.get()), 5);
     EXPECT_EQ(PDWordGetMappedString(first, buffer, sizeof buffer, map.get()), 5);
-    EXPECT_STREQ(buffer, "\xC9ndfi"); // two letters that were shown as such stay
+    EXPECT_STREQ(buffer, "\xC9ndfi"); // the f and the i are separate glyphs, and stay so
     EXPECT_RAISES(kErrorBadParameter, PDWordGetMappedString(first, buffer, 256, map.get()));
     Release();
 }
