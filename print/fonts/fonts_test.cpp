@@ -85,6 +85,24 @@ TEST_F(Fonts, ThatAreCompositeServeFormsWithoutAFontOfTheirOwn) {
     ExpectAsDrawn(page);
 }
 
+TEST_F(Fonts, ThatAFormTakesFromSeveralCallersAreAllSent) {
+    TestPage page =
+        Page("ET /A Do 1 0 0 1 50 0 cm /B Do BT", Composite("Identity-H"), "/FontFile2", Boxes(9));
+    const auto caller = [](const char* font) {
+        return TestStream(std::string("/Subtype /Form /BBox [0 0 100 100] /Resources << /Font << /F ") +
+                              font + " >> /XObject << /X 11 0 R >> >>",
+                          "/X Do");
+    };
+    page.resources += " /XObject << /A 9 0 R /B 10 0 R >>";
+    page.objects.insert(
+        page.objects.end(),
+        {"<< /Type /Font " + Composite("Identity-H") + " >>", caller("5 0 R"), caller("8 0 R"),
+         TestStream("/Subtype /Form /BBox [0 0 100 100]", "BT /F 24 Tf 5 20 Td <0008> Tj ET")});
+    const Paper paper = Printed(Job(page));
+    EXPECT_EQ(paper.At(15, 25)[0], 0);
+    EXPECT_EQ(paper.At(65, 25)[0], 0);
+}
+
 TEST_F(Fonts, OfOneNameAreSentOnceIfTheyAreAlikeAndElseApart) {
     const auto font = [](const char* glyph) {
         return std::string(

@@ -86,8 +86,11 @@ void Usage::AddXObject(PDContentMachine* machine) {
     if (!xobject) return;
     hasImages |= xobject->kind == atom::Image;
     if (xobject->kind != atom::Form) return;
-    if (!entered_.insert({LumObjGetID(xobject->object), machine->State().fontIndex}).second) return;
-    if (const PDRsrcRef<PDForm> form = PDAcquire<PDForm>(xobject->object, machine))
+    const PDRsrcRef<PDForm> form = PDAcquire<PDForm>(xobject->object, machine);
+    if (!form) return;
+    const bool hasCallerResources = form->usesCallerResources && LumObjIs(machine->resources, kLumDict);
+    const int32_t resources = hasCallerResources ? LumObjGetID(machine->resources) : 0;
+    if (entered_.insert({LumObjGetID(xobject->object), machine->State().fontIndex, resources}).second)
         AddNested(form->machine, machine, form->usesCallerResources);
 }
 
@@ -97,7 +100,7 @@ void Usage::AddPattern(PDContentMachine* machine, PDOperator code) {
     machine->ip = operands;
     Skip(machine, code);
     const LumObj object = name ? PDContentMachineGetResource(machine, atom::Pattern, name) : LumObj();
-    if (!LumObjIs(object, kLumStream) || !entered_.insert({LumObjGetID(object), kNoFont}).second) return;
+    if (!LumObjIs(object, kLumStream) || !entered_.insert({LumObjGetID(object), kNoFont, 0}).second) return;
     if (const PDRsrcRef<PDPattern> pattern = PDAcquire<PDPattern>(object, machine))
         AddNested(pattern->machine, machine, false);
 }

@@ -7,6 +7,7 @@
 #include "print/fonts/fonts.h"
 
 #include <map>
+#include <tuple>
 
 namespace print {
 
@@ -29,7 +30,10 @@ private:
     void AddNested(PDContentMachine* inner, PDContentMachine* outer, bool withResources);
 
     std::map<const PDFont*, Codes> codes_;
-    std::set<std::pair<int32_t, uint16_t>> entered_; // of this content: objects, and the font that they found
+    // The forms and patterns that were already read for the current call of Add: the object's number, the
+    // font that was selected when it was used, and the number of the resources that a form takes from its
+    // caller.
+    std::set<std::tuple<int32_t, uint16_t, int32_t>> entered_;
 };
 
 } // namespace print
