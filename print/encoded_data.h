@@ -1,4 +1,5 @@
-// Writes binary data into a job, as text or compressed. It is never completely in memory.
+// Functions that write binary data into a print job, encoded as text or compressed. The data of a stream is
+// copied piece by piece, so that it is never completely in memory.
 // Internal to print.
 #pragma once
 
@@ -6,7 +7,8 @@
 
 namespace print {
 
-// Encoders on top of the job's stream.
+// A stack of encoders above the stream `bottom`. Data that is written to Top() passes through all encoders,
+// beginning with the one that was added last, and ends up in `bottom`.
 class Encoders {
 public:
     enum Kind { Hex, HexWithEnd, ASCII85, LZW };
@@ -16,27 +18,32 @@ public:
     Encoders(const Encoders&) = delete;
     Encoders& operator=(const Encoders&) = delete;
 
-    void Push(Kind kind); // the data passes the last one first
+    void Push(Kind kind); // adds an encoder above the others
     RTStm* Top() const { return top_; }
-    void Close(); // writes their end marks
+    void Close(); // writes the end marks of the encoders and removes them
 
 private:
     RTStm* const bottom_;
     RTStm* top_;
 };
 
-// Exactly so many bytes of a stream object in one of its forms; zeros stand for what it lacks.
+// Copies exactly `length` bytes of a stream object's data to `to`. If there are fewer, zeros are added.
+// `form` says how far the data is decoded, for example kDataDecoded.
 void CopyStream(LumObj stream, int32_t form, int64_t length, RTStm* to);
+// Returns the length of the decoded data, or `most` if it is longer.
 int64_t DecodedLength(LumObj stream, int64_t most);
 
-// A string in hexadecimal, or at level 2 in base 85.
+// WriteDataString and WriteStreamAsString write a PostScript string of at most kLongestString bytes, in
+// hexadecimal at level 1 and in base 85 at level 2.
 inline constexpr int32_t kLongestString = 65535;
 void WriteDataString(const PageJob& job, const uint8_t* bytes, int32_t length);
-void WriteStreamAsString(const PageJob& job, LumObj stream, int32_t length); // and a blank
+void WriteStreamAsString(const PageJob& job, LumObj stream, int32_t length); // followed by a blank
 
-// The data between comments that tell its size, behind the operator that reads it from the job.
+// Writes `length` bytes of a stream's data. `reader` is the PostScript operator that precedes the data and
+// reads it from the job. Comments before and after the data tell spoolers its size, so that they can skip it.
 void WriteDataSection(const PageJob& job, LumObj stream, int64_t length, const char* reader);
-// A string that is read from such a section. Not inside a procedure.
+// Writes PostScript that reads a string of `length` bytes from the job, followed by the data. This cannot be
+// used inside a procedure: the printer would take the data for a part of the procedure.
 void WriteStringFromSection(const PageJob& job, LumObj stream, int32_t length);
 
 } // namespace print

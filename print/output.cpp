@@ -15,7 +15,7 @@ void Flush(RTStm* stm) {
 // --- Names and texts ---------------------------------------------------------------------
 
 void WriteName(RTStm* stm, std::string_view name) {
-    constexpr size_t kLongest = 127; // that every interpreter takes
+    constexpr size_t kLongest = 127; // the longest name that every interpreter accepts
     const std::string text(name.substr(0, kLongest));
     if (PSIsPlainName(text.c_str())) return void(PSPrintf(stm, "/%s", text.c_str()));
     WritePSStr(stm, text.data(), int32_t(text.size()), false);

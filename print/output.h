@@ -1,5 +1,5 @@
-// What all writers of a job share: where they write, and the forms in which the names, texts and
-// numbers of a document may appear there.
+// Functions that write names, texts, numbers and dictionaries of a document into a print job, and the record
+// that says where and how to write them.
 // Internal to print.
 #pragma once
 
@@ -12,46 +12,53 @@
 
 namespace print {
 
-// For one page or one definition.
+// The destination and the parameters with which one page, or the definition of one resource, is written.
 struct PageJob {
     RTStm* stm;
     const PDPrintParams& params;
     PDResTree* tree;
-    PDContentMachine* machine; // that is being replayed, or that of a page which uses the resource
+    // Interprets the content that is being written. For the definition of a resource, interprets a page that
+    // uses the resource.
+    PDContentMachine* machine;
 
     bool IsLevel1() const { return params.languageLevel < 2; }
     PageJob With(PDContentMachine* inner) const { return {stm, params, tree, inner}; }
 };
 
-void Flush(RTStm* stm); // raises kErrorStreamWrite
+void Flush(RTStm* stm); // raises kErrorStreamWrite if this fails
 
 // --- Names and texts ---------------------------------------------------------------------
 
-// Any text as a name, and a blank unless it can do without.
+// Writes `name` as a PostScript name, whatever characters it contains. A plain name is not followed by a
+// blank, so the caller has to separate it from the next word.
 void WriteName(RTStm* stm, std::string_view name);
 
-// The name under which the job knows an object, without a slash.
+// Returns the name that the job gives to an object of the document, such as "N5", without a slash.
 std::string NameOf(LumObj object);
-void WriteNameOf(RTStm* stm, LumObj object); // with a slash and a blank
+void WriteNameOf(RTStm* stm, LumObj object); // writes "/N5 ", for example
 
-// For comments, which a text must not leave: without its control characters; as a string; and as it
-// is if that is one word, else as a string.
+// These functions write text of a document into a PostScript comment. A line break in the text must not end
+// the comment, because the printer would execute what follows. WriteCommentText omits control characters.
+// WriteCommentString writes a PostScript string. WriteCommentWord writes a single word as it is, and any
+// other text as a string.
 void WriteCommentText(RTStm* stm, std::string_view text);
 void WriteCommentString(RTStm* stm, std::string_view text);
 void WriteCommentWord(RTStm* stm, const std::string& text);
 
 // --- Numbers -------------------------------------------------------------------------------
 
-// Each number is followed by a blank. The scales of a matrix get all the digits that they had in the
-// document: four behind the point would turn 1 / 2048 into 0.0005.
+// These functions write numbers, each followed by a blank. The first four numbers of a matrix keep all digits
+// that they have in the document. With only four decimals, a scale of 1 / 2048 would become 0.0005.
 void WriteNumbers(RTStm* stm, const Fixed* numbers, int count);
 void WriteMatrix(RTStm* stm, const FloatMatrix& matrix);
 void WriteMatrix(RTStm* stm, const DoubleMatrix& matrix);
-void WriteConcat(RTStm* stm, const DoubleMatrix& matrix); // a line with cm, unless it is the identity
+// Writes the matrix and the operator cm, or nothing if the matrix is the identity.
+void WriteConcat(RTStm* stm, const DoubleMatrix& matrix);
 
 // --- Dictionaries ----------------------------------------------------------------------------
 
-// In the syntax of the job's level.
+// Writes a dictionary in the syntax of the job's PostScript level: with "def" at level 1, with "<<" at level
+// 2. `room` is the number of entries that a dictionary of level 1 has room for.
 class DictWriter {
 public:
     DictWriter(const PageJob& job, int room);
@@ -61,7 +68,8 @@ public:
         writeValue();
         PSPrintf(job_.stm, job_.IsLevel1() ? "def\n" : "\n");
     }
-    // The entry of a dictionary, if it is a number, a truth value, a name, a string or an array of numbers.
+    // Copies the entry `key` of `dict` if its value is a number, a Boolean, a name, a string or an array of
+    // numbers. Any other value is omitted.
     void Copy(LumObj dict, RTAtom key);
     void Box(RTAtom key, const DoubleBox& box);
     void End();

@@ -1,7 +1,8 @@
-// Documents as PostScript jobs that follow the Document Structuring Conventions 3.0.
+// Prints documents as PostScript that follows the Document Structuring Conventions (DSC) 3.0.
 //
-// The core writes the PostScript but owns no printer. The client takes the bytes, and supplies the
-// procedure sets (procsets/procsets.h) and the font programs (fonts/font_download.h):
+// PDDocPrintPages writes the PostScript, but does not know the printer. Its client sends the bytes to a
+// printer or a file, and supplies the procedure sets (procsets/procsets.h) and the font programs
+// (fonts/font_download.h):
 //
 //     PDPrintParams params = PDPrintDefaultParams;
 //     params.languageLevel = 1;
@@ -28,36 +29,47 @@ inline constexpr RTErrorCode kErrorHalftoneNeedsLevel2 = 0x20040023;
 
 // --- Parameters ------------------------------------------------------------------------
 
-// Odd and even refer to the page numbers that a reader sees, which start at 1.
+// Which pages of a range are printed. Odd and even refer to page numbers that start at 1, so the first page
+// of a document is odd.
 inline constexpr int32_t kPrintEveryPage = -3, kPrintOddPages = -4, kPrintEvenPages = -5;
 
 struct PDPrintPageRange {
-    int32_t first = -1, last = -1; // indices; below 0: from the first page, to the last one
+    // The indices of the first and the last page of the range, counted from 0. A negative `first` stands for
+    // the first page of the document, and a negative `last` for its last page.
+    int32_t first = -1, last = -1;
     int32_t which = kPrintEveryPage;
 };
 
-// Where a font is sent.
-inline constexpr int16_t kFontsInSetup = 0;
-inline constexpr int16_t kFontsInPages = 1; // with each page that uses it
-inline constexpr int16_t kFontsNowhere = 2; // the printer has it; only its encoding is defined
+// Where the job contains the program of a font.
+inline constexpr int16_t kFontsInSetup = 0; // in the setup of the document
+inline constexpr int16_t kFontsInPages = 1; // in the setup of each page that uses the font
+inline constexpr int16_t kFontsNowhere = 2; // the printer has the font; only its encoding is defined
 
-inline constexpr int16_t kProcSetsWritten = 0;
-inline constexpr int16_t kProcSetsSupplied = 1; // by the client; they are only listed
-inline constexpr int16_t kProcSetsNeeded = 2;   // the spooler has to add them
+// How the printer gets the procedure sets, which are the PostScript procedures that the job calls.
+inline constexpr int16_t kProcSetsWritten = 0;  // the job contains them
+inline constexpr int16_t kProcSetsSupplied = 1; // the client writes them itself
+inline constexpr int16_t kProcSetsNeeded = 2;   // the spooler has to insert them
 
-// Where color spaces, forms, patterns and their like are defined. Any other value: in both places.
-inline constexpr int16_t kResourcesShared = 0; // in the setup, unless only one page uses them
-inline constexpr int16_t kResourcesInPages = 1;
+// Where the job defines color spaces, forms, patterns and other resources. kResourcesShared defines a
+// resource in the setup of the document, or in the setup of a page if only that page uses the resource. With
+// kResourcesNowhere, the client has to define them. With any value that is not listed here, the job defines
+// them both in the setup of the document and in that of each page that uses them.
+inline constexpr int16_t kResourcesShared = 0;
+inline constexpr int16_t kResourcesInPages = 1; // in the setup of each page that uses the resource
 inline constexpr int16_t kResourcesNowhere = 2;
 
 struct PDPrintParams {
-    PDPrintPageRange* ranges = nullptr; // null, or a count below 1: all pages
+    // The pages to be printed. If `ranges` is null or `rangeCount` is less than 1, all pages are printed.
+    PDPrintPageRange* ranges = nullptr;
     int32_t rangeCount = 0;
-    RTBool fitToPage = false; // sends the procedure that PDPageEmitPSOrient needs for it
+    // Whether the job contains the procedure that shrinks a page. PDPageEmitPSOrient needs this procedure if
+    // its parameter `fit` is set.
+    RTBool fitToPage = false;
     RTBool annotations = true;
-    RTBool emitPostScript = true; // false: only the client's procedures are called
+    // If this is false, the job writes no PostScript and only calls the procedures of the client.
+    RTBool emitPostScript = true;
     int32_t languageLevel = 2;
-    RTBool eps = false; // the first page alone, as Encapsulated PostScript
+    RTBool eps = false; // prints only the first page, as Encapsulated PostScript
 
     int16_t base13Fonts = kFontsNowhere;
     int16_t embeddedFonts = kFontsInSetup;
@@ -69,49 +81,61 @@ struct PDPrintParams {
     int16_t resources = kResourcesShared;
 
     RTBool savePerPage = true; // each page has its own save, restore and showpage
-    RTBool fontPasses = false; // TrueType fonts first, then other fonts, Type 3 fonts, encodings
+    RTBool fontPasses = false; // sends TrueType fonts first, then other fonts, Type 3 fonts and encodings
     RTBool setPageSize = false;
     RTBool dscComments = true;
-    RTBool procSetState = true; // the setup and each page enter and leave the procedure sets
-    RTBool separations = false; // sets the level to 1
+    // Whether the PostScript of the setup and of each page begins by putting the dictionaries of the
+    // procedure sets on the dictionary stack, and ends by removing them.
+    RTBool procSetState = true;
+    // Whether the job can be printed as color separations, with one plate for each ink. This sets
+    // `languageLevel` to 1.
+    RTBool separations = false;
     RTBool binaryData = true;
-    RTBool noCompression = false;     // of images that can't be sent as they are stored
-    float scale = 100;                // in percent
-    RTBool externalImageData = false; // the printer reads images that are in external files itself
+    // If this is true, the job never compresses image data itself. Images that are stored compressed can
+    // still be sent as they are.
+    RTBool noCompression = false;
+    float scale = 100; // in percent
+    // Whether the printer itself reads images that are in external files.
+    RTBool externalImageData = false;
     RTBool halftones = false;
-    RTBool centered = true;      // for the client to pass to PDPageEmitPSOrient
-    RTBool useFontNames = false; // never their aliases
+    // Not used by PDDocPrintPages. The client can pass this value to PDPageEmitPSOrient.
+    RTBool centered = true;
+    RTBool useFontNames = false; // names fonts by their BaseFont, even if they have an alias
 };
 
 VELX_API const PDPrintParams PDPrintDefaultParams;
 
 // --- The client --------------------------------------------------------------------------
 
-// How the encoding of a simple font is written.
+// How the job defines the encoding of a simple font: by glyph names, not at all (the printer's font keeps its
+// encoding), or by translating the codes of the document to those of the printer's font.
 inline constexpr int32_t kEncodingByNames = 0, kEncodingKept = 1, kEncodingTranslated = 2;
 
-// All procedures may be null, but PostScript needs `write`, `procSet` and `downloadFont`. What they
-// raise ends the job. A client may derive a record of its own from this one.
+// The client of a print job: the document, the parameters, and the procedures that the job calls. Any
+// procedure may be null, but a job that writes PostScript needs `write`, `procSet` and `downloadFont`. If a
+// procedure raises an error, the job ends. A client can derive its own record from this one to add data.
 struct PDPrintClient {
     PDDoc* doc = nullptr;
     PDPrintParams* params = nullptr;
 
-    // Before any output.
+    // Called before the job writes anything.
     void (*jobBegin)(const PDPrintPageRange* ranges, int32_t count, RTStm* stm, PDResTree* tree,
                      PDPrintClient* client) = nullptr;
-    // False leaves out fonts, procedure sets, resources and the scale.
+    // Called at the beginning of the document's setup. If it returns false, the job omits the fonts,
+    // procedure sets, resources and scale there.
     RTBool (*setupBegin)(const PDPrintPageRange* ranges, int32_t count, RTStm* stm,
                          PDPrintClient* client) = nullptr;
     void (*setupEnd)(RTStm* stm, PDPrintClient* client) = nullptr;
 
     void (*pageStarting)(int32_t page, PDPrintClient* client) = nullptr;
     void (*pageBegin)(RTStm* stm, int32_t page, PDResTree* tree, PDPrintClient* client) = nullptr;
-    // Behind the page's comments, before its fonts and resources; false leaves these out.
+    // Called in the setup of each page, before the job writes the fonts and resources of that page. If it
+    // returns false, the job does not write them.
     RTBool (*pageSetup)(RTStm* stm, int32_t page, PDPrintClient* client) = nullptr;
-    // In place of PDPageEmitPS.
+    // Called instead of PDPageEmitPS to write the contents of a page.
     void (*pageReplacement)(RTStm* stm, int32_t page, PDPage* acquired, PDPrintClient* client) = nullptr;
     void (*pageEnd)(RTStm* stm, int32_t page, RTBool isLast, PDPrintClient* client) = nullptr;
-    void (*jobEnd)(RTStm* stm, PDPrintClient* client) = nullptr; // unless it was canceled
+    void (*jobEnd)(RTStm* stm, PDPrintClient* client) = nullptr; // not called if the job was canceled
 
     int32_t (*encodingKind)(PDFont* font, PDPrintClient* client) = nullptr;
     void (*beforeFont)(RTStm* stm, PDFont* font, PDPrintClient* client) = nullptr;
@@ -123,16 +147,21 @@ struct PDPrintClient {
     void (*afterResource)(RTStm* stm, RTAtom category, const char* name, LumObj object,
                           PDPrintClient* client) = nullptr;
 
-    RTBool (*cancel)(PDPrintClient* client) = nullptr; // asked before each page
+    RTBool (*cancel)(PDPrintClient* client) = nullptr; // called before each page; true cancels the job
 
-    // Gets at most 2048 bytes and returns how many it took; fewer end the job with kErrorStreamWrite.
+    // Sends PostScript to the printer or file. Gets at most 2048 bytes and returns how many of them it
+    // accepted. If it accepted fewer than `length`, the job ends with kErrorStreamWrite.
     int32_t (*write)(const void* bytes, int32_t length, PDPrintClient* client) = nullptr;
+    // If this procedure is given, the setup of the document is sent to it, and not to `write`.
     int32_t (*setupWrite)(const void* bytes, int32_t length, PDPrintClient* client) = nullptr;
 
-    // The stream is flushed before `procSet` and `downloadFont`, so they may write past it.
+    // Writes the procedure set with the number `id` (procsets/procsets.h). The job flushes `stm` before it
+    // calls procSet or downloadFont, so these can also write to the printer directly.
     void (*procSet)(RTStm* stm, int32_t id, PDPrintClient* client) = nullptr;
-    RTBool (*supplyFont)(PDFont* font, PDPrintClient* client) = nullptr; // false: the printer has it
-    // It need not do anything for a composite font: the job sends the glyphs that its pages show.
+    // Returns false if the printer has the font, so that the job does not contain it.
+    RTBool (*supplyFont)(PDFont* font, PDPrintClient* client) = nullptr;
+    // Writes the program of a font. This procedure can ignore composite fonts, because the job itself sends
+    // the glyphs that are shown in them.
     void (*downloadFont)(RTStm* stm, PDFont* font, PDPrintClient* client) = nullptr;
 
     RTWord clientData = 0;
@@ -140,24 +169,30 @@ struct PDPrintClient {
 
 // --- Jobs ----------------------------------------------------------------------------------
 
-// Raises what ends the job early; then it has no trailer. A job that is canceled has one. Changes the
-// client's parameters: separations set the level to 1, and EPS shortens the first range.
+// Prints the document of the client. If an error ends the job early, this function raises the error, and the
+// job has no trailer. A job that the client cancels does have a trailer. The parameters of the client are
+// changed: `separations` sets `languageLevel` to 1, and `eps` reduces the first range that contains any pages
+// to one page.
 VELX_API void PDDocPrintPages(PDPrintClient* client);
 
-// The embedded program of a Type 1 font as the document has it. False: there is none.
+// PDPrintCanEmitEmbeddedType1Font returns whether `font` is a Type 1 font that is embedded in the document.
+// PDPrintEmitEmbeddedType1Font writes its font program as it is in the document, and returns false if there
+// is none that a printer can read.
 VELX_API RTBool PDPrintCanEmitEmbeddedType1Font(PDFont* font, PDPrintClient* client);
 VELX_API RTBool PDPrintEmitEmbeddedType1Font(RTStm* stm, PDFont* font, PDPrintClient* client);
 
 // --- Pages ---------------------------------------------------------------------------------
 
-// The marks of a page, and those of its annotations that are to be printed.
+// Writes the contents of a page. If `params` asks for annotations, those that are to be printed are included.
 VELX_API void PDPageEmitPS(PDPage* page, RTStm* stm, PDContent* content, const PDPrintParams* params,
                            PDResTree* tree);
 
-// Turns the page, and moves it onto paper of this size in points. For the client's `pageSetup`.
+// Writes the PostScript that rotates a page and moves it onto paper of the given size, in points. The client
+// calls this function in its `pageSetup`.
 VELX_API void PDPageEmitPSOrient(PDPage* page, int16_t paperHeight, int16_t paperWidth, RTStm* stm,
                                  RTBool fit, RTBool center);
 
-// Defines a resource or a Type 3 font. The machine is that of a page that uses it.
+// Writes the definition of a resource or of a Type 3 font. `category` is the category of the resource in
+// `tree`. `machine` interprets the contents of a page that uses the resource.
 VELX_API void PDPageEmitResourceDef(LumObj object, RTAtom category, PDDoc* doc, RTStm* stm,
                                     const PDPrintParams* params, PDContentMachine* machine, PDResTree* tree);

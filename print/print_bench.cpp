@@ -34,7 +34,7 @@ void TextPage(benchmark::State& state) {
 }
 BENCHMARK(TextPage);
 
-// Smooth, with a little noise.
+// Returns samples like those of a photograph: smooth, with a little noise.
 std::string Photograph(size_t bytes) {
     std::string samples(bytes, '\0');
     std::mt19937 random;

@@ -1,4 +1,4 @@
-// For the tests: jobs in memory, and Ghostscript as their printer.
+// For tests: prints documents into memory, and renders the PostScript with Ghostscript.
 #pragma once
 
 #include "docmodel/test_model.h"
@@ -14,7 +14,7 @@
 
 extern "C" const platform::ResourceEntry procsets_resources[];
 
-// A client that keeps what it is sent.
+// A print client that keeps the PostScript of the job in `text`.
 struct TestClient : PDPrintClient {
     explicit TestClient(PDDoc* document, const PDPrintParams& given = PDPrintDefaultParams) : own(given) {
         doc = document;
@@ -51,14 +51,14 @@ struct TestClient : PDPrintClient {
     std::string text, log;
 };
 
-// A page of 100 by 100 points. Its other objects have the numbers from 5 on.
+// A document with one page of 100 by 100 points. `objects` are additional objects, numbered from 5.
 struct TestPage {
     std::string content, resources = {};
     std::vector<std::string> objects = {};
     std::string entries = {};
 };
 
-// Pages as they come out, one behind the other, with two pixels for a point.
+// The rendered pages of a job, one after the other, as RGB pixels. A point is two pixels wide and high.
 struct Paper {
     static constexpr int kSide = 200, kPageBytes = 3 * kSide * kSide;
 
@@ -68,7 +68,8 @@ struct Paper {
         return {uint8_t(bytes.at(at)), uint8_t(bytes.at(at + 1)), uint8_t(bytes.at(at + 2))};
     }
 
-    // How much of the ink of both is not where the other has it, in squares of 2.5 points: from 0 to 1.
+    // Returns how much the pages differ, from 0 to 1. 0 means that each square of 2.5 points has the same ink
+    // on both, and 1 that no ink is at the same place.
     double DifferenceFrom(const Paper& other) const {
         constexpr size_t kCell = 5, kCells = kSide / kCell;
         if (bytes.size() != other.bytes.size()) return 1;
@@ -107,7 +108,8 @@ protected:
         return TestClient(doc.get(), params).Print();
     }
 
-    // The job must run without any message, and leave the stacks unchanged.
+    // Renders a job with Ghostscript, which executes the PostScript in `before` first. The test fails if
+    // there is any message, or if the job leaves the stacks changed.
     Paper Printed(const std::string& job, const std::string& before = "") {
         const bool isLevel1 = job.find("%%LanguageLevel: 2") == job.npos;
         return Run("/_depth countdictstack def " + std::string(isLevel1 ? kOnlyLevel1 : "") + before + "\n" +
@@ -115,7 +117,7 @@ protected:
                    "\ncount 0 ne countdictstack _depth ne or { (the stacks have changed) = pstack } if\n");
     }
 
-    // What Ghostscript makes of the document itself.
+    // Renders the PDF document itself with Ghostscript, for comparison.
     Paper Reference(const TestPage& page) { return Run(TextOf(page), "-dPrinted"); }
 
     static int Count(const std::string& text, const std::string& part) {
@@ -131,7 +133,8 @@ protected:
     }
 
 private:
-    // Operators of level 2 become errors. Its syntax for dictionaries is a pair of them.
+    // Turns the operators of level 2 into errors, so that a job of level 1 cannot use them. The symbols <<
+    // and >> for dictionaries are such operators, too.
     static constexpr char kOnlyLevel1[] =
         "[/setcolorspace /setcolor /makepattern /setpattern /execform /filter /rectclip /rectfill /selectfont"
         " /findresource /defineresource /glyphshow /xshow /undef (<<) cvn (>>) cvn]"

@@ -1,5 +1,5 @@
-// At level 2 the data goes to the printer as it is stored, if the printer has its filters. All other data
-// is decoded, and encoded again as the job allows.
+// Writes images. At level 2, the data of an image is sent as it is stored if the printer has the necessary
+// filters. All other data is decoded, and encoded again as the job allows.
 #include "print/images/images.h"
 
 #include "docmodel/navigation/file_spec.h"
@@ -27,7 +27,8 @@ struct Filter {
     LumObj parameters = {};
 };
 
-// The filters of a printer, and what their data is.
+// The filters that every printer of level 2 has, and whether their encoded data is text or binary. The data
+// of RunLengthDecode counts as not encoded, because it is worth compressing again.
 constexpr struct {
     RTAtom name, abbreviation;
     std::optional<DataKind> kind;
@@ -38,7 +39,7 @@ constexpr struct {
 };
 
 struct StoredData {
-    std::vector<Filter> filters; // none: the data has to be decoded
+    std::vector<Filter> filters; // empty if the data has to be decoded first
     DataKind kind = DataKind::ToBeEncoded;
 };
 
@@ -46,7 +47,7 @@ LumObj ElementOf(LumObj list, int32_t index) {
     return LumObjIs(list, kLumArray) ? LumArrayGet(list, index) : index == 0 ? list : LumObj();
 }
 
-// The predictors of PNG came with level 3.
+// Whether a filter uses a predictor of PNG, which PostScript has only since level 3.
 bool NeedsLaterPrinter(LumObj parameters) {
     constexpr int32_t kTIFFPredictor = 2;
     return !LumObjIsNull(parameters) && LumDictGetInteger(parameters, atom::Predictor, 1) > kTIFFPredictor;
@@ -120,9 +121,11 @@ private:
         PSPrintf(stm_, "]\n");
     }
 
-    // The procedure hands them out in turn, and begins again for the next time that it is run.
+    // Writes the image data as an array of strings. The data source returns one string at each call. After
+    // the last string it begins again, because the procedure that contains the image can run several times.
     void WriteStrings() {
-        constexpr int32_t kManyStrings = 400; // they lie on the stack while the procedure is read
+        // While the printer reads the procedure, all strings are on its operand stack, which is small.
+        constexpr int32_t kManyStrings = 400;
         const auto bytes =
             int32_t(std::clamp<int64_t>(image_.totalBytes / kManyStrings, kStringBytes, kLongestString / 2));
         int32_t count = 0;
@@ -169,7 +172,7 @@ private:
         if (filters.empty() && WriteOutsideFile()) return;
 
         WriteFilters(filters, added.size());
-        // The end marks of a document's own data are not to be trusted.
+        // The printer is told the length of the data. It cannot rely on the end mark of data from a document.
         const int64_t length = isStored ? LumStreamLength(image_.object) : image_.totalBytes;
         if (added.empty()) PSPrintf(stm_, "\t/Length %s\n", std::to_string(length).c_str());
         PSPrintf(stm_, "ID\n");
@@ -220,7 +223,8 @@ private:
     ImageRows& rows_;
 };
 
-// As on the screen, gray stands for an image that can't be decoded, unless it would let the page show.
+// Writes a gray rectangle in place of an image that cannot be decoded, as on the screen. An image with a soft
+// mask is omitted, because the page may be visible through it.
 void WritePlaceholder(RTStm* stm, const PDImageRec& image) {
     if (LumDictKnown(image.object, atom::SMask)) return;
     PSPrintf(stm, "q [0.5] fc 0 0 1 1 re f Q\n");

@@ -1,4 +1,4 @@
-// Images. XObjects and inline images alike are written as inline images.
+// Writes images into a print job. Image XObjects are written in the form of inline images, too.
 // Internal to print.
 #pragma once
 
@@ -7,11 +7,12 @@
 
 namespace print {
 
-// Inside a procedure the data is in strings, otherwise it is read from the job.
+// Writes an image. If `inProcedure` is set, the image data is written as strings. Otherwise the data follows
+// the image's operator, and the printer reads it from the job.
 void WriteImage(const PageJob& job, const PDImageRec& image, bool inProcedure);
 
-// The decoded samples of an image, some whole rows at a time. There are always as many rows as it
-// says: those that are missing are reported, and leave the paper white where that can be told.
+// Reads the decoded samples of an image, several whole rows at a time. There are always as many rows as the
+// image declares. Rows that the data lacks are reported, and are white if the color space allows that.
 class ImageRows {
 public:
     ImageRows(const PageJob& job, const PDImageRec& image);
@@ -19,10 +20,11 @@ public:
     ImageRows(const ImageRows&) = delete;
     ImageRows& operator=(const ImageRows&) = delete;
 
-    bool HasData() const { return hasData_; } // if not, that was reported
+    bool HasData() const { return hasData_; } // if false, the constructor has reported it
     void ApplyDecodeArray() { mapsSamples_ = true; }
 
-    // The fewest rows that have more than so many bytes, or the rest; none at the end.
+    // Returns the smallest number of whole rows that have more than `bytes` bytes, or all remaining rows if
+    // these are fewer. The result is empty at the end of the image.
     std::span<uint8_t> Next(int32_t bytes);
 
 private:
@@ -34,7 +36,8 @@ private:
     bool hasData_ = false, isShort_ = false, mapsSamples_ = false;
 };
 
-// For separations, which have operators of their own for some kinds of images. False: not for this one.
+// Writes an image for color separation, with the operators that separation programs expect. Returns false and
+// writes nothing if there is no such operator for this kind of image.
 bool WriteSeparatedImage(const PageJob& job, const PDImageRec& image, ImageRows& rows);
 
 } // namespace print

@@ -5,10 +5,11 @@
 
 namespace {
 
-constexpr int kWidth = 21, kHeight = 20; // rows end within a byte
+// The width is odd, so that rows of samples with less than 8 bits end within a byte.
+constexpr int kWidth = 21, kHeight = 20;
 const std::string kPlace = "0 0.5 0 rg 84 0 0 80 8 10 cm ";
 
-// Broad bands that differ for each component.
+// Returns the samples of an image with broad bands, which differ for each component.
 std::string Samples(int bits, int components) {
     std::string bytes;
     for (int y = 0; y < kHeight; y++) {
@@ -107,7 +108,7 @@ TEST_F(Images, GoAsTheyAreStoredWhereThePrinterHasTheFilter) {
         Samples(1, 1), [](RTStm* to) { return CCITTFaxEncodeStmOpen(to, {.k = -1, .columns = kWidth}); });
     const struct {
         TestPage page;
-        const char *binary, *text; // what is said of the filters
+        const char *binary, *text; // what the job contains about filters
     } cases[] = {
         {ImagePage(8, kRGB + " /Filter /DCTDecode", jpeg), "/Filter /DCTDecode ",
          "/Filter [/ASCII85Decode /DCTDecode ]"},
@@ -150,7 +151,7 @@ TEST_F(Images, AreGrayOnAPrinterWithoutColor) {
     EXPECT_TRUE(r == g && g == b);
 }
 
-// What follows the image has to come out, and nothing in its data may be run.
+// The bar after the damaged image must be printed, and nothing in the image's data may be executed.
 TEST_F(Images, ThatAreDamagedDoNotTakeTheJobWithThem) {
     const std::string jpeg = Encoded(Samples(8, 3), [](RTStm* to) {
         return DCTEncodeStmOpen(to, {kWidth, kHeight, 3});
@@ -173,7 +174,8 @@ TEST_F(Images, ThatAreDamagedDoNotTakeTheJobWithThem) {
     }
 }
 
-// The plates are put together as plainly as they were made, so the page is compared with such a mixture too.
+// The plates are combined simply by adding their inks. The page to compare with therefore converts CMYK to
+// RGB in the same simple way.
 TEST_F(Images, AndPathsAreTheSumOfTheirFourPlates) {
     const std::string plain = "/setcmykcolor { 3 { 4 -1 roll 1 index add 1 exch sub dup 0 lt { pop 0 } if "
                               "exch } repeat pop setrgbcolor } def";
@@ -200,7 +202,7 @@ TEST_F(Images, AndPathsAreTheSumOfTheirFourPlates) {
             << entries.substr(0, 40);
     }
 
-    // In the middle of the second band.
+    // The expected amounts of ink at a point in the middle of the second band.
     const struct {
         TestPage page;
         std::array<int, 4> inks;

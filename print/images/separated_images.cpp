@@ -1,5 +1,5 @@
-// Images of a job that is to be separated, in the conventions that separating programs know: a line of
-// hexadecimal digits for each row and ink.
+// Writes the images of a job for color separation in the form that separation programs expect: a line of
+// hexadecimal digits for each ink of each row.
 #include "print/encoded_data.h"
 #include "print/images/images.h"
 #include "print/resources/resources.h"
@@ -18,7 +18,7 @@ int SampleAt(std::span<const uint8_t> row, int64_t index, int bits) {
     return row[size_t(index * bits / 8)] >> (8 - bits - index * bits % 8) & ((1 << bits) - 1);
 }
 
-// Of samples that go up to `most`.
+// Returns the gray value of a CMYK color. All values are between 0 and `most`.
 int GrayOf(const int (&inks)[kInks], int most) {
     const auto light = [&](int ink) { return most - std::min(most, inks[ink] + inks[3]); };
     return (30 * light(0) + 59 * light(1) + 11 * light(2) + 99) / 100;
@@ -117,7 +117,9 @@ private:
     RTStm* const stm_;
     const PDImageRec& image_;
     ImageRows& rows_;
-    const int bits_; // as it is written: the colors of a table have 8
+    // The number of bits in each sample that is written. It is 8 for the colors of an indexed image, and
+    // otherwise the number that the image has.
+    const int bits_;
     const int32_t lineBytes_;
     std::vector<uint8_t> lines_[kInks + 1];
 };

@@ -7,7 +7,7 @@ namespace {
 
 constexpr int32_t kTextSize = 80;
 
-// In the order of their flags.
+// The titles of the procedure sets, in the order of their flags in ProcSetFlag.
 constexpr const char* kProcSetTitles[] = {
     "Tarvo Vellixa - PDF operators",         "Tarvo Vellixa - type operators",
     "Tarvo Vellixa - general image support", "Tarvo Vellixa - monochrome image support",
@@ -75,7 +75,8 @@ void WriteCustomColors(RTStm* stm, std::span<const CustomColor> colors) {
     }
 }
 
-// Fonts that are never sent are not announced either.
+// Lists the fonts and procedure sets that the job contains, or those that it needs from the spooler if
+// `supplied` is false. Fonts with the placement kFontsNowhere are in neither list.
 void WriteResourceList(RTStm* stm, const Survey& survey, bool supplied, bool withProcSets) {
     std::set<std::string> fonts;
     for (const JobFont& each : survey.fonts)

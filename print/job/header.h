@@ -1,4 +1,4 @@
-// The comments at the head of a job.
+// Writes the comments at the beginning of a print job, which describe the job for spoolers.
 // Internal to print.
 #pragma once
 

@@ -5,7 +5,8 @@ namespace {
 
 class Jobs : public PrinterTest {
 protected:
-    // Each page has a bar that is as long as its number, in a color and a font that all share.
+    // Returns a document whose pages have bars of different lengths: 10 points on page 1, 20 on page 2. All
+    // pages share one color space and one font.
     PDDocPtr Document(int pages, const std::string& entries = "", const std::string& info = "<< >>") {
         Objects objects = {{1, "<< /Type /Catalog /Pages 2 0 R >>"},
                            {2, ""},
@@ -34,7 +35,7 @@ protected:
         client.jobEnd = [](RTStm*, PDPrintClient* self) { TestClient::Of(self).log += "end"; };
     }
 
-    // Writes the notifications about ranges and failed pages into the log.
+    // Writes "(" into the log before a range is printed, and ")" after it, or "!)" if there was an error.
     struct Listener {
         explicit Listener(std::string* log) : data(reinterpret_cast<RTWord>(log)) {
             for (const auto& [selector, procedure] : procedures)
@@ -109,7 +110,7 @@ TEST_F(Jobs, CanBeCutIntoPagesWhereverTheirResourcesAre) {
     }
 }
 
-// The resource tree leaves the link from the second form back to the first one out.
+// Two forms refer to each other. The resource tree omits the link from the second form back to the first one.
 TEST_F(Jobs, ReferToNothingThatAPageDoesNotDefine) {
     const auto page = [](const char* form) {
         return std::string("<< /Type /Page /Parent 2 0 R /MediaBox [0 0 100 100] /Contents 5 0 R /Resources "

@@ -1,5 +1,5 @@
-// A job from its beginning to its end: which pages it has, and the frame of comments, saves and calls of the
-// client around each.
+// Writes a print job from beginning to end. It selects the pages, and surrounds each page with comments, the
+// operators save and restore, and calls of the client.
 #include "content/work_limit.h"
 #include "print/job/header.h"
 #include "print/job/setup.h"
@@ -18,7 +18,7 @@ using Ranges = std::vector<PDPrintPageRange>;
 
 int32_t StepOf(const PDPrintPageRange& range) { return range.which == kPrintEveryPage ? 1 : 2; }
 
-// Each begins and ends with a page that is printed.
+// Returns the ranges that contain pages. Each is shortened so that its first and its last page are printed.
 Ranges RangesToPrint(PDPrintParams& params, int32_t pageCount) {
     PDPrintPageRange all;
     const bool isGiven = params.ranges && params.rangeCount >= 1;
@@ -50,15 +50,16 @@ std::vector<int32_t> PagesOf(const Ranges& ranges) {
 
 // --- The job -------------------------------------------------------------------------------
 
-// Where a job goes. What is written counts as work: a picture that a page shows a thousand times is in the
-// job a thousand times.
+// The destination of a job. The written bytes count toward a work limit, because a small file can produce a
+// huge job: an image that a page shows a thousand times is written a thousand times.
 class Output {
 public:
     explicit Output(PDPrintClient* client) : client_(client), decoding_(&work_) {
         work_.Begin(PDDocGetFile(client->doc));
     }
 
-    // Null if the client doesn't have the procedure.
+    // Returns a stream that writes to a procedure of the client, or null if the client does not have that
+    // procedure.
     template <auto procedure> RTStmPtr Open() {
         const auto write = [](void* bytes, int32_t length, RTWord data) {
             auto* output = reinterpret_cast<Output*>(data);
@@ -72,7 +73,7 @@ public:
 private:
     PDPrintClient* const client_;
     PDWorkLimit work_;
-    const PDDecodingWork decoding_; // for what all pages share
+    const PDDecodingWork decoding_; // limits the decoding that does not belong to a single page
 };
 
 class Job {
@@ -147,13 +148,14 @@ private:
     }
 
     void WritePage(PDPage* page, int32_t index) {
-        // Hundreds of pages can have the same large background.
+        // Each page has its own limit for decoding. With one limit for the whole job, a document could not be
+        // printed if hundreds of its pages have the same large background.
         PDWorkLimit work;
         work.Begin(PDDocGetFile(doc_));
         const PDDecodingWork decoding(&work);
         PDContentPtr content(PDPageAcquireContent(page));
         Survey::Scope scope;
-        // Errors in the page are found again when it is written.
+        // An error in the page is ignored here, because it is found again when the page is written.
         RTTryRead([&] { scope.usage.AddPage(page, content.get(), params_.annotations); });
         survey_.page = &scope;
         const AtExit forget([this] { survey_.page = nullptr; });
@@ -190,7 +192,7 @@ private:
             params_.eps ? PDPageGetCropBox(page, &box) : PDPageGetMediaBox(page, &box);
             PSPrintf(stm_, "<</PageSize [%d %d]>> setpagedevice\n", FixedRound(box.right - box.left),
                      FixedRound(box.top - box.bottom));
-            WriteScale(stm_); // a new page device has the usual matrix
+            WriteScale(stm_); // setpagedevice has reset the matrix
         }
         if (SavesPages()) PSPrintf(stm_, "userdict /pgsave save put\n");
         EnterProcSets(stm_, params_);
@@ -205,7 +207,8 @@ private:
         PSWriteCRLF(stm_);
     }
 
-    // By itself showpage would take the scale of the setup away from the pages that follow.
+    // The operator showpage resets the matrix. On scaled pages, gsave and grestore around it keep the scale,
+    // which only the setup of the document sets.
     void EndPage() {
         LeaveProcSets(stm_, params_);
         if (SavesPages())
@@ -221,7 +224,7 @@ private:
     const std::vector<int32_t> pages_;
     Output output_;
     const RTStmPtr held_;
-    RTStm* const stm_; // null: the client takes no PostScript
+    RTStm* const stm_; // null if the client has no `write` procedure
     Survey survey_;
     int32_t pagesWritten_ = 0;
     bool canceled_ = false;
@@ -243,5 +246,6 @@ void PDDocPrintPages(PDPrintClient* client) {
     for (const int32_t page : pages) PDDocReadAheadPages(client->doc, page, 1);
     const RTErrorCode error = RTTry([&] { print::Job(client, std::move(ranges), std::move(pages)).Print(); });
     const bool isTooMuch = error == kErrorListFull || error == kContentTooMuchData;
-    if (error) Raise(isTooMuch ? kErrorFormTooLong : error); // it can be printed as an image
+    // The message of kErrorFormTooLong advises the user to print the pages as images.
+    if (error) Raise(isTooMuch ? kErrorFormTooLong : error);
 }

@@ -73,13 +73,14 @@ enum class FontPass { None, TrueType, Others, Type3, Encodings };
 
 class DefinitionWriter {
 public:
-    // Without a machine it is the setup of the document.
+    // Writes the definitions for the setup of `page`. If `machine` is null, writes those for the setup of the
+    // document.
     DefinitionWriter(RTStm* stm, PDPrintClient* client, Survey& survey, int32_t page = 0,
                      PDContentMachine* machine = nullptr)
         : stm_(stm), client_(client), params_(*client->params), survey_(survey), page_(page),
           pageMachine_(machine), context_(client->doc) {}
 
-    // These need no procedure sets.
+    // Writes the font programs that can precede the procedure sets, because they do not use them.
     void WriteEarlyPasses() {
         WritePass(FontPass::TrueType, "TrueType fonts");
         WritePass(FontPass::Others, "non-TrueType, non-Type-3 fonts");
@@ -237,7 +238,8 @@ void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int
     definitions.WriteRest();
 }
 
-// Images of level 2 need no set for their kind.
+// At level 2, all images need only the general procedure set for images. At level 1, there is another set for
+// each kind of image.
 LateProcSets::LateProcSets(RTStm* stm, PDPrintClient* client, const Survey& survey) : stm_(stm) {
     const PDPrintParams& params = *client->params;
     if (params.procSets != kProcSetsWritten || !params.procSetState) return;

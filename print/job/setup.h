@@ -1,5 +1,5 @@
-// The procedure sets, fonts and resources of a job, each in the setup in which its parameters want it: that
-// of the document, or that of each page which uses it.
+// Writes the procedure sets, fonts and resources of a print job. The parameters of the job say which of them
+// are in the setup of the document, and which in the setup of each page that uses them.
 // Internal to print.
 #pragma once
 
@@ -7,17 +7,21 @@
 
 namespace print {
 
-// Around whatever uses the procedure sets, if the parameters say so.
+// EnterProcSets makes the procedures of the procedure sets available to the PostScript that follows, and
+// LeaveProcSets ends that. Both write nothing unless `procSetState` is set in `params`.
 void EnterProcSets(RTStm* stm, const PDPrintParams& params);
 void LeaveProcSets(RTStm* stm, const PDPrintParams& params);
 
+// Writes the fonts, procedure sets and resources that belong in the setup of the document.
 void WriteDocumentDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey);
-// Inside the procedure sets.
+// Writes the fonts and resources that belong in the setup of a page. Call this between EnterProcSets and
+// LeaveProcSets.
 void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int32_t page,
                           PDContentMachine* machine);
 
-// A page can have text or images that are declared neither in its resources nor in their list of procedure
-// sets. Then it brings these sets along, and is inside them until it leaves.
+// Adds procedure sets that the setup of the document lacks. A page can need them if its text or images are
+// declared neither in its resources nor in its list of procedure sets. The constructor writes the missing
+// sets into the setup of the page, and Leave ends their use.
 class LateProcSets {
 public:
     LateProcSets(RTStm* stm, PDPrintClient* client, const Survey& survey);

@@ -13,7 +13,8 @@ namespace {
 
 thread_local Survey* current = nullptr;
 
-// It has the name of a standard font, but its codes mean the glyphs of another.
+// Whether a font has the name of a standard font, but is an embedded TrueType font. So its codes may stand
+// for glyphs that the standard font has under other codes, or does not have.
 bool IsNamesake(const PDFont* font) {
     return PDFontIsBase13Font(font) && PDFontGetSubtype(font) == atom::TrueType && PDFontIsEmbedded(font);
 }
@@ -32,7 +33,8 @@ std::string InLowerCase(std::string text) {
     return text;
 }
 
-// Such as the job gives to the fonts that it makes.
+// Whether a font's name looks like "N5" or "D7". The job itself gives such names to the fonts that it
+// defines.
 bool LooksLikeObjectName(const std::string& name) {
     return name.size() > 1 && (name[0] == 'N' || name[0] == 'D') && std::isdigit(uint8_t(name[1]));
 }
@@ -92,7 +94,8 @@ void Survey::BuildTree(std::span<const int32_t> pages) {
     }
 }
 
-// Many documents don't list the procedure sets that they need.
+// Records the procedure sets, fonts and custom colors that a resource requires. A font or an image always
+// requires its procedure sets, because many documents do not list the sets that they need.
 void Survey::Note(PDRes* entry, ContextPage& context) {
     const LumObj object = PDResGetLumObj(entry);
     switch (PDResGetCategoryName(entry)) {
@@ -111,7 +114,8 @@ void Survey::NoteProcSet(LumObj name) {
     case atom::ImageI: procSets |= kProcSetImageI; [[fallthrough]];
     case atom::ImageC: procSets |= kProcSetImageC; [[fallthrough]];
     case atom::ImageB: procSets |= kProcSetImageB | kProcSetImage; break;
-    default: procSets |= kProcSetText | kAllImageProcSets; // misspelled, or of a later version
+    // A misspelled name, or one of a later version of PDF.
+    default: procSets |= kProcSetText | kAllImageProcSets;
     }
 }
 
@@ -142,7 +146,7 @@ void Survey::NoteColorSpace(LumObj object, PDContentMachine* machine) {
     customColors.push_back(color);
 }
 
-// This reads all pages, so it is only done for the fonts that need it.
+// Collects the glyphs that the pages show. This reads all pages, so it is done only if a font needs it.
 void Survey::CollectGlyphs(std::span<const int32_t> pages) {
     const auto isTranslated = [](const JobFont& each) {
         return PDFontGetSubtype(each.font) == atom::Type0 && (each.IsSent() || NeedsShiftJIS(each.font));
@@ -154,7 +158,7 @@ void Survey::CollectGlyphs(std::span<const int32_t> pages) {
     for (const int32_t index : pages) {
         const PDPagePtr acquired(PDDocAcquirePage(client_->doc, index));
         const PDContentPtr content(PDPageAcquireContent(acquired.get()));
-        // Errors in the page end the job when the page is printed.
+        // An error in the page is ignored here, because it is found again when the page is printed.
         RTTryRead([&] { job_.usage.AddPage(acquired.get(), content.get(), client_->params->annotations); });
     }
     for (const JobFont& each : fonts) {
@@ -164,11 +168,13 @@ void Survey::CollectGlyphs(std::span<const int32_t> pages) {
     }
 }
 
-// The printer knows fonts by their names alone, and documents have different ones of the same name: parts of
-// one font, or one font with several encodings.
+// Gives fonts that have the same name different aliases, because a printer distinguishes fonts only by their
+// names. Documents often have several fonts of one name: parts of one font, or one font with several
+// encodings. Fonts whose printed programs are the same share a name, so that only one is sent.
 void Survey::GiveDistinctNames() {
     constexpr size_t kLongestName = 48;
-    std::unordered_map<std::string, std::vector<const JobFont*>> namesakes; // each unlike the others
+    // For each name, the fonts that print differently.
+    std::unordered_map<std::string, std::vector<const JobFont*>> namesakes;
     for (const JobFont& each : fonts)
         if (!each.IsSent()) namesakes[InLowerCase(PrinterNameOf(each.font))].assign(1, &each);
 

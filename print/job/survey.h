@@ -12,7 +12,8 @@
 
 namespace print {
 
-// The page whose machine runs forms, patterns and glyphs while they are defined.
+// Provides the content interpreter of a page, which is needed to decode and define the resources of that
+// page. Only the page that was requested last stays loaded.
 class ContextPage {
 public:
     explicit ContextPage(PDDoc* doc) : doc_(doc) {}
@@ -24,7 +25,7 @@ private:
     PDContentPtr content_;
 };
 
-// Which procedure sets are needed, in the order in which the header lists them.
+// Flags for the procedure sets that a job needs, in the order in which the header of the job lists the sets.
 enum ProcSetFlag : uint8_t {
     kProcSetPDF = 0x01,
     kProcSetText = 0x02,
@@ -37,37 +38,41 @@ enum ProcSetFlag : uint8_t {
 
 struct JobFont {
     PDFont* font;
-    int16_t placement; // kFontsInSetup and so on
-    bool isSupplied;   // else the printer has to have it
+    int16_t placement; // kFontsInSetup, kFontsInPages or kFontsNowhere
+    bool isSupplied;   // otherwise the printer must have the font
 
     bool IsSent() const { return isSupplied && (placement == kFontsInSetup || placement == kFontsInPages); }
-    std::string ResourceName() const; // in comments
+    std::string ResourceName() const; // the name in comments for the spooler
 };
 
 struct CustomColor {
     RTAtom colorant;
-    int components; // 3 or 4
+    int components; // 3 for RGB, 4 for CMYK
     Fixed values[4];
 };
 
 class Survey {
 public:
-    // The pages are in the order of printing.
+    // Collects the information about `pages`, the indices of the pages in the order of printing.
     Survey(PDPrintClient* client, std::span<const int32_t> pages);
-    ~Survey(); // the fonts have their old names again
+    ~Survey(); // restores the aliases of the fonts
     Survey(const Survey&) = delete;
     Survey& operator=(const Survey&) = delete;
 
-    // That of the job which this thread is writing, if this is its tree; else null.
+    // Returns the survey of the job that this thread is writing. Returns null if there is no such job, or if
+    // `tree` is not the resource tree of that job.
     static Survey* Of(const PDResTree* tree);
 
     const JobFont* FindFont(LumObj dict) const;
-    const PrinterCodes* PrinterCodesOf(const PDFont* font) const; // null if it takes those of the document
+    // Returns the codes under which the printer has the glyphs of a composite font. Returns null if the
+    // printer takes the codes of the document.
+    const PrinterCodes* PrinterCodesOf(const PDFont* font) const;
 
-    // What is known of the whole job, or of the page that is being written.
+    // Information about the whole job, or about the page that is being written.
     struct Scope {
-        Usage usage;                                                  // of the job only if a font needs it
-        std::unordered_set<LumObj, LumObjHasher, LumObjSame> defined; // resources, so far
+        // What the contents use. For the whole job, this is collected only if a font needs it.
+        Usage usage;
+        std::unordered_set<LumObj, LumObjHasher, LumObjSame> defined; // the resources defined so far
     };
     Scope* page = nullptr;
     const Usage& Shown() const { return (page ? *page : job_).usage; }
@@ -80,7 +85,8 @@ public:
     uint8_t procSets = kProcSetPDF;
     std::vector<JobFont> fonts;
     std::vector<CustomColor> customColors;
-    bool definesTextWithoutFont = false; // some procedure shows it in the font of its caller
+    // Whether a procedure that the job has defined shows text in the font of its caller.
+    bool definesTextWithoutFont = false;
 
 private:
     void BuildTree(std::span<const int32_t> pages);

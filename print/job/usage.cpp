@@ -32,7 +32,8 @@ const Codes& Usage::CodesOf(const PDFont* font) const {
 }
 
 void Usage::Instruction(PDContentMachine* machine, PDOperator code) {
-    // The operators of text begin with these, and no others.
+    // The keywords of text operators begin with T, ' or ", except BT and ET. No other keyword begins with
+    // these characters.
     const char first = PDContentOperatorRow(code)->keyword[0];
     hasText |= first == 'T' || first == '\'' || first == '"' || code == op::BeginText || code == op::EndText;
     switch (code) {

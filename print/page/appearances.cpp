@@ -7,7 +7,8 @@
 
 namespace print {
 
-// Null when there is nothing to print.
+// Returns an interpreter that has compiled the appearance of an annotation, or null if there is nothing to
+// print.
 static std::unique_ptr<PDContentMachine> Compile(PDPage* page, PDContentMachine* ofPage, PDAnnot annot) {
     LumObj form;
     if (!PDAnnotIsValid(annot)) return nullptr;
@@ -41,7 +42,7 @@ void ForEachPrintedAppearance(PDPage* page, PDContentMachine* ofPage,
             PDAnnotGetRect(annot, &appearance.rect);
             PDAnnotGetAppearanceMatrix(annot, &appearance.matrix);
         });
-        if (error == kErrorListFull) Raise(error); // too much work for all of them
+        if (error == kErrorListFull) Raise(error); // all appearances together need too much work
         if (error) PDContentReport(ofPage, error);
         if (error || !machine) continue;
         appearance.machine = machine.get();

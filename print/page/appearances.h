@@ -9,13 +9,13 @@
 namespace print {
 
 struct PrintedAppearance {
-    FixedRect rect; // of the annotation
-    DoubleMatrix matrix;
-    PDContentMachine* machine; // has compiled it
+    FixedRect rect;            // the rectangle of the annotation on the page
+    DoubleMatrix matrix;       // maps the appearance to its place on the page
+    PDContentMachine* machine; // has compiled the appearance
 };
 
-// Calls the procedure for each. Problems go where those of the page's machine go, and what can't be used is
-// left out.
+// Calls `procedure` for each annotation of the page that is to be printed. Problems are reported to the error
+// procedure of `ofPage`, the interpreter of the page's contents. Annotations that cannot be used are skipped.
 void ForEachPrintedAppearance(PDPage* page, PDContentMachine* ofPage,
                               const std::function<void(const PrintedAppearance&)>& procedure);
 

@@ -1,5 +1,5 @@
-// The color operators. The machine follows them too: where a color can't be given to the printer as the
-// content has it, the one that the screen shows is used instead.
+// Writes the color operators of a content stream. The content interpreter executes them, too: if a color
+// cannot be printed as the content gives it, the job gets the color that the screen shows.
 #include "content/draw/shadings.h"
 #include "print/page/content_writer.h"
 #include "print/resources/resources.h"
@@ -10,7 +10,7 @@
 namespace print {
 namespace {
 
-// The operators of the device's spaces.
+// A color space of the device, and the operators that set a color in it.
 struct DeviceColor {
     RTAtom space;
     size_t components;
@@ -27,7 +27,7 @@ template <class Test> const DeviceColor* FindDeviceColor(Test test) {
     return found == std::end(kDeviceColors) ? nullptr : found;
 }
 
-// Those that stroke are written in capitals.
+// Whether a color operator sets the color of strokes. The keywords of such operators are in capitals.
 bool Strokes(PDOperator code) { return PDContentOperatorRow(code)->keyword[0] < 'a'; }
 
 } // namespace
@@ -77,7 +77,8 @@ void ContentWriter::WriteColor(PDOperator code) {
     const auto hasItsCount = [&](const DeviceColor& each) { return each.components == components.size(); };
     if (const DeviceColor* device = FindDeviceColor(isItsOperator)) {
         if (hasItsCount(*device)) return write(code);
-        PSPrintf(job_.stm, "/%a ", device->space); // which makes it black
+        // The number of operands is wrong. Selecting the color space alone makes the color black.
+        PSPrintf(job_.stm, "/%a ", device->space);
         return WriteOperator(strokes ? op::StrokeSpace : op::FillSpace);
     }
     if (pattern) {
@@ -85,7 +86,8 @@ void ContentWriter::WriteColor(PDOperator code) {
     } else if (const PDRsrcRef<PDColorSpace> decoded = PDAcquire<PDColorSpace>(space, machine)) {
         if (decoded->family != atom::Pattern && size_t(decoded->components) == components.size())
             return write(code);
-    } else if (FindDeviceColor(hasItsCount)) { // the space is the caller's
+    } else if (FindDeviceColor(hasItsCount)) {
+        // The caller of this procedure sets the color space, which is therefore not known here.
         PSPutChar(job_.stm, '[');
         WriteNumbers(job_.stm, numbers, int(components.size()));
         return void(PSPrintf(job_.stm, strokes ? "] IC\n" : "] ic\n"));
@@ -93,7 +95,8 @@ void ContentWriter::WriteColor(PDOperator code) {
     WriteStandIn(strokes ? state.strokeColor : state.fillColor, strokes);
 }
 
-// The operands, or nothing and false when the pattern can't be printed in that space.
+// Writes the operands that select a pattern. Returns false and writes nothing if the pattern cannot be
+// printed in the color space `space`.
 bool ContentWriter::WritePatternColor(RTAtom name, LumObj space, std::span<const Fixed> components,
                                       bool strokes) {
     const LumObj object = PDContentMachineGetResource(job_.machine, atom::Pattern, name);
@@ -116,7 +119,7 @@ bool ContentWriter::WritePatternColor(RTAtom name, LumObj space, std::span<const
 void ContentWriter::WriteStandIn(const DRWColor& color, bool strokes) {
     PSPutChar(job_.stm, '[');
     if (color.kind == kDRWLab) {
-        PSWriteFixedSpace(job_.stm, color.components[0] / 100); // its lightness
+        PSWriteFixedSpace(job_.stm, color.components[0] / 100); // only the lightness, as gray
     } else {
         WriteNumbers(job_.stm, color.components, color.kind == kDRWGray ? 1 : color.kind == kDRWRGB ? 3 : 4);
     }

@@ -13,7 +13,9 @@ void ContentWriter::Write() {
     int unclosed = 0;
     const RTErrorCode error = RTTry([&] { unclosed = PDContentMachineReplay(job_.machine, this); });
     if (error && deepest_ == 0) Raise(error);
-    if (error) { // what comes before is printed, as it is drawn on the screen
+    if (error) {
+        // A q has exceeded the limit for nested graphics states. The content before it is printed, as it is
+        // drawn on the screen.
         PDContentReport(job_.machine, error);
         unclosed = deepest_;
     }
@@ -72,7 +74,7 @@ void ContentWriter::Instruction(PDContentMachine* machine, PDOperator code) {
     case op::XObject:
     case op::InlineImage: return WriteXObject(code);
     case op::GlyphWidth:
-    case op::GlyphBox: return Skip(machine, code); // anywhere but at the start of a glyph
+    case op::GlyphBox: return Skip(machine, code); // allowed only at the start of a glyph
     default: return WritePlain(code);
     }
 }
@@ -118,7 +120,8 @@ void ContentWriter::WriteAndExecute(PDOperator code) {
     WritePlain(code);
 }
 
-// Lengths that are all written as 0 would be an error.
+// Very short dashes are lengthened a little. They would be written as 0, and PostScript refuses a pattern
+// that contains only zeros.
 void ContentWriter::WriteDash() {
     constexpr Fixed kShortest = kFixedOne / 5000;
     PSPutChar(job_.stm, '[');
@@ -127,7 +130,9 @@ void ContentWriter::WriteDash() {
     PSPrintf(job_.stm, "]%f d\n", job_.machine->NextFixed());
 }
 
-// A glyph has to begin with its width. That of the font's dictionary holds, as it does on the screen.
+// Writes the width of a glyph, and its box if the content gives one. PostScript requires this at the
+// beginning of the glyph. If the font's dictionary gives another width than the content, that of the
+// dictionary is used, as on the screen.
 void ContentWriter::WriteGlyphMetrics(PDOperator code) {
     needsGlyphMetrics_ = false;
     Fixed numbers[6] = {};
@@ -181,7 +186,8 @@ void ContentWriter::WriteSegments(const PDPathRec* path) {
 }
 
 void ContentWriter::WritePainted(const PDPathRec* path, uint16_t flags) {
-    // By the rule of filling, then by stroking and closing.
+    // The first index is the way of filling: none, nonzero winding number, or even-odd. The second index is
+    // the way of stroking: none, as it is, or after closing the path.
     static constexpr const char* kOperators[3][3] = {{"n", "S", "s"}, {"f", "B", "b"}, {"f*", "B*", "b*"}};
     WriteSegments(path);
     const char* clip = flags & kPathClip ? "W " : flags & kPathEOClip ? "W* " : "";

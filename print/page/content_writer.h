@@ -1,8 +1,9 @@
-// Writes a compiled content out again, in the operators of PDF, which the procedure sets define.
+// Writes a compiled content stream into a print job. The job keeps the operators of PDF, which the procedure
+// sets define as PostScript procedures.
 //
-// Names become references to resources; images, and forms that are not defined, are written where they
-// are used. However damaged the content is, each operator is written with the right operands, and each
-// q with its Q.
+// Names in the content become references to resources. Images are written where they are used, and so are
+// forms that the job has not defined. Even if the content is damaged, each operator gets the right operands,
+// and each q gets its Q.
 // Internal to print.
 #pragma once
 
@@ -13,27 +14,30 @@ namespace print {
 
 class ContentWriter final : PDReplayer {
 public:
-    // Procedures of level 1 can't be long, so they are cut into a chain of short ones.
+    // How the content is split into several short procedures. PostScript level 1 limits the length of a
+    // procedure.
     enum class Split { None, Form, Glyph };
 
     struct Settings {
-        bool inProcedure = false; // then data can't be read from the job
+        // Whether the content is written into a PostScript procedure. Image data is then written as strings.
+        // Raw data after an operator would be taken for a part of the procedure.
+        bool inProcedure = false;
         Split split = Split::None;
-        float glyphWidth = 0; // in the units of the glyph, if this is one
+        float glyphWidth = 0; // in the coordinates of the glyph
         bool isGlyph = false;
     };
 
     ContentWriter(const PageJob& job, const Settings& settings) : job_(job), settings_(settings) {}
 
-    void Write(); // the content of the job's machine
+    void Write(); // writes the content of the job's `machine`
 
 private:
     static constexpr int kBudget = 400;
 
     void Instruction(PDContentMachine* machine, PDOperator code) override;
     void Spend(int elements);
-    void WriteOperator(PDOperator code); // and the end of the line
-    void WritePlain(PDOperator code);    // its operands are numbers
+    void WriteOperator(PDOperator code); // writes the operator and ends the line
+    void WritePlain(PDOperator code);    // for operators whose operands need no conversion
     void WriteAndExecute(PDOperator code);
     void WriteDash();
     void WriteGlyphMetrics(PDOperator code);
@@ -62,7 +66,9 @@ private:
     const Settings settings_;
     int budget_ = kBudget, nextBudget_ = kBudget;
     bool needsGlyphMetrics_ = settings_.isGlyph;
-    int deepest_ = 0; // how many q are open where no more are possible, and the content ends
+    // The number of q operators that this content had open when the stack of graphics states was full. The
+    // content ends there. If that has not happened, the number is 0.
+    int deepest_ = 0;
 };
 
 } // namespace print

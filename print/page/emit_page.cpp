@@ -1,4 +1,4 @@
-// A page as a whole: where it lies on the paper, its contents, and its annotations.
+// Writes a whole page: its position on the paper, its contents and its annotations.
 #include "docmodel/drawing/page_contents.h"
 #include "print/page/appearances.h"
 #include "print/page/content_writer.h"
@@ -8,7 +8,7 @@
 namespace print {
 namespace {
 
-// In whole points.
+// The smallest rectangle in whole points that contains `rect`.
 struct Box {
     explicit Box(const FixedRect& rect)
         : left(FixedFloor(rect.left)), bottom(FixedFloor(rect.bottom)), right(FixedCeil(rect.right)),
@@ -77,7 +77,7 @@ void PDPageEmitPSOrient(PDPage* page, int16_t paperHeight, int16_t paperWidth, R
     const int32_t rotate = PDPageGetRotate(page);
     WriteRotation(stm, rotate, paperWidth, paperHeight);
 
-    // The room along the page's own axes.
+    // The size of the paper along the axes of the page before its rotation.
     int32_t across = paperWidth, up = paperHeight;
     if (rotate == 90 || rotate == 270) std::swap(across, up);
     const bool isTight = across - box.width < kMargins || up - box.height < kMargins;

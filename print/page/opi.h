@@ -1,5 +1,5 @@
-// The comments of the Open Prepress Interface 1.3, by which a server puts the picture of full resolution in
-// the place of an image or a form.
+// Comments of the Open Prepress Interface (OPI) 1.3. They let a prepress server replace an image or a form by
+// its version in full resolution.
 // Internal to print.
 #pragma once
 
@@ -7,10 +7,12 @@
 
 namespace print {
 
-// False, and nothing is written, for a stream without such information, and for the null object.
+// Writes the comments that precede an image or a form. Returns false and writes nothing if `stream` has no
+// OPI information, or is the null object.
 bool BeginOPIObject(RTStm* stm, LumObj stream);
 void EndOPIObject(RTStm* stm);
 
-bool ReadOPIPosition(LumObj stream, Fixed corners[8]); // false if it has none
+// Reads the four corners of the image from the OPI information of `stream`. Returns false if there are none.
+bool ReadOPIPosition(LumObj stream, Fixed corners[8]);
 
 } // namespace print

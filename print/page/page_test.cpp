@@ -1,4 +1,4 @@
-// What a page says is what comes out of the printer, at both levels.
+// Compares printed pages with Ghostscript's rendering of the documents, at both levels of PostScript.
 #include "print/test_printer.h"
 
 namespace {
@@ -149,7 +149,7 @@ INSTANTIATE_TEST_SUITE_P(All, Pages, testing::ValuesIn(kCases),
 
 class Contents : public PrinterTest {};
 
-// Each is followed by a bar, which has to come out.
+// Each content is followed by a black bar, which must still be printed.
 TEST_F(Contents, DoNotStopThePrinterWhateverTheySay) {
     const std::string resources =
         kTimes + " /XObject << /A 5 0 R /B 6 0 R >> /Pattern << /P 7 0 R >> /ExtGState << /Bad << /TR 5 >> >>"
@@ -205,7 +205,7 @@ TEST_F(Contents, LoseOnlyWhatIsBroken) {
     }
 }
 
-// Both spaces claim 256 colors, and have two.
+// Both color spaces declare 256 colors, but their tables have only two.
 TEST_F(Contents, UseTheColorsOfShortTables) {
     const TestPage page = {"/I cs 1 sc " + kBar + "/J cs 9 sc 0 50 100 40 re f",
                            "/ColorSpace << /I [/Indexed /DeviceRGB 255 <000000 FF8000>] /J 5 0 R >>",
@@ -234,7 +234,7 @@ TEST_F(Contents, CallSmallFormsAndWriteOthersOut) {
     EXPECT_LACKS(large, "/Form defineRes");
 }
 
-// What only a printer would run could print other words than the screen shows.
+// PostScript that only a printer executes could print text that the screen does not show.
 TEST_F(Contents, BringNoPostScriptOfTheirOwn) {
     for (const char* entries : {"/Subtype /PS /Level1 6 0 R", "/Subtype /Form /Subtype2 /PS /PS 6 0 R",
                                 "/Subtype /Image /Subtype2 /PS /PS 6 0 R"}) {
@@ -288,7 +288,8 @@ TEST_F(Contents, BringTheirHalftonesWhenAskedTo) {
         {TestStream("/HalftoneType 10 /Xsquare 3 /Ysquare 4", std::string(25, '\x80')), "/Thresholds <",
          true},
     };
-    // A halftone that the printer refuses would be skipped, as Ghostscript does with the largest.
+    // Lets the job fail if the printer refuses a halftone, instead of skipping the halftone. This is not used
+    // for halftones of level 2, because Ghostscript refuses the largest one.
     const std::string strict = "/stopped { exec false } def";
     for (const auto& [halftone, sign, needsLevel2] : cases) {
         const TestPage page = {
@@ -307,7 +308,7 @@ TEST_F(Contents, BringTheirHalftonesWhenAskedTo) {
     }
 }
 
-// The mark is at the top left of the page as it is shown.
+// Each page has a mark at its top left, as it is displayed.
 TEST_F(Contents, AreTurnedAndFittedOntoThePaper) {
     const struct {
         const char *entries, *mark;

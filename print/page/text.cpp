@@ -1,5 +1,6 @@
-// Fonts and shown text. A composite font may be several fonts on the printer (fonts/fonts.h); then a
-// string falls into pieces, each shown by an operator of its own.
+// Writes the operators that select fonts and show text. On the printer, a composite font can be split into
+// several fonts, its parts (fonts/fonts.h). A string with glyphs of several parts is split, too, and each
+// piece gets its own operator.
 #include "content/text/layout.h"
 #include "content/text/text_state.h"
 #include "print/fonts/fonts.h"
@@ -28,7 +29,8 @@ public:
         WritePSStr(job_.stm, text, length, job_.params.binaryData);
     }
 
-    // Between instructions the current font is the first part.
+    // Ends the text operator. If the last piece was shown with another part of the composite font, selects
+    // the first part again, because the next operator expects it.
     void Finish() {
         Show();
         if (part_ != 0) SelectPart(0);
@@ -59,7 +61,8 @@ private:
         writePiece();
     }
 
-    // Only the first piece goes to the next line.
+    // Writes the operator that shows the current piece of the string. If the operator also moves to the next
+    // line, only the first piece does so, and the others are shown with Tj.
     void Show() {
         if (code_ == op::ShowArray) PSPutChar(job_.stm, ']');
         PSWriteCString(job_.stm, PDContentOperatorRow(code_)->keyword);
@@ -72,8 +75,8 @@ private:
     }
 
     const PageJob& job_;
-    PDFont* const font_;                  // null: that of the procedure's caller
-    const PrinterCodes* codes_ = nullptr; // null: the printer takes those of the document
+    PDFont* const font_;                  // null if the text uses the font of the procedure's caller
+    const PrinterCodes* codes_ = nullptr; // null if the printer takes the codes of the document
     PDOperator code_;
     int part_ = 0;
 };

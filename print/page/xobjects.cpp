@@ -1,5 +1,5 @@
-// Do and BI: images and forms. A piece of PostScript is left out, because the screen does not show it either,
-// and no code from a document runs on the printer.
+// Writes images and forms, for the operators Do and BI. XObjects that contain PostScript are omitted: the
+// screen does not show them either, and no code from a document may run on the printer.
 #include "content/nested_run.h"
 #include "print/images/images.h"
 #include "print/job/survey.h"
@@ -21,7 +21,8 @@ void WriteFormClip(RTStm* stm, LumObj stream, const DoubleBox& box) {
     PSPrintf(stm, "rectclip\n");
 }
 
-// A definition has the codes of the document, and the printer has other ones for the current font.
+// Whether a form could show wrong glyphs if it is called by its name. Text in a defined form has the codes of
+// the document, even if it uses the font of its caller. The printer may have other codes for that font.
 bool MayMistakeCodes(const PageJob& job) {
     const Survey* survey = Survey::Of(job.tree);
     return survey && survey->definesTextWithoutFont &&
@@ -33,7 +34,7 @@ bool MayMistakeCodes(const PageJob& job) {
 void ContentWriter::WriteXObject(PDOperator code) {
     PDContentMachine* machine = job_.machine;
     const uint8_t* operands = machine->ip;
-    Execute(machine, code); // looks the name up
+    Execute(machine, code); // looks up the name of the XObject
     machine->ip = operands;
     const PDXObjectRef* ref = machine->NextRecord<PDXObjectRef>();
     PDXObjectRec* xobject = machine->XObject(ref);
@@ -54,7 +55,7 @@ void ContentWriter::CallForm(LumObj stream) {
     if (!form) return;
     if (form->machine->executing) return void(PDContentReport(machine, kContentReentered));
 
-    // A definition paints as if all paint were solid.
+    // A defined form always paints opaquely, so it is called by its name only if there is no transparency.
     if (machine->State().seeThrough.IsSolid() && !MayMistakeCodes(job_) && IsSmallForm(stream, job_.tree) &&
         IsDefined(job_, stream, atom::Form)) {
         WriteReference(job_, stream, atom::Form);

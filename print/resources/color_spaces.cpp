@@ -1,4 +1,5 @@
-// Color spaces. At level 1 the procedure sets work Indexed, Separation and Lab colors out themselves.
+// Writes color spaces. PostScript level 1 has only those of the device, so there the procedure sets convert
+// Indexed, Separation and Lab colors themselves.
 #include "print/encoded_data.h"
 #include "print/resources/resources.h"
 
@@ -7,7 +8,8 @@
 namespace print {
 namespace {
 
-constexpr int kBase = 1, kLookup = 3, kAlternate = 2, kTransform = 3; // places in the arrays
+// Indices in the arrays that describe Indexed, Separation and Pattern color spaces.
+constexpr int kBase = 1, kLookup = 3, kAlternate = 2, kTransform = 3;
 
 template <size_t count> bool AllAre(const Fixed (&numbers)[count], Fixed value) {
     return std::ranges::all_of(numbers, [=](Fixed number) { return number == value; });
@@ -25,7 +27,8 @@ bool IsSoundRange(const Fixed (&range)[4]) {
            range[3] - range[2] >= kFixedOne;
 }
 
-// Interpreters stop at numbers that no real device has.
+// Whether the numbers of a calibrated color space are plausible. PostScript interpreters raise an error for
+// some values that no real device has.
 bool IsSound(const PDColorSpace& space) {
     return AllWithin(space.rgb.white, 0.1, 4) && space.rgb.white[1] == kFixedOne &&
            AllWithin(space.rgb.black, 0, 0.5) && AllWithin(space.rgb.gamma, 0.1, 10) &&
@@ -75,7 +78,8 @@ void WriteCIE(RTStm* stm, const PDColorSpace& space) {
     PSWriteCString(stm, "\t>>] ");
 }
 
-// The numbers of Lab mean nothing in a device's space, so it is a family of the procedure sets at level 1.
+// Writes a Lab color space. Level 1 has only color spaces of the device, in which the numbers of a Lab color
+// would mean a different color. So the procedure sets provide a Lab space there.
 void WriteLab(const PageJob& job, const PDColorSpace& space) {
     if (job.IsLevel1()) {
         PSWriteCString(job.stm, "[/Lab ");
@@ -115,8 +119,8 @@ void WritePatternSpace(const PageJob& job, LumObj array, const PDColorSpace& spa
     PSWriteCString(job.stm, "] ");
 }
 
-// Interpreters disagree on what the bytes of a table mean in ranges other than 0 to 1, so a procedure says
-// it.
+// Writes the procedure that looks up a color in the table of an Indexed space based on Lab. The table alone
+// is not enough, because interpreters disagree on how its bytes are mapped to ranges other than 0 to 1.
 void WriteLabLookup(RTStm* stm, const DRWLabCalibration& lab) {
     const Fixed* range = lab.range;
     PSPrintf(stm, "exch cvi 3 mul 3 getinterval {255 div} forall 3 -1 roll 100 mul\n");
@@ -124,7 +128,8 @@ void WriteLabLookup(RTStm* stm, const DRWLabCalibration& lab) {
         PSPrintf(stm, "3 -1 roll 0 1 %f %f //int exec ", low[0], low[1]);
 }
 
-// The length of the table decides how many colors there are; an incomplete last entry is not written.
+// Writes an Indexed color space. The number of colors is determined by the length of the table, and not by
+// the number that the document declares. An incomplete color at the end of the table is omitted.
 void WriteIndexed(const PageJob& job, LumObj array) {
     constexpr int kMostColors = 256;
     const LumObj lookup = LumArrayGet(array, kLookup);
@@ -183,7 +188,8 @@ bool WriteShortTable(const PageJob& job, LumObj space) {
            !RTTryRead([&] { WriteIndexed(job, space); });
 }
 
-// Where the transform can't be used, more ink is at least darker, as PDTintToAlternate has it.
+// Writes the function that converts a tint to the alternate color space. If the function of the document
+// cannot be used, writes a simple one for which more ink is darker, as PDTintToAlternate does.
 void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate) {
     const LumObj function = LumArrayGet(separation, kTransform);
     const bool isName = LumObjIs(function, kLumName);

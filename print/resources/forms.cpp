@@ -1,4 +1,4 @@
-// Forms and tiling patterns: dictionaries with a procedure that replays their content.
+// Writes forms and tiling patterns as dictionaries with a procedure that paints their content.
 #include "content/drawing.h"
 #include "content/nested_run.h"
 #include "docmodel/resources/resource_tree.h"
@@ -11,7 +11,8 @@ namespace {
 
 constexpr int kUncolored = 2;
 
-// What the procedure inherits from its caller is not known here.
+// Writes the content of a form or pattern as the body of a procedure. At the beginning of the procedure, the
+// color spaces are those of its caller, which are not known here.
 void WriteProcedureBody(const PageJob& job, const PDCompiledRsrc& resource, ContentWriter::Split split) {
     PDNestedRun run(*resource.machine, *job.machine, false);
     PDDrawStateInit(resource.machine);
@@ -42,7 +43,8 @@ bool IsForm(LumObj object) {
 
 } // namespace
 
-// One without resources of its own means something else on each page.
+// A form without its own resources is never defined. It uses those of its caller, so it can look different
+// each time.
 bool IsSmallForm(LumObj form, PDResTree* tree) {
     constexpr int32_t kMostImageBytes = 4000;
     if (!IsForm(form) || LumDictKnown(form, atom::OPI) || !LumDictKnown(form, atom::Resources)) return false;

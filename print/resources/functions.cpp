@@ -1,7 +1,7 @@
-// Sampled functions as procedures that interpolate in a string of their samples.
+// Writes sampled functions as PostScript procedures, which interpolate between the samples in a string.
 //
-// A function may bring a procedure of its own, as a string. That is never used: no code from a document
-// runs on the printer.
+// A function in a document can also contain a PostScript procedure of its own. That procedure is never used,
+// because no code from a document may run on the printer.
 #include "print/encoded_data.h"
 #include "print/resources/resources.h"
 
@@ -15,8 +15,9 @@ using Range = PDFunction::Range;
 
 constexpr int kMostInputs = 2;
 
-// What the procedure calls an input, its place among the samples, the samples on both sides of that, and
-// the one that is being fetched.
+// The names of the variables that the procedure has for each input: the input, its position among the
+// samples, the indices of the samples before and after this position, and the index of the sample that is
+// being read.
 constexpr struct {
     const char *input, *place, *low, *high, *at;
 } kAxes[kMostInputs] = {{"_x", "_i", "xmin", "xmax", "xat"}, {"_y", "_j", "ymin", "ymax", "yat"}};
@@ -45,15 +46,20 @@ public:
     ProcedureWriter(RTStm* stm, const PDFunction& function)
         : stm_(stm), function_(function), levels_(std::ldexp(1.0, function.bitsPerSample)) {}
 
-    // The string of samples lies on the stack.
+    // Writes the procedure. The PostScript before it must have put the string of samples on the operand
+    // stack.
     void Write(bool isSpotFunction, Place place) {
         PSPrintf(stm_, "%d dict begin\n/local-dict currentdict def\n/Sample exch def\n",
                  5 * function_.inputs + 10);
-        // Inside another procedure the dictionary does not exist yet when the text is read.
+        // In a definition, the printer inserts the dictionary into the procedure while it reads the text.
+        // Inside another procedure the dictionary does not exist yet at that time, so the new procedure
+        // is put together when the other one runs.
         PSPrintf(stm_,
                  place == Place::Definition ? "{\t//local-dict begin\n\t" : "[ local-dict {\tbegin\n\t");
         for (int i = function_.inputs; i-- > 0;) {
-            // The pixels of a cell have to come in one order, even where the function is symmetric.
+            // A spot function determines the order in which the pixels of a halftone cell are filled. If the
+            // function is symmetric, this small shift keeps pixels from having equal values, for which the
+            // order would be undefined.
             if (isSpotFunction && i == 0)
                 PSPrintf(stm_, "1 %s div add dup 1 gt {pop 1} if ", Text(2 * levels_).c_str());
             PSPrintf(stm_, "/%s exch def\n\t", kAxes[i].input);
@@ -83,7 +89,7 @@ private:
                  axis.low, axis.high);
     }
 
-    // From the place of a sample in bits to its value.
+    // Writes the code that replaces the position of a sample, in bits, by the value of the sample.
     void WriteSampleReader() {
         const int bits = function_.bitsPerSample;
         if (bits < 8) {
@@ -97,7 +103,7 @@ private:
         }
     }
 
-    // f0 makes the array of outputs at a point of the grid.
+    // Writes the procedure f0, which returns an array of the outputs at one point of the grid.
     void WriteFetch() {
         const int bits = function_.bitsPerSample, pointBits = function_.outputs * bits;
         PSPrintf(stm_, "/f0 {[ xat 0 %d //limit exec ", function_.size[0] - 1);
@@ -108,7 +114,9 @@ private:
         PSPrintf(stm_, "} for ]} def\n\t");
     }
 
-    // f1 and f2 make it between two points, each from the one before.
+    // Writes the procedure f1 or f2, which returns the outputs between two points of the grid. f1
+    // interpolates along the first input between two results of f0, and f2 along the second input between two
+    // results of f1.
     void WriteInterpolation(int input) {
         const auto& [name, place, low, high, at] = kAxes[input];
         PSPrintf(stm_, "/f%d {/%s %s def f%d %s %s ne {/%s %s def f%d\n\t\t", input + 1, at, low, input, low,
@@ -132,7 +140,7 @@ private:
 
     RTStm* const stm_;
     const PDFunction& function_;
-    const double levels_; // of a sample
+    const double levels_; // the number of values that a sample can have
 };
 
 } // namespace

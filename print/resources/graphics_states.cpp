@@ -1,4 +1,4 @@
-// Graphics state dictionaries, and the halftones that they name.
+// Writes dictionaries of graphics states, and the halftones that they refer to.
 #include "print/encoded_data.h"
 #include "print/resources/resources.h"
 #include "support/own_atoms.h"
@@ -37,7 +37,7 @@ int32_t IntegerOf(LumObj halftone, RTAtom key) {
     return LumObjIsNull(number) ? 0 : LumIntegerValue(number);
 }
 
-// 0 for a size that makes no sense.
+// Returns the number of thresholds in a halftone, or 0 if its size is invalid.
 int64_t CountThresholds(LumObj halftone) {
     constexpr int64_t kLongestSide = 4096;
     const bool isAngled = IntegerOf(halftone, atom::HalftoneType) == kAngledThresholds;
@@ -83,8 +83,9 @@ void WriteForEachColorant(const PageJob& job, LumObj halftone) {
     entries.End();
 }
 
-// PostScript has them in a string, a rectangle of them as type 3. Some interpreters hang on angled ones that
-// are read from the job.
+// Writes a halftone whose thresholds are in a string. For a rectangle of thresholds, this is halftone type 3
+// of PostScript. The thresholds of type 10, which are angled, could also be read from the job, but some
+// interpreters hang when they do that.
 void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Place place) {
     constexpr int32_t kWorthASection = 400;
     DictWriter entries(job, 7);
@@ -101,7 +102,9 @@ void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Pl
     entries.End();
 }
 
-// These are read while the halftone is set. Then the one before is set again, and the new one is the value.
+// Writes a halftone with too many thresholds for a string. The printer reads them from the job while it sets
+// the halftone. Then the previous halftone is set again, and the new one is left on the stack as the value.
+// Outside of a definition the value is the current halftone, because the data cannot be read there.
 void WriteLargeThresholds(const PageJob& job, LumObj halftone, int64_t count, Place place) {
     PSPrintf(job.stm, "currenthalftone\n");
     if (place != Place::Definition) return;
@@ -118,7 +121,8 @@ void WriteLargeThresholds(const PageJob& job, LumObj halftone, int64_t count, Pl
 
 } // namespace
 
-// One that can't be decoded changes nothing.
+// Writes the dictionary of a graphics state. If the state cannot be decoded, the dictionary is empty and
+// changes nothing.
 void WriteGraphicsState(const PageJob& job, LumObj dict) {
     DictWriter entries(job, 8);
     if (const PDRsrcRef<PDExtGState> state = PDAcquire<PDExtGState>(dict, job.machine)) {

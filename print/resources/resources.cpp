@@ -7,7 +7,8 @@
 namespace print {
 namespace {
 
-// What the resource tree calls a resource, what it is written as, and what the printer calls that.
+// The names of one category of resources: in the resource tree, in the functions of this folder, and in the
+// PostScript that is written.
 struct Category {
     RTAtom inTree, kind, written;
 };
@@ -42,7 +43,8 @@ void WriteValue(const PageJob& job, LumObj object, RTAtom kind, Place place) {
     }
 }
 
-// A dictionary of resources may name what no page uses. What is wrong with one shows where it is used.
+// Whether a resource can be defined. Damaged resources are skipped without an error, because resource
+// dictionaries often name resources that no page uses. If a page does use one, the damage is noticed there.
 bool CanDefine(const PageJob& job, LumObj object, RTAtom kind) {
     switch (kind) {
     case atom::ColorSpace: return bool(DecodeColorSpace(job, object));
@@ -67,7 +69,7 @@ void Define(const PageJob& job, LumObj object, const Category& category) {
 
 } // namespace
 
-// Where the job does not define resources itself, the client is trusted to have done so.
+// If the parameters say that the job defines no resources, the client is assumed to have defined them all.
 bool IsDefined(const PageJob& job, LumObj object, RTAtom kind) {
     if (!HasName(object) || !job.tree) return false;
     const Category* category =

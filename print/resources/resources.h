@@ -1,9 +1,9 @@
-// The resources of a document as PostScript values.
+// Writes the resources of a document as PostScript values.
 //
-// One that is an object of its own is defined once, in a setup, under the name of that object; the
-// contents refer to it. Any other is written out where it is used.
+// A resource that is an indirect object is defined once, in a setup, under the name of that object. The
+// contents of pages refer to it by this name. Any other resource is written out where it is used.
 //
-// Features that came after PDF 1.2 are printed as on the screen: with the nearest equivalent of PDF 1.2.
+// Features that came after PDF 1.2 are printed as on the screen: with the nearest equivalent in PDF 1.2.
 // Internal to print.
 #pragma once
 
@@ -14,33 +14,38 @@ namespace print {
 
 // --- References (resources.cpp) --------------------------------------------------------------
 
-// The category is ColorSpace, Form, ExtGState, Pattern, Function, SpotFunction or HT.
+// Writes a reference to a resource if a setup has defined it, and otherwise the resource itself. `category`
+// is ColorSpace, Form, ExtGState, Pattern, Function, SpotFunction or HT.
 void WriteReference(const PageJob& job, LumObj object, RTAtom category);
-bool IsDefined(const PageJob& job, LumObj object, RTAtom category); // by a setup
+bool IsDefined(const PageJob& job, LumObj object, RTAtom category); // whether a setup has defined `object`
 
 // --- Values ------------------------------------------------------------------------------------
 
-// A value that stands inside a procedure, or may, can't read data from the job.
+// Whether a value is written in a definition, or anywhere else in the job. Only a definition can contain data
+// that the printer reads from the job. Any other place may be inside a procedure, where that is impossible.
 enum class Place { Definition, Anywhere };
 
-// Null when it can't be decoded. Names may be abbreviated as in inline images.
+// Decodes a color space. Returns null if that fails. The abbreviated names of inline images are accepted.
 PDRsrcRef<PDColorSpace> DecodeColorSpace(const PageJob& job, LumObj space);
-void WriteColorSpace(const PageJob& job, LumObj space); // raises kContentColorSpaceFailed
-// Writes an Indexed space that can't be decoded because it claims more colors than its table has. False if
-// there are none.
+void WriteColorSpace(const PageJob& job, LumObj space); // raises kContentColorSpaceFailed if damaged
+// Writes an Indexed color space whose table has fewer colors than the space declares. DecodeColorSpace
+// returns null for such a space. Returns false if the space cannot be written, for example if its table is
+// empty.
 bool WriteShortTable(const PageJob& job, LumObj space);
 void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate);
 
-// Whether it is a name, or a table of samples that a procedure can hold; of that shape, unless 0.
+// Whether WriteFunction can write `function`: the name of a function, or a table of samples that fits in a
+// string. Unless `inputs` is 0, a table must have exactly `inputs` inputs and `outputs` outputs.
 bool CanWriteFunction(const PageJob& job, LumObj function, int inputs = 0, int outputs = 0);
-bool IsLaterFunction(LumObj function);
+bool IsLaterFunction(LumObj function); // of a type that came after PDF 1.2
 void WriteFunction(const PageJob& job, LumObj function, bool isSpotFunction, Place place);
 
 void WriteGraphicsState(const PageJob& job, LumObj state);
 bool CanWriteHalftone(const PageJob& job, LumObj halftone);
 void WriteHalftone(const PageJob& job, LumObj halftone, Place place);
 
-// Whether a form is worth a definition; otherwise it is written out each time.
+// Whether a form is defined once and then called by its name. Other forms, such as those with large images,
+// are written out each time they are used.
 bool IsSmallForm(LumObj form, PDResTree* tree);
 void WriteForm(const PageJob& job, LumObj form);
 
