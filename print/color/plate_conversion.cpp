@@ -1,5 +1,5 @@
-// For printer drivers that a plug-in brings along. Print jobs of the program itself leave the separation to
-// the printer (print/page/colors.cpp).
+// Converts RGB pixels to the plates of a printer, for printer drivers that a plug-in provides. The program's
+// own print jobs leave the separation of colors to the printer (print/page/colors.cpp).
 #include "print/color/plate_conversion.h"
 
 #include "support/error.h"
@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kInks = 4;
 
-// The largest byte stands for all the ink, any other for so many 256ths.
+// The byte 255 means full ink. Any other byte n means n / 256 of it.
 uint8_t ToByte(Fixed ink) { return ink >= kFixedOne ? 255 : uint8_t(ink >> 8); }
 Fixed FromByte(uint8_t byte) { return byte == 255 ? kFixedOne : byte << 8; }
 
@@ -27,19 +27,20 @@ struct PSColorConvGrid : RTAllocated {
         uint8_t inks[kInks];
         bool isPrintable;
     };
-    // Of a sample along an axis.
+    // The position of a sample value along one axis of the grid.
     struct Place {
         int32_t cell;
         Fixed fraction;
     };
 
-    // The lowest node of the cell that has the color.
+    // Returns the first node of the grid cell that contains the color: the one with the least red, green and
+    // blue.
     const Node* CellOf(const uint8_t* rgb) const {
         return nodes.data() + places[rgb[0]].cell * steps[0] + places[rgb[1]].cell * steps[1] +
                places[rgb[2]].cell;
     }
 
-    std::array<int32_t, 3> steps; // to the next node along red, green and blue
+    std::array<int32_t, 3> steps; // distances in `nodes` along red, green and blue
     std::array<Place, 256> places;
     std::vector<Node, RTAllocator<Node>> nodes;
 };
@@ -89,7 +90,8 @@ void PSColorConvPixels(const PSColorConvGrid* grid, const uint8_t* pixels, uint8
             const auto alongGreen = [&](int32_t node) {
                 return Between(alongBlue(node), alongBlue(node + greenStep), green);
             };
-            // Grays lie on the diagonal, and stay neutral when only its ends count.
+            // The grays are on the diagonal of a cell. If only the two ends of this diagonal are used, they
+            // stay neutral.
             *inks++ =
                 ToByte(red == green && green == blue ? Between(at(0), at(redStep + greenStep + blueStep), red)
                                                      : Between(alongGreen(0), alongGreen(redStep), red));

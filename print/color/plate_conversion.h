@@ -1,10 +1,10 @@
-// For printer drivers that a plug-in brings along. Print jobs of the program itself leave the separation to
-// the printer (print/page/colors.cpp).
+// Converts RGB pixels to the four plates of a printer: cyan, magenta, yellow and black. This is for printer
+// drivers that a plug-in provides. The program's own print jobs leave the separation of colors to the printer
+// (print/page/colors.cpp).
 //
-// From RGB pixels to the four plates of a printer.
-//
-// A model of the printer says which color each combination of its inks makes. It is inverted once for the
-// nodes of a grid over RGB; pixels are then interpolated between these.
+// A model of the printer describes the color that each combination of its inks produces. The inks for a color
+// are calculated from this model, but only for the nodes of a grid over all RGB colors. For the pixels, the
+// inks are interpolated between these nodes.
 #pragma once
 
 #include "support/fixed.h"
@@ -13,14 +13,14 @@ struct PSColorConvGrid;
 
 struct PSColorConvParams {
     int32_t unused[6];
-    // Red, green and blue where each ink is full or absent: 8 for cyan, 4 magenta, 2 yellow, 1 black. The
-    // first is the paper.
+    // The RGB color of each combination of inks that are either full or absent. The index is the sum of the
+    // inks: 8 for cyan, 4 for magenta, 2 for yellow, 1 for black. So the first color is that of the paper.
     Fixed corners[16][3];
 };
 static_assert(sizeof(PSColorConvParams) == 216);
 
-// How much of the common part of the three colors is replaced by black. Any other number is treated like the
-// last.
+// How much black ink replaces the gray that cyan, magenta and yellow have in common. Any other number has the
+// effect of kHeavyBlack.
 inline constexpr int32_t kNoBlack = 0, kLightBlack = 1, kMediumBlack = 2, kHeavyBlack = 3;
 
 // --- One color ---------------------------------------------------------------------------
@@ -28,24 +28,29 @@ inline constexpr int32_t kNoBlack = 0, kLightBlack = 1, kMediumBlack = 2, kHeavy
 struct PSColorConvModel {
     PSColorConvParams params;
     int32_t blackMode;
-    bool clamps; // the inks to what there can be
+    bool clamps; // limits each ink to the range from 0 to 1
 };
 
-// A color that the printer can't make gets the nearest inks that were found.
+// Calculates the inks for one color. If the printer cannot produce the color, sets `isPrintable` to false,
+// and `cmyk` to the closest inks that were found.
 void PSColorConvOne(const PSColorConvModel* model, const Fixed rgb[3], Fixed cmyk[4], bool* isPrintable);
 
 // --- Pixels --------------------------------------------------------------------------------
 
-// With 2 to 256 nodes along each axis. Null for any other number, and when memory is short.
+// Calculates a grid with `nodes` nodes along each axis. Returns null if `nodes` is not between 2 and 256, or
+// if memory is short.
 PSColorConvGrid* PSColorConvNew(const PSColorConvParams* params, int32_t blackMode, int32_t nodes);
 void PSColorConvFree(PSColorConvGrid* grid);
 
 inline constexpr uint32_t kCyanPlate = 1, kMagentaPlate = 2, kYellowPlate = 4, kBlackPlate = 8;
 
-// Pixels that are not packed have a byte before red. Each gets a byte for each of the plates, in their order.
+// Converts `count` pixels. A pixel consists of red, green and blue, with an unused byte before them unless
+// `arePacked` is set. For each pixel, `inks` gets one byte for each plate whose flag is in `plates`, in the
+// order of the flags.
 void PSColorConvPixels(const PSColorConvGrid* grid, const uint8_t* pixels, uint8_t* inks, int32_t count,
                        bool arePacked, uint32_t plates);
 
-// Whether the printer can make the colors of all pixels; the last, if there is one that it surely can't.
+// The results of PSColorConvTestRun: the printer can produce the colors of all pixels, it possibly cannot
+// produce some of them, or it certainly cannot produce at least one.
 inline constexpr int32_t kRunPrintable = 0, kRunDoubtful = 1, kRunUnprintable = 2;
 int32_t PSColorConvTestRun(const PSColorConvGrid* grid, const uint8_t* pixels, int32_t count, bool arePacked);

@@ -1,6 +1,7 @@
-// Part of plate_conversion.h, which is for printer drivers that a plug-in brings along.
+// Calculates the inks for a color by Newton's method. The model of the printer interpolates between the
+// colors that full and absent inks produce.
 //
-// The inks for a color, found by Newton's method. The model mixes the colors of the corners in proportion.
+// This is a part of plate_conversion.h, which is for printer drivers that a plug-in provides.
 #include "print/color/plate_conversion.h"
 
 #include <algorithm>
@@ -15,7 +16,8 @@ using Matrix = std::array<Vector, 3>;
 
 double Size(const Vector& v) { return std::abs(v[0]) + std::abs(v[1]) + std::abs(v[2]); }
 
-// The solution of rows * x = right, by elimination with scaled partial pivoting. None with a row of zeros.
+// Returns the solution x of rows * x = right, by Gaussian elimination with scaled partial pivoting. Returns
+// nothing if a row contains only zeros.
 std::optional<Vector> Solve(Matrix rows, Vector right) {
     constexpr double kTiny = 1e-20;
     Vector scales;
@@ -45,7 +47,7 @@ std::optional<Vector> Solve(Matrix rows, Vector right) {
     return right;
 }
 
-// The model for one amount of black. If that ink is ideal, its corners are 0 and it only darkens the others.
+// The colors that cyan, magenta and yellow produce together with a fixed amount of black.
 class ColorCube {
 public:
     ColorCube(const PSColorConvParams& params, double black) {
@@ -75,7 +77,8 @@ public:
     }
 
 private:
-    // Takes the color of the inks from another one, and adds how it changes with each ink.
+    // Subtracts the color that `inks` produce from `color`, and adds the derivatives of that color with
+    // respect to each ink to `slopes`.
     void Subtract(const Vector& inks, Vector* color, Matrix* slopes) const {
         for (size_t corner = 0; corner < 8; corner++) {
             Vector share, sign;
@@ -96,7 +99,8 @@ private:
     std::array<Vector, 8> corners_;
 };
 
-// Never more than the lightest component of the color allows.
+// Returns the amount of black for a color. It is limited so that black alone does not make any component
+// darker than in the color.
 double BlackFor(const Vector& inks, const Vector& color, const Vector& paper, int32_t mode) {
     double shared = std::clamp(std::min({inks[0], inks[1], inks[2]}), 0.0, 1.0);
     for (size_t i = 0; i < 3; i++) shared = std::min(shared, paper[i] > 0 ? 1 - color[i] / paper[i] : 0);

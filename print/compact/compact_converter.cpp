@@ -1,5 +1,6 @@
-// The dictionaries of a compact font are read twice: once for how many entries those of the Type 1 font need,
-// then to write these. The key that holds a piece of PostScript is left out.
+// Writes the dictionaries of a Type 1 font. Those of the compact font are read twice: first to count the
+// entries, because PostScript needs the size of a dictionary in advance, and then to write them. The key that
+// contains PostScript code is omitted.
 #include "print/compact/compact_converter.h"
 
 #include "fontengine/compact_keys.h"
@@ -22,7 +23,7 @@ using type1::NumberText;
 class ClientMemory final : public std::pmr::memory_resource {
 public:
     explicit ClientMemory(CFFAllocateProc procedure) : procedure_(procedure) {}
-    bool hasFailed = false; // to free something
+    bool hasFailed = false; // whether the client could not free a block
 
 private:
     void* do_allocate(size_t size, size_t) override {
@@ -52,7 +53,7 @@ struct Entry {
     int key;
     const char* name;
     Form form;
-    const char* missing = nullptr; // what is written for a font without it
+    const char* missing = nullptr; // written if the compact font does not have the key
 };
 
 constexpr Entry kInfoEntries[] = {
@@ -103,7 +104,7 @@ const Entry* Find(Entries entries, int key) {
     return found == entries.end() ? nullptr : &*found;
 }
 
-// What the first reading keeps.
+// The operands of the keys in a dictionary, which the first reading keeps.
 class Values {
 public:
     void Keep(int key, const Operands& operands) { values_[key] = operands; }
@@ -136,7 +137,8 @@ std::string ListOf(const Operands& operands, size_t count) {
     return text;
 }
 
-// Arrays are stored as differences.
+// Returns an array of numbers as PostScript. The compact font stores each number as its difference from the
+// previous one. The first is the difference from `last`, which is set to the last number.
 std::string SumsOf(const Operands& operands, double* last) {
     std::string text = "[ ";
     for (const CFFOperand& operand : operands) text += NumberText(*last += operand.value) + " ";
@@ -251,7 +253,8 @@ private:
         return {};
     }
 
-    // Old interpreters take only two widths.
+    // Old interpreters accept only two stem widths. So the font contains PostScript that replaces the
+    // complete list by the standard and the widest stem there.
     static std::string StemSnapsOf(const Operands& operands, double usual) {
         double widest = 0;
         const std::string all = SumsOf(operands, &widest);

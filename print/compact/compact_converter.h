@@ -1,4 +1,4 @@
-// Turns compact fonts (CFF) into Type 1 font programs, with their hints.
+// Converts compact fonts (CFF) to Type 1 font programs, including their hints.
 //
 //     CFFConvState* state;
 //     if (CFFConvOpen(data, length, &state, Write, Allocate, 2046, clientData) == kCFFDone) {
@@ -6,8 +6,9 @@
 //         CFFConvClose(&state);
 //     }
 //
-// It does not depend on the rest of the system. After an error the output is unusable. The names and
-// texts of a font come out as data, whatever they contain.
+// The converter does not depend on the rest of the system. If a function returns an error, the output is
+// unusable. Names and texts in a font cannot contain PostScript that a printer would execute, because their
+// special characters are escaped or replaced.
 #pragma once
 
 #include <cstddef>
@@ -17,18 +18,18 @@ struct CFFConvState;
 
 enum CFFError : uint8_t {
     kCFFDone = 0,
-    kCFFTooShort = 1, // or a structure runs past the end
+    kCFFTooShort = 1, // or a structure extends beyond the end of the data
     kCFFStackFull = 2,
     kCFFFewOperands = 3,
-    kCFFLooseOperands = 4, // at the end of a dictionary
-    kCFFKeyOrder = 5,      // a key of FontInfo behind one of the font's dictionary
+    kCFFLooseOperands = 4, // a dictionary ends with operands and no operator
+    kCFFKeyOrder = 5,      // a key of FontInfo follows a key of the font dictionary
     kCFFNoSuchProgram = 6,
     kCFFNoMemory = 7,
     kCFFVersion = 9,
     kCFFOffsetSize = 10,
-    kCFFBadEntry = 11, // of an INDEX
+    kCFFBadEntry = 11, // an invalid entry of an INDEX structure
     kCFFBadCharStrings = 12,
-    kCFFNoCharStrings = 13, // also a font whose glyphs have numbers and no names
+    kCFFNoCharStrings = 13, // or the glyphs have numbers instead of names
     kCFFBadOperator = 14,
     kCFFNestedTooDeep = 15,
     kCFFNameCut = 16,
@@ -42,19 +43,21 @@ using CFFWriteProc = void (*)(const uint8_t* bytes, uint16_t count, bool isEncry
 // Allocates if the block is null, and frees if the size is 0. Returns whether it succeeded.
 using CFFAllocateProc = bool (*)(void** block, size_t size);
 
-// The caller keeps ownership of the data, which must outlive the state. No write gets more bytes than
-// `chunkSize`; 0 means 4096.
+// Opens a compact font. The caller keeps ownership of `data`, which must stay valid until CFFConvClose.
+// `write` gets at most `chunkSize` bytes at once, or 4096 if `chunkSize` is 0.
 CFFError CFFConvOpen(const uint8_t* data, size_t length, CFFConvState** state, CFFWriteProc write,
                      CFFAllocateProc allocate, uint16_t chunkSize, void* clientData);
 CFFError CFFConvClose(CFFConvState** state);
 
-// The format has no order of keys, and most producers mix them. After this there is no kCFFKeyOrder.
+// Accepts fonts whose keys are in any order. The format does not prescribe an order, and most fonts mix the
+// keys. Without this call, the conversion of such a font fails with kCFFKeyOrder.
 void CFFConvAcceptAnyKeyOrder(CFFConvState* state);
 
 CFFError CFFConvGetFontCount(const CFFConvState* state, int* count);
 CFFError CFFConvGetFontName(const CFFConvState* state, int font, char* buffer, size_t size);
 
-// `lenIV` is the number of bytes before each encrypted glyph, or -1 for plain ones. With the type 2 the
-// glyphs stay as they are, in a font of that type.
+// Writes one font as a Type 1 font program. `lenIV` is the number of extra bytes before each encrypted glyph
+// program, or -1 if the glyph programs are not encrypted. If `charStringType` is 2, the glyph programs are
+// not converted, and the font has the type 2.
 CFFError CFFConvWriteType1(CFFConvState* state, int font, int lenIV, bool hex, bool eexec,
                            int charStringType);

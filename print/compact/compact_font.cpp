@@ -57,7 +57,8 @@ static CFFOperand ReadReal(Reader& reader) {
     }
     const char* end = real.text.data() + real.text.size();
     const std::from_chars_result read = std::from_chars(real.text.data(), end, real.value);
-    if (read.ptr != end || read.ec != std::errc()) real.text.clear(); // it would be taken for a name
+    // A text that is not a number is not kept, because PostScript would take it for a name.
+    if (read.ptr != end || read.ec != std::errc()) real.text.clear();
     return real;
 }
 
@@ -130,7 +131,8 @@ std::vector<uint16_t> ReadCharset(Bytes font, size_t charset, int glyphCount) {
     return strings;
 }
 
-// The expert charset has its glyphs in the order of their codes.
+// Returns the code that a glyph has in the predefined expert encoding. The expert charset lists the glyphs in
+// the order of these codes, so the position of the glyph in the charset determines its code.
 static int ExpertCodeOf(uint16_t string) {
     constexpr FEStringRange kCodes[] = {
         {32, 34},   {36, 63},   {65, 69},   {73, 73},   {76, 79},   {82, 84},   {86, 91},   {93, 126},

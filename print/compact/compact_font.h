@@ -1,5 +1,5 @@
-// The structures of a compact font, as far as the converter needs them. Nothing outside the data is read:
-// errors in it are thrown as CFFError.
+// Reads those structures of a compact font that the converter needs. Bytes outside the data are never read.
+// If the data is damaged, a CFFError is thrown.
 // Internal to print/compact.
 #pragma once
 
@@ -14,7 +14,7 @@ namespace compact {
 
 using Bytes = std::span<const uint8_t>;
 
-// Big-endian numbers.
+// Reads big-endian numbers. Throws kCFFTooShort at the end of the data.
 class Reader {
 public:
     Reader(Bytes data, size_t at = 0) : data_(data), at_(at) {}
@@ -28,7 +28,7 @@ private:
     size_t at_;
 };
 
-// An array of byte strings.
+// The INDEX structure of compact fonts: an array of byte strings.
 class CFFIndex {
 public:
     CFFIndex() = default;
@@ -37,7 +37,8 @@ public:
     int Count() const { return count_; }
     size_t End() const { return end_; }
     Bytes operator[](int entry) const;
-    int Bias() const { return count_ < 1240 ? 107 : count_ < 33900 ? 1131 : 32768; } // of subroutine numbers
+    // Returns the number that is added to the operand of a subroutine call.
+    int Bias() const { return count_ < 1240 ? 107 : count_ < 33900 ? 1131 : 32768; }
 
 private:
     size_t Offset(int entry) const;
@@ -49,20 +50,21 @@ private:
 
 struct CFFOperand {
     double value;
-    std::string text = {}; // of a real number
+    std::string text = {}; // the decimal text of a real number
 };
 using Operands = std::vector<CFFOperand>;
 
 inline constexpr int kEscape = 12;
 constexpr int Escaped(int second) { return kEscape << 8 | second; }
 
-// Adds the operands up to the next operator, and returns that; -1 at the end of the data.
+// Reads operands until the next operator, adds them to `operands`, and returns the operator. Returns -1 at
+// the end of the data.
 enum class Syntax { Dict, CharString };
 int ReadOperator(Reader& reader, Syntax syntax, Operands* operands);
 
 void ForEachKey(Bytes dict, const std::function<void(int key, const Operands&)>& visit);
 
-// The header of a set of fonts.
+// The tables at the beginning of a set of compact fonts, which all of its fonts share.
 struct FontSet {
     explicit FontSet(Bytes font);
     std::string String(int id) const;
@@ -71,10 +73,12 @@ struct FontSet {
     CFFIndex names, topDicts, strings, globalSubrs;
 };
 
-// The string of each glyph. `charset` is an offset, or one of the three that are predefined.
+// Returns, for each glyph, the number of the string that is its name. `charset` is the offset of the charset
+// in `font`, or 0, 1 or 2 for a predefined one.
 std::vector<uint16_t> ReadCharset(Bytes font, size_t charset, int glyphCount);
 
-// Codes, each with the string of its glyph. `encoding` is an offset, or 1 for the expert encoding.
+// Returns the codes of an encoding, each with the number of the string that names its glyph. `encoding` is
+// the offset of the encoding in `font`, or 1 for the predefined expert encoding.
 std::vector<std::pair<int, uint16_t>> ReadEncoding(Bytes font, size_t encoding,
                                                    std::span<const uint16_t> charset);
 

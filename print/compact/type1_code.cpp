@@ -42,7 +42,8 @@ void CodeBuffer::AddInteger(int32_t value) {
     for (int shift = 24; shift >= 0; shift -= 8) bytes_.push_back(uint8_t(value >> shift));
 }
 
-// The format has no fractions, only their division.
+// Returns a denominator with which `value` can be written as the quotient of two integers, because Type 1
+// glyph programs have no fractions.
 static int DenominatorOf(double value) {
     constexpr int kLargest = 500;
     const auto fits = [=](int denominator) {
@@ -57,7 +58,8 @@ static int DenominatorOf(double value) {
 }
 
 void CodeBuffer::AddNumber(double value) {
-    value = std::clamp(value, -32000.0, 32000.0); // larger ones may only be divided
+    // Type 1 allows larger numbers only as operands of a division.
+    value = std::clamp(value, -32000.0, 32000.0);
     if (value == int32_t(value)) return AddInteger(int32_t(value));
     const int denominator = DenominatorOf(value);
     AddInteger(int32_t(std::lround(value * denominator)));

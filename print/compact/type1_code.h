@@ -1,4 +1,4 @@
-// The glyph programs and subroutines of a Type 1 font, while they are being made.
+// The glyph programs and subroutines of a Type 1 font that is being created.
 #pragma once
 
 #include <cstdint>
@@ -9,7 +9,8 @@
 
 namespace type1 {
 
-// Operators of two bytes have the first one above the second.
+// The operators of Type 1 glyph programs. If an operator has two bytes, the first one is the upper byte of
+// the value.
 enum Operator {
     kHStem = 1,
     kVStem = 3,
@@ -38,10 +39,11 @@ enum Operator {
     kSetCurrentPoint = 0xC21,
 };
 
-// The subroutines that every font begins with. The first four have the numbers of their OtherSubrs.
+// The subroutines that every Type 1 font begins with. The first four values are also the numbers of the
+// standard procedures in OtherSubrs.
 enum StandardSubr { kEndFlex, kBeginFlex, kFlexPoint, kNoHints, kReplaceHints, kStandardSubrs };
 
-// Programs, one behind the other. Only the last one grows.
+// A list of glyph programs or subroutines in one buffer. Code can be added only to the last of them.
 class CodeBuffer {
 public:
     explicit CodeBuffer(std::pmr::memory_resource* memory) : bytes_(memory), starts_(memory) {}
@@ -54,7 +56,7 @@ public:
 
     void Add(std::span<const double> operands, Operator code);
     void Add(std::initializer_list<double> operands, Operator code) { Add(std::span(operands), code); }
-    void AddMove(double dx, double dy); // in its shortest form
+    void AddMove(double dx, double dy); // with the shortest operator
 
 private:
     void AddInteger(int32_t value);
@@ -68,11 +70,12 @@ private:
 struct Programs {
     explicit Programs(std::pmr::memory_resource* memory = std::pmr::get_default_resource());
 
-    // Calls a new subroutine from the glyph; its stems are added to `subrs` next.
+    // Begins a new subroutine, and adds a call of it to the current glyph program. The caller then adds the
+    // stem hints to `subrs`.
     void BeginHintReplacement();
 
     CodeBuffer glyphs;
-    CodeBuffer subrs; // without their return
+    CodeBuffer subrs; // without the return operator at their end
     bool usesFlex = false;
 };
 

@@ -15,7 +15,9 @@ uint8_t Encrypt(uint8_t plain, uint16_t* key) {
     return cipher;
 }
 
-// Most interpreters have flex built in. For the others these collect its points, and always draw its curves.
+// The procedures in OtherSubrs for flex, a pair of curves that can be drawn as a line. Most interpreters have
+// flex built in and ignore these procedures. For others, the procedures collect the points and always draw
+// the curves.
 constexpr std::string_view kFlexProcedures =
     "[ {pop 16 2 roll grestore 12 6 roll curveto curveto pop pop}executeonly\r\n"
     "{gsave currentpoint newpath moveto}executeonly\r\n"
@@ -104,7 +106,9 @@ void Output::BeginPrivate(int room) {
         isEncrypting_ = true;
         key_ = kEexecKey;
         column_ = kBeginning.size();
-        Text("yogi"); // any four bytes will do whose cipher can't be taken for hexadecimal digits
+        // The encrypted part begins with any four bytes that do not look like hexadecimal digits when they
+        // are encrypted. Otherwise, interpreters would take the whole part for hexadecimal.
+        Text("yogi");
     }
     Line("dup /Private " + std::to_string(room) + " dict dup begin");
     Line("/-|{string currentfile exch readstring pop}executeonly def");

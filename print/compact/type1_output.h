@@ -1,4 +1,5 @@
-// The text of a Type 1 font program: its lines, its two encryptions, and the passages that all fonts have.
+// Writes the text of a Type 1 font program, with both kinds of encryption and the lines that are the same in
+// all fonts.
 #pragma once
 
 #include "print/compact/compact_converter.h"
@@ -9,9 +10,9 @@
 
 namespace type1 {
 
-std::string NumberText(double number);         // at most six digits behind the point
-std::string NameText(std::string_view name);   // with a slash; what a name can't have becomes "_"
-std::string StringText(std::string_view text); // in parentheses
+std::string NumberText(double number);         // with at most six decimals
+std::string NameText(std::string_view name);   // with a slash, and "_" for special characters
+std::string StringText(std::string_view text); // in parentheses, with special characters escaped
 
 class Output {
 public:
@@ -26,15 +27,15 @@ public:
     void Text(std::string_view text);
     void Line(std::string_view text);
 
-    // In this order, behind the entries of the font's own dictionary, and with the entries of Private after
-    // the first.
+    // These functions write the sections of the font program. They are called in this order, after the
+    // entries of the font dictionary are written. The entries of the Private dictionary follow BeginPrivate.
     void BeginPrivate(int room);
-    void WriteSubrs(const Programs& programs); // with the OtherSubrs that they call
+    void WriteSubrs(const Programs& programs); // and the OtherSubrs that they call
     void BeginCharStrings(int count);
     void WriteGlyph(std::string_view name, std::span<const uint8_t> program);
     void Finish();
 
-    // For subroutines that are copied.
+    // Writes a subroutine that is copied from the compact font without conversion.
     void WriteSubr(int number, std::span<const uint8_t> program, bool addsReturn);
 
 private:

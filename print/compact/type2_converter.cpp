@@ -9,7 +9,7 @@ namespace {
 
 using namespace type1;
 
-// The operators that Type 1 does not have, or not with this meaning.
+// The operators of Type 2 glyph programs that Type 1 does not have, or that mean something else there.
 enum Type2Operator {
     kHStemHM = 18,
     kHintMask = 19,
@@ -24,7 +24,7 @@ enum Type2Operator {
     kFlex = Escaped(35),
     kHFlex1 = Escaped(36),
     kFlex1 = Escaped(37),
-    kUnassigned = Escaped(38), // it is passed on as a call of an empty OtherSubr
+    kUnassigned = Escaped(38), // converted to a call of an empty OtherSubr
 };
 
 struct T2StemHint {
@@ -42,7 +42,8 @@ public:
     T2ConvState(const T2Font& font, Programs* programs)
         : font_(font), programs_(*programs), code_(programs->glyphs) {}
 
-    // True when the glyph has ended.
+    // Converts a glyph program or subroutine. Returns true if the glyph has ended, and false if a subroutine
+    // has returned.
     bool Interpret(Bytes charString, int depth) {
         constexpr int kDeepest = 100;
         if (depth > kDeepest) throw kCFFNestedTooDeep;
@@ -65,7 +66,7 @@ public:
     }
 
 private:
-    using Mask = std::vector<bool>; // for each stem
+    using Mask = std::vector<bool>; // whether each stem hint applies
 
     Bytes TakeSubr(const CFFIndex& subrs) {
         if (stack_.empty()) throw kCFFFewOperands;
@@ -183,7 +184,8 @@ private:
 
     // --- Paths ---
 
-    // The operator takes these distances, which alternate between the axes.
+    // Adds an operator whose operands are distances, alternately along the x and the y axis, and moves the
+    // current point by them.
     void Add(std::initializer_list<double> distances, Operator code, bool beginsAcross = true) {
         code_.Add(distances, code);
         bool isAcross = beginsAcross;
@@ -243,7 +245,8 @@ private:
         }
     }
 
-    // It ends along the other axis, unless it is the last one and has a fifth number.
+    // Adds a curve that begins along one axis and ends along the other. Only the last curve of an operator
+    // can end in any direction. It has a fifth operand for this.
     void TurningCurve(bool beginsAcross) {
         const double first = Next(), dx = Next(), dy = Next(), last = Next();
         if (Left() == 1) {
@@ -257,7 +260,7 @@ private:
 
     // --- Flex ---
 
-    using FlexPoints = std::array<double, 12>; // each from the one before
+    using FlexPoints = std::array<double, 12>; // six distances, each from the previous point
 
     static double Sum(const FlexPoints& points, size_t axis, size_t count) {
         double sum = 0;
@@ -310,9 +313,11 @@ private:
     CodeBuffer& code_;
 
     Operands stack_;
-    double numbers_[48]; // of the operator that is being converted
+    double numbers_[48]; // the operands of the operator that is being converted
     size_t count_ = 0, next_ = 0;
-    int stepsLeft_ = 20000; // subroutines that call each other twice have no other end
+    // The number of operators that may still be converted. Without this limit, a few subroutines that each
+    // call the next one twice could take forever.
+    int stepsLeft_ = 20000;
 
     std::vector<T2StemHint> stems_;
     enum class Path { None, Moved, Drawing } path_ = Path::None;

@@ -15,7 +15,8 @@ struct T2Font {
     double defaultWidth = 0, nominalWidth = 0;
 };
 
-// Adds one glyph to the programs. Throws a CFFError.
+// Converts one glyph program and adds the result to `programs`. Throws a CFFError if the glyph program is
+// damaged.
 void ConvertGlyph(const T2Font& font, Bytes charString, type1::Programs* programs);
 
 } // namespace compact

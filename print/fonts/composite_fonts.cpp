@@ -9,7 +9,7 @@ namespace print {
 namespace {
 
 constexpr int kLengthShift = 32;
-constexpr Code kSpace = Code(1) << kLengthShift | ' '; // the one that word spacing widens
+constexpr Code kSpace = Code(1) << kLengthShift | ' '; // the only code that word spacing widens
 
 // --- The printer's Japanese fonts ------------------------------------------------------------
 
@@ -32,7 +32,7 @@ const JapaneseCMaps* JapaneseCMapsOf(PDFont* font) {
     return found == std::end(kJapaneseCMaps) ? nullptr : found;
 }
 
-// Adds the characters that are not there yet.
+// Adds the codes of a CMap to `byCharacter`, but only for characters that it does not contain yet.
 void AddCodesOf(RTAtom name, uint16_t part, std::unordered_map<uint32_t, PrinterCode>* byCharacter) {
     const std::shared_ptr<const PDCMap> cmap = PDAcquireCMapByName(name);
     for (uint32_t value = 0; value <= 0xFFFF; value++) {
@@ -84,7 +84,8 @@ std::string PartName(PDFont* font, int part) {
     return NameOf(PDFontGetLumObj(font)) + (part == 0 ? "" : "QJ" + std::to_string(part));
 }
 
-// The codes of a part begin behind the space and go round, so that most of them are plain characters.
+// In each part of the font, the codes begin after the space character and continue from 0 after 255. So a
+// font with few glyphs gets codes that are printable characters.
 PrinterCodes NumberGlyphs(const Codes& shown) {
     constexpr int kGlyphsInPart = 255;
     PrinterCodes codes;
@@ -110,7 +111,8 @@ void DownloadParts(RTStm* stm, PDFont* font, const PrinterCodes& codes) {
 
 bool NeedsShiftJIS(PDFont* font) { return JapaneseCMapsOf(font) != nullptr; }
 
-// A character that neither font has is replaced by the geta mark.
+// A character that neither of the printer's two Japanese fonts has is replaced by the geta mark, the usual
+// sign for a missing character.
 PrinterCodes ToShiftJIS(PDFont* font, const Codes& shown) {
     constexpr PrinterCode kGetaMark = {0, 0x81AC};
     const JapaneseCMaps& cmaps = *JapaneseCMapsOf(font);

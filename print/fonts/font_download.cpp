@@ -35,7 +35,7 @@ struct WFDownloadState {
 };
 std::optional<WFDownloadState> job;
 
-// What printer drivers call the standard fonts.
+// The names that printer drivers use for the standard fonts.
 constexpr struct {
     const char *face, *postScriptName;
 } WFResidentFontTable[] = {
@@ -77,7 +77,8 @@ void NoteResidentFonts(HPS printer) {
     }
 }
 
-// Returns the result of the font services; a printer that does not accept all data is a failure too.
+// Sends the program of a font. Returns the result of the font services, or kDownloadFailed if the printer
+// does not accept all data.
 int32_t Send(PDFont* font, FSDownloadRequest* request) {
     request->output = RTProcStmWrOpen(job->target.write, job->target.clientData);
     int32_t result = kDownloadFailed;
@@ -105,7 +106,8 @@ RTBool WFDownloadPostScriptFont(PDFont* font, RTAtom) {
     if (!PDFontGetAlias(font, request.name, kNameSize)) PDFontGetName(font, request.name, kNameSize);
     const std::string name = request.name;
     if (WFFontShouldNotBeDownloaded(request.name) || WFHasFontBeenDownloaded(request.name)) return true;
-    if (PDFontGetSubtype(font) == atom::Type3) return true; // the job defines it from its contents
+    // The job itself defines Type 3 fonts.
+    if (PDFontGetSubtype(font) == atom::Type3) return true;
 
     const int32_t result = Send(font, &request);
     if (result != kDownloaded && result != kDownloadedForAnyEncoding) return false;

@@ -1,4 +1,5 @@
-// Which fonts the printer has during a job, so that each program is sent at most once.
+// Sends font programs to a printer. It is recorded which fonts the printer has during a job, so that each
+// font program is sent at most once.
 //
 //     const WFOutputTarget printer = {SendRawData, job};
 //     WFBeginFontDownloading(&printer, presentationSpace);
@@ -20,25 +21,27 @@ struct WFOutputTarget {
     RTWord clientData;
 };
 
-// The standard fonts that are built into the printer of the presentation space (0 if none) count
-// as downloaded. The target is copied. False: memory is short, and no job is open.
+// Begins a job whose font programs go to `target`, which is copied. The standard fonts that are built into
+// the printer of `presentationSpace` count as downloaded. `presentationSpace` is 0 if there is no such
+// printer. If memory is short, returns false, and no job is open.
 VELX_API RTBool WFBeginFontDownloading(const WFOutputTarget* target, uint32_t presentationSpace);
 VELX_API RTBool WFEndFontDownloading();
 
-// True when the printer has the font now, or needs none; false when it could not be sent.
+// Sends the program of `font`, unless the printer has it already. Returns false if the font could not be
+// sent. Also returns true for fonts that need no program.
 VELX_API RTBool WFDownloadPostScriptFont(PDFont* font, RTAtom unusedType);
-// For PDPrintClient::encodingKind.
+// Returns how the encoding of `font` has to be defined: a value for PDPrintClient::encodingKind.
 VELX_API int32_t WFGetEncodingType(PDFont* font, int32_t unused);
 
 inline constexpr int16_t kDownloadedByNames = 1; // a flag: the font takes any encoding by glyph names
 VELX_API RTBool WFDownloadedFontAdd(const char* name, int16_t flags);
 VELX_API RTBool WFHasFontBeenDownloaded(const char* name);
-VELX_API void WFClearDownloadedFontList(); // the built-in fonts are forgotten too
+VELX_API void WFClearDownloadedFontList(); // also forgets the built-in fonts
 
 VELX_API RTBool WFDontDownloadPSFont(const char* name);
 VELX_API RTBool WFFontShouldNotBeDownloaded(const char* name);
 
-// No printer driver takes TrueType fonts, whole or in part: the first returns false, and the second
-// goes through the text and sends nothing.
+// No printer driver accepts TrueType fonts. So WFDriverIsTTFontDownloadable returns false, and
+// WFDownloadSubsetTTFont reads the text but sends nothing.
 VELX_API RTBool WFDriverIsTTFontDownloadable(PDFont* font);
 VELX_API RTBool WFDownloadSubsetTTFont(PDFont* font, PDGraphic* text);

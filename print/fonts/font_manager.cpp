@@ -1,4 +1,5 @@
-// Mostly for plug-ins; print jobs of the program itself get their fonts from fonts/printer.
+// Functions of the font manager, mostly for plug-ins. The program's own print jobs get their fonts from
+// fonts/printer.
 #include "print/fonts/font_manager.h"
 
 #include "docmodel/docmodel_api.h"
@@ -40,7 +41,7 @@ public:
     PrivateProfile(const PrivateProfile&) = delete;
     PrivateProfile& operator=(const PrivateProfile&) = delete;
 
-    const HINI handle; // 0 if it can't be opened
+    const HINI handle; // 0 if the settings file cannot be opened
 };
 
 } // namespace
@@ -109,7 +110,8 @@ RTBool PrinterFontEnum(RTWord) { return true; }
 RTBool WFUsingLoadableXOV() { return false; }
 RTBool WFUsingSystemXOV() { return FSGetSystemRasterizerFlag(); }
 
-// No system has a rasterizer for us, so it is always the version of our own.
+// The result is always the version of the built-in rasterizer, because no operating system provides another
+// one.
 int32_t WFGetXOVVersion(char version[kXOVVersionSize]) {
     return std::snprintf(version, kXOVVersionSize, "02.002.a 3/27/96");
 }

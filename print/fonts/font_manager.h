@@ -1,7 +1,8 @@
-// Mostly for plug-ins; print jobs of the program itself get their fonts from fonts/printer.
+// Functions of the font manager, mostly for plug-ins. The program's own print jobs get their fonts from
+// fonts/printer.
 //
-// Data exchanged between the application and the font services: where settings are kept, a few
-// values that last as long as the process, and which installed font stands for a document's.
+// The functions read settings files, keep a few values for as long as the process runs, and tell which
+// installed font replaces a font of a document.
 #pragma once
 
 #include "platform/control/api.h"
@@ -12,23 +13,25 @@ struct PDFont;
 
 // --- Settings files ----------------------------------------------------------------------
 
-// "C:\OS2\" and the file's name, for the caller to free with RTfree.
+// Returns the path of a settings file, which is in the folder OS2 of the boot drive. The caller frees the
+// path with RTfree.
 VELX_API char* WFGetPrivateProfilePath(const char* fileName);
 VELX_API int32_t WFGetPrivateProfileInt(const char* application, const char* key, int32_t missing,
                                         const char* fileName);
-// Returns the bytes written, with the terminator.
+// Copies a text from a settings file to `buffer`, or `missing` if there is none. Returns the number of bytes
+// that were copied, including the terminator.
 VELX_API int32_t WFGetPrivateProfileString(const char* application, const char* key, const char* missing,
                                            char* buffer, int32_t size, const char* fileName);
 
 // --- Values stored for clients -------------------------------------------------------------
 
 inline constexpr int kDriverNameSize = 36;
-VELX_API void WFSetDriverInfo(const char* name, int16_t level);             // null forgets both
-VELX_API char* WFGetDriverInfo(char name[kDriverNameSize], int16_t* level); // null: not set
+VELX_API void WFSetDriverInfo(const char* name, int16_t level);             // forgets both if `name` is null
+VELX_API char* WFGetDriverInfo(char name[kDriverNameSize], int16_t* level); // returns null if there is none
 
-VELX_API int32_t WFAppIsInitialized(int32_t value); // sets it
+VELX_API int32_t WFAppIsInitialized(int32_t value); // sets the value that WFIsAppInitialized returns
 VELX_API int32_t WFIsAppInitialized();
-VELX_API void WFIsFirstLaunch(); // says that it is
+VELX_API void WFIsFirstLaunch(); // records that this is the first launch
 
 VELX_API int32_t WFSetBackdoorScaling(int32_t factor);
 VELX_API int32_t WFGetBackdoorScaling();
@@ -36,10 +39,11 @@ VELX_API int32_t WFGetBackdoorScaling();
 VELX_API void WFFontTableRebuilt();
 VELX_API RTBool WFHasFontTableBeenRebuilt();
 VELX_API void WFDoneWithFontRebuild();
-// Has each loaded font bound to a program afresh when it is next used.
+// Detaches the loaded fonts of a document from their font programs. When a font is next used, its program is
+// chosen again.
 VELX_API void WFResetPDDocWithFontTable(PDDoc* doc);
 
-// A font manager that installs the fonts of documents would need these. Ours has nothing to do.
+// These functions do nothing. Other font managers need them to install the fonts of documents in the system.
 VELX_API void WFTossEmbeddedFonts();
 VELX_API RTBool WFMarkPrintJob(RTWord job);
 VELX_API RTBool PrinterFontEnum(RTWord font);
@@ -47,16 +51,18 @@ VELX_API RTBool PrinterFontEnum(RTWord font);
 // --- The font manager ----------------------------------------------------------------------
 
 VELX_API RTBool WFUsingLoadableXOV();
-VELX_API RTBool WFUsingSystemXOV(); // the system has a rasterizer of its own
+VELX_API RTBool WFUsingSystemXOV(); // whether the operating system draws the glyphs
 inline constexpr int kXOVVersionSize = 20;
-VELX_API int32_t WFGetXOVVersion(char version[kXOVVersionSize]); // returns its length
+VELX_API int32_t WFGetXOVVersion(char version[kXOVVersionSize]); // returns the length of the text
 
 inline constexpr int kPlatformFontNameSize = 64;
-// Whether a substitute draws the font; also true for one that was not drawn yet. Tells the name and
-// the kind of the program, whether it came with the document, and whether its widths were adjusted.
+// Returns whether a substitute font is drawn in place of `font`, or true if `font` has not been drawn yet.
+// Stores the name and the kind of the font program, whether it is embedded in the document, and whether its
+// widths were adjusted.
 VELX_API RTBool WFGetSubstitutedFont(PDFont* font, const char* unusedName, char name[kPlatformFontNameSize],
                                      RTAtom* kind, RTBool* isEmbedded, RTBool* isAdjusted);
 
 inline constexpr uint32_t kFaceItalic = 0x01, kFaceBold = 0x20, kFaceRegular = 0x40;
-// False, with the style as it was, when no program is bound to the font.
+// Stores the name and the style of the font program that draws `font`. `style` is a sum of the constants
+// above. If `font` has no font program yet, returns false and leaves `style` unchanged.
 VELX_API RTBool WFGetXOVFontCharacteristics(PDFont* font, char name[kPlatformFontNameSize], uint32_t* style);

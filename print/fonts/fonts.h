@@ -1,8 +1,9 @@
-// The fonts of a document under the names by which its pages select them: those of their objects.
+// Defines the fonts of a document on the printer. The pages select a font by the name of its object.
 //
-// A simple font is a copy of a font that the printer has or was sent, with another encoding. A Type 3 font
-// is made of its glyph procedures. A composite font becomes as many simple fonts as the glyphs that the job
-// shows need, its parts, so that any printer can take it; or it is one of the printer's own.
+// A simple font is a copy of a font that the printer has or was sent, with another encoding. A Type 3 font is
+// made of its glyph procedures. A composite font is split into several simple fonts, its parts, which have
+// only the glyphs that the job shows. So any printer can use it. The printer's own composite fonts can also
+// be used as they are.
 // Internal to print.
 #pragma once
 
@@ -15,40 +16,49 @@
 
 namespace print {
 
-// A code of one to four bytes: their number, above the bytes themselves.
+// A character code of one to four bytes. The lower 32 bits contain the bytes, and the bits above them the
+// number of bytes.
 using Code = uint64_t;
 using Codes = std::set<Code>;
+// Returns the first code of the text, and moves `text` and `length` past it.
 Code TakeCode(const PDCodeDecoder& decoder, const uint8_t** text, int* length);
 std::string BytesOf(Code code);
 
-// Its alias, or its BaseFont if it has none.
+// Returns the name that a font has on the printer: its alias, or its BaseFont if there is no alias or
+// `ignoreAlias` is set.
 std::string PrinterNameOf(const PDFont* font, bool ignoreAlias = false);
 
 // --- Simple fonts (simple_fonts.cpp) -----------------------------------------------------------
 
+// Defines a copy of the printer's font that has the encoding of the document's font.
 void WriteReencoding(RTStm* stm, PDFont* font, PDPrintClient* client);
-// For a font of the printer's, after the above.
+// Gives the copy that WriteReencoding has defined the widths of the document's font. This is only for fonts
+// that the printer has, because fonts that are sent have the right widths.
 void WriteWidths(RTStm* stm, PDFont* font);
 
-// With the glyphs that the page shows, or in the setup of the document all pages; without any, nothing.
+// Defines a Type 3 font with the glyphs that the current page shows. In the setup of the document, these are
+// the glyphs that all printed pages show. If there are none, writes nothing.
 void DefineType3Font(const PageJob& job, PDFont* font);
 
 // --- Composite fonts (composite_fonts.cpp) -------------------------------------------------------
 
+// Where the printer has a glyph of a composite font: the part of the font, and the code in this part.
 struct PrinterCode {
     uint16_t part;
-    uint16_t value; // one byte, or two
+    uint16_t value; // of one or two bytes
 };
 using PrinterCodes = std::unordered_map<Code, PrinterCode>;
 
 std::string PartName(PDFont* font, int part);
 
-// For a font that the job sends.
+// Distributes the glyphs that the job shows over the parts of a composite font, and returns their new codes.
+// DownloadParts then sends the parts.
 PrinterCodes NumberGlyphs(const Codes& shown);
 void DownloadParts(RTStm* stm, PDFont* font, const PrinterCodes& codes);
 
-// For one that the printer has. Japanese printers have two fonts in Shift-JIS for the characters of the
-// collection; all others take the codes of the document.
+// These functions are for composite fonts that the printer has. The printer uses the codes of the document,
+// with one exception: some Japanese fonts need codes in Shift-JIS, and the printer has two fonts for their
+// characters.
 bool NeedsShiftJIS(PDFont* font);
 PrinterCodes ToShiftJIS(PDFont* font, const Codes& shown);
 void WriteCompositeFont(RTStm* stm, PDFont* font, bool ignoreAlias);

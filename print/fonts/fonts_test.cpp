@@ -9,7 +9,8 @@ const std::string kURW = "/usr/share/fonts/";
 
 class Fonts : public PrinterTest {
 protected:
-    // The font is object 5, its descriptor 6, its program 7.
+    // Returns a page that shows `text` in a font. The font is object 5, its descriptor is object 6, and its
+    // program is object 7.
     static TestPage Page(const std::string& text, const std::string& font, const std::string& key,
                          const std::string& program, const std::string& programEntries = "") {
         return {
@@ -20,7 +21,7 @@ protected:
              TestStream(programEntries, program)}};
     }
 
-    // Glyph n is a box that is higher for a larger n.
+    // Returns a TrueType font whose glyphs are boxes of nine different heights.
     static std::string Boxes(int count) {
         TestFont program;
         for (int i = 0; i < count; i++) program.Add({TestFont::Box(100, 0, 700, 100 + i % 9 * 100)}, 800);
@@ -153,7 +154,8 @@ TEST_F(Fonts, OfThePrinterAreOnlyEncoded) {
     }
 }
 
-// The base font's encoding is taken for that of the system; here both agree on the letters.
+// Each code is translated to the encoding of the system, but looked up in the encoding of the printer's font.
+// The two encodings agree on the letters of this test.
 TEST_F(Fonts, CanBeTranslatedByCodes) {
     const TestPage page = {"BT /F 24 Tf 5 70 Td (ab) Tj ET",
                            "/Font << /F << /Type /Font /Subtype /Type1 /BaseFont /Courier /Encoding << "
@@ -165,7 +167,7 @@ TEST_F(Fonts, CanBeTranslatedByCodes) {
     EXPECT_LT(Printed(client.text).DifferenceFrom(Reference(page)), 0.06);
 }
 
-// The second character is one that only the extended font has.
+// Only the extended Japanese font has the second character.
 TEST_F(Fonts, OfAJapanesePrinterGetShiftJIS) {
     const std::string job = Job(Page("<034B 1DD1> Tj", Composite("Identity-H", "", "Japan1"), "/Unused", ""),
                                 {.cidFonts = kFontsNowhere});
@@ -194,7 +196,7 @@ TEST_F(Fonts, OfType3HaveTheGlyphsThatAreShown) {
     }
 }
 
-// Of the codes without a glyph one has no name either, and two others share a glyph.
+// Code 63 has neither a name nor a glyph, code 64 has no glyph, and the codes 65 and 66 share a glyph.
 TEST_F(Fonts, OfType3MoveTheTextByTheWidthOfEachCode) {
     ExpectAsDrawn(
         {"BT /T 13 Tf 5 40 Td (A?A@BA) Tj ET",

@@ -1,11 +1,11 @@
-// The encodings and widths of simple fonts, and embedded programs as they are.
+// Writes the encodings and widths of simple fonts, and sends embedded font programs without converting them.
 #include "fonts/printer/printer_fonts.h"
 #include "print/fonts/fonts.h"
 
 namespace print {
 namespace {
 
-// The last operand of TZ.
+// The last operand of the PostScript procedure TZ, which defines a font with a new encoding.
 enum Reencoding { kTranslate = -2, kDifferences = -1, kMacRomanVector = 0, kWinAnsiVector = 1 };
 
 void WriteDifferences(RTStm* stm, PDFont* font, const char* const* names) {
@@ -28,7 +28,8 @@ void WriteTable(RTStm* stm, const int16_t* numbers, int count) {
     }
 }
 
-// No differences keep the encoding as it is.
+// Writes the list from which the procedure TZ makes the new encoding of the font. Returns the operand that
+// tells TZ how to use the list. An empty list of differences leaves the encoding unchanged.
 Reencoding WriteList(RTStm* stm, PDFont* font, int32_t kind) {
     if (kind == kEncodingTranslated && PDFontGetXlateTable(font)) {
         WriteTable(stm, PDFontGetXlateTable(font), 256);
@@ -87,8 +88,8 @@ RTBool PDPrintCanEmitEmbeddedType1Font(PDFont* font, PDPrintClient*) {
     return PDFontGetSubtype(font) == atom::Type1 && PDFontIsEmbedded(font);
 }
 
-// The zeros behind the encrypted part are our own, for those of documents are often cut off. A compact
-// program has no sections that a printer could read.
+// The zeros at the end of the font program are written here, because those in documents are often incomplete.
+// A compact font program has no sections that a printer could read, so this function returns false for it.
 RTBool PDPrintEmitEmbeddedType1Font(RTStm* stm, PDFont* font, PDPrintClient* client) {
     if (!PDPrintCanEmitEmbeddedType1Font(font, client)) return false;
     struct Output {

@@ -1,4 +1,4 @@
-// Type 3 fonts: a procedure for each glyph that is shown.
+// Writes Type 3 fonts, with a procedure for each glyph that is shown.
 #include "content/drawing.h"
 #include "content/nested_run.h"
 #include "content/resources/type3.h"
@@ -14,10 +14,11 @@
 namespace print {
 namespace {
 
-using CodeList = std::vector<uint8_t>; // in rising order
+using CodeList = std::vector<uint8_t>; // in ascending order
 
-// Each code moves the text by its own width, even if it has no glyph or shares one with an earlier code. Such
-// codes get names of their own.
+// Returns the name of the glyph procedure for `code`. Each code has its own width, even if it has no glyph,
+// or the same glyph as an earlier code. Such a code needs a procedure of its own, and therefore gets its own
+// name.
 std::string NameOfCode(const char* const* names, uint8_t code) {
     const char* name = names[code];
     const auto isName = [=](const char* other) { return other && std::strcmp(name, other) == 0; };
@@ -79,7 +80,8 @@ void WriteGlyphs(const PageJob& job, PDFont* font, const PDType3Rec& rec, const 
     PSPrintf(job.stm, "currentdict end def\n");
 }
 
-// Outside a job it is what the machine's own content shows.
+// Returns the codes of `font` whose glyphs have to be defined. If no job is being written, these are the
+// codes that the content of the current machine shows.
 CodeList ShownCodes(const PageJob& job, PDFont* font) {
     const Survey* survey = Survey::Of(job.tree);
     Usage own;
@@ -101,7 +103,7 @@ void DefineType3Font(const PageJob& job, PDFont* font) {
     const bool isLoaded = PDTextLoadFont(job.machine, font, codes.data(), int(codes.size()));
     PDType3Rec* rec = PDType3GetRec(font);
     const PDType3Use use(rec);
-    const PDType3Rec widthsOnly; // of a font that can't be used
+    const PDType3Rec widthsOnly; // for a damaged font, which keeps only its widths
     const bool isFlat = rec->fontMatrix.a * rec->fontMatrix.d == rec->fontMatrix.b * rec->fontMatrix.c;
     const PDType3Rec& written = isLoaded && !isFlat ? *rec : widthsOnly;
 
