@@ -9,7 +9,7 @@ namespace {
 constexpr Element<AccessEntry> kAccessEntry[] = {{"ugname", &AccessEntry::name},
                                                  {"access", &AccessEntry::permissions, formatPermissions}};
 
-// A field that only some types of alias have.
+// Returns a field that only the aliases of some types have, or "Unknown" for an alias of another type.
 template <uint16_t types, auto field, Form form = Plain> std::string OnlyFor(const AliasInfo& alias) {
     return alias.type & types ? form(alias.*field) : getMessage(kUnknown);
 }
@@ -99,7 +99,8 @@ constexpr Element<UserInfo> kUserAfterHours[] = {
     {"code_page", &UserInfo::codePage},
 };
 
-// The days use the counter, which is why such an account has 13 in element 0.
+// Writes the hours in which a user may log on, with one element for each day of the week. The loop changes
+// the stem's counter, so element 0 is 13 for a user with such hours.
 void WriteLogonHours(StemState& stem, Text map) {
     constexpr int kDays = 7, kHours = 24;
     for (stem.counter = 1; stem.counter <= kDays; stem.counter++) {

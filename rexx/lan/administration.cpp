@@ -1,4 +1,5 @@
-// The functions for whole tasks: a user's assignments, directory aliases, and copying a profile.
+// Functions that perform a complete task: changing a user's assignments, moving a directory alias, and
+// copying a profile.
 #include "platform/attributes/file_operations.h"
 #include "platform/network/server.h"
 #include "rexx/lan/forms.h"
@@ -22,7 +23,8 @@ class AccessReport {
 public:
     AccessReport(StemState& stem, Text user) : stem_(stem), user_(user), controller_(Controller()) {}
 
-    // Continues after an application that cannot be read, and reports it at the end.
+    // Lists the user's applications. If one of them cannot be read, continues with the next one, and reports
+    // the error at the end.
     void ListApplications() {
         Assignments selected;
         APIRET code = NetUserGetAppSel(controller_, user_, &selected);
@@ -85,7 +87,8 @@ private:
     const std::string user_, controller_;
 };
 
-// As AddToList, but each step has its message, and an entry that is there already is refused.
+// Adds an entry to a user's list, like AddToList. But each step has its own message, and an entry that the
+// list already contains is refused.
 void Append(const UserList& list, Text server, Text user, const Assignment& entry, Message cannotRead,
             Message cannotWrite) {
     const auto append = [&] {
@@ -166,7 +169,7 @@ std::string SetLogonAsn(Call& call) {
     return kSuccess;
 }
 
-// Deletes all of a user's entries of one kind.
+// Deletes all applications or all logon assignments of a user.
 std::string DelLogonAsn(Call& call) {
     const std::string controller = Controller();
     const bool applications = IsKind(call[1], kApplicationPrefix);
@@ -177,7 +180,8 @@ std::string DelLogonAsn(Call& call) {
 
 std::string QueryDirAliasPath(Call& call) { return "0 " + DirectoryAlias(call[0], call[1]).path; }
 
-// As one change, so the alias is never lost between its deletion and its addition.
+// Deletes an alias, and adds it again with another path. Both are one change, so the alias cannot be lost if
+// the process ends in between.
 std::string MoveDirAlias(Call& call) {
     const auto move = [&] {
         AliasInfo alias = DirectoryAlias(call[0], call[1]);
@@ -189,7 +193,8 @@ std::string MoveDirAlias(Call& call) {
     return ResultOf(NetChangeTogether(move), kAliasDeleteFailed);
 }
 
-// The folders come last, so that none is made for a profile that is refused.
+// Copies a profile to another folder, and creates the folder if necessary. That is done last, so that no
+// folder is created if the profile is refused.
 std::string CopyDirAcls(Call& call) {
     Together([&] {
         AccessInfo profile = Get(NetAccessGetInfo, "", call[0]);

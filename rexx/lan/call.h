@@ -1,4 +1,5 @@
-// One call of a function: its arguments, its stem, and the ways in which it can end.
+// One call of a function by a script: the arguments, the stem variable that the function reads or sets, and
+// the ways in which the call can end.
 //
 // A function returns its result text. It may also end early, by throwing a Refusal with a return code
 // (Check, Require), an Answer with the whole result, or IncorrectCall. Nothing is kept between calls.
@@ -19,7 +20,7 @@ using namespace platform::network;
 using platform::OriginalOf; // for passwords
 using platform::Upper;
 
-struct IncorrectCall {}; // the script's error 40
+struct IncorrectCall {}; // raises error 40 in the script
 struct Answer {
     std::string text;
 };
@@ -29,28 +30,30 @@ struct Answer {
 
 inline constexpr char kSuccess[] = "0";
 
-// White space, a sign, and digits up to the first other character. A text without any is 0.
+// Returns the integer at the beginning of a text, which white space can precede. Returns 0 if there is none.
 int32_t NumberOf(Text text);
-std::string Cut(Text text, size_t longest); // never inside a character
+std::string Cut(Text text, size_t longest); // at most `longest` bytes, without a part of a character
 
-// A stem variable. Tails are folded to upper case; a name that the interpreter refuses is an incorrect call.
+// A stem variable of the script. The functions take the tail of an element, which is the part of its name
+// after the first period, and convert it to upper case. If the interpreter refuses a name, they throw
+// IncorrectCall.
 class StemState {
 public:
     void initStem(Text name);
 
-    std::string getStemData(Text tail) const;  // empty if it is not set
-    std::string getStemValue(Text tail) const; // the same, up to a zero byte
+    std::string getStemData(Text tail) const;  // the value, or "" if it is not set
+    std::string getStemValue(Text tail) const; // the value up to its first zero byte
     int32_t Number(Text tail, int32_t otherwise) const;
-    // How many entries the stem says it has; a negative number stands for `most`. More than that are refused,
-    // because a list is never cut.
+    // Returns the number of entries in a list, which the element `tail` contains. A negative number means
+    // `most` entries. A number above `most` is refused, because a list is never truncated.
     size_t Entries(Text tail, size_t most) const;
 
-    // Values are cut to 4,095 bytes.
-    void setStemNext(Text value);                 // counts, and sets the element of that number
-    void setStemNamed(Text value, Text name);     // counts, and sets the named element
-    void setStemField(Text value, Text name);     // sets COUNTER.NAME
-    void setStemFieldData(Text value, Text name); // the same with any bytes
-    void setStemCount();                          // sets element 0 to the counter
+    // These functions set elements of the stem. Values are truncated to 4095 bytes.
+    void setStemNext(Text value);             // increases the counter, and sets the element with that number
+    void setStemNamed(Text value, Text name); // increases the counter, and sets the element `name`
+    void setStemField(Text value, Text name); // sets the element COUNTER.NAME
+    void setStemFieldData(Text value, Text name); // like setStemField, but `value` can contain zero bytes
+    void setStemCount();                          // sets the element 0 to the counter
     void Set(Text tail, Text value);
 
     int counter = 0;
@@ -66,7 +69,7 @@ public:
     explicit Call(const platform::RexxCall& call) : call_(call) {}
 
     size_t Count() const { return call_.Count(); }
-    std::string operator[](size_t index) const; // empty if it is left out
+    std::string operator[](size_t index) const; // empty if the argument is omitted
     int32_t Number(size_t index) const { return NumberOf((*this)[index]); }
 
     StemState stem;
@@ -83,7 +86,7 @@ auto Get(Code (*function)(Parameters...), const Arguments&... arguments) {
     return result;
 }
 
-// The code with which `work` was refused, or 0.
+// Calls `work`. Returns the return code with which it was refused, or 0.
 template <class Work> APIRET CodeOf(Work work) {
     try {
         work();
@@ -95,7 +98,8 @@ template <class Work> APIRET CodeOf(Work work) {
     }
 }
 
-// The same, and element 0 gets the counter whatever the code.
+// Calls `work`, and then sets element 0 of the stem to its counter, even if `work` was refused. Returns the
+// return code.
 template <class Work> APIRET Counted(StemState& stem, Work work) {
     const APIRET code = CodeOf(work);
     stem.setStemCount();
@@ -106,12 +110,13 @@ inline std::string ResultOf(APIRET code, Message failure) {
     return code ? formatCodeMessage(failure, code) : kSuccess;
 }
 
-// Ends the call with that message unless the code is 0.
+// Ends the call of the script with the message `failure`, unless `code` is 0.
 inline void Insist(APIRET code, Message failure) {
     if (code) throw Answer{formatCodeMessage(failure, code)};
 }
 
-// For read-modify-write operations: no change by another script is lost in between.
+// Calls `work` so that no other script can change the data of the LAN service in the meantime. Use this to
+// read data, change it, and write it back.
 inline void Together(const std::function<void()>& work) { Check(NetChangeTogether(work)); }
 
 #define FUNCTION(name, exported, ordinal, signature) std::string name(Call& call);

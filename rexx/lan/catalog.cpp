@@ -4,7 +4,7 @@ namespace lan {
 
 namespace {
 
-// The numbers have no gaps.
+// The texts of the messages. Their index is the number of the message, because the numbers have no gaps.
 constexpr const char* kTexts[] = {
     "",
 #define MESSAGE(number, name, text) text,

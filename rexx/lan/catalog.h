@@ -1,4 +1,4 @@
-// The texts that the library puts into results and variables; message_list.h has them.
+// The texts that the library returns and writes to variables of scripts. message_list.h lists them.
 // Internal to rexx/lan.
 #pragma once
 
@@ -15,6 +15,7 @@ enum Message {
 
 std::string getMessage(Message message);
 std::string formatCodeMessage(Message message, uint32_t code);
-std::string formatTextMessage(Message message, const std::string& text); // the text, a blank, the message
+// Returns `text`, followed by a blank and the message.
+std::string formatTextMessage(Message message, const std::string& text);
 
 } // namespace lan

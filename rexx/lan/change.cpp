@@ -1,4 +1,4 @@
-// NetSetInfo. Most of its codes take the name of an item and a value as their first arguments.
+// NetSetInfo. For most codes, the first arguments are the name of an item and its new value.
 #include "platform/network/messages.h"
 #include "platform/network/server.h"
 #include "rexx/lan/families.h"
@@ -9,7 +9,7 @@ namespace lan {
 
 namespace {
 
-// Parsers of values, which refuse an empty one unless they say otherwise.
+// Parses the new value of an item. An empty value is refused.
 template <Parse parse> Value Required(Text text) {
     Require(!text.empty(), ERROR_INVALID_DATA);
     return parse(text);
@@ -20,7 +20,8 @@ constexpr Parse kText = Required<UpTo<kLongestPath>>, kRemark = Required<UpTo<kL
 
 Value Mode(Text text) { return Existing(ValueOf(kModes, text, Case::kExact), ERROR_INVALID_PARAMETER); }
 Value Privilege(Text text) { return ValueOf(kPrivileges, text, Case::kExact).value_or(USER_PRIV_GUEST); }
-// Numbers that are negative or do not fit in 32 bits mean no limit.
+// Converts days to seconds. A negative number means no limit, and so does one whose seconds do not fit in 32
+// bits.
 Value Days(Text text) { return std::min<uint64_t>(Decimal(text).number * kSecondsOfDay, kNoLimit32); }
 
 template <class Record, size_t count>
@@ -135,7 +136,7 @@ void changePassword(Call& call) {
 void expirePassword(Call& call) { Check(NetUserPasswordExpire(call[1], call[2])); }
 
 Names NamesIn(const StemState& stem, const char* element) {
-    constexpr size_t kMostNames = 3119; // Scripts know that more are refused.
+    constexpr size_t kMostNames = 3119; // scripts expect that longer lists are refused
     Names names(stem.Entries("count", kMostNames));
     Require(!names.empty(), ERROR_INVALID_PARAMETER);
     for (size_t i = 0; i < names.size(); i++) {

@@ -17,7 +17,7 @@ template <const UserList& list> void deleteOne(Call& call) {
     RemoveFromList(list, call[1], call[2], call[3]);
 }
 
-// For a user who has no room for lists yet, only the first of these succeeds.
+// If the lists of a user were never initialized, clearAssignments succeeds, but clearSelector fails.
 void clearAssignments(Call& call) { ClearList(kLogonList, call[1], call[2]); }
 void clearSelector(Call& call) { Check(NetUserSetAppSel(call[1], call[2], {})); }
 

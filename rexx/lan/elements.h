@@ -1,4 +1,5 @@
-// Records and the elements of stems, joined by tables.
+// Copies records to the elements of a script's stem variable, and back. Tables define which field belongs to
+// which element.
 //
 //     constexpr Element<GroupInfo> kGroup[] = {{"name", &GroupInfo::name},
 //                                              {"comment", &GroupInfo::comment, Or<kNone>}};
@@ -12,7 +13,8 @@
 
 namespace lan {
 
-// An element that is written: a field in some form, or what a function makes of the whole record.
+// Describes an element that is written. Its text comes from one field of the record, which the function
+// `form` converts, or from a function that gets the whole record.
 template <class Record> class Element {
 public:
     constexpr Element(const char* tail, Member<Record> field, Form form = Plain)
@@ -32,13 +34,14 @@ private:
     std::string (*compute_)(const Record&) = nullptr;
 };
 
-// STEM.NAME for each element; the counter counts them.
+// Sets the element STEM.NAME for each entry of `elements`, and adds their number to the stem's counter.
 template <class Elements, class Record>
 void WriteNamed(StemState& stem, const Elements& elements, const Record& record) {
     for (const auto& element : elements) stem.setStemNamed(element.TextFor(record), element.name);
 }
 
-// STEM.n.NAME for the nth record; the counter ends at the number of records.
+// Sets the elements STEM.n.NAME for each record, where n is 1 for the first record. At the end, the stem's
+// counter is the number of records.
 template <class Elements, class Records>
 void WriteNumbered(StemState& stem, const Elements& elements, const Records& records) {
     stem.counter = 0;
@@ -48,7 +51,8 @@ void WriteNumbered(StemState& stem, const Elements& elements, const Records& rec
     }
 }
 
-// The same after an element with their number. The counter ends one higher, as scripts know it from
+// Sets the element `count` to the number of records, and then the elements STEM.n.NAME for each record. At
+// the end, the stem's counter is one higher than the number of records, because scripts expect this of
 // NetGetInfo.
 template <class Elements, class Records>
 void WriteEntries(StemState& stem, const char* count, const Elements& elements, const Records& records) {
@@ -57,14 +61,15 @@ void WriteEntries(StemState& stem, const char* count, const Elements& elements, 
     stem.counter++;
 }
 
-// An element that is read, or an item of NetSetInfo.
+// Describes an element that is read from a stem, or an item that NetSetInfo can change.
 template <class Record> struct Input {
     const char* name;
     Member<Record> field;
     Parse parse = Decimal;
 };
 
-// An element that is empty or not set leaves its field as it is.
+// Returns `record` with the values that the stem has for its fields. If an element is empty or not set, the
+// field keeps its value.
 template <class Record, size_t count>
 Record Read(const StemState& stem, const Input<Record> (&inputs)[count],
             std::type_identity_t<Record> record = {}) {
@@ -76,8 +81,8 @@ Record Read(const StemState& stem, const Input<Record> (&inputs)[count],
 
 inline std::string Tail(size_t number, const char* name) { return std::to_string(number) + '.' + name; }
 
-// Scripts rely on the size limit of the results: they use it for paging, and some lists are truncated
-// there. Keeps the records that fit, and tells whether that is all of them.
+// Keeps the first records, as many as fit in `bytes`, and returns whether these are all. `sizeOf` returns the
+// size of a record. Scripts rely on the limits of such lists, for example to read them page by page.
 template <class Record, class Size>
 bool KeepFitting(std::vector<Record>& records, size_t bytes, Size sizeOf) {
     for (size_t i = 0, used = 0; i < records.size(); i++)

@@ -1,4 +1,4 @@
-// NetEnumerate, and the older NetEnum, which lists lines of text.
+// NetEnumerate, and the older function NetEnum, which lists objects as lines of text.
 #include "platform/network/access.h"
 #include "platform/network/messages.h"
 #include "platform/network/server.h"
@@ -13,7 +13,8 @@ namespace lan {
 
 namespace {
 
-// An answer has at most so many bytes, and these are the sizes of its entries.
+// The largest size of a list that the LAN service returns, in bytes, and the sizes of the entries in
+// different lists.
 constexpr size_t kLargestAnswer = 65520, kPointerBytes = 4;
 constexpr size_t kAliasBytes = 9, kShareBytes = 13, kAccountBytes = 21, kLogonBytes = 22,
                  kConnectionBytes = 54;
@@ -31,7 +32,8 @@ template <class Records> void WriteNames(StemState& stem, const Records& records
     for (const auto& record : records) stem.setStemNext(NameOf(record));
 }
 
-// A script can tell from TOTALENTRIES that the list was cut.
+// Truncates a list to the entries that fit in the largest answer. TOTALENTRIES is set to the complete number,
+// so that scripts can see that entries are missing.
 template <class Record>
 std::vector<Record> WithTotal(StemState& stem, std::vector<Record> records, size_t entryBytes) {
     if (!records.empty()) stem.Set("totalentries", Plain(records.size()));
@@ -128,7 +130,8 @@ constexpr Element<FileInfo> kFile[] = {
 
 size_t SizeOfFile(const FileInfo& file) { return kFileBytes + file.path.size() + 1 + file.user.size() + 1; }
 
-// Of the three parts of the key only the last is needed: the number of the last file that was listed.
+// Lists a page of open files, beginning after the file with the number `after`. The script gets the position
+// of the next page in three elements. Only the last one is used: the number of the last file that was listed.
 void listPageOfFiles(Call& call, uint32_t after) {
     StemState& stem = call.stem;
     bool isLast = true;
@@ -147,7 +150,8 @@ void listPageOfFiles(Call& call, uint32_t after) {
     Check(code);
 }
 
-// Without a key all files are listed, but COUNT is that of the first answer.
+// Lists open files, page by page if the script asks for this in the element RESUMEKEY. Otherwise all files
+// are listed, but COUNT contains only the number of those that fit in 16 KB.
 void listFiles(Call& call) {
     constexpr size_t kFirstAnswer = 16384;
     const std::string key = call.stem.getStemValue("resumekey");
@@ -237,7 +241,8 @@ void PrivateApplicationLines(StemState& stem, Text server) {
     }
 }
 
-// The option counts only beside the name of a server.
+// Lists applications. The option, which is the fourth argument, is ignored unless the script also passes the
+// name of a server.
 void ApplicationLines(Call& call) {
     constexpr Meaning kPublic[] = {{APP_DOS_PUBLIC, kPublicDos, "PUBLICDOS"},
                                    {APP_OS2_PUBLIC, kPublicOs2, "PUBLICOS2"}};

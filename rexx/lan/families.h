@@ -1,4 +1,5 @@
-// The six functions whose first argument is the code of an object or operation. Each is a table of rows.
+// The six functions whose first argument is the code of an object or operation. Each function has a table
+// with a row for each code.
 // Internal to rexx/lan.
 #pragma once
 
@@ -6,26 +7,27 @@
 
 namespace lan {
 
-// Where the stem is, and whether its absence or a wrong number of arguments is reported first.
+// Which argument is the stem. kSecondAfterCount is the second argument, too, but a wrong number of arguments
+// is reported before a missing stem.
 enum class Stem { kAbsent, kSecond, kSecondAfterCount, kLast };
-// Whether element 0 gets the counter at the end, after a failure too.
+// Whether element 0 of the stem is set to the stem's counter at the end, even after a failure.
 enum class Count { kUnset, kSet };
 
 struct Operation {
-    int32_t code;       // rows with one code differ in their numbers of arguments
-    size_t least, most; // the code included
+    int32_t code;       // rows with the same code have different numbers of arguments
+    size_t least, most; // numbers of arguments, including the code
     Message failure;
     void (*run)(Call& call);
     Stem stem = Stem::kAbsent;
     Count count = Count::kUnset;
 };
 
-// An incorrect call unless there are a code and one more argument.
+// Throws IncorrectCall unless the script has passed a code and at least one more argument.
 void RequireCode(const Call& call);
 
 std::string Dispatch(Call& call, std::span<const Operation> operations, Message invalidCode);
 
-// For NetEnumerate and NetGetInfo, where every code has a stem.
+// A row in the tables of NetEnumerate and NetGetInfo, where every code has a stem.
 struct Query {
     int32_t code;
     size_t least, most;

@@ -1,4 +1,4 @@
-// User lists, and what becomes of damaged ones and of damaged logs.
+// Tests user lists, and the handling of damaged user lists and damaged logs.
 #include "platform/control/bytes.h"
 #include "platform/database/database.h"
 #include "rexx/lan/test_lan.h"
@@ -15,12 +15,14 @@ std::string With(std::string bytes, size_t offset, const std::string& part) {
     return bytes.replace(offset, part.size(), part);
 }
 
-// A record with only a name, the privilege of a user, and no end to the account.
+// Returns a record of a user list that contains only a name, the privilege of an ordinary user, and an
+// account that never expires.
 std::string Record(const std::string& name) {
     return With(With(With(std::string(kRecord, '\0'), 0, name), 42, "\1"), 86, "\xFF\xFF\xFF\xFF");
 }
 
-// They are put straight into the store, because adding so many takes long under the sanitizers.
+// The users are written directly into the database, because adding so many with a script takes long under the
+// sanitizers.
 TEST_F(Lan, ADumpHasMoreUsersThanOneAnswerHolds) {
     Play("");
     platform::Database(data + "/.lan/store.db").Execute(R"(
@@ -51,7 +53,7 @@ TEST_F(Lan, UsersMoveToAnotherMachine) {
     EXPECT_TRUE(log.ends_with(" already exists. No modification performed.\r\n"
                               "End of binary userid dump file reached\r\n"));
     ASSERT_EQ(again.size(), kSignature + 3 * kRecord);
-    for (size_t at = kSignature; at < again.size(); at += kRecord) // but for the age of the password
+    for (size_t at = kSignature; at < again.size(); at += kRecord) // apart from the age of the password
         EXPECT_EQ(With(again.substr(at, kRecord), 38, "...."), With(all.substr(at, kRecord), 38, "...."));
 }
 

@@ -16,7 +16,7 @@ constexpr Letter kAuditFlags[] = {{'A', AA_AUDIT_ALL}, {'O', AA_S_OPEN},   {'W',
                                   {'D', AA_S_DELETE},  {'P', AA_S_ACL},    {'o', AA_F_OPEN},
                                   {'w', AA_F_WRITE},   {'d', AA_F_DELETE}, {'p', AA_F_ACL}};
 
-// In English, whatever the locale.
+// Returns a date and time in English, whatever the locale is.
 std::string Stamp(time_t seconds, tm* (*breakDown)(const time_t*, tm*)) {
     tm parts = {};
     breakDown(&seconds, &parts);
@@ -92,7 +92,8 @@ std::string formatAuditFlags(const Value& mask) {
     return mask.number & AA_AUDIT_ALL ? "A" : Or<kNone>(LettersOf(kAuditFlags, mask.number));
 }
 
-// "-none-" has none of these letters, but it has one of the audit flags.
+// Scripts use "-none-" for an empty value. The text contains none of the letters for permissions, but it
+// contains the letter of an audit flag, so parseAuditFlags has to check for it.
 uint16_t parsePermissions(Text text) { return uint16_t(BitsOf(kPermissions, Upper(text))); }
 uint16_t parseAuditFlags(Text text) {
     return text == getMessage(kNone) ? 0 : uint16_t(BitsOf(kAuditFlags, text));

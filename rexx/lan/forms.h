@@ -1,4 +1,5 @@
-// How values are written for scripts (a Form) and read from them (a Parse). Tables name these functions.
+// Functions that convert a value to a text for scripts (Form), or a text from a script to a value (Parse).
+// Tables refer to these functions.
 // Internal to rexx/lan.
 #pragma once
 
@@ -13,13 +14,13 @@ using Parse = Value (*)(Text text);
 
 // --- Numbers, texts and times ---
 
-std::string Plain(const Value& value); // a number of 32 bits has a sign
+std::string Plain(const Value& value); // a number is written as a signed 32-bit number
 std::string Date(const Value& value);  // "Thu Jan  1 00:00:00 1970" and a line feed, in UTC
 std::string Printed(const char* format, const Value& value);
 inline std::string Hex(const Value& value) { return Printed("%X", value); }
 inline std::string Hex4(const Value& value) { return Printed("%04X", value); }
 std::string AlignedRight(Text text, size_t width);
-std::string DefaultRemark(Message message); // with the local time
+std::string DefaultRemark(Message message); // the message, followed by the local time
 
 template <Message message> std::string Or(const Value& value) {
     return value.text.empty() ? getMessage(message) : value.text;
@@ -33,8 +34,9 @@ template <Message zero, Message other> std::string Either(const Value& value) {
 
 inline Value Decimal(Text text) { return uint32_t(NumberOf(text)); }
 
-// Texts are cut to the length of their field. What would then mean another person or password is passed on
-// whole, for the service to refuse, and a list that would lose entries is refused here.
+// Texts are truncated to the length of their field, but not if the shorter text could mean another existing
+// account or another password. Such texts are passed on completely, and the service refuses them. A list that
+// is too long is refused here, because truncating it would lose entries.
 template <size_t longest> Value UpTo(Text text) { return Cut(text, longest); }
 template <size_t longest> Value ListUpTo(Text text) {
     Require(text.size() <= longest, ERROR_INVALID_PARAMETER);
@@ -45,16 +47,16 @@ inline constexpr size_t kLongestRemark = 48, kLongestPath = 260;
 
 // --- Coded values ---
 
-// Scripts are given the text, and may give back that text or one of the words.
+// A coded value, and its text. Scripts get the text. They can pass the text or one of the two words.
 struct Meaning {
     uint32_t value;
     Message text;
     const char *word = nullptr, *otherWord = nullptr;
 };
-std::string TextOf(std::span<const Meaning> meanings, uint64_t value); // "Unknown" for any other
+std::string TextOf(std::span<const Meaning> meanings, uint64_t value); // "Unknown" if there is no text
 enum class Case { kIgnored, kExact };
 std::optional<uint32_t> ValueOf(std::span<const Meaning> meanings, Text text, Case comparison);
-// The text of the last one that has a bit in common with the value.
+// Returns the text of the last entry that has a bit in common with `value`, or `otherwise` if there is none.
 Message LastThatApplies(std::span<const Meaning> meanings, uint64_t value, Message otherwise);
 
 template <const auto& meanings> std::string Named(const Value& value) {
@@ -71,7 +73,7 @@ struct Letter {
     uint32_t bit;
 };
 std::string LettersOf(std::span<const Letter> letters, uint64_t bits);
-uint32_t BitsOf(std::span<const Letter> letters, Text text); // other characters are skipped
+uint32_t BitsOf(std::span<const Letter> letters, Text text); // other characters are ignored
 
 template <const auto& letters> std::string Letters(const Value& value) {
     return LettersOf(letters, value.number);

@@ -1,4 +1,5 @@
-// Scripts that run in this process, on a machine of its own. The interpreter's share is measured too.
+// Measures scripts that run in this process, with a data folder of their own. The time includes that of the
+// interpreter.
 #include "platform/control/files/drives.h"
 #include "platform/rexx/rexx.h"
 
@@ -25,7 +26,8 @@ void Run(benchmark::State& state, const std::string& script) {
     if (platform::RunRexx("bench", script + '\n', "").result != "0") state.SkipWithError("the script failed");
 }
 
-// They have no password, so nothing is hashed.
+// Returns a script that adds `count` users. They have no password, because the time for hashing it is not to
+// be measured.
 std::string AddUsers(int first, int count) {
     return "do n = " + std::to_string(first) + " for " + std::to_string(count) +
            "; u.name = 'U'n; if NetAdd(280, 'u', '') \\== 0 then exit 1; end; exit 0";

@@ -1,4 +1,4 @@
-// NetGetInfo: which routine reads the object of each code.
+// NetGetInfo, with the functions that read the object of each code.
 #include "rexx/lan/families.h"
 #include "rexx/lan/print_info.h"
 #include "rexx/lan/readers.h"

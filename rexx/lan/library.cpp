@@ -1,5 +1,5 @@
-// NETRXFN, the REXX functions for the LAN service and the spooler: what it exports, and the frame of a
-// call. docs/lan.md describes the functions.
+// NETRXFN, the library of REXX functions for the LAN service and the spooler. This file exports the
+// functions, and checks the arguments of each call. docs/lan.md describes the functions.
 #include "platform/control/modules/modules.h"
 #include "rexx/lan/call.h"
 
@@ -7,11 +7,12 @@ namespace lan {
 
 namespace {
 
-// A character for each argument: '*' is required and '-' may be empty. 'S' is a required stem, and 's'
-// a stem whose absence has a message of its own.
+// How the arguments of a function are checked. There is one character for each argument: '*' must not be
+// empty, '-' can be empty, and 'S' is the name of a stem, which must not be empty. 's' is also the name of a
+// stem, but if it is empty, the function returns a message that says so.
 struct Signature {
     const char* arguments;
-    bool isStrict; // a mismatch is an incorrect call, not a message
+    bool isStrict; // wrong arguments raise an error instead of returning a message
 };
 constexpr Signature kChecksItself = {};
 constexpr Signature Strict(const char* arguments) { return {arguments, true}; }
@@ -29,7 +30,8 @@ void CheckArguments(Call& call, const Signature& signature) {
     }
 }
 
-// A code that the function has no message for is the result by itself.
+// Calls a function for a script. If the function is refused with a return code for which it has no message,
+// the result is only the code.
 platform::RexxStatus Run(platform::RexxCall& rexx, std::string (*function)(Call&),
                          const Signature& signature) {
     Call call(rexx);

@@ -1,5 +1,5 @@
-// Changing lists that the service takes whole: a user's applications and logon assignments, and the
-// entries of an access control profile.
+// Changes lists that the LAN service can only read and write as a whole: a user's applications and logon
+// assignments, and the entries of an access control profile.
 // Internal to rexx/lan.
 #pragma once
 
@@ -17,17 +17,21 @@ struct UserList {
 inline constexpr UserList kSelector = {NetUserGetAppSel, NetUserSetAppSel, NERR_AppNotFound};
 inline constexpr UserList kLogonList = {NetUserGetLogonAsn, NetUserSetLogonAsn, ERROR_FILE_NOT_FOUND};
 
-// The codes that reading a list returns for a user who has no room for lists yet.
+// Whether `code` means that the lists of a user were never initialized (with NetUserDCDBInit).
 inline bool HasNoLists(APIRET code) { return code == ERROR_FILE_NOT_FOUND || code == ERROR_PATH_NOT_FOUND; }
 
-void AddToList(const UserList& list, Text server, Text user, const Assignment& entry); // unless it is there
+// Adds an entry to a user's list, unless the list contains it already.
+void AddToList(const UserList& list, Text server, Text user, const Assignment& entry);
 void RemoveFromList(const UserList& list, Text server, Text user, Text name);
 void ClearList(const UserList& list, Text server, Text user);
 
-// The entries COUNT, n.UGNAME and n.ACCESS of a stem, without those that have no name.
+// Returns the access entries that a stem contains: COUNT is their number, and n.UGNAME and n.ACCESS describe
+// entry n. Entries without a name are omitted.
 std::vector<AccessEntry> EntriesIn(const StemState& stem);
 
-// Puts the stem's entries into a profile. Those that find no room are reported after the rest is written.
+// MergeIntoProfile adds the access entries in a stem to a profile, and replaces those that the profile
+// already has. If there is not enough room for all of them, it writes those that fit, and then throws
+// NERR_ACFNoRoom. With kWithAudit it also changes the audit flags.
 enum class Merge { kAddOnly, kWithAudit };
 void MergeIntoProfile(const StemState& stem, Text server, Text resource, Merge how);
 

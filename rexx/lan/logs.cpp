@@ -1,5 +1,5 @@
-// Reading the audit log and the error log into a stem. All entries are taken apart before the first
-// element is set, so a damaged one sets none.
+// Reads the audit log and the error log into a stem variable of a script. All entries are decoded before the
+// first element is set. So if an entry is damaged, no element is set.
 #include "platform/network/logs.h"
 
 #include "platform/control/bytes.h"
@@ -14,14 +14,15 @@ using platform::NumberAt, platform::TextAt;
 
 constexpr size_t kWord = 2;
 
-using Fields = std::vector<std::pair<std::string, std::string>>; // names and values
+using Fields = std::vector<std::pair<std::string, std::string>>; // the names and values of elements
 
 template <class Type> Type Intact(std::optional<Type> part) {
     return Existing(std::move(part), NERR_LogFileCorrupt);
 }
 uint32_t WordAt(std::string_view bytes, size_t offset) { return Intact(NumberAt(bytes, offset, kWord)); }
 
-// These two get an entry without the length at its end.
+// TakeErrorApart and TakeAuditApart decode one entry of a log. The length at the end of the entry is not
+// passed to them.
 
 void TakeErrorApart(std::string_view entry, Fields& fields) {
     const size_t dataAt = WordAt(entry, kErrorDataOffsetAt), strings = WordAt(entry, kErrorStringCountAt);

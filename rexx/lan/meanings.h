@@ -1,4 +1,5 @@
-// The coded values, letters and elements that several functions have in common.
+// Tables that several functions use: the texts of coded values, the letters for bits, and the elements of
+// stems.
 // Internal to rexx/lan.
 #pragma once
 

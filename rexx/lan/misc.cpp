@@ -1,4 +1,4 @@
-// NetMisc: what neither lists, reads, adds, changes nor deletes an object.
+// NetMisc: operations other than listing, reading, adding, changing and deleting objects.
 #include "platform/network/access.h"
 #include "platform/network/accounts.h"
 #include "platform/network/domain.h"
@@ -50,7 +50,8 @@ template <APIRET (*operation)(Text, Text)> void serverFirst(Call& call) {
 }
 template <APIRET (*operation)(Text, Text)> void serverLast(Call& call) { Check(operation(call[2], call[1])); }
 
-// Scripts name the strings STRING.1, as they read them, or 1.STRING.
+// Writes an entry to the error log. Its texts are in the elements STRING.n, like those of an entry that was
+// read, or in n.STRING.
 void writeErrorLog(Call& call) {
     constexpr size_t kLongestComponent = 15;
     constexpr uint32_t kMostData = 256;

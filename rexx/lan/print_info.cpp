@@ -6,7 +6,8 @@ namespace lan {
 
 namespace {
 
-// The bits of a status that tell of the device; the last four occur in jobs only.
+// The texts for the bits in the status of a print device or a print job. The last four bits occur only in
+// jobs.
 constexpr Meaning kConditions[] = {{0x0004, kJobComplete},
                                    {0x0008, kInterventionRequired},
                                    {PRJ_ERROR, kErrorOccurred},
@@ -32,7 +33,8 @@ template <class Info> std::string DriverVersion(const Info& info) {
     return info.driverData.empty() ? getMessage(kNotApplicable) : Plain(kDriverDataVersion);
 }
 
-// A driver that is named without a device has one of its own name.
+// Returns the device in a driver name of the form "DRIVER.DEVICE". If the name contains no device, the device
+// has the name of the driver.
 template <class Info> std::string DriverDevice(const Info& info) {
     return info.driverData.empty() ? getMessage(kNotApplicable)
                                    : info.driverName.substr(info.driverName.find('.') + 1);
@@ -44,7 +46,7 @@ using Queue = PrintQueueInfo;
 
 std::string WhilePrinting(const Device& device, Text text) { return device.job ? text : getMessage(kNone); }
 
-// A job goes to its port in one piece, so there is no progress to tell of.
+// A job is sent to its port in one piece, so StatusComment and time never report any progress.
 constexpr Element<Device> kDevice[] = {
     {"PrinterName", &Device::name},
     {"UserName", [](const Device& device) { return WhilePrinting(device, Or<kLocalUser>(device.user)); }},
@@ -70,7 +72,7 @@ constexpr Element<Job> kJob[] = {
     {"Document", &Job::document, Or<kNone>},
     {"NotifyName", &Job::notifyName, Or<kLocalJob>},
     {"DataType", &Job::dataType, Or<kNone>},
-    {"Parms", [](const Job&) { return getMessage(kNone); }}, // Jobs have those of their processor only.
+    {"Parms", [](const Job&) { return getMessage(kNone); }}, // only the queue processor has parameters
     {"StatusComment", &Job::statusText, Or<kNone>},
     {"Queue", &Job::queue, Or<kNone>},
     {"QProcName", &Job::processor, Or<kNone>},

@@ -1,4 +1,5 @@
-// Print devices, jobs and queues as stems, for the functions with codes and for those of the spooler.
+// Writes the properties of print devices, jobs and queues to a stem. NetGetInfo and the functions for the
+// spooler use this.
 // Internal to rexx/lan.
 #pragma once
 
@@ -7,7 +8,8 @@
 
 namespace lan {
 
-// A computer's name as the spooler takes it, which knows this machine by none. It points into `computer`.
+// Returns the name of a computer as the functions of the spooler take it, which is null for this machine. The
+// result points into `computer`.
 const char* SpoolerOf(Text computer);
 
 std::string DeviceStatus(const Value& status);

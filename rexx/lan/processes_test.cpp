@@ -1,4 +1,4 @@
-// What takes more than one process: other users, other scripts, the viewer.
+// Tests that need several processes: other users, other scripts, the viewer.
 #include "platform/attributes/file_operations.h"
 #include "platform/control/processes/processes.h"
 #include "platform/database/database.h"
@@ -37,13 +37,14 @@ TEST_F(Lan, APlainUserChangesNobodyElse) {
         NetEnumerate(50, 'x') NetSetInfo(280, 'password', 'p', '', x.1) => 0 5 Could not modify User definition)"),
               "");
 
-    // The key of a logon that has ended does not make its holder the host's user.
+    // A process that still has the key of an ended logon must not get the rights of the host's user.
     setenv("LAN_LOGON", Read("key").substr(0, 32).c_str(), 1);
     Play("NetEnumerate(280, 'x') => 2201 Could not enumerate Users");
     unsetenv("LAN_LOGON");
 }
 
-// The desktop copies and deletes whole folders, by the paths that it gives its objects.
+// The desktop copies and deletes whole folders by the paths of its objects. The permissions must apply there,
+// too.
 TEST_F(Lan, PermissionsApplyToFoldersOnTheDesktopToo) {
     Play(kOffice);
     Play(R"(
@@ -68,7 +69,7 @@ TEST_F(Lan, PermissionsApplyToFoldersOnTheDesktopToo) {
     unsetenv("LAN_LOGON");
 }
 
-// A file name has an alias, and links lead to a folder, too.
+// A folder can also be reached by an alias of its name, or through a symbolic link.
 TEST_F(Lan, AClosedFolderIsClosedByEachOfItsNames) {
     std::filesystem::create_directories(data + "/DOCS/SUB/Büro");
     std::filesystem::create_symlink("Büro", data + "/DOCS/SUB/link");
@@ -87,12 +88,12 @@ TEST_F(Lan, AClosedFolderIsClosedByEachOfItsNames) {
         Peek(unc'\ROOT\APPS\link\store.db')                      => 5)"),
               "");
 
-    // Profiles are stored by the names on the disk, also those that look like an alias.
+    // Profiles are stored under the names on the disk, even if such a name looks like an alias.
     Play(R"(
         NetAdd(10, With('count=1;1.ugname=EVE;1.access=rw'), '', 'C:\DOCS\SUB\akta~original')  => 0
         NetEnumerate(10, 'found', '', 'C:\DOCS\SUB\akta~original') Right(found.1, 8)        => 0 ORIGINAL)");
 
-    // Earlier versions have stored this one by a number.
+    // Earlier versions stored the profile of this folder under its alias, ~32272771.
     Write("DOCS/SUB/κεμβα/a", "secret");
     EXPECT_EQ(PlayAs("bob", "one", R"(Peek('H:\SUB\~32272771\a') => secret)"), "");
     platform::Database(data + "/.lan/store.db")
@@ -105,7 +106,8 @@ TEST_F(Lan, AClosedFolderIsClosedByEachOfItsNames) {
     }
 }
 
-// The service writes files itself, whose drive is checked.
+// The file MACHINE.CFG has settings for drives that only the LAN service can connect. While the service
+// writes a file, the system must not ask it about these drives, because it could not answer.
 TEST_F(Lan, ASettingForAConnectedDriveStopsNoProgram) {
     Play(kOffice);
     std::filesystem::create_directories(data + "/disk");
@@ -151,7 +153,8 @@ TEST_F(Lan, TheFilesOfAnotherProcessAreListedClosedAndGoWithIt) {
         NetGetInfo(195, 'x', '', 1) Show('0 fopens sopens bytessent bytesrcvd')    => 0 15|2|1|5|1)");
 }
 
-// They also start the service together. Each adds to the same profile, which is read and written whole.
+// The scripts start the LAN service at the same time. They add entries to the same profile, which the service
+// reads and writes as a whole.
 TEST_F(Lan, EightScriptsLoseNoChangeWhileOneIsKilled) {
     std::list<RexxScript> scripts;
     for (int i = 0; i < 8; i++)
@@ -194,7 +197,8 @@ TEST_F(Lan, JobsOfTheViewerAreListedHeldMovedAndReleased) {
         DevCloseDC(printer);
     }
 
-    // The viewer prints the third job, from the share, and is ended when a script has seen that.
+    // The viewer prints the third job, which is a file on the share. It is killed as soon as a script has
+    // seen this job.
     Write("keys", "idle\nkey Ctrl+p\nidle\nkey Enter\n");
     const pid_t viewer = fork();
     if (viewer == 0) {

@@ -1,5 +1,5 @@
-// The routines behind the codes of NetGetInfo, some of which NetEnumerate shares. Their arguments are
-// the code, the stem, mostly the server, and what names the object.
+// The functions that NetGetInfo calls for its codes. NetEnumerate calls some of them, too. `call` contains
+// the arguments of the script: the code, the stem, usually the server, and the name of the object.
 // Internal to rexx/lan.
 #pragma once
 

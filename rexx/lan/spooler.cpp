@@ -1,4 +1,4 @@
-// The RxSpl functions. Their result is the spooler's code; function_list.h has their arguments.
+// The RxSpl functions, which return the return code of the spooler. function_list.h defines their arguments.
 #include "platform/spooler/printer.h"
 #include "rexx/lan/elements.h"
 #include "rexx/lan/print_info.h"
@@ -61,7 +61,7 @@ constexpr Element<Queue> kListedQueue[] = {
     {"DriverName", &Queue::driverName, Or<kNoDefaultPrinterDriver>},
 };
 
-// Scripts know the last one in this spelling.
+// The last text is misspelled, because scripts know it in this spelling.
 std::string PrinterType(const Value& type) {
     switch (type.number) {
     case SPL_PR_QUEUE: return "SPL_PR_QUEUE";
@@ -71,7 +71,7 @@ std::string PrinterType(const Value& type) {
     }
 }
 
-// Only the printers of other computers have a local name.
+// LocalName never has a value, because only printers of other computers have a local name.
 constexpr Element<PrinterInfo> kListedPrinter[] = {
     {"Type", &PrinterInfo::type, PrinterType},
     {"PrintDestinationName", &PrinterInfo::name, Or<kNoPrinterDestinationNameAvailable>},
@@ -125,7 +125,8 @@ constexpr Input<Queue> kChangedQueue[] = {
     {"Printers", &Queue::printers, ListUpTo<256>},   {"DriverName", &Queue::driverName, Within<32>},
 };
 
-// Values that the stem does not give get their defaults, even in a queue that exists.
+// Returns the queue that the elements of a stem describe. Elements that are not set get default values, even
+// if the script changes an existing queue.
 template <class Inputs> Queue QueueIn(const StemState& stem, const Inputs& texts, Parse deviceName) {
     Queue queue =
         Read(stem, texts,
@@ -155,7 +156,8 @@ constexpr Input<Device> kChangedDevice[] = {
     {"TimeOut", &Device::timeOut},
 };
 
-// The two functions that take a stem and a name pass over further arguments.
+// Reads the arguments of RxSplSetQueue and RxSplSetDevice: a stem, and the name of the queue or device, which
+// is returned. Further arguments are ignored.
 std::string NameToChange(Call& call) {
     if (call[0].empty() && (call.Count() == 2 || !call[1].empty())) setNoStem();
     if (call[1].empty()) setWrongParms();

@@ -1,4 +1,5 @@
-// The answer to the NetBIOS command FIND.NAME: the LAN header of each station that has the name.
+// Decodes the answer to the NetBIOS command FIND.NAME. It contains the LAN header of each station with that
+// name.
 // Internal to rexx/lan.
 #pragma once
 
@@ -9,10 +10,11 @@ namespace lan {
 
 struct Station {
     std::string address; // twelve hexadecimal digits
-    std::string route;   // rings and the bridges between them, "S001 B1 S002"; empty on the own ring
+    std::string route;   // the rings and bridges to the station, "S001 B1 S002"; empty on the same ring
 };
 
-// As many as the answer counts and holds.
+// Returns the stations in an answer. If the answer ends before all that it announces, returns those that are
+// complete.
 std::vector<Station> StationsIn(std::string_view answer);
 
 } // namespace lan

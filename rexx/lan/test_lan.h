@@ -1,11 +1,13 @@
-// Scripts with NETRXFN loaded, on a new machine for each test. Most are written as transcripts:
+// Runs scripts that have NETRXFN loaded. Each test has a data folder of its own, and is therefore on a new
+// machine. Most scripts are transcripts:
 //
 //     g.name = 'staff'
 //     NetAdd(70, 'g', '')                                   => 0
 //     NetGetInfo(70, 'x', '', 'staff') Show('0 name')       => 0 2|STAFF
 //
-// A line with "=>" is an expression and its value, any other is plain REXX. The stem X is dropped before
-// each expression. testdata/prelude.cmd has the routines that they can call, and the shorthands in values.
+// A line with "=>" contains an expression and its expected value. Any other line is plain REXX. The stem X is
+// dropped before each expression. testdata/prelude.cmd defines the routines that transcripts can call, and
+// the abbreviations in expected values.
 #pragma once
 
 #include "platform/rexx/test_rexx.h"
@@ -44,7 +46,7 @@ protected:
         std::ofstream(data + '/' + name, std::ios::binary) << bytes;
     }
 
-    // It says nothing by itself unless a value is wrong.
+    // Returns the REXX script for a transcript. The script reports only values that are wrong.
     static std::string Script(const std::string& transcript) {
         const auto quoted = [](const std::string& text) {
             std::string literal = "'";
@@ -66,7 +68,7 @@ protected:
         Play(transcript);
     }
 
-    // What `logon` and the script say.
+    // Runs a transcript as another user. Returns the output of the program `logon` and of the script.
     std::string PlayAs(const std::string& user, const std::string& password,
                        const std::string& transcript) const {
         Write("script.cmd", Script(transcript));
@@ -77,5 +79,6 @@ protected:
         return Contents(top + "/said") + (hasFailed ? "failed" : "");
     }
 
-    std::string top, data; // on the host; the latter is drive C:
+    // Paths on the host: the folder of the test, and the folder that is drive C: of the current machine.
+    std::string top, data;
 };

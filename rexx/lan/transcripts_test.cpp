@@ -1,4 +1,4 @@
-// Every function and code, by the transcripts in testdata.
+// Tests each function and code with the transcripts in testdata.
 #include "rexx/lan/stations.h"
 #include "rexx/lan/test_lan.h"
 
@@ -15,7 +15,7 @@ TEST_F(Lan, AccountsReadBackAndNoPasswordIsStored) {
     Play("NetAdd(280, With('name=bob;password=OPENSESAME'), '') DumpUser(unc, 'C:\\USERS', 'bob') => 0 0");
     for (const auto& file : std::filesystem::recursive_directory_iterator(data))
         EXPECT_EQ(Contents(file.path()).find("OPENSESAME"), std::string::npos) << file;
-    EXPECT_EQ(Read("USERS").find('$'), std::string::npos); // with which every hash begins
+    EXPECT_EQ(Read("USERS").find('$'), std::string::npos); // each password hash begins with $
 }
 
 TEST_F(Lan, SharesAreReachedThroughUsesAndNeverLeft) {
@@ -40,7 +40,7 @@ TEST_F(Lan, TheExampleOfTheDocumentationRuns) {
     EXPECT_EQ(RunScript(block(opening)), block(output));
 }
 
-// The loopback has no bridges, so no script ever sees a route.
+// Routes cannot be tested with a script, because the loopback network has no bridges.
 TEST(Stations, HaveRoutesAndEndWithTheAnswer) {
     const auto header = [](char length, std::string routing) {
         routing.resize(18);

@@ -1,7 +1,7 @@
-// Saving accounts in a USERLIST file, and adding them from one.
+// Saves accounts in a USERLIST file, and adds the accounts that such a file contains.
 //
-// The file is a signature and records of one size. A record is a fixed part and then its texts, which
-// the fixed part names by their offsets in the record. It never holds a password.
+// The file consists of a signature and records of the same size. A record has a fixed part, followed by its
+// texts. The fixed part contains their offsets in the record. Passwords are never saved.
 #include "platform/control/bytes.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/network/accounts.h"
@@ -20,7 +20,8 @@ const std::string kSignature("USERLIST", 9);
 constexpr size_t kRecordBytes = 944, kFixedBytes = kRecordBytes - kAccountTextBytes, kOffsetBytes = 4;
 constexpr size_t kLargestFile = size_t(1) << 30;
 
-// The name stands at the start. A number takes the width of its field.
+// The offsets of the fields in a record. The name, at offset 0, is not listed here. A number has the width of
+// its field in UserInfo.
 constexpr struct Place {
     size_t offset;
     Member<UserInfo> field;
@@ -35,7 +36,7 @@ constexpr struct Place {
     {110, &UserInfo::codePage},
 };
 
-// The map of hours has a fixed size and no terminator.
+// Whether a field is the map of logon hours. Unlike the texts, it has a fixed size and no terminator.
 bool IsMap(const Place& place) { return place.field == &UserInfo::logonHours; }
 
 std::string Encode(const UserInfo& user) {
@@ -53,7 +54,8 @@ std::string Encode(const UserInfo& user) {
     return record;
 }
 
-// An offset outside the texts stands for none. A text that does not end inside the record is refused.
+// Returns the account in a record. If the offset of a text is outside the part for texts, the account does
+// not have this text. A text that does not end inside the record is refused.
 UserInfo Decode(std::string_view record) {
     UserInfo user = {Existing(TextAt(record.substr(0, kLongestAccountName + 1), 0), ERROR_INVALID_DATA)};
     for (const Place& place : kPlaces) {
@@ -76,7 +78,8 @@ std::string RecordOf(Text server, Text name) {
     return Encode(user);
 }
 
-// A name in a damaged file cannot begin a line of its own.
+// Returns the name in a record for the log. Control characters are replaced, so that a damaged name cannot
+// begin a new line.
 std::string NameForLog(std::string_view record) {
     std::string name = std::string(record.substr(0, kLongestAccountName)).c_str();
     std::ranges::replace_if(
@@ -97,7 +100,8 @@ Message WriteFailure(int error) {
 
 } // namespace
 
-// After a truncated record, no other could be read again.
+// Appends an account to a file. A file that ends with an incomplete record is refused, because records after
+// it could not be read.
 std::string DumpUser(Call& call) {
     std::string bytes;
     int error = platform::ReadWholeFile(call[1], kLargestFile, &bytes);
@@ -109,7 +113,7 @@ std::string DumpUser(Call& call) {
     return error ? getMessage(WriteFailure(error)) : kSuccess;
 }
 
-// An earlier file of that name stays until the new one is whole.
+// Saves all accounts in a file. If there is a file of that name, it is kept until the new one is complete.
 std::string DumpAllUsers(Call& call) {
     std::string bytes = kSignature;
     const auto collect = [&] {
@@ -120,7 +124,7 @@ std::string DumpAllUsers(Call& call) {
     return error ? getMessage(WriteFailure(error)) : kSuccess;
 }
 
-// The password is hashed once for all of them.
+// Adds the accounts that a file contains. All of them get the same password, which is hashed only once.
 std::string InsertAllUsers(Call& call) {
     const auto log = [file = call[2]](Text text) {
         if (platform::AppendToFile(file, text)) throw Answer{getMessage(kCannotOpenLogFile)};

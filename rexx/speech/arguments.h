@@ -1,4 +1,4 @@
-// The arguments of a script function, as the platform calls want them.
+// Converts the arguments of a script function to the types that the functions of the platform expect.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -6,12 +6,14 @@
 
 namespace speech {
 
-// The return codes that functions add to those of the platform.
+// Return codes of the script functions, in addition to those of the platform.
 inline constexpr APIRET kWrongArguments = 9991, kVariableNotSet = 9997;
 
-inline constexpr size_t PIPESIZE = 1024; // the most that is read at once; a text argument is shorter
+// The most bytes that a script function reads at once. A text argument must be shorter than this.
+inline constexpr size_t PIPESIZE = 1024;
 
-// Thrown for a text that is too long and for a number that is none, before anything is done with them.
+// Thrown if an argument is a text that is too long, or should be a number and is not. The function has not
+// done anything yet.
 struct WrongArgument {};
 
 class Arguments {
@@ -21,11 +23,11 @@ public:
     size_t Count() const { return call_.Count(); }
     std::string_view Data(size_t index) const { return call_.Text(index); } // any bytes, any length
     std::string Text(size_t index) const;
-    int32_t Number(size_t index) const; // 32 bits, signed or not
+    int32_t Number(size_t index) const; // of 32 bits, signed or unsigned
     uint32_t Unsigned(size_t index) const { return uint32_t(Number(index)); }
     uint32_t NotNegative(size_t index) const;
 
-    // Sets the variable that an argument names. Returns 0 or kVariableNotSet.
+    // Sets the variable whose name is in the argument `index`. Returns 0 or kVariableNotSet.
     APIRET Set(size_t index, std::string_view value) const;
     APIRET Set(size_t index, uint32_t value) const { return Set(index, std::to_string(int32_t(value))); }
 

@@ -1,7 +1,8 @@
-// The shared block that an event recorder publishes for each program that it records.
+// The shared memory that an event recorder provides for each program that it records.
 //
-// Its head is followed, somewhere in the block, by a ring of slots. Numbers are 32 bits, little-endian.
-// It was written by another process, so every address in it is checked before use.
+// The block begins with a head. The slots for trace lines follow it at some distance, and are used in turn.
+// Numbers have 32 bits and are little-endian. Another process has written the block, so every address in it
+// is checked before use.
 #pragma once
 
 #include "platform/control/bytes.h"
@@ -14,7 +15,7 @@ namespace speech {
 
 class EvrSharedBlock {
 public:
-    enum Field { // the values are their places
+    enum Field { // the values are offsets in the block
         kMutexHandle = 0,
         kEventHandle = 4,
         kNextSlot = 8,
@@ -29,7 +30,7 @@ public:
         : start_(static_cast<char*>(start)), size_(platform::SharedBytesAt(start)) {}
 
     void* Start() const { return start_; }
-    bool HasHead() const { return size_ >= kHeadSize; } // All below requires it.
+    bool HasHead() const { return size_ >= kHeadSize; } // the functions below require this
 
     uint32_t Get(Field field) const { return uint32_t(platform::FromBytes({start_ + field, 4})); }
     void Set(Field field, uint32_t value) { platform::Bytes(value, 4).copy(start_ + field, 4); }
@@ -37,7 +38,8 @@ public:
         return {start_ + kQueueName, strnlen(start_ + kQueueName, kQueueNameSize)};
     }
 
-    // Null unless a whole slot at that address lies in the block, behind its head.
+    // Returns the slot at an address that the block contains. Returns null unless the whole slot is in the
+    // block, behind its head.
     char* SlotAt(uint32_t address) const {
         const int64_t place = int64_t(address) - int64_t(uintptr_t(start_));
         return place >= int64_t(kHeadSize) && size_t(place) + kSlotSize <= size_ ? start_ + place : nullptr;

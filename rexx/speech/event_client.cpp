@@ -47,7 +47,7 @@ void EvrSetName(std::string_view program) {
     client.blockName = "\\SHAREMEM\\" + name + ".EVR";
 }
 
-// Closes what is open.
+// Closes the connection to the recorder, even if it was opened only in part.
 void LetGo() {
     if (client.mutex) DosCloseMutexSem(client.mutex);
     if (client.queue) DosCloseQueue(client.queue);
@@ -93,7 +93,7 @@ APIRET EvrDisconnect(uint32_t state) {
     return NO_ERROR;
 }
 
-// On success the caller holds the mutex, and a slot is free.
+// Waits for a free slot. If this succeeds, the caller holds the mutex.
 APIRET WaitForSlot() {
     APIRET code = NO_ERROR;
     for (int attempt = 0; attempt < kAttempts; attempt++) {
@@ -130,7 +130,8 @@ APIRET Send(std::string_view line) {
     return Outcome(kQueueWrite, code);
 }
 
-// The number tells the writers of one recorder apart: the last digits of the process id.
+// Writes the time and a number to the beginning of a line. The number distinguishes the programs that use the
+// same recorder. It consists of the last three digits of the process id.
 int WritePrefix(char* line, size_t size) {
     timespec now;
     clock_gettime(CLOCK_REALTIME, &now);
@@ -190,7 +191,9 @@ APIRET EvrStart(std::string_view program) {
     EvrSetName(program);
     const time_t now = time(nullptr);
     tm local;
-    localtime_r(&now, &local); // The first call loads the time zone, for which the handler has no heap.
+    // The first call of localtime_r loads the time zone, which allocates memory. The exception handler calls
+    // this function, too, but must not allocate memory.
+    localtime_r(&now, &local);
     APIRET code = EvrConnect(kStateAttached);
     if (code) {
         printf("\nUnable to connect to EVR Server - failure point=%i, rc=%i\n", int(client.failurePoint),

@@ -1,7 +1,8 @@
-// The client of an event recorder, an outside program that collects the trace lines of others.
+// The client of an event recorder, a separate program that collects trace lines of other programs.
 //
-// A line goes into the next free slot of the recorder's shared block (event_block.h) and is announced
-// through its queue. While the client is attached, faults of the thread that started it are recorded too.
+// A line is written to the next free slot in the recorder's shared memory (event_block.h), and announced
+// through the recorder's queue. While the client is attached, faults of the thread that has attached it are
+// recorded, too.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -10,9 +11,9 @@
 
 namespace speech {
 
-inline constexpr size_t EVR_MAX_EVENT_SIZE = 255; // of a line with its terminator; longer ones are cut
+inline constexpr size_t EVR_MAX_EVENT_SIZE = 255; // bytes of a line with its terminator; longer lines are cut
 
-// Where the last operation failed. The numbers are shown to the user.
+// The step at which the last operation failed. Its number is shown to the user.
 enum class FailurePoint {
     kNone,
     kBlock,
@@ -26,12 +27,12 @@ enum class FailurePoint {
 };
 FailurePoint EvrFailurePoint();
 
-// Attaches to the recorder of a program, given by its name or command line. A failure is also
-// reported on the standard output.
+// Attaches to the recorder of a program. `program` is the program's name or command line. If this fails, a
+// message is also written to the standard output.
 APIRET EvrStart(std::string_view program);
-APIRET EvrStop(); // on the thread that started it
+APIRET EvrStop(); // call this on the thread that has called EvrStart
 
-// Waits some five seconds at most for a free slot, then drops the line.
+// Sends a line to the recorder. If no slot becomes free within about five seconds, the line is dropped.
 __attribute__((format(printf, 1, 2))) APIRET EvrWriteEvent(const char* format, ...);
 
 } // namespace speech

@@ -5,7 +5,7 @@
 
 namespace {
 
-// The recorder's share, which is to take the line and free its slot, is measured too.
+// The measured time includes that of the recorder, which reads the line and frees its slot.
 void EventLine(benchmark::State& state) {
     Recorder recorder("BENCH", 64);
     speech::EvrStart("bench");

@@ -1,5 +1,6 @@
-// SPEAKRX: pipes, files, semaphores, the screen and the event recorder for the scripts of a speech engine.
-// Each function returns a code in decimal; docs/rexx.md lists them.
+// SPEAKRX, a library of REXX functions for the scripts of a speech engine. The functions are for pipes,
+// files, semaphores, the screen and the event recorder, and return a return code in decimal. docs/rexx.md
+// lists them.
 #include "platform/console/video.h"
 #include "platform/ipc/pipes.h"
 #include "platform/ipc/semaphores.h"
@@ -18,7 +19,7 @@ using platform::RexxStatus;
 
 bool tracing = false;
 
-// The event recorder
+// --- The event recorder ---
 
 APIRET StartRecording(const Arguments& arguments) {
     EvrStart(arguments.Text(0));
@@ -37,14 +38,15 @@ APIRET SwitchTracing(const Arguments& arguments) {
     return NO_ERROR;
 }
 
-// Scripts still name a debug output, which does not exist any more.
+// Scripts still call functions for a debug output that no longer exists. These calls do nothing.
 APIRET IgnoreDebugOutput(const Arguments&) { return NO_ERROR; }
 
-// What several functions have in common
+// --- Parts of several functions ---
 
 template <auto call> APIRET OnHandle(const Arguments& arguments) { return call(arguments.Number(0)); }
 
-// Scripts count files and pipes from 0: the first three are the input, the output and the errors.
+// Returns the handle of a file or pipe. Scripts count handles from 0, which is the standard input, but the
+// platform counts them from 1.
 HFILE FileOf(const Arguments& arguments) { return HFILE(arguments.Unsigned(0) + 1); }
 template <auto call> APIRET OnFile(const Arguments& arguments) { return call(FileOf(arguments)); }
 
@@ -52,14 +54,15 @@ template <auto wait> APIRET WaitOnHandle(const Arguments& arguments) {
     return wait(arguments.Unsigned(0), arguments.Count() == 2 ? arguments.Unsigned(1) : SEM_INDEFINITE_WAIT);
 }
 
-// For a call that makes a handle from a name: the first argument is the variable, the second the name.
+// Calls a function that opens or creates something by its name, and returns a handle. The first argument of
+// the script is the variable for the handle, and the second is the name.
 template <class Handle, auto open, auto... fixed> APIRET OpenByName(const Arguments& arguments) {
     Handle handle = 0;
     const APIRET code = open(arguments.Text(1).c_str(), &handle, fixed...);
     return code ? code : arguments.Set(0, uint32_t(std::is_same_v<Handle, HFILE> ? handle - 1 : handle));
 }
 
-// Waiting and semaphores
+// --- Waiting and semaphores ---
 
 APIRET Sleep(const Arguments& arguments) {
     platform::WaitUnlessHalted(arguments.NotNegative(0));
@@ -83,7 +86,7 @@ APIRET ResetEvent(const Arguments& arguments) {
     return code || arguments.Count() < 2 ? code : arguments.Set(1, posts);
 }
 
-// Pipes and files
+// --- Pipes and files ---
 
 constexpr uint32_t kOutputBuffer = 4096, kInputBuffer = 2048, kPipeTimeout = 5000;
 constexpr auto CreatePipe = OpenByName<HPIPE, DosCreateNPipe, NP_ACCESS_DUPLEX, NP_UNLIMITED_INSTANCES,
@@ -126,7 +129,7 @@ APIRET QueryPipeState(const Arguments& arguments) {
     return code ? code : arguments.Set(1, state);
 }
 
-// The screen
+// --- The screen ---
 
 APIRET ClearScreen(const Arguments&) {
     VIOMODEINFO mode = {};
@@ -147,13 +150,13 @@ APIRET Say(const Arguments& arguments) {
     } else {
         VioGetCurPos(&row, &column);
     }
-    // The text ends at the right edge, where the write fails.
+    // Writing fails at the right edge of the screen, where the text is cut.
     for (size_t i = 0; i < text.size() && VioWrtNCell({text[i]}, 1, row, column + int(i)) == NO_ERROR;) i++;
     VioScrollUp(0, 0, kScreenEdge, kScreenEdge, 1, VioCell());
     return VioSetCurPos(row, column);
 }
 
-// The table, and the frame around its functions
+// --- The table of functions, and how they are called ---
 
 APIRET Deregister(const Arguments&);
 
@@ -185,7 +188,7 @@ constexpr struct Function {
     {"SR_DosDisConnectNPipe", 1, OnFile<DosDisConnectNPipe>},
     {"SR_DosPeekNPipe", 2, PeekPipe},
     {"SR_DosWaitNPipe", 1, WaitForPipe},
-    {"SR_DosTransactNPipe", 2, CreatePipe, "SR_DosCreateNPipe"}, // Scripts know it as a second name.
+    {"SR_DosTransactNPipe", 2, CreatePipe, "SR_DosCreateNPipe"}, // a second name for SR_DosCreateNPipe
     {"SR_DosOpen", 2, OpenByName<HFILE, DosOpen>, "SR_Open"},
     {"SR_DosRead", 2, Read},
     {"SR_DosWrite", 2, Write},

@@ -4,7 +4,7 @@
 
 namespace {
 
-// Evaluates the expressions one after the other in one script.
+// Evaluates expressions one after the other in one script, and compares their values with the expected ones.
 void Expect(std::initializer_list<std::pair<std::string, std::string>> steps,
             const std::string& start = kLoad) {
     std::string source = start;
@@ -15,7 +15,7 @@ void Expect(std::initializer_list<std::pair<std::string, std::string>> steps,
     EXPECT_EQ(script.ExitCode(), 0);
 }
 
-// Returns when the process waits for something.
+// Waits until the process sleeps.
 void AwaitSleep(pid_t process) {
     char state = 0;
     while (state != 'S') {
@@ -54,7 +54,7 @@ TEST(Speech, AScriptThatWaitsCanBeHalted) {
         {"call SR_DosSleep 1000000"},
         {"signal on halt; call SR_DosSleep 1000000; exit; halt:", true},
         {"signal on halt; call SR_VioSay ''; call SR_DosSleep 1000000; exit; halt:", true},
-        // The description is another one if the interpreter has not waited for the end of the clause.
+        // The description begins with "SIG" only if the interpreter has waited for the end of the clause.
         {"signal on halt; pull; exit; halt: if left(condition('D'), 3) \\= 'SIG' then exit", true},
         {"call SR_DosCreateNPipe 'p', '\\PIPE\\HALT'; call SR_DosConnectNPipe p"},
         {"call SR_DosCreateEventSem 'e', '\\SEM32\\HALT'; call SR_DosWaitEventSem e"},

@@ -1,4 +1,4 @@
-// Scripts that have the library loaded, on a machine of their own.
+// For tests: the first lines of scripts that use the library SPEAKRX.
 #pragma once
 
 #include "platform/control/processes/test_process.h"

@@ -1,4 +1,5 @@
-// A small event recorder, in place of the speech engine's. It shares no code with the client.
+// A small event recorder for tests, in place of the one that the speech engine has. It shares no code with
+// the client.
 #pragma once
 
 #include "platform/ipc/queues.h"
@@ -45,7 +46,8 @@ public:
 
     uint32_t& At(Place place) { return static_cast<uint32_t*>(block_)[place / 4]; }
 
-    // The next line, whose slot is free again afterwards. Empty after the time-out.
+    // Returns the next line and frees its slot. Returns an empty text if there is no line within `timeout`
+    // milliseconds.
     std::string Next(uint32_t timeout = SEM_INDEFINITE_WAIT) {
         QueueElement element;
         if (DosReadQueue(queue_, &element, timeout)) return "";
@@ -59,7 +61,7 @@ public:
 
     HMTX mutex = 0;
     HEV attached = 0;
-    PID writer = 0; // of the last line
+    PID writer = 0; // the process that has sent the last line
 
 private:
     void* block_ = nullptr;
