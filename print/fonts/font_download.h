@@ -28,7 +28,7 @@ VELX_API RTBool WFBeginFontDownloading(const WFOutputTarget* target, uint32_t pr
 VELX_API RTBool WFEndFontDownloading();
 
 // Sends the program of `font`, unless the printer has it already. Returns false if the font could not be
-// sent. Also returns true for fonts that need no program.
+// sent. Returns true if the printer has the font now, or if the font needs no program.
 VELX_API RTBool WFDownloadPostScriptFont(PDFont* font, RTAtom unusedType);
 // Returns how the encoding of `font` has to be defined: a value for PDPrintClient::encodingKind.
 VELX_API int32_t WFGetEncodingType(PDFont* font, int32_t unused);

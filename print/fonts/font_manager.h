@@ -63,6 +63,6 @@ VELX_API RTBool WFGetSubstitutedFont(PDFont* font, const char* unusedName, char 
                                      RTAtom* kind, RTBool* isEmbedded, RTBool* isAdjusted);
 
 inline constexpr uint32_t kFaceItalic = 0x01, kFaceBold = 0x20, kFaceRegular = 0x40;
-// Stores the name and the style of the font program that draws `font`. `style` is a sum of the constants
-// above. If `font` has no font program yet, returns false and leaves `style` unchanged.
+// Stores the name and the style of the font program that draws `font`. `style` is a sum of kFaceItalic,
+// kFaceBold and kFaceRegular. If `font` has no font program yet, returns false and leaves `style` unchanged.
 VELX_API RTBool WFGetXOVFontCharacteristics(PDFont* font, char name[kPlatformFontNameSize], uint32_t* style);

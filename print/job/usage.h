@@ -13,7 +13,7 @@ namespace print {
 
 class Usage final : PDReplayer {
 public:
-    // Add records what a compiled content stream uses, including its forms, patterns and Type 3 glyphs.
+    // Add collects what a compiled content stream uses, including its forms, patterns and Type 3 glyphs.
     // AddPage does this for the contents of a page and, if `withAnnotations` is set, for its annotations.
     void Add(PDContentMachine* compiled);
     void AddPage(PDPage* page, PDContent* content, bool withAnnotations);

@@ -21,8 +21,9 @@ bool IsDefined(const PageJob& job, LumObj object, RTAtom category); // whether a
 
 // --- Values ------------------------------------------------------------------------------------
 
-// Whether a value is written in a definition, or anywhere else in the job. Only a definition can contain data
-// that the printer reads from the job. Any other place may be inside a procedure, where that is impossible.
+// Whether a value is written in a definition, or anywhere else in the job. In a definition, the value can
+// contain data that the printer reads from the job. Anywhere else it cannot, because it may be inside a
+// procedure.
 enum class Place { Definition, Anywhere };
 
 // Decodes a color space. Returns null if that fails. The abbreviated names of inline images are accepted.

@@ -86,7 +86,7 @@ auto Get(Code (*function)(Parameters...), const Arguments&... arguments) {
     return result;
 }
 
-// Calls `work`. Returns the return code with which it was refused, or 0.
+// Calls `work`. If `work` throws a Refusal, returns its return code, and otherwise 0.
 template <class Work> APIRET CodeOf(Work work) {
     try {
         work();

@@ -13,8 +13,8 @@
 
 namespace lan {
 
-// Describes an element that is written. Its text comes from one field of the record, which the function
-// `form` converts, or from a function that gets the whole record.
+// Describes an element that is written. Its text is made from one field of the record by the function `form`,
+// or from the whole record by the function `compute`.
 template <class Record> class Element {
 public:
     constexpr Element(const char* tail, Member<Record> field, Form form = Plain)

@@ -1,6 +1,6 @@
 // SPEAKRX, a library of REXX functions for the scripts of a speech engine. The functions are for pipes,
 // files, semaphores, the screen and the event recorder, and return a return code in decimal. docs/rexx.md
-// lists them.
+// lists the functions.
 #include "platform/console/video.h"
 #include "platform/ipc/pipes.h"
 #include "platform/ipc/semaphores.h"
