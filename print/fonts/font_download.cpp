@@ -106,7 +106,7 @@ RTBool WFDownloadPostScriptFont(PDFont* font, RTAtom) {
     if (!PDFontGetAlias(font, request.name, kNameSize)) PDFontGetName(font, request.name, kNameSize);
     const std::string name = request.name;
     if (WFFontShouldNotBeDownloaded(request.name) || WFHasFontBeenDownloaded(request.name)) return true;
-    // The job itself defines Type 3 fonts.
+    // Nothing has to be sent for a Type 3 font, because the job itself defines it.
     if (PDFontGetSubtype(font) == atom::Type3) return true;
 
     const int32_t result = Send(font, &request);

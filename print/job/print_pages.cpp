@@ -19,6 +19,7 @@ using Ranges = std::vector<PDPrintPageRange>;
 int32_t StepOf(const PDPrintPageRange& range) { return range.which == kPrintEveryPage ? 1 : 2; }
 
 // Returns the ranges that contain pages. Each is shortened so that its first and its last page are printed.
+// If `eps` is set, returns only the first page, and also writes it to the range in `params`.
 Ranges RangesToPrint(PDPrintParams& params, int32_t pageCount) {
     PDPrintPageRange all;
     const bool isGiven = params.ranges && params.rangeCount >= 1;

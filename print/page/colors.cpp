@@ -87,7 +87,8 @@ void ContentWriter::WriteColor(PDOperator code) {
         if (decoded->family != atom::Pattern && size_t(decoded->components) == components.size())
             return write(code);
     } else if (FindDeviceColor(hasItsCount)) {
-        // The caller of this procedure sets the color space, which is therefore not known here.
+        // The color space is unknown here, because it is set by the caller of the PostScript procedure that
+        // is being written.
         PSPutChar(job_.stm, '[');
         WriteNumbers(job_.stm, numbers, int(components.size()));
         return void(PSPrintf(job_.stm, strokes ? "] IC\n" : "] ic\n"));

@@ -43,8 +43,8 @@ bool IsForm(LumObj object) {
 
 } // namespace
 
-// A form without its own resources is never defined. It uses those of its caller, so it can look different
-// each time.
+// Forms without their own resources are always written out. They use those of their caller, so they can look
+// different each time.
 bool IsSmallForm(LumObj form, PDResTree* tree) {
     constexpr int32_t kMostImageBytes = 4000;
     if (!IsForm(form) || LumDictKnown(form, atom::OPI) || !LumDictKnown(form, atom::Resources)) return false;

@@ -52,8 +52,8 @@ public:
         PSPrintf(stm_, "%d dict begin\n/local-dict currentdict def\n/Sample exch def\n",
                  5 * function_.inputs + 10);
         // In a definition, the printer inserts the dictionary into the procedure while it reads the text.
-        // Inside another procedure the dictionary does not exist yet at that time, so the new procedure
-        // is put together when the other one runs.
+        // Inside another procedure the dictionary does not exist yet at that time. So there the new procedure
+        // is built each time the enclosing one is executed.
         PSPrintf(stm_,
                  place == Place::Definition ? "{\t//local-dict begin\n\t" : "[ local-dict {\tbegin\n\t");
         for (int i = function_.inputs; i-- > 0;) {

@@ -30,8 +30,8 @@ void CheckArguments(Call& call, const Signature& signature) {
     }
 }
 
-// Calls a function for a script. If the function is refused with a return code for which it has no message,
-// the result is only the code.
+// Calls a function for a script. If the function throws a Refusal, it has no message for this case, and the
+// result is only the return code.
 platform::RexxStatus Run(platform::RexxCall& rexx, std::string (*function)(Call&),
                          const Signature& signature) {
     Call call(rexx);

@@ -6,8 +6,7 @@ namespace lan {
 
 namespace {
 
-// The texts for the bits in the status of a print device or a print job. The last four bits occur only in
-// jobs.
+// The texts for the status bits of print devices and print jobs. The last four bits are set only for jobs.
 constexpr Meaning kConditions[] = {{0x0004, kJobComplete},
                                    {0x0008, kInterventionRequired},
                                    {PRJ_ERROR, kErrorOccurred},

@@ -154,7 +154,7 @@ constexpr Element<Statistics> kRequesterStatistics[] = {
     {"bigbufneed", Never},
 };
 
-// The element charwait is in the table twice, so that element 0 counts it twice.
+// The element charwait is in the table twice, because scripts expect that element 0 counts it twice.
 constexpr Element<WkstaInfo> kWorkstation[] = {
     {"root", &WkstaInfo::root, Or<kNone>},
     {"computername", [](const WkstaInfo& station) { return "\\\\" + station.computer; }},
