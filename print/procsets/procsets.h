@@ -1,7 +1,7 @@
-// The procedure sets that give the operators of a print job their meaning.
+// The procedure sets of a print job: PostScript that defines the operators of the job.
 //
-// They are the PostScript files of this folder. A program that prints links resources.txt into
-// itself, and hands out the resource that a job asks for (PDPrintClient::procSet).
+// They are the files in this folder with the extension .ps. A program that prints has to include the
+// resources that resources.txt lists. It writes the one that a job asks for in PDPrintClient::procSet.
 #pragma once
 
 #include <cstdint>
@@ -13,11 +13,12 @@ enum : int32_t {
     LevelCheck = 1,
     Variables = 2,
     Utilities = 3,
-    Level1 = 4, // stand-ins for operators of level 2
+    Level1 = 4, // replaces operators of level 2
     Graphics = 5,
     Text = 6,
     Images = 7,
-    GrayImages = 8, // these three are for level 1
+    // GrayImages, ColorImages and IndexedImages are needed only at level 1.
+    GrayImages = 8,
     ColorImages = 9,
     IndexedImages = 10,
     Level2Images = 11,
