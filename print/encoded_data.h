@@ -7,8 +7,8 @@
 
 namespace print {
 
-// A stack of encoders above the stream `bottom`. Data that is written to Top() passes through all encoders,
-// beginning with the one that was added last, and ends up in `bottom`.
+// A stack of encoders above the stream `bottom`. Data that is written to Top() passes through all of them,
+// beginning with the last one that was added.
 class Encoders {
 public:
     enum Kind { Hex, HexWithEnd, ASCII85, LZW };
@@ -27,7 +27,7 @@ private:
     RTStm* top_;
 };
 
-// Copies exactly `length` bytes of a stream object's data to `to`. If there are fewer, zeros are added.
+// Copies exactly `length` bytes of a stream object's data to `to`, with zeros in place of missing bytes.
 // `form` says how far the data is decoded, for example kDataDecoded.
 void CopyStream(LumObj stream, int32_t form, int64_t length, RTStm* to);
 // Returns the length of the decoded data, or `most` if it is longer.
@@ -39,11 +39,11 @@ inline constexpr int32_t kLongestString = 65535;
 void WriteDataString(const PageJob& job, const uint8_t* bytes, int32_t length);
 void WriteStreamAsString(const PageJob& job, LumObj stream, int32_t length); // followed by a blank
 
-// Writes `length` bytes of a stream's data. `reader` is the PostScript operator that precedes the data and
-// reads it from the job. Comments before and after the data tell spoolers its size, so that they can skip it.
+// Writes `length` bytes of a stream's data, after `reader`, the PostScript operator that reads the data from
+// the job. Comments around the data tell spoolers its size, so that they can skip it.
 void WriteDataSection(const PageJob& job, LumObj stream, int64_t length, const char* reader);
-// Writes PostScript that reads a string of `length` bytes from the job, followed by the data. This cannot be
-// used inside a procedure: the printer would take the data for a part of the procedure.
+// Writes PostScript that reads a string of `length` bytes from the job, followed by the data. Inside a
+// procedure, the printer would take the data for a part of the procedure.
 void WriteStringFromSection(const PageJob& job, LumObj stream, int32_t length);
 
 } // namespace print

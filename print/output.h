@@ -37,18 +37,17 @@ void WriteName(RTStm* stm, std::string_view name);
 std::string NameOf(LumObj object);
 void WriteNameOf(RTStm* stm, LumObj object); // writes "/N5 ", for example
 
-// These functions write text of a document into a PostScript comment. A line break in the text must not end
-// the comment, because the printer would execute what follows. WriteCommentText omits control characters.
-// WriteCommentString writes a PostScript string. WriteCommentWord writes a single word as it is, and any
-// other text as a string.
+// These functions write text of a document into a PostScript comment, which a line break in the text must not
+// end. WriteCommentText omits control characters. WriteCommentString writes a PostScript string.
+// WriteCommentWord writes a single word as it is, and any other text as a string.
 void WriteCommentText(RTStm* stm, std::string_view text);
 void WriteCommentString(RTStm* stm, std::string_view text);
 void WriteCommentWord(RTStm* stm, const std::string& text);
 
 // --- Numbers -------------------------------------------------------------------------------
 
-// These functions write numbers, each followed by a blank. The first four numbers of a matrix keep all digits
-// that they have in the document. With only four decimals, a scale of 1 / 2048 would become 0.0005.
+// These functions write numbers, each followed by a blank. The first four numbers of a matrix keep all their
+// digits. With only four decimals, a scale of 1 / 2048 would become 0.0005.
 void WriteNumbers(RTStm* stm, const Fixed* numbers, int count);
 void WriteMatrix(RTStm* stm, const FloatMatrix& matrix);
 void WriteMatrix(RTStm* stm, const DoubleMatrix& matrix);
@@ -57,8 +56,8 @@ void WriteConcat(RTStm* stm, const DoubleMatrix& matrix);
 
 // --- Dictionaries ----------------------------------------------------------------------------
 
-// Writes a dictionary in the syntax of the job's PostScript level: with "def" at level 1, with "<<" at level
-// 2. `room` is the number of entries that a dictionary of level 1 has room for.
+// Writes a dictionary in the syntax of the job's PostScript level. At level 1, it has room for `room`
+// entries.
 class DictWriter {
 public:
     DictWriter(const PageJob& job, int room);

@@ -34,8 +34,8 @@ inline constexpr RTErrorCode kErrorHalftoneNeedsLevel2 = 0x20040023;
 inline constexpr int32_t kPrintEveryPage = -3, kPrintOddPages = -4, kPrintEvenPages = -5;
 
 struct PDPrintPageRange {
-    // The indices of the first and the last page of the range, counted from 0. A negative `first` stands for
-    // the first page of the document, and a negative `last` for its last page.
+    // The indices of the first and the last page, counted from 0. Negative values stand for the first and the
+    // last page of the document.
     int32_t first = -1, last = -1;
     int32_t which = kPrintEveryPage;
 };
@@ -50,10 +50,10 @@ inline constexpr int16_t kProcSetsWritten = 0;  // the job contains them
 inline constexpr int16_t kProcSetsSupplied = 1; // the client writes them itself
 inline constexpr int16_t kProcSetsNeeded = 2;   // the spooler has to insert them
 
-// Where the job defines color spaces, forms, patterns and other resources. kResourcesShared defines a
-// resource in the setup of the document, or in the setup of a page if only that page uses the resource. With
-// kResourcesNowhere, the client has to define them. With any value that is not listed here, the job defines
-// them both in the setup of the document and in that of each page that uses them.
+// Where the job defines color spaces, forms, patterns and other resources. kResourcesShared means the setup
+// of the document, or of a page if only that page uses the resource. With kResourcesNowhere, the client has
+// to define all resources. Any other value means the setup of the document and of each page that uses the
+// resource.
 inline constexpr int16_t kResourcesShared = 0;
 inline constexpr int16_t kResourcesInPages = 1; // in the setup of each page that uses the resource
 inline constexpr int16_t kResourcesNowhere = 2;
@@ -107,13 +107,13 @@ VELX_API const PDPrintParams PDPrintDefaultParams;
 
 // --- The client --------------------------------------------------------------------------
 
-// How the job defines the encoding of a simple font: by glyph names, not at all (the printer's font keeps its
-// encoding), or by translating the codes of the document to those of the printer's font.
+// How the job defines the encoding of a simple font: by glyph names, not at all, or by translating the codes
+// of the document to those of the printer's font.
 inline constexpr int32_t kEncodingByNames = 0, kEncodingKept = 1, kEncodingTranslated = 2;
 
-// The client of a print job: the document, the parameters, and the procedures that the job calls. Any
-// procedure may be null, but a job that writes PostScript needs `write`, `procSet` and `downloadFont`. If a
-// procedure raises an error, the job ends. A client can derive its own record from this one to add data.
+// The client of a print job: the document, the parameters, and the procedures that the job calls. Only
+// `write`, `procSet` and `downloadFont` are required, if the job writes PostScript. An error that a procedure
+// raises ends the job. A client can derive its own record from this one to add data.
 struct PDPrintClient {
     PDDoc* doc = nullptr;
     PDPrintParams* params = nullptr;
@@ -149,14 +149,14 @@ struct PDPrintClient {
 
     RTBool (*cancel)(PDPrintClient* client) = nullptr; // called before each page; true cancels the job
 
-    // Sends PostScript to the printer or file. Gets at most 2048 bytes and returns how many of them it
-    // accepted. If it accepted fewer than `length`, the job ends with kErrorStreamWrite.
+    // Sends PostScript to the printer or file. Gets at most 2048 bytes and returns how many it accepted. If
+    // that is less than `length`, the job ends with kErrorStreamWrite.
     int32_t (*write)(const void* bytes, int32_t length, PDPrintClient* client) = nullptr;
     // If this procedure is given, the setup of the document is sent to it, and not to `write`.
     int32_t (*setupWrite)(const void* bytes, int32_t length, PDPrintClient* client) = nullptr;
 
-    // Writes the procedure set with the number `id` (procsets/procsets.h). The job flushes `stm` before it
-    // calls procSet or downloadFont, so these can also write to the printer directly.
+    // Writes the procedure set with the number `id` (procsets/procsets.h). `stm` is flushed before each call
+    // of procSet and downloadFont, so they can also write to the printer directly.
     void (*procSet)(RTStm* stm, int32_t id, PDPrintClient* client) = nullptr;
     // Returns false if the printer has the font, so that the job does not contain it.
     RTBool (*supplyFont)(PDFont* font, PDPrintClient* client) = nullptr;
@@ -169,13 +169,12 @@ struct PDPrintClient {
 
 // --- Jobs ----------------------------------------------------------------------------------
 
-// Prints the document of the client. If an error ends the job early, this function raises the error, and the
-// job has no trailer. A job that the client cancels does have a trailer. The parameters of the client are
-// changed: `separations` sets `languageLevel` to 1, and `eps` reduces the first range that contains any pages
-// to one page.
+// Prints the document of the client. Raises the error that ends the job early, and the job has no trailer
+// then. A job that the client cancels does have one. Changes the parameters of the client: `separations` sets
+// `languageLevel` to 1, and `eps` reduces the first range with any pages to one page.
 VELX_API void PDDocPrintPages(PDPrintClient* client);
 
-// PDPrintCanEmitEmbeddedType1Font returns whether `font` is a Type 1 font that is embedded in the document.
+// PDPrintCanEmitEmbeddedType1Font returns whether `font` is an embedded Type 1 font.
 // PDPrintEmitEmbeddedType1Font writes its font program as it is in the document, and returns false if there
 // is none that a printer can read.
 VELX_API RTBool PDPrintCanEmitEmbeddedType1Font(PDFont* font, PDPrintClient* client);
@@ -192,7 +191,7 @@ VELX_API void PDPageEmitPS(PDPage* page, RTStm* stm, PDContent* content, const P
 VELX_API void PDPageEmitPSOrient(PDPage* page, int16_t paperHeight, int16_t paperWidth, RTStm* stm,
                                  RTBool fit, RTBool center);
 
-// Writes the definition of a resource or of a Type 3 font. `category` is the category of the resource in
-// `tree`. `machine` interprets the contents of a page that uses the resource.
+// Defines a resource or a Type 3 font. `category` is the category of the resource in `tree`. `machine`
+// interprets the contents of a page that uses the resource.
 VELX_API void PDPageEmitResourceDef(LumObj object, RTAtom category, PDDoc* doc, RTStm* stm,
                                     const PDPrintParams* params, PDContentMachine* machine, PDResTree* tree);

@@ -1,5 +1,4 @@
-// Converts RGB pixels to the plates of a printer, for printer drivers that a plug-in provides. The program's
-// own print jobs leave the separation of colors to the printer (print/page/colors.cpp).
+// Converts RGB pixels to the plates of a printer. Only printer drivers of plug-ins use this; see the header.
 #include "print/color/plate_conversion.h"
 
 #include "support/error.h"

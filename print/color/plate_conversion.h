@@ -2,9 +2,8 @@
 // drivers that a plug-in provides. The program's own print jobs leave the separation of colors to the printer
 // (print/page/colors.cpp).
 //
-// A model of the printer describes the color that each combination of its inks produces. The inks for a color
-// are calculated from this model, but only for the nodes of a grid over all RGB colors. For the pixels, the
-// inks are interpolated between these nodes.
+// A model of the printer describes the color that each combination of inks produces. The inks are calculated
+// only for the nodes of a grid over all RGB colors, and interpolated between these for the pixels.
 #pragma once
 
 #include "support/fixed.h"
@@ -13,8 +12,8 @@ struct PSColorConvGrid;
 
 struct PSColorConvParams {
     int32_t unused[6];
-    // The RGB color of each combination of inks that are either full or absent. The index is the sum of the
-    // inks: 8 for cyan, 4 for magenta, 2 for yellow, 1 for black. So the first color is that of the paper.
+    // The RGB color of each combination of full and absent inks. The index is a sum: 8 for cyan, 4 for
+    // magenta, 2 for yellow, 1 for black. So the first color is that of the paper.
     Fixed corners[16][3];
 };
 static_assert(sizeof(PSColorConvParams) == 216);
@@ -44,13 +43,11 @@ void PSColorConvFree(PSColorConvGrid* grid);
 
 inline constexpr uint32_t kCyanPlate = 1, kMagentaPlate = 2, kYellowPlate = 4, kBlackPlate = 8;
 
-// Converts `count` pixels. A pixel consists of red, green and blue, with an unused byte before them unless
-// `arePacked` is set. For each pixel, `inks` gets one byte for each plate whose flag is in `plates`, in the
-// order of the flags.
+// Converts `count` pixels of red, green and blue, each after an unused byte unless `arePacked` is set. `inks`
+// gets one byte for each pixel and plate in `plates`, in the order of the flags.
 void PSColorConvPixels(const PSColorConvGrid* grid, const uint8_t* pixels, uint8_t* inks, int32_t count,
                        bool arePacked, uint32_t plates);
 
-// The results of PSColorConvTestRun: the printer can produce the colors of all pixels, it possibly cannot
-// produce some of them, or it certainly cannot produce at least one.
+// Whether the printer can produce the colors of all pixels, possibly not all, or certainly not all.
 inline constexpr int32_t kRunPrintable = 0, kRunDoubtful = 1, kRunUnprintable = 2;
 int32_t PSColorConvTestRun(const PSColorConvGrid* grid, const uint8_t* pixels, int32_t count, bool arePacked);

@@ -1,7 +1,5 @@
-// Calculates the inks for a color by Newton's method. The model of the printer interpolates between the
-// colors that full and absent inks produce.
-//
-// This is a part of plate_conversion.h, which is for printer drivers that a plug-in provides.
+// Calculates the inks for a color by Newton's method. The model interpolates between the colors that full and
+// absent inks produce. This is a part of plate_conversion.h.
 #include "print/color/plate_conversion.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 // Writes the dictionaries of a Type 1 font. Those of the compact font are read twice: first to count the
-// entries, because PostScript needs the size of a dictionary in advance, and then to write them. The key that
-// contains PostScript code is omitted.
+// entries, which PostScript needs to know in advance, and then to write them. The key that contains
+// PostScript is omitted.
 #include "print/compact/compact_converter.h"
 
 #include "fontengine/compact_keys.h"

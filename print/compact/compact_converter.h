@@ -43,21 +43,21 @@ using CFFWriteProc = void (*)(const uint8_t* bytes, uint16_t count, bool isEncry
 // Allocates if the block is null, and frees if the size is 0. Returns whether it succeeded.
 using CFFAllocateProc = bool (*)(void** block, size_t size);
 
-// Opens a compact font. The caller keeps ownership of `data`, which must stay valid until CFFConvClose.
-// `write` gets at most `chunkSize` bytes at once, or 4096 if `chunkSize` is 0.
+// Opens a compact font. `data` must stay valid until CFFConvClose. `write` gets at most `chunkSize` bytes at
+// once, or 4096 if `chunkSize` is 0.
 CFFError CFFConvOpen(const uint8_t* data, size_t length, CFFConvState** state, CFFWriteProc write,
                      CFFAllocateProc allocate, uint16_t chunkSize, void* clientData);
 CFFError CFFConvClose(CFFConvState** state);
 
-// Accepts fonts whose keys are in any order. The format does not prescribe an order, and most fonts mix the
-// keys. Without this call, the conversion of such a font fails with kCFFKeyOrder.
+// Accepts fonts whose keys are in any order, as in most fonts. Without this call, their conversion fails with
+// kCFFKeyOrder.
 void CFFConvAcceptAnyKeyOrder(CFFConvState* state);
 
 CFFError CFFConvGetFontCount(const CFFConvState* state, int* count);
 CFFError CFFConvGetFontName(const CFFConvState* state, int font, char* buffer, size_t size);
 
 // Writes one font as a Type 1 font program. `lenIV` is the number of extra bytes before each encrypted glyph
-// program, or -1 if the glyph programs are not encrypted. If `charStringType` is 2, the glyph programs are
-// not converted, and the font has the type 2.
+// program, or -1 if these are not encrypted. If `charStringType` is 2, the glyph programs are not converted,
+// and the font has the type 2.
 CFFError CFFConvWriteType1(CFFConvState* state, int font, int lenIV, bool hex, bool eexec,
                            int charStringType);

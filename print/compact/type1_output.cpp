@@ -15,9 +15,8 @@ uint8_t Encrypt(uint8_t plain, uint16_t* key) {
     return cipher;
 }
 
-// The procedures in OtherSubrs for flex, a pair of curves that can be drawn as a line. Most interpreters have
-// flex built in and ignore these procedures. For others, the procedures collect the points and always draw
-// the curves.
+// The procedures in OtherSubrs for flex, a pair of curves that can be drawn as a line. Interpreters without
+// built-in flex use them. The procedures always draw the curves.
 constexpr std::string_view kFlexProcedures =
     "[ {pop 16 2 roll grestore 12 6 roll curveto curveto pop pop}executeonly\r\n"
     "{gsave currentpoint newpath moveto}executeonly\r\n"
@@ -106,8 +105,8 @@ void Output::BeginPrivate(int room) {
         isEncrypting_ = true;
         key_ = kEexecKey;
         column_ = kBeginning.size();
-        // The encrypted part begins with any four bytes that do not look like hexadecimal digits when they
-        // are encrypted. Otherwise, interpreters would take the whole part for hexadecimal.
+        // The first four bytes must not look like hexadecimal digits when they are encrypted. Otherwise,
+        // interpreters would take the whole encrypted part for hexadecimal.
         Text("yogi");
     }
     Line("dup /Private " + std::to_string(room) + " dict dup begin");

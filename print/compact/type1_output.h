@@ -27,8 +27,8 @@ public:
     void Text(std::string_view text);
     void Line(std::string_view text);
 
-    // These functions write the sections of the font program. They are called in this order, after the
-    // entries of the font dictionary are written. The entries of the Private dictionary follow BeginPrivate.
+    // These functions write the sections of the font program, in this order, after the entries of the font
+    // dictionary. The entries of the Private dictionary follow BeginPrivate.
     void BeginPrivate(int room);
     void WriteSubrs(const Programs& programs); // and the OtherSubrs that they call
     void BeginCharStrings(int count);

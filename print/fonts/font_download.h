@@ -22,8 +22,8 @@ struct WFOutputTarget {
 };
 
 // Begins a job whose font programs go to `target`, which is copied. The standard fonts that are built into
-// the printer of `presentationSpace` count as downloaded. `presentationSpace` is 0 if there is no such
-// printer. If memory is short, returns false, and no job is open.
+// the printer of `presentationSpace` (0 if there is none) count as downloaded. If memory is short, returns
+// false, and no job is open.
 VELX_API RTBool WFBeginFontDownloading(const WFOutputTarget* target, uint32_t presentationSpace);
 VELX_API RTBool WFEndFontDownloading();
 

@@ -57,8 +57,7 @@ VELX_API int32_t WFGetXOVVersion(char version[kXOVVersionSize]); // returns the 
 
 inline constexpr int kPlatformFontNameSize = 64;
 // Returns whether a substitute font is drawn in place of `font`, or true if `font` has not been drawn yet.
-// Stores the name and the kind of the font program, whether it is embedded in the document, and whether its
-// widths were adjusted.
+// Stores the name and kind of the font program, whether it is embedded, and whether its widths were adjusted.
 VELX_API RTBool WFGetSubstitutedFont(PDFont* font, const char* unusedName, char name[kPlatformFontNameSize],
                                      RTAtom* kind, RTBool* isEmbedded, RTBool* isAdjusted);
 

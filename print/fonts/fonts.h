@@ -1,9 +1,8 @@
 // Defines the fonts of a document on the printer. The pages select a font by the name of its object.
 //
 // A simple font is a copy of a font that the printer has or was sent, with another encoding. A Type 3 font is
-// made of its glyph procedures. A composite font is split into several simple fonts, its parts, which have
-// only the glyphs that the job shows. So any printer can use it. The printer's own composite fonts can also
-// be used as they are.
+// made of its glyph procedures. A composite font is split into simple fonts, its parts, with only the glyphs
+// that the job shows, so that any printer can use it. Or it is one of the printer's own composite fonts.
 // Internal to print.
 #pragma once
 
@@ -32,8 +31,8 @@ std::string PrinterNameOf(const PDFont* font, bool ignoreAlias = false);
 
 // Defines a copy of the printer's font that has the encoding of the document's font.
 void WriteReencoding(RTStm* stm, PDFont* font, PDPrintClient* client);
-// Gives the copy that WriteReencoding has defined the widths of the document's font. This is only for fonts
-// that the printer has, because fonts that are sent have the right widths.
+// Gives the copy that WriteReencoding has defined the widths of the document's font. Fonts that the job sends
+// have the right widths already.
 void WriteWidths(RTStm* stm, PDFont* font);
 
 // Defines a Type 3 font with the glyphs that the current page shows. In the setup of the document, these are
@@ -56,9 +55,8 @@ std::string PartName(PDFont* font, int part);
 PrinterCodes NumberGlyphs(const Codes& shown);
 void DownloadParts(RTStm* stm, PDFont* font, const PrinterCodes& codes);
 
-// These functions are for composite fonts that the printer has. The printer uses the codes of the document,
-// with one exception: some Japanese fonts need codes in Shift-JIS, and the printer has two fonts for their
-// characters.
+// These functions are for composite fonts that the printer has. It uses the codes of the document, except for
+// some Japanese fonts: for these, the printer has two fonts with codes in Shift-JIS.
 bool NeedsShiftJIS(PDFont* font);
 PrinterCodes ToShiftJIS(PDFont* font, const Codes& shown);
 void WriteCompositeFont(RTStm* stm, PDFont* font, bool ignoreAlias);

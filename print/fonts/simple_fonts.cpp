@@ -28,8 +28,8 @@ void WriteTable(RTStm* stm, const int16_t* numbers, int count) {
     }
 }
 
-// Writes the list from which the procedure TZ makes the new encoding of the font. Returns the operand that
-// tells TZ how to use the list. An empty list of differences leaves the encoding unchanged.
+// Writes the list from which the procedure TZ makes the new encoding, and returns the operand that tells TZ
+// how to use it. An empty list of differences leaves the encoding unchanged.
 Reencoding WriteList(RTStm* stm, PDFont* font, int32_t kind) {
     if (kind == kEncodingTranslated && PDFontGetXlateTable(font)) {
         WriteTable(stm, PDFontGetXlateTable(font), 256);
@@ -88,8 +88,8 @@ RTBool PDPrintCanEmitEmbeddedType1Font(PDFont* font, PDPrintClient*) {
     return PDFontGetSubtype(font) == atom::Type1 && PDFontIsEmbedded(font);
 }
 
-// The zeros at the end of the font program are written here, because those in documents are often incomplete.
-// A compact font program has no sections that a printer could read, so this function returns false for it.
+// The zeros at the end of the font program are always written here, because those in documents are often
+// incomplete. Returns false for a compact font program, which a printer could not read.
 RTBool PDPrintEmitEmbeddedType1Font(RTStm* stm, PDFont* font, PDPrintClient* client) {
     if (!PDPrintCanEmitEmbeddedType1Font(font, client)) return false;
     struct Output {

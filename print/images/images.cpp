@@ -27,8 +27,8 @@ struct Filter {
     LumObj parameters = {};
 };
 
-// The filters that every printer of level 2 has, and whether their encoded data is text or binary. The data
-// of RunLengthDecode counts as not encoded, because it is worth compressing again.
+// The filters that every printer of level 2 has, and whether their encoded data is text or binary. Data of
+// RunLengthDecode counts as not encoded, because it is worth compressing again.
 constexpr struct {
     RTAtom name, abbreviation;
     std::optional<DataKind> kind;
@@ -121,8 +121,8 @@ private:
         PSPrintf(stm_, "]\n");
     }
 
-    // Writes the image data as an array of strings. The data source returns one string at each call. After
-    // the last string it begins again, because the procedure that contains the image can run several times.
+    // Writes the image data as an array of strings, which the data source returns one by one. It begins again
+    // after the last string, because the procedure that contains the image can run several times.
     void WriteStrings() {
         // While the printer reads the procedure, all strings are on its operand stack, which is small.
         constexpr int32_t kManyStrings = 400;

@@ -12,7 +12,7 @@ namespace print {
 void WriteImage(const PageJob& job, const PDImageRec& image, bool inProcedure);
 
 // Reads the decoded samples of an image, several whole rows at a time. There are always as many rows as the
-// image declares. Rows that the data lacks are reported, and are white if the color space allows that.
+// image declares. Missing ones are reported, and are white if the color space allows that.
 class ImageRows {
 public:
     ImageRows(const PageJob& job, const PDImageRec& image);
@@ -37,7 +37,7 @@ private:
 };
 
 // Writes an image for color separation, with the operators that separation programs expect. Returns false and
-// writes nothing if there is no such operator for this kind of image.
+// writes nothing if there is none for this kind of image.
 bool WriteSeparatedImage(const PageJob& job, const PDImageRec& image, ImageRows& rows);
 
 } // namespace print

@@ -1,5 +1,5 @@
-// Writes the procedure sets, fonts and resources of a print job. The parameters of the job say which of them
-// are in the setup of the document, and which in the setup of each page that uses them.
+// Writes the procedure sets, fonts and resources of a print job into the setup of the document, or into that
+// of each page that uses them, as the parameters of the job say.
 // Internal to print.
 #pragma once
 
@@ -7,8 +7,8 @@
 
 namespace print {
 
-// EnterProcSets makes the procedures of the procedure sets available to the PostScript that follows, and
-// LeaveProcSets ends that. Both write nothing unless `procSetState` is set in `params`.
+// EnterProcSets makes the procedure sets available to the PostScript that follows, and LeaveProcSets ends
+// that. Both write nothing unless `procSetState` is set in `params`.
 void EnterProcSets(RTStm* stm, const PDPrintParams& params);
 void LeaveProcSets(RTStm* stm, const PDPrintParams& params);
 
@@ -19,9 +19,8 @@ void WriteDocumentDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey)
 void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int32_t page,
                           PDContentMachine* machine);
 
-// Adds procedure sets that the setup of the document lacks. A page can need them if its text or images are
-// declared neither in its resources nor in its list of procedure sets. The constructor writes the missing
-// sets into the setup of the page, and Leave ends their use.
+// Adds the procedure sets for text and images that a page does not declare, and that the setup of the
+// document therefore lacks. The constructor writes them into the setup of the page, and Leave ends their use.
 class LateProcSets {
 public:
     LateProcSets(RTStm* stm, PDPrintClient* client, const Survey& survey);

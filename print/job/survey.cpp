@@ -13,8 +13,8 @@ namespace {
 
 thread_local Survey* current = nullptr;
 
-// Whether a font has the name of a standard font, but is an embedded TrueType font. So its codes may stand
-// for glyphs that the standard font has under other codes, or does not have.
+// Whether a font has the name of a standard font, but is an embedded TrueType font. Its codes can stand for
+// other glyphs.
 bool IsNamesake(const PDFont* font) {
     return PDFontIsBase13Font(font) && PDFontGetSubtype(font) == atom::TrueType && PDFontIsEmbedded(font);
 }
@@ -94,8 +94,8 @@ void Survey::BuildTree(std::span<const int32_t> pages) {
     }
 }
 
-// Records the procedure sets, fonts and custom colors that a resource requires. A font or an image always
-// requires its procedure sets, because many documents do not list the sets that they need.
+// Records the procedure sets, fonts and custom colors that a resource requires. Fonts and images always
+// require their procedure sets, because many documents do not list them.
 void Survey::Note(PDRes* entry, ContextPage& context) {
     const LumObj object = PDResGetLumObj(entry);
     switch (PDResGetCategoryName(entry)) {
@@ -168,9 +168,9 @@ void Survey::CollectGlyphs(std::span<const int32_t> pages) {
     }
 }
 
-// Gives fonts that have the same name different aliases, because a printer distinguishes fonts only by their
-// names. Documents often have several fonts of one name: parts of one font, or one font with several
-// encodings. Fonts whose printed programs are the same share a name, so that only one is sent.
+// Gives different fonts of the same name different aliases, because a printer knows fonts only by their
+// names. Documents often contain several parts of one font, or one font with several encodings. Fonts whose
+// printed programs are the same share a name, so that only one is sent.
 void Survey::GiveDistinctNames() {
     constexpr size_t kLongestName = 48;
     // For each name, the fonts that print differently.

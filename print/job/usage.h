@@ -31,9 +31,9 @@ private:
     void AddNested(PDContentMachine* inner, PDContentMachine* outer, bool withResources);
 
     std::map<const PDFont*, Codes> codes_;
-    // The forms and patterns that the current call of Add has already read. An entry consists of the object's
-    // number, the font that was selected when the object was used, and the number of the resource dictionary
-    // that a form takes from its caller.
+    // The forms and patterns that the current call of Add has already read: the number of the object, the
+    // font that was selected when it was used, and the number of the resources that a form takes from its
+    // caller.
     std::set<std::tuple<int32_t, uint16_t, int32_t>> entered_;
 };
 

@@ -1,5 +1,5 @@
 // Writes the color operators of a content stream. The content interpreter executes them, too: if a color
-// cannot be printed as the content gives it, the job gets the color that the screen shows.
+// cannot be printed as it is, the job gets the color that the screen shows.
 #include "content/draw/shadings.h"
 #include "print/page/content_writer.h"
 #include "print/resources/resources.h"

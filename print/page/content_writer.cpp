@@ -131,8 +131,7 @@ void ContentWriter::WriteDash() {
 }
 
 // Writes the width of a glyph, and its box if the content gives one. PostScript requires this at the
-// beginning of the glyph. If the font's dictionary gives another width than the content, that of the
-// dictionary is used, as on the screen.
+// beginning of the glyph. If the font's dictionary has another width, that is used, as on the screen.
 void ContentWriter::WriteGlyphMetrics(PDOperator code) {
     needsGlyphMetrics_ = false;
     Fixed numbers[6] = {};

@@ -1,6 +1,6 @@
 // Writes the operators that select fonts and show text. On the printer, a composite font can be split into
-// several fonts, its parts (fonts/fonts.h). A string with glyphs of several parts is split, too, and each
-// piece gets its own operator.
+// several fonts, its parts (fonts/fonts.h). Each piece of a string that uses another part gets its own
+// operator.
 #include "content/text/layout.h"
 #include "content/text/text_state.h"
 #include "print/fonts/fonts.h"

@@ -21,8 +21,8 @@ void WriteFormClip(RTStm* stm, LumObj stream, const DoubleBox& box) {
     PSPrintf(stm, "rectclip\n");
 }
 
-// Whether a form could show wrong glyphs if it is called by its name. Text in a defined form has the codes of
-// the document, even if it uses the font of its caller. The printer may have other codes for that font.
+// Whether a form could show wrong glyphs if it is called by its name. Its definition contains the codes of
+// the document, but the printer may have other codes for the font that the form takes from its caller.
 bool MayMistakeCodes(const PageJob& job) {
     const Survey* survey = Survey::Of(job.tree);
     return survey && survey->definesTextWithoutFont &&

@@ -78,8 +78,8 @@ void WriteCIE(RTStm* stm, const PDColorSpace& space) {
     PSWriteCString(stm, "\t>>] ");
 }
 
-// Writes a Lab color space. Level 1 has only color spaces of the device, in which the numbers of a Lab color
-// would mean a different color. So the procedure sets provide a Lab space there.
+// Writes a Lab color space. At level 1, there are only color spaces of the device, which cannot express a Lab
+// color. So the procedure sets provide a Lab space there.
 void WriteLab(const PageJob& job, const PDColorSpace& space) {
     if (job.IsLevel1()) {
         PSWriteCString(job.stm, "[/Lab ");
@@ -119,8 +119,8 @@ void WritePatternSpace(const PageJob& job, LumObj array, const PDColorSpace& spa
     PSWriteCString(job.stm, "] ");
 }
 
-// Writes the procedure that looks up a color in the table of an Indexed space based on Lab. The table alone
-// is not enough, because interpreters disagree on how its bytes are mapped to ranges other than 0 to 1.
+// Writes the procedure that looks up a color of an Indexed space based on Lab. A table alone is not enough,
+// because interpreters disagree on how its bytes are mapped to ranges other than 0 to 1.
 void WriteLabLookup(RTStm* stm, const DRWLabCalibration& lab) {
     const Fixed* range = lab.range;
     PSPrintf(stm, "exch cvi 3 mul 3 getinterval {255 div} forall 3 -1 roll 100 mul\n");
@@ -128,8 +128,8 @@ void WriteLabLookup(RTStm* stm, const DRWLabCalibration& lab) {
         PSPrintf(stm, "3 -1 roll 0 1 %f %f //int exec ", low[0], low[1]);
 }
 
-// Writes an Indexed color space. The number of colors is determined by the length of the table, and not by
-// the number that the document declares. An incomplete color at the end of the table is omitted.
+// Writes an Indexed color space. The length of the table determines the number of colors, whatever the
+// document declares. An incomplete color at the end is omitted.
 void WriteIndexed(const PageJob& job, LumObj array) {
     constexpr int kMostColors = 256;
     const LumObj lookup = LumArrayGet(array, kLookup);
@@ -188,8 +188,8 @@ bool WriteShortTable(const PageJob& job, LumObj space) {
            !RTTryRead([&] { WriteIndexed(job, space); });
 }
 
-// Writes the function that converts a tint to the alternate color space. If the function of the document
-// cannot be used, writes a simple one for which more ink is darker, as PDTintToAlternate does.
+// Writes the function that converts a tint to the alternate color space. If that of the document cannot be
+// used, writes a simple one in which more ink is darker, as PDTintToAlternate does.
 void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate) {
     const LumObj function = LumArrayGet(separation, kTransform);
     const bool isName = LumObjIs(function, kLumName);

@@ -15,9 +15,8 @@ using Range = PDFunction::Range;
 
 constexpr int kMostInputs = 2;
 
-// The names of the variables that the procedure has for each input: the input, its position among the
-// samples, the indices of the samples before and after this position, and the index of the sample that is
-// being read.
+// The names of the procedure's variables for each input: the input, its position among the samples, the
+// indices of the samples before and after this position, and the index of the sample that is being read.
 constexpr struct {
     const char *input, *place, *low, *high, *at;
 } kAxes[kMostInputs] = {{"_x", "_i", "xmin", "xmax", "xat"}, {"_y", "_j", "ymin", "ymax", "yat"}};
@@ -51,15 +50,14 @@ public:
     void Write(bool isSpotFunction, Place place) {
         PSPrintf(stm_, "%d dict begin\n/local-dict currentdict def\n/Sample exch def\n",
                  5 * function_.inputs + 10);
-        // In a definition, the printer inserts the dictionary into the procedure while it reads the text.
-        // Inside another procedure the dictionary does not exist yet at that time. So there the new procedure
-        // is built each time the enclosing one is executed.
+        // In a definition, the printer inserts the dictionary while it reads the procedure. Inside another
+        // procedure, the dictionary does not exist yet at that time. So there, the procedure is built each
+        // time the enclosing one is executed.
         PSPrintf(stm_,
                  place == Place::Definition ? "{\t//local-dict begin\n\t" : "[ local-dict {\tbegin\n\t");
         for (int i = function_.inputs; i-- > 0;) {
-            // A spot function determines the order in which the pixels of a halftone cell are filled. If the
-            // function is symmetric, this small shift keeps pixels from having equal values, for which the
-            // order would be undefined.
+            // A spot function determines the order of the pixels in a halftone cell. This small shift avoids
+            // equal values if the function is symmetric.
             if (isSpotFunction && i == 0)
                 PSPrintf(stm_, "1 %s div add dup 1 gt {pop 1} if ", Text(2 * levels_).c_str());
             PSPrintf(stm_, "/%s exch def\n\t", kAxes[i].input);
@@ -115,8 +113,8 @@ private:
     }
 
     // Writes the procedure f1 or f2, which returns the outputs between two points of the grid. f1
-    // interpolates along the first input between two results of f0, and f2 along the second input between two
-    // results of f1.
+    // interpolates between results of f0 along the first input, and f2 between results of f1 along the
+    // second.
     void WriteInterpolation(int input) {
         const auto& [name, place, low, high, at] = kAxes[input];
         PSPrintf(stm_, "/f%d {/%s %s def f%d %s %s ne {/%s %s def f%d\n\t\t", input + 1, at, low, input, low,

@@ -83,9 +83,8 @@ void WriteForEachColorant(const PageJob& job, LumObj halftone) {
     entries.End();
 }
 
-// Writes a halftone whose thresholds are in a string. For a rectangle of thresholds, this is halftone type 3
-// of PostScript. The thresholds of type 10, which are angled, could also be read from the job, but some
-// interpreters hang when they do that.
+// Writes a halftone whose thresholds are in a string. In PostScript, a rectangle of thresholds is halftone
+// type 3. Those of type 10 could also be read from the job, but some interpreters hang then.
 void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Place place) {
     constexpr int32_t kWorthASection = 400;
     DictWriter entries(job, 7);
@@ -103,8 +102,8 @@ void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Pl
 }
 
 // Writes a halftone with too many thresholds for a string. The printer reads them from the job while it sets
-// the halftone. Then the previous halftone is set again, and the new one is left on the stack as the value.
-// Outside of a definition the value is the current halftone, because the data cannot be read there.
+// the halftone. Then the previous halftone is set again, and the new one stays on the stack. Outside of a
+// definition no data can be read, so the result is the current halftone.
 void WriteLargeThresholds(const PageJob& job, LumObj halftone, int64_t count, Place place) {
     PSPrintf(job.stm, "currenthalftone\n");
     if (place != Place::Definition) return;

@@ -21,22 +21,20 @@ bool IsDefined(const PageJob& job, LumObj object, RTAtom category); // whether a
 
 // --- Values ------------------------------------------------------------------------------------
 
-// Whether a value is written in a definition, or anywhere else in the job. In a definition, the value can
-// contain data that the printer reads from the job. Anywhere else it cannot, because it may be inside a
-// procedure.
+// Whether a value is written in a definition or anywhere else. Only in a definition can it contain data that
+// the printer reads from the job, because any other place may be inside a procedure.
 enum class Place { Definition, Anywhere };
 
 // Decodes a color space. Returns null if that fails. The abbreviated names of inline images are accepted.
 PDRsrcRef<PDColorSpace> DecodeColorSpace(const PageJob& job, LumObj space);
 void WriteColorSpace(const PageJob& job, LumObj space); // raises kContentColorSpaceFailed if damaged
-// Writes an Indexed color space whose table has fewer colors than the space declares. DecodeColorSpace
-// returns null for such a space. Returns false if the space cannot be written, for example if its table is
-// empty.
+// Writes an Indexed color space whose table has fewer colors than it declares, so that DecodeColorSpace
+// returns null. Returns false if that is not possible, for example for an empty table.
 bool WriteShortTable(const PageJob& job, LumObj space);
 void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate);
 
-// Whether WriteFunction can write `function`: the name of a function, or a table of samples that fits in a
-// string. Unless `inputs` is 0, a table must have exactly `inputs` inputs and `outputs` outputs.
+// Whether WriteFunction can write `function`: a name, or a table of samples that fits in a string. Unless
+// `inputs` is 0, the table must have exactly `inputs` inputs and `outputs` outputs.
 bool CanWriteFunction(const PageJob& job, LumObj function, int inputs = 0, int outputs = 0);
 bool IsLaterFunction(LumObj function); // of a type that came after PDF 1.2
 void WriteFunction(const PageJob& job, LumObj function, bool isSpotFunction, Place place);

@@ -99,8 +99,8 @@ constexpr Element<UserInfo> kUserAfterHours[] = {
     {"code_page", &UserInfo::codePage},
 };
 
-// Writes the hours in which a user may log on, with one element for each day of the week. The loop changes
-// the stem's counter, so element 0 is 13 for a user with such hours.
+// Writes the hours in which a user may log on, with one element for each day. This changes the stem's
+// counter, so element 0 is 13 for a user with such hours.
 void WriteLogonHours(StemState& stem, Text map) {
     constexpr int kDays = 7, kHours = 24;
     for (stem.counter = 1; stem.counter <= kDays; stem.counter++) {

@@ -34,9 +34,8 @@ inline constexpr char kSuccess[] = "0";
 int32_t NumberOf(Text text);
 std::string Cut(Text text, size_t longest); // at most `longest` bytes, without a part of a character
 
-// A stem variable of the script. The functions take the tail of an element, which is the part of its name
-// after the first period, and convert it to upper case. If the interpreter refuses a name, they throw
-// IncorrectCall.
+// A stem variable of the script. `tail` is the part of an element's name after the period, and is converted
+// to upper case. If the interpreter refuses a name, IncorrectCall is thrown.
 class StemState {
 public:
     void initStem(Text name);
@@ -45,7 +44,7 @@ public:
     std::string getStemValue(Text tail) const; // the value up to its first zero byte
     int32_t Number(Text tail, int32_t otherwise) const;
     // Returns the number of entries in a list, which the element `tail` contains. A negative number means
-    // `most` entries. A number above `most` is refused, because a list is never truncated.
+    // `most`. A larger one than `most` is refused, because a list is never truncated.
     size_t Entries(Text tail, size_t most) const;
 
     // These functions set elements of the stem. Values are truncated to 4095 bytes.

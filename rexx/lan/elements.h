@@ -52,8 +52,7 @@ void WriteNumbered(StemState& stem, const Elements& elements, const Records& rec
 }
 
 // Sets the element `count` to the number of records, and then the elements STEM.n.NAME for each record. At
-// the end, the stem's counter is one higher than the number of records, because scripts expect this of
-// NetGetInfo.
+// the end, the stem's counter is one higher than the number of records, as scripts expect of NetGetInfo.
 template <class Elements, class Records>
 void WriteEntries(StemState& stem, const char* count, const Elements& elements, const Records& records) {
     stem.Set(count, std::to_string(records.size()));
@@ -81,8 +80,8 @@ Record Read(const StemState& stem, const Input<Record> (&inputs)[count],
 
 inline std::string Tail(size_t number, const char* name) { return std::to_string(number) + '.' + name; }
 
-// Keeps the first records, as many as fit in `bytes`, and returns whether these are all. `sizeOf` returns the
-// size of a record. Scripts rely on the limits of such lists, for example to read them page by page.
+// Keeps the first records, as many as fit in `bytes`, and returns whether these are all. Scripts rely on the
+// limits of such lists, for example to read them page by page.
 template <class Record, class Size>
 bool KeepFitting(std::vector<Record>& records, size_t bytes, Size sizeOf) {
     for (size_t i = 0, used = 0; i < records.size(); i++)

@@ -7,8 +7,8 @@
 
 namespace lan {
 
-// Which argument of the script is the name of a stem variable. kSecondAfterCount is the second argument, too,
-// but a wrong number of arguments is reported before a missing stem.
+// Which argument names the stem variable. kSecondAfterCount is the second argument, too, but a wrong number
+// of arguments is reported before a missing stem.
 enum class Stem { kAbsent, kSecond, kSecondAfterCount, kLast };
 // Whether element 0 of the stem is set to the stem's counter at the end, even after a failure.
 enum class Count { kUnset, kSet };

@@ -34,9 +34,9 @@ template <Message zero, Message other> std::string Either(const Value& value) {
 
 inline Value Decimal(Text text) { return uint32_t(NumberOf(text)); }
 
-// Texts are truncated to the length of their field, but not if the shorter text could mean another existing
-// account or another password. Such texts are passed on completely, and the service refuses them. A list that
-// is too long is refused here, because truncating it would lose entries.
+// Texts are truncated to the length of their field. Texts that could then mean another existing account or
+// another password are passed on completely, and the service refuses them. A list that is too long is refused
+// here, because truncating it would lose entries.
 template <size_t longest> Value UpTo(Text text) { return Cut(text, longest); }
 template <size_t longest> Value ListUpTo(Text text) {
     Require(text.size() <= longest, ERROR_INVALID_PARAMETER);

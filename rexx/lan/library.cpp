@@ -7,9 +7,9 @@ namespace lan {
 
 namespace {
 
-// How the arguments of a function are checked. There is one character for each argument: '*' must not be
-// empty, '-' can be empty, and 'S' is the name of a stem, which must not be empty. 's' is also the name of a
-// stem, but if it is empty, the function returns a message that says so.
+// How the arguments of a function are checked. Each has one character: '*' must not be empty, and '-' can be.
+// 'S' is the name of a stem, which must not be empty. 's' is one, too, but if it is empty, the function
+// returns a message about that.
 struct Signature {
     const char* arguments;
     bool isStrict; // wrong arguments raise an error instead of returning a message

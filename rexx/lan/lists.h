@@ -29,9 +29,9 @@ void ClearList(const UserList& list, Text server, Text user);
 // entry n. Entries without a name are omitted.
 std::vector<AccessEntry> EntriesIn(const StemState& stem);
 
-// MergeIntoProfile adds the access entries in a stem to a profile, and replaces those that the profile
-// already has. If there is not enough room for all of them, it writes those that fit, and then throws
-// NERR_ACFNoRoom. With kWithAudit it also changes the audit flags.
+// Adds the access entries in a stem to a profile, or replaces those that the profile has. If there is not
+// enough room, the entries that fit are written, and then NERR_ACFNoRoom is thrown. kWithAudit also changes
+// the audit flags.
 enum class Merge { kAddOnly, kWithAudit };
 void MergeIntoProfile(const StemState& stem, Text server, Text resource, Merge how);
 

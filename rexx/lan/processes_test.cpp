@@ -106,8 +106,8 @@ TEST_F(Lan, AClosedFolderIsClosedByEachOfItsNames) {
     }
 }
 
-// The file MACHINE.CFG has settings for drives that only the LAN service can connect. While the service
-// writes a file, the system must not ask it about these drives, because it could not answer.
+// MACHINE.CFG has settings for drives that only the LAN service connects. While the service writes a file,
+// the system must not ask it about these drives, because it could not answer.
 TEST_F(Lan, ASettingForAConnectedDriveStopsNoProgram) {
     Play(kOffice);
     std::filesystem::create_directories(data + "/disk");

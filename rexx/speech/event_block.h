@@ -1,8 +1,8 @@
 // The shared memory that an event recorder provides for each program that it records.
 //
-// The block begins with a head. The slots for trace lines follow it at some distance, and are used in turn.
-// Numbers have 32 bits and are little-endian. Another process has written the block, so every address in it
-// is checked before use.
+// The slots for trace lines are somewhere behind the head of the block, and are used in turn. Numbers have 32
+// bits and are little-endian. Another process has written the block, so every address in it is checked before
+// use.
 #pragma once
 
 #include "platform/control/bytes.h"
