@@ -42,8 +42,8 @@ void WriteStreamAsString(const PageJob& job, LumObj stream, int32_t length); // 
 // Writes `length` bytes of a stream's data, after `reader`, the PostScript operator that reads the data from
 // the job. Comments around the data tell spoolers its size, so that they can skip it.
 void WriteDataSection(const PageJob& job, LumObj stream, int64_t length, const char* reader);
-// Writes PostScript that reads a string of `length` bytes from the job, followed by the data. Inside a
-// procedure, the printer would take the data for a part of the procedure.
+// Writes PostScript that reads a string of `length` bytes from the job, followed by the data. This is not
+// possible inside a procedure, where the printer would take the data for a part of the procedure.
 void WriteStringFromSection(const PageJob& job, LumObj stream, int32_t length);
 
 } // namespace print

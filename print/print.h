@@ -111,9 +111,9 @@ VELX_API const PDPrintParams PDPrintDefaultParams;
 // of the document to those of the printer's font.
 inline constexpr int32_t kEncodingByNames = 0, kEncodingKept = 1, kEncodingTranslated = 2;
 
-// The client of a print job: the document, the parameters, and the procedures that the job calls. Only
-// `write`, `procSet` and `downloadFont` are required, if the job writes PostScript. An error that a procedure
-// raises ends the job. A client can derive its own record from this one to add data.
+// The client of a print job: the document, the parameters, and the procedures that the job calls. If the job
+// writes PostScript, it needs `write`, `procSet` and `downloadFont`. All other procedures may be null. An
+// error that a procedure raises ends the job. A client can derive its own record from this one to add data.
 struct PDPrintClient {
     PDDoc* doc = nullptr;
     PDPrintParams* params = nullptr;
@@ -169,9 +169,9 @@ struct PDPrintClient {
 
 // --- Jobs ----------------------------------------------------------------------------------
 
-// Prints the document of the client. Raises the error that ends the job early, and the job has no trailer
-// then. A job that the client cancels does have one. Changes the parameters of the client: `separations` sets
-// `languageLevel` to 1, and `eps` reduces the first range with any pages to one page.
+// Prints the document of the client. If an error ends the job early, raises that error, and the job has no
+// trailer. If the client cancels the job, there is a trailer. Changes the parameters of the client:
+// `separations` sets `languageLevel` to 1, and `eps` reduces the first range with any pages to one page.
 VELX_API void PDDocPrintPages(PDPrintClient* client);
 
 // PDPrintCanEmitEmbeddedType1Font returns whether `font` is an embedded Type 1 font.

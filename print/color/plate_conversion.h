@@ -43,11 +43,11 @@ void PSColorConvFree(PSColorConvGrid* grid);
 
 inline constexpr uint32_t kCyanPlate = 1, kMagentaPlate = 2, kYellowPlate = 4, kBlackPlate = 8;
 
-// Converts `count` pixels of red, green and blue, each after an unused byte unless `arePacked` is set. `inks`
-// gets one byte for each pixel and plate in `plates`, in the order of the flags.
+// Converts `count` pixels of red, green and blue. Unless `arePacked` is set, an unused byte precedes each
+// pixel. For each pixel, `inks` gets one byte for each plate in `plates`, in the order of the flags.
 void PSColorConvPixels(const PSColorConvGrid* grid, const uint8_t* pixels, uint8_t* inks, int32_t count,
                        bool arePacked, uint32_t plates);
 
-// Whether the printer can produce the colors of all pixels, possibly not all, or certainly not all.
+// Whether the printer can produce the colors of all pixels: yes, perhaps not, or certainly not.
 inline constexpr int32_t kRunPrintable = 0, kRunDoubtful = 1, kRunUnprintable = 2;
 int32_t PSColorConvTestRun(const PSColorConvGrid* grid, const uint8_t* pixels, int32_t count, bool arePacked);

@@ -12,7 +12,7 @@ namespace print {
 void WriteImage(const PageJob& job, const PDImageRec& image, bool inProcedure);
 
 // Reads the decoded samples of an image, several whole rows at a time. There are always as many rows as the
-// image declares. Missing ones are reported, and are white if the color space allows that.
+// image declares. Missing rows are reported, and are white if the color space allows that.
 class ImageRows {
 public:
     ImageRows(const PageJob& job, const PDImageRec& image);

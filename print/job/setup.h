@@ -19,8 +19,8 @@ void WriteDocumentDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey)
 void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int32_t page,
                           PDContentMachine* machine);
 
-// Adds the procedure sets for text and images that a page does not declare, and that the setup of the
-// document therefore lacks. The constructor writes them into the setup of the page, and Leave ends their use.
+// Adds the procedure sets that a page needs for text or images but does not declare, so that the setup of the
+// document lacks them. The constructor writes them into the setup of the page, and Leave ends their use.
 class LateProcSets {
 public:
     LateProcSets(RTStm* stm, PDPrintClient* client, const Survey& survey);

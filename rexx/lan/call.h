@@ -85,7 +85,7 @@ auto Get(Code (*function)(Parameters...), const Arguments&... arguments) {
     return result;
 }
 
-// Calls `work`. If `work` throws a Refusal, returns its return code, and otherwise 0.
+// Calls `work`. Returns 0, or the return code if `work` throws a Refusal or memory is short.
 template <class Work> APIRET CodeOf(Work work) {
     try {
         work();
@@ -97,8 +97,8 @@ template <class Work> APIRET CodeOf(Work work) {
     }
 }
 
-// Calls `work`, and then sets element 0 of the stem to its counter, even if `work` was refused. Returns the
-// return code.
+// Calls `work` and returns the return code, like CodeOf. Then element 0 of the stem is set to the counter,
+// even after a failure.
 template <class Work> APIRET Counted(StemState& stem, Work work) {
     const APIRET code = CodeOf(work);
     stem.setStemCount();
