@@ -1,3 +1,5 @@
+#include "docmodel/drawing/page_contents.h"
+#include "print/job/usage.h"
 #include "print/test_printer.h"
 #include "support/notifications.h"
 
@@ -214,6 +216,28 @@ TEST_F(Jobs, KeepTheTextsOfADocumentInsideTheirComments) {
     EXPECT_HAS(inks, "%%DocumentCustomColors:\r\n%%+ (Gold\\nquit)\r\n%%CMYKCustomColor: 0 0.2 1 0 "
                      "(Gold\\nquit)\r\n%%Doc");
     EXPECT_EQ(Printed(inks).Pages(), 1);
+}
+
+// A form without resources is read once for each caller. A small file can repeat a huge form in this way.
+TEST_F(Jobs, CountTheWorkOfFormsThatAreReadAgain) {
+    constexpr int kCallers = 100, kBytes = 20'000;
+    TestPage page = {
+        "", "/XObject <<", {TestStream("/Subtype /Form /BBox [0 0 9 9]", std::string(kBytes, ' '))}};
+    for (int number = 6; number < 6 + kCallers; number++) {
+        const std::string name = "/C" + std::to_string(number);
+        page.content += name + " Do ";
+        page.resources += name + " " + std::to_string(number) + " 0 R ";
+        page.objects.push_back(
+            TestStream("/Subtype /Form /BBox [0 0 9 9] /Resources << /XObject << /X 5 0 R >> >>", "/X Do"));
+    }
+    page.resources += ">>";
+    const PDDocPtr doc(Open(TextOf(page)));
+    const PDPagePtr first(PDDocAcquirePage(doc.get(), 0));
+    const PDContentPtr content(PDPageAcquireContent(first.get()));
+    const PDContentMachine* machine = PDContentBeginReplay(content.get());
+    print::Usage().AddPage(first.get(), content.get(), false);
+    EXPECT_GT(machine->tools->work.Spent(),
+              kCallers * PDWorkLimit::OfRepetition(PDWorkLimit::OfContent(kBytes)));
 }
 
 TEST_F(Jobs, HaveOnlyTheProcedureSetsThatTheyNeed) {

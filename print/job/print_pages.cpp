@@ -156,8 +156,7 @@ private:
         const PDDecodingWork decoding(&work);
         PDContentPtr content(PDPageAcquireContent(page));
         Survey::Scope scope;
-        // An error in the page is ignored here, because it is found again when the page is written.
-        RTTryRead([&] { scope.usage.AddPage(page, content.get(), params_.annotations); });
+        scope.usage.AddPage(page, content.get(), params_.annotations);
         survey_.page = &scope;
         const AtExit forget([this] { survey_.page = nullptr; });
 

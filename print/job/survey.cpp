@@ -158,8 +158,7 @@ void Survey::CollectGlyphs(std::span<const int32_t> pages) {
     for (const int32_t index : pages) {
         const PDPagePtr acquired(PDDocAcquirePage(client_->doc, index));
         const PDContentPtr content(PDPageAcquireContent(acquired.get()));
-        // An error in the page is ignored here, because it is found again when the page is printed.
-        RTTryRead([&] { job_.usage.AddPage(acquired.get(), content.get(), client_->params->annotations); });
+        job_.usage.AddPage(acquired.get(), content.get(), client_->params->annotations);
     }
     for (const JobFont& each : fonts) {
         if (!isTranslated(each)) continue;

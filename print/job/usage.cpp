@@ -15,14 +15,18 @@ void Usage::Add(PDContentMachine* compiled) {
 }
 
 void Usage::AddPage(PDPage* page, PDContent* content, bool withAnnotations) {
-    PDContentMachine* machine = PDContentBeginReplay(content);
-    if (!PDContentIsEmpty(content)) {
-        PDContentMachineCompile(machine);
-        Add(machine);
-    }
+    const auto add = [this](PDContentMachine* machine) {
+        RTTryRead([&] {
+            PDContentMachineCompile(machine);
+            Add(machine);
+        });
+        machine->tools->work.Spend(0); // raises the error again if the limit is exceeded
+    };
+    PDContentMachine* ofPage = PDContentBeginReplay(content);
+    if (!PDContentIsEmpty(content)) add(ofPage);
     if (withAnnotations)
-        ForEachPrintedAppearance(page, machine,
-                                 [this](const PrintedAppearance& appearance) { Add(appearance.machine); });
+        ForEachPrintedAppearance(page, ofPage,
+                                 [&](const PrintedAppearance& appearance) { add(appearance.machine); });
 }
 
 const Codes& Usage::CodesOf(const PDFont* font) const {
@@ -75,8 +79,8 @@ void Usage::AddGlyph(PDContentMachine* machine, PDFont* font, uint8_t code) {
     if (!PDTextLoadFont(machine, font, &code, 1)) return;
     PDType3Rec* rec = PDType3GetRec(font);
     const PDType3Use use(rec);
-    if (PDContentMachine* glyph = rec->glyphs[code].machine.get())
-        AddNested(glyph, machine, rec->usesCallerResources);
+    const PDType3Rec::Glyph& glyph = rec->glyphs[code];
+    if (glyph.machine) AddNested(glyph.machine.get(), glyph.work, machine, rec->usesCallerResources);
 }
 
 void Usage::AddXObject(PDContentMachine* machine) {
@@ -92,7 +96,7 @@ void Usage::AddXObject(PDContentMachine* machine) {
     const bool hasCallerResources = form->usesCallerResources && LumObjIs(machine->resources, kLumDict);
     const int32_t resources = hasCallerResources ? LumObjGetID(machine->resources) : 0;
     if (entered_.insert({LumObjGetID(xobject->object), machine->State().fontIndex, resources}).second)
-        AddNested(form->machine, machine, form->usesCallerResources);
+        AddNested(form->machine, form->work, machine, form->usesCallerResources);
 }
 
 void Usage::AddPattern(PDContentMachine* machine, PDOperator code) {
@@ -103,11 +107,13 @@ void Usage::AddPattern(PDContentMachine* machine, PDOperator code) {
     const LumObj object = name ? PDContentMachineGetResource(machine, atom::Pattern, name) : LumObj();
     if (!LumObjIs(object, kLumStream) || !entered_.insert({LumObjGetID(object), kNoFont, 0}).second) return;
     if (const PDRsrcRef<PDPattern> pattern = PDAcquire<PDPattern>(object, machine))
-        AddNested(pattern->machine, machine, false);
+        AddNested(pattern->machine, pattern->work, machine, false);
 }
 
-void Usage::AddNested(PDContentMachine* inner, PDContentMachine* outer, bool withResources) {
+void Usage::AddNested(PDContentMachine* inner, int64_t compilation, PDContentMachine* outer,
+                      bool withResources) {
     if (inner->executing) return;
+    outer->tools->work.Spend(PDWorkLimit::OfRepetition(compilation));
     const PDNestedRun run(*inner, *outer, withResources);
     PDContentMachineReplay(inner, this);
 }

@@ -14,7 +14,9 @@ namespace print {
 class Usage final : PDReplayer {
 public:
     // Add collects what a compiled content stream uses, including its forms, patterns and Type 3 glyphs.
-    // AddPage does this for the contents of a page and, if `withAnnotations` is set, for its annotations.
+    // AddPage does this for the contents of a page and, if `withAnnotations` is set, for its annotations. It
+    // ignores errors in the page, because they are found again when the page is written. But if reading the
+    // page is too much work, it raises kErrorListFull, because glyphs would be missing on paper.
     void Add(PDContentMachine* compiled);
     void AddPage(PDPage* page, PDContent* content, bool withAnnotations);
 
@@ -28,7 +30,7 @@ private:
     void AddGlyph(PDContentMachine* machine, PDFont* font, uint8_t code);
     void AddXObject(PDContentMachine* machine);
     void AddPattern(PDContentMachine* machine, PDOperator code);
-    void AddNested(PDContentMachine* inner, PDContentMachine* outer, bool withResources);
+    void AddNested(PDContentMachine* inner, int64_t compilation, PDContentMachine* outer, bool withResources);
 
     std::map<const PDFont*, Codes> codes_;
     // The forms and patterns that the current call of Add has already read: the number of the object, the
