@@ -1,5 +1,5 @@
 // Functions that write binary data into a print job, encoded as text or compressed. The data of a stream is
-// copied piece by piece, so that it is never completely in memory.
+// never completely in memory.
 // Internal to print.
 #pragma once
 
@@ -39,11 +39,11 @@ inline constexpr int32_t kLongestString = 65535;
 void WriteDataString(const PageJob& job, const uint8_t* bytes, int32_t length);
 void WriteStreamAsString(const PageJob& job, LumObj stream, int32_t length); // followed by a blank
 
-// Writes `length` bytes of a stream's data, after `reader`, the PostScript operator that reads the data from
-// the job. Comments around the data tell spoolers its size, so that they can skip it.
+// Writes the PostScript operator `reader`, followed by `length` bytes of a stream's data, which it reads from
+// the job. Comments around the data tell spoolers its size.
 void WriteDataSection(const PageJob& job, LumObj stream, int64_t length, const char* reader);
-// Writes PostScript that reads a string of `length` bytes from the job, followed by the data. This is not
-// possible inside a procedure, where the printer would take the data for a part of the procedure.
+// Writes PostScript that reads a string of `length` bytes from the job, followed by the data. Do not use this
+// inside a procedure, where the printer would take the data for a part of the procedure.
 void WriteStringFromSection(const PageJob& job, LumObj stream, int32_t length);
 
 } // namespace print

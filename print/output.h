@@ -1,5 +1,4 @@
-// Functions that write names, texts, numbers and dictionaries of a document into a print job, and the record
-// that says where and how to write them.
+// Functions that write names, texts, numbers and dictionaries of a document into a print job.
 // Internal to print.
 #pragma once
 
@@ -17,8 +16,8 @@ struct PageJob {
     RTStm* stm;
     const PDPrintParams& params;
     PDResTree* tree;
-    // Interprets the content that is being written. For the definition of a resource, interprets a page that
-    // uses the resource.
+    // The interpreter of the content that is being written, or of a page that uses the resource that is being
+    // defined.
     PDContentMachine* machine;
 
     bool IsLevel1() const { return params.languageLevel < 2; }
@@ -29,17 +28,17 @@ void Flush(RTStm* stm); // raises kErrorStreamWrite if this fails
 
 // --- Names and texts ---------------------------------------------------------------------
 
-// Writes `name` as a PostScript name, whatever characters it contains. A plain name is not followed by a
-// blank, so the caller has to separate it from the next word.
+// Writes `name` as a PostScript name, whatever characters it contains. The caller has to separate it from the
+// next word.
 void WriteName(RTStm* stm, std::string_view name);
 
 // Returns the name that the job gives to an object of the document, such as "N5", without a slash.
 std::string NameOf(LumObj object);
 void WriteNameOf(RTStm* stm, LumObj object); // writes "/N5 ", for example
 
-// These functions write text of a document into a PostScript comment. They ensure that a line break in the
-// text does not end the comment. WriteCommentText omits control characters. WriteCommentString writes a
-// PostScript string. WriteCommentWord writes a single word as it is, and any other text as a string.
+// These functions write text of a document into a PostScript comment. A line break in the text does not end
+// the comment. WriteCommentText omits control characters. WriteCommentString writes a PostScript string.
+// WriteCommentWord writes a single word as it is, and any other text as a string.
 void WriteCommentText(RTStm* stm, std::string_view text);
 void WriteCommentString(RTStm* stm, std::string_view text);
 void WriteCommentWord(RTStm* stm, const std::string& text);

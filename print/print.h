@@ -29,14 +29,11 @@ inline constexpr RTErrorCode kErrorHalftoneNeedsLevel2 = 0x20040023;
 
 // --- Parameters ------------------------------------------------------------------------
 
-// Which pages of a range are printed. Odd and even refer to page numbers that start at 1, so the first page
-// of a document is odd.
+// Which pages of a range are printed. Odd and even refer to page numbers that start at 1.
 inline constexpr int32_t kPrintEveryPage = -3, kPrintOddPages = -4, kPrintEvenPages = -5;
 
 struct PDPrintPageRange {
-    // The indices of the first and the last page, counted from 0. Negative values stand for the first and the
-    // last page of the document.
-    int32_t first = -1, last = -1;
+    int32_t first = -1, last = -1; // page indices; if negative, the first and last page of the document
     int32_t which = kPrintEveryPage;
 };
 
@@ -45,29 +42,27 @@ inline constexpr int16_t kFontsInSetup = 0; // in the setup of the document
 inline constexpr int16_t kFontsInPages = 1; // in the setup of each page that uses the font
 inline constexpr int16_t kFontsNowhere = 2; // the printer has the font; only its encoding is defined
 
-// How the printer gets the procedure sets, which are the PostScript procedures that the job calls.
+// How the printer gets the procedure sets: the PostScript procedures that the job calls.
 inline constexpr int16_t kProcSetsWritten = 0;  // the job contains them
 inline constexpr int16_t kProcSetsSupplied = 1; // the client writes them itself
 inline constexpr int16_t kProcSetsNeeded = 2;   // the spooler has to insert them
 
 // Where the job defines color spaces, forms, patterns and other resources. kResourcesShared means the setup
-// of the document, or of a page if only that page uses the resource. With kResourcesNowhere, the client has
-// to define all resources. Any other value means the setup of the document and of each page that uses the
-// resource.
+// of the document, or of a page if only that page uses the resource. Any value that is not listed means the
+// setup of the document and of each page that uses the resource.
 inline constexpr int16_t kResourcesShared = 0;
 inline constexpr int16_t kResourcesInPages = 1; // in the setup of each page that uses the resource
-inline constexpr int16_t kResourcesNowhere = 2;
+inline constexpr int16_t kResourcesNowhere = 2; // the client has defined them
 
 struct PDPrintParams {
-    // The pages to be printed. If `ranges` is null or `rangeCount` is less than 1, all pages are printed.
+    // If `ranges` is null or `rangeCount` is less than 1, all pages are printed.
     PDPrintPageRange* ranges = nullptr;
     int32_t rangeCount = 0;
-    // Whether the job contains the procedure that shrinks a page. PDPageEmitPSOrient needs this procedure if
-    // its parameter `fit` is set.
+    // Whether the job contains the procedure that shrinks a page, which PDPageEmitPSOrient needs if `fit` is
+    // set.
     RTBool fitToPage = false;
     RTBool annotations = true;
-    // If this is false, the job writes no PostScript and only calls the procedures of the client.
-    RTBool emitPostScript = true;
+    RTBool emitPostScript = true; // if this is false, only the client's procedures are called
     int32_t languageLevel = 2;
     RTBool eps = false; // prints only the first page, as Encapsulated PostScript
 
@@ -84,22 +79,18 @@ struct PDPrintParams {
     RTBool fontPasses = false; // sends TrueType fonts first, then other fonts, Type 3 fonts and encodings
     RTBool setPageSize = false;
     RTBool dscComments = true;
-    // Whether the PostScript of the setup and of each page begins by putting the dictionaries of the
-    // procedure sets on the dictionary stack, and ends by removing them.
+    // Whether the setup and each page open the dictionaries of the procedure sets, and close them at the end.
     RTBool procSetState = true;
-    // Whether the job can be printed as color separations, with one plate for each ink. This sets
-    // `languageLevel` to 1.
+    // Whether the job can be printed as separate plates, one for each ink. This sets `languageLevel` to 1.
     RTBool separations = false;
     RTBool binaryData = true;
-    // If this is true, the job never compresses image data itself. Images that are stored compressed can
-    // still be sent as they are.
+    // Whether images are not compressed. Data that is already compressed in the document can still be sent as
+    // it is.
     RTBool noCompression = false;
-    float scale = 100; // in percent
-    // Whether the printer itself reads images that are in external files.
-    RTBool externalImageData = false;
+    float scale = 100;                // in percent
+    RTBool externalImageData = false; // the printer itself reads images that are in external files
     RTBool halftones = false;
-    // Not used by PDDocPrintPages. The client can pass this value to PDPageEmitPSOrient.
-    RTBool centered = true;
+    RTBool centered = true;      // for the client to pass to PDPageEmitPSOrient
     RTBool useFontNames = false; // names fonts by their BaseFont, even if they have an alias
 };
 
@@ -113,7 +104,7 @@ inline constexpr int32_t kEncodingByNames = 0, kEncodingKept = 1, kEncodingTrans
 
 // The client of a print job: the document, the parameters, and the procedures that the job calls. If the job
 // writes PostScript, it needs `write`, `procSet` and `downloadFont`. All other procedures may be null. An
-// error that a procedure raises ends the job. A client can derive its own record from this one to add data.
+// error that a procedure raises ends the job. A client can derive its own record from this one.
 struct PDPrintClient {
     PDDoc* doc = nullptr;
     PDPrintParams* params = nullptr;
@@ -129,8 +120,7 @@ struct PDPrintClient {
 
     void (*pageStarting)(int32_t page, PDPrintClient* client) = nullptr;
     void (*pageBegin)(RTStm* stm, int32_t page, PDResTree* tree, PDPrintClient* client) = nullptr;
-    // Called in the setup of each page, before the job writes the fonts and resources of that page. If it
-    // returns false, the job does not write them.
+    // Called in the setup of each page. If it returns false, the job omits the fonts and resources there.
     RTBool (*pageSetup)(RTStm* stm, int32_t page, PDPrintClient* client) = nullptr;
     // Called instead of PDPageEmitPS to write the contents of a page.
     void (*pageReplacement)(RTStm* stm, int32_t page, PDPage* acquired, PDPrintClient* client) = nullptr;
@@ -161,7 +151,7 @@ struct PDPrintClient {
     // Returns false if the printer has the font, so that the job does not contain it.
     RTBool (*supplyFont)(PDFont* font, PDPrintClient* client) = nullptr;
     // Writes the program of a font. This procedure can ignore composite fonts, because the job itself sends
-    // the glyphs that are shown in them.
+    // their glyphs.
     void (*downloadFont)(RTStm* stm, PDFont* font, PDPrintClient* client) = nullptr;
 
     RTWord clientData = 0;
@@ -170,8 +160,8 @@ struct PDPrintClient {
 // --- Jobs ----------------------------------------------------------------------------------
 
 // Prints the document of the client. If an error ends the job early, raises that error, and the job has no
-// trailer. If the client cancels the job, there is a trailer. Changes the parameters of the client:
-// `separations` sets `languageLevel` to 1, and `eps` reduces the first range with any pages to one page.
+// trailer. A job that the client cancels has one. Changes the parameters of the client: `separations` sets
+// `languageLevel` to 1, and `eps` reduces the first range with any pages to one page.
 VELX_API void PDDocPrintPages(PDPrintClient* client);
 
 // PDPrintCanEmitEmbeddedType1Font returns whether `font` is an embedded Type 1 font.
@@ -182,7 +172,7 @@ VELX_API RTBool PDPrintEmitEmbeddedType1Font(RTStm* stm, PDFont* font, PDPrintCl
 
 // --- Pages ---------------------------------------------------------------------------------
 
-// Writes the contents of a page. If `params` asks for annotations, those that are to be printed are included.
+// Writes the contents of a page, and its printable annotations if `params` asks for them.
 VELX_API void PDPageEmitPS(PDPage* page, RTStm* stm, PDContent* content, const PDPrintParams* params,
                            PDResTree* tree);
 

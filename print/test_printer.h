@@ -68,8 +68,8 @@ struct Paper {
         return {uint8_t(bytes.at(at)), uint8_t(bytes.at(at + 1)), uint8_t(bytes.at(at + 2))};
     }
 
-    // Returns how much the pages differ, from 0 to 1. 0 means that each square of 2.5 points has the same ink
-    // on both, and 1 that no ink is at the same place.
+    // Returns how much the pages differ: from 0, if each square of 2.5 points has the same ink on both, to 1,
+    // if no ink is at the same place.
     double DifferenceFrom(const Paper& other) const {
         constexpr size_t kCell = 5, kCells = kSide / kCell;
         if (bytes.size() != other.bytes.size()) return 1;
@@ -133,8 +133,8 @@ protected:
     }
 
 private:
-    // Turns the operators of level 2 into errors, so that a job of level 1 cannot use them. The symbols <<
-    // and >> for dictionaries are such operators, too.
+    // Turns the operators of level 2 into errors, so that a job of level 1 cannot use them. << and >> are
+    // such operators, too.
     static constexpr char kOnlyLevel1[] =
         "[/setcolorspace /setcolor /makepattern /setpattern /execform /filter /rectclip /rectfill /selectfont"
         " /findresource /defineresource /glyphshow /xshow /undef (<<) cvn (>>) cvn]"

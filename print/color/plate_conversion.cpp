@@ -1,4 +1,4 @@
-// Converts RGB pixels to the plates of a printer. Only printer drivers of plug-ins use this; see the header.
+// Only printer drivers of plug-ins use these functions; see the header.
 #include "print/color/plate_conversion.h"
 
 #include "support/error.h"

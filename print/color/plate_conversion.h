@@ -1,5 +1,5 @@
 // Converts RGB pixels to the four plates of a printer: cyan, magenta, yellow and black. This is for printer
-// drivers that a plug-in provides. The program's own print jobs leave the separation of colors to the printer
+// drivers that a plug-in provides. In the program's own print jobs, the printer separates the colors
 // (print/page/colors.cpp).
 //
 // A model of the printer describes the color that each combination of inks produces. The inks are calculated
@@ -13,7 +13,7 @@ struct PSColorConvGrid;
 struct PSColorConvParams {
     int32_t unused[6];
     // The RGB color of each combination of full and absent inks. The index is a sum: 8 for cyan, 4 for
-    // magenta, 2 for yellow, 1 for black. So the first color is that of the paper.
+    // magenta, 2 for yellow, 1 for black. The first color is that of the paper.
     Fixed corners[16][3];
 };
 static_assert(sizeof(PSColorConvParams) == 216);

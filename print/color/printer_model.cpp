@@ -1,5 +1,5 @@
 // Calculates the inks for a color by Newton's method. The model interpolates between the colors that full and
-// absent inks produce. This is a part of plate_conversion.h.
+// absent inks produce.
 #include "print/color/plate_conversion.h"
 
 #include <algorithm>

@@ -1,6 +1,5 @@
-// Writes the dictionaries of a Type 1 font. Those of the compact font are read twice: first to count the
-// entries, which PostScript needs to know in advance, and then to write them. The key that contains
-// PostScript is omitted.
+// Writes the dictionaries of a Type 1 font. Those of the compact font are read twice, because PostScript
+// needs the number of entries in advance. The key that contains PostScript is omitted.
 #include "print/compact/compact_converter.h"
 
 #include "fontengine/compact_keys.h"
@@ -104,7 +103,7 @@ const Entry* Find(Entries entries, int key) {
     return found == entries.end() ? nullptr : &*found;
 }
 
-// The operands of the keys in a dictionary, which the first reading keeps.
+// The operands in a dictionary of the compact font, by their keys.
 class Values {
 public:
     void Keep(int key, const Operands& operands) { values_[key] = operands; }
@@ -137,8 +136,8 @@ std::string ListOf(const Operands& operands, size_t count) {
     return text;
 }
 
-// Returns an array of numbers as PostScript. The compact font stores each number as its difference from the
-// previous one. The first is the difference from `last`, which is set to the last number.
+// Returns an array as PostScript. The compact font stores each number as its difference from the previous
+// one. `last` must be 0, and is set to the last number.
 std::string SumsOf(const Operands& operands, double* last) {
     std::string text = "[ ";
     for (const CFFOperand& operand : operands) text += NumberText(*last += operand.value) + " ";

@@ -40,7 +40,8 @@ enum CFFError : uint8_t {
 };
 
 using CFFWriteProc = void (*)(const uint8_t* bytes, uint16_t count, bool isEncrypted, void* clientData);
-// Allocates if the block is null, and frees if the size is 0. Returns whether it succeeded.
+// Allocates `size` bytes if `*block` is null, and frees `*block` if `size` is 0. There are no other calls.
+// Returns whether it succeeded.
 using CFFAllocateProc = bool (*)(void** block, size_t size);
 
 // Opens a compact font. `data` must stay valid until CFFConvClose. `write` gets at most `chunkSize` bytes at
@@ -49,8 +50,8 @@ CFFError CFFConvOpen(const uint8_t* data, size_t length, CFFConvState** state, C
                      CFFAllocateProc allocate, uint16_t chunkSize, void* clientData);
 CFFError CFFConvClose(CFFConvState** state);
 
-// Accepts fonts whose keys are in any order, as in most fonts. Without this call, their conversion fails with
-// kCFFKeyOrder.
+// Makes CFFConvWriteType1 accept the keys of a font's dictionary in any order. Without this, it returns
+// kCFFKeyOrder for most fonts.
 void CFFConvAcceptAnyKeyOrder(CFFConvState* state);
 
 CFFError CFFConvGetFontCount(const CFFConvState* state, int* count);
@@ -58,6 +59,6 @@ CFFError CFFConvGetFontName(const CFFConvState* state, int font, char* buffer, s
 
 // Writes one font as a Type 1 font program. `lenIV` is the number of extra bytes before each encrypted glyph
 // program, or -1 if these are not encrypted. If `charStringType` is 2, the glyph programs are not converted,
-// and the font has the type 2.
+// and the entry FontType of the font is 2.
 CFFError CFFConvWriteType1(CFFConvState* state, int font, int lenIV, bool hex, bool eexec,
                            int charStringType);

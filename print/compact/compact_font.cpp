@@ -132,7 +132,7 @@ std::vector<uint16_t> ReadCharset(Bytes font, size_t charset, int glyphCount) {
 }
 
 // Returns the code of a glyph in the predefined expert encoding. The expert charset lists the glyphs in the
-// order of these codes, so the position of the glyph there determines its code.
+// order of these codes.
 static int ExpertCodeOf(uint16_t string) {
     constexpr FEStringRange kCodes[] = {
         {32, 34},   {36, 63},   {65, 69},   {73, 73},   {76, 79},   {82, 84},   {86, 91},   {93, 126},

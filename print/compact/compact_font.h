@@ -1,5 +1,5 @@
-// Reads those structures of a compact font that the converter needs. Bytes outside the data are never read.
-// If the data is damaged, a CFFError is thrown.
+// Reads those structures of a compact font that the converter needs. If the data is damaged, a CFFError is
+// thrown.
 // Internal to print/compact.
 #pragma once
 

@@ -58,7 +58,7 @@ static int DenominatorOf(double value) {
 }
 
 void CodeBuffer::AddNumber(double value) {
-    // Type 1 allows larger numbers only as operands of a division.
+    // The value has to be between -32000 and 32000. Only the numerator of the division below can be larger.
     value = std::clamp(value, -32000.0, 32000.0);
     if (value == int32_t(value)) return AddInteger(int32_t(value));
     const int denominator = DenominatorOf(value);

@@ -15,8 +15,8 @@ uint8_t Encrypt(uint8_t plain, uint16_t* key) {
     return cipher;
 }
 
-// The procedures in OtherSubrs for flex, a pair of curves that can be drawn as a line. Interpreters without
-// built-in flex use them. The procedures always draw the curves.
+// The OtherSubrs for flex, a pair of curves that can be drawn as a line. They are for interpreters without
+// built-in flex, and always draw the curves.
 constexpr std::string_view kFlexProcedures =
     "[ {pop 16 2 roll grestore 12 6 roll curveto curveto pop pop}executeonly\r\n"
     "{gsave currentpoint newpath moveto}executeonly\r\n"

@@ -246,7 +246,7 @@ private:
     }
 
     // Adds a curve that begins along one axis and ends along the other. Only the last curve of an operator
-    // can end in any direction. It has a fifth operand for this.
+    // can end in any direction, if it has a fifth operand.
     void TurningCurve(bool beginsAcross) {
         const double first = Next(), dx = Next(), dy = Next(), last = Next();
         if (Left() == 1) {

@@ -111,7 +111,7 @@ void DownloadParts(RTStm* stm, PDFont* font, const PrinterCodes& codes) {
 
 bool NeedsShiftJIS(PDFont* font) { return JapaneseCMapsOf(font) != nullptr; }
 
-// A character that neither of the printer's two Japanese fonts has is replaced by the geta mark, the usual
+// A character that neither of the printer's two fonts has is replaced by the geta mark, the usual Japanese
 // sign for a missing character.
 PrinterCodes ToShiftJIS(PDFont* font, const Codes& shown) {
     constexpr PrinterCode kGetaMark = {0, 0x81AC};

@@ -1,5 +1,4 @@
-// Sends font programs to a printer. It is recorded which fonts the printer has during a job, so that each
-// font program is sent at most once.
+// Sends font programs to a printer, each of them at most once during a job.
 //
 //     const WFOutputTarget printer = {SendRawData, job};
 //     WFBeginFontDownloading(&printer, presentationSpace);
@@ -27,13 +26,13 @@ struct WFOutputTarget {
 VELX_API RTBool WFBeginFontDownloading(const WFOutputTarget* target, uint32_t presentationSpace);
 VELX_API RTBool WFEndFontDownloading();
 
-// Sends the program of `font`, unless the printer has it already. Returns false if the font could not be
-// sent. Returns true if the printer has the font now, or if the font needs no program.
+// Sends the program of `font`, unless the printer already has the font or does not need its program. Returns
+// false if the font could not be sent.
 VELX_API RTBool WFDownloadPostScriptFont(PDFont* font, RTAtom unusedType);
 // Returns how the encoding of `font` has to be defined: a value for PDPrintClient::encodingKind.
 VELX_API int32_t WFGetEncodingType(PDFont* font, int32_t unused);
 
-inline constexpr int16_t kDownloadedByNames = 1; // a flag: the font takes any encoding by glyph names
+inline constexpr int16_t kDownloadedByNames = 1; // a flag: any encoding can be defined by glyph names
 VELX_API RTBool WFDownloadedFontAdd(const char* name, int16_t flags);
 VELX_API RTBool WFHasFontBeenDownloaded(const char* name);
 VELX_API void WFClearDownloadedFontList(); // also forgets the built-in fonts

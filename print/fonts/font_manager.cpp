@@ -1,5 +1,4 @@
-// Functions of the font manager, mostly for plug-ins. The program's own print jobs get their fonts from
-// fonts/printer.
+// Mostly for plug-ins. The program's own print jobs get their fonts from fonts/printer.
 #include "print/fonts/font_manager.h"
 
 #include "docmodel/docmodel_api.h"
@@ -110,8 +109,7 @@ RTBool PrinterFontEnum(RTWord) { return true; }
 RTBool WFUsingLoadableXOV() { return false; }
 RTBool WFUsingSystemXOV() { return FSGetSystemRasterizerFlag(); }
 
-// The result is always the version of the built-in rasterizer, because no operating system provides another
-// one.
+// Returns the version of the built-in rasterizer, because no operating system provides another one.
 int32_t WFGetXOVVersion(char version[kXOVVersionSize]) {
     return std::snprintf(version, kXOVVersionSize, "02.002.a 3/27/96");
 }

@@ -1,8 +1,6 @@
-// Functions of the font manager, mostly for plug-ins. The program's own print jobs get their fonts from
-// fonts/printer.
-//
-// The functions read settings files, keep a few values for as long as the process runs, and tell which
-// installed font replaces a font of a document.
+// Functions of the font manager, mostly for plug-ins. They read settings files, keep a few values for as long
+// as the process runs, and tell which installed font replaces a font of a document. The program's own print
+// jobs get their fonts from fonts/printer.
 #pragma once
 
 #include "platform/control/api.h"
@@ -19,7 +17,7 @@ VELX_API char* WFGetPrivateProfilePath(const char* fileName);
 VELX_API int32_t WFGetPrivateProfileInt(const char* application, const char* key, int32_t missing,
                                         const char* fileName);
 // Copies a text from a settings file to `buffer`, or `missing` if there is none. Returns the number of bytes
-// that were copied, including the terminator.
+// copied, including the terminator.
 VELX_API int32_t WFGetPrivateProfileString(const char* application, const char* key, const char* missing,
                                            char* buffer, int32_t size, const char* fileName);
 

@@ -1,8 +1,8 @@
 // Defines the fonts of a document on the printer. The pages select a font by the name of its object.
 //
 // A simple font is a copy of a font that the printer has or was sent, with another encoding. A Type 3 font is
-// made of its glyph procedures. A composite font is split into simple fonts, its parts, with only the glyphs
-// that the job shows, so that any printer can use it. Or it is one of the printer's own composite fonts.
+// made of its glyph procedures. A composite font that the printer does not have is split into simple fonts,
+// its parts, with the glyphs that the job shows. Any printer can use these.
 // Internal to print.
 #pragma once
 
@@ -31,12 +31,12 @@ std::string PrinterNameOf(const PDFont* font, bool ignoreAlias = false);
 
 // Defines a copy of the printer's font that has the encoding of the document's font.
 void WriteReencoding(RTStm* stm, PDFont* font, PDPrintClient* client);
-// Gives the copy that WriteReencoding has defined the widths of the document's font. Fonts that the job sends
-// have the right widths already.
+// Sets the widths of the copy that WriteReencoding has defined to those of the document's font. Fonts that
+// the job sends already have the right widths.
 void WriteWidths(RTStm* stm, PDFont* font);
 
 // Defines a Type 3 font with the glyphs that the current page shows. In the setup of the document, these are
-// the glyphs that all printed pages show. If there are none, writes nothing.
+// the glyphs that any printed page shows. If there are none, writes nothing.
 void DefineType3Font(const PageJob& job, PDFont* font);
 
 // --- Composite fonts (composite_fonts.cpp) -------------------------------------------------------
@@ -55,8 +55,8 @@ std::string PartName(PDFont* font, int part);
 PrinterCodes NumberGlyphs(const Codes& shown);
 void DownloadParts(RTStm* stm, PDFont* font, const PrinterCodes& codes);
 
-// These functions are for composite fonts that the printer has. The printer uses the codes of the document,
-// except for some Japanese fonts. It has each of these as two fonts with codes in Shift-JIS.
+// These functions are for composite fonts that the printer has. It uses the codes of the document, except for
+// some Japanese fonts, which it has as two fonts each, with codes in Shift-JIS.
 bool NeedsShiftJIS(PDFont* font);
 PrinterCodes ToShiftJIS(PDFont* font, const Codes& shown);
 void WriteCompositeFont(RTStm* stm, PDFont* font, bool ignoreAlias);

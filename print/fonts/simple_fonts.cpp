@@ -28,8 +28,8 @@ void WriteTable(RTStm* stm, const int16_t* numbers, int count) {
     }
 }
 
-// Writes the list from which the procedure TZ makes the new encoding, and returns the operand that tells TZ
-// how to use it. An empty list of differences leaves the encoding unchanged.
+// Writes the list from which the procedure TZ makes the new encoding, and returns the last operand of TZ. An
+// empty list of differences leaves the encoding unchanged.
 Reencoding WriteList(RTStm* stm, PDFont* font, int32_t kind) {
     if (kind == kEncodingTranslated && PDFontGetXlateTable(font)) {
         WriteTable(stm, PDFontGetXlateTable(font), 256);

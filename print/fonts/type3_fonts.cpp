@@ -16,8 +16,8 @@ namespace {
 
 using CodeList = std::vector<uint8_t>; // in ascending order
 
-// Returns the name of the glyph procedure for `code`. Each code has its own width. So if it has no glyph, or
-// the same glyph as an earlier code, it still needs a procedure with its own name.
+// Returns the name of the glyph procedure for `code`. Each code has its own width, so it needs its own
+// procedure even if it has no glyph, or shares one with an earlier code.
 std::string NameOfCode(const char* const* names, uint8_t code) {
     const char* name = names[code];
     const auto isName = [=](const char* other) { return other && std::strcmp(name, other) == 0; };

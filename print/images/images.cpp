@@ -1,5 +1,5 @@
-// Writes images. At level 2, the data of an image is sent as it is stored if the printer has the necessary
-// filters. All other data is decoded, and encoded again as the job allows.
+// Writes images. At level 2, image data is sent as it is stored if the printer has the necessary filters. All
+// other data is decoded, and encoded again.
 #include "print/images/images.h"
 
 #include "docmodel/navigation/file_spec.h"
@@ -27,8 +27,8 @@ struct Filter {
     LumObj parameters = {};
 };
 
-// The filters that every printer of level 2 has, and whether their encoded data is text or binary. Data of
-// RunLengthDecode counts as not encoded, because it is worth compressing again.
+// The filters that every printer of level 2 has, and the kind of their encoded data. That of RunLengthDecode
+// has no kind, because it is worth compressing again.
 constexpr struct {
     RTAtom name, abbreviation;
     std::optional<DataKind> kind;
@@ -121,8 +121,8 @@ private:
         PSPrintf(stm_, "]\n");
     }
 
-    // Writes the image data as an array of strings, which the data source returns one by one. It begins again
-    // after the last string, because the procedure that contains the image can run several times.
+    // Writes the image data as strings, which the data source returns one by one. It begins again after the
+    // last one, because the procedure that contains the image can run several times.
     void WriteStrings() {
         // While the printer reads the procedure, all strings are on its operand stack, which is small.
         constexpr int32_t kManyStrings = 400;
@@ -172,7 +172,8 @@ private:
         if (filters.empty() && WriteOutsideFile()) return;
 
         WriteFilters(filters, added.size());
-        // The printer is told the length of the data. It cannot rely on the end mark of data from a document.
+        // Unless an encoder is added here, the printer is told the length of the data. It cannot rely on an
+        // end mark in data from a document.
         const int64_t length = isStored ? LumStreamLength(image_.object) : image_.totalBytes;
         if (added.empty()) PSPrintf(stm_, "\t/Length %s\n", std::to_string(length).c_str());
         PSPrintf(stm_, "ID\n");

@@ -1,4 +1,4 @@
-// Writes images into a print job. Image XObjects are written in the form of inline images, too.
+// Writes images into a print job, always in the form of inline images.
 // Internal to print.
 #pragma once
 
@@ -7,12 +7,12 @@
 
 namespace print {
 
-// Writes an image. If `inProcedure` is set, the image data is written as strings. Otherwise the data follows
-// the image's operator, and the printer reads it from the job.
+// Writes an image. If `inProcedure` is set, its data is written as strings. Otherwise the data follows the
+// operator, and the printer reads it from the job.
 void WriteImage(const PageJob& job, const PDImageRec& image, bool inProcedure);
 
-// Reads the decoded samples of an image, several whole rows at a time. There are always as many rows as the
-// image declares. Missing rows are reported, and are white if the color space allows that.
+// Reads the decoded samples of an image, several whole rows at a time. Missing rows are reported, and
+// replaced by rows that are white if the color space allows that.
 class ImageRows {
 public:
     ImageRows(const PageJob& job, const PDImageRec& image);

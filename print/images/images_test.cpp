@@ -174,8 +174,8 @@ TEST_F(Images, ThatAreDamagedDoNotTakeTheJobWithThem) {
     }
 }
 
-// The plates are combined simply by adding their inks. The page to compare with therefore converts CMYK to
-// RGB in the same simple way.
+// The plates are combined simply by adding their inks, so the page to compare with converts CMYK to RGB in
+// the same way.
 TEST_F(Images, AndPathsAreTheSumOfTheirFourPlates) {
     const std::string plain = "/setcmykcolor { 3 { 4 -1 roll 1 index add 1 exch sub dup 0 lt { pop 0 } if "
                               "exch } repeat pop setrgbcolor } def";

@@ -117,8 +117,8 @@ private:
     RTStm* const stm_;
     const PDImageRec& image_;
     ImageRows& rows_;
-    // The number of bits in each sample that is written. It is 8 for the colors of an indexed image, and
-    // otherwise the number that the image has.
+    // The bits of each sample that is written: 8 for the colors of an indexed image, and otherwise as in the
+    // image.
     const int bits_;
     const int32_t lineBytes_;
     std::vector<uint8_t> lines_[kInks + 1];

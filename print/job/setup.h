@@ -7,8 +7,8 @@
 
 namespace print {
 
-// EnterProcSets makes the procedure sets available to the PostScript that follows, and LeaveProcSets ends
-// that. Both write nothing unless `procSetState` is set in `params`.
+// EnterProcSets opens the dictionaries of the procedure sets for the PostScript that follows, and
+// LeaveProcSets closes them. Both write nothing unless `procSetState` is set in `params`.
 void EnterProcSets(RTStm* stm, const PDPrintParams& params);
 void LeaveProcSets(RTStm* stm, const PDPrintParams& params);
 
@@ -19,8 +19,8 @@ void WriteDocumentDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey)
 void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int32_t page,
                           PDContentMachine* machine);
 
-// Adds the procedure sets that a page needs for text or images but does not declare, so that the setup of the
-// document lacks them. The constructor writes them into the setup of the page, and Leave ends their use.
+// Writes the procedure sets for text and images into the setup of a page that has text or images but does not
+// declare them. The setup of the document lacks these sets then. Leave closes their dictionaries.
 class LateProcSets {
 public:
     LateProcSets(RTStm* stm, PDPrintClient* client, const Survey& survey);

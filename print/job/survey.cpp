@@ -168,8 +168,8 @@ void Survey::CollectGlyphs(std::span<const int32_t> pages) {
 }
 
 // Gives different fonts of the same name different aliases, because a printer knows fonts only by their
-// names. Documents often contain several parts of one font, or one font with several encodings. Fonts whose
-// printed programs are the same share a name, so that only one is sent.
+// names. Documents often contain several parts of one font, or one font with several encodings. Fonts that
+// print alike share a name, so that only one is sent.
 void Survey::GiveDistinctNames() {
     constexpr size_t kLongestName = 48;
     // For each name, the fonts that print differently.

@@ -59,8 +59,8 @@ public:
     Survey(const Survey&) = delete;
     Survey& operator=(const Survey&) = delete;
 
-    // Returns the survey of the job that this thread is writing. Returns null if there is no such job, or if
-    // `tree` is not the resource tree of that job.
+    // Returns the survey of the job that this thread is writing, or null if there is none whose resource tree
+    // is `tree`.
     static Survey* Of(const PDResTree* tree);
 
     const JobFont* FindFont(LumObj dict) const;
@@ -70,7 +70,8 @@ public:
 
     // Information about the whole job, or about the page that is being written.
     struct Scope {
-        // What the contents use. For the whole job, this is collected only if a font needs it.
+        // The codes that the contents show, and whether they have text and images. For the whole job, this is
+        // collected only if composite or Type 3 fonts need it.
         Usage usage;
         std::unordered_set<LumObj, LumObjHasher, LumObjSame> defined; // the resources defined so far
     };

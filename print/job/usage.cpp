@@ -20,7 +20,7 @@ void Usage::AddPage(PDPage* page, PDContent* content, bool withAnnotations) {
             PDContentMachineCompile(machine);
             Add(machine);
         });
-        machine->tools->work.Spend(0); // raises the error again if the limit is exceeded
+        machine->tools->work.Spend(0); // raises kErrorListFull if the limit was exceeded
     };
     PDContentMachine* ofPage = PDContentBeginReplay(content);
     if (!PDContentIsEmpty(content)) add(ofPage);

@@ -15,8 +15,8 @@ class Usage final : PDReplayer {
 public:
     // Add collects what a compiled content stream uses, including its forms, patterns and Type 3 glyphs.
     // AddPage does this for the contents of a page and, if `withAnnotations` is set, for its annotations. It
-    // ignores errors in the page, because they are found again when the page is written. But if reading the
-    // page is too much work, it raises kErrorListFull, because glyphs would be missing on paper.
+    // ignores errors in the page, which are found again when the page is written. But it raises
+    // kErrorListFull if the page is too much work, because glyphs would be missing on paper.
     void Add(PDContentMachine* compiled);
     void AddPage(PDPage* page, PDContent* content, bool withAnnotations);
 
@@ -33,9 +33,9 @@ private:
     void AddNested(PDContentMachine* inner, int64_t compilation, PDContentMachine* outer, bool withResources);
 
     std::map<const PDFont*, Codes> codes_;
-    // The forms and patterns that the current call of Add has already read: the number of the object, the
-    // font that was selected when it was used, and the number of the resources that a form takes from its
-    // caller.
+    // The forms and patterns that the current call of Add has already read. Each entry has the object number
+    // of the form or pattern, the font that was selected before it, and, if a form uses the resource
+    // dictionary of its caller, the object number of that dictionary.
     std::set<std::tuple<int32_t, uint16_t, int32_t>> entered_;
 };
 

@@ -1,5 +1,5 @@
-// Writes the color operators of a content stream. The content interpreter executes them, too: if a color
-// cannot be printed as it is, the job gets the color that the screen shows.
+// Writes the color operators of a content stream. If a color cannot be printed as it is, the job gets the
+// color that the screen shows.
 #include "content/draw/shadings.h"
 #include "print/page/content_writer.h"
 #include "print/resources/resources.h"
@@ -87,8 +87,8 @@ void ContentWriter::WriteColor(PDOperator code) {
         if (decoded->family != atom::Pattern && size_t(decoded->components) == components.size())
             return write(code);
     } else if (FindDeviceColor(hasItsCount)) {
-        // The color space is unknown here, because it is set by the caller of the PostScript procedure that
-        // is being written.
+        // The interpreter does not know the color space. It can be that of the caller of a PostScript
+        // procedure, or an Indexed one whose table is too short.
         PSPutChar(job_.stm, '[');
         WriteNumbers(job_.stm, numbers, int(components.size()));
         return void(PSPrintf(job_.stm, strokes ? "] IC\n" : "] ic\n"));

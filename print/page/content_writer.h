@@ -1,9 +1,9 @@
-// Writes a compiled content stream into a print job. The job keeps the operators of PDF, which the procedure
-// sets define as PostScript procedures.
+// Writes a compiled content stream into a print job, with the operators of PDF, which the procedure sets
+// define.
 //
-// Names in the content become references to resources. Images are written where they are used, and so are
-// forms that the job has not defined. Even if the content is damaged, each operator gets the right operands,
-// and each q gets its Q.
+// Names in the content become references to resources. Images, and forms that the job has not defined, are
+// written where they are used. Even if the content is damaged, each operator gets the right operands, and
+// each q gets its Q.
 // Internal to print.
 #pragma once
 
@@ -14,13 +14,13 @@ namespace print {
 
 class ContentWriter final : PDReplayer {
 public:
-    // How the content is split into several short procedures. PostScript level 1 limits the length of a
-    // procedure.
+    // Whether the content is a form or a glyph that has to be split into several short procedures, because
+    // PostScript level 1 limits their length.
     enum class Split { None, Form, Glyph };
 
     struct Settings {
-        // Whether the content is written into a PostScript procedure. Image data is then written as strings.
-        // Raw data after an operator would be taken for a part of the procedure.
+        // Whether the content is written into a PostScript procedure. Image data is then written as strings,
+        // because raw data would be taken for a part of the procedure.
         bool inProcedure = false;
         Split split = Split::None;
         float glyphWidth = 0; // in the coordinates of the glyph
@@ -66,8 +66,8 @@ private:
     const Settings settings_;
     int budget_ = kBudget, nextBudget_ = kBudget;
     bool needsGlyphMetrics_ = settings_.isGlyph;
-    // The number of q operators that this content had open when the stack of graphics states was full. The
-    // content ends there. If that has not happened, the number is 0.
+    // The number of q operators that are open at the place where the stack of graphics states is full, and
+    // the content ends. 0 if there is no such place.
     int deepest_ = 0;
 };
 

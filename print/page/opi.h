@@ -1,5 +1,5 @@
-// Comments of the Open Prepress Interface (OPI) 1.3. They let a prepress server replace an image or a form by
-// its version in full resolution.
+// Comments of the Open Prepress Interface (OPI) 1.3, by which a prepress server replaces an image or a form
+// by its version in full resolution.
 // Internal to print.
 #pragma once
 

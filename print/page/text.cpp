@@ -1,6 +1,5 @@
 // Writes the operators that select fonts and show text. On the printer, a composite font can be split into
-// several fonts, its parts (fonts/fonts.h). Each piece of a string that uses another part gets its own
-// operator.
+// several parts (fonts/fonts.h). Each piece of a string that uses another part gets its own operator.
 #include "content/text/layout.h"
 #include "content/text/text_state.h"
 #include "print/fonts/fonts.h"
@@ -29,8 +28,8 @@ public:
         WritePSStr(job_.stm, text, length, job_.params.binaryData);
     }
 
-    // Ends the text operator. If the last piece was shown with another part of the composite font, selects
-    // the first part again, because the next operator expects it.
+    // Ends the text operator. Then selects the first part of a composite font again, because the next
+    // operator expects it.
     void Finish() {
         Show();
         if (part_ != 0) SelectPart(0);
@@ -62,7 +61,7 @@ private:
     }
 
     // Writes the operator that shows the current piece of the string. If the operator also moves to the next
-    // line, only the first piece does so, and the others are shown with Tj.
+    // line, only the first piece does so.
     void Show() {
         if (code_ == op::ShowArray) PSPutChar(job_.stm, ']');
         PSWriteCString(job_.stm, PDContentOperatorRow(code_)->keyword);

@@ -2,6 +2,9 @@
 //
 // They are the files in this folder with the extension .ps. A program that prints has to include the
 // resources that resources.txt lists. It writes the one that a job asks for in PDPrintClient::procSet.
+//
+// The comments in these files are short, because they are sent to the printer with each job. "a b name -> c"
+// means that `name` takes a and b from the operand stack, b being on top, and leaves c there.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,4 @@
-// Writes color spaces. PostScript level 1 has only those of the device, so there the procedure sets convert
-// Indexed, Separation and Lab colors themselves.
+// Writes color spaces. At level 1, the procedure sets convert Indexed, Separation and Lab colors themselves.
 #include "print/encoded_data.h"
 #include "print/resources/resources.h"
 
@@ -78,8 +77,7 @@ void WriteCIE(RTStm* stm, const PDColorSpace& space) {
     PSWriteCString(stm, "\t>>] ");
 }
 
-// Writes a Lab color space. At level 1, there are only color spaces of the device, which cannot express a Lab
-// color. So the procedure sets provide a Lab space there.
+// Writes a Lab color space. PostScript level 1 has none, so the procedure sets provide it there.
 void WriteLab(const PageJob& job, const PDColorSpace& space) {
     if (job.IsLevel1()) {
         PSWriteCString(job.stm, "[/Lab ");
@@ -119,8 +117,8 @@ void WritePatternSpace(const PageJob& job, LumObj array, const PDColorSpace& spa
     PSWriteCString(job.stm, "] ");
 }
 
-// Writes the procedure that looks up a color of an Indexed space based on Lab. A table alone is not enough,
-// because interpreters disagree on how its bytes are mapped to ranges other than 0 to 1.
+// Writes the procedure that looks up a color of an Indexed space based on Lab. A table would not do, because
+// interpreters disagree on how its bytes are mapped to ranges other than 0 to 1.
 void WriteLabLookup(RTStm* stm, const DRWLabCalibration& lab) {
     const Fixed* range = lab.range;
     PSPrintf(stm, "exch cvi 3 mul 3 getinterval {255 div} forall 3 -1 roll 100 mul\n");
@@ -189,7 +187,7 @@ bool WriteShortTable(const PageJob& job, LumObj space) {
 }
 
 // Writes the function that converts a tint to the alternate color space. If that of the document cannot be
-// used, writes a simple one in which more ink is darker, as PDTintToAlternate does.
+// used, more ink is simply darker, as in PDTintToAlternate.
 void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate) {
     const LumObj function = LumArrayGet(separation, kTransform);
     const bool isName = LumObjIs(function, kLumName);

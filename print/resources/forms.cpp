@@ -43,8 +43,7 @@ bool IsForm(LumObj object) {
 
 } // namespace
 
-// Forms without their own resources are always written out. They use those of their caller, so they can look
-// different each time.
+// Forms without their own resources are always written out, because they can look different for each caller.
 bool IsSmallForm(LumObj form, PDResTree* tree) {
     constexpr int32_t kMostImageBytes = 4000;
     if (!IsForm(form) || LumDictKnown(form, atom::OPI) || !LumDictKnown(form, atom::Resources)) return false;

@@ -1,7 +1,7 @@
 // Writes sampled functions as PostScript procedures, which interpolate between the samples in a string.
 //
-// A function in a document can also contain a PostScript procedure of its own. That procedure is never used,
-// because no code from a document may run on the printer.
+// A function can also contain a PostScript procedure. That is never used, because no code from a document may
+// run on the printer.
 #include "print/encoded_data.h"
 #include "print/resources/resources.h"
 
@@ -15,8 +15,9 @@ using Range = PDFunction::Range;
 
 constexpr int kMostInputs = 2;
 
-// The names of the procedure's variables for each input: the input, its position among the samples, the
-// indices of the samples before and after this position, and the index of the sample that is being read.
+// The names of variables in the PostScript procedure that calculates a sampled function. For each input,
+// there are its value, its position among the samples, the samples before and after that position, and the
+// sample that is being read.
 constexpr struct {
     const char *input, *place, *low, *high, *at;
 } kAxes[kMostInputs] = {{"_x", "_i", "xmin", "xmax", "xat"}, {"_y", "_j", "ymin", "ymax", "yat"}};
@@ -45,14 +46,14 @@ public:
     ProcedureWriter(RTStm* stm, const PDFunction& function)
         : stm_(stm), function_(function), levels_(std::ldexp(1.0, function.bitsPerSample)) {}
 
-    // Writes the procedure. The PostScript before it must have put the string of samples on the operand
+    // Writes the procedure. When this PostScript is executed, the string of samples must be on the operand
     // stack.
     void Write(bool isSpotFunction, Place place) {
         PSPrintf(stm_, "%d dict begin\n/local-dict currentdict def\n/Sample exch def\n",
                  5 * function_.inputs + 10);
-        // In a definition, the printer inserts the dictionary while it reads the procedure. Inside another
-        // procedure, the dictionary does not exist yet at that time. So there, the procedure is built each
-        // time the enclosing one is executed.
+        // In the definition of a resource, the printer replaces //local-dict by the dictionary while it reads
+        // the procedure. Inside another procedure, the dictionary does not exist yet at that time. So there,
+        // the procedure is built each time the enclosing one is executed.
         PSPrintf(stm_,
                  place == Place::Definition ? "{\t//local-dict begin\n\t" : "[ local-dict {\tbegin\n\t");
         for (int i = function_.inputs; i-- > 0;) {

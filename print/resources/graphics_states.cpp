@@ -83,8 +83,8 @@ void WriteForEachColorant(const PageJob& job, LumObj halftone) {
     entries.End();
 }
 
-// Writes a halftone whose thresholds are in a string. In PostScript, a rectangle of thresholds is halftone
-// type 3. Those of type 10 could also be read from the job, but some interpreters hang then.
+// Writes a halftone whose thresholds fit in a string. PostScript has type 3 for a rectangle of thresholds in
+// a string. Type 10 accepts a string or a file, but some interpreters hang if they read it from the job.
 void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Place place) {
     constexpr int32_t kWorthASection = 400;
     DictWriter entries(job, 7);
@@ -101,9 +101,10 @@ void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Pl
     entries.End();
 }
 
-// Writes a halftone with too many thresholds for a string. The printer reads them from the job while it sets
-// the halftone. Then the previous halftone is set again, and the new one stays on the stack. Outside of a
-// definition no data can be read, so the result is the current halftone.
+// Writes a halftone with too many thresholds for a string. The PostScript sets the halftone, for which the
+// printer reads the thresholds from the job. Then it sets the previous halftone again, and leaves the new one
+// on the stack. Only the definition of a resource can contain such data. Anywhere else, the current halftone
+// is used instead.
 void WriteLargeThresholds(const PageJob& job, LumObj halftone, int64_t count, Place place) {
     PSPrintf(job.stm, "currenthalftone\n");
     if (place != Place::Definition) return;

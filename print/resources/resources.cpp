@@ -43,8 +43,8 @@ void WriteValue(const PageJob& job, LumObj object, RTAtom kind, Place place) {
     }
 }
 
-// Whether a resource can be defined. Damaged resources are skipped without an error, because often no page
-// uses them. If a page does, the damage is noticed there.
+// Whether a resource can be defined. Damaged resources are skipped without an error. If a page uses one, the
+// damage is noticed there.
 bool CanDefine(const PageJob& job, LumObj object, RTAtom kind) {
     switch (kind) {
     case atom::ColorSpace: return bool(DecodeColorSpace(job, object));

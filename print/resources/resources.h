@@ -1,7 +1,7 @@
 // Writes the resources of a document as PostScript values.
 //
-// A resource that is an indirect object is defined once, in a setup, under the name of that object. The
-// contents of pages refer to it by this name. Any other resource is written out where it is used.
+// A resource that is an indirect object is defined once, in a setup, and the contents of pages refer to it by
+// name. Any other resource is written out where it is used.
 //
 // Features that came after PDF 1.2 are printed as on the screen: with the nearest equivalent in PDF 1.2.
 // Internal to print.
@@ -21,20 +21,22 @@ bool IsDefined(const PageJob& job, LumObj object, RTAtom category); // whether a
 
 // --- Values ------------------------------------------------------------------------------------
 
-// Whether a value is written in a definition or anywhere else. Only in a definition can it contain data that
-// the printer reads from the job, because any other place may be inside a procedure.
+// Whether a value is written in the definition of a resource or anywhere else. Only in a definition can the
+// printer read data from the job. Any other place may be inside a procedure, and the printer would take the
+// data for a part of that.
 enum class Place { Definition, Anywhere };
 
 // Decodes a color space. Returns null if that fails. The abbreviated names of inline images are accepted.
 PDRsrcRef<PDColorSpace> DecodeColorSpace(const PageJob& job, LumObj space);
 void WriteColorSpace(const PageJob& job, LumObj space); // raises kContentColorSpaceFailed if damaged
-// Writes an Indexed color space whose table has fewer colors than it declares, so that DecodeColorSpace
-// returns null. Returns false if that is not possible, for example for an empty table.
+// Writes an Indexed color space whose table has fewer colors than the space declares. DecodeColorSpace
+// returns null for such a space. Returns false if that is not possible, for example if the table is empty.
 bool WriteShortTable(const PageJob& job, LumObj space);
 void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate);
 
-// Whether WriteFunction can write `function`: a name, or a table of samples that fits in a string. Unless
-// `inputs` is 0, the table must have exactly `inputs` inputs and `outputs` outputs.
+// Whether WriteFunction can write `function`, which must be a name, such as Identity, or have a table of
+// samples that fits in a string. Unless `inputs` is 0, a function with a table must also have exactly
+// `inputs` inputs and `outputs` outputs.
 bool CanWriteFunction(const PageJob& job, LumObj function, int inputs = 0, int outputs = 0);
 bool IsLaterFunction(LumObj function); // of a type that came after PDF 1.2
 void WriteFunction(const PageJob& job, LumObj function, bool isSpotFunction, Place place);

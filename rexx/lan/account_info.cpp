@@ -99,8 +99,8 @@ constexpr Element<UserInfo> kUserAfterHours[] = {
     {"code_page", &UserInfo::codePage},
 };
 
-// Writes the hours in which a user may log on, with one element for each day. This changes the stem's
-// counter, so element 0 is 13 for a user with such hours.
+// Writes the hours in which a user may log on, with one element for each day. The stem's counter is 8
+// afterwards. With the five elements of kUserAfterHours, element 0 becomes 13, as scripts expect.
 void WriteLogonHours(StemState& stem, Text map) {
     constexpr int kDays = 7, kHours = 24;
     for (stem.counter = 1; stem.counter <= kDays; stem.counter++) {

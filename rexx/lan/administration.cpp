@@ -23,8 +23,7 @@ class AccessReport {
 public:
     AccessReport(StemState& stem, Text user) : stem_(stem), user_(user), controller_(Controller()) {}
 
-    // Lists the user's applications. If one of them cannot be read, continues with the next one, and reports
-    // the error at the end.
+    // Lists the user's applications. If one of them cannot be read, reports the error at the end.
     void ListApplications() {
         Assignments selected;
         APIRET code = NetUserGetAppSel(controller_, user_, &selected);
@@ -87,8 +86,8 @@ private:
     const std::string user_, controller_;
 };
 
-// Adds an entry to a user's list, like AddToList. But each step has its own message, and an entry that the
-// list already contains is refused.
+// Adds an entry to a user's list. Unlike AddToList, refuses an entry that is already there, and has a message
+// for each step.
 void Append(const UserList& list, Text server, Text user, const Assignment& entry, Message cannotRead,
             Message cannotWrite) {
     const auto append = [&] {
@@ -180,8 +179,8 @@ std::string DelLogonAsn(Call& call) {
 
 std::string QueryDirAliasPath(Call& call) { return "0 " + DirectoryAlias(call[0], call[1]).path; }
 
-// Deletes an alias, and adds it again with another path. Both are one change, so the alias cannot be lost if
-// the process ends in between.
+// Deletes an alias, and adds it again with another server and path. Both are one change, so that a failure in
+// between does not lose the alias.
 std::string MoveDirAlias(Call& call) {
     const auto move = [&] {
         AliasInfo alias = DirectoryAlias(call[0], call[1]);
@@ -193,8 +192,8 @@ std::string MoveDirAlias(Call& call) {
     return ResultOf(NetChangeTogether(move), kAliasDeleteFailed);
 }
 
-// Copies a profile to another folder, and creates the folder if necessary. That is done last, so that no
-// folder is created if the profile is refused.
+// Copies a profile to another folder. If the folder is missing, it is created only after the profile was
+// accepted.
 std::string CopyDirAcls(Call& call) {
     Together([&] {
         AccessInfo profile = Get(NetAccessGetInfo, "", call[0]);

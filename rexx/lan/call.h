@@ -17,7 +17,7 @@
 namespace lan {
 
 using namespace platform::network;
-using platform::OriginalOf; // for passwords
+using platform::OriginalOf; // for passwords with characters that the code page lacks
 using platform::Upper;
 
 struct IncorrectCall {}; // raises error 40 in the script
@@ -30,9 +30,9 @@ struct Answer {
 
 inline constexpr char kSuccess[] = "0";
 
-// Returns the integer at the beginning of a text, which white space can precede. Returns 0 if there is none.
+// Returns the integer at the beginning of a text, after any white space, or 0 if there is none.
 int32_t NumberOf(Text text);
-std::string Cut(Text text, size_t longest); // at most `longest` bytes, without a part of a character
+std::string Cut(Text text, size_t longest); // at most `longest` bytes; never splits a character
 
 // A stem variable of the script. `tail` is the part of an element's name after the period, and is converted
 // to upper case. If the interpreter refuses a name, IncorrectCall is thrown.
@@ -43,8 +43,8 @@ public:
     std::string getStemData(Text tail) const;  // the value, or "" if it is not set
     std::string getStemValue(Text tail) const; // the value up to its first zero byte
     int32_t Number(Text tail, int32_t otherwise) const;
-    // Returns the number of entries in a list, which the element `tail` contains. A negative number means
-    // `most`. A larger one than `most` is refused, because a list is never truncated.
+    // Returns the number of entries in a list. The element `tail` contains this number, or a negative one,
+    // which means `most`. A number above `most` is refused, because a list is never truncated.
     size_t Entries(Text tail, size_t most) const;
 
     // These functions set elements of the stem. Values are truncated to 4095 bytes.
@@ -97,8 +97,8 @@ template <class Work> APIRET CodeOf(Work work) {
     }
 }
 
-// Calls `work` and returns the return code, like CodeOf. Then element 0 of the stem is set to the counter,
-// even after a failure.
+// Calls `work` and returns the return code, like CodeOf. Sets element 0 of the stem to the counter, even
+// after a failure.
 template <class Work> APIRET Counted(StemState& stem, Work work) {
     const APIRET code = CodeOf(work);
     stem.setStemCount();
@@ -109,13 +109,14 @@ inline std::string ResultOf(APIRET code, Message failure) {
     return code ? formatCodeMessage(failure, code) : kSuccess;
 }
 
-// Ends the call of the script with the message `failure`, unless `code` is 0.
+// Unless `code` is 0, ends the function that the script has called. The function then returns the message
+// `failure`.
 inline void Insist(APIRET code, Message failure) {
     if (code) throw Answer{formatCodeMessage(failure, code)};
 }
 
-// Calls `work` so that no other script can change the data of the LAN service in the meantime. Use this to
-// read data, change it, and write it back.
+// Calls `work`, which reads data of the LAN service, changes it, and writes it back. Nobody else can change
+// the data in the meantime.
 inline void Together(const std::function<void()>& work) { Check(NetChangeTogether(work)); }
 
 #define FUNCTION(name, exported, ordinal, signature) std::string name(Call& call);

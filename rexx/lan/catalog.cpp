@@ -4,7 +4,7 @@ namespace lan {
 
 namespace {
 
-// The texts of the messages. Their index is the number of the message, because the numbers have no gaps.
+// The texts of the messages, by their numbers, which have no gaps.
 constexpr const char* kTexts[] = {
     "",
 #define MESSAGE(number, name, text) text,

@@ -20,8 +20,7 @@ constexpr Parse kText = Required<UpTo<kLongestPath>>, kRemark = Required<UpTo<kL
 
 Value Mode(Text text) { return Existing(ValueOf(kModes, text, Case::kExact), ERROR_INVALID_PARAMETER); }
 Value Privilege(Text text) { return ValueOf(kPrivileges, text, Case::kExact).value_or(USER_PRIV_GUEST); }
-// Converts days to seconds. A negative number means no limit, and so does one whose seconds do not fit in 32
-// bits.
+// Converts days to seconds. A number that is negative or too large means no limit.
 Value Days(Text text) { return std::min<uint64_t>(Decimal(text).number * kSecondsOfDay, kNoLimit32); }
 
 template <class Record, size_t count>

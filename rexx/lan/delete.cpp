@@ -17,7 +17,8 @@ template <const UserList& list> void deleteOne(Call& call) {
     RemoveFromList(list, call[1], call[2], call[3]);
 }
 
-// If the lists of a user were never initialized, clearAssignments succeeds, but clearSelector fails.
+// These functions delete all logon assignments, or all applications, of a user. If the user's lists were
+// never initialized, scripts expect an error only for the applications.
 void clearAssignments(Call& call) { ClearList(kLogonList, call[1], call[2]); }
 void clearSelector(Call& call) { Check(NetUserSetAppSel(call[1], call[2], {})); }
 

@@ -13,8 +13,8 @@
 
 namespace lan {
 
-// Describes an element that is written. Its text is made from one field of the record by the function `form`,
-// or from the whole record by the function `compute`.
+// Describes an element of a stem variable that a function sets. The element's text is made from one field of
+// a record by `form`, or from the whole record by `compute`.
 template <class Record> class Element {
 public:
     constexpr Element(const char* tail, Member<Record> field, Form form = Plain)
@@ -52,7 +52,7 @@ void WriteNumbered(StemState& stem, const Elements& elements, const Records& rec
 }
 
 // Sets the element `count` to the number of records, and then the elements STEM.n.NAME for each record. At
-// the end, the stem's counter is one higher than the number of records, as scripts expect of NetGetInfo.
+// the end, the stem's counter is one higher than that number, as scripts expect of NetGetInfo.
 template <class Elements, class Records>
 void WriteEntries(StemState& stem, const char* count, const Elements& elements, const Records& records) {
     stem.Set(count, std::to_string(records.size()));

@@ -13,8 +13,7 @@ namespace lan {
 
 namespace {
 
-// The largest size of a list that the LAN service returns, in bytes, and the sizes of the entries in
-// different lists.
+// The largest size of a list for scripts, in bytes, and the sizes of the entries in different lists.
 constexpr size_t kLargestAnswer = 65520, kPointerBytes = 4;
 constexpr size_t kAliasBytes = 9, kShareBytes = 13, kAccountBytes = 21, kLogonBytes = 22,
                  kConnectionBytes = 54;
@@ -32,8 +31,8 @@ template <class Records> void WriteNames(StemState& stem, const Records& records
     for (const auto& record : records) stem.setStemNext(NameOf(record));
 }
 
-// Truncates a list to the entries that fit in the largest answer. TOTALENTRIES is set to the complete number,
-// so that scripts can see that entries are missing.
+// Truncates a list to kLargestAnswer bytes. The element TOTALENTRIES is set to the complete number, so that
+// scripts can see that entries are missing.
 template <class Record>
 std::vector<Record> WithTotal(StemState& stem, std::vector<Record> records, size_t entryBytes) {
     if (!records.empty()) stem.Set("totalentries", Plain(records.size()));
@@ -131,8 +130,7 @@ constexpr Element<FileInfo> kFile[] = {
 size_t SizeOfFile(const FileInfo& file) { return kFileBytes + file.path.size() + 1 + file.user.size() + 1; }
 
 // Lists a page of open files, beginning after the file with the number `after`. Three elements of the stem
-// tell the script where the next page begins. Only the last one is used: the number of the last file in this
-// page.
+// tell where the next page begins, but only the last one is used: the number of the last file in this page.
 void listPageOfFiles(Call& call, uint32_t after) {
     StemState& stem = call.stem;
     bool isLast = true;
@@ -242,8 +240,7 @@ void PrivateApplicationLines(StemState& stem, Text server) {
     }
 }
 
-// Lists applications. The option, which is the fourth argument, is ignored unless the script also passes the
-// name of a server.
+// Lists applications. The fourth argument, the option, is ignored unless the script also names a server.
 void ApplicationLines(Call& call) {
     constexpr Meaning kPublic[] = {{APP_DOS_PUBLIC, kPublicDos, "PUBLICDOS"},
                                    {APP_OS2_PUBLIC, kPublicOs2, "PUBLICOS2"}};

@@ -27,7 +27,8 @@ void RequireCode(const Call& call);
 
 std::string Dispatch(Call& call, std::span<const Operation> operations, Message invalidCode);
 
-// A row in the tables of NetEnumerate and NetGetInfo, where every code has a stem.
+// A row in the tables of NetEnumerate and NetGetInfo. For every code, the second argument is the stem
+// variable that gets the result.
 struct Query {
     int32_t code;
     size_t least, most;

@@ -34,9 +34,9 @@ template <Message zero, Message other> std::string Either(const Value& value) {
 
 inline Value Decimal(Text text) { return uint32_t(NumberOf(text)); }
 
-// Texts are truncated to the length of their field. Texts that could then mean another existing account or
-// another password are passed on completely, and the service refuses them. A list that is too long is refused
-// here, because truncating it would lose entries.
+// UpTo truncates a text to the length of its field. ListUpTo refuses a list that is too long, because
+// truncating it would lose entries. Neither is for passwords and the names of existing accounts: a truncated
+// one could be that of somebody else.
 template <size_t longest> Value UpTo(Text text) { return Cut(text, longest); }
 template <size_t longest> Value ListUpTo(Text text) {
     Require(text.size() <= longest, ERROR_INVALID_PARAMETER);
@@ -47,7 +47,8 @@ inline constexpr size_t kLongestRemark = 48, kLongestPath = 260;
 
 // --- Coded values ---
 
-// A coded value, and its text. Scripts get the text. They can pass the text or one of the two words.
+// A value of a field, and its text for scripts. To set the value, scripts can pass this text, `word` or
+// `otherWord`.
 struct Meaning {
     uint32_t value;
     Message text;

@@ -7,9 +7,9 @@ namespace lan {
 
 namespace {
 
-// How the arguments of a function are checked. Each has one character: '*' must not be empty, and '-' can be.
-// 'S' is the name of a stem, which must not be empty. 's' is one, too, but if it is empty, the function
-// returns a message about that.
+// How the arguments of a function are checked. `arguments` has a character for each of them: '*' if the
+// argument must not be empty, '-' if it can be empty, and 'S' for the name of a stem, which must not be
+// empty. 's' is also for the name of a stem, but if that is empty, the function returns a message about it.
 struct Signature {
     const char* arguments;
     bool isStrict; // wrong arguments raise an error instead of returning a message
@@ -30,8 +30,7 @@ void CheckArguments(Call& call, const Signature& signature) {
     }
 }
 
-// Calls a function for a script. If the function throws a Refusal, it has no message for this case, and the
-// result is only the return code.
+// Calls a function for a script. If the function throws a Refusal, the result is only the return code.
 platform::RexxStatus Run(platform::RexxCall& rexx, std::string (*function)(Call&),
                          const Signature& signature) {
     Call call(rexx);

@@ -17,7 +17,8 @@ struct UserList {
 inline constexpr UserList kSelector = {NetUserGetAppSel, NetUserSetAppSel, NERR_AppNotFound};
 inline constexpr UserList kLogonList = {NetUserGetLogonAsn, NetUserSetLogonAsn, ERROR_FILE_NOT_FOUND};
 
-// Whether `code` means that the lists of a user were never initialized (with NetUserDCDBInit).
+// Whether `code` means that a user's lists of applications and logon assignments were never initialized (with
+// NetUserDCDBInit).
 inline bool HasNoLists(APIRET code) { return code == ERROR_FILE_NOT_FOUND || code == ERROR_PATH_NOT_FOUND; }
 
 // Adds an entry to a user's list, unless the list contains it already.
@@ -29,9 +30,9 @@ void ClearList(const UserList& list, Text server, Text user);
 // entry n. Entries without a name are omitted.
 std::vector<AccessEntry> EntriesIn(const StemState& stem);
 
-// Adds the access entries in a stem to a profile, or replaces those that the profile has. If there is not
-// enough room, the entries that fit are written, and then NERR_ACFNoRoom is thrown. kWithAudit also changes
-// the audit flags.
+// Adds the access entries in a stem to a profile. An entry replaces the one that the profile has for the same
+// name. If there is not enough room, the entries that fit are written, and then NERR_ACFNoRoom is thrown.
+// kWithAudit also changes the audit flags. kAddOnly refuses a profile that is already full.
 enum class Merge { kAddOnly, kWithAudit };
 void MergeIntoProfile(const StemState& stem, Text server, Text resource, Merge how);
 

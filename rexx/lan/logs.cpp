@@ -1,5 +1,5 @@
-// Reads the audit log and the error log into a stem variable of a script. All entries are decoded before the
-// first element is set. So if an entry is damaged, no element is set.
+// Reads the audit log and the error log into a stem variable of a script. If an entry is damaged, no element
+// is set.
 #include "platform/network/logs.h"
 
 #include "platform/control/bytes.h"
@@ -21,8 +21,7 @@ template <class Type> Type Intact(std::optional<Type> part) {
 }
 uint32_t WordAt(std::string_view bytes, size_t offset) { return Intact(NumberAt(bytes, offset, kWord)); }
 
-// TakeErrorApart and TakeAuditApart decode one entry of a log. The length at the end of the entry is not
-// passed to them.
+// TakeErrorApart and TakeAuditApart decode one entry of a log, without the length at its end.
 
 void TakeErrorApart(std::string_view entry, Fields& fields) {
     const size_t dataAt = WordAt(entry, kErrorDataOffsetAt), strings = WordAt(entry, kErrorStringCountAt);

@@ -1,5 +1,5 @@
-// Writes the properties of print devices, jobs and queues to a stem. NetGetInfo and the functions for the
-// spooler use this.
+// Writes the properties of print devices, jobs and queues to a stem, for NetGetInfo and the functions for the
+// spooler.
 // Internal to rexx/lan.
 #pragma once
 

@@ -71,7 +71,7 @@ std::string PrinterType(const Value& type) {
     }
 }
 
-// LocalName never has a value, because only printers of other computers have a local name.
+// There is never a LocalName, because only printers of other computers have one.
 constexpr Element<PrinterInfo> kListedPrinter[] = {
     {"Type", &PrinterInfo::type, PrinterType},
     {"PrintDestinationName", &PrinterInfo::name, Or<kNoPrinterDestinationNameAvailable>},

@@ -13,7 +13,7 @@ struct Station {
     std::string route;   // the rings and bridges to the station, "S001 B1 S002"; empty on the same ring
 };
 
-// Returns the stations in an answer. If the last one is cut off, it is omitted.
+// Returns the stations in an answer to FIND.NAME. If the last one is cut off, it is omitted.
 std::vector<Station> StationsIn(std::string_view answer);
 
 } // namespace lan

@@ -1,5 +1,4 @@
-// Runs scripts that have NETRXFN loaded. Each test has a data folder of its own, and is therefore on a new
-// machine. Most scripts are transcripts:
+// Runs scripts that have NETRXFN loaded, each test on a new machine. Most scripts are transcripts:
 //
 //     g.name = 'staff'
 //     NetAdd(70, 'g', '')                                   => 0

@@ -1,7 +1,7 @@
 // Saves accounts in a USERLIST file, and adds the accounts that such a file contains.
 //
-// The file consists of a signature and records of the same size. A record has a fixed part, followed by its
-// texts. The fixed part contains their offsets in the record. Passwords are never saved.
+// The file consists of a signature and records of the same size. A record has a fixed part, which contains
+// the offsets of the texts that follow. Passwords are never saved.
 #include "platform/control/bytes.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/network/accounts.h"
@@ -54,8 +54,8 @@ std::string Encode(const UserInfo& user) {
     return record;
 }
 
-// Returns the account in a record. If the offset of a text is outside the part for texts, the account does
-// not have this text. A text that does not end inside the record is refused.
+// Returns the account in a record. A text whose offset is outside the part for texts is missing. A text that
+// does not end inside the record is refused.
 UserInfo Decode(std::string_view record) {
     UserInfo user = {Existing(TextAt(record.substr(0, kLongestAccountName + 1), 0), ERROR_INVALID_DATA)};
     for (const Place& place : kPlaces) {

@@ -12,8 +12,7 @@ inline constexpr APIRET kWrongArguments = 9991, kVariableNotSet = 9997;
 // The most bytes that a script function reads at once. A text argument must be shorter than this.
 inline constexpr size_t PIPESIZE = 1024;
 
-// Thrown if an argument is a text that is too long, or should be a number and is not. The function has not
-// done anything yet.
+// Thrown if an argument is a text that is too long, or should be a number and is not.
 struct WrongArgument {};
 
 class Arguments {

@@ -1,6 +1,6 @@
 // The shared memory that an event recorder provides for each program that it records.
 //
-// The slots for trace lines are somewhere behind the head of the block, and are used in turn. Numbers have 32
+// The slots for trace lines are somewhere after the head of the block, and are used in turn. Numbers have 32
 // bits and are little-endian. Another process has written the block, so every address in it is checked before
 // use.
 #pragma once
@@ -38,8 +38,8 @@ public:
         return {start_ + kQueueName, strnlen(start_ + kQueueName, kQueueNameSize)};
     }
 
-    // Returns the slot at an address that the block contains. Returns null unless the whole slot is in the
-    // block, behind its head.
+    // Returns the slot at `address`, which the recorder has stored in the block. Returns null unless the
+    // whole slot is in the block, after its head.
     char* SlotAt(uint32_t address) const {
         const int64_t place = int64_t(address) - int64_t(uintptr_t(start_));
         return place >= int64_t(kHeadSize) && size_t(place) + kSlotSize <= size_ ? start_ + place : nullptr;

@@ -130,8 +130,8 @@ APIRET Send(std::string_view line) {
     return Outcome(kQueueWrite, code);
 }
 
-// Writes the time and a number to the beginning of a line. The number, the last three digits of the process
-// id, distinguishes the programs that use the same recorder.
+// Writes the time and the last three digits of the process id to the beginning of a line. The digits
+// distinguish the programs that use the same recorder.
 int WritePrefix(char* line, size_t size) {
     timespec now;
     clock_gettime(CLOCK_REALTIME, &now);

@@ -27,8 +27,8 @@ enum class FailurePoint {
 };
 FailurePoint EvrFailurePoint();
 
-// Attaches to the recorder of a program. `program` is the program's name or command line. If this fails, a
-// message is also written to the standard output.
+// Connects this process to the recorder that collects the lines of `program`, which is a program's name or
+// command line. If this fails, a message is also written to the standard output.
 APIRET EvrStart(std::string_view program);
 APIRET EvrStop(); // call this on the thread that has called EvrStart
 

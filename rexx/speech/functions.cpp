@@ -1,6 +1,5 @@
-// SPEAKRX, a library of REXX functions for the scripts of a speech engine. The functions are for pipes,
-// files, semaphores, the screen and the event recorder, and return a return code in decimal. docs/rexx.md
-// lists the functions.
+// SPEAKRX, a library of REXX functions for the scripts of a speech engine: pipes, files, semaphores, the
+// screen and the event recorder. The functions return a return code in decimal. docs/rexx.md lists them.
 #include "platform/console/video.h"
 #include "platform/ipc/pipes.h"
 #include "platform/ipc/semaphores.h"
@@ -54,8 +53,8 @@ template <auto wait> APIRET WaitOnHandle(const Arguments& arguments) {
     return wait(arguments.Unsigned(0), arguments.Count() == 2 ? arguments.Unsigned(1) : SEM_INDEFINITE_WAIT);
 }
 
-// Calls a function that opens or creates something by its name, and returns a handle. The first argument of
-// the script is the variable for the handle, and the second is the name.
+// Calls a function that opens or creates something by its name. The script passes the variable for the
+// handle, and then the name.
 template <class Handle, auto open, auto... fixed> APIRET OpenByName(const Arguments& arguments) {
     Handle handle = 0;
     const APIRET code = open(arguments.Text(1).c_str(), &handle, fixed...);

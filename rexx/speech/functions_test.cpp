@@ -4,7 +4,7 @@
 
 namespace {
 
-// Evaluates expressions one after the other in one script, and compares their values with the expected ones.
+// Evaluates expressions one after the other in one script, and checks their values.
 void Expect(std::initializer_list<std::pair<std::string, std::string>> steps,
             const std::string& start = kLoad) {
     std::string source = start;

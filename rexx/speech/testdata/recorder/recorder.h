@@ -46,7 +46,7 @@ public:
 
     uint32_t& At(Place place) { return static_cast<uint32_t*>(block_)[place / 4]; }
 
-    // Returns the next line and frees its slot. Returns an empty text if there is no line within `timeout`
+    // Returns the next line and frees its slot, or an empty text if there is no line within `timeout`
     // milliseconds.
     std::string Next(uint32_t timeout = SEM_INDEFINITE_WAIT) {
         QueueElement element;
