@@ -36,9 +36,9 @@ void WriteName(RTStm* stm, std::string_view name);
 std::string NameOf(LumObj object);
 void WriteNameOf(RTStm* stm, LumObj object); // writes "/N5 ", for example
 
-// These functions write text of a document into a PostScript comment. A line break in the text does not end
-// the comment. WriteCommentText omits control characters. WriteCommentString writes a PostScript string.
-// WriteCommentWord writes a single word as it is, and any other text as a string.
+// These functions write text of a document into a PostScript comment, which a line break in the text does not
+// end. WriteCommentText omits control characters, WriteCommentString writes a PostScript string, and
+// WriteCommentWord a single word or otherwise a string.
 void WriteCommentText(RTStm* stm, std::string_view text);
 void WriteCommentString(RTStm* stm, std::string_view text);
 void WriteCommentWord(RTStm* stm, const std::string& text);

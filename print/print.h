@@ -1,8 +1,7 @@
 // Prints documents as PostScript that follows the Document Structuring Conventions (DSC) 3.0.
 //
-// PDDocPrintPages writes the PostScript, but does not know the printer. Its client sends the bytes to a
-// printer or a file, and supplies the procedure sets (procsets/procsets.h) and the font programs
-// (fonts/font_download.h):
+// The client of PDDocPrintPages sends the PostScript to a printer or a file, and supplies the procedure sets
+// (procsets/procsets.h) and the font programs (fonts/font_download.h):
 //
 //     PDPrintParams params = PDPrintDefaultParams;
 //     params.languageLevel = 1;
@@ -48,8 +47,7 @@ inline constexpr int16_t kProcSetsSupplied = 1; // the client writes them itself
 inline constexpr int16_t kProcSetsNeeded = 2;   // the spooler has to insert them
 
 // Where the job defines color spaces, forms, patterns and other resources. kResourcesShared means the setup
-// of the document, or of a page if only that page uses the resource. Any value that is not listed means the
-// setup of the document and of each page that uses the resource.
+// of the document, or of a page if only that page uses the resource. Any other value means both setups.
 inline constexpr int16_t kResourcesShared = 0;
 inline constexpr int16_t kResourcesInPages = 1; // in the setup of each page that uses the resource
 inline constexpr int16_t kResourcesNowhere = 2; // the client has defined them
@@ -102,9 +100,9 @@ VELX_API const PDPrintParams PDPrintDefaultParams;
 // of the document to those of the printer's font.
 inline constexpr int32_t kEncodingByNames = 0, kEncodingKept = 1, kEncodingTranslated = 2;
 
-// The client of a print job: the document, the parameters, and the procedures that the job calls. If the job
-// writes PostScript, it needs `write`, `procSet` and `downloadFont`. All other procedures may be null. An
-// error that a procedure raises ends the job. A client can derive its own record from this one.
+// The client of a print job, with the procedures that the job calls. To write PostScript, it needs `write`,
+// `procSet` and `downloadFont`. All other procedures may be null. An error that a procedure raises ends the
+// job. A client can derive its own record from this one.
 struct PDPrintClient {
     PDDoc* doc = nullptr;
     PDPrintParams* params = nullptr;
@@ -145,8 +143,8 @@ struct PDPrintClient {
     // If this procedure is given, the setup of the document is sent to it, and not to `write`.
     int32_t (*setupWrite)(const void* bytes, int32_t length, PDPrintClient* client) = nullptr;
 
-    // Writes the procedure set with the number `id` (procsets/procsets.h). `stm` is flushed before each call
-    // of procSet and downloadFont, so they can also write to the printer directly.
+    // Writes the procedure set with the number `id` (procsets/procsets.h). `stm` is flushed before procSet
+    // and downloadFont are called, so they can also write to the printer directly.
     void (*procSet)(RTStm* stm, int32_t id, PDPrintClient* client) = nullptr;
     // Returns false if the printer has the font, so that the job does not contain it.
     RTBool (*supplyFont)(PDFont* font, PDPrintClient* client) = nullptr;
@@ -165,8 +163,8 @@ struct PDPrintClient {
 VELX_API void PDDocPrintPages(PDPrintClient* client);
 
 // PDPrintCanEmitEmbeddedType1Font returns whether `font` is an embedded Type 1 font.
-// PDPrintEmitEmbeddedType1Font writes its font program as it is in the document, and returns false if there
-// is none that a printer can read.
+// PDPrintEmitEmbeddedType1Font writes its font program without changes, or returns false if a printer could
+// not read it.
 VELX_API RTBool PDPrintCanEmitEmbeddedType1Font(PDFont* font, PDPrintClient* client);
 VELX_API RTBool PDPrintEmitEmbeddedType1Font(RTStm* stm, PDFont* font, PDPrintClient* client);
 

@@ -1,9 +1,9 @@
-// Converts RGB pixels to the four plates of a printer: cyan, magenta, yellow and black. This is for printer
-// drivers that a plug-in provides. In the program's own print jobs, the printer separates the colors
+// Converts RGB pixels to the four plates of a printer: cyan, magenta, yellow and black. This is for the
+// printer drivers of plug-ins. In the program's own jobs, the printer separates the colors
 // (print/page/colors.cpp).
 //
-// A model of the printer describes the color that each combination of inks produces. The inks are calculated
-// only for the nodes of a grid over all RGB colors, and interpolated between these for the pixels.
+// A model of the printer describes the colors that its inks produce. The inks are calculated only for a grid
+// of RGB colors, and interpolated for the pixels.
 #pragma once
 
 #include "support/fixed.h"
@@ -43,8 +43,8 @@ void PSColorConvFree(PSColorConvGrid* grid);
 
 inline constexpr uint32_t kCyanPlate = 1, kMagentaPlate = 2, kYellowPlate = 4, kBlackPlate = 8;
 
-// Converts `count` pixels of red, green and blue. Unless `arePacked` is set, an unused byte precedes each
-// pixel. For each pixel, `inks` gets one byte for each plate in `plates`, in the order of the flags.
+// Converts `count` RGB pixels. Unless `arePacked` is set, an unused byte precedes each of them. `inks` gets
+// one byte per pixel for each plate in `plates`, in the order of the flags.
 void PSColorConvPixels(const PSColorConvGrid* grid, const uint8_t* pixels, uint8_t* inks, int32_t count,
                        bool arePacked, uint32_t plates);
 

@@ -10,8 +10,8 @@ namespace {
 using Grid = std::unique_ptr<PSColorConvGrid, void (*)(PSColorConvGrid*)>;
 using Inks = std::array<uint8_t, 4>;
 
-// Returns the model of a printer. Each ink absorbs its complementary color, and the fraction `impurity` of
-// the two others. Black lets the fraction `blackLeaves` of all colors through.
+// Returns the model of a printer. Each ink absorbs its complementary color, and `impurity` of the two others.
+// Black lets `blackLeaves` of all colors through.
 PSColorConvParams Printer(double impurity, double blackLeaves = 0) {
     PSColorConvParams params = {};
     for (int corner = 0; corner < 16; corner++) {

@@ -7,8 +7,8 @@
 //     }
 //
 // The converter does not depend on the rest of the system. If a function returns an error, the output is
-// unusable. Names and texts in a font cannot contain PostScript that a printer would execute, because their
-// special characters are escaped or replaced.
+// unusable. Special characters in names and texts are escaped or replaced, so a font cannot add PostScript of
+// its own.
 #pragma once
 
 #include <cstddef>

@@ -1,6 +1,6 @@
-// Functions of the font manager, mostly for plug-ins. They read settings files, keep a few values for as long
-// as the process runs, and tell which installed font replaces a font of a document. The program's own print
-// jobs get their fonts from fonts/printer.
+// Functions of the font manager, mostly for plug-ins: settings files, values that last as long as the
+// process, and the installed fonts that replace those of documents. The program's own print jobs get their
+// fonts from fonts/printer.
 #pragma once
 
 #include "platform/control/api.h"
@@ -54,8 +54,8 @@ inline constexpr int kXOVVersionSize = 20;
 VELX_API int32_t WFGetXOVVersion(char version[kXOVVersionSize]); // returns the length of the text
 
 inline constexpr int kPlatformFontNameSize = 64;
-// Returns whether a substitute font is drawn in place of `font`, or true if `font` has not been drawn yet.
-// Stores the name and kind of the font program, whether it is embedded, and whether its widths were adjusted.
+// Returns whether a substitute is drawn in place of `font`, or true if `font` has not been drawn yet. Stores
+// properties of the font program, such as whether its widths were adjusted.
 VELX_API RTBool WFGetSubstitutedFont(PDFont* font, const char* unusedName, char name[kPlatformFontNameSize],
                                      RTAtom* kind, RTBool* isEmbedded, RTBool* isAdjusted);
 

@@ -55,8 +55,8 @@ std::string PartName(PDFont* font, int part);
 PrinterCodes NumberGlyphs(const Codes& shown);
 void DownloadParts(RTStm* stm, PDFont* font, const PrinterCodes& codes);
 
-// These functions are for composite fonts that the printer has. It uses the codes of the document, except for
-// some Japanese fonts, which it has as two fonts each, with codes in Shift-JIS.
+// These functions are for composite fonts that the printer has, mostly with the codes of the document. For
+// some Japanese fonts, it has two fonts with codes in Shift-JIS instead.
 bool NeedsShiftJIS(PDFont* font);
 PrinterCodes ToShiftJIS(PDFont* font, const Codes& shown);
 void WriteCompositeFont(RTStm* stm, PDFont* font, bool ignoreAlias);

@@ -88,8 +88,8 @@ RTBool PDPrintCanEmitEmbeddedType1Font(PDFont* font, PDPrintClient*) {
     return PDFontGetSubtype(font) == atom::Type1 && PDFontIsEmbedded(font);
 }
 
-// The zeros at the end of the font program are always written here, because those in documents are often
-// incomplete. Returns false for a compact font program, which a printer could not read.
+// Adds the zeros at the end of the font program, which are often incomplete in documents. Returns false for a
+// compact font program, which a printer could not read.
 RTBool PDPrintEmitEmbeddedType1Font(RTStm* stm, PDFont* font, PDPrintClient* client) {
     if (!PDPrintCanEmitEmbeddedType1Font(font, client)) return false;
     struct Output {

@@ -18,8 +18,8 @@ using Ranges = std::vector<PDPrintPageRange>;
 
 int32_t StepOf(const PDPrintPageRange& range) { return range.which == kPrintEveryPage ? 1 : 2; }
 
-// Returns the ranges that contain pages to be printed, shortened so that each range begins and ends with such
-// a page. If `eps` is set, returns only the first page, and also writes it to the range in `params`.
+// Returns the ranges with pages to be printed, shortened so that each begins and ends with such a page. If
+// `eps` is set, returns only the first page, and also writes it to the range in `params`.
 Ranges RangesToPrint(PDPrintParams& params, int32_t pageCount) {
     PDPrintPageRange all;
     const bool isGiven = params.ranges && params.rangeCount >= 1;

@@ -1,5 +1,5 @@
-// Writes the procedure sets, fonts and resources of a print job into the setup of the document, or into that
-// of each page that uses them, as the parameters of the job say.
+// Writes the procedure sets, fonts and resources of a print job into the setup of the document, or of each
+// page that uses them.
 // Internal to print.
 #pragma once
 
@@ -12,7 +12,6 @@ namespace print {
 void EnterProcSets(RTStm* stm, const PDPrintParams& params);
 void LeaveProcSets(RTStm* stm, const PDPrintParams& params);
 
-// Writes the fonts, procedure sets and resources that belong in the setup of the document.
 void WriteDocumentDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey);
 // Writes the fonts and resources that belong in the setup of a page. Call this between EnterProcSets and
 // LeaveProcSets.

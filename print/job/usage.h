@@ -34,8 +34,8 @@ private:
 
     std::map<const PDFont*, Codes> codes_;
     // The forms and patterns that the current call of Add has already read. Each entry has the object number
-    // of the form or pattern, the font that was selected before it, and, if a form uses the resource
-    // dictionary of its caller, the object number of that dictionary.
+    // of the form or pattern, the font that was selected before it, and the object number of the caller's
+    // resource dictionary if a form uses that.
     std::set<std::tuple<int32_t, uint16_t, int32_t>> entered_;
 };
 

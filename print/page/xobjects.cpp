@@ -1,5 +1,5 @@
-// Writes images and forms, for the operators Do and BI. XObjects that contain PostScript are omitted: the
-// screen does not show them either, and no code from a document may run on the printer.
+// Writes images and forms, for the operators Do and BI. XObjects that contain PostScript are omitted, because
+// no code from a document may run on the printer.
 #include "content/nested_run.h"
 #include "print/images/images.h"
 #include "print/job/survey.h"

@@ -4,7 +4,7 @@
 // resources that resources.txt lists. It writes the one that a job asks for in PDPrintClient::procSet.
 //
 // The comments in these files are short, because they are sent to the printer with each job. "a b name -> c"
-// means that `name` takes a and b from the operand stack, b being on top, and leaves c there.
+// means that `name` replaces a and b on the operand stack by c.
 #pragma once
 
 #include <cstdint>

@@ -101,10 +101,10 @@ void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Pl
     entries.End();
 }
 
-// Writes a halftone with too many thresholds for a string. The PostScript sets the halftone, for which the
+// Writes a halftone with too many thresholds for a string. The PostScript sets the halftone, while the
 // printer reads the thresholds from the job. Then it sets the previous halftone again, and leaves the new one
-// on the stack. Only the definition of a resource can contain such data. Anywhere else, the current halftone
-// is used instead.
+// on the stack. Such data is possible only in the definition of a resource. Anywhere else, the current
+// halftone is used instead.
 void WriteLargeThresholds(const PageJob& job, LumObj halftone, int64_t count, Place place) {
     PSPrintf(job.stm, "currenthalftone\n");
     if (place != Place::Definition) return;

@@ -22,8 +22,7 @@ bool IsDefined(const PageJob& job, LumObj object, RTAtom category); // whether a
 // --- Values ------------------------------------------------------------------------------------
 
 // Whether a value is written in the definition of a resource or anywhere else. Only in a definition can the
-// printer read data from the job. Any other place may be inside a procedure, and the printer would take the
-// data for a part of that.
+// printer read data from the job. Elsewhere, it could take the data for a part of a procedure.
 enum class Place { Definition, Anywhere };
 
 // Decodes a color space. Returns null if that fails. The abbreviated names of inline images are accepted.
@@ -34,9 +33,8 @@ void WriteColorSpace(const PageJob& job, LumObj space); // raises kContentColorS
 bool WriteShortTable(const PageJob& job, LumObj space);
 void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate);
 
-// Whether WriteFunction can write `function`, which must be a name, such as Identity, or have a table of
-// samples that fits in a string. Unless `inputs` is 0, a function with a table must also have exactly
-// `inputs` inputs and `outputs` outputs.
+// Whether WriteFunction can write `function`. It must be a name, such as Identity, or a table of samples that
+// fits in a string. Unless `inputs` is 0, the table must have exactly `inputs` inputs and `outputs` outputs.
 bool CanWriteFunction(const PageJob& job, LumObj function, int inputs = 0, int outputs = 0);
 bool IsLaterFunction(LumObj function); // of a type that came after PDF 1.2
 void WriteFunction(const PageJob& job, LumObj function, bool isSpotFunction, Place place);

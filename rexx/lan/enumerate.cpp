@@ -129,8 +129,8 @@ constexpr Element<FileInfo> kFile[] = {
 
 size_t SizeOfFile(const FileInfo& file) { return kFileBytes + file.path.size() + 1 + file.user.size() + 1; }
 
-// Lists a page of open files, beginning after the file with the number `after`. Three elements of the stem
-// tell where the next page begins, but only the last one is used: the number of the last file in this page.
+// Lists a page of open files, beginning after the file with the number `after`. Of the three elements that
+// tell where the next page begins, only the last one is used: the number of the last file in this page.
 void listPageOfFiles(Call& call, uint32_t after) {
     StemState& stem = call.stem;
     bool isLast = true;

@@ -35,8 +35,8 @@ template <Message zero, Message other> std::string Either(const Value& value) {
 inline Value Decimal(Text text) { return uint32_t(NumberOf(text)); }
 
 // UpTo truncates a text to the length of its field. ListUpTo refuses a list that is too long, because
-// truncating it would lose entries. Neither is for passwords and the names of existing accounts: a truncated
-// one could be that of somebody else.
+// truncating it would lose entries. Passwords and names of existing accounts are not truncated, because they
+// could then be those of another account.
 template <size_t longest> Value UpTo(Text text) { return Cut(text, longest); }
 template <size_t longest> Value ListUpTo(Text text) {
     Require(text.size() <= longest, ERROR_INVALID_PARAMETER);

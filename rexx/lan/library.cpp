@@ -1,5 +1,4 @@
-// NETRXFN, the library of REXX functions for the LAN service and the spooler. This file exports the
-// functions, and checks the arguments of each call. docs/lan.md describes the functions.
+// NETRXFN, the library of REXX functions for the LAN service and the spooler. docs/lan.md describes them.
 #include "platform/control/modules/modules.h"
 #include "rexx/lan/call.h"
 
@@ -7,9 +6,9 @@ namespace lan {
 
 namespace {
 
-// How the arguments of a function are checked. `arguments` has a character for each of them: '*' if the
-// argument must not be empty, '-' if it can be empty, and 'S' for the name of a stem, which must not be
-// empty. 's' is also for the name of a stem, but if that is empty, the function returns a message about it.
+// How the arguments of a function are checked. `arguments` has a character for each of them: '*' if it must
+// not be empty, '-' if it can be, and 'S' for the name of a stem, which must not be empty. 's' is also for
+// the name of a stem, but there is a special message if that is empty.
 struct Signature {
     const char* arguments;
     bool isStrict; // wrong arguments raise an error instead of returning a message

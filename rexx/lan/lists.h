@@ -31,8 +31,8 @@ void ClearList(const UserList& list, Text server, Text user);
 std::vector<AccessEntry> EntriesIn(const StemState& stem);
 
 // Adds the access entries in a stem to a profile. An entry replaces the one that the profile has for the same
-// name. If there is not enough room, the entries that fit are written, and then NERR_ACFNoRoom is thrown.
-// kWithAudit also changes the audit flags. kAddOnly refuses a profile that is already full.
+// name. Writes the entries that fit, and throws NERR_ACFNoRoom if there are others. kWithAudit also changes
+// the audit flags. kAddOnly refuses a profile that is already full.
 enum class Merge { kAddOnly, kWithAudit };
 void MergeIntoProfile(const StemState& stem, Text server, Text resource, Merge how);
 
