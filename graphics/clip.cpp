@@ -76,8 +76,10 @@ int Shape::Classify(const Box& box) const {
 
 // Calls part(from, to, span) for the pieces that the shape's spans cut out.
 template <class Part> void ClippedSpans::EachPart(int32_t y, int32_t x, int32_t count, Part&& part) {
-    const Shape::Span* end = shape_.RowEnd(y);
-    if (y != row_) row_ = y, place_ = shape_.RowBegin(y);
+    const Shape::Span *begin = shape_.RowBegin(y), *end = shape_.RowEnd(y);
+    if (y != row_) row_ = y, place_ = begin;
+    // Pictures that are turned by 90 degrees can send the spans of a row from right to left.
+    while (place_ != begin && place_[-1].end > x) --place_;
     const Shape::Span *first = place_, *span = place_;
     while (place_ != end && place_->end <= x) ++place_;
     for (span = place_; span != end && span->x < x + count; ++span)

@@ -3,7 +3,9 @@
 // The scan converter, images and masks give their pixels as spans with a coverage (0 none,
 // 255 full). On the way clips lower the coverage; a painter at the end mixes its ink into
 // the pixels, or a recorder keeps them as a new clip. Spans of one row come from left to
-// right, rows come one after the other.
+// right, rows come one after the other. Pictures that are turned by 90 degrees are an
+// exception: they come in vertical strips, which can begin at the right side. They are only
+// painted, never recorded.
 // Internal to graphics.
 #pragma once
 

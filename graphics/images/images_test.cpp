@@ -247,6 +247,24 @@ TEST(Images, BandsMayBeLeftOutAndComeAgain) {
     }
 }
 
+// Such pictures can be drawn from right to left. If they are one pixel high, all parts are in the same row.
+TEST(Images, TurnedLinesAreCompleteInAnAntiAliasedClip) {
+    Samples black(1, 1, kDRWGray, 8);
+    const auto draw = [&](int a, int b, int c, int d, int h) {
+        TestPort page(100, 3);
+        for (int x = 5; x < 100; x += 10) page.Circle(x, 1, 4);
+        DRWClip(page.port);
+        const FixedMatrix place = {IntToFixed(a), IntToFixed(b), IntToFixed(c),
+                                   IntToFixed(d), IntToFixed(h), kFixedOne};
+        DRWConcat(page.port, &place, 0);
+        Draw(page.port, black.map);
+        return page.bytes;
+    };
+    const std::vector<uint8_t> upright = draw(100, 0, 0, 1, 0);
+    EXPECT_TRUE(draw(0, 1, 100, 0, 0) == upright);
+    EXPECT_TRUE(draw(0, 1, -100, 0, 100) == upright);
+}
+
 // Bar codes and scans are enlarged with their edges, however they lie.
 TEST(Images, LargeSamplesHaveEdgesAtAnAngle) {
     Samples picture(8, 8, kDRWGray, 1);
