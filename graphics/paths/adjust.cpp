@@ -1,5 +1,7 @@
 #include "graphics/paths/adjust.h"
 
+#include <numeric>
+
 namespace graphics {
 
 namespace {
@@ -78,15 +80,25 @@ void AdjustLines(Path& path, Pen& pen) {
     pen.height = WholeWidth(pen.height);
     pen.IsUpright(&across, &down);
     const Vector<Point> before = points;
+    // A path can repeat a point. All points in the same place must move together, or else the line before
+    // them and the line behind them would each move another one, and become slanted. So `first` leads from a
+    // repeated point to the first one, which moves for all of them.
+    Vector<size_t> first(points.size(), 0, points.get_allocator());
+    std::iota(first.begin(), first.end(), 0);
+    const auto firstOf = [&](size_t point) { return first[first[point]]; };
+    EachLine(path, [&](size_t from, size_t to) {
+        if (before[from] == before[to]) first[first[std::max(from, to)]] = first[std::min(from, to)];
+    });
     EachLine(path, [&](size_t from, size_t to) {
         const Point p = before[from], q = before[to];
-        if (p == q) // closed where it began: both ends stay together
-            points[from] = points[to];
-        else if (IsAcross(p, q))
-            points[from].y = points[to].y = AlignMiddle(p.y, down);
+        Point &start = points[firstOf(from)], &end = points[firstOf(to)];
+        if (p == q) return;
+        if (IsAcross(p, q))
+            start.y = end.y = AlignMiddle(p.y, down);
         else
-            points[from].x = points[to].x = AlignMiddle(p.x, across);
+            start.x = end.x = AlignMiddle(p.x, across);
     });
+    for (size_t i = 0; i < points.size(); ++i) points[i] = points[firstOf(i)];
     size_t next = 0;
     for (Path::Step step : path.steps) {
         if (step == Path::Step::Close) continue;

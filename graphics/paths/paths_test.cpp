@@ -139,6 +139,20 @@ TEST(Paths, AdjustedLinesFillWholePixels) {
     }
 }
 
+TEST(Paths, RepeatedPointsLeaveAdjustedLinesStraight) {
+    constexpr Spot kCorners[] = {{10.3, 12.8}, {80.3, 12.8}, {80.3, 73.4}, {10.3, 73.4}};
+    const auto frame = [&](const std::vector<int>& corners) {
+        TestPort page(100, 100);
+        page.Move(kCorners[corners[0]].x, kCorners[corners[0]].y);
+        for (size_t i = 1; i < corners.size(); ++i) page.Line(kCorners[corners[i]].x, kCorners[corners[i]].y);
+        DRWClosePath(page.port), DRWStroke(page.port);
+        return page.bytes;
+    };
+    for (const std::vector<int>& corners :
+         {std::vector{0, 0, 1, 2, 3}, {0, 1, 1, 1, 2, 3}, {0, 1, 2, 3, 3}, {0, 1, 2, 3, 0, 0, 0}})
+        EXPECT_TRUE(frame(corners) == frame({0, 1, 2, 3})) << testing::PrintToString(corners);
+}
+
 // Round lines are all that lies near enough: there are no holes inside and no spikes outside.
 TEST(Paths, StrokesAreWhereTheyShouldBe) {
     std::mt19937 random(3);
