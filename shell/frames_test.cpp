@@ -166,6 +166,8 @@ TEST_F(Frames, AToolbarButtonIsDescribedWhileThePointerRestsOnIt) {
     EXPECT_EQ(help(), "");
     Pass(600);
     EXPECT_EQ(help(), "Go to the next page");
+    const UIRect32 bubble = Bounds(WinWindowFromID(HWND_DESKTOP, 0x6668));
+    EXPECT_EQ(Pixel({bubble.left + 1, bubble.top + 1}), 0xFCFCFDu); // as in a menu
     Click(buttonNamed("NextPage"));
     EXPECT_EQ(help(), "");
     Move(buttonNamed("FirstPage"));

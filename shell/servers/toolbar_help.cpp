@@ -19,7 +19,8 @@ constexpr int32_t kBelowArrow = 24, kAboveArrow = 12; // what the pointer covers
 UIToolButton* described = nullptr;
 
 platform::Bubble& TheBubble() {
-    static auto* bubble = new platform::Bubble; // never destroyed, because the screen may end first
+    using platform::Bubble;
+    static auto* bubble = new Bubble(Bubble::Look::Menu); // never destroyed, because the screen may end first
     return *bubble;
 }
 

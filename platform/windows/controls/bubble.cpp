@@ -19,7 +19,6 @@ namespace platform {
 
 namespace {
 
-constexpr char kClassName[] = "Bubble";
 constexpr uint32_t kWindowId = 0x6668;
 constexpr POINTL kMargin = {4, 2};
 
@@ -29,7 +28,7 @@ void DrawEdge(HPS ps, int32_t color, const POINTL (&corners)[3]) {
     GpiPolyLine(ps, 2, &corners[1]);
 }
 
-void Paint(HWND window) {
+void PaintYellow(HWND window) {
     const HPS ps = WinBeginPaint(window);
     RECTL rect;
     WinQueryWindowRect(window, &rect);
@@ -42,6 +41,14 @@ void Paint(HWND window) {
     WinEndPaint(ps);
 }
 
+void PaintLikeMenu(HWND window) {
+    Painter on(window);
+    on.Box(on.rect, SYSCLR_MENU, SYSCLR_FIELDBORDER, 1, 0);
+    WinDrawText(on.ps, -1, TextOf(window).c_str(), &on.rect, SYSCLR_WINDOWTEXT, SYSCLR_MENU,
+                DT_CENTER | DT_VCENTER);
+}
+
+template <void (*Paint)(HWND)>
 MRESULT BubbleWindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (message == WM_PAINT)
         Paint(window);
@@ -77,8 +84,11 @@ bool KeyCameLast() {
 void Bubble::Show(HWND owner, const RECTL& area, Side side, const std::string& text) {
     if (KeyCameLast()) return Hide();
     if (!IsShown()) {
-        WinRegisterClass(kClassName, BubbleWindowProc, 0, 0);
-        window_ = WinCreateWindow(HWND_DESKTOP, kClassName, "", 0, 0, 0, 0, 0, owner, HWND_TOP, kWindowId);
+        const bool isYellow = look_ == Look::Yellow;
+        const char* name = isYellow ? "Bubble" : "MenuBubble";
+        WinRegisterClass(name, isYellow ? BubbleWindowProc<PaintYellow> : BubbleWindowProc<PaintLikeMenu>, 0,
+                         0);
+        window_ = WinCreateWindow(HWND_DESKTOP, name, "", 0, 0, 0, 0, 0, owner, HWND_TOP, kWindowId);
         if (!window_) return;
         char font[100];
         if (const int size = WinQueryPresParam(owner, PP_FONTNAMESIZE, font, sizeof font))

@@ -1,6 +1,6 @@
-// A bubble: a small yellow window with a text about what the pointer rests on. When it appears is up to its
-// owner. A click on it hides it, and so does any key, as one that opens a menu; then none appears until the
-// pointer has moved.
+// A bubble: a small window with a text about what the pointer rests on. When it appears is up to its owner. A
+// click on it hides it, and so does any key, as one that opens a menu; then none appears until the pointer
+// has moved.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -12,8 +12,9 @@ namespace platform {
 class VELX_TYPE Bubble {
 public:
     enum class Side { Above, Below };
+    enum class Look { Yellow, Menu }; // black on yellow, or in the colors of the menus
 
-    Bubble() = default;
+    explicit Bubble(Look look = Look::Yellow) : look_(look) {}
     ~Bubble() { Hide(); }
     Bubble(const Bubble&) = delete;
     Bubble& operator=(const Bubble&) = delete;
@@ -25,6 +26,7 @@ public:
     bool IsShown() const;
 
 private:
+    const Look look_;
     HWND window_ = 0;
 };
 
