@@ -65,7 +65,8 @@ void DrawPageIcon(UICanvas* canvas, int32_t x, int32_t y, int32_t size, int32_t 
 
 } // namespace
 
-void DrawBookmarkLine(UICanvas* canvas, const BookmarkMetrics& metrics, int32_t line, PDBookmark bookmark) {
+int32_t DrawBookmarkLine(UICanvas* canvas, const BookmarkMetrics& metrics, int32_t line,
+                         PDBookmark bookmark) {
     const BookmarkAreas areas(metrics, line, bookmark);
     const int32_t y = areas.icon.top + metrics.baseline - 1;
     UICanvasSetMode(canvas, kCanvasPaint);
@@ -80,6 +81,9 @@ void DrawBookmarkLine(UICanvas* canvas, const BookmarkMetrics& metrics, int32_t 
     RTTryRead([&] { title = ReadHostTitle(PDBookmarkGetTitle, bookmark).text; });
     UICanvasSetFont(canvas, metrics.fontName, metrics.fontSize, metrics.fontStyle);
     UICanvasDrawText(canvas, title.data(), int32_t(title.size()), areas.title.left, areas.title.top);
+    int32_t width = 0;
+    UICanvasGetTextExtent(canvas, title.data(), int32_t(title.size()), &width, nullptr);
+    return areas.title.left + width;
 }
 
 } // namespace viewer

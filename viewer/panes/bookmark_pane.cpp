@@ -24,7 +24,7 @@
 using namespace viewer;
 
 constexpr int32_t kCursorLink = 1100;
-constexpr int32_t kScrollWidth = 400, kSidewaysStep = 10;
+constexpr int32_t kLeastScrollWidth = 400, kSidewaysStep = 10;
 constexpr int32_t kMostLines = 1'000'000; // whatever count a file claims, the height stays a 32-bit number
 
 struct UIBookmarkView {
@@ -40,6 +40,8 @@ struct UIBookmarkView {
     PDBookmark cachedBookmark = {};
 
     int32_t nextLine = 0, endLine = 0; // what the update under way has yet to draw
+
+    int32_t scrollWidth = kLeastScrollWidth; // up to the end of the longest title that was drawn so far
 
     Listening listeners[3] = {
         Listen<kPDBookmarkDidChange>(BookmarkViewNotifyBookmarkChanged, this),
@@ -79,7 +81,7 @@ static void UpdateScrollArea(UIBookmarkView* pane) {
     int32_t slack = Height(client) % step;
     while (slack < kLeastSlack) slack += step;
 
-    const UIRect32 area = {0, 0, kScrollWidth, lines * step + slack};
+    const UIRect32 area = {0, 0, pane->scrollWidth, lines * step + slack};
     UIViewSetScrollArea(pane->view, &area);
     UIViewSetScrollAmounts(pane->view, Width(client) - kSidewaysStep, Height(client) - step - slack,
                            kSidewaysStep, step);
@@ -98,7 +100,8 @@ static void DrawLines(UIBookmarkView* pane, UICanvas* canvas, bool inSlices) {
         pane->cachedBookmark = bookmark;
     }
     for (const DrawingSlice slice; PDBookmarkIsValid(bookmark); bookmark = PDBookmarkGetNextInSeq(bookmark)) {
-        DrawBookmarkLine(canvas, pane->metrics, pane->nextLine, bookmark);
+        const int32_t end = DrawBookmarkLine(canvas, pane->metrics, pane->nextLine, bookmark);
+        pane->scrollWidth = std::max(pane->scrollWidth, end + kSidewaysStep);
         if (++pane->nextLine == pane->endLine || (inSlices && slice.IsOver())) return;
     }
     pane->endLine = pane->nextLine; // the outline has fewer items than it claims
@@ -120,7 +123,9 @@ static RTBool DoDraw(UIView* view, const UIRect32* update, int32_t pass) {
     }
 
     const RTNeverWait mode = DontWaitForData(pane->doc);
+    const int32_t widthBefore = pane->scrollWidth;
     const RTErrorCode error = RTTry([&] { DrawLines(pane, canvas, pass != kDrawAll); });
+    if (pane->scrollWidth != widthBefore) UpdateScrollArea(pane);
     // Data that is missing will come, but a damaged outline would fail again at each step.
     return error ? error != kErrorNotThereYet : pane->nextLine >= pane->endLine;
 }
@@ -277,6 +282,7 @@ static void SetDoc(UIBookmarkView* pane, UIDoc* doc) {
     pane->operationDepth = 0;
     pane->cachedLine = -1;
     pane->nextLine = pane->endLine = 0;
+    pane->scrollWidth = kLeastScrollWidth;
     if (!doc) return;
 
     RTBool isCounted;

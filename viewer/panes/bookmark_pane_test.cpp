@@ -126,6 +126,20 @@ TEST_F(BookmarkTest, ALongOutlineScrollsToItsLastItem) {
     EXPECT_EQ(Page(), 4997 % 3);
 }
 
+TEST_F(BookmarkTest, ALongTitleScrollsToItsEnd) {
+    const std::string title(300, 'H');
+    Show({{99, "<< /First 100 0 R /Last 100 0 R /Count 1 >>"},
+          {100, "<< /Title (" + title + ") /Parent 99 0 R >>"}});
+    UIViewDoHScroll(pane, kScrollToEnd, 0);
+    Idle();
+    const UIRect32 bounds = Bounds(pane);
+    const auto inkFromRight = [&](int from, int to) {
+        return Ink({bounds.right - to, bounds.top, bounds.right - from, bounds.top + 4 + step});
+    };
+    EXPECT_GT(inkFromRight(10, 30), 0);
+    EXPECT_EQ(inkFromRight(0, 10), 0);
+}
+
 TEST_F(BookmarkTest, DamagedOutlinesShowWhatTheyHaveAndComeToRest) {
     const struct {
         const char *root, *second;
