@@ -285,6 +285,26 @@ TEST_F(Filling, AComboBoxDropsTenLinesAndStoresExportValues) {
     EXPECT_EQ(Value(21), "mine");
 }
 
+// Its widget is at the right edge of the page, and narrower.
+TEST_F(Filling, ADroppedListShowsLongOptionsCompletely) {
+    constexpr int kLetters = 40;
+    std::string option;
+    for (int i = 0; i < kLetters; i++) option += "I ";
+    Show({"/T (a) /FT /Ch /Ff 131072 /Subtype /Widget /Rect [150 100 200 120] /Opt [(x) (" + option + ")]"});
+    Key("Down");
+    ASSERT_TRUE(DroppedList());
+    const UIRect32 list = Bounds(DroppedList());
+    const int middle = list.top + (list.bottom - list.top) * 3 / 4;
+    int letters = 0;
+    bool wasInk = false;
+    for (const uint32_t pixel : Pixels({list.left + 4, middle, list.right - 4, middle + 1})) {
+        const bool isInk = (pixel & 0xFF) < 0x80;
+        letters += isInk && !wasInk;
+        wasInk = isInk;
+    }
+    EXPECT_EQ(letters, kLetters);
+}
+
 TEST_F(Filling, AListFollowsItsChoiceAndKeepsSeveral) {
     Show({"/T (a) /FT /Ch /V (e1) /Subtype /Widget /MK << /BC [0] >> /Rect [10 150 110 187]" + Options(10),
           "/T (b) /FT /Ch /V [(e1) (e2)] /DV [(e1) (e2)]" + Options(3) + Row(4), "/T (c) /FT /Tx" + Row(5)});

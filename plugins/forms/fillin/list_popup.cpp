@@ -1,8 +1,11 @@
 #include "plugins/forms/fillin/list_popup.h"
 
 #include "platform/windows/controls/lists/list_box.h"
+#include "platform/windows/drawing/text.h"
 #include "platform/windows/message.h"
+#include "platform/windows/paint.h"
 #include "platform/windows/queue.h"
+#include "platform/windows/screen.h"
 #include "plugins/forms/appearance/metrics.h"
 #include "plugins/forms/fillin/entries.h"
 #include "plugins/forms/fillin/focus.h"
@@ -161,7 +164,22 @@ MRESULT FormsComboPopup::OwnerProc(HWND owner, uint32_t message, MPARAM mp1, MPA
     return 0;
 }
 
-// Above the widget if there is more room there than the list finds below it.
+// The width at which no option is cut off.
+int32_t FormsComboPopup::WantedWidth() const {
+    constexpr int32_t kTextMargin = 6; // of a line, on each side
+    const HPS ps = WinGetPS(list_);
+    int32_t widest = 0;
+    for (const ChoiceOption& option : properties_.options) {
+        POINTL box[TXTBOX_COUNT] = {};
+        GpiQueryTextBox(ps, int32_t(option.display.size()), option.display.c_str(), TXTBOX_COUNT, box);
+        widest = std::max(widest, box[TXTBOX_CONCAT].x);
+    }
+    WinReleasePS(ps);
+    return widest + 2 * (kListBorder + kTextMargin) + WinQuerySysValue(SV_CXVSCROLL);
+}
+
+// The list is above the widget if there is more room than below it. It is wider than the widget if its
+// options are, and moves sideways to stay in the window.
 void FormsComboPopup::Place(UIPageView* pageView, LumObj annot) {
     const int32_t lines = std::clamp(int32_t(properties_.options.size()), 1, kMostDroppedLines);
     const int32_t wanted = lines * SetListFont(pageView, list_, properties_) + 2 * kListBorder;
@@ -171,7 +189,10 @@ void FormsComboPopup::Place(UIPageView* pageView, LumObj annot) {
     const int32_t below = aperture.bottom - widget.bottom, above = widget.top - aperture.top;
     const int32_t height = std::min(wanted, std::max(below, above));
     const int32_t top = height <= below ? widget.bottom : widget.top - height;
-    PlaceControl(list_, InWindow(pageView, MakeRect(widget.left, top, widget.right, top + height)));
+    const int32_t width =
+        std::min(std::max(widget.right - widget.left, WantedWidth()), aperture.right - aperture.left);
+    const int32_t left = std::clamp<int32_t>(widget.left, aperture.left, aperture.right - width);
+    PlaceControl(list_, InWindow(pageView, MakeRect(left, top, left + width, top + height)));
 }
 
 void FormsComboPopup::Show() {

@@ -33,6 +33,7 @@ public:
 
 private:
     static MRESULT OwnerProc(HWND owner, uint32_t message, MPARAM mp1, MPARAM mp2);
+    int32_t WantedWidth() const;
     void Show();
     void TakeSelectedLine();
 
