@@ -302,6 +302,22 @@ TEST_F(Desktop, IconsStayWhereTheUserHasSeenThem) {
     EXPECT_EQ(standardIcons(), before);
 }
 
+TEST_F(Desktop, FilesOnAFullDesktopCoverNoneOfItsOwnObjects) {
+    Start();
+    const auto standardIcons = [&] { return PaintedPixels({0, 0}, {112, 440}); };
+    const std::vector<uint32_t> before = standardIcons();
+    Stop();
+    for (int i = 0; i < 200; i++) Write("Desktop\\A" + std::to_string(i), "text");
+    for (int start = 0; start < 2; start++) {
+        Start();
+        EXPECT_TRUE(standardIcons() == before) << start;
+        Create("WPFolder", start ? "B" : "C"); // so that the places of the others are stored
+        Play({"idle"});
+        EXPECT_TRUE(standardIcons() == before) << start;
+        Stop();
+    }
+}
+
 TEST_F(Desktop, DetailsSortAndATreeUnfolds) {
     Write("Desktop\\Sizes\\page 10", "12");
     Write("Desktop\\Sizes\\page 9", "123");

@@ -51,12 +51,15 @@ void FolderView::PlaceOnDesktop() {
     const int32_t rows = std::max(1, (area.yTop - area.yBottom - kMargin) / cell_.y);
     const int32_t cells = rows * std::max(1, (area.xRight - area.xLeft - kMargin) / cell_.x);
     std::vector<POINTL> taken;
-    // Whether an icon and another one share more than the given part of their cells' width and height.
-    const auto overlaps = [&](const Item* item, double part) {
-        return std::ranges::any_of(taken, [&](POINTL other) {
-            return abs(other.x - item->corner.x) < (1 - part) * cell_.x &&
-                   abs(other.y - item->corner.y) < (1 - part) * cell_.y;
+    // Whether an icon at that place and one of the others share more than the given part of their cells'
+    // width and height.
+    const auto overlapsOneOf = [&](const std::vector<POINTL>& others, POINTL at, double part) {
+        return std::ranges::any_of(others, [&](POINTL other) {
+            return abs(other.x - at.x) < (1 - part) * cell_.x && abs(other.y - at.y) < (1 - part) * cell_.y;
         });
+    };
+    const auto overlaps = [&](const Item* item, double part) {
+        return overlapsOneOf(taken, item->corner, part);
     };
 
     std::vector<Item*> covered, outside, unplaced;
@@ -98,11 +101,25 @@ void FolderView::PlaceOnDesktop() {
     // The icons of a backup lie up to a percent of the screen beside their cells. Those around a free cell do
     // not take it.
     const double percent = std::max(double(Size().x) / cell_.x, double(Size().y) / cell_.y) / 100;
+    // On a full desktop, the icons without a free cell lie on each other in the last cell. Home, Drives, Help
+    // and other objects with an identifier must stay visible, so they get the first free cells.
+    const auto hasIdentifier = [](const Item* item) { return !item->object->wpQueryObjectID().empty(); };
+    if (items_.size() > size_t(cells)) std::ranges::stable_partition(unplaced, hasIdentifier);
     int32_t cell = 0;
     for (Item* item : unplaced) {
-        do item->corner = corner(cell % cells);
+        do item->corner = corner(std::min(cell, cells - 1));
         while (++cell < cells && overlaps(item, percent));
     }
+
+    // The user may have put one of these objects into the last cell, or an icon may have been stored on top
+    // of one. Then the other icons lie in the last cell without such an object.
+    std::vector<POINTL> visible;
+    for (const Item& item : items_)
+        if (hasIdentifier(&item)) visible.push_back(item.corner);
+    int32_t last = cells - 1;
+    while (last > 0 && overlapsOneOf(visible, corner(last), 0.5)) last--;
+    for (Item& item : items_)
+        if (!hasIdentifier(&item) && overlapsOneOf(visible, item.corner, 0.5)) item.corner = corner(last);
 }
 
 } // namespace platform::desktop
