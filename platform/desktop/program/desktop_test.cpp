@@ -318,6 +318,26 @@ TEST_F(Desktop, FilesOnAFullDesktopCoverNoneOfItsOwnObjects) {
     }
 }
 
+TEST_F(Desktop, LongNamesShowWhereTheyDiffer) {
+    const struct {
+        const char *folder, *first, *second;
+    } cases[] = {
+        {"Middle", "Account statement 2026-01 savings.pdf", "Account statement 2026-02 savings.pdf"},
+        {"Word", "Statement_of_2026a1bbbbbbbbbbbbbbbbbbbbbbbbbbbbbb",
+         "Statement_of_2026a2bbbbbbbbbbbbbbbbbbbbbbbbbbbbbb"},
+        {"End", "Account statement of the year 2025", "Account statement of the year 2026"},
+    };
+    for (const auto& [folder, first, second] : cases)
+        for (const char* name : {first, second})
+            Write(std::string("Desktop\\") + folder + '\\' + name, "text");
+    Start();
+    for (const auto& one : cases) {
+        Open(one.folder, "OPEN=ICON");
+        constexpr POINTL kFirst = {14, 114}, kSecond = {122, 114}, kSize = {104, 36}; // of the titles
+        EXPECT_TRUE(PaintedPixels(kFirst, kSize) != PaintedPixels(kSecond, kSize)) << one.folder;
+    }
+}
+
 TEST_F(Desktop, DetailsSortAndATreeUnfolds) {
     Write("Desktop\\Sizes\\page 10", "12");
     Write("Desktop\\Sizes\\page 9", "123");

@@ -13,17 +13,32 @@ namespace platform::desktop {
 
 namespace {
 
+std::string_view FirstCharacter(std::string_view text) {
+    const size_t alias = AliasLength(text);
+    return text.substr(0, alias ? alias : size_t(CharLength(text)));
+}
+
 // The bytes of a spelled text that fit into a width, up to a line break.
 size_t Fitting(HPS ps, std::string_view text, int32_t width) {
     size_t length = 0;
     while (length < text.size() && text[length] != '\n') {
-        const std::string_view rest = text.substr(length);
-        const size_t alias = AliasLength(rest);
-        const std::string_view character = rest.substr(0, alias ? alias : size_t(CharLength(rest)));
+        const std::string_view character = FirstCharacter(text.substr(length));
         if ((width -= WidthOf(ps, character)) < 0) break;
         length += character.size();
     }
     return length;
+}
+
+// The end of a spelled text. If the text is wider than `width`, "..." replaces its beginning.
+std::string EndOf(HPS ps, std::string_view text, int32_t width) {
+    int32_t excess = WidthOf(ps, text) - width;
+    if (excess <= 0) return std::string(text);
+    for (excess += WidthOf(ps, "..."); excess > 0 && !text.empty();) {
+        const std::string_view character = FirstCharacter(text);
+        excess -= WidthOf(ps, character);
+        text.remove_prefix(character.size());
+    }
+    return "..." + std::string(text);
 }
 
 } // namespace
@@ -94,7 +109,7 @@ std::string Shortened(HPS ps, const std::string& text, int32_t width) {
     return spelled.substr(0, Fitting(ps, spelled, width - WidthOf(ps, "..."))) + "...";
 }
 
-std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& text, int32_t width) {
+std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& text, int32_t width, size_t common) {
     const std::string title = Spelled(text);
     const size_t most = Fitting(ps, title, width);
     if (most == title.size()) return {text, ""};
@@ -107,7 +122,21 @@ std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& text, in
         while (end > most / 3 && !isOneOf(" .\n", title[end]) && !isOneOf("-_", title[end - 1])) end--;
         if (end == most / 3) end = most;
     }
-    return {title.substr(0, end), Shortened(ps, OneLine(from(end)), width)};
+    const std::string first = title.substr(0, end), rest = OneLine(from(end));
+    const size_t shown = Fitting(ps, rest, width - WidthOf(ps, "..."));
+    const size_t begin = title.size() - rest.size();
+    if (begin + shown > common || Fitting(ps, rest, width) == rest.size())
+        return {first, Shortened(ps, rest, width)};
+    // The second line ends with the word in which the titles differ, or inside that word if it is very long.
+    const std::string_view letters = rest;
+    size_t difference = 0, until = 0;
+    while (until < rest.size() && (begin + until <= common || !isOneOf(" .-_", rest[until]))) {
+        if (begin + until <= common) difference = until;
+        until += FirstCharacter(letters.substr(until)).size();
+    }
+    const int32_t room = width - 2 * WidthOf(ps, "...");
+    until = std::min(until, difference + Fitting(ps, letters.substr(difference), room));
+    return {first, EndOf(ps, rest.substr(0, until) + (until < rest.size() ? "..." : ""), width)};
 }
 
 void DrawLine(HPS ps, const std::string& text, RECTL rect, int32_t color, uint32_t alignment) {

@@ -133,6 +133,20 @@ void FolderView::AddContent(WPFolder* folder, int32_t depth) {
     }
 }
 
+// Sets `common` of all items. If titles are sorted by their bytes, the one that has the most in common with a
+// title is next to it.
+void FolderView::CompareTitles() {
+    std::vector<std::pair<std::string, Item*>> titles;
+    for (Item& item : items_) titles.emplace_back(Spelled(item.title), &item);
+    std::ranges::sort(titles);
+    for (size_t i = 1; i < titles.size(); i++) {
+        auto& [before, previous] = titles[i - 1];
+        auto& [title, item] = titles[i];
+        item->common = size_t(std::ranges::mismatch(before, title).in2 - title.begin());
+        previous->common = std::max(previous->common, item->common);
+    }
+}
+
 void FolderView::ChooseColumns() {
     columns_.clear();
     if (view_ != OPEN_DETAILS) return;
@@ -160,6 +174,7 @@ void FolderView::Refresh() {
     const std::set<WPObject*> selected(selection.begin(), selection.end()), expanded = expanded_;
     const std::vector<Item> before = std::exchange(items_, {});
     AddContent(Folder(), 0);
+    if (looks_.flow == Looks::Flow::Grid) CompareTitles();
     expanded_ = expanded;
     for (Item& item : items_) item.selected = selected.contains(item.object);
     if (IsDesktop()) KeepPlaces(before);

@@ -29,6 +29,7 @@ private:
         int32_t depth = 0;  // in a tree
         POINTL corner = {}; // from the top left corner of the content
         bool selected = false;
+        size_t common = 0; // how many bytes at the beginning of the title another title has, too
     };
     struct Column {
         int32_t number; // kSortByTitle, or that of a detail
@@ -46,6 +47,7 @@ private:
     bool IsLarge() const override { return items_.size() > 200; }
     void AddContent(WPFolder* folder, int32_t depth);
     void Sort(std::vector<Item>* items) const;
+    void CompareTitles();
     void ChooseColumns();
     void LayOut();
     int32_t ReservedAtTop() const;
