@@ -163,6 +163,33 @@ TEST_F(Trays, ObjectsAreDraggedInAlongAndOut) {
     EXPECT_TRUE(fs::exists(Host("Desktop\\Help\\A")));
 }
 
+TEST_F(Trays, AllButtonsOfAFullTrayCanBeClickedAndDragged) {
+    constexpr int kCount = 70; // three times as many as squares fit
+    std::string setup = "ADDTRAY=Work";
+    for (int i = 0; i < kCount; i++) {
+        Write("Work\\" + std::to_string(i), "text");
+        setup += ",C:\\Work\\" + std::to_string(i);
+    }
+    Start();
+    ASSERT_TRUE(Tell(setup));
+    const RECTL tray = Record(kIdFirstTray).rect;
+    const int32_t length = tray.xRight - tray.xLeft - kSquare;
+    const auto button = [&](int index) -> POINTL {
+        return {tray.xLeft + 1 + (2 * index + 1) * length / (2 * kCount), kHeight - kSquare / 2};
+    };
+    for (const int index : {0, 41, kCount - 1}) {
+        Play({"hold Ctrl"});
+        Click(button(index));
+        Play({"release Ctrl", "await " + std::to_string(index) + " - Properties", "key Esc"});
+    }
+    for (const int index : {0, 41}) // to the left half of that button
+        Drag(button(kCount - 1), {button(index).x - 2, button(index).y}, 2);
+    const Words titles = Titles(1);
+    EXPECT_EQ(std::pair(titles.at(0), titles.at(41)), std::pair(std::string("69"), std::string("68")));
+    Click({tray.xRight - kSquare / 2, kHeight - kSquare / 2});
+    EXPECT_EQ(Config().currentTray, 0u);
+}
+
 TEST_F(Trays, WhatCannotBeCopiedToAButtonIsNamedAndTheRestIsCopied) {
     Write("Work\\Folder\\file", "text");
     Write("Work\\Last", "text");

@@ -95,12 +95,13 @@ std::vector<AppWidget*> DockWidget::Buttons() const {
 }
 
 void DockWidget::SizeChanged() {
-    const int32_t side = rect.yTop - rect.yBottom;
-    RECTL square = {rect.xLeft + 1, rect.yBottom, rect.xLeft + 1 + side, rect.yTop};
-    for (const auto& button : buttons) {
-        button->rect = square;
-        WinOffsetRect(&square, side + 1, 0);
-    }
+    // The buttons are squares, or narrower if there are too many. A part of the tray always stays empty, for
+    // clicks that show the next tray and for objects that are dropped.
+    const int32_t side = rect.yTop - rect.yBottom, count = int32_t(buttons.size());
+    const int32_t length = std::clamp(rect.xRight - rect.xLeft - side, 0, count * (side + 1));
+    for (int32_t i = 0; i < count; i++)
+        buttons[size_t(i)]->rect = {rect.xLeft + 1 + i * length / count, rect.yBottom,
+                                    rect.xLeft + (i + 1) * length / count, rect.yTop};
 }
 
 void DockWidget::Rearranged() {
@@ -125,7 +126,7 @@ void DockWidget::AddUniqueObject(HOBJECT handle, const POINTL* at) {
 // A button that comes with the same drop has no rectangle yet, so the next one goes behind it.
 void DockWidget::InsertButton(std::unique_ptr<StatusObject> button, const POINTL* at) {
     const auto place = std::ranges::find_if(buttons, [&](const auto& other) {
-        return at && other->rect != RECTL() && abs(other->rect.xLeft - at->x) < kButtonSide;
+        return at && other->rect != RECTL() && at->x < (other->rect.xLeft + other->rect.xRight) / 2;
     });
     buttons.insert(place, std::move(button));
     if (flags & DOCK_DROPPING) return;

@@ -26,7 +26,8 @@ public:
     std::string Name() override; // tray 0 gets one, and is in use from then on
     void SetName(const std::string& name) override;
 
-    // These three schedule a save. A point that is at the left side of a button means before that one.
+    // These three schedule a save. With a point, the new button comes before the first one whose
+    // middle is to the right of it.
     void AddObject(HOBJECT object, const POINTL* at) override;
     void AddUniqueObject(HOBJECT object, const POINTL* at); // unless a button stands for it already
     void InsertButton(std::unique_ptr<StatusObject> button, const POINTL* at);
