@@ -38,4 +38,23 @@ TEST_F(ClipboardViewerTest, ShowsTextAndPicturesAndIsStartedAndEndedByTheMenu) {
     Until([] { return !WinQueryClipbrdViewer(); });
 }
 
+TEST_F(ClipboardViewerTest, KeysScrollItsText) {
+    const auto showsLetters = [] { return Count(Bounds(WinQueryClipbrdViewer()), 0x1E1E1E) > 10; };
+    Menu("ShowHideClipboard");
+    Until([] { return WinIsWindowShowing(WinQueryClipbrdViewer()); });
+    for (int times = 0; times < 2; times++) {
+        platform::PutClipboardText("HHHH" + std::string(1000, '\n'));
+        Until(showsLetters);
+        Key("PageDown");
+        Until([&] { return !showsLetters(); });
+
+        WinOpenClipbrd();
+        WinEmptyClipbrd();
+        WinCloseClipbrd();
+        Until([] { return !WinIsWindowShowing(platform::ChildWindows(WinQueryClipbrdViewer()).at(0)); });
+    }
+    Menu("ShowHideClipboard");
+    Until([] { return !WinQueryClipbrdViewer(); });
+}
+
 } // namespace

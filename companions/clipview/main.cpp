@@ -80,6 +80,9 @@ MRESULT ClientProc(HWND client, uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_SIZE:
         return WinSetWindowPos(WinWindowFromID(client, kTextField), 0, 0, 0, LowWord(mp2), HighWord(mp2),
                                SWP_SIZE);
+    case WM_SETFOCUS: // so that keys scroll the text
+        if (LowWord(mp2)) WinSetFocus(WinWindowFromID(client, kTextField));
+        return 0;
     case WM_PAINT: return Paint(client);
     case WM_DRAWCLIPBOARD: return ShowContents(client), 0;
     case WM_COMMAND:
