@@ -68,6 +68,43 @@ bool AreOnOneDrive(const std::string& a, const std::string& b) {
     return lstat(a.c_str(), &first) == 0 && lstat(b.c_str(), &second) == 0 && first.st_dev == second.st_dev;
 }
 
+// Returns the host path that a new file gets if it is created by `path`.
+std::string NewPath(const std::string& path) {
+    const Place place = *FindPlace(path);
+    return JoinHostPath(place.folder, NewHostName(place.name).value_or(""));
+}
+
+// Copies a file or folder to another file system, and then deletes the original. `source` is the host path of
+// `from`.
+APIRET MoveByCopy(const std::string& from, const std::string& source, const std::string& to,
+                  FileProgress* progress) {
+    const std::string target = NewPath(to);
+    if (progress) progress->total = BytesIn(source);
+    size_t state = 0;
+    int error = CheckRemovable(source);
+    if (!error) error = CopyTree(source, target, Links::Copy, Aim::Move, progress, &state);
+    if (error) return CodeOf(error);
+    const bool lacksAttributes = CopyAttributes(source, target) != NO_ERROR;
+    KeepLinkTarget(target, source);
+    // What has been saved there meanwhile is not in the copy, nor what somebody has deleted from that.
+    bool isWhole = false;
+    const auto mayRemove = [&](const std::string& original) {
+        isWhole = StateOf(original) == state && HasAllOf(target, original);
+        if (progress) progress->deletesOriginal = isWhole;
+        return isWhole;
+    };
+    // On a full disk there may be room for the attributes of the copy only when the original is deleted.
+    const auto remove = [&](const std::string& host) {
+        const int trouble = RemoveTree(host, nullptr, mayRemove);
+        return !trouble && lacksAttributes && !IsThere(host) && MoveAttributes(host, target) ? ENOSPC
+                                                                                             : trouble;
+    };
+    APIRET code = RemoveBy(from, remove);
+    if (isWhole && !IsThere(source)) code = NO_ERROR;
+    if (progress) progress->isHalfDone = code != NO_ERROR;
+    return code;
+}
+
 } // namespace
 
 APIRET DeleteTree(const std::string& path, FileProgress* progress) {
@@ -110,44 +147,17 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     if (IsTopOfDrive(from)) return ERROR_ACCESS_DENIED;
     if (int error = CheckMedium(from, true)) return CodeOf(error);
     if (APIRET code = CheckTarget(*source, to, FullPath(from)[0] != FullPath(to)[0])) return code;
-    int error = RenameFile(from, to);
-    if (error == EEXIST || error == EINVAL) return ERROR_ACCESS_DENIED;
-    const bool byCopy = error == EXDEV;
-    std::string target = HostPath(to).value_or("");
-    if (byCopy && target == *source) { // only the case of the name is to change
-        const Place place = *FindPlace(to);
-        target = JoinHostPath(place.folder, NewHostName(place.name).value_or(""));
-    }
-    if (!error && progress && progress->HasLostTarget())
-        return RenameToFree(target, *source), APIRET(ERROR_NOT_READY);
-    size_t state = 0;
-    if (byCopy) {
-        if (progress) progress->total = BytesIn(*source);
-        error = CheckRemovable(*source);
-        if (!error) error = CopyTree(*source, target, Links::Copy, Aim::Move, progress, &state);
-    }
-    if (error || target == *source) return CodeOf(error);
-    APIRET code = byCopy ? CopyAttributes(*source, target) : MoveAttributes(*source, target);
+    const int error = RenameFile(from, to);
+    if (error == EXDEV) return MoveByCopy(from, *source, to, progress);
+    if (error) return error == EEXIST || error == EINVAL ? APIRET(ERROR_ACCESS_DENIED) : CodeOf(error);
+    const std::string target = HostPath(to).value_or("");
+    if (progress && progress->HasLostTarget()) return RenameToFree(target, *source), APIRET(ERROR_NOT_READY);
+    if (target == *source) return NO_ERROR;
+    const APIRET code = MoveAttributes(*source, target);
     // On a full disk they still belong to the old name, so the file gets that again.
-    if (!byCopy && code && HasAttributes(*source)) return RenameToFree(target, *source), code;
+    if (code && HasAttributes(*source)) return RenameToFree(target, *source), code;
     KeepLinkTarget(target, *source);
-    if (!byCopy) return NO_ERROR;
-    // What has been saved there meanwhile is not in the copy, nor what somebody has deleted from that.
-    bool isWhole = false;
-    const auto mayRemove = [&](const std::string& original) {
-        isWhole = StateOf(original) == state && HasAllOf(target, original);
-        if (progress) progress->deletesOriginal = isWhole;
-        return isWhole;
-    };
-    // On a full disk there may be room for the attributes of the copy only when the original is deleted.
-    const auto remove = [&](const std::string& host) {
-        const int trouble = RemoveTree(host, nullptr, mayRemove);
-        return !trouble && code && !IsThere(host) && MoveAttributes(host, target) ? ENOSPC : trouble;
-    };
-    code = RemoveBy(from, remove);
-    if (isWhole && !IsThere(*source)) code = NO_ERROR;
-    if (progress) progress->isHalfDone = code != NO_ERROR;
-    return code;
+    return NO_ERROR;
 }
 
 Outcome CompleteCopy(const std::string& from, const std::string& to) {
