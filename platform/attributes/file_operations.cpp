@@ -96,6 +96,7 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
     // On a full disk there may be room for the attributes of the copy only when the original is deleted.
     const auto remove = [&](const std::string& host) {
         const int trouble = RemoveTree(host, nullptr, mayRemove);
+        if (trouble && isWhole && lacksAttributes) CopyAttributes(host, target);
         return !trouble && lacksAttributes && !IsThere(host) && MoveAttributes(host, target) ? ENOSPC
                                                                                              : trouble;
     };

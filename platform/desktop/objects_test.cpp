@@ -4,6 +4,7 @@
 
 #include "platform/attributes/attributes.h"
 #include "platform/control/bytes.h"
+#include "platform/control/descriptor.h"
 #include "platform/control/last_error.h"
 #include "platform/control/processes/test_process.h"
 #include "platform/desktop/handle_table.h"
@@ -12,8 +13,11 @@
 #include "platform/profile/profile.h"
 #include "platform/spooler/spooler.h"
 
+#include <fcntl.h>
 #include <fstream>
+#include <linux/fs.h>
 #include <map>
+#include <sys/ioctl.h>
 #include <thread>
 
 using namespace std::string_literals;
@@ -191,6 +195,36 @@ TEST_F(Objects, HandlesOutlastMovesAndRestarts) {
     EXPECT_TRUE(WinDestroyObject(outer));
     for (HOBJECT gone : {file, program, shadow}) EXPECT_FALSE(WinSaveObject(gone));
     EXPECT_EQ(Value("PM_Workplace:Location", "<FILE>") + Value("PM_Abstract:Objects", KeyOf(shadow)), "");
+}
+
+// As while it is open on a share. Returns false if this user or file system cannot do that.
+bool KeepFromBeingDeleted(const std::string& hostPath, bool isKept) {
+    const platform::Descriptor file(open(hostPath.c_str(), O_RDONLY | O_CLOEXEC));
+    int flags = 0;
+    if (!file || ioctl(*file, FS_IOC_GETFLAGS, &flags) != 0) return false;
+    flags = isKept ? flags | FS_IMMUTABLE_FL : flags & ~FS_IMMUTABLE_FL;
+    return ioctl(*file, FS_IOC_SETFLAGS, &flags) == 0;
+}
+
+TEST_F(Objects, BelongToTheWholeFolderIfAMoveCannotDeleteAFileOfTheOriginal) {
+    const fs::path memory = "/dev/shm/vellixa" + std::to_string(getpid());
+    const std::string drive = platform::DrivePath(memory.string());
+    const HOBJECT folder = Create("WPFolder", "Work", "OBJECTID=<WORK>"),
+                  tool = Create("WPProgram", "Tool", "", "<WORK>");
+    for (const char* name : {"/1", "/2", "/3"}) std::ofstream(Host("C:\\Desktop\\Work") + name) << "text";
+    const HOBJECT shadow =
+        WinCreateShadow(WinQueryObject("C:\\Desktop\\Work\\1"), WinQueryObject("<WP_DESKTOP>"));
+    const std::string kept = Host("C:\\Desktop\\Work\\2");
+    if (!KeepFromBeingDeleted(kept, true)) GTEST_SKIP() << "only root can do this, on some file systems";
+    fs::create_directory(memory);
+    EXPECT_FALSE(WinMoveObject(folder, WinQueryObject(drive.c_str())));
+    EXPECT_FALSE(fs::exists(Host("C:\\Desktop\\Work\\1")));
+    KeepFromBeingDeleted(kept, false);
+    EXPECT_TRUE(WinDestroyObject(WinQueryObject("C:\\Desktop\\Work")));
+    EXPECT_EQ(PathOf(WinQueryObject("<WORK>")), drive + "\\Work");
+    EXPECT_EQ(PathOf(tool), drive + "\\Work\\Tool");
+    EXPECT_EQ(PathOf(shadow), "C:\\Desktop\\1");
+    fs::remove_all(memory);
 }
 
 // Names that only look like an alias have one, but were stored as they are; and aliases were also numbers.

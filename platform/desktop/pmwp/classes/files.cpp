@@ -231,16 +231,22 @@ bool WPFileSystem::Rename(const std::string& path) {
     if (HoldsTheDesktop(old)) return false;
     const TaskNote note(Task::Move, old, path);
     Move own = {old, path};
+    const bool isFolder = dynamic_cast<WPFolder*>(this);
     bool isBack = false; // the original has another name while it is compared with the copy, and then its own
+    bool isCopied = false; // as a whole folder, of which the original was then being deleted
     const auto move = [&](FileProgress* progress) {
         const APIRET code = MoveFiles(FilePath(old), path, progress);
-        isBack = code && !progress->deletesOriginal && HasNumberOf(own.original, IdentityOfFile(old));
+        isCopied = isFolder && progress->deletesOriginal;
+        isBack = code && !isCopied && HasNumberOf(own.original, IdentityOfFile(old));
         return code;
     };
     moves.push_back(&own);
     const bool isMoved = WorkOnFiles(kTextMoving, this, path, move);
     std::erase(moves, &own);
     if (own.isFinished && isBack) own.Return();
+    // If a file of the folder could not be deleted, others can be gone. Only the copy has all of them, so
+    // what is stored about the folder belongs to the copy.
+    if (!isMoved && isCopied) own.Finish();
     if (!isMoved) return false;
     for (Move* other : moves)
         if (IsIn(other->to, old)) other->to.replace(0, old.size(), own.to);
