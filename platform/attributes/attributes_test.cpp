@@ -210,6 +210,33 @@ TEST_F(OtherFileSystem, LeavesWhatWasNotCopiedWhenTheProcessIsKilled) {
     EXPECT_TRUE(FileExists("C:\\Post\\saved"));
 }
 
+// Is killed when it has copied a folder. The original has another name then. The code page lacks its own, so
+// later processes only know the alias.
+constexpr char kTokyo[] = "C:\\~32JHS1EB.pdf";
+const Role& copyingMover = Role::Define("copying-mover", [] {
+    FileProgress progress;
+    progress.onCopied = [] { raise(SIGKILL); };
+    MoveFiles(kTokyo, "C:\\Memory\\Moved", &progress);
+    return 0;
+});
+
+TEST_F(OtherFileSystem, HasTheOnlyFolderIfTheProcessIsKilledBeforeItDeletesTheOriginal) {
+    const fs::path link = *HostPath("C:\\") + "/Memory", tokyo = *HostPath("C:\\") + "/東京.pdf";
+    fs::create_directory_symlink(memory, link);
+    fs::create_directory(tokyo);
+    std::ofstream(tokyo / "letter") << "text";
+    const timespec date[] = {{86401, 5}, {86401, 5}}, dateOnFat[] = {{86400, 0}, {86400, 0}};
+    utimensat(AT_FDCWD, (tokyo / "letter").c_str(), date, 0);
+    Role::Finish(copyingMover.Start());
+    EXPECT_FALSE(fs::exists(tokyo));
+    ASSERT_EQ(utimensat(AT_FDCWD, (memory / "Moved/letter").c_str(), dateOnFat, 0), 0);
+    EXPECT_EQ(CompleteMove(kTokyo, "C:\\Memory\\Moved"), Outcome::Done);
+    DeleteAbandonedDrafts();
+    EXPECT_FALSE(fs::exists(tokyo));
+    EXPECT_TRUE(fs::exists(memory / "Moved/letter"));
+    fs::remove(link);
+}
+
 TEST_F(OtherFileSystem, IsNotTakenForTheTargetOfAnInterruptedMoveIfItHasAnOlderBackup) {
     const std::string backup = DrivePath(memory.string()) + "\\Notes";
     ASSERT_EQ(DosCreateDir("C:\\Notes"), NO_ERROR);

@@ -90,7 +90,7 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
     bool isWhole = false;
     const auto mayRemove = [&](const std::string& original) {
         isWhole = StateOf(original) == state && HasAllOf(target, original);
-        if (progress) progress->deletesOriginal = isWhole;
+        if (isWhole && progress && progress->onCopied) progress->onCopied();
         return isWhole;
     };
     // On a full disk there may be room for the attributes of the copy only when the original is deleted.
@@ -104,6 +104,24 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
     if (isWhole && !IsThere(source)) code = NO_ERROR;
     if (progress) progress->isHalfDone = code != NO_ERROR;
     return code;
+}
+
+// Deletes the original of a move after the process was killed, if the copy is complete and neither has
+// changed since. Otherwise the copy can be a backup of the user's. Returns whether the deletion has at least
+// begun.
+bool DeleteOriginal(const std::string& from, const std::string& to, bool isCopied) {
+    const std::string source = HostPath(from).value_or(""), target = HostPath(to).value_or("");
+    if (!HasAllOf(target, source, true)) return false;
+    const bool isOnOneDrive = AreOnOneDrive(source, target);
+    const bool hasFixedName = (isCopied || isOnOneDrive) && !SameFile(from, to) && HasFixedName(source);
+    if (isOnOneDrive && !hasFixedName) return false;
+    bool hasBegun = false;
+    const auto mayRemove = [&](const std::string& original) {
+        return hasBegun = HasAllOf(target, original, true) && (hasFixedName || HasAllOf(original, target)) &&
+                          !CopyAttributes(source, target);
+    };
+    RemoveBy(from, [&](const std::string& host) { return RemoveTree(host, nullptr, mayRemove); });
+    return hasBegun;
 }
 
 } // namespace
@@ -168,22 +186,16 @@ Outcome CompleteCopy(const std::string& from, const std::string& to) {
     return CopyAttributes(source, target) ? Outcome::Unknown : Outcome::Done;
 }
 
-// Both are there only if the file was copied, and the original was to be deleted next. It is deleted only if
-// the copy is complete and neither has changed since. Otherwise the copy can be a backup of the user's.
-Outcome CompleteMove(const std::string& from, const std::string& to) {
+// If both files are there, the file was copied, and the original was to be deleted next.
+Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopied) {
+    GiveNameBack(from);
     const std::string source = HostPath(from).value_or(""), target = HostPath(to).value_or("");
     if (source == target) // only the case of the name was to change
         return to.ends_with('\\' + DriveName(fs::path(target).filename())) ? Outcome::Done : Outcome::NotDone;
     const bool hasSource = IsThere(source);
     if (!IsThere(target))
         return hasSource && IsThere(fs::path(target).parent_path()) ? Outcome::NotDone : Outcome::Unknown;
-    const auto isCopied = [&] {
-        if (!HasAllOf(target, source, true)) return false;
-        return (!AreOnOneDrive(source, target) && HasAllOf(source, target, true)) ||
-               (!SameFile(from, to) && HasFixedName(source));
-    };
-    if (hasSource && (!isCopied() || CopyAttributes(source, target) || DeleteTree(from)))
-        return Outcome::NotDone;
+    if (hasSource) return DeleteOriginal(from, to, isCopied) || isCopied ? Outcome::Done : Outcome::NotDone;
     return HasAttributes(source) && MoveAttributes(source, target) ? Outcome::Unknown : Outcome::Done;
 }
 

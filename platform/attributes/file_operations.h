@@ -28,7 +28,6 @@ struct FileProgress {
     std::atomic<uint64_t> done = 0, total = 0; // bytes copied; or files deleted, without a total
     std::atomic<bool> isCanceled = false;
     std::atomic<bool> isHalfDone = false; // it failed when something had been deleted, or copied to be moved
-    bool deletesOriginal = false;         // a move has copied all, and has begun with that
 
     // What could not be copied, for when the work is over. A copy of a folder skips such files; a move ends
     // at the first.
@@ -42,6 +41,9 @@ struct FileProgress {
     // target's folder is no longer the one that was meant, and gets nothing.
     std::function<bool()> keepsTarget;
     bool HasLostTarget() const { return keepsTarget && !keepsTarget(); }
+
+    // Called by a move to another file system when the copy is complete, just before the original is deleted.
+    std::function<void()> onCopied;
 };
 VELX_TYPE APIRET CopyFiles(const std::string& from, const std::string& to, uint32_t options,
                            FileProgress* progress);
@@ -56,7 +58,9 @@ VELX_TYPE APIRET DeleteTree(const std::string& path, FileProgress* progress = nu
 // while a drive or folder is missing.
 enum class Outcome { NotDone, Done, Unknown };
 VELX_TYPE Outcome CompleteCopy(const std::string& from, const std::string& to);
-VELX_TYPE Outcome CompleteMove(const std::string& from, const std::string& to);
+// `isCopied`: whether the move of a folder has called `FileProgress::onCopied`. Then the result is Done even
+// if a part of the original cannot be deleted, because the copy is complete.
+VELX_TYPE Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopied = false);
 
 // Deletes what copies and deletions of killed processes have left. Every copy begins with it too.
 VELX_TYPE void DeleteAbandonedDrafts();

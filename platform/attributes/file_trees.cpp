@@ -134,6 +134,22 @@ bool IsSettled(const std::string& draft, const std::string& original) {
     return !error || error == ENOENT;
 }
 
+// An entry of the list of drafts.
+struct ListedDraft {
+    fs::path path;
+    std::string original; // the name that the draft must get back, or empty
+};
+
+ListedDraft ReadEntry(int entry) {
+    std::string text(PATH_MAX + NAME_MAX, '\0');
+    size_t size = 0;
+    MoveAll([&](size_t at, size_t left) { return pread(entry, text.data() + at, left, off_t(at)); },
+            text.size(), &size);
+    text.resize(size);
+    const size_t end = std::min(text.find('\0'), size);
+    return {HostPathOfMovable(text.substr(0, end)), end < size ? text.substr(end + 1) : ""};
+}
+
 int CopyBytes(int from, int to, const std::string& target, FileProgress* progress) {
     for (ssize_t moved; (moved = copy_file_range(from, nullptr, to, nullptr, kStep, 0)) > 0;)
         if (const int error = Advance(progress, uint64_t(moved))) return error;
@@ -259,6 +275,16 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
     return close(to.Release()) == 0 ? 0 : WriteError(errno, target);
 }
 
+// Whether a copy has the date of its original, as far as its drive can store that. FAT, for example, stores
+// only even seconds.
+bool IsDateOfCopy(const timespec& copy, const timespec& original) {
+    constexpr int64_t kSecond = 1'000'000'000, kMillisecond = 1'000'000; // in nanoseconds
+    constexpr int64_t kSteps[] = {1, 100, 1000, kMillisecond, 10 * kMillisecond, kSecond, 2 * kSecond};
+    const auto inNanoseconds = [](const timespec& date) { return date.tv_sec * kSecond + date.tv_nsec; };
+    const int64_t exact = inNanoseconds(original), stored = inNanoseconds(copy);
+    return std::ranges::any_of(kSteps, [&](int64_t step) { return stored == exact - exact % step; });
+}
+
 } // namespace
 
 uint64_t BytesIn(const std::string& path) {
@@ -324,14 +350,7 @@ void DeleteAbandonedDrafts() {
         const std::string entry = JoinHostPath(DraftList(), number);
         const Descriptor lock(open(entry.c_str(), O_RDONLY | O_CLOEXEC));
         if (!lock || flock(*lock, LOCK_EX | LOCK_NB) != 0) continue;
-        std::string text(PATH_MAX + NAME_MAX, '\0');
-        size_t size = 0;
-        MoveAll([&](size_t at, size_t left) { return read(*lock, text.data() + at, left); }, text.size(),
-                &size);
-        text.resize(size);
-        const size_t end = std::min(text.find('\0'), size);
-        const fs::path draft = HostPathOfMovable(text.substr(0, end));
-        const std::string original = end < size ? text.substr(end + 1) : "";
+        const auto [draft, original] = ReadEntry(*lock);
         const bool isDraft = draft.filename() == kDraftPrefix + number;
         struct stat status;
         std::error_code error;
@@ -340,6 +359,24 @@ void DeleteAbandonedDrafts() {
         if (!isAway && (!isDraft || IsSettled(draft, original))) unlink(entry.c_str());
     }
     rmdir(DraftList().c_str()); // if it is empty
+}
+
+void GiveNameBack(const std::string& path) {
+    const std::optional<Place> place = FindPlace(path);
+    std::error_code error;
+    const fs::path folder = fs::canonical(place ? place->folder : "", error);
+    if (error || RunFolder().empty()) return;
+    for (const std::string& number : ListFolder(DraftList())) {
+        const Descriptor lock(open(JoinHostPath(DraftList(), number).c_str(), O_RDONLY | O_CLOEXEC));
+        const auto isMeant = [&] {
+            const auto [draft, original] = ReadEntry(*lock);
+            return draft == folder / (kDraftPrefix + number) && !original.empty() &&
+                   DriveName(original) == place->name;
+        };
+        // While this waits for the lock, another thread can give the name back.
+        if (lock && isMeant() && flock(*lock, LOCK_EX) == 0 && isMeant())
+            Restore(folder / (kDraftPrefix + number), ReadEntry(*lock).original);
+    }
 }
 
 int CopyTree(const std::string& source, const std::string& target, Links links, Aim aim,
@@ -380,8 +417,7 @@ bool HasAllOf(const std::string& copy, const std::string& original, bool withDat
     struct stat a, b;
     if (StatusOf(copy, &a) || StatusOf(original, &b) || (a.st_mode & S_IFMT) != (b.st_mode & S_IFMT))
         return false;
-    if (!S_ISDIR(b.st_mode) && withDates)
-        return a.st_size == b.st_size && a.st_mtim.tv_sec == b.st_mtim.tv_sec;
+    if (!S_ISDIR(b.st_mode) && withDates) return a.st_size == b.st_size && IsDateOfCopy(a.st_mtim, b.st_mtim);
     if (!S_ISDIR(b.st_mode)) return !S_ISREG(b.st_mode) || a.st_size == b.st_size;
     return !ForEachIn(original, [&](const std::string& inner) {
         return HasAllOf(JoinHostPath(copy, fs::path(inner).filename()), inner, withDates) ? 0 : ENOENT;

@@ -65,6 +65,10 @@ bool HasAllOf(const std::string& copy, const std::string& original, bool withDat
 // left partly deleted when a process is killed.
 bool HasFixedName(const std::string& folder);
 
+// Gives the folder at a drive path its name back if a process was killed while it compared the folder with a
+// copy. During the comparison, the folder has the name of a draft.
+void GiveNameBack(const std::string& path);
+
 // All or nothing, unless the host fails midway or the work is canceled. Then what is left has its name again.
 // `mayRemove` is asked just before files are deleted. A folder has another path by then, where nobody else
 // saves, and of which a drive does not repeat what it knew. One that cannot be renamed keeps each file that

@@ -715,6 +715,15 @@ TEST_F(Objects, AnInterruptedTaskIsCompletedWhenItsDrivesAreThere) {
     EXPECT_EQ(objectsIn("D:\\Work\\F"), 1u);
     EXPECT_EQ(objectsIn("D:\\Work\\Copy"), 1u);
     EXPECT_EQ(Value("PM_Workplace:FileTasks", "D:\\New", HINI_SYSTEMPROFILE), "");
+
+    Restart();
+    std::ofstream(Host("D:\\Work\\F") + "/rest"); // of the original, when its copy was complete
+    fs::create_directory(Host("C:\\Desktop") + "/Moved");
+    interrupt('E', "D:\\Work\\F", "C:\\Desktop\\Moved", HINI_SYSTEMPROFILE);
+    EXPECT_TRUE(Create("WPProgram", "Very last"));
+    EXPECT_EQ(PathOf(WinQueryObject("<F>")), "C:\\Desktop\\Moved");
+    EXPECT_EQ(objectsIn("C:\\Desktop\\Moved"), 1u);
+    EXPECT_TRUE(fs::exists(Host("D:\\Work\\F\\rest")));
 }
 
 TEST_F(Objects, WhatRefusesToBeDeletedRefusesInsideAFolderToo) {

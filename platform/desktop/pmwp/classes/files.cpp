@@ -229,14 +229,14 @@ bool WPFileSystem::Rename(const std::string& path) {
     if (path == path_) return true;
     const std::string old = path_;
     if (HoldsTheDesktop(old)) return false;
-    const TaskNote note(Task::Move, old, path);
+    TaskNote note(Task::Move, old, path);
     Move own = {old, path};
     const bool isFolder = dynamic_cast<WPFolder*>(this);
     bool isBack = false; // the original has another name while it is compared with the copy, and then its own
     bool isCopied = false; // as a whole folder, of which the original was then being deleted
     const auto move = [&](FileProgress* progress) {
+        if (isFolder) progress->onCopied = [&] { isCopied = true, note.NoteEndOfMove(); };
         const APIRET code = MoveFiles(FilePath(old), path, progress);
-        isCopied = isFolder && progress->deletesOriginal;
         isBack = code && !isCopied && HasNumberOf(own.original, IdentityOfFile(old));
         return code;
     };

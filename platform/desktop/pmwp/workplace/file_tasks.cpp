@@ -66,7 +66,8 @@ Outcome CompleteDeletion(const std::string& path, const std::string& numbers) {
 
 Outcome Complete(Task task, const std::string& from, const std::string& path) {
     if (task == Task::Delete) return CompleteDeletion(path, from);
-    const Outcome outcome = task == Task::Copy ? CompleteCopy(from, path) : CompleteMove(from, path);
+    const Outcome outcome =
+        task == Task::Copy ? CompleteCopy(from, path) : CompleteMove(from, path, task == Task::EndOfMove);
     if (outcome != Outcome::Done) return outcome;
     if (task == Task::Copy)
         SettleCopy(from, ObjectPath(path));
@@ -79,7 +80,8 @@ Outcome Complete(Task task, const std::string& from, const std::string& path) {
 
 // A folder can hold objects, so its note has to be on the disk. To wait for that with each of many files
 // would take too long.
-TaskNote::TaskNote(Task task, const std::string& from, const std::string& path) : profile_(ProfileOf(task)) {
+TaskNote::TaskNote(Task task, const std::string& from, const std::string& path)
+    : profile_(ProfileOf(task)), from_(from) {
     const bool isFolder = KindOfFile(FilePath(from)) == FileKind::Folder;
     const auto [folder, name] = SplitPath(from);
     if (!isFolder && !TheWorkplace().handles.Find(from) &&
@@ -91,6 +93,13 @@ TaskNote::TaskNote(Task task, const std::string& from, const std::string& path) 
                 isFolder ? PRF_SYNC_NOW : PRF_SYNC_LATER);
     own.Write(kTasks, path_, Terminated(char(task) + (task == Task::Delete ? NumbersIn(from) : from)));
     if (!own.Commit()) path_.clear();
+}
+
+void TaskNote::NoteEndOfMove() {
+    if (path_.empty()) return;
+    Profile own(HINI_SYSTEMPROFILE, PRF_SYNC_LATER);
+    own.Write(kTasks, path_, Terminated(char(Task::EndOfMove) + from_));
+    own.Commit();
 }
 
 TaskNote::~TaskNote() {

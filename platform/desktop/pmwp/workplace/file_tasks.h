@@ -11,7 +11,9 @@
 
 namespace platform::desktop {
 
-enum class Task : char { Copy = 'C', Move = 'M', Delete = 'D' };
+// A move becomes an `EndOfMove` when a folder was copied to another file system and its original is being
+// deleted.
+enum class Task : char { Copy = 'C', Move = 'M', EndOfMove = 'E', Delete = 'D' };
 
 class TaskNote {
 public:
@@ -21,8 +23,12 @@ public:
     ~TaskNote(); // crosses it off, whether it has succeeded or not
     TaskNote(const TaskNote&) = delete;
 
+    // Turns the note of a move into an `EndOfMove`. May be called on any thread.
+    void NoteEndOfMove();
+
 private:
     Profile& profile_;
+    const std::string from_;
     std::string path_; // empty if there is no note
 };
 
