@@ -76,6 +76,22 @@ TEST(Attributes, CanBeAskedWhileTheProcessEnds) {
     EXPECT_EXIT(end(), testing::ExitedWithCode(0), "");
 }
 
+// The code page lacks the name, so the path has an alias, and only a process that has seen the file knows
+// what the alias stands for.
+constexpr char kOsaka[] = "C:\\~J5V9KAH3";
+const Role& describer = Role::Define("describer", [] { return int(SetAttribute(kOsaka, "A", "value")); });
+
+TEST(Attributes, FollowAFileToItsNewNameAfterTheRenamingProcessWasKilled) {
+    const std::string top = *HostPath("C:\\");
+    std::ofstream(top + "/大阪") << "text";
+    ASSERT_EQ(Role::Finish(describer.Start()).codeResult, 0u);
+    fs::rename(top + "/大阪", top + "/Osaka");
+    EXPECT_EQ(CompleteMove(kOsaka, "C:\\Osaka"), Outcome::Done);
+    std::string value;
+    QueryAttribute("C:\\Osaka", "A", &value);
+    EXPECT_EQ(value, "value");
+}
+
 class Moved : public testing::Test {
 protected:
     ~Moved() override { MapDrive('C', {home}); }

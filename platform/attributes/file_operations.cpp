@@ -74,6 +74,12 @@ std::string NewPath(const std::string& path) {
     return JoinHostPath(place.folder, NewHostName(place.name).value_or(""));
 }
 
+// Finds out what an alias at the end of `path` stands for, although the file is missing. Its attributes still
+// have the name.
+void LearnMissingName(const std::string& path) {
+    if (const std::optional<Place> place = FindPlace(path)) NamesWithAttributes(DrivePath(place->folder));
+}
+
 // Copies a file or folder to another file system, and then deletes the original. `source` is the host path of
 // `from`.
 APIRET MoveByCopy(const std::string& from, const std::string& source, const std::string& to,
@@ -189,6 +195,7 @@ Outcome CompleteCopy(const std::string& from, const std::string& to) {
 // If both files are there, the file was copied, and the original was to be deleted next.
 Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopied) {
     GiveNameBack(from);
+    LearnMissingName(from);
     const std::string source = HostPath(from).value_or(""), target = HostPath(to).value_or("");
     if (source == target) // only the case of the name was to change
         return to.ends_with('\\' + DriveName(fs::path(target).filename())) ? Outcome::Done : Outcome::NotDone;
