@@ -74,10 +74,21 @@ std::string NewPath(const std::string& path) {
     return JoinHostPath(place.folder, NewHostName(place.name).value_or(""));
 }
 
+// Whether a file has exactly the name in `path`. A file is also found if its name is in another case.
+bool IsListed(const std::string& path) {
+    const Place place = *FindPlace(path);
+    return std::ranges::count(ListFolder(place.folder), place.name, DriveName);
+}
+
 // Finds out what an alias at the end of `path` stands for, although the file is missing. Its attributes still
 // have the name.
 void LearnMissingName(const std::string& path) {
     if (const std::optional<Place> place = FindPlace(path)) NamesWithAttributes(DrivePath(place->folder));
+}
+
+// Gives a file that was renamed to `path` its old name again.
+void RenameBack(const std::string& path, const std::string& oldPath) {
+    if (RenameToFree(path, oldPath) == EEXIST) ChangeCase(path, oldPath);
 }
 
 // Copies a file or folder to another file system, and then deletes the original. `source` is the host path of
@@ -172,15 +183,16 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     if (IsTopOfDrive(from)) return ERROR_ACCESS_DENIED;
     if (int error = CheckMedium(from, true)) return CodeOf(error);
     if (APIRET code = CheckTarget(*source, to, FullPath(from)[0] != FullPath(to)[0])) return code;
-    const int error = RenameFile(from, to);
+    int error = RenameFile(from, to);
+    if (error == EEXIST) error = ChangeCase(*source, NewPath(to));
     if (error == EXDEV) return MoveByCopy(from, *source, to, progress);
     if (error) return error == EEXIST || error == EINVAL ? APIRET(ERROR_ACCESS_DENIED) : CodeOf(error);
     const std::string target = HostPath(to).value_or("");
-    if (progress && progress->HasLostTarget()) return RenameToFree(target, *source), APIRET(ERROR_NOT_READY);
+    if (progress && progress->HasLostTarget()) return RenameBack(target, *source), APIRET(ERROR_NOT_READY);
     if (target == *source) return NO_ERROR;
     const APIRET code = MoveAttributes(*source, target);
     // On a full disk they still belong to the old name, so the file gets that again.
-    if (code && HasAttributes(*source)) return RenameToFree(target, *source), code;
+    if (code && HasAttributes(*source)) return RenameBack(target, *source), code;
     KeepLinkTarget(target, *source);
     return NO_ERROR;
 }
@@ -196,11 +208,17 @@ Outcome CompleteCopy(const std::string& from, const std::string& to) {
 Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopied) {
     GiveNameBack(from);
     LearnMissingName(from);
-    const std::string source = HostPath(from).value_or(""), target = HostPath(to).value_or("");
-    if (source == target) // only the case of the name was to change
-        return to.ends_with('\\' + DriveName(fs::path(target).filename())) ? Outcome::Done : Outcome::NotDone;
-    const bool hasSource = IsThere(source);
-    if (!IsThere(target))
+    std::string source = HostPath(from).value_or("");
+    const std::string target = HostPath(to).value_or("");
+    bool hasSource = IsThere(source), hasTarget = IsThere(target);
+    const bool isInOneFolder = fs::path(source).parent_path() == fs::path(target).parent_path();
+    if (hasSource && hasTarget && isInOneFolder && !(IsListed(from) && IsListed(to))) {
+        // Only the case of the name was to change, so both paths lead to the same file.
+        source = NewPath(from);
+        hasTarget = IsListed(to);
+        hasSource = !hasTarget;
+    }
+    if (!hasTarget)
         return hasSource && IsThere(fs::path(target).parent_path()) ? Outcome::NotDone : Outcome::Unknown;
     if (hasSource) return DeleteOriginal(from, to, isCopied) || isCopied ? Outcome::Done : Outcome::NotDone;
     return HasAttributes(source) && MoveAttributes(source, target) ? Outcome::Unknown : Outcome::Done;

@@ -5,6 +5,7 @@
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/write_place.h"
 #include "platform/control/processes/machine.h"
+#include "platform/control/text/code_page.h"
 
 #include <algorithm>
 #include <climits>
@@ -411,6 +412,17 @@ void KeepLinkTarget(const std::string& path, const std::string& oldPath) {
     const Draft draft(path);
     fs::create_symlink(fromHere, draft.Path(), error);
     if (!error) fs::rename(draft.Path(), path, error);
+}
+
+int ChangeCase(const std::string& path, const std::string& newPath) {
+    const fs::path old = path, target = newPath;
+    const auto inCapitals = [](const fs::path& file) { return Upper(FromUtf8(file.filename().string())); };
+    if (old.parent_path() != target.parent_path() || inCapitals(old) != inCapitals(target) ||
+        std::ranges::count(ListFolder(target.parent_path()), target.filename().string()))
+        return EEXIST;
+    const Draft draft(path, old.filename()); // gives the old name back if the new one is refused
+    if (rename(path.c_str(), draft.Path().c_str()) != 0) return errno;
+    return RenameToFree(draft.Path(), newPath);
 }
 
 bool HasAllOf(const std::string& copy, const std::string& original, bool withDates) {

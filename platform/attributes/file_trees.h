@@ -58,6 +58,11 @@ int CopyTree(const std::string& source, const std::string& target, Links links, 
 // that it still leads to the same file.
 void KeepLinkTarget(const std::string& path, const std::string& oldPath);
 
+// Renames a file on a drive that ignores case, if only the case of its name changes. Such a drive finds the
+// file by its new name already, and refuses to rename it in one step. Returns EEXIST if another file has the
+// new name.
+int ChangeCase(const std::string& path, const std::string& newPath);
+
 // Whether a copy has all files of the original, in their sizes. A drive may change names and dates.
 bool HasAllOf(const std::string& copy, const std::string& original, bool withDates = false);
 

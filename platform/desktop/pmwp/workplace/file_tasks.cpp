@@ -4,6 +4,7 @@
 #include "platform/attributes/file_operations.h"
 #include "platform/control/bytes.h"
 #include "platform/control/files/files.h"
+#include "platform/control/text/code_page.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 
 #include <sstream>
@@ -87,7 +88,9 @@ TaskNote::TaskNote(Task task, const std::string& from, const std::string& path)
     if (!isFolder && !TheWorkplace().handles.Find(from) &&
         !NamesWithAttributes(FilePath(folder)).contains(name))
         return;
-    if (task == Task::Move && FileExists(path) && !SameFile(from, path)) return; // it will be refused
+    // On a drive that ignores case, the file itself can be found by its new name, even with another number.
+    if (task == Task::Move && FileExists(path) && !SameFile(from, path) && Upper(from) != Upper(path))
+        return; // it will be refused
     path_ = path;
     Profile own(task == Task::Move ? HINI_SYSTEMPROFILE : HINI_USERPROFILE,
                 isFolder ? PRF_SYNC_NOW : PRF_SYNC_LATER);

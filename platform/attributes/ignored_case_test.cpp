@@ -1,0 +1,87 @@
+// Changing the case of a name, also on a drive that ignores case, such as FAT. Few machines let a test mount
+// one. So this program has its own versions of two functions of the C library, which can behave like such a
+// drive.
+#include "platform/attributes/attributes.h"
+#include "platform/attributes/file_operations.h"
+#include "platform/control/files/host_names.h"
+#include "platform/control/files/test_full_drive.h"
+#include "platform/control/processes/test_process.h"
+
+#include <algorithm>
+#include <cstring>
+#include <fcntl.h>
+#include <fstream>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+
+using namespace platform;
+namespace fs = std::filesystem;
+
+static bool ignoresCase = false;
+
+extern "C" int lstat(const char* path, struct stat* status) noexcept {
+    const int result = fstatat(AT_FDCWD, path, status, AT_SYMLINK_NOFOLLOW);
+    if (result == 0 || errno != ENOENT || !ignoresCase) return result;
+    const fs::path wanted = path;
+    for (const std::string& name : ListFolder(wanted.parent_path()))
+        if (strcasecmp(name.c_str(), wanted.filename().c_str()) == 0)
+            return fstatat(AT_FDCWD, (wanted.parent_path() / name).c_str(), status, AT_SYMLINK_NOFOLLOW);
+    errno = ENOENT;
+    return -1;
+}
+
+extern "C" int renameat2(int oldFolder, const char* path, int folder, const char* newPath,
+                         unsigned flags) noexcept {
+    struct stat status;
+    if (ignoresCase && flags & RENAME_NOREPLACE && lstat(newPath, &status) == 0) return errno = EEXIST, -1;
+    return int(syscall(SYS_renameat2, oldFolder, path, folder, newPath, flags));
+}
+
+namespace {
+
+class NamesInOtherCase : public testing::TestWithParam<bool> {
+protected:
+    void SetUp() override {
+        ASSERT_EQ(DosCreateDir("C:\\Names"), NO_ERROR);
+        for (const char* name : {"/letter", "/other"}) std::ofstream(folder + name) << "text";
+        ASSERT_EQ(SetAttribute("C:\\Names\\letter", "A", "value"), NO_ERROR);
+        ignoresCase = GetParam();
+    }
+    void TearDown() override {
+        ignoresCase = false;
+        DeleteTree("C:\\Names");
+    }
+
+    // Whether the folder has a file of exactly this name, with the attribute.
+    bool IsWhole(const std::string& name) const {
+        std::string value;
+        QueryAttribute("C:\\Names\\" + name, "A", &value);
+        return std::ranges::count(ListFolder(folder), name) && value == "value";
+    }
+
+    const std::string folder = *HostPath("C:\\Names");
+};
+
+TEST_P(NamesInOtherCase, AreGivenToTheirFileOnly) {
+    {
+        const FullDrive drive(0); // the attributes cannot follow
+        EXPECT_NE(DosMove("C:\\Names\\letter", "C:\\Names\\Letter"), NO_ERROR);
+    }
+    EXPECT_TRUE(IsWhole("letter"));
+    EXPECT_EQ(DosMove("C:\\Names\\letter", "C:\\Names\\Letter"), NO_ERROR);
+    EXPECT_TRUE(IsWhole("Letter"));
+    EXPECT_EQ(DosMove("C:\\Names\\other", "C:\\Names\\LETTER"), ERROR_ACCESS_DENIED);
+    EXPECT_EQ(ListFolder(folder), (std::vector<std::string>{"Letter", "other"}));
+}
+
+TEST_P(NamesInOtherCase, AreCompletedAfterAKill) {
+    EXPECT_EQ(CompleteMove("C:\\Names\\letter", "C:\\Names\\Letter"), Outcome::NotDone);
+    EXPECT_TRUE(IsWhole("letter"));
+    fs::rename(folder + "/letter", folder + "/Letter");
+    EXPECT_EQ(CompleteMove("C:\\Names\\letter", "C:\\Names\\Letter"), Outcome::Done);
+    EXPECT_TRUE(IsWhole("Letter"));
+}
+
+INSTANTIATE_TEST_SUITE_P(Drive, NamesInOtherCase, testing::Bool());
+
+} // namespace
