@@ -11,6 +11,8 @@
 //    other program, but for the text of a window that is no frame.
 //  - WinSendMsg and WinPostMsg, for messages from WM_USER on and those of the system that carry no
 //    address. A send returns 0 as soon as the receiver has ended. Shared memory carries anything larger.
+//    If the receiver hangs, the sender waits, but questions such as WM_QUERYICON and DM_DRAGOVER have a
+//    default answer after 3 s.
 //  - Placing, showing, enabling, activating, destroying, the focus, the text, WM_QUERYICON, dragging.
 //  - Being the parent or the owner of a window. A child is destroyed when its parent goes.
 // Window words, subclassing, drawing and timers stay within a process. The clipboard, the system

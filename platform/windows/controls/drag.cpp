@@ -85,8 +85,8 @@ MRESULT DeliverRecord(HWND window, uint32_t message, Packet& request, Packet&) {
     return answer;
 }
 
-const CarriedMessages carried({DM_DRAGOVER, DM_DRAGLEAVE, DM_DROP, DM_DISCARDOBJECT},
-                              {PackRecord, DeliverRecord});
+const CarriedMessages carried({DM_DRAGLEAVE, DM_DROP, DM_DISCARDOBJECT}, {PackRecord, DeliverRecord});
+const CarriedMessages question({DM_DRAGOVER}, {PackRecord, DeliverRecord, nullptr, DOR_NODROP});
 
 // One thing on its way over the windows.
 class Dragging {
@@ -108,8 +108,15 @@ public:
         never_ = LowWord(answer) == DOR_NEVERDROP;
         return taken_;
     }
+    // Does not wait for a window of another process, which may hang. That gets the message when it responds
+    // again.
     void Leave() {
-        if (target_) WinSendMsg(target_, DM_DRAGLEAVE, WordOf(info_), 0);
+        if (target_ && !IsOwnWindow(target_)) {
+            Lock lock(TheDesk().mutex);
+            Notify(target_, DM_DRAGLEAVE, WordOf(info_), 0);
+        } else if (target_) {
+            WinSendMsg(target_, DM_DRAGLEAVE, WordOf(info_), 0);
+        }
         target_ = 0, never_ = taken_ = false;
     }
     HWND Drop() {

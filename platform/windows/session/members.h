@@ -83,13 +83,19 @@ struct Carrier {
     MRESULT (*deliver)(HWND window, uint32_t message, Packet& request, Packet& reply);
     // Back at the sender, without the lock. May be null.
     MRESULT (*unpack)(HWND window, MRESULT answer, Packet& reply, MPARAM mp1, MPARAM mp2) = nullptr;
+    // The answer to a question if the other process does not respond within 3 s. The sender of any other
+    // message waits until that process responds or ends.
+    std::optional<MRESULT> unanswered = {};
 };
 struct CarriedMessages {
     CarriedMessages(std::initializer_list<uint32_t> messages, Carrier carrier);
-    explicit CarriedMessages(std::initializer_list<uint32_t> messages); // that are plain numbers
+    // Registers messages whose parameters are plain numbers.
+    explicit CarriedMessages(std::initializer_list<uint32_t> messages,
+                             std::optional<MRESULT> unanswered = {});
 };
 
-// Nothing if the message can't cross, or the process or the time ends before the answer.
+// Returns nothing, or the default answer to a question, if the message can't cross, or if the process or the
+// time ends before the answer.
 std::optional<MRESULT> SendForeign(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2,
                                    uint32_t timeout = SEM_INDEFINITE_WAIT);
 bool PostForeign(HWND window, HMQ queue, uint32_t message, MPARAM mp1, MPARAM mp2); // one of the two is 0

@@ -13,6 +13,7 @@
 #include "platform/windows/session/members.h"
 
 #include <algorithm>
+#include <set>
 
 namespace platform {
 
@@ -28,6 +29,17 @@ struct Awaited {
 std::map<uint64_t, Awaited*>& AllAwaited() {
     static auto* awaited = new std::map<uint64_t, Awaited*>;
     return *awaited;
+}
+
+// The questions that were not answered in time. Each entry is the number of the process that was asked, and
+// the serial number of the question. A process gets no further questions until it has answered these.
+std::set<std::pair<uint32_t, uint64_t>>& Unanswered() {
+    static auto* unanswered = new std::set<std::pair<uint32_t, uint64_t>>;
+    return *unanswered;
+}
+
+bool IsSilent(uint32_t process) {
+    return std::ranges::any_of(Unanswered(), [&](const auto& question) { return question.first == process; });
 }
 
 std::map<uint32_t, Carrier>& Carriers() {
@@ -61,10 +73,13 @@ bool CanBePosted(uint32_t message) {
     return IsPostedDde(message) || (carrier && carrier->deliver == DeliverWords);
 }
 
-const CarriedMessages plain({WM_NULL, WM_CLOSE, WM_QUIT, WM_COMMAND, WM_CHAR, WM_FOCUSCHANGE, WM_SETFOCUS,
-                             WM_ACTIVATE, WM_SYSVALUECHANGED, WM_REALIZEPALETTE, WM_CANCELMODE, WM_VSCROLL,
-                             WM_HSCROLL, WM_SAVEAPPLICATION, WM_DRAWCLIPBOARD},
-                            kPlain);
+const CarriedMessages plain({WM_NULL, WM_CLOSE, WM_QUIT, WM_COMMAND, WM_FOCUSCHANGE, WM_SETFOCUS, WM_ACTIVATE,
+                             WM_SYSVALUECHANGED, WM_REALIZEPALETTE, WM_CANCELMODE, WM_SAVEAPPLICATION,
+                             WM_DRAWCLIPBOARD});
+
+// The messages that a window passes to its parent if it has no use for them. The parent may belong to another
+// process.
+const CarriedMessages leftToTheParent({WM_CHAR, WM_VSCROLL, WM_HSCROLL}, false);
 
 const CarriedMessages destroy({kDestroyMessage},
                               {PackWords, [](HWND window, uint32_t, Packet&, Packet&) -> MRESULT {
@@ -132,7 +147,7 @@ MRESULT UnpackCommand(HWND, MRESULT translated, Packet& reply, MPARAM, MPARAM mp
     return translated && reply.Read(command.hwnd, command.msg, command.mp1, command.mp2) &&
            CanBePosted(command.msg);
 }
-const CarriedMessages accelerators({WM_TRANSLATEACCEL}, {PackKey, DeliverKey, UnpackCommand});
+const CarriedMessages accelerators({WM_TRANSLATEACCEL}, {PackKey, DeliverKey, UnpackCommand, false});
 
 std::optional<Packet> Request(uint64_t serial, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     const Carrier* carrier = CarrierOf(message);
@@ -159,6 +174,7 @@ const SessionHandler onSend(kSendPacket, [](Lock&, Packet& packet) { Enqueue(pac
 const SessionHandler onReply(kReplyPacket, [](Lock&, Packet& packet) {
     uint64_t serial = 0;
     const auto found = packet.Read(serial) ? AllAwaited().find(serial) : AllAwaited().end();
+    Unanswered().erase({packet.sender, serial});
     if (found == AllAwaited().end() || found->second->process != packet.sender) return;
     found->second->reply = std::move(packet), found->second->settled = true;
     Signal(found->second->thread);
@@ -185,13 +201,20 @@ CarriedMessages::CarriedMessages(std::initializer_list<uint32_t> messages, Carri
     for (uint32_t message : messages) Carriers()[message] = carrier;
 }
 
-CarriedMessages::CarriedMessages(std::initializer_list<uint32_t> messages)
-    : CarriedMessages(messages, kPlain) {}
+CarriedMessages::CarriedMessages(std::initializer_list<uint32_t> messages, std::optional<MRESULT> unanswered)
+    : CarriedMessages(messages, {PackWords, DeliverWords, nullptr, unanswered}) {}
 
 std::optional<MRESULT> SendForeign(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2,
                                    uint32_t timeout) {
+    constexpr uint32_t kPatience = 3000; // milliseconds
     static uint64_t lastSerial = 0;
+    const Carrier* carrier = CarrierOf(message);
+    const std::optional<MRESULT> unanswered = carrier ? carrier->unanswered : std::nullopt;
+    // A thread without a queue has no windows that would freeze. The one that brings dropped files needs the
+    // true answer, however late.
+    const bool isUrgent = unanswered && ThisThread().queue;
     Awaited awaited = {ProcessOf(window), &ThisThread()};
+    if (isUrgent && IsSilent(awaited.process)) return unanswered;
     {
         const struct Entry {
             uint64_t serial;
@@ -200,12 +223,13 @@ std::optional<MRESULT> SendForeign(Lock& lock, HWND window, uint32_t message, MP
         AllAwaited()[entry.serial] = &awaited;
         const std::optional<Packet> request = Request(entry.serial, window, message, mp1, mp2);
         if (!request || !IsMember(awaited.process) || !SendPacket(awaited.process, *request))
-            return std::nullopt;
-        WaitForAnswer(lock, awaited.settled, timeout);
+            return unanswered;
+        WaitForAnswer(lock, awaited.settled, isUrgent ? std::min(timeout, kPatience) : timeout);
+        if (isUrgent && !awaited.settled) Unanswered().insert({awaited.process, entry.serial});
     }
     MRESULT answer = 0;
-    if (!awaited.reply || !awaited.reply->Read(answer)) return std::nullopt;
-    if (const auto unpack = CarrierOf(message)->unpack) {
+    if (!awaited.reply || !awaited.reply->Read(answer)) return unanswered;
+    if (const auto unpack = carrier->unpack) {
         lock.unlock();
         answer = unpack(window, answer, *awaited.reply, mp1, mp2);
         lock.lock();
@@ -260,6 +284,7 @@ bool MessageIsFrom(HWND window) {
 }
 
 void GiveUpSendsTo(uint32_t process) {
+    std::erase_if(Unanswered(), [&](const auto& question) { return question.first == process; });
     for (const auto& [serial, awaited] : AllAwaited())
         if (awaited->process == process) awaited->settled = true, Signal(awaited->thread);
 }

@@ -294,6 +294,17 @@ TEST_F(Session, AKilledProcessLeavesNothingInTheWay) {
     EXPECT_EQ(WinSendMsg(frame, kRounds, 0, 0), 0);
 }
 
+// WM_CHAR is a question: whether the window has a use for the key. kLastInput is not.
+TEST_F(Session, AQuestionToAStoppedProgramHasADefaultAnswerUntilTheProgramContinues) {
+    const auto ask = [&](char character) { return WinSendMsg(frame, WM_CHAR, 0, character); };
+    EXPECT_EQ(ask('a'), 'a');
+    kill(pid_t(process), SIGSTOP);
+    EXPECT_FALSE(ask('b') || ask('c'));
+    kill(pid_t(process), SIGCONT);
+    EXPECT_EQ(WinSendMsg(frame, kLastInput, 0, 0), 'b');
+    EXPECT_EQ(ask('d'), 'd');
+}
+
 TEST_F(Session, ADdeConversationCarriesItsBlocks) {
     ASSERT_TRUE(WinDdeInitiate(host, "", "Topic"));
     EXPECT_EQ(ddeHeard, "Topic");

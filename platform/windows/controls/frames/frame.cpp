@@ -220,8 +220,9 @@ static MRESULT UnpackIcon(HWND window, MRESULT, Packet& reply, MPARAM, MPARAM) {
 }
 
 static const CarriedMessages iconQuery({WM_QUERYICON},
-                                       {[](Packet&, MPARAM, MPARAM) {}, DeliverIconQuery, UnpackIcon});
-static const CarriedMessages commands({WM_SYSCOMMAND, WM_QUERYFRAMEFLAGS, MM_ITEMPOSITIONFROMID, BM_CLICK});
+                                       {[](Packet&, MPARAM, MPARAM) {}, DeliverIconQuery, UnpackIcon, 0});
+static const CarriedMessages buttonQuery({MM_ITEMPOSITIONFROMID}, MIT_NONE);
+static const CarriedMessages commands({WM_SYSCOMMAND, WM_QUERYFRAMEFLAGS, BM_CLICK});
 
 void Frame::SetIcon(HPOINTER icon) {
     icon_ = icon;
