@@ -93,6 +93,7 @@ void QuestionActivated(HWND window) {
 
 void NotePress(const Window* target, const Input& input) {
     Desk& desk = TheDesk();
+    if (input.kind == Input::Press && target && target->process) desk.input.pressedElsewhere = input.time;
     if (!CanAnswer(input, target)) return;
     // The click that brings the host's window forward was aimed at what could be seen of it before.
     if (input.kind == Input::Press && input.pressed <= desk.cameUp + kAtOnce) desk.cameUp = 0;

@@ -80,6 +80,22 @@ Window* TargetOf(const Input& input) {
     return target && ModalFor(target) ? nullptr : target;
 }
 
+// Whether an event must not be passed on to another process. While this process was busy, the user has gone
+// on in another program, which may have the keys or cover the place of a click by now.
+bool StaysHere(const Input& input) {
+    constexpr uint64_t kLatest = 3000; // milliseconds
+    return input.time < TheDesk().input.pressedElsewhere || input.time + kLatest < Milliseconds();
+}
+
+// Returns the window that a key was pressed for, although it no longer has the keys. Returns null for clicks,
+// and if the window takes no input. A late key never answers a question.
+Window* LateTargetOf(const Input& input) {
+    Window* target = input.kind == Input::Key ? TheDesk().Find(input.target) : nullptr;
+    for (const Window* window = target; window; window = window->parent)
+        if (!window->Visible() || window->style & (WS_DISABLED | WS_QUESTION)) return nullptr;
+    return target && !target->process && !ModalFor(target) ? target : nullptr;
+}
+
 // While a button is held the pointer's events go by way of the process that got the press, since
 // that may be about to capture the pointer.
 Window* FirstStop(const Input& input) {
@@ -106,12 +122,13 @@ void Deliver(Input input) {
     if (!target && input.kind == Input::Press) RaiseDialogAt(input);
     input.time = Milliseconds();
     input.pressed = IsRepeated(input) ? state.keyTime : input.time;
+    input.target = target ? target->handle : 0;
     NotePress(target, input);
     if (target && target->queue) {
         AddInput(target->queue, input);
         input.character = 0; // it may belong to a password, and the others need only the state of the keys
     }
-    if (!TheDesk().others.empty()) ShareInput(input, target ? target->handle : 0);
+    if (!TheDesk().others.empty()) ShareInput(input, input.target);
 }
 
 // A click that closes a dialog is not the first half of a double click on what was below. A menu has opened
@@ -169,6 +186,7 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
     for (size_t i = 0; i < queue->input.size();) {
         Input input = queue->input[i];
         Window* target = TargetOf(input);
+        if (target && target->process && StaysHere(input)) target = LateTargetOf(input);
         if (!target || target->queue != queue) {
             queue->input.erase(queue->input.begin() + ptrdiff_t(i));
             if (target && target->queue) {

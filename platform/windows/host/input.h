@@ -23,6 +23,7 @@ struct Input {
     uint16_t key = 0;     // VK_
     uint64_t time = 0;    // Milliseconds()
     uint64_t pressed = 0; // the same; of a repeated key, when it went down
+    HWND target = 0;      // the window that it was for at its time
     uint8_t hops = 0;     // how often one process has handed it to another
 };
 
@@ -35,6 +36,7 @@ struct InputState {
     int pressButton = 0;
     HWND pressFrame = 0;              // the frame that was at that place
     uint64_t keyTime = 0;             // of the last key that went down
+    uint64_t pressedElsewhere = 0;    // the time of the last press of a button in another process's window
     HWND pressed = 0;                 // while a button is held: the window that the press went to
     HWND dragSource = 0;              // the same, until it has been told that the pointer has left the place
     bool dragTold = false;            // WM_BEGINDRAG was sent for the button that is down

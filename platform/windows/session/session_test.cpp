@@ -305,6 +305,24 @@ TEST_F(Session, AQuestionToAStoppedProgramHasADefaultAnswerUntilTheProgramContin
     EXPECT_EQ(ask('d'), 'd');
 }
 
+TEST_F(Session, WhatWasPressedForABusyProgramIsNotPassedOnToTheNextOne) {
+    Click(20, 20);
+    for (const char* line : {"text a", "wait 1", "click 1 300 179"}) PlayLine(line);
+    while (WinQueryActiveWindow() != frame) std::this_thread::yield();
+    Settle();
+    EXPECT_EQ(lastInput, 'a');
+
+    // The other one is stopped, and covered when it continues.
+    kill(pid_t(process), SIGSTOP);
+    for (const char* line : {"click 1 300 179", "text b", "wait 1", "click 1 20 459"}) PlayLine(line);
+    WinSetWindowPos(host, HWND_TOP, 0, 0, 400, 400, SWP_SIZE | SWP_ZORDER);
+    while (lastInput != Words(20, 20)) Pump();
+    kill(pid_t(process), SIGCONT);
+    Settle();
+    EXPECT_EQ(lastInput, Words(20, 20));
+    EXPECT_EQ(WinSendMsg(frame, kLastInput, 0, 0), 'b');
+}
+
 TEST_F(Session, ADdeConversationCarriesItsBlocks) {
     ASSERT_TRUE(WinDdeInitiate(host, "", "Topic"));
     EXPECT_EQ(ddeHeard, "Topic");

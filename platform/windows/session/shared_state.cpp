@@ -109,7 +109,7 @@ const SessionHandler onInput(kInputPacket, [](Lock&, Packet& packet) {
     if (input.kind == Input::Key && !(input.flags & KC_KEYUP)) NoticeKey();
     // The addressee may have gone meanwhile, like a menu that a key has closed. Any queue finds the new one.
     Desk& desk = TheDesk();
-    const Window* window = desk.Find(addressee);
+    const Window* window = desk.Find(input.target = addressee);
     NotePress(window, input);
     if (window && window->queue)
         AddInput(window->queue, input);
