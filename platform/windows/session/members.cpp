@@ -144,6 +144,7 @@ std::string DisplayOfUser() {
 }
 
 bool Join(uint32_t owner, Packet request) {
+    constexpr uint32_t kTimeToGreet = 1000; // milliseconds
     Desk& desk = TheDesk();
     if (!owner || owner == ProcessNumber()) return false;
     Lock lock(desk.mutex);
@@ -157,8 +158,11 @@ bool Join(uint32_t owner, Packet request) {
     for (uint32_t member : members) {
         AddMember(member);
         lock.unlock();
-        std::optional<Packet> greeting = Ask(member, Packet(kGreetPacket, owner), kTimeToAnswer);
-        if (bool welcome; !greeting || !greeting->Read(welcome)) Departed(member);
+        std::optional<Packet> greeting =
+            Ask(member, Packet(kGreetPacket, owner), member == owner ? kTimeToAnswer : kTimeToGreet);
+        // A program that is stopped, as by Ctrl+Z in its terminal, sends its windows when it continues.
+        const bool isStopped = !greeting && member != owner && TakesLinks(member);
+        if (bool welcome; !isStopped && (!greeting || !greeting->Read(welcome))) Departed(member);
         lock.lock();
     }
     if (!IsMember(owner)) return Withdraw();

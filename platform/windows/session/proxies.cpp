@@ -101,12 +101,30 @@ void ShowEmbedded(Window* window) {
     for (Window* child = window->top; child; child = child->below) ShowEmbedded(child);
 }
 
+// The windows on the screen, the uppermost first, as the screen's owner has sent them last.
+std::vector<HWND>& LatestOrder() {
+    static auto* order = new std::vector<HWND>;
+    return *order;
+}
+
+// Returns the window that a new proxy is behind. A window that the owner does not know yet is new, and comes
+// on top. One that it knows belongs to a process that was stopped when we joined the screen.
+HWND WindowAbove(HWND handle) {
+    HWND above = HWND_TOP;
+    for (HWND other : LatestOrder()) {
+        if (other == handle) return above;
+        if (const Window* window = TheDesk().Find(other); window && window->parent == TheDesk().screen)
+            above = other;
+    }
+    return HWND_TOP;
+}
+
 void Relate(Window* proxy, const Description& to) {
     Window* parent = FindOrExpect(to.parent);
     if (!parent || IsWithin(parent, proxy) || !FitsInto(proxy, parent)) parent = &TheDesk().limbo;
     if (parent != proxy->parent) {
         Unlink(proxy);
-        Link(proxy, parent, HWND_TOP);
+        Link(proxy, parent, WindowAbove(to.handle));
     }
     proxy->restacked = false;
     const Window* owner = FindOrExpect(to.owner);
@@ -168,7 +186,10 @@ const SessionHandler onRestack(kRestackPacket, [](Lock&, Packet& packet) {
 // A window that the owner does not know yet is new, and stays on top.
 const SessionHandler onOrder(kOrderPacket, [](Lock&, Packet& packet) {
     Desk& desk = TheDesk();
-    for (HWND handle = 0; packet.sender == desk.screenOwner && packet.Read(handle);) {
+    if (packet.sender != desk.screenOwner) return;
+    LatestOrder().clear();
+    for (HWND handle = 0; packet.Read(handle);) {
+        LatestOrder().push_back(handle);
         Window* window = desk.Find(handle);
         if (!window || window->parent != desk.screen) continue;
         Unlink(window);

@@ -323,6 +323,20 @@ TEST_F(Session, WhatWasPressedForABusyProgramIsNotPassedOnToTheNextOne) {
     EXPECT_EQ(WinSendMsg(frame, kLastInput, 0, 0), 'b');
 }
 
+TEST_F(Session, AProgramThatWasStoppedMeetsThoseThatHaveJoinedMeanwhile) {
+    PID second = 0;
+    HWND other = 0;
+    kill(pid_t(process), SIGSTOP);
+    Join(&second, &other);
+    kill(pid_t(process), SIGCONT);
+    Settle();
+    EXPECT_EQ(WinSendMsg(other, kCountDown, 5, frame), 5);
+    Click(175, 177); // both are there, and the newer one is on top
+    EXPECT_EQ(WinSendMsg(other, kLastInput, 0, 0), Words(25, 27));
+    Role::Crash(second);
+    Settle([&] { return !WinIsWindow(other); });
+}
+
 TEST_F(Session, ADdeConversationCarriesItsBlocks) {
     ASSERT_TRUE(WinDdeInitiate(host, "", "Topic"));
     EXPECT_EQ(ddeHeard, "Topic");
