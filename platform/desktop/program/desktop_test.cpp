@@ -6,6 +6,9 @@
 #include "platform/desktop/reset.h"
 #include "platform/profile/profile.h"
 #include "platform/spooler/printer.h"
+#include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/window.h"
 
 namespace fs = std::filesystem;
 
@@ -564,6 +567,31 @@ TEST_F(Desktop, AResetRestartsTheShellOnTheSameScreenAndOpensTheStartupFolder) {
     ASSERT_TRUE(PrfReset(&pair) && PrfReset(&pair));
     Play({"await Work"});
     EXPECT_EQ(Object("Work"), work);
+}
+
+// Notes the letters that are typed into its window.
+const Role& writer = Role::Define("writer", [] {
+    WinInitialize();
+    WinCreateMsgQueue();
+    const uint32_t flags = FCF_TITLEBAR;
+    WinCreateStdWindow(HWND_DESKTOP, WS_VISIBLE, &flags, "", "Writer", 0, nullptr, 0, nullptr);
+    for (QMSG message; WinGetMsg(&message); WinDispatchMsg(&message))
+        if (message.msg == WM_CHAR && !(LowWord(message.mp1) & KC_KEYUP))
+            std::ofstream(RunningDesktop::Host("typed"), std::ios::app) << char(LowWord(message.mp2));
+    return 0;
+});
+
+TEST_F(Desktop, AShellThatRestartsLeavesTheKeysToTheProgramInUse) {
+    Start();
+    const PID process = writer.Start();
+    Play({"await Writer"});
+    ASSERT_TRUE(WinCreateShadow(Create("WPFolder", "Work"), WinQueryObject("<WP_START>")));
+    PRFPROFILE pair;
+    PrfQueryProfile(&pair);
+    ASSERT_TRUE(PrfReset(&pair));
+    Play({"await Work", "key a"});
+    EXPECT_EQ(Read("typed"), "a");
+    Role::Crash(process);
 }
 
 TEST_F(Desktop, WhileItShutsDownNoRequestIsLost) {

@@ -161,6 +161,16 @@ void ShowViewFrame(HWND client, POINTL corner, POINTL size) {
     WinSetFocus(client);
 }
 
+// Whether a window exists and is not minimized.
+static bool CanUseKeys(HWND window) {
+    SWP place;
+    return WinQueryWindowPos(window, &place) && !(place.fl & SWP_MINIMIZE);
+}
+
+static void ReturnKeys(HWND before) {
+    if (CanUseKeys(before)) WinSetActiveWindow(before);
+}
+
 // With damaged profiles the identifier cannot be stored, but the folder is there.
 bool OpenDesktop() {
     WPFolder* desktop = FolderNamed(kDesktopId);
@@ -172,8 +182,11 @@ bool OpenDesktop() {
                                         ScreenSize().x, ScreenSize().y, 0, HWND_BOTTOM, 0);
     WinSetWindowPos(window, HWND_BOTTOM, 0, 0, 0, 0, SWP_ZORDER); // also under the windows of other processes
     View::Attach(std::make_shared<FolderView>(window, desktop, OPEN_CONTENTS));
-    WinSetFocus(window);
+    // If the shell was restarted, the user may be working in another program.
+    const HWND inUse = WinQueryActiveWindow();
+    if (!CanUseKeys(inUse)) WinSetFocus(window);
     OpenStartupFolders();
+    ReturnKeys(inUse);
     if (LocksUpAtStart()) WinLockupSystem();
     return true;
 }
@@ -186,11 +199,6 @@ void CloseAllViews() {
 void EnterInWindowList(HWND frame) {
     const SWCNTRL entry = {.hwnd = frame};
     WinAddSwitchEntry(&entry);
-}
-
-static void ReturnKeys(HWND before) {
-    SWP place;
-    if (WinQueryWindowPos(before, &place) && !(place.fl & SWP_MINIMIZE)) WinSetActiveWindow(before);
 }
 
 void CloseAndReturn(HWND window, HWND before) {
