@@ -115,6 +115,26 @@ TEST_F(DrawnText, TellsWhatNoFontCanShow) {
     EXPECT_EQ(reportsOf("ae"), "2007003F(Lost)");
 }
 
+// A long string of complex glyphs would take minutes if its work was counted only at its end.
+TEST_F(DrawnText, IsGivenUpInTheMiddleOfAString) {
+    PDGetDrawPreferences()->antialiasLevel = 25;
+    constexpr int64_t kLeft = 1'000'000; // nanoseconds of the page's limit
+    struct {
+        const char* mode;
+        size_t letters;
+    } constexpr kCases[] = {{"0", 3000}};
+    for (const auto& [mode, letters] : kCases) {
+        const PDSharedWork shared;
+        PDWorkLimit before;
+        before.Begin(nullptr);
+        before.Spend(PDWorkLimit::kForAnyFile - kLeft);
+        const std::string text = "BT " + std::string(mode) + " Tr /F 700 Tf -389.2 Tc -200 -200 Td (" +
+                                 std::string(letters, 'o') + ") Tj ET";
+        EXPECT_EQ(DrawText(TextPage(text, {Helvetica()})), Hex(kErrorListFull)) << mode;
+        EXPECT_LT(machine->tools->work.Spent(), PDWorkLimit::kForAnyFile + kLeft) << mode;
+    }
+}
+
 // --- Type 3 fonts ------------------------------------------------------------------------
 
 TEST_F(DrawnText, RunsTheGlyphsOfType3Fonts) {
