@@ -119,6 +119,7 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
         if (machine->compiled && isExecuted()) break;
         if (WasStopped(machine) || SliceIsOver(machine)) return;
     }
+    machine->tools->work.Spend(0); // raises an error if the port gave up painting the last element
     machine->runState = RunState::Finished;
     machine->boxesKnown |= (runFlags & PDWork::Boxes) == PDWork::Boxes;
     if (!wasCompiled && machine->compiler.unknown > 1) PDContentReport(machine, kContentManyUnknown);

@@ -30,6 +30,8 @@ public:
     // Handing a path to the port, which then counts its own work. A long one is in memory several times.
     static constexpr int64_t OfPath(int64_t bytes) { return bytes > 65536 ? bytes * 100 : 200 + bytes; }
     static constexpr int64_t OfGlyphs(int64_t count) { return count * 200; }
+    // Adding the outlines of glyphs to a path, which is counted as well when it is painted.
+    static constexpr int64_t OfOutlines(int64_t segments) { return segments * 50; }
     // Someone who looks for words keeps them, with their places and styles.
     static constexpr int64_t OfWords(int64_t characters) { return characters * 8000; }
     static constexpr int64_t OfPrintedBytes(int64_t count) { return count * 20; }

@@ -13,12 +13,20 @@ class PortPath final : public FEPathProcs {
 public:
     explicit PortPath(DRWPort* port) : port_(port) { DRWNewPath(port); }
 
-    DoublePoint origin; // of the glyph that comes next
+    DoublePoint origin;   // of the glyph that comes next
+    int64_t segments = 0; // that were added since they were last counted
 
 private:
-    void MoveTo(FixedPoint to) override { DRWMoveTo(port_, origin + to); }
-    void LineTo(FixedPoint to) override { DRWLineTo(port_, origin + to); }
+    void MoveTo(FixedPoint to) override {
+        segments++;
+        DRWMoveTo(port_, origin + to);
+    }
+    void LineTo(FixedPoint to) override {
+        segments++;
+        DRWLineTo(port_, origin + to);
+    }
     void CurveTo(FixedPoint, FixedPoint control1, FixedPoint control2, FixedPoint to) override {
+        segments++;
         DRWCurveTo(port_, origin + control1, origin + control2, origin + to);
     }
     void Close() override { DRWClosePath(port_); }
@@ -29,9 +37,13 @@ private:
 void AddOutlines(PDContentMachine* machine, const PDTextRequest& text) {
     PortPath path(machine->port);
     text.layout.ForEachGlyph(text.matrix, [&](const uint8_t* code, int32_t length, DoubleMatrix matrix) {
+        if (machine->canceled) return;
         path.origin = {std::exchange(matrix.h, 0), std::exchange(matrix.v, 0)};
         FSGlyphOutline(text.font, code, length, matrix.ToFixed(), path);
+        machine->tools->work.Spend(PDWorkLimit::OfOutlines(std::exchange(path.segments, 0)));
+        PDContentMachinePollCancel(machine, false);
     });
+    if (machine->canceled) DRWNewPath(machine->port);
 }
 
 // The font engine makes no masks of glyphs that are much larger than a window.

@@ -122,7 +122,7 @@ TEST_F(DrawnText, IsGivenUpInTheMiddleOfAString) {
     struct {
         const char* mode;
         size_t letters;
-    } constexpr kCases[] = {{"0", 3000}};
+    } constexpr kCases[] = {{"0", 3000}, {"1", 3000}, {"1", 300}};
     for (const auto& [mode, letters] : kCases) {
         const PDSharedWork shared;
         PDWorkLimit before;
