@@ -170,6 +170,19 @@ void Clip(PDContentMachine* machine, const PDPathRec* path) {
     clip(machine->port);
 }
 
+// Returns the device box of a path with the tips of its corners. These can be far outside the box in the
+// path's record.
+Rect16 BoxWithTips(const PDDrawState& state, const PDPathRec* path) {
+    constexpr int16_t kMiterJoin = 0;
+    const Rect16& box = path->box;
+    if (!(path->flags & kPathStroke) || state.lineJoin != kMiterJoin) return box;
+    const double length = FixedToDouble(state.lineWidth) / 2 * FixedToDouble(state.miterLimit);
+    const double across = length * (std::abs(state.ctm.a) + std::abs(state.ctm.c)),
+                 down = length * (std::abs(state.ctm.b) + std::abs(state.ctm.d));
+    return {PDToPixel(std::floor(box.left - across)), PDToPixel(std::floor(box.bottom - down)),
+            PDToPixel(std::ceil(box.right + across)), PDToPixel(std::ceil(box.top + down))};
+}
+
 void DrawPath(PDContentMachine* machine, PDOperator) {
     const int16_t element = machine->NextInt16();
     PDPathRec* path = machine->segment->At<PDPathRec>(uint16_t(element));
@@ -180,7 +193,7 @@ void DrawPath(PDContentMachine* machine, PDOperator) {
     const bool clips = path->flags & kClips;
     if (machine->IsDrawing()) {
         if (machine->State().textClipPending) Raise(kContentClipPending);
-        if (!clips && !PDDrawIsWanted(machine, path->box)) return;
+        if (!clips && !PDDrawIsWanted(machine, BoxWithTips(machine->State(), path))) return;
         if (path->flags & kFills) Fill(machine, path);
         if (path->flags & kPathStroke) Stroke(machine, path);
         machine->tools->work.Spend(0); // raises when the path alone was too much

@@ -69,6 +69,20 @@ TEST_F(Paths, AreDrawnWhereTheyAreWanted) {
     EXPECT_EQ(machine->changedRect, (Rect16{-1, -1, 3, 3}));
 }
 
+// A sharp corner ends in a long tip. It is drawn even if it is the only part of the path in the area to be
+// drawn.
+TEST_F(Paths, TipsOfCornersAreNotLeftOut) {
+    SetPort(60, 12);
+    const std::string arrow = "4 w 0 2 m 20 6 l 0 10 l S";
+    const size_t tip = 5 * 61 + 26; // in the middle row
+    Draw(arrow);
+    const std::string whole = Picture();
+    EXPECT_NE(whole[tip], '.');
+    const Rect16 right = {26, 0, 60, 12};
+    Draw(arrow, {.clipRect = &right});
+    EXPECT_EQ(Picture().substr(tip, 34), whole.substr(tip, 34));
+}
+
 // The white below the first mark is left out when the mark covers it.
 TEST_F(Paths, TheAreaIsErasedBeforeTheFirstMark) {
     const Rect16 area = {2, 2, 6, 6};
