@@ -1,4 +1,4 @@
-// The device boxes of elements, and the marked area that they add up to.
+// Calculates the boxes of elements in device space, and the box around all visible elements of the page.
 #include "content/device_matrix.h"
 #include "content/drawing.h"
 #include "content/path_reader.h"
@@ -9,11 +9,11 @@
 
 namespace {
 
-constexpr Fixed kMiterReach = 92682; // 1.41421: how far the corner of a line can reach out
+constexpr Fixed kMiterReach = 92682; // 1.41421: the reach of a right-angled corner, per half line width
 constexpr Fixed kHairline = kFixedOne / 4;
 constexpr DoubleBox kUnitSquare = {0, 0, 1, 1};
 
-// The enclosing box on the device.
+// Returns the smallest box of whole pixels around an area in user space.
 Rect16 ToDevice(const DoubleMatrix& matrix, const DoubleBox& area) {
     const DoubleBox box = matrix.Around(area);
     return {PDToPixel(std::floor(box.left)), PDToPixel(std::floor(box.bottom)),
@@ -26,9 +26,9 @@ void AddMark(PDContentMachine* machine, const Rect16& box) {
         Rect16Union(&machine->changedRect, &visible, &machine->changedRect);
 }
 
-// Around all points that the operands name.
+// Returns the box around all points of a path, including the control points of curves.
 DoubleBox BoxOfSegments(const PDPathRec* path) {
-    constexpr double kFarthest = 1e15; // not infinity, which has no product with 0
+    constexpr double kFarthest = 1e15; // not infinity, because infinity times 0 is not a number
     DoubleBox box = {kFarthest, kFarthest, -kFarthest, -kFarthest};
     for (PDPathReader reader(path); reader.Next();) {
         DoublePoint* points = reader.segment.points;

@@ -26,92 +26,98 @@ struct RTFile;
 
 // --- Start and end of page drawing ---------------------------------------------
 
-// Makes the operators and the kinds of resources known. The folders content/draw and content/text have their
-// own start-up functions, to be called after this one.
+// PDDrawInitialize registers the operators of the graphics state, and the kinds of resources such as forms
+// and color spaces. Call it before the start-up functions of the folders content/draw and content/text.
 VELX_API void PDDrawInitialize();
 VELX_API void PDDrawShutdown();
 
-// Read when a run begins.
+// How pages are drawn. `largeImages` is read for each image, the other preferences at the beginning of a run.
 struct PDDrawPreferences {
     int16_t greekLevel = 0;     // text up to this many pixels high is drawn as gray bars
-    int16_t antialiasLevel = 0; // 0: no anti-aliasing of text and scans
+    int16_t antialiasLevel = 0; // 0 if text and scans are not anti-aliased
     bool largeImages = true;    // images of more than 128 KB are drawn
-    bool calColor = false;      // calibrated colors are drawn as such
+    bool calColor = false;      // whether calibrated colors are converted for the screen
 };
 VELX_API PDDrawPreferences* PDGetDrawPreferences();
 
 // --- Machines ------------------------------------------------------------------
 
-// `content` is a page's dictionary, whose Contents are run, or a stream. Null resources: those
-// of the content, or the first ones up its Parent entries. The serial number is the document's;
-// decoded images are kept under it.
+// Creates a machine that runs `content`, which is a page's dictionary with Contents or a content stream. If
+// `resources` is null, the machine uses the Resources of `content`, or the first ones found by following its
+// Parent entries. `serial` is the serial number of the document, under which decoded images are cached.
 VELX_API PDContentMachine* PDContentMachineNew(LumDoc* doc, int32_t serial, PDDocFonts* fonts, LumObj content,
                                                LumObj resources);
 VELX_API void PDContentMachineDestroy(PDContentMachine* machine);
 
-// Binds a machine to another or a changed content stream, and forgets the old one.
+// Binds a machine to another content stream, or again to one that has changed, and discards what the machine
+// has compiled so far.
 void PDContentMachineRestart(PDContentMachine* machine, LumDoc* doc, int32_t serial, PDDocFonts* fonts,
                              LumObj content, LumObj resources);
 
-inline constexpr uint32_t kRunKeepList = 0x001;     // the display list is not purged
+inline constexpr uint32_t kRunKeepList = 0x001;     // the display list is not freed when memory is short
 inline constexpr uint32_t kRunSkipXObjects = 0x002; // draws everything but XObjects
-inline constexpr uint32_t kRunUpdateRects = 0x004;  // draws XObjects and what touches them
+inline constexpr uint32_t kRunUpdateRects = 0x004;  // draws XObjects, and later elements that touch them
 inline constexpr uint32_t kRunDefaultColor = 0x008; // draws everything black
 inline constexpr uint32_t kRunErase = 0x010;        // makes the area white before the first mark
 inline constexpr uint32_t kRunNoImageCache = 0x020; // for images that are drawn only once
-inline constexpr uint32_t kRunCollectFonts = 0x040; // notes the fonts and the glyphs of Type 3 fonts
-inline constexpr uint32_t kRunArriving = 0x080;     // stops where data is not there yet, instead of waiting
-inline constexpr uint32_t kRunCollectType0 = 0x100; // notes the characters of Japanese fonts
+inline constexpr uint32_t kRunCollectFonts = 0x040; // records the fonts and the glyphs of Type 3 fonts
+inline constexpr uint32_t kRunArriving = 0x080;     // stops at data that has not arrived, instead of waiting
+inline constexpr uint32_t kRunCollectType0 = 0x100; // notes the kinds of characters in Japanese fonts
 
-// Returns whether to stop.
+// A callback that a machine calls during a run. Returns whether the run, or the current slice of it, must
+// end.
 using PDPollProc = RTBool (*)(RTWord clientData);
 
 struct PDRunSetup {
-    RTFile* file = nullptr;      // of the document
-    PDPollProc cancel = nullptr; // called at most every 30 ms; gives up the run and the list
+    RTFile* file = nullptr;      // the file of the document
+    PDPollProc cancel = nullptr; // called often; the run is given up if it returns true
     RTWord cancelData = 0;
-    PDPollProc yield = nullptr; // ends the slice
+    PDPollProc yield = nullptr; // the slice ends if this returns true
     RTWord yieldData = 0;
-    DRWPort* port = nullptr;              // null: nothing is drawn
-    FSTextServer* textServer = nullptr;   // null: no text is drawn
-    const Rect16* clipRect = nullptr;     // device boxes; null: everything
-    const Rect16* updateRect = nullptr;   // null: clipRect
-    const DoubleMatrix* matrix = nullptr; // to device space; the port has it already
-    DoublePoint origin;                   // the place in user space from which device space counts
-    Fixed scale = kFixedOne;              // of the text on the screen, for greeking
-    uint32_t tickBudget = 0;              // milliseconds for each run; 0: to the end
+    DRWPort* port = nullptr; // what is drawn on; null if nothing is drawn
+    // Needed to fill text. If it is null, the run draws only stroked text and text in Type 3 fonts.
+    FSTextServer* textServer = nullptr;
+    const Rect16* clipRect = nullptr;     // in device space; null for no limit
+    const Rect16* updateRect = nullptr;   // the area to be drawn; null if it is clipRect
+    const DoubleMatrix* matrix = nullptr; // from user space to device space; the port must already have it
+    DoublePoint origin;                   // subtracted from places in user space before `matrix` is applied
+    Fixed scale = kFixedOne; // the scale of the page on the screen; very small text becomes gray bars
+    uint32_t tickBudget = 0; // milliseconds until a run returns; 0 if it runs to the end
     uint32_t flags = 0;
 };
 
-// For the runs that follow. Removes the element and word procedures.
+// Defines how the following runs work. Removes the element procedure and the word procedure of the machine.
 VELX_API void PDContentMachineAttach(PDContentMachine* machine, const PDRunSetup& setup);
 
-// Runs a slice, or nothing when the content is finished. The rectangle, in device space, is
-// all that has to be drawn. Raises what ended the run early; what could be drawn is drawn.
+// Runs a slice of the content. Does nothing if all of the content has been run. `area` is the part of device
+// space that has to be drawn, or null for everything. If an error ends the run early, the function raises
+// that error after the elements before it were drawn.
 VELX_API void PDContentMachineRun(PDContentMachine* machine, const FixedRect* area);
 VELX_API void PDContentMachineReset(PDContentMachine* machine);
 
-// The run draws everything up to the XObject with this index and stops there; -1: everything.
+// Makes the following run leave out all XObjects after the one with this index. With an index of -1, none is
+// left out. Inline images are not counted.
 void PDContentMachineSetStop(PDContentMachine* machine, int32_t xobjectIndex);
-// An image of a file that is still arriving gets more time with each run. This resets the time.
+// While a file is still arriving, the image at the index of PDContentMachineSetStop gets more time in each
+// run. This function resets that time.
 void PDContentMachineResetImageTime(PDContentMachine* machine);
 
-// Problems that don't end a run, most of them with a text: a name, a number. Without a
-// procedure they are raised.
+// Called for each problem that does not end the run. `text` is the name or number that the problem is about,
+// and may be null. If a machine has no such procedure, its problems are raised as errors.
 using PDContentErrorProc = RTBool (*)(RTWord clientData, RTErrorCode code, const char* text);
 VELX_API void PDContentMachineSetErrorProc(PDContentMachine* machine, PDContentErrorProc procedure,
                                            RTWord clientData);
 
 struct PDContentStatus {
     bool finished;      // all of the content has been run
-    bool waiting;       // for data of the file
-    bool canceled;      // by the cancel procedure
+    bool waiting;       // the run needs data of the file that has not arrived
+    bool canceled;      // the cancel procedure ended the run
     bool graphicsError; // the port could not draw some text
-    Rect16 marks;       // around all that paints; Rect16Empty when nothing does
-    bool compiled;      // the number of XObjects is known
-    int32_t xobjects;   // and inline images
-    bool reachedStop;   // the XObject of PDContentMachineSetStop was handled
-    bool drewStop;      // and drawn to its end
+    Rect16 marks;       // the box around all visible elements; empty if there are none
+    bool compiled;      // whether `xobjects` is complete
+    int32_t xobjects;   // the number of XObjects and inline images
+    bool reachedStop;   // the run has come to the index of PDContentMachineSetStop
+    bool drewStop;      // the XObject at that index was drawn completely
 };
 VELX_API PDContentStatus PDContentMachineGetStatus(const PDContentMachine* machine);
 
@@ -129,21 +135,25 @@ enum PDElementKind : int32_t {
     kElementGlyphBox = 9,   // d1, with its six numbers
 };
 
-// Called for each element in the order of the content; false ends the run. During the call the
-// functions below describe the element.
+// Called for each element, in the order of the content. `element` identifies the element in the functions
+// below, which work only during this call. If the procedure returns false, the run ends. For inline images
+// and for the two kinds of glyph sizes, the result is ignored.
 using PDElementProc = RTBool (*)(PDContentMachine* machine, PDElementKind kind, int32_t element,
                                  const Fixed* numbers, RTWord clientData);
 VELX_API void PDContentMachineSetElementProc(PDContentMachine* machine, PDElementProc procedure,
                                              RTWord clientData);
-// The same for the pieces of text, as they are shown (content/text).
+// Called for each string that the page shows, and for each string in a TJ array. If the procedure returns
+// false, the run ends.
 using PDWordProc = RTBool (*)(PDContentMachine* machine, const PDTextChunk* chunk, RTWord clientData);
 void PDContentMachineSetWordProc(PDContentMachine* machine, PDWordProc procedure, RTWord clientData);
 
 const PDDrawState& PDContentMachineGetState(PDContentMachine* machine);
 
-// The record of a string, array or path, or the PDArrayRec that an array's record names.
+// Returns the record of a path or a shown text (`element`), or the PDArrayRec at the offset that the record
+// of a shown array contains.
 void* PDContentMachineGetTextState(PDContentMachine* machine, int32_t element);
-// The bytes of a string, by the offset in a record; their number is in the 16 bits before.
+// Returns the bytes of a string, at an offset that one of the records contains. The 16 bits before the first
+// byte are the length of the string.
 uint8_t* PDContentMachineGetFont(PDContentMachine* machine, int32_t offset);
-// The record of an XObject or inline image; null when there is no such XObject.
+// Returns the record of an XObject or inline image, or null if the resources have no such XObject.
 PDXObjectRec* PDContentMachineGetGState(PDContentMachine* machine, int32_t element);

@@ -1,4 +1,4 @@
-// How fast contents are compiled and run, and how soon a slice is over.
+// Measures how fast contents are compiled and run, and how much longer than its budget a slice takes.
 #include "content/machine.h"
 #include "content/resources/doc_fonts.h"
 #include "objects/containers.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-// Text as real pages have it: lines of text, rules, colors.
+// Returns page content with the usual elements: lines of text, rules and colors.
 std::string PageText(size_t size) {
     std::string text;
     for (int i = 0; text.size() < size; i++) {
@@ -73,7 +73,7 @@ void Replay(benchmark::State& state) {
     for (int i = 0; i < kCopies; i++) text += "q 1 0 0 1 2 3 cm 0.5 w 1 J Q ";
     Page page(text);
     page.Run();
-    if (state.range(0)) // as the screen is drawn: with a deadline, and a way to stop
+    if (state.range(0)) // with a deadline and a cancel procedure, as for the screen
         PDContentMachineAttach(page.machine,
                                {.cancel = [](RTWord) -> RTBool { return false; }, .tickBudget = 10'000});
     for (auto _ : state) {
@@ -84,7 +84,7 @@ void Replay(benchmark::State& state) {
 }
 BENCHMARK(Replay)->ArgName("polling")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
-// How far runs with a budget of 5 ms go beyond it, while they compile and execute: the longest.
+// Measures by how many milliseconds a slice exceeds its budget of 5 ms. Reports the longest one.
 void Overrun(benchmark::State& state) {
     constexpr uint32_t kBudget = 5;
     Page page(PageText(16 << 20));

@@ -1,5 +1,5 @@
-// Contents and resources with random damage: whatever is in them, a run ends, and the machine
-// can be used again.
+// Tests pages whose contents and resources are damaged at random. Each run must end, and it must be possible
+// to run the page again.
 #include "content/test_page.h"
 #include "objects/test_damage.h"
 

@@ -1,13 +1,14 @@
-// From user space to the pixels of a port.
+// The transformation from user space to the pixels of a port.
 #pragma once
 
 #include "graphics/drawlib.h"
 
-// Whether a matrix moves farther than 16.16 numbers reach. Then every digit of its factors counts.
+// Returns whether a matrix moves points farther than 16.16 numbers reach. At such distances, rounding the
+// scale factors would move elements by whole pixels.
 inline bool PDIsFar(const DoubleMatrix& m) { return std::max(std::abs(m.h), std::abs(m.v)) >= 32768; }
 
-// Near the origin the scale factors are floats and the translation is in steps of 1/65536: a page looks the
-// same at each place in a window.
+// Returns the matrix from user space to pixels. Near the origin, its scale factors are rounded to floats, and
+// its translation to steps of 1/65536, so that a page looks the same at each place in a window.
 inline DoubleMatrix PDDeviceMatrixOf(const DRWPort* port) {
     DoubleMatrix m;
     DRWCurrentDoubleMatrix(port, &m);

@@ -1,7 +1,8 @@
-// The graphics state of a running content, and the stack of its copies that q and Q work on.
+// The graphics state of a content stream that is being run, and the stack of states for the operators q and
+// Q.
 //
-// One stack serves a page and all that it runs: forms, patterns, glyph procedures. Each of
-// them works on a copy on top and can't get below it.
+// A page shares one stack with everything that it runs: forms, patterns, and glyphs of Type 3 fonts. Each of
+// these works on a copy on top of the stack, and cannot remove the states below it.
 #pragma once
 
 #include "content/see_through.h"
@@ -17,27 +18,27 @@ inline constexpr int kMaxDash = 11;
 inline constexpr uint16_t kNoFont = 0xFFFF;
 
 struct PDDrawState {
-    DoubleMatrix ctm;         // user space to device space
-    Rect16 clipBox = {};      // encloses the clip: what lies outside is not drawn
-    Rect16 clipBounds = {};   // the same, not limited to what this run has to draw
-    uint16_t noCullDepth = 0; // while it isn't 0, nothing is left out for clipBox
+    DoubleMatrix ctm;         // from user space to device space
+    Rect16 clipBox = {};      // a box around the clip; elements outside it are not drawn
+    Rect16 clipBounds = {};   // like clipBox, but not limited to the area that has to be drawn
+    uint16_t noCullDepth = 0; // if it isn't 0, elements outside clipBox are drawn, too
 
     // --- Text ---
-    DoubleMatrix textLineMatrix;            // at the start of the line
-    double lineAdvance = 0;                 // how far T* goes up: the leading negated
+    DoubleMatrix textLineMatrix;            // the text matrix at the start of the line
+    double lineAdvance = 0;                 // how far T* moves up: the negative leading
     Fixed charSpacing = 0, wordSpacing = 0; // in unscaled text space units
     Fixed horizScale = kFixedOne;
     Fixed textRise = 0;
     int16_t renderMode = 0;
-    uint16_t textDepth = 0; // open text objects, and one more in a glyph procedure
+    uint16_t textDepth = 0; // the number of open text objects, plus one in a Type 3 glyph
     bool textClipPending = false;
-    DoublePoint textPos; // where the next string begins
+    DoublePoint textPos; // the position of the next string
 
     // --- Color ---
-    LumObj fillSpace = {}; // a name or an array
+    LumObj fillSpace = {}; // a color space, as a name or an array
     RTAtom fillFamily = 0;
     DRWColor fillColor = {};
-    RTAtom fillPattern = 0; // 0 if none
+    RTAtom fillPattern = 0; // the name of the pattern; 0 if there is none
     LumObj strokeSpace = {};
     RTAtom strokeFamily = 0;
     DRWColor strokeColor = {};
@@ -45,7 +46,7 @@ struct PDDrawState {
     RTAtom renderingIntent = 0;
     PDSeeThrough seeThrough;
 
-    uint16_t fontIndex = kNoFont; // in the document's table
+    uint16_t fontIndex = kNoFont; // an index into the document's fonts
     Fixed fontSize = 0;
 
     // --- Lines ---
@@ -57,7 +58,7 @@ struct PDDrawState {
     int16_t dashCount = 0;
     Fixed dashArray[kMaxDash] = {};
 
-    bool glyphIsMask = false; // the port's color is not changed
+    bool glyphIsMask = false; // whether this is a Type 3 glyph without colors of its own
     bool strokeAdjust = true;
     bool overprint = false;
 };
@@ -71,7 +72,8 @@ public:
     int Depth() const { return depth_; }
     PDDrawState& Top() { return *top_; }
 
-    void Push(); // a copy of the top; raises kErrorListFull when there are too many
+    // Adds a copy of the top state. Raises kErrorListFull if there are already kMax states.
+    void Push();
     void CutTo(int depth);
     void Reset() { CutTo(1); }
 
@@ -79,7 +81,7 @@ private:
     static constexpr int kBlock = 8;
     using Block = std::array<PDDrawState, kBlock>;
 
-    // States are never moved, so references to them stay valid.
+    // States are never moved in memory, so references to them stay valid while the stack grows.
     std::vector<std::unique_ptr<Block>> blocks_;
     int depth_ = 0;
     PDDrawState* top_ = nullptr;
@@ -87,9 +89,9 @@ private:
 
 // --- Colors --------------------------------------------------------------------
 
-// Calibrated colors are neither.
+// These functions return false for calibrated colors.
 bool PDColorIsBlack(const DRWColor& color);
 bool PDColorIsWhite(const DRWColor& color);
 
-// DeviceGray black.
+// The color at the beginning of a page: black in the color space DeviceGray.
 inline constexpr DRWColor kDefaultColor = {0, kFixedOne, kDRWGray, 0, {0, 0, 0, 0}};

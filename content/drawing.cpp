@@ -77,7 +77,8 @@ void PDDrawBegin(PDContentMachine* machine, const FixedRect* area) {
     if (!machine->port) return;
     machine->portType = DRWPortType(machine->port);
     machine->pageScale = PageScale(machine);
-    // Now, since a later matrix may be too large to be taken back exactly, or have no inverse.
+    // The area is converted to pixels before anything is drawn. A later matrix may have no inverse, or one
+    // that is not exact.
     if (machine->HasFlag(kRunErase)) {
         const FixedMatrix matrix = state.ctm.ToFixed();
         machine->erasePixels = PixelsAround(machine->port, machine->updateRect, &matrix);

@@ -1,33 +1,37 @@
-// What all drawing operators share: setting up the port, clearing the area below, and the
-// bounding boxes of what is marked.
+// What all drawing operators have in common: preparing the port, making the area white, and calculating the
+// bounding boxes of elements.
 #pragma once
 
 #include "content/machine.h"
 
 // --- Graphics states -------------------------------------------------------------
 
-// The state with which a content stream begins.
+// Sets the graphics state to the values that it has at the beginning of a content stream.
 void PDDrawStateInit(PDContentMachine* machine);
 
-// Applies a matrix of the document before that of the state, and of the port when the run draws.
+// Transforms the coordinates of the content that follows by `matrix`, as the operator cm does. This changes
+// `state`, and the port if the run draws.
 void PDDrawConcat(PDContentMachine* machine, PDDrawState& state, const DoubleMatrix& matrix);
 
-// To be called before and after drawing a content stream; the area is in device space, null for everything.
-// The port ends as it began.
+// Call PDDrawBegin before drawing a content stream, and PDDrawEnd afterwards. `area` is the part of device
+// space that has to be drawn, or null for everything. PDDrawEnd restores the graphics state that the port had
+// before.
 void PDDrawBegin(PDContentMachine* machine, const FixedRect* area);
 void PDDrawEnd(PDContentMachine* machine);
 
 // --- The update area ---------------------------------------------------------------
 
-// Makes the update area white if that is still to be done (kRunErase). To be called before each
-// mark that doesn't itself cover the whole area; an operator that covers it sets eraseState to Erased.
+// Makes the update area white if the run was asked to do so (kRunErase) and has not done it yet. Call this
+// function before each mark that does not cover the whole area. An operator that covers the area sets
+// `eraseState` to Erased instead.
 void PDDrawFlushErase(PDContentMachine* machine);
 
-// Paints a rectangle white, one pixel larger on each side. It is in device space; the matrix, if
-// there is one, leads there from the space that the port starts from.
+// Paints the rectangle `rect` white, and one more pixel on each side. `rect` is in device space. `matrix`
+// converts from the port's user space to device space, and may be null if these are the same.
 VELX_API void PDDrawGreekRects(DRWPort* port, const Rect16* rect, const FixedMatrix* matrix);
 
-// Whether a box has to be drawn in a run with kRunUpdateRects.
+// Returns whether `box` touches one of the XObjects so far, and so has to be drawn in a run with
+// kRunUpdateRects.
 bool PDDrawUpdateRectsHit(const PDContentMachine* machine, const Rect16& box);
 inline void PDDrawUpdateRectsAdd(PDContentMachine* machine, const Rect16& box) {
     machine->updateRects.push_back(box);
@@ -35,10 +39,10 @@ inline void PDDrawUpdateRectsAdd(PDContentMachine* machine, const Rect16& box) {
 
 // --- Boxes of elements -----------------------------------------------------------------
 //
-// With PDWork::Boxes the device box of an element is kept in its record. With PDWork::Marks the
-// element counts for the marked area.
+// These functions calculate the box of an element in device space. With PDWork::Boxes they store it in the
+// element's record. With PDWork::Marks they add it to the marked area of the page if the element is visible.
 
-void PDBoundsOfPath(PDContentMachine* machine, PDPathRec* path); // one that paints or clips
-// The box in user space comes from the text layer, which has just measured the text.
+void PDBoundsOfPath(PDContentMachine* machine, PDPathRec* path); // for paths that paint or clip
+// `box` is the box of the text in user space, which the caller has just calculated.
 void PDBoundsOfText(PDContentMachine* machine, PDTextShowRec* text, const DoubleBox& box);
 void PDBoundsOfXObject(PDContentMachine* machine, PDXObjectRec* xobject);

@@ -1,4 +1,4 @@
-// The graphics state, the port under it, and the boxes of what is drawn.
+// Tests the graphics state of the machine and of the port, and the boxes of elements.
 #include "content/drawing.h"
 
 #include "content/nested_run.h"
@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kSide = 20;
 
-// A black square of pixels, 8 bits gray.
+// Draws on a black square with 8 bits for each pixel.
 class Drawing : public PageTest {
 protected:
     void SetUp() override {
@@ -25,7 +25,8 @@ protected:
         DRWCleanupRasterDev(&device_);
     }
 
-    // The box of the white pixels: left, top row, right, last row and one.
+    // Returns the box around the white pixels: left, top, right, bottom. The right column and the bottom row
+    // are excluded.
     std::array<int, 4> White() const {
         std::array<int, 4> box = {kSide, kSide, 0, 0};
         for (int i = 0; i < kSide * kSide; i++) {
@@ -68,7 +69,7 @@ TEST_F(Drawing, KeepsStateAndPortInStep) {
     EXPECT_EQ(state.dashCount, 2);
     EXPECT_FALSE(state.strokeAdjust);
     EXPECT_EQ(reports, "2007003A(None)");
-    // Whatever the page leaves open, the port is as it was.
+    // The port's graphics state is restored, although the page has open q operators.
     EXPECT_EQ(DRWCurrentGStateLevel(port), 0);
     DRWCurrentDoubleMatrix(port, &onPort);
     EXPECT_EQ(onPort, DoubleMatrix());
@@ -76,10 +77,10 @@ TEST_F(Drawing, KeepsStateAndPortInStep) {
 
 TEST_F(Drawing, MakesTheUpdateAreaWhiteOnce) {
     const Rect16 area = {5, 6, 10, 12};
-    Open(Page("1 0 0 1 3 3 cm 20000 0 0 0 0 0 cm")); // whatever the matrix is by then
+    Open(Page("1 0 0 1 3 3 cm 20000 0 0 0 0 0 cm")); // the matrix has no inverse when drawing starts
     PDContentMachineAttach(machine, {.port = port, .updateRect = &area, .flags = kRunErase});
     PDContentMachineRun(machine, nullptr);
-    EXPECT_EQ(White(), (std::array{4, 5, 11, 13})); // and a pixel around it
+    EXPECT_EQ(White(), (std::array{4, 5, 11, 13})); // with a margin of one pixel
     EXPECT_EQ(machine->eraseState, PDRunContext::Erased);
 }
 
@@ -87,7 +88,7 @@ TEST_F(Drawing, MakesTheUpdateAreaWhiteOnce) {
 
 class Boxes : public Drawing {
 protected:
-    // Of one path, which is run without drawing anything.
+    // Returns the box of a path. The path is run without drawing it.
     Rect16 BoxOf(const std::string& path) {
         Open(Page(path));
         static Rect16 box;
@@ -104,10 +105,10 @@ protected:
 };
 
 TEST_F(Boxes, EncloseWhatAPathPaints) {
-    EXPECT_EQ(BoxOf("10 20 5 -5 re f"), (Rect16{9, 14, 16, 21})); // a quarter around it
+    EXPECT_EQ(BoxOf("10 20 5 -5 re f"), (Rect16{9, 14, 16, 21})); // with a margin of 0.25
     EXPECT_EQ(BoxOf("4 w 10 10 m 20 10 l S"), (Rect16{7, 7, 23, 13}));
     EXPECT_EQ(BoxOf("0 2 -2 0 100 0 cm 10 10 m 20 10 1 1 0 0 c f"), (Rect16{79, -1, 101, 41}));
-    // Coordinates that 16 bits can't hold end at the edge of the plane.
+    // Coordinates that 16 bits cannot hold are limited to the edge of the plane.
     EXPECT_EQ(BoxOf("9 0 0 9 0 0 cm -9000 -9000 18000 18000 re f"), kWholePlane);
 }
 
@@ -131,7 +132,7 @@ TEST_F(Boxes, OnlyVisiblePaintMarksThePage) {
 
 // --- Contents inside contents ----------------------------------------------------------
 
-// What drawing a form comes down to.
+// Draws a form in the simplest possible way.
 void DrawForm(PDContentMachine* machine, PDOperator) {
     const RTAtom name = machine->NextRecord<PDXObjectRef>()->name;
     const auto form = PDAcquire<PDForm>(PDContentMachineGetResource(machine, atom::XObject, name), machine);
@@ -172,7 +173,7 @@ TEST_F(Forms, ThatDrawThemselvesAreLeftOutThere) {
     const LumObj page = Page("/A Do 1 w"), form = Stream("2 w /A Do 3 w");
     AddResource(page, atom::XObject, "A", form);
     EXPECT_EQ(Draw(page), "/A Do >2 w >/A Do >3 w 1 w");
-    EXPECT_EQ(reports, "20070032()20070032()"); // when it was compiled, and when it was drawn
+    EXPECT_EQ(reports, "20070032()20070032()"); // once when the form is compiled, and once when it is drawn
 }
 
 TEST_F(Forms, CanNestOnlySoDeep) {

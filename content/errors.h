@@ -1,5 +1,6 @@
-// What page content reports: area 7. A problem is either raised, and ends the run, or handed to
-// the machine's error procedure (PDContentReport), and the run continues.
+// The errors and problems of page content, which is area 7 of the error codes. A problem is either raised as
+// an error, which ends the run, or passed to the machine's error procedure (PDContentReport), after which the
+// run continues.
 #pragma once
 
 #include "support/error.h"
@@ -7,25 +8,25 @@
 inline constexpr RTErrorCode kContentFewOperands = 0x20070001;
 inline constexpr RTErrorCode kContentOperandKind = 0x20070002;
 inline constexpr RTErrorCode kContentOperandBound = 0x20070003; // an integer above its limit
-inline constexpr RTErrorCode kContentBadContents = 0x20070004;  // neither a stream nor an array of them
+inline constexpr RTErrorCode kContentBadContents = 0x20070004;  // neither a stream nor an array of streams
 inline constexpr RTErrorCode kContentBadImage = 0x20070008;
 inline constexpr RTErrorCode kContentLoneEX = 0x2007000A;
-inline constexpr RTErrorCode kContentUnbalanced = 0x2007000B; // q and Q
+inline constexpr RTErrorCode kContentUnbalanced = 0x2007000B; // a q without its Q, or a Q without its q
 inline constexpr RTErrorCode kContentNoFont = 0x2007000C;     // text is shown before a font is set
 inline constexpr RTErrorCode kContentStreamFailed = 0x2007000F;
 inline constexpr RTErrorCode kContentBadType3Font = 0x20070010;
 inline constexpr RTErrorCode kContentDashElement = 0x20070012;
 inline constexpr RTErrorCode kContentLongDash = 0x20070013;
 inline constexpr RTErrorCode kContentRange = 0x20070014;        // a number outside its range
-inline constexpr RTErrorCode kContentClipPending = 0x20070016;  // a text clip waits for its end
+inline constexpr RTErrorCode kContentClipPending = 0x20070016;  // a text clip has not ended
 inline constexpr RTErrorCode kContentManyUnknown = 0x20070018;  // more than one unknown operator
-inline constexpr RTErrorCode kContentResourceType = 0x20070019; // with the type that was expected
+inline constexpr RTErrorCode kContentResourceType = 0x20070019; // a resource is not of the required type
 inline constexpr RTErrorCode kContentFontMissing = 0x2007001A;
 inline constexpr RTErrorCode kContentXObjectMissing = 0x2007001B;
 inline constexpr RTErrorCode kContentFormUndecoded = 0x2007001C;
 inline constexpr RTErrorCode kContentXObjectSubtype = 0x2007001D;
 inline constexpr RTErrorCode kContentImageShort = 0x2007001E;
-inline constexpr RTErrorCode kContentUnknownOperator = 0x2007001F; // the first one, with its text
+inline constexpr RTErrorCode kContentUnknownOperator = 0x2007001F; // first unknown operator, with its name
 inline constexpr RTErrorCode kContentManyComponents = 0x20070022;
 inline constexpr RTErrorCode kContentNoEI = 0x20070025;
 inline constexpr RTErrorCode kContentImageFilter = 0x20070026;
@@ -47,13 +48,12 @@ inline constexpr RTErrorCode kContentExtGStateFailed = 0x2007003B;
 inline constexpr RTErrorCode kContentFunctionFailed = 0x2007003C;
 inline constexpr RTErrorCode kContentTransparency = 0x2007003D; // painted solid, as an outline, or not at all
 inline constexpr RTErrorCode kContentMaskDropped = 0x2007003E;  // an image is painted without its mask
-inline constexpr RTErrorCode kContentNoGlyph = 0x2007003F;      // for characters; with the name of their font
-inline constexpr RTErrorCode kContentHiddenLayer = 0x20070041;  // which is drawn like the others
-inline constexpr RTErrorCode kContentPatternPlain =
-    0x20070042; // a tiling pattern that is painted in one color
+inline constexpr RTErrorCode kContentNoGlyph = 0x2007003F;      // a character that no font has; with its font
+inline constexpr RTErrorCode kContentHiddenLayer = 0x20070041;  // a layer that should be hidden is drawn
+inline constexpr RTErrorCode kContentPatternPlain = 0x20070042; // a tiling pattern is painted in one color
 
-// Raised inside a run when it is canceled, to unwind work that must not stay half done. It never reaches the
-// caller.
+// Raised inside a run that was canceled, to leave code that must not return an incomplete result. The caller
+// of the run never gets this error.
 inline constexpr RTErrorCode kContentCanceled = 0x300700FF;
-// Raised by streams when a run decodes too much. Its caller gets kErrorListFull.
+// Raised by a stream if the run has decoded too much data. The caller of the run gets kErrorListFull instead.
 inline constexpr RTErrorCode kContentTooMuchData = 0x300700FE;

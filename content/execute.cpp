@@ -1,4 +1,4 @@
-// The loop that runs a display list.
+// Executes the instructions of a display list.
 #include "content/machine.h"
 
 #include "platform/control/clock.h"
@@ -7,8 +7,8 @@
 
 namespace {
 
-// The clock is first read after this many instructions, so that every slice makes progress, and
-// then every few instructions.
+// The clock is first read after kFirstInstructions instructions, so that every slice makes progress, and then
+// after every kInstructionsBetween instructions.
 constexpr int kFirstInstructions = 8;
 constexpr int kInstructionsBetween = 4;
 
@@ -32,7 +32,9 @@ public:
 
     void Run() {
         const PDExecuteProc* procs = machine_.execute->procs;
-        if (PDContentMachinePollCancel(&machine_, false)) return; // a page can be made of short lists only
+        // A page may run thousands of short display lists, so each of them checks at the start whether it is
+        // canceled.
+        if (PDContentMachinePollCancel(&machine_, false)) return;
         for (int count = 1; instruction_ != end_; count++) {
             const PDOperator code = uint16_t(machine_.NextInt16());
             if (code == op::NextSegment) {
@@ -41,7 +43,8 @@ public:
             }
             if (canBeInterrupted_ && !machine_.continuation.abort) machine_.stateBefore = machine_.State();
             procs[code](&machine_, code);
-            // An operator that is not done has used its time up. It will read its operands again.
+            // An operator that is not finished has used up the time of the slice. It will be called again and
+            // must read the same operands, so `ip` goes back to them.
             const bool isPending = machine_.continuation.abort != nullptr;
             if (isPending) machine_.ip = instruction_;
             instruction_ = machine_.ip;
@@ -51,7 +54,7 @@ public:
         }
     }
 
-    // Lets the instruction that was interrupted be executed once more.
+    // Restores the graphics state after an interrupted instruction, so that it can be executed again.
     void Undo() { machine_.State() = machine_.stateBefore; }
 
 private:
@@ -75,10 +78,10 @@ private:
 
     PDContentMachine& machine_;
     PDContentMachine* outer_;
-    PDContentPos& position_; // the purge procedure looks at its segment
+    PDContentPos& position_; // the purge procedure keeps its segment
     const bool canBeInterrupted_ = machine_.HasFlag(kRunArriving);
     const uint8_t *start_, *end_;
-    const uint8_t* instruction_; // the next one, or the one that is being executed
+    const uint8_t* instruction_; // the next instruction, or the current one while it is executed
 };
 
 } // namespace

@@ -1,4 +1,4 @@
-// Creation and destruction of content machines, and their queries. Running them is in run.cpp.
+// Creates and destroys content machines, and returns their status. run.cpp runs them.
 #include "content/machine.h"
 
 #include "content/drawing.h"
@@ -12,7 +12,6 @@ namespace {
 
 constexpr uint64_t kPollInterval = 30; // milliseconds
 
-// Binds a machine to a new content stream.
 void Bind(PDContentMachine* machine, LumDoc* doc, int32_t serial, PDDocFonts* fonts, LumObj content,
           LumObj resources) {
     machine->resources = LumObjIsNull(resources) ? PDFindResources(content) : resources;
@@ -146,7 +145,7 @@ void PDContentReportSimplified(PDContentMachine* machine, RTErrorCode code, cons
 }
 
 bool PDContentMachinePollCancel(PDContentMachine* machine, bool forced) {
-    static uint64_t lastPoll = 0; // of all machines together
+    static uint64_t lastPoll = 0; // for all machines together
     if (!machine->polling || !machine->cancelProc) return false;
     if (!forced) {
         const uint64_t now = platform::Milliseconds();

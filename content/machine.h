@@ -1,13 +1,13 @@
-// The content machine from the inside: for the folders that give the operators their meaning.
+// The inside of the content machine, for the folders that implement the operators.
 //
-// An execute procedure gets the machine, reads its operands with NextInt16 and its like, and
-// works on State(), the graphics state, and on the port when IsDrawing(). It may leave with an
-// error at any point: whatever it did to the state is undone when it was stopped by missing
-// data, and it is called again when the data is there. What it did to the port it undoes itself,
-// with a guard.
+// An execute procedure implements an operator. It reads its operands from the machine with functions such as
+// NextInt16, changes the graphics state State(), and draws on the port if IsDrawing() is true. It may raise
+// an error at any point. If data of the file is missing, the machine undoes all changes to the graphics state
+// and calls the procedure again when the data has arrived. Changes to the port are undone by the procedure
+// itself, with a guard.
 //
-// Forms, patterns and glyph procedures are run by machines of their own, on the graphics states
-// of the machine that meets them: nested_run.h.
+// Forms, patterns and the glyphs of Type 3 fonts have machines of their own. These use the stack of graphics
+// states of the machine that draws the form, pattern or glyph (nested_run.h).
 #pragma once
 
 #include "content/compile/compiler.h"
@@ -21,17 +21,17 @@
 
 class PDReplayer;
 
-// What a run does with the operators: any combination of these. It follows from what the client has
-// set up (PDRunSetup and its flags), and from what is known of the content already.
+// What a run does with the operators, as a combination of flags. It depends on what the client has set up
+// (PDRunSetup and its flags), and on whether the boxes of the elements are already known.
 enum class PDWork : uint16_t {
     Nothing = 0,
-    Boxes = 0x01,    // finds out the device boxes of the elements
-    Measure = 0x02,  // moves the text position on
+    Boxes = 0x01,    // calculates the boxes of the elements in device space
+    Measure = 0x02,  // moves the text position
     Draw = 0x04,     // draws onto the port
-    Marks = 0x08,    // with Boxes: adds them up to the marked area
-    Words = 0x10,    // hands text to the word procedure
-    Elements = 0x20, // hands elements to the element procedure
-    Fonts = 0x40,    // only notes which fonts are used
+    Marks = 0x08,    // with Boxes: adds the boxes of visible elements to the marked area
+    Words = 0x10,    // passes text to the word procedure
+    Elements = 0x20, // passes elements to the element procedure
+    Fonts = 0x40,    // only records which fonts are used
 };
 constexpr PDWork operator|(PDWork a, PDWork b) { return PDWork(uint16_t(a) | uint16_t(b)); }
 constexpr PDWork operator&(PDWork a, PDWork b) { return PDWork(uint16_t(a) & uint16_t(b)); }
@@ -40,7 +40,8 @@ constexpr PDWork& operator|=(PDWork& a, PDWork b) { return a = a | b; }
 
 inline constexpr uint64_t kNoDeadline = UINT64_MAX;
 
-// What the text layer keeps with a machine and all that runs for it.
+// Base class of the data that the text operators keep with a machine. All machines that run inside that
+// machine share the data.
 struct PDTextStore {
     virtual ~PDTextStore() = default;
 };
@@ -48,58 +49,59 @@ struct PDTextStore {
 struct PDRunTools {
     PDScratchPool scratch;
     PDFontUsage fontUsage;
-    std::unique_ptr<PDTextStore> text; // made by the text layer when it first needs it
+    std::unique_ptr<PDTextStore> text; // created by the text operators when they first need it
     PDWorkLimit work;
-    PDContentMachine* executing = nullptr; // the innermost one
+    PDContentMachine* executing = nullptr; // the innermost machine that is being executed
 };
 
-// The context of a run. A nested machine takes all of it over from the one it runs for.
+// The context of a run. A nested machine copies it from the machine in which it runs.
 struct PDRunContext {
     LumDoc* lumDoc = nullptr;
-    LumObj contentObj;  // a page's dictionary, or a stream
-    int32_t serial = 0; // of the document
+    LumObj contentObj;  // a page's dictionary or a content stream
+    int32_t serial = 0; // the serial number of the document
     PDDocFonts* fonts = nullptr;
 
     RTFile* file = nullptr;
-    bool progressiveFile = false; // it is still arriving
+    bool progressiveFile = false; // whether the file is still arriving
     PDPollProc cancelProc = nullptr, yieldProc = nullptr;
     RTWord cancelData = 0, yieldData = 0;
     PDContentErrorProc errorProc = nullptr;
     RTWord errorData = 0;
     PDElementProc elementProc = nullptr;
     PDWordProc wordProc = nullptr;
-    RTWord elementData = 0; // of whichever of the two is set
+    RTWord elementData = 0; // client data of the element or word procedure that is set
 
     DRWPort* port = nullptr;
     int32_t portType = 0;
     FSTextServer* textServer = nullptr;
-    int32_t deviceKind = -1; // the text server's code for its kind of device; -1 if there is none
+    int32_t deviceKind = -1; // what kind of device the text server draws on; -1 if there is no text server
     PDRunTools* tools = nullptr;
     const PDExecuteTable* execute = PDContentExecuteTable();
 
-    uint32_t flags = 0; // kRunKeepList and so on
+    uint32_t flags = 0; // a combination of kRunKeepList and the other run flags
     uint32_t tickBudget = 0;
-    uint64_t deadline = kNoDeadline; // of this slice, in milliseconds
+    uint64_t deadline = kNoDeadline; // when the current slice ends, in milliseconds
     Rect16 clipRect = kWholePlane;
     Rect16 updateRect = kWholePlane;
     DoubleMatrix initialMatrix;
     DoublePoint origin;
 
-    Fixed greekThreshold = 0; // the preferences, when the run began
+    Fixed greekThreshold = 0; // the preferences at the beginning of the run
     Fixed antialiasLevel = 0;
     Fixed greekScale = kFixedOne;
-    double pageScale = 1; // pixels of the port per point of the page, however the content scales its space
+    double pageScale = 1; // pixels of the port per point of the page, whatever matrices the content uses
     bool calColor = false;
 
     enum : uint8_t { NoErase, ErasePending, Erased } eraseState = NoErase; // of the update area
-    Rect16 erasePixels = {};                                               // where that is on the port
+    Rect16 erasePixels = {}; // the update area, in pixels of the port
 };
 
-// An operator whose work spans several slices, such as a large image, stores its progress here
-// until it is done. It is then called again with the same operands and resumes.
+// The progress of an operator that takes several slices, such as a large image. As long as it is stored here,
+// the machine calls the operator again in the next slice, with the same operands.
 struct PDContinuation {
     void* data = nullptr;
-    void (*abort)(PDContentMachine* machine, void* data) = nullptr; // frees it; null: nothing is pending
+    // Frees `data`. Null if no operator is in progress.
+    void (*abort)(PDContentMachine* machine, void* data) = nullptr;
 };
 
 struct PDContentMachine : PDRunContext, RTAllocated {
@@ -112,9 +114,9 @@ struct PDContentMachine : PDRunContext, RTAllocated {
 
     PDDrawState& State() { return states->Top(); }
 
-    PDDrawStateStack* states = nullptr; // its own, or that of the machine that it runs for
-    int stateBase = 1;                  // what lies deeper belongs to others
-    PDDrawState stateBefore;            // the instruction, while data can be missing
+    PDDrawStateStack* states = nullptr; // its own stack, or that of the machine in which it runs
+    int stateBase = 1;                  // the depth of its first state; deeper ones belong to other machines
+    PDDrawState stateBefore;            // before the current instruction; set only if data can be missing
 
     // --- The instruction that is being executed ---
 
@@ -129,23 +131,23 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     DoubleMatrix NextMatrix() { return Next<DoubleMatrix>(); }
     template <class Record> Record* NextRecord() { return segment->At<Record>(uint16_t(NextInt16())); }
 
-    const uint8_t* ip = nullptr;      // after the last operand read
-    PDListSegment* segment = nullptr; // what the offsets in the instruction refer to
+    const uint8_t* ip = nullptr;      // behind the last operand that was read
+    PDListSegment* segment = nullptr; // the segment with the strings and records of the instruction
 
     bool IsDrawing() const { return Does(PDWork::Draw); }
     bool Does(PDWork any) const { return (runFlags & any) != PDWork::Nothing; }
     bool HasFlag(uint32_t flag) const { return flags & flag; }
 
-    // The XObject behind a name: null until it is set, and again when the content is run with
-    // other resources. Inline images have theirs from the start.
+    // Returns the record of the XObject that an instruction refers to. Returns null until SetXObject is
+    // called, and again when the content is run with other resources. Inline images always have a record.
     PDXObjectRec* XObject(const PDXObjectRef* ref) const;
     PDXObjectRec* SetXObject(PDXObjectRef* ref, std::unique_ptr<PDXObjectRec> record);
 
     PDWork runFlags = PDWork::Nothing;
     bool executing = false;
-    bool polling = false;       // the cancel and yield procedures are asked
-    bool canceled = false;      // by the cancel procedure
-    bool stopRequested = false; // by an element procedure; ends the run
+    bool polling = false;       // whether the cancel and yield procedures are called
+    bool canceled = false;      // whether the cancel procedure has ended the run
+    bool stopRequested = false; // set by an element or word procedure to end the run
     PDContinuation continuation;
     PDReplayer* replayer = nullptr; // receives the instructions of a replay (replay.h)
 
@@ -154,32 +156,35 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     PDDisplayList list;
     PDContentPos executedTo;
     PDCompiler compiler;
-    bool compiled = false;   // to the end
-    bool boxesKnown = false; // of all elements
+    bool compiled = false;   // whether the whole content has been compiled
+    bool boxesKnown = false; // whether the boxes of all elements are known
     int32_t xobjectCount = 0;
 
-    LumObj resources;                 // null if none
-    PDResourceNames* names = nullptr; // what was found under their names
-    int16_t resourcesCount = 0;       // goes up when the resources change
+    LumObj resources;                 // the resource dictionary; null if there is none
+    PDResourceNames* names = nullptr; // the fonts and default color spaces found in `resources`
+    int16_t resourcesCount = 0;       // increases each time other resources are used
 
     // --- The run ---
 
     enum class RunState : uint8_t { Idle, Running, Finished } runState = RunState::Idle;
-    bool waiting = false;              // for data of the file
-    bool graphicsError = false;        // text could not be drawn
-    Rect16 changedRect = kEmptyRect16; // around all that paints, within the clips
-    std::vector<Rect16> updateRects;   // of kRunUpdateRects: boxes of the XObjects so far
-    DRWPort* savedPort = nullptr;      // whose state is to be as it was when the content ends
+    bool waiting = false;              // whether the run needs data that has not arrived
+    bool graphicsError = false;        // whether some text could not be drawn
+    Rect16 changedRect = kEmptyRect16; // the box around all visible elements
+    std::vector<Rect16> updateRects;   // with kRunUpdateRects: the boxes of the XObjects so far
+    // The port whose graphics state is restored when the run ends.
+    DRWPort* savedPort = nullptr;
     int32_t savedLevel = 0;
 
-    // XObjects are counted when the run is to stop at one of them.
-    int32_t stopIndex = -1; // -1: don't stop
+    // If `stopIndex` is not -1, XObjects are counted in `elementIndex`, and those after the one with that
+    // index are left out.
+    int32_t stopIndex = -1; // -1 if none is left out
     int32_t elementIndex = 0;
     bool reachedStop = false, drewStop = false;
-    uint64_t stopImageStart = 0;     // when the image at which the run stops was begun
-    uint32_t stopImageAllowance = 0; // milliseconds that it may take
+    uint64_t stopImageStart = 0;     // when the drawing of the image at that index began
+    uint32_t stopImageAllowance = 0; // the milliseconds that this image may take
 
-    // What the pointers above point to, unless it belongs to the machine that this one runs for.
+    // The objects to which `states`, `tools` and `names` point, if this machine has its own. They are null if
+    // it uses those of another machine.
     std::unique_ptr<PDDrawStateStack> ownStates;
     std::unique_ptr<PDRunTools> ownTools;
     std::unique_ptr<PDResourceNames> ownNames;
@@ -193,24 +198,27 @@ private:
     }
 };
 
-// Runs the display list from the position, which moves on, until its end or the end of the
-// slice. `polling`: the cancel and yield procedures are asked. Raises kContentReentered when the
-// machine is running already.
+// Runs the display list from `position` until its end or the end of the slice, and moves `position`
+// accordingly. If `polling` is true, the cancel and yield procedures are called. Raises kContentReentered if
+// the machine is already running.
 void PDContentExecute(PDContentMachine* machine, PDContentPos* position, PDWork runFlags, bool polling);
 
-// Gives a machine the context of the one that it is to run for, and its resources if asked to.
+// Copies the context of `outer` to `inner`, which is to run inside it. If `withResources` is true, `inner`
+// also uses the resources of `outer`.
 void PDContentMachineCopyState(PDContentMachine* inner, const PDContentMachine* outer, bool withResources);
 
-void PDContentDiscardList(PDContentMachine* machine); // the next run compiles the content again
+void PDContentDiscardList(PDContentMachine* machine); // makes the next run compile the content again
 
-// Hands a problem to the error procedure and returns what that returns. Raises the code when
-// there is no such procedure, or no machine.
+// Passes a problem to the machine's error procedure, and returns what that returns. If there is no error
+// procedure or no machine, raises the problem as an error.
 RTBool PDContentReport(PDContentMachine* machine, RTErrorCode code, const char* text = nullptr);
-// Reports what is simplified or left out although nothing is wrong with the content: things of later versions
-// of PDF, characters without a font. It is never raised, and does not concern a run that looks for words.
+// Reports that something is simplified or left out although the content is correct, such as features of later
+// versions of PDF, or characters that no font has. Such a report is never raised as an error, and not made
+// while the run collects words.
 void PDContentReportSimplified(PDContentMachine* machine, RTErrorCode code, const char* text = nullptr);
 
-// Sets `canceled` when the cancel procedure says so, which is asked at most every 30 ms unless `forced`.
+// Calls the cancel procedure, and returns true if the run is canceled. Unless `forced` is true, the procedure
+// is called at most every 30 ms, and this function returns false in between.
 bool PDContentMachinePollCancel(PDContentMachine* machine, bool forced);
 
 void PDContentMachineAbortContinuation(PDContentMachine* machine);

@@ -29,7 +29,8 @@ PDNestedRun::~PDNestedRun() {
 void PDNestedRun::Enter() {
     if (inner_.executing) Raise(kContentReentered);
     PDContentMachineCopyState(&inner_, &outer_, withResources_);
-    inner_.flags &= ~(kRunSkipXObjects | kRunUpdateRects); // these are about the page's own elements
+    // These flags refer only to the elements of the page itself.
+    inner_.flags &= ~(kRunSkipXObjects | kRunUpdateRects);
     inner_.canceled = inner_.stopRequested = inner_.graphicsError = false;
     inner_.polling = outer_.polling;
     inner_.continuation = std::exchange(pending_, {});

@@ -1,5 +1,5 @@
-// A content stream inside another: a form, a pattern or a glyph procedure. Its own machine runs
-// it on a copy of the graphics state of the machine that meets it.
+// Runs a content stream inside another one: a form, a pattern, or a glyph of a Type 3 font. The inner content
+// has a machine of its own. That machine works on a copy of the outer machine's graphics state.
 //
 //     PDNestedRun run(*form->machine, *machine, form->usesCallerResources);
 //     PDDrawConcat(machine, run.State(), form->matrix);
@@ -11,27 +11,30 @@
 
 class PDNestedRun {
 public:
-    // The inner machine takes the context of the outer one over, and its resources if asked to.
-    // Raises kContentReentered when the inner machine is running already: a form that draws
-    // itself. The caller reports that and continues.
+    // Copies the context of `outer` to `inner`, and also its resources if `withResources` is true. Raises
+    // kContentReentered if `inner` is already running, because a form draws itself. The caller must report
+    // that and continue.
     PDNestedRun(PDContentMachine& inner, PDContentMachine& outer, bool withResources);
-    ~PDNestedRun(); // the outer machine's state is as it was, whatever happened
+    // Restores the graphics state of the outer machine, even after an error.
+    ~PDNestedRun();
     PDNestedRun(const PDNestedRun&) = delete;
     PDNestedRun& operator=(const PDNestedRun&) = delete;
 
     PDDrawState& State() { return states_.Top(); }
 
-    // In one go.
+    // Runs the whole content of the inner machine, in one go.
     void Execute(PDWork runFlags);
-    // The same, to find out the boxes of elements that were just compiled, whatever the outer
-    // machine is run for. Raises kContentCanceled rather than stop half way.
+    // Runs the whole content of the inner machine to calculate the boxes of its elements, even if the outer
+    // machine has other execute procedures. Raises kContentCanceled if the run is canceled, because the boxes
+    // would be incomplete.
     void Measure(PDWork runFlags);
 
-    // In the slices of the outer machine: false when it is to be called again in the next one.
-    // Meanwhile others can use the inner machine.
+    // Runs the inner content until the slice of the outer machine ends, and moves `position` accordingly.
+    // Returns false if it must be called again in the next slice. Between two slices, the inner machine can
+    // be used for other runs.
     bool Continue(PDContentPos* position, PDWork runFlags);
 
-    // Raises kContentUnbalanced when the content has left a q without its Q.
+    // Ends the run. Raises kContentUnbalanced if the inner content has a q without its Q.
     void End();
 
 private:
@@ -41,8 +44,8 @@ private:
     PDContentMachine& inner_;
     PDContentMachine& outer_;
     PDDrawStateStack& states_;
-    const int depth_; // of the outer machine's states
+    const int depth_; // the number of graphics states below those of this run
     const bool withResources_;
     bool isInside_ = false;
-    PDContinuation pending_; // of the inner machine, between two slices
+    PDContinuation pending_; // an unfinished operator of the inner machine, between slices
 };

@@ -1,10 +1,10 @@
-// The operators of page contents, in the order of their numbers, which begin with 1. The
-// numbers of the path operators are known outside the core.
+// The operators of page content, in the order of their codes. The first one has the code 1. The codes of the
+// path operators must not change, because they are also used outside the core.
 //
-//     PD_OPERATOR(name of the constant, keyword, operands, check, argument of the check)
+//     PD_OPERATOR(name of the constant, keyword, operands, check procedure, argument of the check procedure)
 //
-// The letters of the operands say what is compiled: see operators.h. The keywords that begin
-// with "%" can't be written in a content stream; the machine makes these operators itself.
+// The letters of the operands are explained in operators.h. The operators whose keywords begin with "%"
+// cannot occur in a content stream. The machine itself writes them to the display list.
 // clang-format off
 PD_OPERATOR(CloseFillStroke, "b", "", Paint, kPathFill | kPathStroke | kPathClose)
 PD_OPERATOR(FillStroke, "B", "", Paint, kPathFill | kPathStroke)

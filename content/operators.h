@@ -1,9 +1,9 @@
 // The table of content operators.
 //
-// An operator has two procedures: its check procedure validates the operands when the content is
-// compiled and writes an instruction into the display list; its execute procedure does what
-// the operator means whenever the list is run. The checks are here (checks.cpp). The execute
-// procedures are registered by the code that implements the operators:
+// An operator has two procedures. Its check procedure is called when the content is compiled. It validates
+// the operands and writes an instruction to the display list. Its execute procedure is called each time the
+// display list is run, and carries out the operator. The check procedures are in compile/checks.cpp. The
+// execute procedures are registered by the files that implement the operators:
 //
 //     static void SetWidth(PDContentMachine* machine, PDOperator) {
 //         machine->State().lineWidth = machine->NextFixed();
@@ -11,8 +11,8 @@
 //     }
 //     PDContentSetExecute({{op::LineWidth, SetWidth}, {op::Dash, SetDash}});
 //
-// An execute procedure reads exactly the operands of its instruction (machine.h). Operators
-// without an execute procedure skip theirs.
+// An execute procedure must read exactly the operands of its instruction (machine.h). The operands of
+// operators without an execute procedure are skipped.
 #pragma once
 
 #include "platform/control/api.h"
@@ -22,7 +22,7 @@
 
 struct PDContentMachine;
 
-using PDOperator = uint16_t; // one of these:
+using PDOperator = uint16_t; // one of the codes below
 namespace op {
 enum Code : PDOperator {
     None,
@@ -38,27 +38,29 @@ static_assert(CurveTo == 7 && ClosePath == 22 && LineTo == 28 && MoveTo == 29 &&
 struct PDOperatorRow;
 using PDCheckProc = void (*)(PDContentMachine* machine, const PDOperatorRow& row);
 
-// `operands` has a letter for each operand, which says what is in the display list:
-//   1-9 i n   an integer, 16 bits
-//   f         a number, 32 bits
-//   u         a number in user space, a double
-//   L F       the atom of a name, 16 bits
-//   s         the offset of a string, 16 bits
-//   a t T X p the offset of a record (records.h), 16 bits: of an array, a shown string, a
-//             shown array, an XObject, a path
-//   C         a count, 16 bits, and as many numbers
-//   P         the atom of a pattern's name or 0, and then as for C
+// An operator of page content. `operands` has one letter for each operand. The letter defines how the operand
+// is stored in the display list:
+//   1-9       an integer with 16 bits that may not be larger than this digit
+//   f         a number with 32 bits
+//   u         a number in user space, as a double
+//   L F       the atom of a name, with 16 bits
+//   s         the offset of a string, with 16 bits
+//   a t T X p the offset of a record (records.h), with 16 bits: for an array, a shown string, a shown array,
+//             an XObject, and a path
+//   C         a count with 16 bits, followed by that many numbers
+//   P         the atom of a pattern's name or 0, with 16 bits, followed by numbers as for C
 struct PDOperatorRow {
     PDOperator code;
     const char* keyword;
     const char* operands;
     PDCheckProc check;
-    int32_t argument; // of the check: painting flags, a lower bound
+    int32_t argument; // for the check procedure: painting flags, or a lower bound
 };
 
-VELX_API const PDOperatorRow* PDContentOperatorRow(PDOperator code); // 1 to op::Count - 1
+// Returns the row of an operator. `code` is at least 1 and less than op::Count.
+VELX_API const PDOperatorRow* PDContentOperatorRow(PDOperator code);
 
-// Null for a keyword that is no operator. Upper and lower case are different.
+// Returns the operator with this keyword, or null if there is none. Upper and lower case are different.
 const PDOperatorRow* PDContentOpLookup(const char* keyword);
 
 // --- Execute procedures ------------------------------------------------------
@@ -71,8 +73,8 @@ struct PDExecuteTable {
     PDExecuteProc procs[op::Count];
 };
 
-// The table with which pages are drawn, measured and enumerated. A machine can be given
-// another one (PDRunContext::execute), for those who do something else with the operators.
+// Returns the execute procedures for drawing, measuring and enumerating pages. A client that does something
+// else with the operators can give the machine another table (PDRunContext::execute).
 VELX_API const PDExecuteTable* PDContentExecuteTable();
 
 struct PDOperatorExecute {
@@ -81,5 +83,6 @@ struct PDOperatorExecute {
 };
 void PDContentSetExecute(std::initializer_list<PDOperatorExecute> procedures);
 
-// The check of inline images comes from the folder that knows images.
+// Sets the check procedure of the operator BI. Images are implemented in content/draw, which this folder must
+// not call directly.
 void PDContentSetInlineImageCheck(PDCheckProc check);

@@ -1,4 +1,4 @@
-// Reads the segments of a painted path, as the display list keeps them.
+// Reads the segments of a path from the display list.
 #pragma once
 
 #include "content/compile/records.h"
@@ -6,13 +6,15 @@
 
 #include <cstring>
 
-// One path construction operator, with as many points as it has.
+// A path construction operator and its points.
 struct PDPathSegment {
     PDOperator code;
     int count;
-    DoublePoint points[3]; // of re: a corner and the size
+    DoublePoint points[3]; // of `re`: a corner, and the width and height
 };
 
+// Reads the segments of a path one after the other:
+//
 //     for (PDPathReader reader(path); reader.Next();) Use(reader.segment);
 class PDPathReader {
 public:

@@ -1,7 +1,8 @@
 // A run of a content stream: compiles what is not in the display list yet, and executes the list.
 //
-// A slice ends at its deadline, when the yield procedure says so, or where data of the file is missing; the
-// next one continues from there. An error ends the run, after what came before it was executed.
+// A slice ends at its deadline, when the yield procedure returns true, or where data of the file is missing.
+// The next slice continues from there. If the content has an error, the run ends after everything before the
+// error was executed.
 #include "content/drawing.h"
 #include "content/replay.h"
 #include "content/resources/resources.h"
@@ -16,7 +17,7 @@ using RunState = PDContentMachine::RunState;
 constexpr uint32_t kCompilingPriority = 5;
 constexpr uint32_t kExecutingPriority = 1;
 
-// Frees what has been executed. Then the list has to be compiled again for the next run.
+// Frees the part of the display list that has been executed. The next run has to compile the content again.
 RTBool PDContentMachinePurgeProc(int32_t, RTWord clientData) {
     auto* machine = reinterpret_cast<PDContentMachine*>(clientData);
     if (machine->HasFlag(kRunKeepList)) return false;
@@ -37,15 +38,18 @@ private:
 
 bool WasStopped(const PDContentMachine* machine) { return machine->canceled || machine->stopRequested; }
 
-// One path or image alone can take seconds.
+// Called by the port while it draws, because a single path or image can take seconds. Counts the work, and
+// returns whether the port must give up.
 RTBool CountDrawing(RTWord data) {
     auto* tools = reinterpret_cast<PDRunTools*>(data);
-    if (RTTry([=] { tools->work.Spend(kDRWWorkBetweenCalls); })) return true; // which the run will notice
+    // Drawing is given up. The error itself is raised again when the run next counts work.
+    if (RTTry([=] { tools->work.Spend(kDRWWorkBetweenCalls); })) return true;
     PDContentMachine* machine = tools->executing;
     return machine && (machine->canceled || PDContentMachinePollCancel(machine, false));
 }
 
-// So can one compressed stream.
+// Counts the work of decoding streams, and calls the cancel procedure meanwhile, because a single compressed
+// stream can take seconds.
 class CountDecoding : public PDDecodingWork {
 public:
     explicit CountDecoding(PDContentMachine* machine)
@@ -78,7 +82,8 @@ PDWork RunFlags(const PDContentMachine* machine) {
     return flags;
 }
 
-// Has the contents open where the compiler left them. A content without any is compiled already.
+// Opens the content stream at the place where the compiler stopped. If there is no content, nothing is left
+// to compile.
 void OpenContents(PDContentMachine* machine) {
     PDCompiler& compiler = machine->compiler;
     if (compiler.contents.IsOpen()) return;
@@ -92,7 +97,7 @@ void OpenContents(PDContentMachine* machine) {
     compiler.opened = true;
 }
 
-// A slice, or all of the content.
+// Runs the content until it ends or the slice is over.
 void Work(PDContentMachine* machine, const FixedRect* area) {
     if (machine->HasFlag(kRunCollectFonts)) PDContentMachineFontPrepass(machine);
     if (machine->runState == RunState::Idle) {
@@ -107,8 +112,8 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
     const PDWork runFlags = RunFlags(machine);
     const auto isExecuted = [&] { return machine->executedTo == machine->list.End(); };
     for (;;) {
-        // An error is raised only after everything compiled before it has been executed, if
-        // necessary in a later slice, where it occurs again.
+        // If the compiler finds an error, everything before the error is executed first. If the slice ends
+        // before that is done, the error is dropped here, and found again in a later slice.
         RTErrorCode error = 0;
         if (!machine->compiled && isExecuted()) {
             OpenContents(machine);
@@ -125,7 +130,7 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
     if (!wasCompiled && machine->compiler.unknown > 1) PDContentReport(machine, kContentManyUnknown);
 }
 
-// The next run begins at the start.
+// Prepares the machine for a run from the beginning of the content.
 void Rewind(PDContentMachine* machine) {
     PDContentMachineAbortContinuation(machine);
     machine->states->Reset();
@@ -187,7 +192,7 @@ void PDContentMachineCompile(PDContentMachine* machine) {
 
 void PDContentMachineReset(PDContentMachine* machine) {
     Rewind(machine);
-    machine->savedPort = nullptr; // it may be gone
+    machine->savedPort = nullptr; // the port may be deleted by now
     machine->elementIndex = 0;
     machine->stopIndex = -1;
     machine->reachedStop = machine->drewStop = false;

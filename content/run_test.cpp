@@ -1,4 +1,4 @@
-// Runs that are interrupted in every way give what a run in one go gives.
+// Tests that runs with interruptions have the same result as runs without any.
 #include "content/test_page.h"
 #include "objects/test_file.h"
 #include "objects/test_trickle.h"
@@ -6,7 +6,7 @@
 
 namespace {
 
-// Longer than many steps of the compiler and several segments of the list.
+// Returns a content stream that takes the compiler many steps and has several segments in the display list.
 std::string LongContents() {
     std::string contents = "0 w";
     for (int i = 1; i < 2000; i++) {
@@ -18,7 +18,8 @@ std::string LongContents() {
 
 class Runs : public PageTest {
 protected:
-    // Slices until the content is finished, with something done between them.
+    // Runs the content in slices until it is finished. Calls `between` after each slice. Returns the number
+    // of slices.
     template <class Between> int RunSlices(const PDRunSetup& setup, Between between) {
         trace.clear();
         PDContentMachineReset(machine);
@@ -36,7 +37,7 @@ protected:
     }
 };
 
-// A millisecond passes whenever somebody looks.
+// A clock that advances by a millisecond each time it is read.
 struct BusyClock : platform::ManualClock {
     uint64_t Milliseconds() override {
         Wait(1);
@@ -53,13 +54,13 @@ TEST_F(Runs, AreTheSameInSlices) {
     const PDPollProc always = [](RTWord) -> RTBool { return true; };
     for (const PDRunSetup& setup : {PDRunSetup{.tickBudget = 1}, PDRunSetup{.yield = always}}) {
         PDContentDiscardList(machine);
-        for (int round = 0; round < 2; round++) { // compiling, and from the list
+        for (int round = 0; round < 2; round++) { // the second round runs the display list
             EXPECT_GT(RunSlices(setup), 500);
             EXPECT_TRUE(trace == contents);
         }
     }
     EXPECT_EQ(RunSlices({.tickBudget = 1'000'000}), 1);
-    PDContentMachineRun(machine, nullptr); // finished: nothing happens
+    PDContentMachineRun(machine, nullptr); // does nothing, because the run is finished
     EXPECT_TRUE(trace == contents);
 }
 
@@ -112,10 +113,10 @@ TEST_F(Runs, WaitForMissingData) {
 
 // --- Operators that fail, wait and stop --------------------------------------------
 
-// Stand in for operators that mean nothing here: each does something once or a few times.
+// Controls the operators LoseData and WorkInTurns, which replace real ones in the tests below.
 struct Script {
-    int missing = 0; // how often data is missing
-    int turns = 0;   // how often the operator has to be called
+    int missing = 0; // how many more times data will be missing
+    int turns = 0;   // how many more calls the operator needs
     int aborts = 0;
 };
 Script script;
@@ -157,7 +158,7 @@ TEST_F(Interruptions, AnInstructionWithoutItsDataIsExecutedAnew) {
     EXPECT_EQ(RunSlices({.flags = kRunArriving}), 4);
     EXPECT_EQ(width, IntToFixed(1 + 2 + 4 + 8)); // nothing was added twice
 
-    // Without the flag the file waits by itself, so that it is an error when data is missing.
+    // Without this flag, the file itself waits for data, so missing data is an error.
     script = {.missing = 1};
     PDContentMachineAttach(machine, {});
     EXPECT_EQ(RunAgain(), "!400A0013");
@@ -167,7 +168,7 @@ TEST_F(Interruptions, AnOperatorCanTakeSeveralTurns) {
     OpenWith("/X Do 1 w", op::XObject, WorkInTurns);
     script = {.turns = 20};
     const PDPollProc always = [](RTWord) -> RTBool { return true; };
-    EXPECT_EQ(RunSlices({.yield = always}), 20); // each turn may be long
+    EXPECT_EQ(RunSlices({.yield = always}), 20); // only one turn in each slice, because a turn may take long
     EXPECT_EQ(script.aborts, 1);
 
     script = {.turns = 100};
@@ -180,12 +181,12 @@ TEST_F(Interruptions, AnOperatorCanTakeSeveralTurns) {
 TEST_F(Runs, EndAtAnErrorAfterWhatCameBefore) {
     std::string nested;
     for (int i = 0; i < 200; i++) nested += "q ";
-    // The page's own state is the first of 168.
+    // The graphics state of the page itself is the first of 168.
     EXPECT_EQ(Run(nested), nested.substr(0, 2 * 168) + "!40000004");
     EXPECT_EQ(RunAgain(), nested.substr(0, 2 * 168) + "!40000004");
 
     Open(Page("q 1 foo"));
-    PDContentMachineSetErrorProc(machine, nullptr, 0); // then every problem is raised
+    PDContentMachineSetErrorProc(machine, nullptr, 0); // now every problem is raised as an error
     EXPECT_EQ(RunAgain(), "q !2007001F");
 }
 

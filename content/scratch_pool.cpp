@@ -16,7 +16,7 @@ void* PDScratchPool::Get(size_t count, size_t itemSize) {
     auto block = std::find_if(blocks_.begin(), blocks_.end(),
                               [&](const Block& each) { return !each.inUse && each.size >= size; });
     if (block == blocks_.end()) {
-        // A free one that is too small makes room for the new one.
+        // A free block that is too small is replaced by a larger one.
         block = std::find_if(blocks_.begin(), blocks_.end(), [](const Block& each) { return !each.inUse; });
         if (block == blocks_.end()) block = blocks_.insert(blocks_.end(), Block{});
         block->bytes.reset();

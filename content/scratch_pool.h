@@ -1,5 +1,5 @@
-// Blocks of memory for the length of one operation, kept for the next one: the text code needs
-// several for every string.
+// A pool of memory blocks. A block is used for one operation, and then kept for the next one, because drawing
+// a string needs several blocks.
 //
 //     PDScratch<FixedPoint> advances(pool, count);
 //     advances[0] = ...
@@ -11,7 +11,7 @@
 
 class PDScratchPool {
 public:
-    static constexpr size_t kMostItems = 0xFFFF; // more raise kErrorListFull
+    static constexpr size_t kMostItems = 0xFFFF; // for larger blocks, Get raises kErrorListFull
 
     void* Get(size_t count, size_t itemSize);
     void Release(void* block); // null is ignored

@@ -1,6 +1,6 @@
-// How the transparency of later versions of PDF is approximated. Paint here is always opaque and would
-// hide the text below it. So a path or an image that is mostly transparent is drawn as its outline, and
-// what is invisible, or visible only through a soft mask as shadows are, is left out.
+// Approximates the transparency of later versions of PDF. Paint is always opaque here, and would hide the
+// text below it. So a path or an image that is mostly transparent is drawn as its outline. What is invisible,
+// or visible only through a soft mask, such as a shadow, is left out.
 #pragma once
 
 #include "support/types.h"
@@ -9,15 +9,17 @@
 
 class PDSeeThrough {
 public:
-    // What a graphics state dictionary changes.
+    // The changes that a graphics state dictionary makes. `known` has the flags for which the dictionary has
+    // an entry, and `set` those of them that it sets.
     struct Change {
         uint8_t known = 0, set = 0;
-        bool isSimplified = false; // it asks for something that is not painted as it should be
+        bool isSimplified = false; // whether something in the dictionary can only be approximated
     };
     static Change Read(LumObj dict);
 
     void Apply(Change change) { own_ = uint8_t((own_ & ~change.known) | change.set); }
-    // What applies to a form as a whole can't be undone inside it. Its opacity is that of fills.
+    // Begins a form. The transparency of the form as a whole cannot be undone by the content of the form. Its
+    // opacity is that of fills, also for the lines in the form.
     void BeginForm() {
         const int whole = own_ & ~(kNoStroke | kFaintStroke);
         ofForms_ = uint8_t(ofForms_ | whole | (whole & kNoFill ? kNoStroke : 0) |
@@ -27,7 +29,7 @@ public:
     enum class Paint { Solid, Hairline, None };
     Paint Shapes() const { return PaintOf(kNoFill | kMasked, kFaint); }
     Paint Lines() const { return PaintOf(kNoStroke, kFaintStroke); }
-    bool IsSolid() const { return (own_ | ofForms_) == 0; } // whatever is painted
+    bool IsSolid() const { return (own_ | ofForms_) == 0; } // whether all paint is opaque
     bool ShowsLetters() const { return !Has(kNoFill); }
     Paint Images() const { return Has(kNoFill) ? Paint::None : Has(kFaint) ? Paint::Hairline : Paint::Solid; }
 

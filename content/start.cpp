@@ -1,4 +1,4 @@
-// Start and end of page drawing: what the operators and resources of this folder mean.
+// Registers the operators and the kinds of resources that are implemented in this folder.
 #include "content/content_api.h"
 #include "content/resources/resource_kinds.h"
 #include "content/resources/resources.h"

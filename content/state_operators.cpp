@@ -1,5 +1,5 @@
-// The operators of the graphics state itself: q Q cm w d i j J M ri gs. They keep the state up
-// to date in every run, and the port when the run draws.
+// The operators that change the graphics state: q Q cm w d i j J M ri gs. They update the machine's state in
+// every run, and the port if the run draws.
 #include "content/state_operators.h"
 
 #include "content/device_matrix.h"
@@ -111,7 +111,8 @@ static DoubleMatrix Limited(DoubleMatrix m) {
     return m;
 }
 
-// Many documents shrink their space to a tenth and enlarge it again for text; they mean the same space.
+// Many documents scale user space to a tenth, and enlarge it again for text. A factor such as 0.1 is not
+// exact as a 16.16 number, so the matrix is used as the document has written it.
 void PDDrawConcat(PDContentMachine* machine, PDDrawState& state, const DoubleMatrix& matrix) {
     const DoubleMatrix inner = DoubleMatrixAsWritten(matrix, PDIsFar(matrix) || PDIsFar(state.ctm));
     state.ctm = Limited(state.ctm.After(inner));

@@ -1,4 +1,4 @@
-// The operators of the graphics state.
+// Registers the operators that change the graphics state.
 // Internal to content.
 #pragma once
 

@@ -1,4 +1,4 @@
-// For tests: pages built from text, and the instructions that a content machine produces for them.
+// For tests: creates pages from text, and records the instructions that a content machine executes for them.
 #pragma once
 
 #include "content/machine.h"
@@ -20,13 +20,13 @@ protected:
         DocumentTest::TearDown();
     }
 
-    // A stream object with these entries in its dictionary.
+    // Returns a stream object. `entries` are added to its dictionary.
     LumObj Stream(std::string_view data, const std::string& entries = "") {
         const RTStmPtr source(RTMemStmRdOpen(data.data(), int32_t(data.size())));
         return LumNewStream(doc, true, source.get(), 0, false, Parse("<< " + entries + " >>"), {}, -1);
     }
 
-    // A page's dictionary with empty resources, to which more can be added.
+    // Returns the dictionary of a page with empty resources, to which resources can be added.
     LumObj Page(LumObj contents) {
         const LumObj page = Parse("<< /Resources << >> >>");
         LumDictPut(page, atom::Contents, contents);
@@ -41,7 +41,7 @@ protected:
         LumDictPut(LumDictGet(resources, category), RTAtomFromString(name), resource);
     }
 
-    // Makes `machine`, whose problems go to `reports` and whose instructions to `trace`.
+    // Creates `machine`. Its problems are added to `reports`, and the executed instructions to `trace`.
     void Open(LumObj page) {
         PDContentMachineDestroy(machine);
         machine = nullptr;
@@ -51,7 +51,8 @@ protected:
         PDContentMachineAttach(machine, {});
     }
 
-    // A run in one go. Returns the instructions, and the error that ended it: "q Q !2007000B".
+    // Runs a page without interruption. Returns the executed instructions, followed by the error that ended
+    // the run, if any: "q Q !2007000B".
     std::string Run(LumObj page) {
         Open(page);
         return RunAgain();
@@ -74,7 +75,7 @@ protected:
     PDDocFonts* fonts;
     PDContentMachine* machine = nullptr;
     std::string trace;
-    std::string reports; // "2007001F(foo)"
+    std::string reports; // such as "2007001F(foo)"
     void (*atEachInstruction)() = nullptr;
 
 private:

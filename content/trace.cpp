@@ -1,5 +1,5 @@
-// A traced machine has an execute table of its own, whose one procedure writes the instruction
-// down and then calls the one that belongs to it.
+// A traced machine has its own table of execute procedures. All entries are the same procedure, which writes
+// the instruction as text and then calls the real execute procedure.
 #include "content/trace.h"
 
 #include "content/machine.h"
@@ -19,7 +19,7 @@ int32_t Append(void* bytes, int32_t count, RTWord clientData) {
     return count;
 }
 
-// Reads the operands of an instruction and writes them in front of its operator.
+// Reads the operands of an instruction, and writes them as text, followed by the operator.
 class Line {
 public:
     Line(PDContentMachine* machine, std::string* text)
@@ -106,7 +106,9 @@ private:
 };
 
 void Trace(PDContentMachine* machine, PDOperator code) {
-    static bool wasInterrupted = false; // the last instruction of the content itself, for missing data
+    // Whether data was missing for the last instruction outside of forms and glyphs. That instruction is
+    // executed again, but must not be traced twice.
+    static bool wasInterrupted = false;
     const bool isRepeated = machine->continuation.abort || (wasInterrupted && traceDepth == 0);
     wasInterrupted = false;
     if (!isRepeated) {

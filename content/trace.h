@@ -1,12 +1,13 @@
-// Traces what a content machine executes, for developers.
+// Shows developers which instructions a content machine executes.
 #pragma once
 
 #include "content/content_api.h"
 
-// Gets each instruction as it stands in a content stream, such as "1 0 0 rg", when it is executed.
-// A path comes as one text, with a line for each of its operators. The depth is that of forms
-// and glyphs inside the content.
+// Called for each instruction that is executed. `text` is the instruction as in a content stream, such as "1
+// 0 0 rg". A path is a single text with a line for each of its operators. `depth` is the number of forms and
+// glyphs inside which the instruction is.
 using PDTraceProc = void (*)(const char* text, int32_t depth, RTWord clientData);
 
-// For all runs of the machine, until it is called with null. One machine at a time can be traced.
+// Traces all runs of the machine until this function is called with a null procedure. Only one machine can be
+// traced at a time.
 VELX_API void PDContentMachineTrace(PDContentMachine* machine, PDTraceProc procedure, RTWord clientData);

@@ -14,10 +14,10 @@ namespace {
 
 constexpr int kMaxComponents = 4;
 constexpr Fixed kLargestNumber = 0x7FFFFFFE;
-constexpr Fixed kFarthest = 0x7F9BFFFE;     // what larger numbers are taken for, unless they are doubles
-constexpr int32_t kLargestInteger = 0x7FFF; // as a 16.16 number
+constexpr Fixed kFarthest = 0x7F9BFFFE;     // the largest absolute value that a real number keeps
+constexpr int32_t kLargestInteger = 0x7FFF; // the largest integer that fits a 16.16 number
 
-// The operand as a number in user space.
+// Returns an operand as a number in user space.
 double PlaceOf(const PDOperand& operand) {
     switch (operand.kind) {
     case PDOperandKind::Real: return FixedToDouble(operand.value);
@@ -26,7 +26,7 @@ double PlaceOf(const PDOperand& operand) {
     }
 }
 
-// As many operands as the operator has letters, the deepest first.
+// Returns as many operands as the operator has letters, beginning with the one that was pushed first.
 std::span<PDOperand> OperandsOf(PDContentMachine* machine, const PDOperatorRow& row) {
     return machine->compiler.operands.Last(int(strlen(row.operands)));
 }
@@ -58,7 +58,7 @@ void PutNumbers(PDContentMachine* machine, std::span<PDOperand> numbers) {
     for (const PDOperand& number : numbers) machine->list.Put32(PDContentOperandCoerce(number));
 }
 
-// The deepest numbers, as many as a color can have.
+// Returns the numbers of a color. If there are more than a color can have, the first ones are returned.
 std::span<PDOperand> ColorOperands(PDContentMachine* machine, int count) {
     if (count > kMaxComponents) PDContentReport(machine, kContentManyComponents);
     return machine->compiler.operands.All().first(size_t(std::min(count, kMaxComponents)));
@@ -69,7 +69,8 @@ bool IsLarge(const PDOperand& operand) {
     return operand.kind == PDOperandKind::Integer && std::abs(int64_t(operand.value)) > kLargestInteger;
 }
 
-// The way to a page number at the end of a line is longer than a 16.16 number of thousandths of an em.
+// Splits numbers that are too large for 16.16 into several. Such numbers occur in a TJ array, for example
+// before the page number at the end of a line.
 std::vector<PDOperand> InSteps(std::span<const PDOperand> text) {
     constexpr int kMostSteps = 16;
     std::vector<PDOperand> parts;
@@ -90,7 +91,7 @@ bool PatternCanBeUsed(PDContentMachine* machine, RTAtom name) {
         return false;
     }
     if (PDAcquire<PDPattern>(object, machine)) return true;
-    if (!LumObjIsNull(PDPatternGetShading(object))) return true; // reported as a gradient, and not damaged
+    if (!LumObjIsNull(PDPatternGetShading(object))) return true; // reported elsewhere
     PDContentReport(machine, kContentPatternFailed);
     return false;
 }
@@ -174,7 +175,7 @@ void PDContentCheckArrayClose(PDContentMachine* machine, const PDOperatorRow&) {
         if (++count == operands.Count()) Raise(kContentOperandKind);
 
     std::span<PDOperand> elements = operands.Last(count);
-    // What is neither a string nor a number has no use.
+    // Elements that are neither strings nor numbers have no meaning here, and are removed.
     const auto rest = std::ranges::remove_if(elements, [](const PDOperand& element) {
         return !IsString(element) && element.kind != PDOperandKind::Integer &&
                element.kind != PDOperandKind::Real;
@@ -245,7 +246,8 @@ void PDContentCheckNumber(PDContentMachine* machine, const PDOperatorRow& row) {
     machine->compiler.operands.Drop(1);
 }
 
-// Its factors with all digits: far away each of them counts.
+// Stores the factors of a matrix with all their digits, because they matter for content that is far from the
+// origin.
 void PDContentCheckMatrix(PDContentMachine* machine, const PDOperatorRow& row) {
     const std::span<PDOperand> operands = OperandsOf(machine, row);
     machine->list.PutOperator(row.code);
@@ -306,7 +308,7 @@ void PDContentCheckCompatible(PDContentMachine* machine, const PDOperatorRow& ro
     PDContentReport(machine, kContentLoneEX);
 }
 
-// The one painting operator of later versions. It fills the clip with one color.
+// Checks the operator sh, which only later versions of PDF have. It fills the clip with a single color.
 void PDContentCheckShade(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
     if (operands.Count() == 0 || operands.All().back().kind != PDOperandKind::Name)

@@ -1,11 +1,12 @@
-// The check procedures of the operator table. Each takes the operands of one operator and
-// compiles an instruction.
+// The check procedures of the operator table. Each takes the operands of an operator from the stack, and
+// writes an instruction to the display list.
 // Internal to content.
 #pragma once
 
 #include "content/operators.h"
 
-void PDContentCheckOperands(PDContentMachine* machine, const PDOperatorRow& row); // by the letters
+// Checks the operands as described by the letters in the operator's row.
+void PDContentCheckOperands(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckPathSegment(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckPaint(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckClipMark(PDContentMachine* machine, const PDOperatorRow& row);
@@ -24,5 +25,6 @@ void PDContentCheckMatrix(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckShade(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckIgnored(PDContentMachine* machine, const PDOperatorRow& row);
 
-// For a keyword that has no row.
+// Called for a keyword that is not an operator. Ends the current path without painting it, and reports the
+// first unknown keyword.
 void PDSkipUnknownOperator(PDContentMachine* machine, const char* keyword);

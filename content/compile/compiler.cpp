@@ -13,7 +13,7 @@ namespace {
 constexpr int kTokensInStep = 150;
 constexpr size_t kMaxString = 0x7FFE;
 
-// Of a string that is too long, the rest is read but not kept.
+// Adds a piece to a string. If the string is too long, the rest is read but not kept.
 void AddPiece(LumToken* token, RTWord clientData) {
     PDBytes& string = *reinterpret_cast<PDBytes*>(clientData);
     if (string.size() <= kMaxString) string.insert(string.end(), token->text, token->text + token->length);
@@ -25,7 +25,8 @@ uint16_t KeepString(PDContentMachine* machine, LumToken& token) {
                           : machine->list.AddString(pieces.data(), int(pieces.size()));
 }
 
-// What the operator took and wrote is undone when it is interrupted.
+// Calls the check procedure of an operator. If that raises an error, everything that it has taken from the
+// stack or written to the list is restored.
 void CompileOperator(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
     const int count = operands.Count();
@@ -46,7 +47,7 @@ bool IsOperandError(RTErrorCode code) {
     return std::ranges::count(kCodes, code) > 0;
 }
 
-// Reads one and notes where it began. A damaged one is skipped, and costs the page no more than itself.
+// Reads a token, and stores where it begins. Damaged tokens are reported and skipped.
 void ScanToken(PDContentMachine* machine, PDContents::Place* place, LumToken* token) {
     PDContents& contents = machine->compiler.contents;
     PDBytes& pieces = machine->compiler.longString;
@@ -66,7 +67,8 @@ void ScanToken(PDContentMachine* machine, PDContents::Place* place, LumToken* to
         if (!fault) return;
         PDContentReport(machine, kContentOperandKind);
         if (fault != kSyntaxOpenString) continue;
-        // A string that has lost its end took the rest of the page. Only its start is skipped.
+        // A string without an end takes the rest of the page. So only the opening parenthesis is skipped, and
+        // the rest is read again.
         contents.GoTo(*place);
         for (int next = 0; next >= 0 && next != '(';) next = RTStmGetc(contents.Stream());
     }
@@ -88,7 +90,7 @@ void CompileToken(PDContentMachine* machine, LumToken& token) {
     case kTokenString: return operands.Push(KeepString(machine, token), PDOperandKind::String);
     default: break;
     }
-    if (token.text[0] == 0) return; // the scanner makes a token of a NUL byte, which is white space
+    if (token.text[0] == 0) return; // the scanner returns a zero byte as a token, but it is white space
     if (token.text[0] == '/')
         return operands.Push(LumNameAtom(machine->lumDoc, token.text + 1), PDOperandKind::Name);
     const PDOperatorRow* row = PDContentOpLookup(token.text);
@@ -99,7 +101,8 @@ void CompileToken(PDContentMachine* machine, LumToken& token) {
         PDSkipUnknownOperator(machine, token.text);
 }
 
-// An operator is left out if its operands are wrong, or too many. The others of the page don't depend on it.
+// Compiles a token. If an operator has wrong or too many operands, only this operator is left out, because
+// the others do not depend on it.
 void CompileSoundToken(PDContentMachine* machine, LumToken& token) {
     RTErrorCode fault = 0;
     try {
@@ -158,7 +161,7 @@ void PDContentMachineCompileAll(PDContentMachine* machine, LumObj stream, int64_
     PDContents& contents = machine->compiler.contents;
     AtExit close([&] { contents.Close(); });
     contents.Open(stream, &limit);
-    if (!contents.IsOpen()) Raise(kContentStreamFailed); // a dictionary without data
+    if (!contents.IsOpen()) Raise(kContentStreamFailed); // a page's dictionary instead of a stream
     while (!machine->compiled) {
         if (PDContentMachinePollCancel(machine, false)) Raise(kContentCanceled);
         const RTErrorCode error = PDContentParseStep(machine);
@@ -167,5 +170,5 @@ void PDContentMachineCompileAll(PDContentMachine* machine, LumObj stream, int64_
     int32_t& saved = machine->compiler.saved;
     if (saved > 0) PDContentReport(machine, kContentUnbalanced);
     for (; saved > 0; saved--) machine->list.PutOperator(op::Restore);
-    machine->compiler = PDCompiler(); // its memory is not needed any more
+    machine->compiler = PDCompiler(); // frees the memory of the compiler
 }

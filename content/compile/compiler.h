@@ -1,8 +1,9 @@
 // The first half of a content machine: compiles the tokens of a content stream into a display list.
 //
-// Operands are pushed on a stack. An operator's check procedure takes what it needs from there
-// and writes an instruction. Path construction is gathered until the path is painted. A check
-// that is interrupted by missing data is called again later: what it wrote and took is undone.
+// Operands are pushed onto a stack. The check procedure of an operator takes its operands from there, and
+// writes an instruction. The segments of a path are collected until the path is painted. If data of the file
+// is missing, a check procedure is called again later. What it has written and taken from the stack is
+// undone.
 #pragma once
 
 #include "content/compile/contents.h"
@@ -18,7 +19,8 @@ public:
 
     int Count() const { return count_; }
 
-    // The deepest first. Raises kContentFewOperands.
+    // These functions return all operands or the last `count` ones, beginning with the one that was pushed
+    // first. Last raises kContentFewOperands if there are not enough.
     std::span<PDOperand> All() { return {operands_.data(), size_t(count_)}; }
     std::span<PDOperand> Last(int count) {
         if (count_ < count) Raise(kContentFewOperands);
@@ -31,7 +33,8 @@ public:
     }
     void Drop(int count) { count_ -= count; }
     void Clear() { count_ = 0; }
-    // Restores operands that were popped, if none was pushed since.
+    // Restores operands that were dropped, so that there are `count` again. No other operand may have been
+    // pushed in between.
     void Restore(int count) { count_ = count; }
 
 private:
@@ -41,25 +44,26 @@ private:
     int count_ = 0;
 };
 
-// The operand as a number, clamped to the range of 16.16 arithmetic. Raises kContentOperandKind.
+// Returns the value of a number, limited to the range of 16.16 numbers. Raises kContentOperandKind if the
+// operand is not a number.
 Fixed PDContentOperandCoerce(const PDOperand& operand);
-// The value of an operand that has to be of a kind.
+// Returns the value of an operand. Raises kContentOperandKind if the operand is not of this kind.
 int32_t PDOperandValue(const PDOperand& operand, PDOperandKind kind);
 
 struct PDCompiler {
     PDContents contents;
     bool opened = false;
-    PDContents::Place resumeAt; // the token that was interrupted; `contents` is closed
+    PDContents::Place resumeAt; // where to continue if `contents` was closed after an interruption
 
     PDOperandStack operands;
-    int arrayMark = -1; // where the last array was opened
-    PDBytes longString; // the pieces of one so far
-    PDBytes path;       // the one under construction, as in PDPathRec
-    uint16_t clip = 0;  // W or W*, for the next painting operator
+    int arrayMark = -1; // the index of the last "[" on the stack
+    PDBytes longString; // the pieces of a long string that were read so far
+    PDBytes path;       // the current path, stored as in PDPathRec
+    uint16_t clip = 0;  // the W or W* that applies to the next painting operator
 
-    int32_t saved = 0;      // states
-    int32_t compatible = 0; // nested BX ... EX, where unknown operators are no problem
-    int32_t unknown = 0;    // operators outside of them
+    int32_t saved = 0;      // the number of open q operators
+    int32_t compatible = 0; // nested BX operators, inside which unknown operators are ignored
+    int32_t unknown = 0;    // the number of unknown operators outside BX and EX
 
     bool IsInArray() {
         return arrayMark >= 0 && arrayMark < operands.Count() &&
@@ -67,14 +71,16 @@ struct PDCompiler {
     }
 };
 
-// For the check of inline images: compiles BI with what was read.
+// Writes the instruction for an inline image to the display list. The check procedure of BI calls this after
+// it has read `image`.
 void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> image);
 
-// Compiles up to 150 tokens. Returns the error that ended the work, 0 for none; kErrorNotThereYet
-// if it can be resumed later.
+// Compiles up to 150 tokens. Returns 0, or the error that ended the work. After kErrorNotThereYet, it can be
+// called again later to continue.
 RTErrorCode PDContentParseStep(PDContentMachine* machine);
 
-// Compiles a stream to its end, after what is in the list. Raises kErrorNotThereYet as well; nothing is left
-// in the machine then. `work` gets the work spent here, even if it ends with an error. A part of that is
-// charged again for each run.
+// Compiles a whole stream, and adds it to the display list. If this ends with an error, such as
+// kErrorNotThereYet because data of the file is missing, the list has only the part before the error. `work`
+// receives the amount of work that was done, even after an error. A part of this amount is counted again for
+// each run of the stream.
 void PDContentMachineCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work);

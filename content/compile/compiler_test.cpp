@@ -1,4 +1,4 @@
-// From content streams to instructions: what each operator takes, and what is refused.
+// Tests which operands each operator takes, and which operators are refused.
 #include "content/test_page.h"
 
 namespace {
@@ -23,11 +23,11 @@ constexpr Case kSound[] = {
     {"q 1 0 0 1 72 -72.5 cm .5 w 1 J Q", "q 1 0 0 1 72 -72.5 cm 0.5 w 1 J Q"},
     {"/F1 12 Tf (a\\(b) Tj [(x)-20 (y)] TJ 1 2 (z) \" T*",
      "/F1 12 Tf (a\\(b) Tj [(x) -20 (y) ] TJ 1 2 (z) \" T*"},
-    // Paths are one instruction, which runs when they are painted.
+    // The segments of a path become one instruction, which is executed when the path is painted.
     {"0 0 m 1 w 9 9 l 1 1 2 2 3 3 c h b* 0 0 9 9 re W* n",
      "1 w 0 0 m 9 9 l 1 1 2 2 3 3 c h b* 0 0 9 9 re W* n"},
     {"0 0 m W 0 g f n f W n", "0 g 0 0 m W f"},
-    // Operands that an operator doesn't take stay for the next one.
+    // Operands that an operator does not take remain for the next operator.
     {"1 2 3 Tc Tw", "3 Tc 2 Tw"},
     {"[ 1 [ 2 ] 3 ] 4 w", "4 w"},
     {"[] 0 d [3 5.5] 1 d", "[] 0 d [3 5.5 ] 1 d"},
@@ -39,13 +39,13 @@ constexpr Case kSound[] = {
     {"1 foo 2 w bar 0 0 m baz", "2 w 0 0 m n", "2007001F(foo)20070018()"},
     {"W f* '", "", "20070001()"},
 };
-// Places in user space may be beyond 16.16 numbers.
+// Coordinates in user space may be too large for 16.16 numbers.
 constexpr Case kFar[] = {
     {"-99999.25 0 m 20000 0 20000 9 re S", "-99999.25 0 m 20000 0 20000 9 re S"},
     {"1 0 0 1 -9876543.75 5 cm 50000 0 0 -40000 0 0 cm", "1 0 0 1 -9876543.75 5 cm 50000 0 0 -40000 0 0 cm"},
     {"BT 1 0 0 1 40000.5 5 Tm 40000 -70000 TD ET", "BT 1 0 0 1 40000.5 5 Tm 40000 -70000 TD ET"},
 };
-// They cost the page no more than themselves.
+// Each of these errors affects only one operator or token.
 constexpr Case kRefused[] = {
     {"q w Q", "q Q", "20070001()"},
     {"q /A w Q", "q Q", "20070002()"},
@@ -84,7 +84,7 @@ TEST_F(Compiler, ReadsSeveralStreamsAsOne) {
         LumArrayPut(parts, LumArrayLength(parts), Stream(part));
     EXPECT_EQ(Run(Page(parts)), "q 1 2 m 0 0 l S 1 w Q");
 
-    // One that is damaged or missing costs its own operators.
+    // A damaged or missing stream costs only the operators in that stream.
     LumArrayPut(parts, 2, Stream("zz", "/Filter /NoSuchFilter"));
     EXPECT_EQ(Run(Page(parts)), "q Q");
     LumArrayPut(parts, 3, Stream("S 5 w Q"));
@@ -113,7 +113,8 @@ TEST_F(Compiler, KeepsLongContentsWhole) {
     EXPECT_TRUE(Run(contents + "TJ Tj") == expected + " [(left) 1 ] TJ (left over) Tj");
     EXPECT_GT(machine->list.End().segment, 100);
 
-    // A path can be as long as it likes, a string cannot, nor the operands of one operator.
+    // The length of a path is not limited, but that of a string is, and so is the number of operands of an
+    // operator.
     auto repeated = [](int count, const char* text) {
         std::string all;
         while (count-- > 0) all += text;

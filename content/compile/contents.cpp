@@ -1,5 +1,5 @@
-// The parts are the streams of a Contents array. They are opened one after the other; a line
-// end stands between them, so that no token goes from one into the next.
+// The streams of a Contents array are called parts. They are read one after the other. A line end is inserted
+// between two parts, so that no token can begin in one part and end in the next.
 #include "content/compile/contents.h"
 
 #include "content/errors.h"
@@ -16,13 +16,13 @@ struct Reader : RTStmState {
     LumObj contents;
     PDWorkLimit* work = nullptr;
     int32_t part = 0;
-    RTStmPtr data;         // of the part
-    int64_t delivered = 0; // of it, to the buffer
+    RTStmPtr data;         // the decoded data of the part
+    int64_t delivered = 0; // bytes of that data that were copied to the buffer
     int32_t damaged = 0;
     uint8_t buffer[4096];
 
     int32_t Parts() const { return LumObjIs(contents, kLumArray) ? LumArrayLength(contents) : 1; }
-    // Opens the part, or the next one that can be opened.
+    // Opens the current part. Parts that cannot be opened are skipped.
     void OpenPart() {
         for (; part < Parts(); part++) {
             delivered = 0;
@@ -37,7 +37,7 @@ struct Reader : RTStmState {
     }
 };
 
-// Up to one buffer of the part; 0 at its end.
+// Reads data of the current part into the buffer. Returns 0 at the end of the part.
 int32_t ReadPiece(Reader* self) {
     RTStm* data = self->data.get();
     const int32_t count = std::min(RTStmAvailable(data), int32_t(sizeof self->buffer));

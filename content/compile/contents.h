@@ -1,4 +1,4 @@
-// The data of a page's content: one stream, or several that are read as one.
+// The data of a page's content. If it consists of several streams, they are read as one.
 #pragma once
 
 #include "objects/object.h"
@@ -8,23 +8,25 @@ class PDWorkLimit;
 
 class PDContents {
 public:
-    // The Contents of a page's dictionary, or a stream. Raises kContentBadContents. A dictionary
-    // without Contents has nothing to read. What is read counts as work.
+    // Opens `content`, which is a content stream or a page's dictionary with Contents. Raises
+    // kContentBadContents if the Contents are of another type. If the dictionary has no Contents, nothing is
+    // opened. Everything that is read is added to `work`.
     void Open(LumObj content, PDWorkLimit* work);
     void Close() { stm_.reset(); }
     bool IsOpen() const { return stm_ != nullptr; }
 
     RTStm* Stream() const { return stm_.get(); }
 
-    // A position to return to, even after reading has failed.
+    // A position in the content, to which reading can return even after an error.
     struct Place {
         int32_t part = 0;
-        int64_t offset = 0; // in the decoded data of the part
+        int64_t offset = 0; // the offset in the decoded data of the part
     };
     Place Where() const;
-    void GoTo(const Place& place); // closed until this has succeeded
+    // Continues reading at `place`. If this function raises an error, the content is closed.
+    void GoTo(const Place& place);
 
-    // How many parts have ended with damaged data.
+    // Returns the number of streams whose data is damaged or cannot be read.
     int32_t Damaged() const;
 
 private:

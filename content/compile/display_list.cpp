@@ -22,7 +22,7 @@ uint16_t PDDisplayList::AddString(const void* bytes, int length) {
     const int16_t stored = int16_t(length);
     const size_t at = Aligned(strings.size(), sizeof stored) + sizeof stored;
     CheckOffset(at + size_t(length));
-    strings.resize(at + size_t(length) + 1); // a zero behind it
+    strings.resize(at + size_t(length) + 1); // a zero byte follows the string
     memcpy(strings.data() + at - sizeof stored, &stored, sizeof stored);
     memcpy(strings.data() + at, bytes, size_t(length));
     return uint16_t(at);

@@ -1,12 +1,12 @@
 // A compiled content stream: instructions, and the strings and records that they refer to.
 //
-// The list is a chain of segments. Each has its own code, strings, records and XObjects, and
-// the instructions of a segment refer only to what is in it, by 16-bit offsets. So a place in
-// the list is a segment and an offset, and the segments before that place can be freed
-// when memory is short, even while the list is being run.
+// The list is a chain of segments. Each segment has its own code, strings, records and XObjects. The
+// instructions of a segment refer only to data in the same segment, by 16-bit offsets. A position in the list
+// is therefore a segment and an offset. When memory is short, the segments before a position can be freed,
+// even while the list is being run.
 //
-// Instructions are packed: the 16-bit number of the operator, then its operands of 16, 32 and
-// 64 bits. Inside a segment they follow each other; the last one of all but the last segment is
+// An instruction is the 16-bit code of its operator, followed by its operands of 16, 32 and 64 bits. There
+// are no gaps between instructions. Each segment except the last one ends with the instruction
 // op::NextSegment.
 #pragma once
 
@@ -28,13 +28,14 @@ using PDBytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 
 struct PDListSegment : RTAllocated {
     PDBytes code, strings, records;
-    size_t carried = 0; // bytes of the last two that came from the segment before
+    size_t carried = 0; // bytes in `strings` and `records` that come from the segment before
     std::vector<std::unique_ptr<PDXObjectRec>, RTAllocator<std::unique_ptr<PDXObjectRec>>> xobjects;
 
     template <class Record> Record* At(uint16_t offset) {
         return reinterpret_cast<Record*>(records.data() + offset);
     }
-    // The bytes of a string. They may be changed, not their number.
+    // Returns the bytes of a string, and their number in `length`. The caller may change the bytes, but not
+    // their number.
     uint8_t* String(uint16_t offset, int* length) {
         int16_t stored;
         memcpy(&stored, strings.data() + offset - sizeof stored, sizeof stored);
@@ -49,26 +50,28 @@ public:
     PDDisplayList(const PDDisplayList&) = delete;
     PDDisplayList& operator=(const PDDisplayList&) = delete;
 
-    void Clear(); // to an empty list, which is not purged
+    void Clear(); // makes the list empty
 
     PDContentPos End() const {
         return {uint16_t(segments_.size() - 1), uint16_t(segments_.back()->code.size())};
     }
-    // Null for one that was purged.
+    // Returns null if the segment was freed.
     PDListSegment* Segment(uint16_t number) const { return segments_[number].get(); }
 
     PDListSegment& Last() const { return *segments_.back(); }
 
     // --- Writing, at the end ---
     //
-    // These raise kErrorListFull when a segment can't take more, and then have written nothing.
+    // These functions raise kErrorListFull if the last segment is full. In that case they have written
+    // nothing.
 
     void Put16(int value) { Put(int16_t(value)); }
     void Put32(int32_t value) { Put(value); }
     void PutDouble(double value) { Put(value); }
     void PutOperator(PDOperator code) { Put(code); }
 
-    // They return the offset. The record's tail follows it directly.
+    // These functions add data to the last segment, and return its offset or index. `tail` is stored directly
+    // behind `record`.
     uint16_t AddString(const void* bytes, int length);
     uint16_t AddRecord(const void* record, size_t size, const void* tail = nullptr, size_t tailSize = 0);
     int32_t AddXObject(std::unique_ptr<PDXObjectRec> record);
@@ -77,17 +80,20 @@ public:
         return AddRecord(&record, sizeof record);
     }
 
-    // Whether a new segment should be started. That is possible only between two operators.
+    // Returns whether a new segment should be started. That is possible only between two operators.
     bool IsLong() const {
         const PDListSegment& last = *segments_.back();
         return last.code.size() > kLongCode || last.xobjects.size() > kManyXObjects ||
                last.strings.size() + last.records.size() > last.carried + kLongData;
     }
-    // The operands that have not been used yet move along.
+    // Starts a new segment. `operands` are those that no operator has used yet. Their strings and arrays are
+    // copied to the new segment.
     void BeginSegment(std::span<PDOperand> operands);
-    void Shrink(); // when nothing more will come for now
+    // Gives back memory that the last segment does not need. Call this when the compiler pauses.
+    void Shrink();
 
-    // Undoes what was written since then; only within one operator.
+    // A position at the end of the list. CutTo removes everything that was written after it, but only within
+    // the same segment.
     struct Mark {
         size_t code, strings, records, xobjects;
     };
@@ -96,9 +102,9 @@ public:
 
     // --- Purging ---
 
-    // Frees the segments before this one. True when there were any.
+    // Frees all segments before `firstInUse`. Returns whether there were any.
     bool Purge(uint16_t firstInUse);
-    bool IsPurged() const { return purged_ > 0; } // it can't be run from the start any more
+    bool IsPurged() const { return purged_ > 0; } // if so, the list cannot be run from its start
 
     static constexpr size_t kLongCode = 5000;
     static constexpr size_t kLongData = 8000;
@@ -118,5 +124,5 @@ private:
     }
 
     std::vector<std::unique_ptr<PDListSegment>> segments_; // never empty
-    size_t purged_ = 0;                                    // segments at the start
+    size_t purged_ = 0; // the number of segments that were freed, all at the start
 };

@@ -1,4 +1,5 @@
-// For plug-ins; the program itself reads pages with a content machine (content/machine.h).
+// Reads content streams token by token for plug-ins. The program itself uses a content machine
+// (content/machine.h).
 #include "content/compile/page_tokens.h"
 
 #include <algorithm>
@@ -6,7 +7,8 @@
 
 namespace {
 
-// Where the pieces of a string go: to the client, or the first ones into the token.
+// Passes the pieces of a string to the client. Without a client procedure, stores the first bytes in the
+// token.
 struct StringText {
     PDPageToken* token;
     PDPageStringProc procedure;

@@ -1,6 +1,5 @@
-// For plug-ins; the program itself reads pages with a content machine (content/machine.h).
-//
-// A content stream token by token, for clients that interpret it themselves.
+// Reads a content stream token by token, for plug-ins that interpret it themselves. The program itself reads
+// pages with a content machine (content/machine.h).
 #pragma once
 
 #include "objects/syntax/scanner.h"
@@ -10,17 +9,18 @@ struct PDPageToken {
     static constexpr int kTextSize = 256;
 
     LumTokenKind kind = kTokenEnd;
-    int32_t value = 0;         // of a number
-    char text[kTextSize] = ""; // the beginning; of a word always with a zero after it
-    int32_t length = 0;        // of the whole text
+    int32_t value = 0;         // the value of a number
+    char text[kTextSize] = ""; // the first bytes of a text; a word always ends with a zero byte
+    int32_t length = 0;        // the length of the whole text
 };
 
-// Receives a string in pieces.
+// Called for each piece of a string.
 using PDPageStringProc = void (*)(const void* bytes, int32_t length, RTWord clientData);
 
 inline constexpr int32_t kPDTokenSkipComments = 1;
 
-// Returns how many bytes were read, 0 at the end. The flags are kPDTokenSkipComments or 0. The
-// string procedure may be null.
+// Reads a token, and returns the number of bytes read, or 0 at the end of the stream. `flags` is
+// kPDTokenSkipComments or 0. `string` receives the bytes of strings. If it is null, the first ones are stored
+// in the token.
 VELX_API int32_t PDPageStmGetToken(RTStm* stm, int32_t flags, PDPageStringProc string, RTWord clientData,
                                    PDPageToken* token);

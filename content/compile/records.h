@@ -1,8 +1,8 @@
-// What the instructions of a display list refer to: paths, shown text, arrays, XObjects.
+// The records to which the instructions of a display list refer: paths, shown text, arrays and XObjects.
 //
-// They are made when the content is compiled, and hold what was found out about an element when
-// it was first run, so that the next run is faster. Element procedures and the print code
-// access them by their offset, which is valid while the element is being reported.
+// They are created when the content is compiled. The first run stores in them what it has found out about an
+// element, so that the next run is faster. Element procedures and the print code access a record by its
+// offset. That offset is valid only while the element is being reported.
 #pragma once
 
 #include "support/double_matrix.h"
@@ -12,15 +12,15 @@
 #include <span>
 
 inline constexpr Rect16 kWholePlane = {INT16_MIN, INT16_MIN, INT16_MAX, INT16_MAX};
-inline constexpr Rect16 kEmptyRect16 = {INT16_MAX, INT16_MAX, INT16_MIN, INT16_MIN}; // for unions
+inline constexpr Rect16 kEmptyRect16 = {INT16_MAX, INT16_MAX, INT16_MIN, INT16_MIN}; // the start of a union
 
 // --- Operands ----------------------------------------------------------------
 
 enum class PDOperandKind : int16_t {
     Integer = 30004,
-    Real = 30005,   // as a 16.16 number
-    String = 30006, // the offset of its bytes; their number is in the 16 bits before them
-    Name = 30007,   // an atom
+    Real = 30005,   // a 16.16 number
+    String = 30006, // the offset of its bytes; the 16 bits before them are their number
+    Name = 30007,   // the atom of the name
     ArrayMark = 30008,
     Array = 30009, // the offset of a PDArrayRec
 };
@@ -28,12 +28,14 @@ enum class PDOperandKind : int16_t {
 struct PDOperand {
     int32_t value;
     PDOperandKind kind;
-    // The digits that the value lacks: of a real another 16 binary places, rounded to the nearest; of one
-    // beyond 16.16, which is kept as an integer, its fraction in 65536ths.
+    // Further digits that `value` cannot hold. For a real number, these are 16 more binary places, rounded to
+    // the nearest. A number too large for 16.16 is stored as an integer, and its fraction is here, in steps
+    // of 1/65536.
     uint16_t more = 0;
 };
 
-// Numbers and strings. Nothing else is in it, and no array.
+// An array of numbers and strings. Other elements and nested arrays are left out when the content is
+// compiled.
 struct PDArrayRec {
     int32_t count;
     std::span<PDOperand> Elements() { return {reinterpret_cast<PDOperand*>(this + 1), size_t(count)}; }
@@ -41,53 +43,53 @@ struct PDArrayRec {
 
 // --- Elements ----------------------------------------------------------------
 //
-// Boxes are in device space. A box that is not known yet covers the whole plane.
+// The boxes of elements are in device space. Until a box is known, it covers the whole plane.
 
 inline constexpr uint16_t kPathClip = 0x01;
 inline constexpr uint16_t kPathEOClip = 0x02;
 inline constexpr uint16_t kPathFill = 0x04;
 inline constexpr uint16_t kPathEOFill = 0x08;
 inline constexpr uint16_t kPathStroke = 0x10;
-inline constexpr uint16_t kPathClose = 0x40; // before painting
+inline constexpr uint16_t kPathClose = 0x40; // closes the path before painting it
 inline constexpr uint16_t kPathNoPaint = 0x80;
 inline constexpr uint16_t kPathPaints = kPathFill | kPathEOFill | kPathStroke;
 
 struct PDPathRec {
     Rect16 box;
     uint16_t flags;
-    uint32_t length; // of what follows, in bytes
+    uint32_t length; // the number of bytes that follow this record
 
-    // The construction operators, packed as in the code: number, then the operands, which are doubles.
+    // Returns the path construction operators. Each is a 16-bit code and its operands, which are doubles.
     const uint8_t* Segments() const { return reinterpret_cast<const uint8_t*>(this + 1); }
 };
 
 inline constexpr Fixed kNotMeasured = 0x7FFFFFFE;
 
-// A string or array that is shown.
+// A string or a TJ array that is shown.
 struct PDTextShowRec {
     Rect16 box = kWholePlane;
-    Fixed advance = kNotMeasured; // of the text position, per unit of the font size
-    DoublePoint origin;           // in user space
+    Fixed advance = kNotMeasured; // how far the text position moves, per unit of the font size
+    DoublePoint origin;           // the position of the first glyph in user space
     uint16_t body = 0;            // the offset of the string's bytes, or of the array
-    int16_t drawnLength = 0;      // of a string: bytes to draw
+    int16_t drawnLength = 0;      // the number of bytes to draw if the body is a string
 };
 
-// What all XObjects and inline images have in common. Images have further fields.
+// The fields that all XObjects and inline images have. Images have more (PDImageRec).
 struct PDXObjectRec : RTAllocated {
     virtual ~PDXObjectRec() = default;
 
-    RTAtom kind = kNoAtom; // its subtype
-    RTAtom name = kNoAtom; // among the resources; none for an inline image
+    RTAtom kind = kNoAtom; // the subtype of the XObject
+    RTAtom name = kNoAtom; // the name in the resources; kNoAtom for an inline image
     LumObj object;         // null for an inline image
     Rect16 box = kWholePlane;
 };
 
-// What an instruction names. The object behind the name is looked up when the instruction
-// is first run: PDContentMachine::XObject and SetXObject.
+// The operand of an instruction that draws an XObject. The XObject is looked up by its name when the
+// instruction is first run (PDContentMachine::SetXObject).
 struct PDXObjectRef {
-    static constexpr int16_t kAnyResources = -1; // for an inline image
+    static constexpr int16_t kAnyResources = -1; // used for inline images, which do not depend on resources
 
     RTAtom name;
-    int16_t resources; // with which it was looked up
-    int32_t record;    // -1: not yet
+    int16_t resources; // the resourcesCount of the machine when the name was looked up
+    int32_t record;    // the index of its record; -1 if it has none yet
 };

@@ -19,9 +19,9 @@ Fixed Difference(Fixed a, Fixed b) {
     return Fixed(std::clamp<int64_t>(int64_t(a) - b, kFixedMin, kFixedMax));
 }
 
-// False for a singular matrix.
+// Returns false if the matrix has no inverse.
 bool Invert(const Matrix& m, Matrix& inverse) {
-    // The determinant without a row and a column, with its sign.
+    // Returns the signed determinant of the matrix without this row and column.
     auto cofactor = [&](int row, int column) {
         const int r1 = (row + 1) % 3 * 3, r2 = (row + 2) % 3 * 3, c1 = (column + 1) % 3,
                   c2 = (column + 2) % 3;
@@ -54,7 +54,7 @@ bool IsColor(PDColorCal::Chromaticity color) {
            color.x + color.y <= kFixedOne;
 }
 
-// False when the three primaries can't mix the white.
+// Returns false if the three primary colors cannot be mixed to white.
 bool ToDevice(const PDColorCal& description, DRWRGBDeviceCalibration* device) {
     ToXYZ(description.white, device->white);
     for (int i = 0; i < 3; i++) device->invGamma[i] = FixedDiv(kFixedOne, description.gamma[i]);
@@ -64,7 +64,7 @@ bool ToDevice(const PDColorCal& description, DRWRGBDeviceCalibration* device) {
     ToXYZ(description.green, primaries + 3);
     ToXYZ(description.blue, primaries + 6);
     if (!Invert(primaries, inverse)) return false;
-    // As much of each as makes the white together.
+    // Scales the primary colors, so that all of them together are white.
     for (int i = 0; i < 3; i++) {
         const Fixed scale = FixedAdd(FixedAdd(FixedMul(device->white[0], inverse[i]), inverse[3 + i]),
                                      FixedMul(device->white[2], inverse[6 + i]));
@@ -82,7 +82,7 @@ PDColorCal FromDevice(const DRWRGBDeviceCalibration& device) {
     return description;
 }
 
-// Two forms of the same.
+// The calibration in the form for devices, and in the form for users.
 DRWRGBDeviceCalibration deviceForm = kUsualScreen;
 PDColorCal current = FromDevice(kUsualScreen);
 

@@ -13,15 +13,15 @@ struct PDColorCal {
     Chromaticity white, red, green, blue;
     Fixed gamma[3];
 };
-static_assert(sizeof(PDColorCal) == 44); // preferences hold it as eleven numbers
+static_assert(sizeof(PDColorCal) == 44); // preferences store it as eleven numbers
 
-// Returns false for an impossible calibration, and keeps the old one.
+// Sets the calibration. Returns false if no screen can have it, and keeps the old one.
 VELX_API RTBool PDColorCalSet(const PDColorCal* calibration);
 VELX_API RTBool PDColorCalGet(PDColorCal* calibration); // always true
 
-// Applies it to all screens of the graphics library. Returns false if one can't use it.
+// Applies the calibration to all screens of the graphics library. Returns false if one of them cannot use it.
 VELX_API RTBool PDColorCalApplyToDevices();
 
-// Both restore the typical screen, without notifying the devices.
+// These two functions restore the calibration of a typical screen. Call PDColorCalApplyToDevices afterwards.
 VELX_API void PrefSetDefColorCal();
 VELX_API void PrefSetColorCal();

@@ -6,7 +6,7 @@
 
 namespace {
 
-bool Near(Fixed a, Fixed b) { return std::abs(a - b) < 40; } // of 65536
+bool Near(Fixed a, Fixed b) { return std::abs(a - b) < 40; } // 40 of 65536
 
 PDColorCal Current() {
     PDColorCal calibration;
@@ -39,15 +39,15 @@ TEST(Calibration, RefusesWhatNoScreenCanBe) {
     using Color = PDColorCal::Chromaticity;
     const PDColorCal before = Current();
     EXPECT_FALSE(change(&Color::y, &PDColorCal::red, 0));
-    EXPECT_FALSE(change(&Color::x, &PDColorCal::white, 0.8)); // more than 1 with y
+    EXPECT_FALSE(change(&Color::x, &PDColorCal::white, 0.8)); // x and y are more than 1 together
     EXPECT_FALSE(change(&Color::x, &PDColorCal::blue, -0.1));
     PDColorCal calibration = Current();
     calibration.gamma[2] = 0;
     EXPECT_FALSE(PDColorCalSet(&calibration));
     calibration = Current();
-    calibration.green = calibration.red; // three on a line
+    calibration.green = calibration.red; // the primaries are on a line
     EXPECT_FALSE(PDColorCalSet(&calibration));
-    calibration.red = calibration.green = calibration.blue = {0, 1}; // the farthest away that there is
+    calibration.red = calibration.green = calibration.blue = {0, 1}; // the largest XYZ values
     EXPECT_FALSE(PDColorCalSet(&calibration));
     EXPECT_EQ(Current().green.x, before.green.x);
 }
@@ -65,7 +65,7 @@ TEST(Calibration, ChangesWhatIsDrawn) {
     };
     const uint32_t usual = drawGray();
     PDColorCal dark = Current();
-    std::fill_n(dark.gamma, 3, IntToFixed(3)); // such a screen has to be sent more
+    std::fill_n(dark.gamma, 3, IntToFixed(3)); // needs larger values for the same gray
     EXPECT_TRUE(PDColorCalSet(&dark));
     EXPECT_GT(drawGray(), usual + 20);
     PrefSetDefColorCal();

@@ -6,7 +6,7 @@
 
 namespace {
 
-// The half of the graphics state that an operator works on.
+// The fields of the graphics state for filling or for stroking.
 struct Side {
     LumObj PDDrawState::*space;
     RTAtom PDDrawState::*family;
@@ -24,7 +24,7 @@ void UseSpace(PDContentMachine* machine, const Side& side, LumObj space, RTAtom 
     machine->State().*side.family = family;
 }
 
-// The color stays as it is.
+// Sets the color space for filling or stroking. The color does not change.
 void PDDrawSetColorSpace(PDContentMachine* machine, const Side& side, RTAtom name) {
     switch (name) {
     case atom::DeviceGray:
@@ -39,7 +39,8 @@ void PDDrawSetColorSpace(PDContentMachine* machine, const Side& side, RTAtom nam
     UseSpace(machine, side, LumDirectName(atom::DeviceGray), atom::DeviceGray);
 }
 
-// A colored pattern takes no operands.
+// Reads the operands of a color, and sets the color for filling or stroking. A colored pattern has no
+// operands.
 void PDDrawSetColorFromOperands(PDContentMachine* machine, const Side& side, bool isColoredPattern = false) {
     Fixed operands[4] = {};
     const int count = machine->NextInt16();

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr Fixed kFull = kFixedOne - 1; // the largest component that ports are sent
+constexpr Fixed kFull = kFixedOne - 1; // the largest value of a component on a port
 
 struct Family {
     RTAtom name, abbreviation;
@@ -32,7 +32,8 @@ const Family* FindFamily(RTAtom name) {
     return family == std::end(kFamilies) ? nullptr : family;
 }
 
-// Where an array names the space that it is built on; 0 when there is none.
+// Returns the index at which the array of a color space has the space on which it is based, or 0 if there is
+// none.
 int PlaceOfSpaceBelow(const PDColorSpace& space) {
     if (space.family == atom::Separation) return 2;
     return space.family == atom::Indexed || (space.family == atom::Pattern && space.components > 0) ? 1 : 0;
@@ -74,7 +75,7 @@ void PDColorFromOperands(PDContentMachine* machine, LumObj object, const PDColor
         if (!below) return;
         Fixed values[4] = {};
         if (space.family == atom::Indexed) {
-            if (space.lookupLength != (space.hival + 1) * below->components) return; // it has changed
+            if (space.lookupLength != (space.hival + 1) * below->components) return; // the table does not fit
             const int index = std::clamp(FixedFloor(operands[0]), 0, space.hival);
             for (int i = 0; i < below->components; i++) {
                 const PDComponentRange range = PDColorSpaceRange(*below, i);

@@ -1,48 +1,50 @@
-// Colors of the graphics state, and how they get to the port.
+// The colors of the graphics state, and functions that send them to the port.
 #pragma once
 
 #include "content/machine.h"
 #include "content/resources/resources.h"
 
-// In place of colored patterns, and of images that can't be drawn.
+// Replaces colored patterns, and images that cannot be drawn.
 inline constexpr DRWColor kHalfGray = {0, kFixedOne, kDRWGray, 0, {kFixedHalf}};
 
 // --- Painting --------------------------------------------------------------------------
 //
-// To be called before each mark: the port gets the color that fills or strokes. Does nothing
-// when the run doesn't draw, or in a glyph that is only a mask.
+// These functions send the color for filling or stroking to the port. Call one of them before each mark. They
+// do nothing if the run does not draw, or inside a Type 3 glyph that has no colors of its own.
 
 void PDDrawSetFillColor(PDContentMachine* machine);
 void PDDrawSetStrokeColor(PDContentMachine* machine);
 
-// A color, and the space that it was given in.
+// Sends a color to the port. `space` is the color space in which the color was given.
 void PDDrawSendColor(PDContentMachine* machine, const DRWColor& color, LumObj space);
 
-// Tells the port what the numbers of a calibrated space mean, or of the one that an Indexed or
-// Separation space is built on. False, and reported, when the space can't be used. Unless
-// calibrated colors are drawn as such, only Lab matters: its numbers mean nothing by themselves.
+// Sends the calibration of a color space to the port. For an Indexed or Separation space, this is the
+// calibration of the space on which it is based. If the user has not switched calibrated colors on, only Lab
+// spaces have an effect. If the space cannot be used, reports that and returns false.
 bool PDDrawApplyCalibration(PDContentMachine* machine, LumObj space);
 
 // --- Color spaces ------------------------------------------------------------------------
 
-// By the name of the family, or its abbreviation in an inline image. 0: Pattern, or no family.
+// Returns the number of components of a color space family, given its name or the abbreviation used in inline
+// images. Returns 0 for Pattern and for unknown families.
 int PDColorSpaceNumComps(RTAtom family);
 
-// kDRWGray and so on, for a family whose colors a port knows.
+// Returns the port's code for the colors of a family, such as kDRWGray.
 int PDColorSpacePortKind(RTAtom family);
 
-// The range of a component of a color space.
+// The lowest and the highest value of a component of a color space.
 struct PDComponentRange {
     Fixed low, high;
 };
 PDComponentRange PDColorSpaceRange(const PDColorSpace& space, int component);
 
-// Converts a tint to the alternate color space. If the tint transform can't be used, more ink at least
-// gives a darker color.
+// Converts a tint of a Separation space to its alternate color space. If the tint transform cannot be used,
+// the colors are not exact, but more ink is still darker.
 void PDTintToAlternate(PDContentMachine* machine, LumObj transform, const PDColorSpace& alternate, Fixed tint,
                        Fixed values[4]);
 
-// The color for these components. Indexed and Separation spaces are resolved. A pattern
-// becomes a plain color: its underlying color, or gray.
+// Converts operands to a color that the port knows. `object` is the color space and `space` what it was
+// decoded to. Colors of Indexed and Separation spaces are converted to the space on which these are based. A
+// pattern becomes a plain color: its underlying color if it has one, otherwise gray.
 void PDColorFromOperands(PDContentMachine* machine, LumObj object, const PDColorSpace& space,
                          const Fixed* operands, DRWColor* color);

@@ -9,7 +9,8 @@ namespace {
 
 class Colors : public DrawTest {
 protected:
-    // "1c(0.5 0 1)": the kind, whether it is calibrated, and the components.
+    // Returns a color as text, such as "1c(0.5 0 1)": the kind of the color, a "c" if it is calibrated, and
+    // the components.
     static std::string Text(const DRWColor& color) {
         constexpr int kComponents[] = {1, 3, 4, 3};
         std::string text = std::to_string(color.kind) + (color.calibrated ? "c(" : "(");
@@ -72,12 +73,12 @@ TEST_F(Colors, OfOperands) {
         {"/Two cs -2 sc /TwoLab CS 1 SC", "1(0 0 0)", "3c(100 100 -100)", ""},
         {"/Spot cs 0 sc /Spot CS 1 SC", "1(1 0.5 0.13)", "1(0 0.25 0.88)", ""},
         {"/Profile cs 1 0.5 0 scn /FourInks CS 0 0 1 0 SCN", "1(1 0.5 0)", "2(0 0 1 0)", ""},
-        // Without a transform, much ink is still dark and little is light.
+        // Without a tint transform, much ink is still dark and little ink is light.
         {"/Ink cs 1 sc /LabInk CS 0.25 SC", "1(0 0 0)", "3c(75 0 0)", "2007003C()2007003C()"},
-        // Patterns are plain colors.
+        // Patterns are replaced by plain colors.
         {"/Pattern cs /Tiles scn /Under CS 0 0.5 1 /Stencil SCN", "0(0.5)", "1(0 0.5 1)",
          "20070042()20070042()"},
-        // The color stays when the space changes, and is black when it can't be told.
+        // The color does not change with the space. It becomes black if the number of operands is wrong.
         {"0.25 g /RGB cs", "0(0.25)", "0(0)", ""},
         {"0.25 g 0.5 G 1 0 rg", "0(0)", "0(0)", "2007002B()"},
         {"/Missing cs 0.25 sc", "0(0.25)", "0(0)", "2007002D(Missing)"},
@@ -92,7 +93,7 @@ TEST_F(Colors, OfOperands) {
     }
 }
 
-// A content can say what it means by the device spaces, and the user whether to heed that.
+// A page can define the device spaces as calibrated ones. The user decides whether that has an effect.
 TEST_F(Colors, CalibratedOnesOnThePort) {
     const LumObj page =
         PageWithSpaces("0.5 g 0 0 4 8 re f /Gray cs 0.5 sc 4 0 4 8 re f /Spot cs 1 sc 8 0 4 8 re f");
@@ -104,7 +105,7 @@ TEST_F(Colors, CalibratedOnesOnThePort) {
     EXPECT_EQ(port->At(9, 1), 0x0140E0u);
     PDGetDrawPreferences()->calColor = true;
     DrawAgain();
-    EXPECT_LT(port->At(1, 1), port->At(5, 1)); // a steeper curve is darker
+    EXPECT_LT(port->At(1, 1), port->At(5, 1)); // a higher gamma is darker
     EXPECT_LT(port->At(5, 1), 0x909090u);
     EXPECT_EQ(port->At(9, 1), 0x0140E0u);
     DrawAgain({.flags = kRunDefaultColor});

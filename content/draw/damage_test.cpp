@@ -1,5 +1,5 @@
-// Pages with random damage in their contents, images and forms: drawing ends, keeps within its memory,
-// and leaves port and machine as they were.
+// Tests pages whose contents, images and forms are damaged at random. Drawing must end, must not use too much
+// memory, and must leave the port and the machine as they were.
 #include "content/draw/test_draw.h"
 #include "filters/filters.h"
 #include "objects/test_damage.h"
@@ -35,7 +35,7 @@ template <class Open> std::string Encode(const std::string& plain, Open open) {
 class DamagedDrawing : public DrawTest {
 protected:
     std::string Damaged(const std::string& text) { return damage_.To(text, 0, 2); }
-    // Whatever has become of its dictionary.
+    // Adds a damaged stream to the page. Does nothing if its dictionary cannot be parsed any more.
     void Add(LumObj page, RTAtom category, const char* name, const std::string& data,
              const std::string& entries) {
         RTIgnoreErrors([&] { AddResource(page, category, name, Stream(Damaged(data), Damaged(entries))); });
@@ -63,7 +63,7 @@ TEST_F(DamagedDrawing, EndsInAPictureAllTheSame) {
         Add(page, atom::XObject, "Photo", photo, kPhoto);
         Add(page, atom::XObject, "Form", "0 1 1 rg q 0 0 3 3 re W n 1 1 9 9 re f Q /Fax Do", kForm);
         std::string error, again;
-        if (RTTry([&] { error = Draw(page); })) continue; // the page can't even be opened
+        if (RTTry([&] { error = Draw(page); })) continue; // the page cannot even be opened
         EXPECT_EQ(machine->states->Depth(), 1);
         EXPECT_EQ(DRWCurrentGStateLevel(port->port), 0);
         const std::vector<uint8_t> picture = port->bytes;

@@ -1,14 +1,14 @@
-// Start and end of what draws pages: paths, colors, forms and images.
+// Starts and ends the part of the program that draws paths, colors, forms and images.
 #pragma once
 
 #include "platform/control/api.h"
 #include "support/types.h"
 
-// After PDDrawInitialize, and before PDDrawShutdown.
+// Call PDDrawStartPainting after PDDrawInitialize, and PDDrawStopPainting before PDDrawShutdown.
 VELX_API void PDDrawStartPainting();
 VELX_API void PDDrawStopPainting();
 
-// Keeps decoded images in a cache of this size in bytes. Only the first call with more than 0 makes a
-// difference.
+// Creates a cache for decoded images, of this size in bytes. Only the first call with more than 0 bytes has
+// an effect.
 VELX_API void PDDrawInitImageCache(int32_t bytes);
-void PDDrawForgetDocument(int32_t serial); // its images leave the cache
+void PDDrawForgetDocument(int32_t serial); // removes its images from the cache

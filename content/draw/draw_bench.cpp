@@ -1,4 +1,4 @@
-// What it costs to draw pages: a fax page, one of 50,000 segments, one of small images. The port is
+// Measures how long it takes to draw pages: a fax, paths with 50,000 segments, and small images. The port is
 // as large as a screen.
 #include "content/draw/draw.h"
 #include "content/machine.h"
@@ -76,7 +76,7 @@ private:
     PDContentMachine* machine_ = nullptr;
 };
 
-// Lines of small marks on white, 300 dpi.
+// Returns a fax page at 300 dpi, with lines of small marks on white.
 std::string FaxData(int width, int height) {
     std::string coded;
     const auto append = [](void* data, int32_t size, RTWord text) {
@@ -113,7 +113,7 @@ BENCHMARK(FaxPage)
     ->ArgsProduct({{0, 1}, {0, 1}})
     ->Unit(benchmark::kMillisecond);
 
-// 500 outlines of 100 short lines, as maps have them.
+// Draws 500 paths of 100 short lines each, as on a map.
 void Segments(benchmark::State& state) {
     std::mt19937 random(7);
     const auto between = [&](double low, double high) {

@@ -35,7 +35,7 @@ PDImageCache::Ref PDImageCache::Add(const Key& key, int64_t size, int reduction)
     }
     while (used_ + size + kEntryCost > capacity_)
         if (!PurgeOne()) return nullptr;
-    RTBlock<> rows(static_cast<uint8_t*>(RTmalloc(int32_t(size)))); // this may purge the cache
+    RTBlock<> rows(static_cast<uint8_t*>(RTmalloc(int32_t(size)))); // may evict images from the cache
     if (!rows) return nullptr;
     images_.push_front(std::make_shared<Image>(Image{key, size, reduction, std::move(rows)}));
     places_[key] = images_.begin();

@@ -1,9 +1,9 @@
-// Decoded images, kept so that a page that is scrolled or zoomed needn't decode them again.
+// A cache of decoded images. Without it, a page that is scrolled or zoomed would decode its images again and
+// again.
 //
-// The cache holds images up to a budget, the most recently used first. An image that is being read or
-// decoded is never evicted; the others are when memory runs short. Of a large image it can hold a reduced
-// copy, with as many samples as the screen shows.
-// Internal to content/draw.
+// The size of the cache is limited. When it is full or memory is short, the least recently used images are
+// evicted, but never one that is being read or decoded. Of a large image, the cache can hold a reduced copy
+// that has as many samples as the screen has pixels. Internal to content/draw.
 #pragma once
 
 #include "objects/object.h"
@@ -16,16 +16,16 @@
 class PDImageCache {
 public:
     struct Key {
-        int32_t serial; // of the document
+        int32_t serial; // the serial number of the document
         LumObj stream;
     };
     struct Image {
         Key key;
         int64_t size;
-        int reduction; // a sample is the mean of so many in each direction
+        int reduction; // how many samples, across and down, became a single one
         RTBlock<> rows;
-        bool complete = false; // set by the decoder at the end
-        int32_t rowCount = 0;  // of a complete one; less than its height when the data was short
+        bool complete = false; // set when the image has been decoded
+        int32_t rowCount = 0;  // the number of decoded rows; lower than the height if data is missing
     };
     using Ref = std::shared_ptr<Image>;
 
@@ -34,26 +34,29 @@ public:
     PDImageCache(const PDImageCache&) = delete;
     PDImageCache& operator=(const PDImageCache&) = delete;
 
-    // Two large images would evict each other at every step.
+    // Returns whether an image takes more than half of the cache. Two such images on a page would evict each
+    // other each time the page is drawn.
     bool IsLarge(int64_t size) const { return size + kEntryCost > capacity_ / 2; }
 
-    // What an image costs in addition to its samples: its record, and its places in the two containers.
+    // The estimated memory of an image's record and of its places in the two containers, which is added to
+    // its size.
     static constexpr int64_t kEntryCost = 256;
 
-    // A complete image that is not reduced any further than this, or null.
+    // Returns the image if it has been decoded completely, or null. An image that was reduced by more than
+    // `reduction` does not count.
     Ref Find(const Key& key, int reduction = 1);
 
-    // Reserves space for an image that is about to be decoded; it replaces a copy that is reduced too
-    // far. Null if there is no space, or if the image is being decoded already.
+    // Reserves space for an image that is about to be decoded, and replaces an earlier copy of it. Returns
+    // null if there is no space, or if the earlier copy is in use.
     Ref Add(const Key& key, int64_t size, int reduction = 1);
 
     void Remove(const Ref& image);
     void RemoveDocument(int32_t serial);
 
-    // Frees the image that was least recently used. False when all are in use.
+    // Removes the least recently used image. Returns false if all images are in use.
     bool PurgeOne();
 
-    int64_t Used() const { return used_; } // with kEntryCost for each image
+    int64_t Used() const { return used_; } // including kEntryCost for each image
 
 private:
     struct Hasher {

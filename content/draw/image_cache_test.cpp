@@ -7,7 +7,7 @@ namespace {
 
 class ImageCache : public PageTest {
 protected:
-    // Sizes are in kilobytes, with all that an image costs.
+    // `size` is in kilobytes, including kEntryCost.
     PDImageCache::Ref Add(int32_t number, int64_t size) {
         return cache.Add({number, {}}, size * 1024 - PDImageCache::kEntryCost);
     }
@@ -23,7 +23,8 @@ TEST_F(ImageCache, KeepsWhatWasUsedLast) {
     Add(4, 40)->complete = true;
     EXPECT_TRUE(Has(1) && !Has(2) && Has(3) && Has(4));
 
-    // Images in use stay, and so does the one that is being decoded, which nobody else can have.
+    // Images in use are not evicted. An image that is being decoded is not evicted either, and cannot be
+    // found yet.
     const PDImageCache::Ref first = cache.Find({1, {}}), filling = Add(5, 10);
     EXPECT_FALSE(Has(5));
     EXPECT_EQ(Add(5, 10), nullptr);
@@ -38,7 +39,7 @@ TEST_F(ImageCache, KeepsWhatWasUsedLast) {
     EXPECT_EQ(cache.Used(), 30 * 1024);
 }
 
-// Rows 0 to 24, each with its number in it.
+// The test image has the rows 0 to 24. All samples of a row have its number.
 TEST_F(ImageCache, BandsRepeatRows) {
     std::string rows;
     for (char row = 0; row < 25; row++) rows += std::string(4, row);
@@ -53,8 +54,7 @@ TEST_F(ImageCache, BandsRepeatRows) {
         const char* rows;
     } cases[] = {
         {{40, 2, 1}, "0-9 8-17 16-24!"},
-        {{40, 12, 12}, "0-23 12-24!"}, // larger than asked for, so that it
-                                       // gets on
+        {{40, 12, 12}, "0-23 12-24!"}, // more bytes than asked for, to make progress
         {{48, 4, 4}, "0-11 8-19 16-24!"},
         {{1, 0, 5}, "0-4 5-9 10-14 15-19 20-24!"},
         {{1000, 2, 12}, "0-24!"},
@@ -78,7 +78,8 @@ TEST_F(ImageCache, BandsRepeatRows) {
     EXPECT_EQ(cache.Used(), 100 + PDImageCache::kEntryCost);
 }
 
-// 45 bytes are too many for the cache. Reduced by 2, the last row and column are the means of what there is.
+// The image has 45 bytes, which is too large for this cache. When it is reduced by 2, the last row and the
+// last column are the means of the samples that remain.
 TEST_F(ImageCache, KeepsReducedCopiesOfLargePhotos) {
     PDImageCache small{2 * (18 + PDImageCache::kEntryCost)};
     std::string rows;
@@ -102,7 +103,7 @@ TEST_F(ImageCache, KeepsReducedCopiesOfLargePhotos) {
     };
     EXPECT_EQ(read(3), reduced);
     EXPECT_EQ(small.Used(), 18 + PDImageCache::kEntryCost);
-    EXPECT_EQ(read(2), reduced); // from the cache
+    EXPECT_EQ(read(2), reduced); // this time from the cache
     EXPECT_EQ(read(1), rows);
 }
 

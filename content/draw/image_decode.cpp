@@ -1,11 +1,11 @@
-// The Decode array applied to samples, for output that can't be told about it.
+// Applies the Decode array of an image to its samples, for print jobs that cannot pass the array on.
 #include "content/draw/image_record.h"
 
 #include <algorithm>
 
 namespace {
 
-// What the largest sample decodes to when Decode changes nothing.
+// Returns the value of the largest sample if the Decode array changes nothing.
 Fixed Largest(const PDImageRec* image) {
     return image->samplesAre == PDImageRec::Indexes ? IntToFixed((1 << image->bitsPerComponent) - 1)
                                                     : kFixedOne;

@@ -26,14 +26,15 @@ namespace {
 
 using Space = PDRsrcRef<PDColorSpace>;
 
-// The space that another one names. In an inline image the name may be abbreviated.
+// Returns the color space on which another one is based, from the index `place` of its array. In an inline
+// image, the name of a space may be abbreviated.
 Space Below(LumObj object, int place, PDContentMachine* machine) {
     const LumObj below = LumArrayGet(object, place);
     Space space = PDAcquire<PDColorSpace>(below, machine);
     return space ? std::move(space) : PDAcquire<PDColorSpace>(below, machine, atom::CS);
 }
 
-// The colors of 256 tints.
+// Fills the lookup table with the colors of 256 tints.
 void FillTints(LumObj transform, const PDColorSpace& alternate, PDBytes* lookup, PDContentMachine* machine) {
     lookup->reserve(size_t(256 * alternate.components));
     for (int tint = 0; tint < 256; tint++) {
@@ -47,7 +48,7 @@ void FillTints(LumObj transform, const PDColorSpace& alternate, PDBytes* lookup,
     }
 }
 
-// Inline images may abbreviate the name of a space. The record has it in full.
+// Returns a color space without abbreviations, which inline images may contain.
 LumObj InFull(LumObj object, const PDColorSpace& space) {
     return LumObjIs(object, kLumName) ? LumDirectName(space.family) : object;
 }
@@ -77,7 +78,7 @@ bool SetUpIndexes(LumObj object, const PDColorSpace& space, PDImageRec* image, P
     if (base->family != atom::Separation) {
         UseBase(LumArrayGet(object, kBase), *base, image);
         image->lookup.assign(entries, entries + space.lookupLength);
-    } else { // the entries are tints
+    } else { // the entries are tints, which are replaced by their colors
         if (!SetUpTints(LumArrayGet(object, kBase), image, machine)) return false;
         const PDBytes colors = std::exchange(image->lookup, {});
         for (int i = 0; i <= space.hival; i++) {
@@ -108,7 +109,8 @@ bool PDImageSetUp(LumObj object, const PDColorSpace& space, PDImageRec* image, P
 
 namespace {
 
-// The color space as this content means it.
+// Returns the color space that `object` stands for on this page. It may be a name in the resources, or a
+// device space that the page replaces by a calibrated one. Stores the space that was found in `object`.
 Space Resolve(LumObj* object, bool isInline, LumObj resources, PDContentMachine* machine) {
     Space space = PDAcquire<PDColorSpace>(*object, machine, isInline ? atom::CS : atom::ColorSpace);
     if (!space && isInline && LumObjIs(*object, kLumName) && !LumObjIsNull(resources)) {

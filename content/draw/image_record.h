@@ -1,5 +1,5 @@
-// An image as its dictionary describes it: the record behind Do and BI, for drawing, printing and
-// element procedures.
+// The record of an image, with the entries of its dictionary. It is used by the operators Do and BI, by print
+// jobs, and by element procedures.
 #pragma once
 
 #include "content/machine.h"
@@ -11,48 +11,52 @@ struct PDImageRec : PDXObjectRec {
     int32_t width = 0, height = 0;
     int16_t bitsPerComponent = 1;
     bool imageMask = false;
-    bool hasMask = false; // a Mask or SMask of a later version of PDF, which is not applied
+    bool hasMask = false; // it has a Mask or SMask, which is not applied
     bool interpolate = false;
     RTAtom intent = 0;
     bool hasDecode = false;
     Fixed decode[8] = {}; // a pair for each component
 
-    // The samples are colors of the base space, or choose one from the lookup table.
+    // The color space. `samplesAre` tells whether samples are colors of `baseSpace`, or choose one from
+    // `lookup`.
     LumObj colorSpace; // null if there is none
     LumObj baseSpace;
-    RTAtom family = atom::DeviceGray; // of the base space
+    RTAtom family = atom::DeviceGray; // the family of the base space
     int components = 1;
-    enum : uint8_t { Plain, Indexes, Tints } samplesAre = Plain; // tints go from 0 to 1
+    enum : uint8_t { Plain, Indexes, Tints } samplesAre = Plain; // tints from 0 to 1
     int hival = 0;
     PDBytes lookup; // hival + 1 colors, a byte for each component
 
-    // Derived by PDImageRecGeometry.
+    // These fields are calculated by PDImageRecGeometry.
     int samplesPerPixel = 1;
     int32_t bytesPerRow = 0;
     int64_t totalBytes = 0;
 
-    // The rows of an inline image, as many as there are.
+    // The decoded rows of an inline image. There may be fewer than `height`.
     PDBytes samples;
 
-    bool isReported = false; // that its data is short
+    bool isReported = false; // whether missing data was already reported
 };
 
-// Drawing needs several whole rows at once, whether the file has their data or not.
+// Drawing allocates several whole rows at once. The width is limited, because a small file can claim any
+// width.
 inline constexpr int32_t kMaxImageWidth = 1 << 20;
 
-// Checks the sizes and derives the ones below them. Raises kContentBadImage, and kContentBadMask for
-// a mask that has more than one bit for each sample.
+// Checks the sizes of an image, and calculates the fields that depend on them. Raises kContentBadImage if a
+// size is invalid, and kContentBadMask if a mask has more than one bit for each sample.
 void PDImageRecGeometry(PDImageRec* image);
 
-// Takes over what a decoded color space means for the samples. False when images can't be in it.
+// Sets the fields that depend on the color space. `space` is the decoded `object`. Returns false if images
+// cannot have such a color space.
 bool PDImageSetUp(LumObj object, const PDColorSpace& space, PDImageRec* image, PDContentMachine* machine);
 
-// Reads the entries of a dictionary. In that of an inline image keys may be abbreviated, and the
-// color space may be the name of one of these resources. The machine may be null.
+// Reads an image's dictionary. In that of an inline image, keys may be abbreviated, and the color space may
+// be the name of one in `resources`. `machine` may be null.
 void PDImageReadDict(PDImageRec* image, LumObj dict, bool isInline, LumObj resources,
                      PDContentMachine* machine);
 
 // --- For printing: the Decode array applied to samples ---------------------------------------
 
 bool PDImageDecodeIsIdentity(const PDImageRec* image);
-void PDImageDecodeSamples(const PDImageRec* image, uint8_t* bytes, int32_t length); // whole rows
+// Replaces samples by what the Decode array makes of them. `bytes` has only whole rows.
+void PDImageDecodeSamples(const PDImageRec* image, uint8_t* bytes, int32_t length);

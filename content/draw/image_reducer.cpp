@@ -43,7 +43,7 @@ void PDImageReducer::WriteMeans(uint8_t* row, int rowCount) const {
     for (int32_t left = width_; left > 0; left -= reduction_) {
         const int columns = std::min(left, reduction_), samples = columns * rowCount;
         for (int component = 0; component < components_; component++, sum++) {
-            uint32_t total = uint32_t(samples) / 2; // rounds
+            uint32_t total = uint32_t(samples) / 2; // so that the division rounds
             for (int i = 0; i < columns; i++) total += sum[i * components_];
             *row++ = uint8_t(total / uint32_t(samples));
         }

@@ -1,4 +1,4 @@
-// Reduces a photo while it is decoded: each sample of the result is the mean of a square of samples.
+// Makes a photo smaller while it is decoded. Each sample of the result is the mean of a square of samples.
 // Internal to content/draw.
 #pragma once
 
@@ -12,16 +12,18 @@ struct PDImageSize {
 
 class PDImageReducer {
 public:
-    static constexpr int kMaxReduction = 16; // the sums of so many samples fit
+    static constexpr int kMaxReduction = 16; // more samples would overflow `sums_`
 
-    // The samples have 8 bits for each component, and are colors.
+    // Returns whether an image can be reduced: its samples must have 8 bits for each component, and be
+    // colors, not indexes into a table.
     static bool CanReduce(const PDImageRec& image);
 
     static PDImageSize SizeOf(const PDImageRec& image, int reduction);
 
     PDImageReducer(const PDImageRec& image, int reduction);
 
-    // Writes this many reduced rows, and returns how many there were.
+    // Reads the image from `stm` and writes up to `count` reduced rows. Returns the number of rows that were
+    // written.
     int32_t Read(RTStm* stm, uint8_t* rows, int32_t count);
 
 private:
@@ -30,7 +32,7 @@ private:
 
     const int reduction_, components_;
     const int32_t width_;
-    int32_t rowsLeft_; // of the image, still to be read
+    int32_t rowsLeft_; // rows of the image that were not read yet
     PDBytes row_;
-    std::vector<uint16_t> sums_; // of the columns
+    std::vector<uint16_t> sums_; // the sum of each column
 };

@@ -25,7 +25,8 @@ PDImageSrc::PDImageSrc(const PDImageRec& image, int32_t serial, const Bands& ban
     size_ = PDImageReducer::SizeOf(image, reduction);
 
     overlap_ = std::min(bands.overlap, size_.height - 1);
-    // Each band has to get on, however wide the rows are.
+    // Each band must have more rows than it repeats, however wide the rows are. Otherwise the image would
+    // never end.
     const int32_t least = std::max(2 * overlap_, 1);
     const int64_t bytesToRead = int64_t(reducer_ ? reduction : 1) * image.bytesPerRow;
     bandRows_ = std::max(int32_t(bands.bytes / bytesToRead), least + bands.multiple - 1) / bands.multiple *
@@ -36,7 +37,7 @@ PDImageSrc::PDImageSrc(const PDImageRec& image, int32_t serial, const Bands& ban
 }
 
 PDImageSrc::~PDImageSrc() {
-    if (stm_ && cached_) cache_->Remove(cached_); // it is not complete
+    if (stm_ && cached_) cache_->Remove(cached_); // the image is not complete
     Close();
 }
 
@@ -46,7 +47,7 @@ void PDImageSrc::Close() {
     LumObjUnloadTree(object_);
 }
 
-// The rows that a band repeats lie at its end in the one before.
+// The rows that the next band repeats are at the end of the buffer, and are moved to its start.
 PDImageSrc::Band PDImageSrc::Read() {
     const int32_t first = std::max(done_ - overlap_, 0), wanted = std::min(first + bandRows_, size_.height);
     const int64_t rowBytes = size_.rowBytes;
@@ -59,7 +60,7 @@ PDImageSrc::Band PDImageSrc::Read() {
         done_ += reducer_ ? reducer_->Read(stm_.get(), newRows, wanted - done_)
                           : RTStmRead(newRows, 1, int32_t((wanted - done_) * rowBytes), stm_.get()) /
                                 size_.rowBytes;
-        if (done_ == 0 && stm_->error) Raise(kContentImageShort); // its filter can make nothing of it
+        if (done_ == 0 && stm_->error) Raise(kContentImageShort); // the filter cannot decode the data
     } else {
         done_ = std::min(wanted, cached_->rowCount);
     }

@@ -1,10 +1,9 @@
-// The decoded rows of an image XObject, band by band: from the cache, or through the filters of its
-// stream, which then fill the cache when there is room.
+// Delivers the decoded rows of an image XObject in bands. The rows come from the cache. If they are not
+// there, the stream of the image is decoded, and the rows are added to the cache if it has room.
 //
 // A photo that would take most of the cache, and has more samples than the screen has pixels, is reduced
-// while it is decoded. The first drawing gets the reduced rows as well, so that a page that is scrolled looks
-// the same everywhere.
-// Internal to content/draw.
+// while it is decoded. The first drawing gets the reduced rows, too. Otherwise parts of the page that are
+// scrolled into view later would look different. Internal to content/draw.
 #pragma once
 
 #include "content/draw/image_cache.h"
@@ -17,30 +16,31 @@
 class PDImageSrc : public RTAllocated {
 public:
     struct Bands {
-        int32_t bytes;    // about as large as a band is
-        int32_t overlap;  // rows that each band but the first repeats from the one before
+        int32_t bytes;    // the approximate size of a band
+        int32_t overlap;  // the number of rows that a band repeats from the band before
         int32_t multiple; // the number of rows is a multiple of this, except in the last band
     };
     struct Band {
         const uint8_t* data;
         int32_t firstRow, rowCount;
         bool isLast;
-        bool isShort; // the data ends here, too early; nothing more can be read
+        bool isShort; // the data ends here, although rows are missing
     };
 
-    // The number of samples that make a pixel, in the direction in which there are fewer, is at least 1. The
-    // cache may be null. Raises what opening the stream raises, and kErrorOutOfMemory.
+    // Opens an image. `samplesPerPixel` is the number of samples for each pixel of the screen, in the
+    // direction in which there are fewer. `cache` may be null. Raises the errors of opening the stream, and
+    // kErrorOutOfMemory.
     PDImageSrc(const PDImageRec& image, int32_t serial, const Bands& bands, PDImageCache* cache,
                int samplesPerPixel = 1);
     ~PDImageSrc();
     PDImageSrc(const PDImageSrc&) = delete;
     PDImageSrc& operator=(const PDImageSrc&) = delete;
 
-    const PDImageSize& Size() const { return size_; } // of the rows that bands have, all together
+    const PDImageSize& Size() const { return size_; } // the size of the image that the bands make up
 
-    // The next band, whose data is valid until the next call.
+    // Returns the next band. Its data is valid until the next call.
     Band Read();
-    bool IsDecoding() const { return stm_ != nullptr; } // the next band is not in the cache
+    bool IsDecoding() const { return stm_ != nullptr; } // whether the next band has to be decoded
     bool IsFillingCache() const { return stm_ && cached_; }
 
 private:
@@ -49,11 +49,11 @@ private:
     const LumObj object_;
     PDImageSize size_;
     int32_t overlap_, bandRows_;
-    int32_t done_ = 0; // rows that bands had
+    int32_t done_ = 0; // the number of rows that bands have delivered
 
     PDImageCache* cache_;
-    PDImageCache::Ref cached_; // being read or filled
-    RTBlock<> buffer_;         // when it is neither
-    RTStmPtr stm_;             // open until the last row is read
+    PDImageCache::Ref cached_; // the image if it is read from the cache or added to it
+    RTBlock<> buffer_;         // the current band if it is not in the cache
+    RTStmPtr stm_;             // the stream of the image, until its last row is read
     std::optional<PDImageReducer> reducer_;
 };

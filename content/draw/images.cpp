@@ -20,13 +20,13 @@ namespace {
 
 constexpr int64_t kLargeImage = 0x20000;
 constexpr int32_t kBandBytes = 0xC000, kArrivingBandBytes = 0x4000;
-constexpr uint32_t kStopImageTime = 120; // milliseconds more for each time that it is begun
+constexpr uint32_t kStopImageTime = 120; // milliseconds that each attempt adds
 
 std::unique_ptr<PDImageCache> imageCache;
 
 // --- Rows --------------------------------------------------------------------------------
 
-// An image in the port's terms.
+// Converts the rows of an image to the form that the port needs, and draws them.
 class Rows {
 public:
     Rows(const PDContentMachine* machine, const PDImageRec& image, const PDImageSize& size);
@@ -70,7 +70,8 @@ void Rows::SetPalette(const PDImageRec& image) {
         std::copy(image.lookup.begin(), image.lookup.end(), palette_);
     }
     if (image.samplesAre != PDImageRec::Tints) return;
-    // The port decodes samples to numbers of colors, and there is one for each 255th of a tint.
+    // The port decodes each sample to an index into the palette. The palette has 256 tints, so the range of
+    // the decoded values is changed from 0 ... 1 to 0 ... 255.
     if (!image.hasDecode) decode_[0] = 0, decode_[1] = kFixedOne;
     for (int i = 0; i < 2; i++) decode_[i] = FixedMul(decode_[i], IntToFixed(image.hival));
     map_.decode = decode_;
@@ -80,7 +81,7 @@ void Rows::Draw(DRWPort* port, const uint8_t* data, int32_t firstRow, int32_t co
     if (count < 1) return;
     map_.top = firstRow;
     map_.bottom = firstRow + count;
-    map_.data = const_cast<uint8_t*>(data); // the port only reads it
+    map_.data = const_cast<uint8_t*>(data); // the port only reads the data
     if (smoother_.IsNeeded()) return smoother_.Draw(port, map_, height_, flags_);
     const FloatMatrix matrix = {1.0f / float(map_.right), 0, 0, -1.0f / float(height_), 0, 1};
     DRWImage(port, &map_, &matrix, flags_);
@@ -88,11 +89,12 @@ void Rows::Draw(DRWPort* port, const uint8_t* data, int32_t firstRow, int32_t co
 
 // --- Bands -------------------------------------------------------------------------------
 
-// For so many milliseconds an image that goes into the cache is not stopped for the user. Otherwise a user
-// who keeps scrolling would restart the decoding at every step, and never see the image.
+// The time in milliseconds for which the user cannot interrupt an image that is decoded for the cache.
+// Otherwise the decoding would start again at each step of the mouse wheel, and the user would never see the
+// image.
 constexpr uint64_t kCachingTime = 120;
 
-// An image that is being drawn, from one slice to the next.
+// The progress of an image that is being drawn. It is kept from one slice to the next.
 struct Progress : RTAllocated {
     Progress(PDContentMachine* machine, const PDImageRec& image)
         : source(image, machine->serial, BandsOf(machine, image),
@@ -116,14 +118,14 @@ struct Progress : RTAllocated {
     PDImageSrc source;
     Rows rows;
     const uint64_t start = platform::Milliseconds();
-    int32_t portLevel;         // before the image
-    bool isBackground = false; // nothing white is below it
-    bool wasVisible = false;   // the last band
+    int32_t portLevel;         // how many graphics states the port had before the image
+    bool isBackground = false; // the area below the image was not made white
+    bool wasVisible = false;   // whether the last band was visible
 };
 
 void PDImageSrcAbortProc(PDContentMachine*, void* data) { delete static_cast<Progress*>(data); }
 
-// Whether the place of these rows can be seen.
+// Returns whether any part of a band is in the area that has to be drawn.
 bool IsVisible(PDContentMachine* machine, double height, const PDImageSrc::Band& band) {
     const PDDrawState& state = machine->State();
     if (state.noCullDepth > 0) return true;
@@ -133,12 +135,13 @@ bool IsVisible(PDContentMachine* machine, double height, const PDImageSrc::Band&
     return box.left < clip.right && clip.left < box.right && box.bottom < clip.top && clip.bottom < box.top;
 }
 
-// Once for an image, however often it is drawn.
+// Reports that data of an image is missing, but only once for each image.
 void ReportShort(PDContentMachine* machine, PDImageRec* image) {
     if (!std::exchange(image->isReported, true)) PDContentReport(machine, kContentImageShort);
 }
 
-// Makes the image's place the current path, from its lower edge up to a part of its height.
+// Makes a rectangle the current path of the port. It covers the image from its lower edge up to `top`, where
+// 1 is the whole height.
 void TracePlace(DRWPort* port, Fixed top) {
     const FixedPoint corners[] = {{0, 0}, {kFixedOne, 0}, {kFixedOne, top}, {0, top}};
     DRWNewPath(port);
@@ -153,7 +156,8 @@ void PDDrawImagePlaceholder(PDContentMachine* machine, const DRWColor& color, Fi
     DRWFill(machine->port);
 }
 
-// Stands for an image that is transparent, or may be.
+// Draws a gray outline instead of an image that may be transparent. A gray area would hide what is below the
+// image.
 void DrawFrame(PDContentMachine* machine) {
     PDDrawFlushErase(machine);
     const PDPortState state(machine->port);
@@ -163,10 +167,11 @@ void DrawFrame(PDContentMachine* machine) {
     DRWStroke(machine->port);
 }
 
-// Whether gray may stand for it. Where it is transparent, what is below it would be hidden.
+// Returns whether a gray area may replace the image. If the image has transparent parts, that would hide what
+// is below them.
 bool IsSolid(const PDImageRec& image) { return !LumDictKnown(image.object, atom::SMask); }
 
-// Draws until the image or the slice is at its end. True: the image.
+// Draws bands until the image or the time slice ends. Returns true if the image has ended.
 bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* progress) {
     constexpr DRWColor kWhite = {0, kFixedOne, kDRWGray, 0, {kFixedOne}};
     for (;;) {
@@ -189,7 +194,7 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
             return true;
         }
         if (band.isLast) return true;
-        // The rows in sight lie together, and the rest is of use only to the cache.
+        // The visible rows of an image follow each other. After the last one, only the cache needs more rows.
         const bool wasVisible = std::exchange(progress->wasVisible, isVisible);
         if (wasVisible && !isVisible && !progress->source.IsFillingCache()) return true;
         const uint64_t now = platform::Milliseconds();
@@ -202,7 +207,7 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
 
 // --- Images ------------------------------------------------------------------------------
 
-// The update area has to be white below the image, unless that paints all of it. Returns whether it does.
+// Returns whether the image covers the whole update area. If it does not, the area is made white first.
 bool IsBackground(PDContentMachine* machine, const PDImageRec& image) {
     if (machine->eraseState != PDRunContext::ErasePending) return false;
     const Rect16 &area = machine->updateRect, &box = image.box;
@@ -214,7 +219,7 @@ bool IsBackground(PDContentMachine* machine, const PDImageRec& image) {
     return covers;
 }
 
-// What the port has to know before the rows. False when it can't be drawn.
+// Sends the colors or the calibration of an image to the port. Returns false if the image cannot be drawn.
 bool Prepare(PDContentMachine* machine, const PDImageRec& image) {
     if (!image.imageMask) return PDDrawApplyCalibration(machine, image.baseSpace);
     PDDrawSetFillColor(machine);
@@ -247,7 +252,7 @@ void Begin(PDContentMachine* machine, const PDImageRec& image, bool isBackground
     if (!Prepare(machine, image)) Finish(machine);
 }
 
-// Goes on where the last slice has left off.
+// Continues an image where the last slice has stopped.
 void GoOn(PDContentMachine* machine, PDImageRec* image) {
     if (!machine->continuation.abort) return;
     const bool isDone = PDDrawImageBands(machine, image, static_cast<Progress*>(machine->continuation.data));
@@ -276,7 +281,7 @@ void PDDrawImage(PDContentMachine* machine, PDImageRec* image) {
     });
     if (!error) return;
     Finish(machine);
-    const bool lacksMemory = error == kErrorOutOfMemory; // for this image only
+    const bool lacksMemory = error == kErrorOutOfMemory; // only this image is affected
     if ((RTIsTransient(error) && !lacksMemory) || error == kErrorListFull) Raise(error);
     PDContentReport(machine, error == kErrorUnknownFilter ? kContentImageFilter : error);
     if (isBackground || isBegun || IsSolid(*image))

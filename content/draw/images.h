@@ -1,15 +1,16 @@
-// Drawing images.
+// Draws images.
 // Internal to content/draw.
 #pragma once
 
 #include "content/draw/image_record.h"
 
-// Draws an image into the unit square of user space. A large one is drawn in bands; if the time slice
-// ends between two bands, the machine's continuation is set, so that the operator is called again.
+// Draws an image into the unit square of user space. A large image is drawn in bands. If the time slice ends
+// between two bands, this function stores its progress in the machine's `continuation`, and the machine calls
+// the operator again in the next slice.
 void PDDrawImage(PDContentMachine* machine, PDImageRec* image);
 
-// Whether the XObject that was counted last is the one at which the run stops, in a file that is still
-// arriving.
+// Returns whether the current XObject is the last one to be drawn (PDContentMachineSetStop), in a file that
+// is still arriving.
 bool PDDrawIsRangeStop(const PDContentMachine* machine);
 
 void PDImageCacheDispose();

@@ -16,7 +16,7 @@ protected:
     LumObj Image(std::string_view samples, const std::string& entries) {
         return Stream(samples, "/Subtype /Image " + entries);
     }
-    // The image in a part of the page; a pixel for each sample of 4 x 2.
+    // Returns a page with an image in its corner. An image with 4 x 2 samples has one pixel for each sample.
     LumObj PageWith(LumObj image, const std::string& place = "4 0 0 2 0 0 cm") {
         const LumObj page = Page("1 0 0 rg q " + place + " /X Do Q 10 0 2 1 re f");
         AddResource(page, atom::XObject, "X", image);
@@ -33,7 +33,7 @@ std::string Bytes(std::initializer_list<int> values) {
     return bytes;
 }
 
-// Four colors in two rows: K R G B, and back.
+// The image has four colors, black, red, green and blue. The second row has them in reverse order.
 TEST_F(Images, EveryDepthAndKindOfSamples) {
     const std::string size = "/Width 4 /Height 2 ", eight = size + "/BitsPerComponent 8 ";
     const std::string rgb =
@@ -96,11 +96,11 @@ TEST_F(Images, InTheContentItself) {
          "....|....", ""},
         {"BI /W 4 /H 2 /BPC 1 /CS /Mine /F [ /AHx ] ID 50 A0 > EI", "K.K.|.K.K", ""},
         {"BI /W 4 /H 2 /BPC 1 /CS /G ID \x50\xA0\nstray EI", "K.K.|.K.K", ""},
-        // The data ends too early: the rows that are there are drawn.
+        // If the data ends too early, the rows that were read are drawn.
         {"BI /W 4 /H 2 /BPC 8 /CS /G /F /AHx ID 00FF00FF00> EI", "K.K.|....", "2007001E()"},
         {"BI /W 4 /H 2 /BPC 8 /CS /G ID " + Bytes({0, 255, 0, 255}) + " EI", "K.K.|....", "2007001E()"},
         {"BI /W 4 /H 2 /BPC 1 /CS /G ID \x50\xA0 one two EI", "K.K.|.K.K", "20070025()"},
-        {"BI /W 4 /H 2 /BPC 1 /CS /G ID \x50\xA0", "K.K.|.K.K", "20070025()"}, // without an end
+        {"BI /W 4 /H 2 /BPC 1 /CS /G ID \x50\xA0", "K.K.|.K.K", "20070025()"}, // EI is missing
         {"BI /W 4 /H 2 /BPC 2 /IM true ID \x50\xA0 EI", "....|....", "20070033()"},
         {"BI /W 4 /H 2 /BPC 1 /CS /Nobodys ID \x50\xA0 EI", "....|....", "20070037(Nobodys)"},
         {"BI /W 4 /H 2 /BPC 1 /CS /G /F /Zip ID \x50\xA0 EI", "....|....", "20070026()"},
@@ -113,7 +113,7 @@ TEST_F(Images, InTheContentItself) {
         EXPECT_EQ(reports, each.reports) << each.image;
         const std::string rows = LowestRows(2);
         EXPECT_EQ(rows.substr(0, 4) + "|" + rows.substr(13, 4), each.picture) << each.image;
-        EXPECT_EQ(rows.substr(23), "RR") << each.image; // the content continues
+        EXPECT_EQ(rows.substr(23), "RR") << each.image; // the rest of the page is drawn
     }
 }
 
@@ -139,7 +139,8 @@ TEST_F(Images, ThatCannotBeDrawn) {
         {"\x50", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /JPXDecode", "----......RR",
          "20070026()"},
         {"\x50", "/Width 4 /Height 2 /ImageMask true /Filter /JBIG2Decode", "----......RR", "20070026()"},
-        // A progressive JPEG; and one that might not hide what is below it.
+        // The second one of these progressive JPEG images has an SMask. It may be transparent, so a gray area
+        // could hide what is below it.
         {"\xFF\xD8\xFF\xC2", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /DCTDecode", "----......RR",
          "2007001E()"},
         {"\xFF\xD8\xFF\xC2", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /DCTDecode /SMask << >>",
@@ -154,7 +155,7 @@ TEST_F(Images, ThatCannotBeDrawn) {
          "..........RR", "20070008()"},
         {"\x50", "/Width -4 /Height 2 /ColorSpace /DeviceGray", "..........RR", "20070008()"},
         {"\x50", "/Width 4 /Height 2 /BitsPerComponent 1", "..........RR", "20070037()"},
-        // Sizes that the data doesn't have.
+        // The sizes are much larger than the data.
         {"\x50", "/Width 1000000 /Height 2147483647 /ColorSpace /DeviceGray", "..........RR", "2007001E()"},
     };
     for (const auto& each : cases) {
@@ -163,7 +164,7 @@ TEST_F(Images, ThatCannotBeDrawn) {
         EXPECT_EQ(reports, each.reports) << each.entries;
     }
     PDGetDrawPreferences()->largeImages = false;
-    for (int height : {1024, 1025}) { // 128 KB, and more
+    for (int height : {1024, 1025}) { // 128 KB, and a little more
         const std::string size = "/Width 1024 /Height " + std::to_string(height);
         Draw(PageWith(Image(std::string(0x20080, '\0'), size + " /ColorSpace /DeviceGray")));
         EXPECT_EQ(LowestRows(1), height == 1024 ? "KKKK......RR" : "----......RR");
@@ -172,7 +173,7 @@ TEST_F(Images, ThatCannotBeDrawn) {
 
 // --- Large ones ----------------------------------------------------------------------------
 
-// Soft shapes and thin lines.
+// Returns samples with soft shapes and thin lines.
 std::string Scan(int width, int height, int bytesPerPixel) {
     std::string samples;
     for (int y = 0; y < height; y++)
@@ -201,7 +202,7 @@ protected:
     }
 };
 
-// A clock that goes on by itself, so that each band takes time.
+// A clock that advances by a millisecond at each call, so that each band takes some time.
 struct FastClock : platform::ManualClock {
     uint64_t Milliseconds() override { return now++; }
     uint64_t now = 0;
@@ -244,7 +245,7 @@ TEST_F(LargeImages, GiveUpWithTheRun) {
     EXPECT_FALSE(PDContentMachineGetStatus(machine).finished);
     PDContentMachineReset(machine);
     platform::SetClock(nullptr);
-    DrawAgain(); // the half of it in the cache is no image
+    DrawAgain(); // the half image in the cache must not be used
     EXPECT_EQ(port->At(129, 118) == 0xFFFFFF, false);
 
     int calls = 0;
@@ -258,7 +259,7 @@ TEST_F(LargeImages, GiveUpWithTheRun) {
     EXPECT_TRUE(PDContentMachineGetStatus(machine).canceled);
 }
 
-// Smoothing works on bands, and must not show them.
+// Scans are smoothed in bands. The borders between the bands must not be visible.
 TEST_F(LargeImages, SmoothScansHaveNoSeams) {
     PDGetDrawPreferences()->antialiasLevel = 1;
     const std::string bits = Bits(800, 611);
@@ -274,7 +275,7 @@ TEST_F(LargeImages, SmoothScansHaveNoSeams) {
     }
 }
 
-// The bits that fill up the last byte of a row are no samples.
+// The bits after the last sample of a row must not be drawn.
 TEST_F(LargeImages, SmoothScansEndWithTheirRows) {
     PDGetDrawPreferences()->antialiasLevel = 1;
     for (int width = 401; width < 409; width++) {
@@ -292,7 +293,7 @@ TEST_F(LargeImages, SmoothScansEndWithTheirRows) {
     }
 }
 
-// What is there of damaged data is drawn, and that is said once.
+// If data is missing, the existing rows are drawn. The problem is reported once.
 TEST_F(LargeImages, ShortData) {
     for (const bool isCached : {false, true}) {
         if (isCached) PDDrawInitImageCache(4 << 20);
@@ -337,7 +338,7 @@ TEST_F(LargeImages, WaitForTheirData) {
     }
 }
 
-// An image that covers the area needs no white below it, unless rows are missing.
+// An image that covers the update area needs no white below it, unless rows of the image are missing.
 TEST_F(LargeImages, AreTheirOwnBackground) {
     const Rect16 area = {10, 60, 60, 110};
     for (const bool isMask : {false, true}) {

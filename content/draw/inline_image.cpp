@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int64_t kSpareData = 1 << 20; // behind the rows; it is decoded to find its end
+constexpr int64_t kSpareData = 1 << 20; // data after the last row that may be decoded to find its end
 
 bool IsEndNext(RTStm* stm) {
     LumToken token;
@@ -20,7 +20,7 @@ bool IsEndNext(RTStm* stm) {
     return !error && token.kind == kTokenWord && std::string_view(token.text) == "EI";
 }
 
-// Hands the data over, at most so much of it, and leaves the stream behind it.
+// Passes up to `length` bytes of the decoded data to `take`. Then `stm` is just behind the encoded data.
 template <class Take> void PDInlineImageData(RTStm* stm, LumObj dict, int64_t length, Take&& take) {
     RTStm* data = LumStreamOpenDecodeChain(dict, {}, true, stm);
     LimitDecoders(data, stm, 2 * length + kSpareData);
@@ -39,12 +39,12 @@ template <class Take> void PDInlineImageData(RTStm* stm, LumObj dict, int64_t le
     if (RTIsTransient(atEnd)) Raise(atEnd);
 }
 
-// There may be something between the data and its end.
+// Reads the operator EI. One other token may be before it.
 void ReadEnd(RTStm* stm) {
     if (!IsEndNext(stm) && !IsEndNext(stm)) Raise(kContentNoEI);
 }
 
-// The last four bytes, with all blanks alike.
+// The last four bytes that were read, in which every kind of white space is a blank.
 constexpr uint32_t kEnd = ' ' << 24 | 'E' << 16 | 'I' << 8 | ' ';
 uint32_t WithNext(uint32_t last, int byte) {
     return last << 8 | uint32_t(LumCharClass(byte) & kCharSpace ? ' ' : byte);
@@ -57,7 +57,8 @@ bool SkipToEnd(RTStm* stm) {
     return last == kEnd;
 }
 
-// Plain data that is shorter than it should be was read together with what comes behind it.
+// Cuts the samples at the operator EI, and returns whether there was one. Unencoded data that is too short
+// was read together with the content that follows it.
 bool CutAtEnd(PDBytes* samples) {
     uint32_t last = 0;
     for (size_t i = 0; i < samples->size(); i++) {
@@ -69,7 +70,8 @@ bool CutAtEnd(PDBytes* samples) {
     return false;
 }
 
-// The record keeps the color space: takes it out of the dictionary before that goes.
+// Destroys the dictionary of an image. The color space is removed from it first, because the image's record
+// still uses it.
 void DestroyDict(LumObj dict) {
     RTTryInCleanUp([&] {
         for (const RTAtom key : {atom::CS, atom::ColorSpace})
@@ -122,7 +124,7 @@ int64_t PDInlineImageCountBytes(PDContentMachine* machine, LumObj stream) {
     RTTryRead([&] { PDContentMachineCompileAll(machine, stream, &work); });
     int64_t bytes = 0;
     for (int segment = 0; segment <= machine->list.End().segment; segment++) {
-        // Other XObjects get their records when they are run.
+        // Only inline images have records now. Other XObjects get theirs when the content is run.
         for (const auto& image : machine->list.Segment(uint16_t(segment))->xobjects)
             bytes += int64_t(static_cast<const PDImageRec&>(*image).samples.size());
     }

@@ -1,26 +1,28 @@
-// Images that are in the content itself, between BI and EI.
+// Images that are in the page content itself, between the operators BI and EI.
 #pragma once
 
 #include "content/draw/image_record.h"
 
-// The check of BI: compiles an image with its samples. What is wrong with one is reported, and the
-// content continues after it.
+// The check procedure of BI. Reads an image with its samples and adds it to the display list. Reports what is
+// wrong with the image, and continues after it.
 void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow& row);
 
-// Compiles a stream with a machine that has nothing yet, and returns the bytes of all its inline images;
-// of a damaged one as many as could be read.
+// Compiles a stream with a new machine, and returns the number of bytes in all its inline images. Of a
+// damaged image, the bytes that could be read are counted.
 int64_t PDInlineImageCountBytes(PDContentMachine* machine, LumObj stream);
 
-// Gets the decoded data in pieces of at most 512 bytes, until it returns false.
+// Called for each piece of the decoded data, which has at most 512 bytes. If the procedure returns false, it
+// is not called again.
 using PDInlineDataProc = RTBool (*)(const void* bytes, int32_t length, RTWord clientData);
 
 struct PDInlineImageInfo {
-    LumObj dict;           // for the caller to destroy
-    int32_t start, behind; // where the data is in the stream
+    LumObj dict;           // the dictionary of the image, which the caller must destroy
+    int32_t start, behind; // the offsets of the start and the end of the data in the stream
 };
 
-// For clients that read a content token by token: reads from after BI to after EI and returns how
-// many bytes that were. The image's color space may be one of the resources, which can be null, as
-// can the procedure. Raises what is wrong with the image, and then there is no dictionary.
+// Reads an inline image for clients that read the content token by token. `stm` must be behind the BI, and is
+// left behind the EI. Returns the number of bytes that were read. The image's color space may be one of
+// `resources`. `resources` and `data` may be null. If the image has an error, that is raised, and `info` has
+// no dictionary.
 VELX_API int32_t PDPageStmGetInlineImage(RTStm* stm, LumDoc* doc, LumObj resources, PDInlineDataProc data,
                                          RTWord clientData, PDInlineImageInfo* info);

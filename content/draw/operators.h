@@ -1,9 +1,9 @@
-// Each of these installs the execute procedures of a group of operators.
+// Each of these functions registers the execute procedures of a group of operators.
 // Internal to content/draw.
 #pragma once
 
-void PDSetColorOperators();   // cs g rg k sc scn and their like
-void PDSetPathOperators();    // everything that paints or clips
+void PDSetColorOperators();   // cs g rg k sc scn, and the same for strokes
+void PDSetPathOperators();    // all operators that paint or clip a path
 void PDSetXObjectOperators(); // Do
 void PDSetImageOperators();   // BI
 void PDSetShadingOperators(); // sh

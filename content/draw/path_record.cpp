@@ -4,7 +4,7 @@ namespace {
 
 bool IsClosed(const PDPathRec* path) { return path->flags & kPathClose; }
 
-// Each side changes one coordinate, and the other one than the side before.
+// Returns whether four points are the corners of an upright rectangle, in either direction.
 bool GoRoundARectangle(const DoublePoint* p) {
     const bool across = p[1].v == p[0].v && p[1].h != p[0].h;
     const bool down = p[1].h == p[0].h && p[1].v != p[0].v;
@@ -24,7 +24,7 @@ bool PDDrawPathIsRect(const PDPathRec* path, DoubleBox* rect) {
     }
     if (reader.segment.code != op::MoveTo) return false;
 
-    // A last line may go back to the first corner, in place of the close or before it.
+    // A fifth point may lead back to the first corner. Then the path does not have to be closed.
     DoublePoint corners[5] = {first};
     int count = 1;
     bool closed = IsClosed(path);

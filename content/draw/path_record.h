@@ -1,14 +1,16 @@
-// What a painted path is, and its segments for clients.
+// Functions for painted paths: whether a path is a rectangle, and access to its segments for clients.
 #pragma once
 
 #include "content/machine.h"
 #include "content/path_reader.h"
 
-// Whether a path is one upright rectangle in user space, closed.
+// Returns whether a path consists of one closed rectangle with upright sides in user space, and stores it in
+// `rect`.
 bool PDDrawPathIsRect(const PDPathRec* path, DoubleBox* rect);
 
-// Calls the procedure for each segment, with null for the points that it doesn't have, until it
-// returns false; then the machine's stopRequested is set. Coordinates that are too far away saturate.
+// Called for each segment of a path. A point that the segment does not have is null. If the procedure returns
+// false, the machine's `stopRequested` is set, and no more segments follow. Coordinates beyond the range of
+// 16.16 numbers are set to its limits.
 using PDPathSegmentProc = RTBool (*)(PDContentMachine* machine, PDOperator code, const FixedPoint* p1,
                                      const FixedPoint* p2, const FixedPoint* p3, RTWord clientData);
 void PDPathEnumSegments(PDContentMachine* machine, const PDPathRec* path, PDPathSegmentProc procedure,

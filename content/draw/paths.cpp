@@ -1,4 +1,4 @@
-// Painted paths: filled, stroked, and made into clips.
+// Draws paths: fills and strokes them, or makes them the clip.
 #include "content/device_matrix.h"
 #include "content/draw/colors.h"
 #include "content/draw/culling.h"
@@ -22,7 +22,8 @@ void ReplayRectangle(DRWPort* port, DoublePoint corner, DoublePoint size) {
     DRWClosePath(port);
 }
 
-// The port's path stays empty when the run is canceled meanwhile.
+// Passes a path from the display list to the port. If the run is canceled meanwhile, the port's path is left
+// empty.
 void PDDrawReplayPath(PDContentMachine* machine, const PDPathRec* path) {
     constexpr uint32_t kSegmentsBetweenPolls = 4096;
     machine->tools->work.Spend(PDWorkLimit::OfPath(path->length));
@@ -46,8 +47,8 @@ void PDDrawReplayPath(PDContentMachine* machine, const PDPathRec* path) {
     if (path->flags & kPathClose) DRWClosePath(port);
 }
 
-// The whole pixels for a side of a box. Rules keep their size wherever they lie, so that equal ones
-// are equally thick; larger boxes end where their neighbors begin.
+// The pixels that one side of a box covers. A thin rule gets the same number of pixels wherever it is, so
+// that equal rules look equally thick. A larger box ends where its neighbor begins.
 struct Side {
     int16_t from, to;
 };
@@ -63,7 +64,7 @@ void FillPixels(DRWPort* port, Side across, Side down) {
     DRWCacheFill(port, &fill);
 }
 
-// Paints upright rectangles straight onto the device.
+// Fills the path if it is an upright rectangle, directly on the pixels. Returns false if it is not.
 bool PDDrawFastFillRect(PDContentMachine* machine, const PDPathRec* path) {
     DoubleBox rect;
     if (machine->portType != 0 || !PDDrawPathIsRect(path, &rect)) return false;
@@ -74,7 +75,7 @@ bool PDDrawFastFillRect(PDContentMachine* machine, const PDPathRec* path) {
     return true;
 }
 
-// Whether the path is a move, a line and a close, and nothing else.
+// Returns whether the path consists of a move, a line and a close, and nothing else.
 bool IsClosedLine(const PDPathRec* path, DoublePoint* from, DoublePoint* to) {
     PDPathReader reader(path);
     const auto nextIs = [&](PDOperator code, DoublePoint* point) {
@@ -91,7 +92,8 @@ Side Rounded(double low, double high) {
     return {PDToPixel(from), PDToPixel(std::max(std::floor(high + 0.5), from + 1))};
 }
 
-// Paints upright lines with flat ends straight onto the device. The ends of a closed line are joins.
+// Strokes the path directly on the pixels if it is a closed, upright line without dashes. Returns false if it
+// is not. The ends of a closed line are joins, so they must not be round either.
 bool PDDrawFastStrokeLine(PDContentMachine* machine, const PDPathRec* path) {
     constexpr int16_t kButtCap = 0, kRoundJoin = 1;
     const PDDrawState& state = machine->State();
@@ -111,7 +113,8 @@ bool PDDrawFastStrokeLine(PDContentMachine* machine, const PDPathRec* path) {
 
 // --- The steps -------------------------------------------------------------------------
 
-// Whether the path will paint all of the update area, so that it needn't be white before.
+// Returns whether the path will paint the whole update area, which then does not have to be made white
+// before.
 bool CoversUpdateArea(PDContentMachine* machine, const PDPathRec* path) {
     DoubleBox rect;
     const DoubleMatrix& ctm = machine->State().ctm;
@@ -122,7 +125,8 @@ bool CoversUpdateArea(PDContentMachine* machine, const PDPathRec* path) {
            area.top <= box.top;
 }
 
-// In place of paint that would let the page shine through. False when it is solid.
+// Draws an outline, or nothing, if the path is partly transparent. Returns false if it must be painted
+// normally.
 bool StandIn(PDContentMachine* machine, const PDPathRec* path, bool fills) {
     const PDSeeThrough seeThrough = machine->State().seeThrough;
     const PDSeeThrough::Paint paint = fills ? seeThrough.Shapes() : seeThrough.Lines();
@@ -170,8 +174,8 @@ void Clip(PDContentMachine* machine, const PDPathRec* path) {
     clip(machine->port);
 }
 
-// Returns the device box of a path with the tips of its corners. These can be far outside the box in the
-// path's record.
+// Returns the box of a path in device space, enlarged for the tips of sharp corners. These can be far outside
+// the box in the path's record.
 Rect16 BoxWithTips(const PDDrawState& state, const PDPathRec* path) {
     constexpr int16_t kMiterJoin = 0;
     const Rect16& box = path->box;
@@ -196,7 +200,7 @@ void DrawPath(PDContentMachine* machine, PDOperator) {
         if (!clips && !PDDrawIsWanted(machine, BoxWithTips(machine->State(), path))) return;
         if (path->flags & kFills) Fill(machine, path);
         if (path->flags & kPathStroke) Stroke(machine, path);
-        machine->tools->work.Spend(0); // raises when the path alone was too much
+        machine->tools->work.Spend(0); // raises an error if the path was too much work
     }
     if (clips) Clip(machine, path);
 }

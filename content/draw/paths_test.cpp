@@ -11,27 +11,27 @@ TEST_F(Paths, FillStrokeAndClip) {
     } cases[] = {
         {"1 0 0 rg 1 1 3 2 re f", "............|............|............|............|............|"
                                   ".RRR........|.RRR........|............"},
-        // Built of lines, turned, and with a size that goes back.
+        // A rectangle made of lines, one that is rotated, and one with a negative width and height.
         {"0 0 1 rg 1 1 m 4 1 l 4 3 l 1 3 l h f",
          "............|............|............|............|............|"
          ".BBB........|.BBB........|............"},
         {"q 0 1 -1 0 5 1 cm 0 g 0 0 2 3 re f Q 0 1 0 rg 8 3 -2 -2 re f",
          "............|............|............|............|............|"
          "..KKK.GG....|..KKK.GG....|............"},
-        // Even-odd, and one rectangle inside another the other way round.
+        // A rectangle inside another one, with the even-odd rule, and with the opposite direction.
         {"0 0 5 5 re 1 1 3 3 re f*", "............|............|............|KKKKK.......|K...K.......|"
                                      "K...K.......|K...K.......|KKKKK......."},
         {"0 0 5 5 re 4 1 -3 3 re f", "............|............|............|KKKKK.......|K...K.......|"
                                      "K...K.......|K...K.......|KKKKK......."},
-        // Filled first, then stroked; b closes.
+        // The path is filled before it is stroked. The operator b closes it.
         {"1 1 0 rg 1 0 0 RG 1 w 0.5 0.5 m 4.5 0.5 l 4.5 3.5 l 0.5 3.5 l b",
          "............|............|............|............|RRRRR.......|RYYYR.......|RYYYR.......|RRRRR..."
          "...."},
-        // Closed upright lines end on whole pixels, and none is thinner than one.
+        // Closed upright lines cover whole pixels, and are at least one pixel wide.
         {"0 G 1.6 w 5.7 2.1 m 1.3 2.1 l h S 1 0 0 RG 0.1 w 8.2 0.6 m 8.2 3.4 l h S",
          "............|............|............|............|............|"
          ".KKKKK..R...|.KKKKK..R...|............"},
-        // Clips: what they leave of each other, even when that is nothing, and until Q.
+        // A clip is the area that all clipping paths have in common, which may be empty. It lasts until Q.
         {"q 0 0 6 4 re W n 3 2 9 9 re W* n 0 g 0 0 12 8 re f Q 1 0 0 rg 0 0 1 1 re f",
          "............|............|............|............|...KKK......|...KKK......|............|R......."
          "...."},
@@ -47,7 +47,7 @@ TEST_F(Paths, FillStrokeAndClip) {
     }
 }
 
-// Rules drawn as rectangles are equally thick wherever they lie, and boxes don't overlap the next one.
+// Thin rectangles are equally thick wherever they are. Boxes do not overlap the next box.
 TEST_F(Paths, RectanglesOnWholePixels) {
     for (double x : {0.1, 0.4, 0.6, 0.9}) {
         const std::string left = std::to_string(x + 1), right = std::to_string(x + 5.3);
@@ -59,7 +59,7 @@ TEST_F(Paths, RectanglesOnWholePixels) {
     }
 }
 
-// What the run needn't show is left out. What a clip hides is no mark.
+// Paths outside the area to be drawn are left out. What a clip hides does not enlarge the marked area.
 TEST_F(Paths, AreDrawnWhereTheyAreWanted) {
     const Rect16 left = {0, 0, 4, 8};
     Draw("0 g 1 1 2 2 re f 6 1 2 2 re f 5 0 m 5 8 l S", {.clipRect = &left});
@@ -69,8 +69,7 @@ TEST_F(Paths, AreDrawnWhereTheyAreWanted) {
     EXPECT_EQ(machine->changedRect, (Rect16{-1, -1, 3, 3}));
 }
 
-// A sharp corner ends in a long tip. It is drawn even if it is the only part of the path in the area to be
-// drawn.
+// A sharp corner ends in a long tip, which may be the only part of the path in the area to be drawn.
 TEST_F(Paths, TipsOfCornersAreNotLeftOut) {
     SetPort(60, 12);
     const std::string arrow = "4 w 0 2 m 20 6 l 0 10 l S";
@@ -83,12 +82,12 @@ TEST_F(Paths, TipsOfCornersAreNotLeftOut) {
     EXPECT_EQ(Picture().substr(tip, 34), whole.substr(tip, 34));
 }
 
-// The white below the first mark is left out when the mark covers it.
+// The area is not made white if the first mark covers it.
 TEST_F(Paths, TheAreaIsErasedBeforeTheFirstMark) {
     const Rect16 area = {2, 2, 6, 6};
     const struct {
         const char* contents;
-        const char* row; // the third from the top
+        const char* row; // the third one from the top
     } cases[] = {{"1 1 1 1 re f", "R......RRR"}, {"0 0 12 8 re f", "KKKKKKKKKK"}, {"", "R......RRR"}};
     for (const auto& each : cases) {
         Open(Page(each.contents));

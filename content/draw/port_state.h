@@ -1,14 +1,15 @@
-// The port's graphics states around something that is drawn.
+// Saves and restores the graphics state of a port.
 #pragma once
 
 #include "graphics/drawlib.h"
 
-// Back to a level that DRWCurrentGStateLevel has returned.
+// Restores graphics states of the port until its stack has the depth `level`, which DRWCurrentGStateLevel has
+// returned earlier.
 inline void PDRestorePort(DRWPort* port, int32_t level) {
     while (DRWCurrentGStateLevel(port) > level) DRWGRestore(port);
 }
 
-// A state that lasts as long as this.
+// Saves the graphics state of a port. The destructor restores it, and removes states that were saved since.
 class PDPortState {
 public:
     explicit PDPortState(DRWPort* port) : port_(port), level_(DRWCurrentGStateLevel(port)) { DRWGSave(port); }

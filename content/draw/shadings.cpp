@@ -9,9 +9,9 @@
 namespace {
 
 constexpr int kSampled = 0, kBlend = 2, kStitched = 3; // types of functions
-constexpr int kAxial = 2, kRadial = 3;                 // and of shadings
+constexpr int kAxial = 2, kRadial = 3;                 // types of shadings
 
-// The one of several functions in a row that has the middle of their domain.
+// Returns the part of a stitched function that contains the middle of the function's domain.
 LumObj MiddlePart(LumObj function) {
     const LumObj domain = LumDictGet(function, atom::Domain), bounds = LumDictGet(function, atom::Bounds);
     const Fixed middle =

@@ -1,11 +1,12 @@
-// Shadings came after PDF 1.2 and are not drawn. Text on them still needs its background, so they are painted
-// in one plain color, as patterns are.
+// Shadings came after PDF 1.2 and are not drawn. But text on a shading cannot be read without its background.
+// So each shading is painted in a single plain color, as patterns are.
 #pragma once
 
 #include "content/machine.h"
 
-// The color in the middle of a shading; gray when that cannot be determined.
+// Returns the color in the middle of a shading, or gray if that cannot be determined.
 DRWColor PDShadingGetColor(PDContentMachine* machine, LumObj shading);
 
-// Whether sh paints all of the clip with it. Meshes have shapes of their own.
+// Returns whether the operator sh fills the whole clip with this shading. Meshes do not, because they have
+// shapes of their own.
 bool PDShadingFillsClip(LumObj shading);

@@ -8,7 +8,7 @@
 
 namespace {
 
-// The eight samples of a byte, 0 or 255 each.
+// For each byte, its eight samples as bytes of 0 or 255.
 constexpr auto kSpread = [] {
     std::array<std::array<uint8_t, 8>, 256> table{};
     for (int byte = 0; byte < 256; byte++)
@@ -16,7 +16,7 @@ constexpr auto kSpread = [] {
     return table;
 }();
 
-// How many of two neighboring samples are white, for the four pairs of a byte: a byte each.
+// For each byte, the number of white samples in each of its four pairs. Each number is a byte of the entry.
 constexpr auto kPairs = [] {
     std::array<uint32_t, 256> table{};
     for (uint32_t byte = 0; byte < 256; byte++)
@@ -27,13 +27,14 @@ constexpr auto kPairs = [] {
     return table;
 }();
 
-// The averages of four blocks of 2 x 2 samples, from the sums of their pairs.
+// Converts the number of white samples in four blocks of 2 x 2 samples to gray levels. `counts` has a byte
+// for each block.
 uint32_t ToGray(uint32_t counts) {
     constexpr uint32_t kOnes = 0x01010101;
-    return counts * 63 + counts - ((counts + kOnes) >> 2 & kOnes); // 0 64 128 191 255
+    return counts * 63 + counts - ((counts + kOnes) >> 2 & kOnes); // the results are 0 64 128 191 255
 }
 
-// What turns samples round when 1 is black.
+// Returns the mask that inverts the samples if 1 means black.
 uint8_t InverseOf(const DRWPixelMap& scan) { return scan.decode && scan.decode[0] != 0 ? 0xFF : 0; }
 
 } // namespace
@@ -64,7 +65,7 @@ PDScanSmoother::PDScanSmoother(int factor) {
 void PDScanSmoother::Rows::SetSize(int32_t newWidth, int32_t newHeight) {
     width = newWidth;
     height = newHeight;
-    bytes.resize((size_t(width) + 2) * size_t(height) + 8); // kSpread writes whole bytes
+    bytes.resize((size_t(width) + 2) * size_t(height) + 8); // Spread writes eight samples at once
 }
 
 void PDScanSmoother::Spread(const DRWPixelMap& scan) {
@@ -78,12 +79,13 @@ void PDScanSmoother::Spread(const DRWPixelMap& scan) {
     }
 }
 
-// The same, and halved. An odd last column counts twice, as an odd last row does.
+// Spreads the samples of a scan and halves it at the same time. If the number of columns or rows is odd, the
+// last one counts twice.
 void PDScanSmoother::SpreadHalved(const DRWPixelMap& scan) {
     const uint8_t inverse = InverseOf(scan);
     const int32_t count = scan.bottom - scan.top, lastByte = (scan.right - 1) / 8;
     const int lastBit = 7 - (scan.right - 1) % 8;
-    const uint32_t beyond = scan.right % 2 ? 1u << (lastBit - 1) : 0; // the partner of the last column
+    const uint32_t beyond = scan.right % 2 ? 1u << (lastBit - 1) : 0; // the bit after the last column
     rows_.SetSize((scan.right + 1) / 2, (count + 1) / 2);
     for (int32_t y = 0; y < rows_.height; y++) {
         const uint8_t* upper = static_cast<const uint8_t*>(scan.data) + int64_t(2 * y) * scan.rowBytes;
@@ -102,7 +104,8 @@ void PDScanSmoother::SpreadHalved(const DRWPixelMap& scan) {
     }
 }
 
-// The frame serves as the missing neighbor of a last column, the last row as that of itself.
+// Halves the gray rows. An odd last column is combined with the copy of itself at the end of its row, and an
+// odd last row with itself.
 void PDScanSmoother::Halve() {
     others_.SetSize((rows_.width + 1) / 2, (rows_.height + 1) / 2);
     for (int32_t y = 0; y < others_.height; y++) {
@@ -133,7 +136,8 @@ void PDScanSmoother::Draw(DRWPort* port, const DRWPixelMap& scan, int32_t height
     for (int i = 1; i < halvings_; i++) Halve();
     for (int i = 0; i < passes_; i++) Soften();
 
-    // At the border to another band the outer rows lack their neighbors. The other band has them.
+    // The outer rows lack the neighbors that are in the next band. They are not drawn here, because the other
+    // band repeats them with all neighbors.
     const int32_t spare = std::min(passes_, (kBandRows >> halvings_) / 2);
     const int32_t first = scan.top > 0 ? spare : 0, last = rows_.height - (scan.bottom < height ? spare : 0);
     DRWPixelMap gray = scan;

@@ -1,27 +1,27 @@
-// Downscales bilevel scans to gray, slightly softened, so that the thin strokes of letters stay even.
+// Reduces black and white scans to gray ones, and softens them slightly, so that the thin strokes of letters
+// look even.
 //
-// The scan is halved while four samples or more make a pixel, then each sample is mixed with its
-// neighbors. What is left to reduce is the port's work.
-// Internal to content/draw.
+// The scan is halved as long as there are at least four samples for each pixel. Then each sample is mixed
+// with its neighbors. The port does the remaining reduction. Internal to content/draw.
 #pragma once
 
 #include "content/draw/image_record.h"
 
 class PDScanSmoother {
 public:
-    // Bands of scans begin at multiples of this many rows, and repeat as many: enough to halve them
-    // twice and to have neighbors for each row.
+    // A scan is drawn in bands. Each band begins at a multiple of kBandRows, and repeats as many rows of the
+    // band before. So the rows can be halved twice, and each has the neighbors that it needs for softening.
     static constexpr int kBandRows = 12;
 
-    // `factor`: samples for each pixel, rounded up. 1: nothing is to be smoothed.
+    // `factor` is the number of samples for each pixel, rounded up. If it is 1, the scan is not changed.
     explicit PDScanSmoother(int factor);
     bool IsNeeded() const { return passes_ > 0 || halvings_ > 0; }
 
-    // Draws rows of a scan of the given total height.
+    // Draws `rows`, which are a part of a scan. `height` is the height of the whole scan.
     void Draw(DRWPort* port, const DRWPixelMap& rows, int32_t height, uint32_t flags);
 
 private:
-    // Gray samples with one more on each side, equal to its neighbor.
+    // Rows of gray samples. Each row has one more sample at each end, which is a copy of its neighbor.
     struct Rows {
         int32_t width = 0, height = 0;
         PDBytes bytes;
@@ -44,11 +44,12 @@ private:
     Rows rows_, others_;
 };
 
-// Samples for each pixel of the port.
+// The number of an image's samples for each pixel of the port, across and down.
 struct PDSamplesPerPixel {
     double across, down;
 };
 PDSamplesPerPixel PDDrawSamplesPerPixel(const DRWPort* port, const PDImageRec& image);
 
-// Samples of a scan for each pixel of the port, rounded up; 1 for an image that is not such a scan.
+// Returns the number of samples for each pixel of the port, rounded up. Returns 1 if the image is not a black
+// and white scan, or must not be smoothed.
 int PDDrawSmoothFactor(const PDContentMachine* machine, const PDImageRec& image);

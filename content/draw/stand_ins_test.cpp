@@ -1,11 +1,11 @@
-// What later versions of the format paint must leave the page readable.
+// Pages that use features of later versions of PDF must stay readable.
 #include "content/draw/test_draw.h"
 
 namespace {
 
 class StandIns : public DrawTest {
 protected:
-    // The row through the middle of the page.
+    // Returns the row of pixels in the middle of the page.
     std::string Row() const { return Picture().substr(4 * (kWidth + 1), kWidth); }
 };
 
@@ -21,7 +21,7 @@ TEST_F(StandIns, PaintThatShinesThroughHidesNothing) {
         {"/ca 0 /CA 0", "BOX B", ".....KK.....", ""},
         {"/SMask << >>", "BOX f", ".....KK....."},
         {"/ca 0.2 /SMask << >>", "/Solid gs BOX f", "..RRRRRRRR.."},
-        {"/ca 0.2", "/Form Do", "..R..KK...R."}, // which is solid in itself
+        {"/ca 0.2", "/Form Do", "..R..KK...R."}, // the content of this form is opaque
         {"/ca 0.5", "8 0 0 6 2.25 1 cm BI /W 1 /H 1 /BPC 8 /CS /G ID x EI", "..-..KK...-."},
         {"/ca 0", "8 0 0 6 2.25 1 cm BI /W 1 /H 1 /BPC 8 /CS /G ID x EI", ".....KK.....", ""},
         {"/ca 1 /BM /Normal /SMask /None", "BOX f", "..RRRRRRRR..", ""},

@@ -1,4 +1,4 @@
-// For the tests: pages drawn onto a small port, a pixel for each unit.
+// For tests: draws pages onto a small port that has one pixel for each unit of user space.
 #pragma once
 
 #include "content/draw/draw.h"
@@ -30,7 +30,8 @@ protected:
         DRWSetMatrix(port->port, &fixed);
     }
 
-    // Draws everything on white and returns the error that ended it, if any. With a budget: in slices.
+    // Draws a page on white, in slices if the setup has a budget. Returns the error that ended the run, or an
+    // empty text.
     std::string Draw(LumObj page, PDRunSetup setup = {}) {
         Open(page);
         return DrawAgain(setup);
@@ -51,7 +52,8 @@ protected:
         return error ? Hex(error) : "";
     }
 
-    // The pixels as letters, the rows from the top divided by "|": white is ".", gray "-".
+    // Returns the pixels as letters, beginning with the top row. Rows are separated by "|". White is ".", and
+    // gray is "-".
     std::string Picture() const {
         std::string picture;
         for (int y = 0; y < port->map.bottom; y++) {

@@ -1,4 +1,4 @@
-// Do: images, and forms, which are contents of their own.
+// The operator Do. It draws images, and forms, which are content streams of their own.
 #include "content/draw/culling.h"
 #include "content/draw/images.h"
 #include "content/draw/operators.h"
@@ -22,7 +22,8 @@ std::unique_ptr<PDXObjectRec> PDImageXObjectSetUp(PDContentMachine* machine, Lum
     return nullptr;
 }
 
-// Null, and reported, when there is none. What can't be drawn has a record too.
+// Creates the record of the XObject with this name. If there is none, reports that and returns null. An
+// XObject that cannot be drawn has a record, too.
 std::unique_ptr<PDXObjectRec> PDDrawXObjectRecord(PDContentMachine* machine, RTAtom name) {
     const LumObj stream = PDContentMachineGetResource(machine, atom::XObject, name);
     if (!LumObjIs(stream, kLumStream)) {
@@ -57,7 +58,7 @@ void ClipTo(DRWPort* port, const DoubleBox& box) {
     DRWClip(port);
 }
 
-// A form in the middle of being run, which can take several slices.
+// A form that is being run, which can take several slices.
 struct FormRun {
     FormRun(PDContentMachine* machine, PDRsrcRef<PDForm> decoded)
         : form(std::move(decoded)), run(*form->machine, *machine, form->usesCallerResources) {}
@@ -68,11 +69,11 @@ struct FormRun {
     int32_t portLevel = 0;
 };
 
-// Null when there is nothing to run.
+// Prepares a form for being run. Returns null if it cannot be run.
 std::unique_ptr<FormRun> BeginForm(PDContentMachine* machine, LumObj stream) {
     PDRsrcRef<PDForm> form = PDAcquire<PDForm>(stream, machine);
     if (!form) return nullptr;
-    if (form->machine->executing) { // it draws itself
+    if (form->machine->executing) { // the form draws itself
         PDContentReport(machine, kContentReentered);
         return nullptr;
     }
@@ -90,7 +91,7 @@ std::unique_ptr<FormRun> BeginForm(PDContentMachine* machine, LumObj stream) {
     return begun;
 }
 
-// Runs a form for the same purpose as the content around it.
+// Runs a form: draws it, or passes its text and elements to the client, depending on the run of the page.
 void PDDrawRunForm(PDContentMachine* machine, LumObj stream) {
     const PDWork mode =
         machine->IsDrawing() ? PDWork::Draw : machine->runFlags & (PDWork::Words | PDWork::Elements);
@@ -111,7 +112,7 @@ void PDDrawRunForm(PDContentMachine* machine, LumObj stream) {
     if (machine->IsDrawing()) PDRestorePort(machine->port, form->portLevel);
     if (RTIsTransient(error) || error == kErrorListFull) Raise(error);
     PDContentMachineAbortContinuation(machine);
-    if (error) PDContentReport(machine, error); // it has cost the rest of the form
+    if (error) PDContentReport(machine, error); // the rest of the form is lost
 }
 
 // --- Do --------------------------------------------------------------------------------------
@@ -153,7 +154,7 @@ void DoXObject(PDContentMachine* machine, PDOperator) {
 
     if (!PDDrawIsRangeStop(machine)) return ExecuteXObject(machine, ref, element);
 
-    // The image at which the run stops may be waiting for its data. The next run draws it on.
+    // The image at which drawing stops may be waiting for its data. The next run continues it.
     const RTErrorCode error = RTTry([&] { ExecuteXObject(machine, ref, element); });
     machine->reachedStop = true;
     machine->drewStop = !error && !machine->continuation.abort;

@@ -24,7 +24,7 @@ TEST_F(XObjects, FormsHaveAPlaceAClipAndResourcesOfTheirOwn) {
         Form("q 0 0 1 rg 1 0 0 1 0 1 cm /X Do Q 0 0 1 1 re f", "/BBox [ 0 0 3 3 ] /Matrix [ 2 0 0 1 4 0 ]");
     LumDictPut(outer, atom::Resources, Parse("<< >>"));
     AddResource(outer, atom::XObject, "X", inner);
-    // The page's X is another one, and the page's state is as it was before.
+    // The X of the page is not the X of the form. After a form, the graphics state is the same as before.
     const LumObj page = PageWith("1 0 0 rg 1 0 0 1 1 0 cm /X Do /Y Do 0 0 1 1 re f",
                                  {{"X", outer}, {"Y", Form("/Z Do")}, {"Z", inner}});
     EXPECT_EQ(Draw(page), "");
@@ -41,7 +41,7 @@ TEST_F(XObjects, FormsAreDrawnInSlicesAsInOneGo) {
     Draw(page);
     const std::string whole = Picture(), operators = std::exchange(trace, "");
 
-    // Between two slices somebody else runs the same forms.
+    // Between two slices, another machine runs the same forms.
     PDContentMachine* other = PDContentMachineNew(doc, 1, fonts, page, {});
     const PDWordProc noWord = [](PDContentMachine*, const PDTextChunk*, RTWord) -> RTBool { return true; };
     const PDPollProc always = [](RTWord) -> RTBool { return true; };
@@ -61,7 +61,7 @@ TEST_F(XObjects, FormsAreDrawnInSlicesAsInOneGo) {
     EXPECT_EQ(reports, "");
     EXPECT_EQ(DRWCurrentGStateLevel(port->port), 0);
 
-    // One that is given up in the middle leaves nothing behind.
+    // If the run ends in the middle of a form, no graphics state is left on the stack.
     PDContentMachineReset(machine);
     PDContentMachineAttach(machine, {.yield = always, .port = port->port, .matrix = &matrix});
     PDContentMachineRun(machine, nullptr);
@@ -102,7 +102,7 @@ TEST_F(XObjects, ThatAskForEndlessWorkEndTheRun) {
         const LumObj outer = Form("/X Do /X Do", "/BBox [ 0 0 9 9 ] /Resources << >>");
         AddResource(outer, atom::XObject, "X", std::exchange(form, outer));
     }
-    // Each 0x81 0x81 stands for 128 bytes of 0x81.
+    // Each pair 0x81 0x81 is decoded to 128 bytes of 0x81.
     const LumObj image = Stream("\x81\x81", "/Subtype /Image /Width 8 /Height 2000000000 /ImageMask true "
                                             "/Filter [ /RL /RL /RL /RL /RL /RL ]");
     for (const LumObj xobject : {form, image}) {
@@ -112,11 +112,11 @@ TEST_F(XObjects, ThatAskForEndlessWorkEndTheRun) {
     }
 }
 
-// A page can name one compressed stream thousands of times.
+// A page can name a single compressed stream thousands of times.
 TEST_F(XObjects, AndColorTablesCountWhatNeverComesOutOfTheirFilters) {
     constexpr int kRuns = 8192;
     std::string blanks;
-    for (int i = 0; i < kRuns; i++) blanks += "\x81 "; // 128 of them
+    for (int i = 0; i < kRuns; i++) blanks += "\x81 "; // decoded to 128 blanks
     const std::string filters = " /Filter [ /RL /AHx ]";
     const LumObj image = Stream(blanks, "/Subtype /Image /Width 8 /Height 8 /ImageMask true" + filters);
     const LumObj table = Parse("[ /Indexed /DeviceRGB 255 null ]");
@@ -129,7 +129,7 @@ TEST_F(XObjects, AndColorTablesCountWhatNeverComesOutOfTheirFilters) {
     }
 }
 
-// A plot of 150,000 markers fits into 20 KB. It is far from being too much work.
+// A plot with 150,000 markers can have only 20 KB. It must be far below the limit.
 TEST_F(XObjects, AreCheapToRepeat) {
     constexpr int kMarkers = 300, kMostMarkers = 150'000;
     std::string contents;

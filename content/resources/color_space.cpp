@@ -1,4 +1,5 @@
-// The color spaces of PDF 1.2. If one can't be decoded the result is null, and the callers report it.
+// Decodes the color spaces of PDF 1.2. The result is null if a color space cannot be decoded. The callers
+// report that.
 #include "content/resources/resource_kinds.h"
 #include "content/resources/resources.h"
 #include "objects/containers.h"
@@ -36,7 +37,8 @@ Space FromName(RTAtom name, bool abbreviated) {
     }
 }
 
-// Reads exactly as many numbers as there is room for. A missing entry leaves them as they are.
+// Reads an array that must have exactly `count` numbers. If the dictionary has no such entry, the numbers are
+// not changed.
 template <size_t count> bool ReadNumbers(LumObj dict, RTAtom key, Fixed (&numbers)[count]) {
     const LumObj array = LumDictGet(dict, key);
     if (LumObjIsNull(array)) return false;
@@ -68,7 +70,7 @@ Space FromCalibrated(RTAtom family, int components, LumObj dict) {
     return space;
 }
 
-// The lookup table of an Indexed space: false when it is too short.
+// Reads the lookup table of an Indexed space. Returns false if the table is too short.
 bool ReadLookup(PDColorSpace* space, LumObj source) {
     const size_t length = size_t(space->lookupLength);
     space->lookup.reset(static_cast<uint8_t*>(RTSureMalloc(space->lookupLength)));
@@ -105,8 +107,8 @@ Space FromPattern(LumObj array, PDContentMachine* machine) {
     return space;
 }
 
-// A tint transform that can't be used is no reason to give the space up: the tint then goes to
-// all components of the alternate space.
+// Decodes a Separation space. The space can be used even if its tint transform cannot. Then the colors are
+// only approximate.
 Space FromColorant(LumObj array, LumObj colorant, PDContentMachine* machine) {
     const PDRsrcRef<PDColorSpace> alternate = PDAcquire<PDColorSpace>(LumArrayGet(array, 2), machine);
     if (!alternate || alternate->spaceClass == PDColorSpace::Special) return nullptr;
@@ -124,8 +126,8 @@ bool AreProcessInks(LumObj inks) {
     return true;
 }
 
-// Kinds that came after PDF 1.2 are replaced by the nearest that there was: colors with a profile
-// by the device's, a single ink by a Separation, the four process inks by DeviceCMYK.
+// Replaces a color space of later versions of PDF by the nearest one of PDF 1.2. A space with a profile
+// becomes a device space, a single ink a Separation space, and the four process inks DeviceCMYK.
 Space FromLaterKind(LumObj array, PDContentMachine* machine) {
     const std::string_view kind = LumNameString(LumArrayGet(array, 0));
     const LumObj second = LumArrayGet(array, 1);

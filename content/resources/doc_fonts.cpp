@@ -8,7 +8,7 @@ PDDocFonts* PDDocFontUsageNew(PDDoc* doc, LumDoc* lumDoc) { return PDDocNewFontL
 void PDDocFontUsageDestroy(PDDocFonts* fonts) {
     if (!fonts) return;
     LumDoc* doc = PDDocFontsGetLumDoc(fonts);
-    PDDocDisposeFontList(fonts); // glyphs of Type 3 fonts use decoded resources
+    PDDocDisposeFontList(fonts); // first, because Type 3 glyphs use decoded resources
     PDRsrcCacheRemoveDoc(doc);
 }
 

@@ -1,5 +1,5 @@
-// The fonts of an open document, in the order in which its contents first named them. A font's
-// index in this table is what graphics states and words know it by.
+// The font table of an open document. Its fonts are in the order in which the document's contents first named
+// them. Graphics states and words refer to a font by its index in this table.
 #pragma once
 
 #include "content/content_api.h"
@@ -7,5 +7,5 @@
 VELX_API PDDocFonts* PDDocFontUsageNew(PDDoc* doc, LumDoc* lumDoc);
 VELX_API void PDDocFontUsageDestroy(PDDocFonts* fonts); // null is ignored
 
-// To be called when contents or resources of the document have changed.
+// Call this function when contents or resources of the document have changed.
 void PDDocContentsDidChange(PDDocFonts* fonts);

@@ -1,5 +1,5 @@
-// What a run finds out about fonts: which codes of them are shown, so that printing can send
-// only those glyphs, and what the resource names of a content stream refer to.
+// What a run records about fonts: the codes that were shown, so that printing can send only their glyphs, and
+// the fonts to which the resource names of a content stream refer.
 #pragma once
 
 #include "fonts/pdfont.h"
@@ -10,11 +10,11 @@
 
 class PDCMap;
 
-// Which kinds of characters of a Japanese composite font were shown.
+// The kinds of characters that were shown in a Japanese composite font.
 struct PDJapaneseUse {
     static constexpr uint16_t kDoubleByte = 0x04, kSingleByte = 0x08;
 
-    uint16_t kinds = 0; // these, and the numbers of the fonts that the characters come from
+    uint16_t kinds = 0; // these flags, combined with the font numbers of the characters
     bool wholeFont = false;
 };
 
@@ -22,11 +22,13 @@ class PDFontUsage {
 public:
     using Codes = std::array<bool, 256>;
 
-    void Mark(int font, const uint8_t* codes, int count); // of a Type 3 font
-    const Codes* Find(int font) const;                    // null: nothing of it was shown
+    void Mark(int font, const uint8_t* codes, int count); // for a Type 3 font
+    // Returns null if no character of the font was shown.
+    const Codes* Find(int font) const;
     void Clear() { codes_.clear(); }
 
-    void MarkJapanese(int font, const uint8_t* text, int length, const PDFont* which); // others are ignored
+    // Does nothing if `which` is not a Japanese font.
+    void MarkJapanese(int font, const uint8_t* text, int length, const PDFont* which);
     PDJapaneseUse FindJapanese(int font) const;
     void ClearJapanese() { japanese_.clear(); }
 
@@ -37,14 +39,14 @@ private:
     };
     std::vector<Entry<Codes>> codes_;
     std::vector<Entry<PDJapaneseUse>> japanese_;
-    std::shared_ptr<const PDCMap> characters_; // of the Japanese collection, when it was needed
+    std::shared_ptr<const PDCMap> characters_; // the Japanese collection, loaded when it is first needed
 };
 
 struct PDResourceNames {
     struct Font {
         RTAtom name;
-        uint16_t index; // in the document's table
+        uint16_t index; // into the document's font table
     };
     std::vector<Font> fonts;
-    LumObj defaultGray, defaultRGB; // in place of DeviceGray and DeviceRGB; null if none
+    LumObj defaultGray, defaultRGB; // replace DeviceGray and DeviceRGB; null if they are not replaced
 };

@@ -1,4 +1,4 @@
-// Forms and tiling patterns: compiled once, into machines of their own.
+// Builds forms and tiling patterns. Each is compiled once, in a machine of its own.
 #include "content/drawing.h"
 #include "content/nested_run.h"
 #include "content/resources/resource_kinds.h"
@@ -14,7 +14,7 @@ void ReportNumber(PDContentMachine* machine, RTErrorCode code, int32_t number) {
     PDContentReport(machine, code, std::to_string(number).c_str());
 }
 
-// Compiles the stream, and runs it once for the boxes of its elements.
+// Compiles the stream of a form or pattern, and runs it once to calculate the boxes of its elements.
 void Compile(PDCompiledRsrc* resource, LumObj stream, LumObj resources, bool usesCallerResources,
              PDContentMachine* caller) {
     LumGetDoubleRect(stream, atom::BBox, &resource->box);
@@ -30,7 +30,7 @@ void Compile(PDCompiledRsrc* resource, LumObj stream, LumObj resources, bool use
     PDDrawState& state = run.State();
     const uint16_t font = state.fontIndex;
     PDDrawStateInit(&machine);
-    state.fontIndex = font; // it may show text without setting one
+    state.fontIndex = font; // a form may use the font that the page has set
     state.clipBox = state.clipBounds = kWholePlane;
     if (!usesCallerResources) PDContentMachineLoadDefaultSpaces(&machine);
     PDContentMachineCompileAll(&machine, stream, &resource->work);

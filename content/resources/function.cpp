@@ -1,5 +1,5 @@
-// Functions, which page content meets as the tint transforms of Separation spaces: the identity,
-// and tables of samples between which values are interpolated.
+// Functions, which page content uses as the tint transforms of Separation spaces. A function is either the
+// identity, or a table of samples between which values are interpolated.
 #include "content/machine.h"
 #include "content/resources/resource_kinds.h"
 #include "content/resources/resources.h"
@@ -19,7 +19,7 @@ void Require(bool condition) {
     if (!condition) Raise(kContentFunctionFailed);
 }
 
-// Pairs of numbers; returns how many.
+// Reads an array with pairs of numbers, and returns the number of pairs.
 template <size_t room> int ReadRanges(LumObj array, std::array<Range, room>* ranges) {
     const int32_t numbers = LumArrayLength(array);
     Require(numbers % 2 == 0 && numbers <= int32_t(2 * room));
@@ -29,7 +29,7 @@ template <size_t room> int ReadRanges(LumObj array, std::array<Range, room>* ran
     return numbers / 2;
 }
 
-// The same, and each low below its high.
+// Like ReadRanges, but the first number of each pair must be less than the second one.
 template <size_t room> int ReadOrderedRanges(LumObj array, std::array<Range, room>* ranges) {
     const int count = ReadRanges(array, ranges);
     Require(count > 0 && std::all_of(ranges->begin(), ranges->begin() + count,
@@ -70,7 +70,7 @@ void ReadSampled(PDFunction* function, LumObj stream) {
     function->procIsString = LumObjIs(LumDictGet(stream, atom::Proc), kLumString);
 }
 
-// In pieces, because a file can claim more than it has.
+// Reads the samples piece by piece, because a file can claim to have more than it has.
 void LoadSamples(PDFunction* function) {
     PDBytes samples;
     const RTStmPtr data(LumStreamOpenToKeep(function->object));
@@ -85,7 +85,7 @@ void LoadSamples(PDFunction* function) {
     function->samples = std::move(samples);
 }
 
-// Packed without gaps, the highest bit first.
+// Returns a sample. Samples are stored without gaps, with the highest bit first.
 uint32_t SampleAt(const PDFunction& function, int64_t index) {
     const int bits = function.bitsPerSample;
     const int64_t first = index * bits;
@@ -99,7 +99,8 @@ uint32_t SampleAt(const PDFunction& function, int64_t index) {
 
 using Outputs = std::array<float, PDFunction::kMaxOutputs>;
 
-// Between the grid points around the place, from one input on; the others are settled in `point`.
+// Calculates the outputs at `place` from the samples around it, for all inputs from `input` on. `point` is
+// the index that results from the inputs before.
 Outputs Interpolate(const PDFunction& function, const float* place, int input, int64_t point, int64_t step) {
     Outputs outputs{};
     if (input == function.inputs) {

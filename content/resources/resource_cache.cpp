@@ -19,7 +19,7 @@ struct Kind {
 
 struct Key {
     RTAtom kind;
-    int32_t serial; // of the document; -1 for names, which mean the same everywhere
+    int32_t serial; // the document's; -1 for names, which are the same in all documents
     LumObj object;
 };
 struct KeyHasher {
@@ -34,7 +34,7 @@ struct SameKey {
 };
 
 struct Entry {
-    std::unique_ptr<PDRsrc> resource; // null if it can't be used
+    std::unique_ptr<PDRsrc> resource; // null if the resource can't be used
     enum : uint8_t { New, Building, Built, Stale } state = New;
 
     bool IsFree() const { return state != Building && (!resource || resource->uses == 0); }
@@ -48,7 +48,8 @@ RTBool PurgeOne(int32_t, RTWord) {
     auto free = std::find_if(entries.begin(), entries.end(),
                              [](const auto& each) { return each.second.resource && each.second.IsFree(); });
     if (free == entries.end()) return false;
-    const std::unique_ptr<PDRsrc> resource = std::move(free->second.resource); // it may free others
+    // The destructor of the resource may free other resources, so the entry is erased before.
+    const std::unique_ptr<PDRsrc> resource = std::move(free->second.resource);
     entries.erase(free);
     return true;
 }

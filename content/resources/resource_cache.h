@@ -1,12 +1,12 @@
-// Decoded resources, shared by all drawings: a form is compiled and a color space read
-// once, however often and on however many pages it is used.
+// A cache of decoded resources, shared by all drawings. A form is compiled only once, and a color space read
+// only once, even if it is used many times and on many pages.
 //
 //     if (PDRsrcRef<PDForm> form = PDAcquire<PDForm>(object, machine)) Run(*form->machine);
 //
-// Every kind says how it is built. Entries are kept while there is memory, and those in use in
-// any case. For a resource that can't be used or that contains itself the result is null, and
-// the reason goes to the machine's error procedure. Only a lack of memory and errors of the file
-// are raised, and the next call tries again.
+// Each kind of resource has a procedure that builds it. Resources that are not in use are freed when memory
+// is short. If a resource cannot be used or contains itself, the result is null, and the reason is reported
+// to the machine's error procedure. Only transient errors are raised (support/error.h), and then the next
+// call tries to build the resource again.
 #pragma once
 
 #include "content/errors.h"
@@ -21,23 +21,27 @@ struct PDContentMachine;
 struct PDRsrc : RTAllocated {
     virtual ~PDRsrc() = default;
 
-    LumObj object; // what it was made from
+    LumObj object; // the object that was decoded
     int32_t uses = 0;
 };
 
-// Returns null, or raises, when the resource can't be used. The machine may be null.
+// Builds a resource from `object`. Returns null or raises an error if the resource cannot be used. `machine`
+// may be null.
 using PDRsrcBuildProc = std::unique_ptr<PDRsrc> (*)(LumObj object, RTAtom kind, PDContentMachine* machine);
 
-// `failure` is reported when the build raises something; 0: the error itself.
+// Registers the procedure that builds resources of this kind. If the procedure raises an error, `failure` is
+// reported instead. If `failure` is 0, the error itself is reported.
 void PDRsrcCacheRegisterKind(RTAtom kind, PDRsrcBuildProc build, RTErrorCode failure);
 
-// Null for a null object. An unknown kind raises kErrorBadParameter.
+// Returns the decoded resource, and builds it if necessary. Returns null if `object` is null or the resource
+// cannot be used. Raises kErrorBadParameter if the kind was not registered.
 PDRsrc* PDRsrcCacheAcquire(RTAtom kind, LumObj object, PDContentMachine* machine);
 void PDRsrcCacheRelease(PDRsrc* resource); // null is ignored
 
-// Marks the document's decoded resources as outdated; each is rebuilt when it is next needed.
+// Marks all decoded resources of a document as outdated. An outdated resource is built again when it is next
+// needed and no longer in use.
 void PDRsrcCacheMarkStale(LumDoc* doc);
-// Frees what is not in use.
+// Frees all decoded resources of a document that are not in use.
 void PDRsrcCacheRemoveDoc(LumDoc* doc);
 void PDRsrcCacheShutdown();
 

@@ -1,4 +1,4 @@
-// How each kind of resource is decoded; for the resource cache.
+// The procedures that decode each kind of resource for the resource cache.
 // Internal to content.
 #pragma once
 
@@ -7,6 +7,7 @@
 std::unique_ptr<PDRsrc> PDFormBuild(LumObj object, RTAtom kind, PDContentMachine* machine);
 std::unique_ptr<PDRsrc> PDPatternBuild(LumObj object, RTAtom kind, PDContentMachine* machine);
 std::unique_ptr<PDRsrc> PDExtGStateBuild(LumObj object, RTAtom kind, PDContentMachine* machine);
-// Of the kind CS, which knows the abbreviations of inline images, or ColorSpace.
+// Decodes a color space. `kind` is CS for an inline image, in which names may be abbreviated, and otherwise
+// ColorSpace.
 std::unique_ptr<PDRsrc> PDColorSpaceBuild(LumObj object, RTAtom kind, PDContentMachine* machine);
 std::unique_ptr<PDRsrc> PDFunctionBuild(LumObj object, RTAtom kind, PDContentMachine* machine);

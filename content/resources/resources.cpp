@@ -14,7 +14,8 @@ LumObj FindNamed(LumObj resources, RTAtom category, RTAtom name) {
     return LumObjIsNull(names) ? LumObj() : LumDictGet(names, name);
 }
 
-// The space with which a content stream replaces a device space, if it is a valid replacement.
+// Returns the color space by which the page replaces a device space, or null if there is none or it is not a
+// valid replacement.
 LumObj DefaultSpace(PDContentMachine* machine, RTAtom name, RTAtom device, RTAtom calibrated) {
     const LumObj object = PDContentMachineGetResource(machine, atom::ColorSpace, name);
     const PDRsrcRef<PDColorSpace> space = PDAcquire<PDColorSpace>(object, machine);

@@ -1,4 +1,4 @@
-// The resources of a content stream: looking up their names, and decoding them.
+// Finds the resources of a content stream by their names, and decodes them.
 #pragma once
 
 #include "content/compile/display_list.h"
@@ -11,25 +11,27 @@
 
 // --- By name -------------------------------------------------------------------
 
-// Resources[category][name] of the first dictionary that has Resources, from this one up its
-// Parent entries. Null when there is none.
+// Returns the resource `name` in a category such as Font. Uses the first Resources found in `dict` or by
+// following its Parent entries. Returns null if these have no such resource.
 LumObj PDResourceLookup(LumObj dict, RTAtom category, RTAtom name);
-LumObj PDFindResources(LumObj dict); // those Resources themselves
+// Returns the first Resources found in `dict` or by following its Parent entries.
+LumObj PDFindResources(LumObj dict);
 
 LumObj PDContentMachineGetResource(const PDContentMachine* machine, RTAtom category, RTAtom name);
 
-// Reports that the resources lack a name. If only part of their dictionary could be read, which was reported,
-// the name may well be in the rest.
+// Reports that the page has no resource with this name. Reports nothing if the resources are damaged, because
+// that was already reported, and the missing part may have the name.
 void PDContentReportMissing(PDContentMachine* machine, RTErrorCode code, RTAtom category, RTAtom name);
 
-// The index of a font in the document's table. One that is missing or can't be used is reported
-// once, and replaced by Helvetica.
+// Returns the index of a font in the document's font table. If the font is missing or cannot be used, reports
+// that once and returns the index of Helvetica.
 int PDContentMachineSelectFont(PDContentMachine* machine, RTAtom name);
 
-// Selects all fonts of the resources, so that the document's table has them.
+// Adds all fonts of the page's resources to the document's font table.
 void PDContentMachineFontPrepass(PDContentMachine* machine);
 
-// Looks for DefaultGray and DefaultRGB among the color spaces.
+// Finds the color spaces that replace DeviceGray and DeviceRGB on the page, which are named DefaultGray and
+// DefaultRGB.
 void PDContentMachineLoadDefaultSpaces(PDContentMachine* machine);
 
 // --- Forms and patterns ----------------------------------------------------------
@@ -37,25 +39,25 @@ void PDContentMachineLoadDefaultSpaces(PDContentMachine* machine);
 struct PDCompiledRsrc : PDRsrc {
     ~PDCompiledRsrc() override;
 
-    PDContentMachine* machine = nullptr; // with the compiled content
-    int64_t work = 0;                    // of compiling it
+    PDContentMachine* machine = nullptr; // has the compiled content
+    int64_t work = 0;                    // the work that compiling it took
     DoubleBox box = {};
     DoubleMatrix matrix;
 };
 
 struct PDForm : PDCompiledRsrc {
     static constexpr RTAtom kKind = atom::Form;
-    bool usesCallerResources = false; // it has none of its own
+    bool usesCallerResources = false; // whether the form has no resources of its own
 };
 
 struct PDPattern : PDCompiledRsrc {
     static constexpr RTAtom kKind = atom::Pattern;
-    int paintType = 1; // 1 colored, 2 not
+    int paintType = 1; // 1 if it has its own colors, otherwise 2
     int tilingType = 1;
     Fixed xStep = 0, yStep = 0;
 };
 
-// Of a pattern of the kind that came after PDF 1.2; null for any other.
+// Returns the shading of a pattern, or null if the pattern has none. Such patterns came after PDF 1.2.
 LumObj PDPatternGetShading(LumObj pattern);
 
 // --- Graphics state dictionaries ---------------------------------------------------
@@ -67,7 +69,7 @@ struct PDExtGState : PDRsrc {
     bool hasUndercolorRemoval = false, hasHalftone = false, hasHalftonePhase = false;
 
     bool strokeAdjust = false, overprint = false;
-    bool singleTransfer = false; // one function for all components
+    bool singleTransfer = false; // whether all components have the same function
     LumObj transfer[4];
     LumObj blackGeneration, undercolorRemoval, halftone;
     int32_t halftonePhase[2] = {};
@@ -80,22 +82,22 @@ struct PDColorSpace : PDRsrc {
     static constexpr RTAtom kKind = atom::ColorSpace;
 
     enum Class : uint8_t { Device, Calibrated, Special } spaceClass = Device;
-    RTAtom family = atom::DeviceGray; // of DeviceGray ... Lab, Indexed, Pattern, Separation
+    RTAtom family = atom::DeviceGray; // any of the families from DeviceGray to Separation
     int components = 1;
 
-    // By family, what the port is calibrated with.
+    // The calibration for the port is in one of these fields, depending on the family.
     DRWGrayCalibration gray = {};
     DRWRGBCalibration rgb = {}; // CalCMYK has its white and black points here
     DRWLabCalibration lab = {};
 
-    int hival = 0; // Indexed: the highest index
+    int hival = 0; // the highest index of an Indexed space
     RTBlock<> lookup;
-    int lookupLength = 0; // hival + 1 times the components of the base space
-    RTAtom colorant = 0;  // Separation
+    int lookupLength = 0; // hival + 1, times the components of the base space
+    RTAtom colorant = 0;  // the name of a Separation space's ink
 };
 
-// DeviceGray and DeviceRGB can stand for a calibrated space of the content: changes the space
-// and its family to what they mean. False for any other family.
+// Finds the color space that DeviceGray or DeviceRGB stands for on this page, which may be a calibrated one,
+// and stores it in `space` and `family`. Returns false if `family` is neither DeviceGray nor DeviceRGB.
 bool PDColorSpaceResolveDefault(PDContentMachine* machine, LumObj* space, RTAtom* family);
 
 // --- Functions -------------------------------------------------------------------------
@@ -104,28 +106,29 @@ struct PDFunction : PDRsrc {
     static constexpr RTAtom kKind = atom::Function;
     static constexpr int kMaxInputs = 4, kMaxOutputs = 4;
 
-    RTAtom name = 0; // of a function that is a name, such as Identity
+    RTAtom name = 0; // set if the function is only a name, such as Identity
     int inputs = 1, outputs = 1;
     struct Range {
         float low, high;
     };
     std::array<Range, kMaxInputs> domain = {}, encode = {};
     std::array<Range, kMaxOutputs> range = {}, decode = {};
-    std::array<int32_t, kMaxInputs> size = {}; // samples for each input
+    std::array<int32_t, kMaxInputs> size = {}; // the number of samples for each input
     int bitsPerSample = 8;
     int32_t sampleBytes = 0;
     PDBytes samples;      // read when the function is first used
-    bool isShort = false; // it has fewer samples than it states, and can't be used
+    bool isShort = false; // whether samples are missing, so that it can't be used
     bool procIsString = false;
 };
 
-// The outputs of a function of one input, at most 4. One that can't be used is reported: all
-// outputs are then the input, and the result is false.
+// Calculates up to four outputs of a function with one input. If the function cannot be used, reports that,
+// sets all outputs to the input, and returns false.
 bool PDSampledFunctionRead(PDContentMachine* machine, Fixed input, Fixed outputs[4], LumObj function);
 
-// Reads them if necessary. That there are too few is reported once.
+// Reads the samples of the function if necessary. Returns false if there are too few, and reports that once.
 bool PDFunctionHasSamples(PDContentMachine* machine, PDFunction* function);
 
 void PDFunctionEvaluate(const PDFunction& function, const float* inputs, float* outputs);
-// From x0 y0 to x1 y1 in a straight line, and level outside.
+// Returns y at the place x on the line from (x0, y0) to (x1, y1). Outside of the line, returns the y of its
+// nearer end.
 float PDFunctionInterpolate(float x, float x0, float x1, float y0, float y1);

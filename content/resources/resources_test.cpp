@@ -1,4 +1,4 @@
-// What the resources of contents are decoded to, and how they are shared.
+// Tests how the resources of pages are decoded and shared.
 #include "content/nested_run.h"
 #include "content/resources/resources.h"
 #include "content/test_page.h"
@@ -18,7 +18,7 @@ protected:
         reports.clear();
         return PDAcquire<Resource>(object, machine, kind);
     }
-    // "Indexed 1", or nothing when the space can't be decoded.
+    // Returns a color space as text, such as "Indexed 1", or an empty text if it cannot be decoded.
     std::string Space(std::string_view text, RTAtom kind = atom::ColorSpace) {
         const PDRsrcRef<PDColorSpace> space = Acquire<PDColorSpace>(Parse(text), kind);
         return space ? RTAtomGetString(space->family) + (" " + std::to_string(space->components)) : "";
@@ -35,11 +35,11 @@ TEST_F(Resources, AreDecodedOnceAndKept) {
     first = {};
     LumDictPut(LumArrayGet(space, 1), atom::Gamma, LumDirectInteger(3));
     PDDocContentsDidChange(fonts);
-    EXPECT_EQ(Acquire<PDColorSpace>(space)->gray.gamma, IntToFixed(2)); // it is still in use
+    EXPECT_EQ(Acquire<PDColorSpace>(space)->gray.gamma, IntToFixed(2)); // the outdated one is still in use
     second = {};
     EXPECT_EQ(Acquire<PDColorSpace>(space)->gray.gamma, IntToFixed(3));
 
-    // What is not in use leaves when memory is short.
+    // Resources that are not in use are freed when memory is short.
     LumDictPut(LumArrayGet(space, 1), atom::Gamma, LumDirectInteger(4));
     second = Acquire<PDColorSpace>(space);
     while (MemInvokeClientCallbacks(-1)) {
@@ -56,7 +56,7 @@ TEST_F(Resources, AreDecodedOnceAndKept) {
 TEST_F(Resources, ColorSpaces) {
     EXPECT_EQ(Space("/DeviceCMYK"), "DeviceCMYK 4");
     EXPECT_EQ(Space("[ /CalCMYK << /WhitePoint [ 1 1 1 ] >> ]"), "CalCMYK 4");
-    EXPECT_EQ(Space("[ /CalRGB << >> ]"), ""); // no white point
+    EXPECT_EQ(Space("[ /CalRGB << >> ]"), ""); // it has no white point
     EXPECT_EQ(Space("[ /Lab << /WhitePoint [ 1 1 1 ] /Range [ -50 50 0 9 ] >> ]"), "Lab 3");
     EXPECT_EQ(Space("[ /Pattern /DeviceRGB ]"), "Pattern 3");
     EXPECT_EQ(Space("[ /Pattern [ /Pattern ] ]"), "");
@@ -65,7 +65,7 @@ TEST_F(Resources, ColorSpaces) {
     EXPECT_EQ(Space("[ /Indexed /DeviceRGB 1 <000000FF0000> ]"), "Indexed 1");
     EXPECT_EQ(Space("[ /Indexed /DeviceRGB 1 <000000FF00> ]"), "");
     EXPECT_EQ(Space("[ /Indexed /DeviceRGB 256 (" + std::string(1000, 'x') + ") ]"), "");
-    // Inline images have abbreviations, pages don't.
+    // Only inline images may use abbreviations.
     EXPECT_EQ(Space("[ /I /RGB 0 (abc) ]", atom::CS), "Indexed 1");
     EXPECT_EQ(Space("[ /I /RGB 0 (abc) ]"), "");
     EXPECT_EQ(Space("/G"), "");
@@ -87,7 +87,7 @@ TEST_F(Resources, FormsAndPatterns) {
         {"/BBox [ 0 0 9 9 ]", "q 0 0 9 9 re f Q", ""},
         {"/FormType 2", "", "20070030(2)", false},
         {"", "q", "2007000B()"},
-        {"", "q Q Q", "2007000B()"}, // it can't take the page's own state away
+        {"", "q Q Q", "2007000B()"}, // a form cannot remove the state of the page
         {"", "3 J", "20070003()"},
     };
     for (const auto& each : kForms) {
@@ -95,7 +95,7 @@ TEST_F(Resources, FormsAndPatterns) {
         EXPECT_EQ(bool(Acquire<PDForm>(stream)), each.isUsed);
         EXPECT_EQ(reports, each.reports);
         EXPECT_EQ(machine->states->Depth(), 1);
-        if (!each.isUsed) { // one that failed is not tried again
+        if (!each.isUsed) { // a form that has failed is not built again
             EXPECT_FALSE(Acquire<PDForm>(stream));
             EXPECT_EQ(reports, "");
         }
@@ -132,7 +132,7 @@ TEST_F(Resources, AreLookedUpInTheFirstResourcesUpTheTree) {
     LumDictPut(leaf, atom::Parent, node);
     LumDictPut(node, atom::Parent, leaf);
     auto lookUp = [&] { return PDResourceLookup(leaf, atom::Font, RTAtomFromString("A")); };
-    EXPECT_TRUE(LumObjIsNull(lookUp())); // there is only the ring
+    EXPECT_TRUE(LumObjIsNull(lookUp())); // no dictionary in the ring has Resources
     LumDictPut(node, atom::Resources, Parse("<< /Font << /A 1 >> >>"));
     EXPECT_EQ(LumIntegerValue(lookUp()), 1);
     LumDictPut(leaf, atom::Resources, Parse("<< /XObject << /A 2 >> >>"));
@@ -152,7 +152,7 @@ TEST_F(Resources, AMissingFontIsReportedOnceAndReplaced) {
 
 TEST_F(Resources, ContentsCanReplaceDeviceSpaces) {
     AddResource(page, atom::ColorSpace, "DefaultRGB", Parse("[ /CalRGB << /WhitePoint [ 1 1 1 ] >> ]"));
-    AddResource(page, atom::ColorSpace, "DefaultGray", Parse("/DeviceCMYK")); // can't stand for gray
+    AddResource(page, atom::ColorSpace, "DefaultGray", Parse("/DeviceCMYK")); // cannot replace gray
     Run(page);
     LumObj space;
     RTAtom family = atom::DeviceRGB;
@@ -211,7 +211,7 @@ TEST_F(Functions, ThatCannotBeUsedGiveTheInput) {
         EXPECT_EQ(reports, "2007003C()");
     }
     EXPECT_EQ(Evaluate(cut, 0.5), input);
-    EXPECT_EQ(reports, ""); // its samples aren't read again
+    EXPECT_EQ(reports, ""); // the samples are not read again
 }
 
 } // namespace

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Boxes are whole numbers, so glyphs are measured in thousandths of the em.
+// Glyphs are measured in thousandths of an em, because the boxes of elements have integer coordinates.
 constexpr int kMeasureScale = 1000;
 
 void Require(bool condition) {
@@ -37,7 +37,7 @@ FixedMatrix MeasureMatrix(FloatMatrix matrix) {
     return result;
 }
 
-// Makes the font's box large enough for what the glyphs have marked, and a little more.
+// Enlarges the font's bounding box so that it contains all glyphs, with a small margin.
 void GrowFontBox(PDFont* font, const Rect16& marks) {
     if (Rect16Empty(&marks)) return;
     auto toEm = [](int units) { return Fixed(int64_t(units) * kFixedOne / kMeasureScale); };
@@ -49,7 +49,7 @@ void GrowFontBox(PDFont* font, const Rect16& marks) {
     PDFontSetCachedBBox(font, &box);
 }
 
-// A damaged glyph is as much as could be read of it.
+// Compiles a glyph. Of a damaged glyph, the part that could be read is used.
 void CompileGlyph(PDType3Rec* rec, PDType3Rec::Glyph* glyph, LumObj stream, PDContentMachine* caller,
                   PDWork runFlags) {
     caller->tools->work.Spend(PDWorkLimit::kGlyphProcedure);
@@ -80,7 +80,7 @@ void CompileGlyphs(PDType3Rec* rec, PDFont* font, PDContentMachine* machine, con
         if (glyph.known) continue;
         const char* name = names[codes[i]];
         const LumObj stream = name ? LumDictGet(procedures, RTAtomFromString(name)) : LumObj();
-        glyph.known = true; // already now: it may show itself
+        glyph.known = true; // set before compiling, because the glyph may show itself
         if (!LumObjIs(stream, kLumStream)) continue;
         const RTErrorCode error = RTTry([&] { CompileGlyph(rec, &glyph, stream, machine, runFlags); });
         if (!error) continue;
@@ -108,8 +108,9 @@ bool PDTextLoadFont(PDContentMachine* machine, PDFont* font, const uint8_t* code
         CompileGlyphs(rec, font, machine, codes, count);
     });
     if (!error) return true;
-    if (RTIsTransient(error) || error == kErrorListFull) Raise(error); // the page has too much of something
-    rec->failed = true; // its glyphs stay: one of them may be what is running
+    if (RTIsTransient(error) || error == kErrorListFull) Raise(error); // the page is at fault, not the font
+    // The compiled glyphs are kept, because one of them may be running.
+    rec->failed = true;
     PDContentReport(machine, kContentBadType3Font);
     return false;
 }

@@ -1,4 +1,4 @@
-// Type 3 fonts, whose glyphs are contents: each is compiled when it is first shown.
+// Type 3 fonts, whose glyphs are content streams. Each glyph is compiled when it is first shown.
 #pragma once
 
 #include "content/machine.h"
@@ -7,24 +7,24 @@
 struct PDType3Rec : PDFontRenderRec {
     FloatMatrix fontMatrix = {1, 0, 0, 1, 0, 0}; // from glyph units to ems
     LumObj resources;
-    bool usesCallerResources = false; // the font has none of its own
+    bool usesCallerResources = false; // whether the font has no resources of its own
     PDResourceNames names;
-    Rect16 marks = kEmptyRect16; // around what the glyphs paint, in thousandths of the em
+    Rect16 marks = kEmptyRect16; // the box around all glyphs, in thousandths of an em
     bool isSetUp = false;
-    bool failed = false; // it can't be used, and that was reported
+    bool failed = false; // the font can't be used, and that was reported
 
-    // Each has a machine of its own, so that it can show other glyphs of the font.
+    // A glyph of the font. Each has its own machine, so that a glyph can show other glyphs of the font.
     struct Glyph {
-        bool known = false;                        // whether there is one
-        std::unique_ptr<PDContentMachine> machine; // with the compiled glyph; null if there is none
-        int64_t work = 0;                          // of compiling it
+        bool known = false;                        // whether the font was searched for the glyph
+        std::unique_ptr<PDContentMachine> machine; // the compiled glyph; null if there is none
+        int64_t work = 0;                          // the work that compiling it took
     };
     Glyph glyphs[256];
 };
 
 PDType3Rec* PDType3GetRec(PDFont* font);
 
-// Keeps the record as long as it is in use.
+// Keeps the record of a Type 3 font from being freed while this object exists.
 class PDType3Use {
 public:
     explicit PDType3Use(PDType3Rec* rec) : rec_(rec) { rec_->busy++; }
@@ -36,5 +36,5 @@ private:
     PDType3Rec* rec_;
 };
 
-// Compiles the glyphs of these codes. False when the font can't be used.
+// Compiles the glyphs for these codes. Returns false if the font cannot be used.
 bool PDTextLoadFont(PDContentMachine* machine, PDFont* font, const uint8_t* codes, int count);

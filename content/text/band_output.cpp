@@ -1,8 +1,8 @@
-// The font services deliver text as masks of one bit a pixel. The masks of a run are gathered in a
-// band of memory, which is then drawn at once; where a band would be too large, each mask is drawn
-// by itself.
+// Draws text on a presentation space. The font services deliver the text as masks with one bit for each
+// pixel. The masks of a string are combined in a bitmap, the band, which is then drawn at once. If the band
+// would be too large, each mask is drawn by itself.
 //
-// A band has its bottom row first, as GpiDrawBits wants it, and a 0 wherever there is ink.
+// The rows of a band begin with the bottom one, as GpiDrawBits requires it. A bit is 0 where there is ink.
 #include "content/text/band_output.h"
 
 #include "fonts/glyphs/text_server.h"
@@ -17,7 +17,7 @@
 namespace {
 
 constexpr int kBandSize = 65536;
-constexpr int kRopInk = 0xB8; // the area's color where the source is 0
+constexpr int kRopInk = 0xB8; // paints the area color where the source is 0
 
 struct Band {
     std::array<uint8_t, kBandSize> bits;
@@ -34,7 +34,8 @@ Band& TheBand() {
     return *band;
 }
 
-// Draws rows that are 0 where there is ink, the bottom one first. The box has y downwards.
+// Draws a bitmap in which 0 is ink, and whose first row is the bottom one. `box` is its position on the
+// presentation space, with y downwards.
 void DrawBits(HPS ps, const uint8_t* bits, const Rect16& box) {
     GpiCreateLogColorTable(ps, LCOL_RESET, LCOLF_RGB);
     GpiSetAttrs(ps, PRIM_AREA, 0x000000, 0xFFFFFF);
@@ -45,7 +46,7 @@ void DrawBits(HPS ps, const uint8_t* bits, const Rect16& box) {
     GpiDrawBits(ps, bits, &info, 4, points, kRopInk, BBO_IGNORE);
 }
 
-// Takes the ink of a mask out of rows of 1s. What lies outside of them is left out.
+// Sets the bits of `bits` to 0 where the mask has ink. Ink outside `box` is left out.
 void AddInk(uint8_t* bits, const Rect16& box, int rowBytes, int32_t x, int32_t y, int32_t width,
             int32_t height, const uint8_t* mask, int32_t maskRowBytes) {
     const int32_t offset = x - box.left, shift = offset & 7, first = offset >> 3;
@@ -91,7 +92,7 @@ void EndBand(RTWord presentationSpace) {
     GpiSetColor(HPS(presentationSpace), band.savedColor);
 }
 
-// 1: a screen; 2: something else; 3: a printer.
+// Returns 1 for a screen, 3 for a printer, and 2 for other devices.
 int32_t KindOfDevice(RTWord presentationSpace, RTBool isDevice, RTBool isPrinter, int32_t mode) {
     if (!isDevice) return 1;
     if (isPrinter) return 3;

@@ -1,8 +1,8 @@
-// Text that goes straight onto a presentation space, not through a port of the graphics library.
+// Draws text directly on a presentation space, without a port of the graphics library.
 // Internal to content/text.
 #pragma once
 
 #include "platform/control/api.h"
 
-// Tells the font services how such text is drawn.
+// Registers the procedures with which the font services draw such text.
 void PDTextStartBandOutput();

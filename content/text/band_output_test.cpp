@@ -25,7 +25,7 @@ protected:
         TextTest::TearDown();
     }
 
-    // A letter for each pixel of an area, as in Picture().
+    // Returns a letter for each pixel of the bitmap's top left corner, in the same way as Picture().
     std::string Bits(int width, int height) {
         std::vector<uint8_t> rows(size_t(kWidth) * 3 * kHeight);
         BITMAPINFO2 info = {{kWidth, kHeight, 1, 24}, {}};
@@ -48,14 +48,15 @@ private:
     HBITMAP bitmap_ = 0;
 };
 
-// Small text is gathered in a band; a band as large as the bitmap would be too large.
+// The first text is small enough for a band. The second one is as large as the bitmap, so its masks are drawn
+// one by one.
 TEST_F(BandOutput, DrawsTextAsAPortDoes) {
     auto font = [&] { return Parse("<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>"); };
     PDFont* helvetica = PDDocFontsGet(fonts, PDFontCreateFromLumObj(fonts, font(), kNoAtom));
     const std::unique_ptr<FSTextServer, decltype(&FSTextServerDestroy)> screen(
         FSTextServerCreateRaster(RTWord(ps)), FSTextServerDestroy);
     struct {
-        int width, height, size, advance; // of the H, in ems
+        int width, height, size, advance; // `advance` of the H is in ems
     } constexpr kCases[] = {{60, 40, 30, 1}, {kWidth, kHeight, 300, 7}};
     for (auto& one : kCases) {
         SetPort(one.width, one.height);

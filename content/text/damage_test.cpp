@@ -35,7 +35,7 @@ TEST_F(DamagedText, IsDrawnToItsEnd) {
     for (int round = rounds; round > 0; round--) {
         const LumObj page = Page(damage.To(kContents)), dicts = LumNewDict(doc, false, 4);
         const char* const names[] = {"F", "G", "H", "I"};
-        // What can't be parsed is left out.
+        // Fonts that cannot be parsed are left out.
         for (size_t i = 0; i < 4; i++)
             RTIgnoreErrors([&] {
                 const LumObj font = Parse(round % 2 ? damage.To(kFonts[i]) : kFonts[i]);

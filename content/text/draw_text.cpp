@@ -13,8 +13,8 @@ class PortPath final : public FEPathProcs {
 public:
     explicit PortPath(DRWPort* port) : port_(port) { DRWNewPath(port); }
 
-    DoublePoint origin;   // of the glyph that comes next
-    int64_t segments = 0; // that were added since they were last counted
+    DoublePoint origin;   // the position of the next glyph
+    int64_t segments = 0; // that were added and not counted as work yet
 
 private:
     void MoveTo(FixedPoint to) override {
@@ -46,9 +46,9 @@ void AddOutlines(PDContentMachine* machine, const PDTextRequest& text) {
     if (machine->canceled) DRWNewPath(machine->port);
 }
 
-// The font engine makes no masks of glyphs that are much larger than a window.
+// Returns whether glyphs are much larger than a window. The font engine makes no masks of such glyphs.
 bool IsHuge(PDContentMachine* machine, const PDTextRequest& text) {
-    constexpr double kLargestMask = 4000; // pixels to the em
+    constexpr double kLargestMask = 4000; // pixels for each em
     const FixedMatrix m = PDTextOnDevice(machine->port, text.matrix);
     return std::max(std::hypot(FixedToDouble(m.a), FixedToDouble(m.b)),
                     std::hypot(FixedToDouble(m.c), FixedToDouble(m.d))) > kLargestMask;

@@ -1,5 +1,4 @@
-// Drawing text: filled and stroked glyphs, text that becomes a clip, the glyphs of
-// Type 3 fonts.
+// Draws text: filled and stroked glyphs, text that becomes a clip, and the glyphs of Type 3 fonts.
 // Internal to content/text.
 #pragma once
 
@@ -12,31 +11,33 @@ struct PDTextRequest {
     DoubleMatrix matrix; // from ems to user space; its translation is the origin of the first glyph
 };
 
-// By the render mode of the state.
+// Draws a text as the render mode of the graphics state requires.
 void PDTextRender(PDContentMachine* machine, const PDTextRequest& text);
 
-// Paints through a mask of the glyphs.
+// Fills the glyphs of a text. The font services make a mask of them, through which the port paints the color.
 void PDTextFill(PDContentMachine* machine, const PDTextRequest& text);
 
-// Runs the glyph procedures of a Type 3 font, even when nothing is drawn.
+// Runs the content streams of a Type 3 font's glyphs. They are also run if nothing is drawn, for example to
+// find the fonts that they use.
 void PDTextRunType3Glyphs(PDContentMachine* machine, const PDTextRequest& text);
 
-// From ems to the pixels of the port.
+// Returns the matrix from ems to the pixels of the port. `text` is the matrix from ems to user space.
 FixedMatrix PDTextOnDevice(const DRWPort* port, const DoubleMatrix& text);
 
 // --- Text as a clip -----------------------------------------------------------------------
 //
-// Strings are gathered until the text object or the render mode ends; then they are the clip.
+// PDTextClipAdd collects the strings that are shown in a clipping render mode. At the end of the text object,
+// or when the render mode changes, PDTextClipApply makes them the clip. It does nothing if there are none.
 
 void PDTextClipAdd(PDContentMachine* machine, const PDTextRequest& text);
-void PDTextClipApply(PDContentMachine* machine); // does nothing when there is none
+void PDTextClipApply(PDContentMachine* machine);
 
 // --- Small text -------------------------------------------------------------------------------
 
-// Draws a gray bar in place of text that is too small to be read. False when it is not.
+// Draws a gray bar instead of a text that is too small to be read. Returns false if the text is large enough.
 bool PDTextGreek(PDContentMachine* machine, const PDTextRequest& text);
 
-// What may be drawn on: without a text server there is no text.
+// Returns whether there is a text server whose device can be drawn on. Without one, text cannot be filled.
 inline bool PDTextHasDevice(const PDContentMachine* machine) {
     return machine->deviceKind == 0 || machine->deviceKind == 1;
 }

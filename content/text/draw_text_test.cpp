@@ -11,7 +11,7 @@ protected:
 
     LumObj Helvetica() { return Parse("<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>"); }
 
-    // Glyphs named a, b and so on, in a font whose em is 10 units.
+    // Returns a font whose glyphs are named a, b, and so on. Its em has 10 units.
     LumObj Type3(std::initializer_list<std::string> glyphs) {
         const LumObj font =
             Parse("<< /Type /Font /Subtype /Type3 /FontMatrix [ .1 0 0 .1 0 0 ] /FontBBox [ 0 0 10 10 ] "
@@ -36,7 +36,7 @@ protected:
     }
 };
 
-// Every way to put glyphs on the page puts the same ones in the same place.
+// Filled text, stroked text and text clips must have the same glyphs in the same positions.
 TEST_F(DrawnText, IsFilledStrokedAndClippedAlike) {
     const std::string text = " Tr /F 30 Tf 4 8 Td (He) Tj ET ", all = "0 0 60 40 re f";
     const std::string filled = PictureOf("1 0 0 rg BT 0" + text, {Helvetica()});
@@ -45,7 +45,7 @@ TEST_F(DrawnText, IsFilledStrokedAndClippedAlike) {
     EXPECT_EQ(PictureOf("BT 4" + text + "1 0 0 rg " + all, {Helvetica()}), filled);
     EXPECT_EQ(PictureOf("BT 3" + text, {Helvetica()}).find_first_not_of(".|"), std::string::npos);
 
-    // Wide lines along the outlines leave nothing of the glyphs to see.
+    // Wide lines along the outlines cover the glyphs completely.
     const std::string stroked = PictureOf("6 w BT 1" + text, {Helvetica()});
     for (size_t i = 0; i < filled.size(); i++) EXPECT_TRUE(filled[i] != 'R' || stroked[i] != '.') << i;
     EXPECT_EQ(PictureOf("1 0 0 rg 6 w BT 2" + text, {Helvetica()}), stroked);
@@ -63,7 +63,7 @@ TEST_F(DrawnText, AClipEndsWithItsState) {
 
 TEST_F(DrawnText, IsSeenHoweverLargeItIs) {
     for (const int size : {90, 900, 9000, 30000}) {
-        char contents[100]; // the middle of the letter is that of the page
+        char contents[100]; // the center of the letter is that of the page
         snprintf(contents, sizeof contents, "BT /F %d Tf %f %f Td (I) Tj ET", size, 30 - .14 * size,
                  20 - .36 * size);
         PictureOf(contents, {Helvetica()});
@@ -90,7 +90,7 @@ TEST_F(DrawnText, BecomesBarsWhereItIsTooSmallToBeRead) {
             "/FontName /Helvetica /Flags 32 /FontBBox [ -200 -250 1000 1000 ] >> >>");
     };
     constexpr uint32_t kBar = 0x999999;
-    PictureOf("BT /F 4.8 Tf 5 10 Td (HHHHH) Tj ET", {font()}); // 6 pixels
+    PictureOf("BT /F 4.8 Tf 5 10 Td (HHHHH) Tj ET", {font()}); // the font is 6 pixels high
     EXPECT_EQ(port->At(10, 28), kBar);
     EXPECT_EQ(port->At(21, 29), kBar);
     EXPECT_EQ(port->At(24, 29), 0xFFFFFFu);
@@ -99,7 +99,7 @@ TEST_F(DrawnText, BecomesBarsWhereItIsTooSmallToBeRead) {
     EXPECT_EQ(port->At(10, 28), 0xFF0000u);
     PictureOf("BT /F 4.8 Tf 5 10 Td ( ) Tj ET", {font()});
     EXPECT_EQ(CountInk(), 0);
-    PictureOf("BT /F 5.2 Tf 5 10 Td (HHHHH) Tj ET", {font()}); // 6.5
+    PictureOf("BT /F 5.2 Tf 5 10 Td (HHHHH) Tj ET", {font()}); // the font is 6.5 pixels high
     for (int x = 5; x < 30; x++) EXPECT_NE(port->At(x, 28), kBar);
 }
 
@@ -115,10 +115,11 @@ TEST_F(DrawnText, TellsWhatNoFontCanShow) {
     EXPECT_EQ(reportsOf("ae"), "2007003F(Lost)");
 }
 
-// A long string of complex glyphs would take minutes if its work was counted only at its end.
+// The limit of the page is exceeded in the middle of the string. If the work was counted only at its end, a
+// long string of complex glyphs would take minutes.
 TEST_F(DrawnText, IsGivenUpInTheMiddleOfAString) {
     PDGetDrawPreferences()->antialiasLevel = 25;
-    constexpr int64_t kLeft = 1'000'000; // nanoseconds of the page's limit
+    constexpr int64_t kLeft = 1'000'000; // the nanoseconds that remain until the limit
     struct {
         const char* mode;
         size_t letters;
@@ -179,12 +180,12 @@ TEST_F(DrawnText, GlyphsOfType3FontsCanShowOthersOfTheirFont) {
         const char *picture, *reports;
     } const kCases[] = {
         {{showB, square}, "............|..KK........|..KK........", ""},
-        {{square + showA}, "............|KK..........|KK..........", "20070032()"}, // itself
+        {{square + showA}, "............|KK..........|KK..........", "20070032()"}, // the glyph shows itself
         {{square + showB, square + showA}, "............|KKKK........|KKKK........", "20070032()"},
     };
     for (const auto& one : kCases) {
         const LumObj font = Type3(one.glyphs);
-        LumDictRemove(font, atom::Resources); // then it has those of the page
+        LumDictRemove(font, atom::Resources); // the font now uses the resources of the page
         EXPECT_EQ(PictureOf("BT /F 2 Tf (a) Tj ET", {font}), one.picture);
         EXPECT_EQ(reports, one.reports);
     }

@@ -1,8 +1,9 @@
-// Filled text and text clips: the fonts' masks on their way through the graphics library.
+// Fills text, and collects text that becomes a clip. Both use masks of the glyphs, which the font services
+// make.
 //
-// The library first offers the job to be done directly. That is where a text is laid into the
-// mask, since the port, its clip and whether it can be smooth are known there; a text of which
-// nothing can be seen is done then.
+// The graphics library first calls a procedure that may do the whole job by itself (PDTextMaskDirect). This
+// procedure adds the text to the mask, because it knows the port, its clip, and whether the text can be
+// smooth. If nothing of the text is visible, the job is done then.
 #include "content/device_matrix.h"
 #include "content/draw/colors.h"
 #include "content/text/draw_text.h"
@@ -12,7 +13,7 @@ namespace {
 
 struct Masks : PDTextStore {
     FSTextMask paint;
-    FSTextMask clip; // while State().textClipPending
+    FSTextMask clip; // the text of a clip while State().textClipPending is true
 };
 
 Masks& MasksOf(PDContentMachine* machine) {
@@ -23,15 +24,15 @@ Masks& MasksOf(PDContentMachine* machine) {
 
 // --- How finely --------------------------------------------------------------------------
 
-constexpr double kLargestSmooth = 1023; // pixels that a font is high
+constexpr double kLargestSmooth = 1023; // the largest height of a font in pixels
 
 struct Sampling {
-    int height; // up to so many pixels that a line is high
+    int height; // the largest height of a line in pixels
     int across, down;
 };
 constexpr Sampling kSamplings[] = {{24, 8, 4}, {49, 4, 4}, {INT32_MAX, 4, 2}};
 
-// Here and below, the matrix leads from ems to pixels.
+// Returns the height of an em. `matrix` leads from ems to pixels, here and in the functions below.
 double EmHeight(const FixedMatrix& matrix) {
     return std::hypot(FixedToDouble(matrix.c), FixedToDouble(matrix.d));
 }
@@ -43,9 +44,10 @@ bool PDTextShouldSmooth(PDContentMachine* machine, const FixedMatrix& matrix, PD
     return (FixedToDouble(box.top) - FixedToDouble(box.bottom)) * EmHeight(matrix) <= kLargestSmooth;
 }
 
-// Thin stems are painted darker. They count by the scale of the page, whatever the size of the font.
+// Returns the width of the font's stems for FSSampling, by which thin stems are painted darker. It depends on
+// the scale of the page, but not on the size of the text.
 int StemWeight(PDFont* font, double pageScale) {
-    constexpr int kThinnest = 40; // less is a mistake
+    constexpr int kThinnest = 40; // a smaller value in a font is an error
     const int stem = PDFontGetStemV(font);
     return stem ? int(std::clamp(pageScale * std::max(stem, kThinnest), 1.0, 64.0)) : 64;
 }
@@ -64,7 +66,7 @@ FSSampling SamplingFor(PDFont* font, const FixedMatrix& matrix, double pageScale
 
 struct Job {
     PDContentMachine* machine;
-    const PDTextRequest* text; // null when the mask is complete
+    const PDTextRequest* text; // null if no text is to be added
     FSTextMask& mask;
     bool gray = false;
     RTErrorCode error = 0;
@@ -99,7 +101,7 @@ void AddInPieces(Job& job, const FSTextRun& run) {
 
     const PDCodeDecoder& decoder = *PDFontGetEncoding(run.font).decoder;
     FSTextRun piece = run;
-    int count = 0;                 // of the glyphs in the piece
+    int count = 0;                 // the number of glyphs in the piece
     uint16_t lostH = 0, lostV = 0; // the fractions that its first glyph loses
     int64_t penH = 0, penV = 0;    // in ems, from the start of the string
     const auto addUpTo = [&](int32_t end) {
@@ -123,7 +125,8 @@ void AddInPieces(Job& job, const FSTextRun& run) {
     addUpTo(run.length);
 }
 
-// Whether nothing is left to do.
+// Adds the text to the mask. Returns whether the job is done, because the text server has drawn the text or
+// nothing of it is visible.
 bool LayIntoMask(Job& job, uint32_t flags, DRWPort* port, const Rect16& clip) {
     const FSTextRun run = RunOf(*job.text, port);
     const bool smooth = flags & kDRWMaskSmooth && PDTextShouldSmooth(job.machine, run.matrix, run.font);
@@ -163,7 +166,7 @@ constexpr DRWMaskProcs kFillProcs = {PDTextMaskDirect, PDTextMaskBounds, PDTextM
 
 // --- Clips -------------------------------------------------------------------------------------
 
-// Only gathers the text.
+// Adds the text to the mask, and draws nothing.
 int32_t AddToClip(const DRWMaskProcs*, void* data, uint32_t, DRWPort* port, const Rect16* clip,
                   const FixedMatrix*) {
     Job& job = *static_cast<Job*>(data);
@@ -188,7 +191,7 @@ FixedMatrix PDTextOnDevice(const DRWPort* port, const DoubleMatrix& text) {
 }
 
 static void Finish(const Job& job) {
-    job.machine->tools->work.Spend(job.mask.TakeWork()); // raises an error if the string was too much work
+    job.machine->tools->work.Spend(job.mask.TakeWork()); // raises an error if the text was too much work
     if (job.error == kErrorNotThereYet) Raise(job.error);
     if (job.error) PDContentReport(job.machine, job.error);
     if (job.mask.IsIncomplete())
@@ -199,10 +202,12 @@ static void Finish(const Job& job) {
 void PDTextFill(PDContentMachine* machine, const PDTextRequest& text) {
     PDDrawSetFillColor(machine);
     DRWPort* port = machine->port;
-    machine->graphicsError |= DRWGetError(port) != 0; // otherwise it would draw nothing
+    // This call clears an earlier error. Otherwise the port would draw nothing.
+    machine->graphicsError |= DRWGetError(port) != 0;
     Job job = {machine, &text, MasksOf(machine).paint};
     DRWMask(port, &kFillProcs, &job, kDRWMaskPaint);
-    if (DRWGetError(port)) { // a mask of one bit takes less memory
+    // Memory was short. A mask with one bit for each pixel needs less.
+    if (DRWGetError(port)) {
         const Fixed level = std::exchange(machine->antialiasLevel, 0);
         DRWMask(port, &kFillProcs, &job, kDRWMaskPaint);
         machine->antialiasLevel = level;
@@ -225,5 +230,5 @@ void PDTextClipApply(PDContentMachine* machine) {
     if (!machine->IsDrawing() || !PDTextHasDevice(machine)) return;
     Job job = {machine, nullptr, MasksOf(machine).clip};
     DRWMask(machine->port, &kClipProcs, &job, kDRWMaskClip);
-    job.mask.Begin({}, {}); // gives the glyphs back
+    job.mask.Begin({}, {}); // releases the glyphs
 }

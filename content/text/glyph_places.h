@@ -1,4 +1,4 @@
-// Where the glyphs of a text stand, for tools that look at a page glyph by glyph.
+// Returns the position of each glyph of a text, for tools that examine single glyphs.
 #pragma once
 
 #include "content/content_api.h"
@@ -10,10 +10,11 @@ struct PDFont;
 struct PDGlyphPlace {
     PDFont* font;
     uint8_t code[4];
-    int32_t length; // of the code
-    double x, y;    // of its origin, in the space of the page
-    Fixed width;    // in ems, as the font's dictionary has it
+    int32_t length; // the number of bytes in `code`
+    double x, y;    // the glyph's origin in the space of the page
+    Fixed width;    // in ems, from the font's dictionary
 };
 
-// To be called from a PDWordProc. All glyphs of an array come with its first string.
+// Call this function from a PDWordProc. All glyphs of a TJ array are returned for its first string, and none
+// for the others.
 VELX_TYPE std::vector<PDGlyphPlace> PDTextGetGlyphPlaces(PDContentMachine* machine, const PDTextChunk& chunk);

@@ -1,4 +1,4 @@
-// Text that is too small to be read, as gray bars.
+// Draws text that is too small to be read as gray bars.
 #include "content/device_matrix.h"
 #include "content/draw/colors.h"
 #include "content/text/draw_text.h"
@@ -6,10 +6,10 @@
 
 namespace {
 
-constexpr DRWColor kGreekGray = {0, kFixedOne, kDRWGray, 0, {Fixed(0.6 * kFixedOne)}}; // for black text
+constexpr DRWColor kGreekGray = {0, kFixedOne, kDRWGray, 0, {Fixed(0.6 * kFixedOne)}}; // replaces black
 
-// In ems: as long as the text, half as high as the font. That of vertical text stands on both
-// sides of its line.
+// Returns the bar for a text, in ems. It is as long as the text and half as high as the font. In vertical
+// writing, the line runs through its middle.
 FixedRect PDTextGreekBar(const PDTextRequest& text) {
     FixedRect box;
     PDFontGetCachedBBox(text.font, &box);
@@ -28,7 +28,7 @@ void SendColor(PDContentMachine* machine) {
         strokes ? PDDrawSetStrokeColor(machine) : PDDrawSetFillColor(machine);
 }
 
-// How high the font is on the screen, in pixels.
+// Returns the height of the font on the screen in pixels.
 Fixed PDTextGlyphHeight(PDContentMachine* machine, const DoubleMatrix& renderMatrix, PDFont* font) {
     FixedRect box;
     PDFontGetCachedBBox(font, &box);

@@ -12,8 +12,9 @@ int32_t PDTextArrayByteCount(PDListSegment* segment, const PDTextShowRec& record
     return count;
 }
 
-// Takes the first code off a text and returns how far that moves on. `below` is how far the glyph's own
-// origin is below the pen; null for horizontal writing.
+// Removes the first code from `text`, and returns how far it moves the text position. In vertical writing,
+// `below` receives the distance from the text position down to the glyph's origin. In horizontal writing,
+// `below` is null.
 PDTextDistance Advance(const PDFontWidths& widths, const PDTextSpacing& spacing, const uint8_t** text,
                        int32_t* length, FixedPoint* below) {
     const uint8_t* code = *text;

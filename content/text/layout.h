@@ -1,15 +1,15 @@
-// The positions of the glyphs of a shown string: how it is split into codes, and the advance from
-// each glyph to the next.
+// The positions of the glyphs in a shown string: how the string is split into codes, and the distance from
+// each glyph to the next one.
 //
-// All lengths are in ems, so a layout doesn't depend on where the text stands or how large it is.
-// A string is laid out as an array of one.
+// All lengths are in ems, so a layout does not depend on the position and size of the text. A single string
+// is treated like a TJ array with one element.
 #pragma once
 
 #include "content/machine.h"
 #include "fonts/cmap/code_decoder.h"
 #include "fonts/pdfont.h"
 
-// More room after each code.
+// The additional space after each code, and after each blank.
 struct PDTextSpacing {
     PDTextDistance perCode, perSpace;
 
@@ -21,26 +21,29 @@ public:
     PDTextLayout(PDScratchPool& pool, PDFont* font, const PDTextSpacing& spacing, PDListSegment* segment,
                  const PDTextShowRec& record, bool isArray);
 
-    // The strings of an array follow each other.
+    // Returns the bytes of all strings, without gaps.
     const uint8_t* Codes() const { return codes_.get(); }
     int32_t Length() const { return length_; } // in bytes
 
-    // From the origin of each glyph to that of the next one, kept at the first byte of its code.
+    // Returns the distances from the origin of each glyph to that of the next glyph. The distance of a glyph
+    // has the index of the first byte of its code.
     const FixedPoint* Advances() const { return advances_.get(); }
 
-    // What the numbers before the first string move everything by, and how far the first glyph's
-    // origin is from there: 0 except for vertical writing.
+    // Lead returns the distance by which numbers before the first string move the text. First returns the
+    // distance from there to the origin of the first glyph, which is 0 except in vertical writing.
     FixedPoint Lead() const { return lead_; }
     FixedPoint First() const { return first_; }
 
-    Fixed Width() const { return pen_.InEms(); } // how far the text moves on
+    Fixed Width() const { return pen_.InEms(); } // how far the text position moves
 
-    // How far the strings reach along the line, counted from the lead.
+    // Forward and Backward return how far the strings extend along the line, in both directions from the
+    // lead.
     Fixed Forward() const { return forward_; }
     Fixed Backward() const { return backward_; }
 
-    // Calls onGlyph(code, length, matrix) for each glyph, whose own matrix puts it in its place. That
-    // of the run stands at the first glyph.
+    // Calls onGlyph(code, length, matrix) for each glyph. `matrix` converts from ems to user space, and its
+    // translation is the origin of the first glyph. onGlyph receives the same matrix with the origin of its
+    // own glyph as the translation.
     template <class OnGlyph> void ForEachGlyph(const DoubleMatrix& matrix, OnGlyph onGlyph) const {
         DoubleMatrix glyph = matrix;
         for (int32_t i = 0; i < length_;) {
@@ -54,20 +57,21 @@ public:
 private:
     void Add(PDFont* font, const PDTextSpacing& spacing, const uint8_t* text, int32_t length);
     FixedPoint Pen() const { return vertical_ ? FixedPoint{0, pen_.InEms()} : FixedPoint{pen_.InEms(), 0}; }
-    void NoteReach(); // at the end of a part
+    void NoteReach(); // at the end of a string, and before the next one
 
     PDScratch<uint8_t> codes_;
     PDScratch<FixedPoint> advances_;
     const PDCodeDecoder& decoder_;
     const bool vertical_;
-    int32_t length_ = 0, last_ = -1; // where the last code begins
-    PDTextDistance pen_;             // along the line
+    int32_t length_ = 0, last_ = -1; // where the last code begins; -1 if there is none yet
+    PDTextDistance pen_;             // the distance along the line so far
     FixedPoint lastOrigin_ = {};
     FixedPoint lead_ = {}, first_ = {};
     Fixed forward_ = 0, backward_ = 0;
 };
 
-// Calls onNumber(distance along the line) and onString(bytes, length) for the parts of a shown text.
+// Calls onString(bytes, length) for each string of a shown text, and onNumber(distance) for each number
+// between the strings. The distance is along the line.
 template <class OnNumber, class OnString>
 void PDTextForEachPart(PDListSegment* segment, const PDTextShowRec& record, bool isArray, OnNumber onNumber,
                        OnString onString) {
@@ -87,7 +91,7 @@ void PDTextForEachPart(PDListSegment* segment, const PDTextShowRec& record, bool
     }
 }
 
-// Whether an array shows anything, and so needs a font.
+// Returns whether a TJ array shows any character. If not, no font is needed.
 inline bool PDTextArrayHasCodes(PDListSegment* segment, const PDTextShowRec& record) {
     bool hasCodes = false;
     PDTextForEachPart(
@@ -95,10 +99,10 @@ inline bool PDTextArrayHasCodes(PDListSegment* segment, const PDTextShowRec& rec
     return hasCodes;
 }
 
-// How far a string moves the text along the line.
+// Returns how far a string moves the text position along the line.
 PDTextDistance PDTextStringWidth(PDFont* font, const uint8_t* text, int32_t length,
                                  const PDTextSpacing& spacing);
 
-// Treats control characters as the font wants it: puts spaces for them, or leaves them out at the
-// end. Returns the new length.
+// Treats control characters as the font requires. They are replaced by spaces, or removed from the end of the
+// text. Returns the new length.
 int32_t PDTextCleanString(PDFont* font, uint8_t* text, int32_t length);

@@ -1,7 +1,8 @@
 // The operators that show text: Tj TJ ' and ".
 //
-// Each string is laid out once, whatever the purpose of the run. The layout gives the advance and
-// the bounds of the string, and is also used for drawing, reporting and collecting it.
+// Each string is laid out once in a run, whatever the run is for. The layout gives the width and the box of
+// the string. It is also used to draw the string, to report it to clients, and to record which fonts are
+// used.
 #include "content/drawing.h"
 #include "content/resources/type3.h"
 #include "content/text/band_output.h"
@@ -12,9 +13,9 @@
 
 namespace {
 
-constexpr Fixed kMiterReach = 92682; // 1.41421: how far the corner of a line can reach out
+constexpr Fixed kMiterReach = 92682; // 1.41421: the reach of a right-angled corner, per half line width
 
-// A string or array that is being shown.
+// A string or a TJ array that is being shown.
 struct Shown {
     PDTextShowRec* record;
     bool isArray;
@@ -27,7 +28,8 @@ FixedPoint AlongLine(PDFont* font, Fixed distance) {
 
 // --- Measuring -----------------------------------------------------------------------------
 
-// The first time.
+// Called when a text is shown for the first time. Replaces or removes control characters, as the font
+// requires.
 void CleanStrings(PDContentMachine* machine, const Shown& shown) {
     int32_t shorter = 0;
     PDTextForEachPart(
@@ -36,7 +38,8 @@ void CleanStrings(PDContentMachine* machine, const Shown& shown) {
     if (!shown.isArray) shown.record->drawnLength = int16_t(shorter);
 }
 
-// Around the text, in user space. The matrix has the text's origin.
+// Returns the box of a text in user space. `matrix` converts from ems to user space, and its translation is
+// the start of the text.
 DoubleBox AreaOf(const PDDrawState& state, PDFont* font, const PDTextLayout& layout,
                  const DoubleMatrix& matrix) {
     FixedRect box;
@@ -62,7 +65,7 @@ void ReportWords(PDContentMachine* machine, const Shown& shown, const DoubleMatr
     const PDTextShowRec& record = *shown.record;
     const PDTextSpacing spacing = PDTextSpacing::Of(machine->State());
     PDTextChunk chunk = {shown.font, shown.isArray, &record};
-    PDTextDistance pen; // along the line, from the record's origin
+    PDTextDistance pen; // the distance along the line from the origin of the record
     PDTextForEachPart(
         machine->segment, record, shown.isArray,
         [&](PDTextDistance distance) {
@@ -96,7 +99,7 @@ void NoteUsage(PDContentMachine* machine, const Shown& shown) {
 
 // --- Showing -----------------------------------------------------------------------------------
 
-// Whether it has to be drawn, as far as its box tells.
+// Returns whether a text has to be drawn. Text outside the area to be drawn is left out.
 bool IsWanted(PDContentMachine* machine, const PDTextShowRec& record) {
     const PDDrawState& state = machine->State();
     if (state.renderMode == kTextInvisible) return false;
@@ -120,7 +123,8 @@ void Draw(PDContentMachine* machine, PDTextRequest text) {
 void Show(PDContentMachine* machine, bool isArray) {
     const int16_t element = machine->NextInt16();
     PDTextShowRec* record = machine->segment->At<PDTextShowRec>(uint16_t(element));
-    // Without a font there is no size either, so the numbers of an array move nothing.
+    // Without a font there is no font size. The numbers of the array are multiples of it, so they move
+    // nothing.
     if (isArray && machine->State().fontIndex == kNoFont && !PDTextArrayHasCodes(machine->segment, *record))
         return;
     PDFont* font = PDTextGetFont(machine);

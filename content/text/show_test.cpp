@@ -7,12 +7,13 @@ namespace {
 
 class ShownText : public TextTest {
 protected:
-    // Where each string stands, as words are told: "text h,v" in hundredths of a unit.
+    // Returns the position of each string that a word procedure receives, as "text h,v" in hundredths of a
+    // unit.
     std::string Places(LumObj page) {
         Open(page);
         PDContentMachineSetWordProc(machine, AddPlace, reinterpret_cast<RTWord>(&places_));
         std::string first;
-        for (int run = 0; run < 2; run++) { // measured, and from the display list
+        for (int run = 0; run < 2; run++) { // the second run uses the stored widths
             places_.clear();
             PDContentMachineReset(machine);
             const RTErrorCode error = RTTry([&] { PDContentMachineRun(machine, nullptr); });
@@ -64,7 +65,7 @@ TEST_F(ShownText, StandsWhereTheStateSays) {
     for (auto& one : kCases) EXPECT_EQ(Places(one.text), one.places) << one.text;
 }
 
-// None of these numbers has an exact binary value.
+// None of these numbers can be stored exactly in binary.
 TEST_F(ShownText, DoesNotDriftFromTheNumbersOfTheDocument) {
     std::string text = "0.1 0 0 0.1 0 0 cm 10 0 0 10 0 0 cm BT /F 10 Tf 0.125 Tc 0 700 Td [";
     for (int i = 0; i < 100; i++) text += "(A) -3.3 ";

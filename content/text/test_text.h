@@ -1,4 +1,4 @@
-// For the tests: text on a small port, a pixel for each unit.
+// For tests: draws text onto a small port that has one pixel for each unit of user space.
 #pragma once
 
 #include "content/draw/test_draw.h"
@@ -22,7 +22,7 @@ protected:
         DrawTest::TearDown();
     }
 
-    // A page with these fonts, named F, G and so on.
+    // Returns a page with these fonts, which are named F, G, and so on.
     LumObj TextPage(std::string_view contents, std::initializer_list<LumObj> fontDicts) {
         const LumObj page = Page(contents);
         char name[] = "F";
@@ -32,7 +32,7 @@ protected:
         }
         return page;
     }
-    // All glyphs are half as wide as high, and so is the text when there is no program.
+    // Returns a font in which all glyphs are half an em wide.
     LumObj HalfWidths() {
         std::string widths;
         for (int code = 0; code < 256; code++) widths += "500 ";

@@ -1,19 +1,19 @@
-// Text on pages, as the rest of the core sees it.
+// The interface of the text operators, for the rest of the core.
 #pragma once
 
 #include "content/content_api.h"
 #include "fonts/pdfont.h"
 
-// Gives the text operators their meaning. After PDDrawInitialize.
+// Registers the text operators. Call this after PDDrawInitialize.
 VELX_API void PDTextStart();
 
-// What a word procedure gets: a shown string, or a string of a shown array.
+// The argument of a word procedure: a shown string, or one of the strings in a shown array.
 struct PDTextChunk {
     PDFont* font;
     bool isArrayPart;
     const PDTextShowRec* record;
     const uint8_t* text = nullptr;
     int32_t length = 0;
-    int32_t firstByte = 0; // among all bytes of the array
-    DoublePoint offset;    // from the record's origin
+    int32_t firstByte = 0; // the number of bytes in the strings before it in the array
+    DoublePoint offset;    // the distance from `record->origin`, in user space
 };

@@ -125,7 +125,8 @@ uint8_t PDTextModeOf(const PDDrawState& state) {
     return size_t(state.renderMode) < std::size(kModes) ? kModes[state.renderMode] : uint8_t(0);
 }
 
-// The size may be that of the font or that of the text matrix.
+// If no font is set, the usual size is 12 points. But if the text matrix already enlarges the text, the size
+// is 1.
 PDFont* PDTextGetFont(PDContentMachine* machine) {
     PDDrawState& state = machine->State();
     if (state.fontIndex == kNoFont) {

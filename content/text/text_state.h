@@ -1,24 +1,23 @@
-// The text state: what the operators between BT and ET change, and the matrix that follows from
-// it.
+// The text state, which the operators between BT and ET change, and the matrix that results from it.
 //
-// Text is measured in ems: multiples of the font size. The rendering matrix maps ems to user
-// space and includes the font size and Tz.
+// Text is measured in ems, which are multiples of the font size. The rendering matrix converts ems to user
+// space. It includes the font size and the horizontal scaling (Tz).
 #pragma once
 
 #include "content/machine.h"
 #include "fonts/pdfont.h"
 
-// What the render mode does with glyphs; the sum of:
+// What a render mode does with glyphs, as a combination of flags.
 inline constexpr uint8_t kTextFills = 1;
 inline constexpr uint8_t kTextStrokes = 2;
 inline constexpr uint8_t kTextClips = 4;
-inline constexpr int16_t kTextInvisible = 3; // the mode that draws nothing
+inline constexpr int16_t kTextInvisible = 3; // the render mode that draws nothing
 uint8_t PDTextModeOf(const PDDrawState& state);
 
-// The font of the text that follows. When there is none, that is reported, and it gets a usual one.
+// Returns the current font. If none is set, reports that and selects Helvetica.
 PDFont* PDTextGetFont(PDContentMachine* machine);
 
-// With the text position as its translation.
+// Returns the matrix from ems to user space, with the text position as its translation.
 DoubleMatrix PDTextComputeRenderMatrix(const PDDrawState& state);
 
 // Moves the text position by a distance in ems.
@@ -26,9 +25,9 @@ inline void PDTextAdvance(PDDrawState& state, const DoubleMatrix& renderMatrix, 
     state.textPos = state.textPos + renderMatrix.Delta(distance);
 }
 
-// Reports an operator that stands outside a text object.
+// Reports the operator `name` if it is outside a text object.
 void PDTextCheckInside(PDContentMachine* machine, const char* name);
 
-void PDTextNextLine(PDContentMachine* machine); // T*
+void PDTextNextLine(PDContentMachine* machine); // the operator T*
 
 void PDSetTextStateOperators();

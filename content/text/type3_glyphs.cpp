@@ -1,4 +1,4 @@
-// Shown text in Type 3 fonts: each glyph is a content stream of its own.
+// Shows text in Type 3 fonts. Each glyph of such a font is a content stream.
 #include "content/draw/colors.h"
 #include "content/draw/port_state.h"
 #include "content/nested_run.h"
@@ -9,8 +9,8 @@
 
 namespace {
 
-// From the units of a glyph to user space, as two matrices for the port, the outer one first. The
-// product would have numbers that are too small to be exact.
+// The matrix from the units of a glyph to user space. It is split into two matrices for the port, because the
+// numbers of the product would be too small to be exact. `outer` is applied to the port first.
 struct GlyphMatrix {
     DoubleMatrix outer, inner;
 
@@ -31,7 +31,7 @@ struct GlyphMatrix {
     }
 };
 
-// Raises kContentReentered for a glyph that shows itself.
+// Draws a glyph. Raises kContentReentered if the glyph shows itself.
 void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, const PDType3Rec::Glyph& glyph,
               const DoubleMatrix& text) {
     const GlyphMatrix matrix(text, rec.fontMatrix);
@@ -39,7 +39,9 @@ void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, const PDType3Rec
     PDDrawState& state = run.State();
     state.ctm = state.ctm.After(matrix.outer).After(matrix.inner);
     state.noCullDepth++;
-    if (state.seeThrough.ShowsLetters()) state.seeThrough = {}; // its shapes and images are a letter
+    // The shapes and images in the glyph belong to a letter. They are drawn solid, so that the text stays
+    // readable.
+    if (state.seeThrough.ShowsLetters()) state.seeThrough = {};
     std::optional<PDPortState> port;
     if (machine->IsDrawing()) {
         port.emplace(machine->port);

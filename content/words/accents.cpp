@@ -29,7 +29,7 @@ char32_t Combine(char32_t letter, const char* accent) {
     return isLetter ? PDUnicodeOfGlyphName((std::string(1, char(letter)) + accent).c_str()) : 0;
 }
 
-// Whether one stands within the width of the other, more or less.
+// Returns whether two glyphs overlap by more than half of the narrower one.
 bool Overlap(const PDTextGlyph& a, const PDTextGlyph& b) {
     const double common = std::min(a.end, b.end) - std::max(a.start, b.start);
     return common > 0.5 * std::min(a.end - a.start, b.end - b.start);
@@ -42,7 +42,7 @@ void PDCombineAccents(std::vector<PDTextGlyph>& glyphs, const std::vector<PDText
     auto unicodeOf = [&](const PDTextGlyph& glyph) { return fontOf(glyph)->Chars(*glyph.text)[0].unicode; };
     for (size_t i = 0; i + 1 < glyphs.size(); i++) {
         if (glyphs[i].isPassedOver || !Overlap(glyphs[i], glyphs[i + 1])) continue;
-        // The accent comes first, or the letter.
+        // Either of the two glyphs can be the accent.
         for (const size_t accent : {i, i + 1}) {
             PDTextGlyph& letter = glyphs[2 * i + 1 - accent];
             const char* name = AccentName(unicodeOf(glyphs[accent]));

@@ -1,8 +1,8 @@
-// The reading order of a page with composite fonts, which may mix horizontal and vertical writing.
+// The reading order of a page with composite fonts, which may have both horizontal and vertical text.
 //
-// The words are walked line by line and gathered into blocks (text_block.h). Blocks that touch are merged.
-// The direction of most words is that of the page: horizontal blocks are read in columns from the left,
-// vertical ones in rows from the top and within those from the right.
+// The words are gathered line by line into blocks (text_block.h). Blocks that touch are merged. The direction
+// of most words is the direction of the page. On a horizontal page, the blocks are read in columns from left
+// to right. On a vertical page, they are read in rows from top to bottom, and each row from right to left.
 #include "content/words/text_block.h"
 
 #include <algorithm>
@@ -11,12 +11,14 @@ namespace {
 
 using Blocks = std::vector<PDTextBlock>;
 
-// Blocks are compared in pairs. On a page with more than this, further words join the current block.
+// The maximum number of blocks, because each block is compared with all others. If there are as many, further
+// words are added to the current block.
 constexpr size_t kMostBlocks = 1000;
 
 // --- Gathering ---------------------------------------------------------------------------------
 
-// The block for a word that does not simply follow the one before; null when it begins a new one.
+// Returns the block to which a word belongs that does not follow the word before it. Returns null if the word
+// begins a new block.
 PDTextBlock* FindBlock(Blocks& blocks, PDTextBlock* current, const FixedRect& word) {
     if (word.left > current->Box().right || word.right < current->Box().left) {
         const auto found = std::find_if(blocks.rbegin(), blocks.rend(),
@@ -48,7 +50,7 @@ Blocks Gather(PDPlacedWords& words) {
 
 // --- Comparing -----------------------------------------------------------------------------------
 
-// How far the edges of two blocks may differ and still count as level.
+// How far the edges of two blocks may be from each other and still count as aligned.
 struct Tolerance {
     int64_t across, down;
 
@@ -57,7 +59,7 @@ struct Tolerance {
           down(std::max<int64_t>((a.Spacing() + b.Spacing()) / 2, 0) / 2) {}
 };
 
-// Each of these returns whether the first box is read before the second.
+// A function that returns whether the box `a` is read before the box `b`.
 using Comparator = bool (*)(const FixedRect& a, const FixedRect& b, Tolerance tolerance);
 
 bool IsHigher(const FixedRect& a, const FixedRect& b, Tolerance by) { return a.top > b.top + by.down; }
@@ -65,7 +67,8 @@ bool IsFurtherRight(const FixedRect& a, const FixedRect& b, Tolerance by) {
     return a.right > b.right + by.across;
 }
 
-// The tie-break decides when the main rule prefers neither box.
+// Returns whether `a` is read before `b` according to `rule`. If that prefers neither of them, `tieBreak`
+// decides.
 bool Decide(Comparator rule, Comparator tieBreak, const FixedRect& a, const FixedRect& b, Tolerance by) {
     return rule(a, b, by) || (!rule(b, a, by) && tieBreak(a, b, by));
 }
@@ -98,7 +101,8 @@ bool PDBlockCmpAbove(const FixedRect& a, const FixedRect& b, Tolerance by) {
 
 // --- Ordering ------------------------------------------------------------------------------------
 //
-// The comparators are not transitive, so blocks are put in place one by one and not by a general sort.
+// The comparators are not transitive, which a general sort algorithm would require. So the blocks are put in
+// place one by one.
 
 using Order = std::span<PDTextBlock*>;
 
@@ -106,7 +110,7 @@ bool Precedes(const PDTextBlock* a, const PDTextBlock* b, Comparator comparator)
     return comparator(a->Box(), b->Box(), Tolerance(*a, *b));
 }
 
-// Moves a block before the first one that it precedes.
+// Moves a block before the first block that must be read after it.
 void MoveForward(Order order, Order::iterator block, Comparator comparator) {
     const auto place = std::find_if(
         order.begin(), block, [&](const PDTextBlock* other) { return Precedes(*block, other, comparator); });
@@ -138,7 +142,7 @@ std::vector<PDTextBlock*> PutInOrder(Blocks& blocks) {
     for (auto block = order.begin(); block != order.end(); block++) {
         if (isAsPage(*block)) MoveForward(order, block, isVertical ? PDBlockCmpAbove : PDBlockCmpLeftOf);
     }
-    // Blocks of the other direction that follow each other are ordered by their own rule.
+    // Consecutive blocks of the other direction are sorted by the rules for that direction.
     for (auto first = order.begin(); first != order.end();) {
         first = std::find_if_not(first, order.end(), isAsPage);
         const auto end = std::find_if(first, order.end(), isAsPage);
@@ -150,13 +154,14 @@ std::vector<PDTextBlock*> PutInOrder(Blocks& blocks) {
 
 // --- The page ------------------------------------------------------------------------------------
 
-// Words whose glyphs stand upright when the page is turned in one way.
+// Words that are upright if the page is turned by a certain angle.
 struct Layer {
     PDLineFrame frame;
     PDPlacedWords words;
 };
 
-// The largest layer comes first. Latin words that lie on their side in vertical writing belong to that.
+// Groups words by the angle of their glyphs. The largest group comes first. Latin words in vertical text lie
+// on their side, and belong to the group of that text.
 std::vector<Layer> SplitIntoLayers(const PDWordList& words) {
     std::vector<Layer> layers;
     for (const PDDirection& direction : PDSplitByDirection(words.inContent)) {

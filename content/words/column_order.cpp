@@ -1,17 +1,21 @@
-// The reading order of a page with columns: one column after the other, and the lines of each from the top.
+// The reading order of a page with columns: one column after the other, and each column line by line.
 //
-// What was written in one go along a line is a piece: a line of a column, or a row of a table. The pieces of
-// a page are divided again and again, in the first of these ways that is possible:
+// The words are first gathered into pieces. A piece is a part of a line that was written without
+// interruption, such as a line of a column, or a row of a table. Then the page is divided again and again.
+// Each time, the first of these ways that is possible is used:
 //
-// - where all that is above was written before all that is below: around headings and paragraphs, and between
-//   the rows of a table, even if its cells have several lines;
-// - around a title above the columns, or a page number below them;
-// - into columns, at gaps that run from the top to the bottom; but columns whose lines alternate, and amounts
-//   beside their names, are read line by line, unless both are text and one was written before the other;
-// - below the lines at the top that have such gaps, or else below the first line.
+// - Divide between two lines, if everything above was written before everything below. This separates
+// headings,
+//   paragraphs and the rows of a table, even if the cells of the table have several lines.
+// - Separate a title above the columns, or a page number below them.
+// - Divide into columns, at gaps that reach from the top to the bottom. But some columns must be read line by
+// line: those
+//   whose lines alternate, and amounts beside their names. Two columns are always separated if both are text
+//   and one was written before the other.
+// - Separate the lines at the top that have such gaps, or otherwise the first line.
 //
-// Some programs write columns line by line, across the gap. These are told from tables by their full lines of
-// several words.
+// Some programs write two columns line by line, across the gap between them. Such columns are recognized
+// because most of their lines are full and have several words, which is not so in a table.
 #include "content/words/word_finder.h"
 #include "content/words/word_order.h"
 
@@ -23,11 +27,12 @@
 namespace {
 
 struct Piece {
-    FixedRect box;   // as high as the widest word, so that raised and lowered ones don't matter
-    int32_t written; // its place in the content
+    // The box is as high as the widest word. Otherwise, raised and lowered characters would make it too high.
+    FixedRect box;
+    int32_t written; // the index of its first word in the content
     PDPlacedWords words;
     Fixed widest = 0;
-    bool continuesAbove = false; // it begins right below the one that was written before
+    bool continuesAbove = false; // whether it begins just below the piece that was written before it
     bool isJoined = false;
 
     explicit Piece(const PDPlacedWord& word) : box(word.box), written(word.word->contentIndex) { Add(word); }
@@ -43,13 +48,13 @@ struct Piece {
         box.right = std::max(box.right, word.box.right);
         words.push_back(word);
     }
-    int64_t Space() const { return (int64_t(box.top) - box.bottom) / 2; } // the widest one within a line
+    int64_t Space() const { return (int64_t(box.top) - box.bottom) / 2; } // the widest space within a line
 };
 using Pieces = std::vector<Piece>;
 
 bool AreLevel(const FixedRect& a, const FixedRect& b) { return PDBottomsMeet(a, b) || PDBottomsMeet(b, a); }
 
-// Whether there is no more than a space between them, if they are on one line.
+// Returns whether two boxes would be separated by no more than a space if they were on the same line.
 bool AreNear(const FixedRect& a, const FixedRect& b, int64_t space) {
     return a.left < b.right + space && b.left < a.right + space;
 }
@@ -85,7 +90,7 @@ struct Gap {
     Fixed left, right;
     Fixed Width() const { return right - left; }
 
-    // The widest part of it that the words leave free.
+    // Returns the widest part of the gap that has no words of `row`.
     Gap Within(const Piece& row) const {
         Gap widest = {left, left};
         Fixed from = left;
@@ -102,10 +107,10 @@ struct Gap {
     }
 };
 
-constexpr size_t kFewestWords = 4; // in a line of text
+constexpr size_t kFewestWords = 4; // the smallest number of words in a line of text
 
-// Whether most lines are about as long as the longest, and have several words without a gap, as the cells of
-// a table don't.
+// Returns whether lines are text, and not the cells of a table. Most lines of text are about as long as the
+// longest one, and have several words without a large gap.
 template <class Lines> bool IsText(const Lines& lines) {
     FixedRect box = lines.front().box;
     size_t words = 0, runs = 0;
@@ -144,7 +149,7 @@ Pieces SplitRows(Pieces rows) {
                 }
             }
         }
-        // The terms of a list and their explanations, for example, alternate.
+        // Lines that alternate, such as the terms of a list and their explanations, are not columns.
         const bool areLevel = 2 * (sides[0].size() + sides[1].size()) >= 3 * (end - first);
         const bool areColumns = areLevel && std::ranges::all_of(sides, [](const Pieces& side) {
                                     return side.size() >= kFewest && IsText(side);
@@ -165,10 +170,10 @@ Pieces SplitRows(Pieces rows) {
 
 // --- Dividing ----------------------------------------------------------------------------------------
 
-// Whether a piece fits into the gaps of a line. Beside a large heading, for example, small lines are above
-// each other.
+// Returns whether the words of `piece` fit into the gaps of `line`. They may not fit although both are at the
+// same height, for example if small lines are beside a large heading.
 bool FitsInto(const Piece& line, const Piece& piece) {
-    constexpr size_t kLongest = 1000; // words in a line
+    constexpr size_t kLongest = 1000; // the largest number of words in a line for which this is checked
     const auto overlap = [space = piece.Space() / 4](const PDPlacedWord& a, const PDPlacedWord& b) {
         return a.box.left + space < b.box.right && b.box.left + space < a.box.right;
     };
@@ -178,7 +183,8 @@ bool FitsInto(const Piece& line, const Piece& piece) {
            });
 }
 
-// Words in bold type, for example, may have been written after the rest of their line.
+// Joins pieces that are next to each other on a line. A word in bold type, for example, may have been written
+// after the rest of its line.
 void JoinNeighbors(Pieces& pieces) {
     PDSortLines<Piece>(pieces, PDBottomsMeet);
     size_t count = 0;
@@ -200,15 +206,16 @@ void JoinNeighbors(Pieces& pieces) {
     }
 }
 
-using Part = std::span<Piece>; // from top to bottom
+using Part = std::span<Piece>; // sorted from top to bottom
 
-// Whether a piece is on the line of the one before it.
+// Returns whether a piece is on the same line as the piece before it.
 bool ContinuesRow(Part part, size_t i) {
     return i > 0 && i < part.size() && part[i].box.left > part[i - 1].box.left &&
            std::abs(int64_t(part[i].box.bottom) - part[i - 1].box.bottom) <= part[i].Space() / 2;
 }
 
-// Whether a piece is a note in the margin, between the heights of a line and the one that continues it.
+// Returns whether a piece is a note in the margin, at a height between a line and the next line of the same
+// text.
 bool IsNoteBetweenLines(Part part, size_t i) {
     if (i == 0 || i + 1 >= part.size()) return false;
     const Piece &above = part[i - 1], &note = part[i], &below = part[i + 1];
@@ -220,7 +227,7 @@ bool IsNoteBetweenLines(Part part, size_t i) {
            isBeside(above) && isBeside(below);
 }
 
-// Where all above was written before all below.
+// Divides a part of the page at each line where everything above was written before everything below.
 std::vector<Part> DivideByContent(Part part) {
     std::vector<int32_t> firstBelow(part.size() + 1, INT32_MAX);
     for (size_t i = part.size(); i-- > 0;) firstBelow[i] = std::min(firstBelow[i + 1], part[i].written);
@@ -236,9 +243,9 @@ std::vector<Part> DivideByContent(Part part) {
     return sections;
 }
 
-// The columns at the top, and how many pieces are in them.
+// Finds the columns at the top of a part, and returns the number of pieces in them.
 size_t FindColumns(Part part, std::vector<FixedRect>* columns) {
-    constexpr size_t kMost = 50; // text has fewer
+    constexpr size_t kMost = 50; // more columns than text has
     for (size_t i = 0; i < part.size(); i++) {
         if (columns->size() == kMost) return i;
         FixedRect box = part[i].box;
@@ -249,7 +256,7 @@ size_t FindColumns(Part part, std::vector<FixedRect>* columns) {
         };
         std::vector<FixedRect> next = *columns;
         while (std::erase_if(next, joins) > 0) {
-        } // the box has grown
+        } // the new box may touch further columns
         if (next.empty() && columns->size() > 1) return i;
         next.push_back(box);
         *columns = std::move(next);
@@ -261,8 +268,8 @@ bool IsIn(const Piece& piece, const FixedRect& column) {
     return piece.box.left >= column.left && piece.box.left <= column.right;
 }
 
-// Where a column ends that is above all others, or one begins that is below them: a title or a page number.
-// Otherwise 0.
+// Returns where to divide a part because one of its columns is above or below all others. Such a column is a
+// title or a page number. Returns 0 if there is none.
 size_t FindEndOfSingle(Part part, std::span<const FixedRect> columns) {
     for (const FixedRect& column : columns) {
         const auto isIn = [&](const Piece& piece) { return IsIn(piece, column); };
@@ -273,9 +280,9 @@ size_t FindEndOfSingle(Part part, std::span<const FixedRect> columns) {
     return 0;
 }
 
-// Whether both are text, and one was written before the other.
+// Returns whether two columns are text, and one was written completely before the other.
 bool AreSeparateTexts(std::span<const Piece*> some, std::span<const Piece*> others) {
-    constexpr size_t kFewest = 5; // in the longer one
+    constexpr size_t kFewest = 5; // the number of lines in the longer column
     if (some.empty() || others.empty() || std::max(some.size(), others.size()) < kFewest) return false;
     const auto areBefore = [](std::span<const Piece*> first, std::span<const Piece*> second) {
         return std::ranges::max(first, {}, &Piece::written)->written <
@@ -287,8 +294,9 @@ bool AreSeparateTexts(std::span<const Piece*> some, std::span<const Piece*> othe
     return (areBefore(some, others) || areBefore(others, some)) && isText(some) && isText(others);
 }
 
-// Whether they are separate texts, or most lines of one have a line of the other beside them, as far as the
-// other reaches. Terms and their explanations, for example, alternate.
+// Returns whether two columns are read one after the other. That is so if they are separate texts, or if most
+// lines of one have a line of the other beside them, up to the end of the shorter one. Lines that alternate,
+// such as terms and their explanations, do not.
 bool AreBeside(Part part, const FixedRect& column, const FixedRect& other) {
     std::vector<const Piece*> lines[2];
     for (const Piece& piece : part) {
@@ -312,9 +320,9 @@ bool AreBeside(Part part, const FixedRect& column, const FixedRect& other) {
     return haveNeighbors(lines[0], lines[1]) || haveNeighbors(lines[1], lines[0]);
 }
 
-// Whether it is a column of amounts, which belong to what is to their left on their lines.
+// Returns whether most lines of a column are amounts. An amount belongs to the text on its left.
 bool HasAmounts(Part part, const FixedRect& column) {
-    size_t amounts = 0, others = 0; // such as the column's title
+    size_t amounts = 0, others = 0; // the others may be titles, for example
     for (size_t i = 0; i < part.size(); i++) {
         if (!IsIn(part[i], column)) continue;
         if (!ContinuesRow(part, i)) return false;
@@ -328,7 +336,7 @@ bool HasAmounts(Part part, const FixedRect& column) {
     return amounts > others;
 }
 
-// In the order in which they are read.
+// Divides a part of the page into smaller parts, and returns them in reading order.
 std::vector<Part> Divide(Part part) {
     std::vector<Part> parts = DivideByContent(part);
     if (parts.size() > 1) return parts;
@@ -359,7 +367,8 @@ std::vector<Part> Divide(Part part) {
 }
 
 void Read(Part page, PDWordList& words) {
-    constexpr size_t kMostRounds = 100; // through all pieces; the rest is then read line by line
+    // After as many rounds through all pieces, the rest of the page is read line by line.
+    constexpr size_t kMostRounds = 100;
     std::vector<Part> ahead = {page};
     for (size_t visited = 0; !ahead.empty();) {
         const Part part = ahead.back();

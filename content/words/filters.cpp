@@ -1,4 +1,4 @@
-// Texts without the punctuation around words.
+// Removes the punctuation around words.
 #include "content/words/word_list.h"
 #include "content/words/word_text.h"
 #include "platform/control/text/code_page.h"
@@ -17,7 +17,7 @@ struct FreeResource {
     void operator()(void* data) const { RTFreeResourceData(data); }
 };
 
-// The caller's classes of characters, or those of the system's encoding.
+// The types of characters: those of the caller, or those of the system's encoding.
 class Types {
 public:
     explicit Types(const uint16_t* types) : types_(types) {
@@ -77,8 +77,8 @@ RTBool PDWordFilterString(const uint16_t* charTypes, char* buffer, const char* t
     const Types types(charTypes);
     const size_t oldLength = std::strlen(text);
     char* out = buffer;
-    char* zone = buffer;         // where the space before the next word begins
-    char* punctuation = nullptr; // where marks begin that may be at the end of a word
+    char* zone = buffer;         // the start of the spaces and punctuation before a word
+    char* punctuation = nullptr; // the start of punctuation that may be at the end of a word
     while (*text) {
         if (*text == ' ') {
             if (!zone) zone = punctuation ? punctuation : out;
@@ -106,7 +106,8 @@ RTBool PDWordFilterString(const uint16_t* charTypes, char* buffer, const char* t
     return size_t(out - start) != oldLength;
 }
 
-// Letters and digits as wide as ideographs; they form words.
+// Returns whether a character of two bytes is a letter or digit that is as wide as an ideograph. Such
+// characters form words.
 static bool IsWideLetter(const char* pair) {
     const uint8_t trail = uint8_t(pair[1]);
     return uint8_t(pair[0]) == 0x82 && ((trail >= 0x4F && trail <= 0x58) ||
@@ -119,7 +120,7 @@ int16_t PDWordSplitString(const uint16_t* charTypes, char* buffer, const char* t
     int room = size - 1;
     int16_t spaces = 0;
     bool hasWord = false, isEnded = false;
-    const char* last = nullptr; // the character before
+    const char* last = nullptr; // the character before `text`
     for (int length; *text && room > 0; last = text, text += length) {
         const bool isPair = IsPair(text), afterPair = last && text - last == 2;
         length = isPair ? 2 : 1;

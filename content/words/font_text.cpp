@@ -17,17 +17,18 @@ bool IsExpert(const PDFont* font) {
     char name[128];
     PDFontGetName(font, name, sizeof name);
     const char* found = std::strstr(name, "Exp");
-    return found && found[3] != 'a'; // "Expanded"
+    return found && found[3] != 'a'; // but not "Expanded"
 }
 
 bool IsTabOrBreak(char32_t c) { return (c >= '\t' && c <= '\r') || c == 0x2028 || c == 0x2029; }
 
-// Some programs give a tab or a line break as the text of the space glyph.
+// Returns whether a character is a space. Some programs give a tab or a line break as the text of the space
+// glyph.
 bool IsSpace(char32_t c) {
     return c == ' ' || c == 0xA0 || c == 0x3000 || (c >= 0x2000 && c <= 0x200B) || IsTabOrBreak(c);
 }
 
-// What is written without spaces between words. Korean has them.
+// Returns whether a character belongs to a script without spaces between words. Korean has spaces.
 bool IsIdeograph(char32_t c) {
     return (c >= 0x2E80 && c < 0xA4D0) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFE30 && c < 0xFE50) ||
            (c > 0xFF00 && c < 0xFFA0) || (c >= 0x20000 && c < 0x40000);
@@ -76,7 +77,7 @@ void PDWFFontEntry::Find(PDCodeText& result, const uint8_t* code, int32_t length
     char16_t unicode[8];
     const char16_t* text = unicode;
     const char16_t* end = text + PDFontGetUnicode(font, code, length, unicode, 8);
-    // The text of another glyph may include the tabs before it.
+    // Some programs add the tabs before a glyph to the text of the glyph.
     if (const char16_t* kept = std::remove_if(unicode, unicode + (end - text), IsTabOrBreak); kept > text)
         end = kept;
     const char* name = isComposite ? nullptr : NameOf(*code);
@@ -118,7 +119,7 @@ const PDCodeText& PDWFFontEntry::Combined(char32_t unicode) {
 
 bool PDWFFontEntry::AddGlyph(PDCodeText& result, const char* name, int32_t code, char32_t unicode) {
     if (PDWFIsLigature(name, encoding_.ligatures)) {
-        // "AE" is a letter too, "fi" only a picture of two.
+        // "AE" is also a letter of its own, but "fi" only a glyph for two letters.
         const bool isLetter = unicode && (unicode < 0xFB00 || unicode > 0xFB06);
         for (const char* letter = name; *letter; letter++) {
             const char32_t own = isLetter ? (letter == name ? unicode : 0) : uint8_t(*letter);
@@ -146,7 +147,8 @@ void PDWFFontEntry::AddUnicode(PDCodeText& result, char32_t unicode) {
 
     if (IsPunctuation(unicode)) result.flags |= PDCodeText::kEndsWord;
     std::string host = platform::FromUnicode(unicode);
-    // A dash looks like a hyphen and is typed as one, but breaks no word at the end of a line.
+    // A dash looks like a hyphen and becomes one in the text. But it does not break a word at the end of a
+    // line.
     if (host.empty() && IsDash(unicode)) return Add(result, kTypePunctuation, '-', unicode);
     if (host.empty()) host = platform::LookAlike(unicode);
     if (host.empty()) return Add(result, kTypeUnknown, '?', unicode);

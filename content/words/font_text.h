@@ -1,9 +1,9 @@
-// What the codes of fonts mean for words: their characters in the system's encoding, and whether words
-// end there.
+// Translates the codes of fonts for the word finder: which characters of the system's encoding a code stands
+// for, and whether a word ends there.
 //
-// Each code is looked up once per word finder. Most fonts identify characters by their glyph names; a
-// ToUnicode map in the document takes precedence. What the system's encoding lacks becomes '?', of an
-// unknown type, and keeps its Unicode value.
+// A word finder looks up each code only once. Most fonts identify characters by their glyph names, but a
+// ToUnicode map in the document takes precedence. A character that the system's encoding does not have
+// becomes '?' with the type kTypeUnknown, and keeps its Unicode value.
 #pragma once
 
 #include "content/words/word_list.h"
@@ -15,17 +15,17 @@
 
 struct PDCodeText {
     static constexpr uint8_t kKnown = 0x01, kSpace = 0x02, kReturn = 0x04;
-    static constexpr uint8_t kEndsWord = 0x08;  // after it
-    static constexpr uint8_t kIdeograph = 0x10; // a word of its own
+    static constexpr uint8_t kEndsWord = 0x08;  // a word ends after the character
+    static constexpr uint8_t kIdeograph = 0x10; // the character is a word by itself
 
     uint8_t flags = 0;
     uint8_t count = 0;
-    int32_t first = 0; // of its characters, in the font's store
+    int32_t first = 0; // the index of its first character in the font entry
 
     bool Is(uint8_t flag) const { return flags & flag; }
 };
 
-// The encoding into which words are translated.
+// The encoding of the words' text: the type and the glyph name of each code, and the names of ligatures.
 struct PDWordEncoding {
     const uint16_t* types;
     const char* const* names;
@@ -36,10 +36,11 @@ class PDWFFontEntry {
 public:
     PDWFFontEntry(PDFont* font, const PDWordEncoding& encoding);
 
-    // The character for the first code of a text. Does not advance.
+    // Returns the characters for the first code of `text`, and stores the number of bytes of that code in
+    // `codeLength`.
     const PDCodeText& Look(const uint8_t* text, int32_t length, int32_t* codeLength);
 
-    // Of a character that has no glyph of its own: a letter and an accent make it together.
+    // Returns an accented character that is shown as two glyphs, a letter and an accent.
     const PDCodeText& Combined(char32_t unicode);
 
     std::span<const PDWordChar> Chars(const PDCodeText& text) const {
@@ -58,18 +59,18 @@ private:
 
     const PDWordEncoding& encoding_;
     const char* const* names_;
-    const char* const* otherNames_ = nullptr; // for codes that have none
+    const char* const* otherNames_ = nullptr; // for codes without a name in names_
     std::array<PDCodeText, 256> byByte_;
     std::unordered_map<uint64_t, PDCodeText> byCode_;
     std::unordered_map<char32_t, PDCodeText> combined_;
     std::vector<PDWordChar> chars_;
 };
 
-// Fonts by their index in the document.
+// The font entries of a word finder, by the index of the font in the document.
 class PDWFFontEntries {
 public:
     PDWFFontEntry& Get(PDFont* font, const PDWordEncoding& encoding);
-    // Between pages: clears the table if it has grown too large.
+    // Clears the table if it has grown too large. Call this only between pages.
     void Limit() {
         if (fonts_.size() > 256) Clear();
     }
@@ -80,5 +81,5 @@ public:
 
 private:
     std::unordered_map<int32_t, std::unique_ptr<PDWFFontEntry>> fonts_;
-    PDWFFontEntry* last_ = nullptr; // neighbors mostly share a font
+    PDWFFontEntry* last_ = nullptr; // the entry that was returned last
 };

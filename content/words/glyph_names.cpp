@@ -12,7 +12,7 @@ static constexpr std::string_view kSuffixes[] = {
     "acute",    "circumflex", "tilde",        "macron",   "breve", "dotaccent", "dieresis",
     "ring",     "cedilla",    "hungarumlaut", "ogonek",   "caron", "slash"};
 
-// Names in one group can replace each other.
+// Glyphs in the same group can replace each other.
 static constexpr struct {
     std::string_view name;
     int group;
@@ -33,7 +33,7 @@ static int32_t Find(std::string_view name, const char* const* encoding, int32_t 
 }
 
 int32_t PDWFMapGlyphName(std::string_view name, const char* const* encoding, int32_t code) {
-    // Each cut makes the name shorter.
+    // This loop ends because each pass makes the name shorter.
     for (bool wasCut = true; wasCut;) {
         if (const int32_t found = Find(name, encoding, code); found != kNoGlyphCode) return found;
         wasCut = false;

@@ -1,5 +1,5 @@
-// Joins word fragments that typesetting software has placed side by side, and words that are hyphenated
-// at the end of a line.
+// Joins the pieces of words that typesetting software has placed side by side, and the two parts of a word
+// that is hyphenated at the end of a line.
 #include "content/words/word_order.h"
 
 #include <algorithm>
@@ -34,15 +34,16 @@ private:
     bool OnOneLine(size_t i, size_t other) const { return PDBottomsMeet(boxes_[i], boxes_[other]); }
     int64_t GapBefore(size_t i) const { return int64_t(boxes_[i].left) - boxes_[i - 1].right; }
 
-    // A word with a hyphen that is the last one on its line. Across a gutter the last one is that of
-    // another column: the line has to be without such a gap.
+    // Returns whether a word ends with a hyphen and is the last one on its line. If the line has a wide gap,
+    // it may be the end of a line in another column, and the result is false.
     bool IsBrokenHere(size_t i) const {
         const PDWord& word = *words_.sorted[i];
         if (word.length < 2 || !(word.Chars().back().type & kTypeLineHyphen)) return false;
         if (OnOneLine(i, i + 1) || i == 0 || !OnOneLine(i, i - 1)) return false;
-        // Behind a quotation mark there is none.
+        // The gap before the last word is usual for the line. After a quotation mark there may be none, so
+        // the usual gap is at least a third of the height.
         const int64_t usual = std::max<int64_t>(GapBefore(i), (boxes_[i].top - boxes_[i].bottom) / 3);
-        // The search is limited, because lines can have very many words.
+        // The number of steps is limited, because a line can have thousands of words.
         for (size_t at = i - 1, steps = 0; at > 0 && OnOneLine(at, at - 1) && steps < 200; at--, steps++) {
             if (GapBefore(at) >= 3 * usual) return false;
         }
@@ -57,7 +58,8 @@ private:
                std::abs(GapBefore(next)) <= eighth;
     }
 
-    // The one that comes later in the content stays.
+    // Joins two words. The one that comes later in the content becomes the joined word, and the other one is
+    // removed.
     void Join(size_t firstAt, size_t secondAt, bool isBroken) {
         PDWord &first = *words_.sorted[firstAt], &second = *words_.sorted[secondAt];
         if (first.length + second.length > 255) return;
@@ -81,7 +83,7 @@ private:
         joined.AddCharacterAttributes();
         rest = joined;
         gone.isJoined = true;
-        // What comes before is compared with the joined word.
+        // The words before `firstAt` will be compared with the joined word.
         words_.sorted[firstAt] = &rest;
         words_.sorted[secondAt] = &gone;
         boxes_[firstAt] = PDTurnBox(rest.box, rest.turn);
@@ -124,7 +126,7 @@ private:
         for (const PDStyle* style = second.changes; style; style = style->next) add(*style, first.length);
     }
 
-    // One box for what stands on a line.
+    // Joins the areas of two words. Areas on the same line become a single one.
     void JoinAreas(PDWord& joined, const PDWord& first, const PDWord& second, bool isBroken) {
         PDWordStore<FixedQuad> areas(first.Areas().begin(), first.Areas().end());
         auto next = second.Areas().begin();
@@ -144,7 +146,7 @@ private:
     }
 
     PDWordList& words_;
-    std::vector<FixedRect> boxes_; // of the sorted words, as they are read
+    std::vector<FixedRect> boxes_; // boxes of the sorted words, turned for reading
 };
 
 } // namespace

@@ -1,4 +1,4 @@
-// Ligatures that the system's encoding has as one character.
+// Converts ligatures for which the system's encoding has a single character.
 #include "content/words/glyph_names.h"
 #include "content/words/word_list.h"
 #include "content/words/word_text.h"
@@ -78,7 +78,8 @@ char* PDWordCharMapApply(const char* text, char* buffer, int32_t size, const PDW
 
 // --- Words -------------------------------------------------------------------------------------------
 
-// Calls the work with each character; two letters of a ligature are one.
+// Calls `work` for each character of a word. If the map has a character for two letters of a ligature, `work`
+// is called once for both.
 template <class Work> static void ForMapped(const PDWord* word, const PDWordCharMap* map, Work work) {
     const std::span<const PDWordChar> chars = word->Chars();
     for (size_t i = 0; i < chars.size(); i++) {

@@ -6,9 +6,10 @@
 
 namespace {
 
-// Less than a degree: scans that were straightened, and rounding.
+// The sine of one degree. Lines of scans, and lines with rounded positions, may differ by less from a
+// straight line.
 constexpr double kStraight = 0.0175;
-constexpr double kFarthest = 29000; // distances from there to any point of a page fit a Fixed
+constexpr double kFarthest = 29000; // the distance from there to any point of a page fits a Fixed
 
 Fixed ToFixed(double x) { return DoubleToFixed(std::clamp(x, -kFarthest, kFarthest)); }
 

@@ -1,4 +1,4 @@
-// The text styles that a word finder has found; each is stored once.
+// The text styles that a word finder has found. Each style is stored only once.
 #pragma once
 
 #include "content/draw_state.h"
@@ -10,7 +10,7 @@
 
 struct PDTextStyle {
     Fixed size = 0;
-    int32_t font = -1; // in the document's table
+    int32_t font = -1; // an index into the document's fonts
     int32_t space = 0;
     Fixed color[4] = {};
 

@@ -28,7 +28,8 @@ void PDTextBlock::Add(const PDPlacedWord& word, bool measuresGap) {
     words_.push_back(word);
 }
 
-// The averages of so few words say little, so the size of a word is the measure as well.
+// Returns whether the averages are based on too few words. Then distances are also compared with the size of
+// the next word.
 bool PDTextBlock::HasFewWords() const { return words_.size() < 3; }
 
 bool PDTextBlock::IsLargeGap(const FixedRect& word) const {
@@ -43,7 +44,8 @@ bool PDTextBlock::IsLargeGap(const FixedRect& word) const {
     return unexplained - usual > usual * 3 / 2 && unexplained > size / 4;
 }
 
-// A change of the font moves the bottom of the box, but begins no line.
+// Returns whether the vertical distance of a word from the last one is larger than usual. A change of the
+// font moves the bottom of the box, but does not begin a line, so the middles are compared first.
 bool PDTextBlock::IsLargeDistance(const FixedRect& word) const {
     const FixedRect& last = words_.back().box;
     if (PDMiddlesMeet(last, word)) return false;

@@ -1,8 +1,9 @@
-// A block of text: words that stand together and run in one direction, such as a column or a paragraph.
+// A block of text, such as a column or a paragraph. Its words are next to each other and run in one
+// direction.
 //
-// A block learns the usual gap between its words and the usual distance between its lines while it grows.
-// These two averages decide whether a further word belongs to it, and whether two blocks are one.
-// Internal to content/words.
+// A block keeps the average gap between its words and the average distance between its lines. These averages
+// decide whether another word belongs to the block, and whether two blocks can be merged. Internal to
+// content/words.
 #pragma once
 
 #include "content/words/word_order.h"
@@ -11,27 +12,28 @@ class PDTextBlock {
 public:
     explicit PDTextBlock(const PDPlacedWord& first);
 
-    // Words are added line by line. The gap before the word is measured only on request.
+    // Adds a word. Words must be added line by line. If `measuresGap` is true, the gap before the word
+    // changes the average gap.
     void Add(const PDPlacedWord& word, bool measuresGap);
 
-    // Whether the word follows the last one at about the distances that are usual in this block.
+    // Returns whether the word is next to the last one, at distances that are usual in this block.
     bool IsContinuedBy(const FixedRect& word) const;
-    // Whether the left or the right edge of the word lies between those of the block.
+    // Returns whether the left or the right edge of the word is between the two edges of the block.
     bool SpansEdgeOf(const FixedRect& word) const;
-    // Whether the word is further below the last one than the lines of a paragraph are.
+    // Returns whether the word is too far below the last one to belong to the same paragraph.
     bool EndsAbove(const FixedRect& word) const;
 
-    // Takes the words of a block of the same direction that is no further away than this one's words are from
-    // each other. That block is empty then.
+    // Moves all words of `other` to this block, if both have the same direction and are as near to each other
+    // as the words of this block. `other` is empty afterwards.
     void Merge(PDTextBlock& other);
 
-    // One word in a font for vertical writing makes the block vertical.
+    // Returns whether a word of the block has a font for vertical writing.
     bool IsVertical() const { return isVertical_; }
     bool IsEmpty() const { return words_.empty(); }
     const FixedRect& Box() const { return box_; }
     PDPlacedWords& Words() { return words_; }
 
-    // The averages, which are negative where boxes overlap.
+    // The average distance between two words, and between two lines. They are negative if the boxes overlap.
     int64_t Gap() const { return gap_; }
     int64_t Spacing() const { return spacing_; }
 
@@ -44,5 +46,5 @@ private:
     FixedRect box_;
     bool isVertical_;
     int64_t gap_ = 0, spacing_ = 0;
-    int64_t lines_ = 0; // between which the spacing was measured
+    int64_t lines_ = 0; // the number of distances in the average spacing_
 };

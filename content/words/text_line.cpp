@@ -9,8 +9,8 @@
 
 namespace {
 
-// From the descenders to the ascenders, in units of the font's size. Boxes of fonts can be far larger than
-// their letters, and would make neighboring lines one.
+// The height of a font's letters, from the descenders to the ascenders, as a multiple of the font size. It is
+// not always that of the font's box, which can be so large that it touches the next lines.
 struct Extent {
     double bottom, top;
     double em = 1;
@@ -20,14 +20,15 @@ Extent ExtentOf(PDFont* font) {
     PDFontGetCachedBBox(font, &box);
     if (box.left == kNoFontBox || box.top <= box.bottom) return {-0.2, 0.8};
     const double bottom = FixedToDouble(box.bottom), top = FixedToDouble(box.top);
-    // Fonts of bitmaps may count in points or pixels, and be drawn upside down. Their boxes are measured.
+    // Type 3 fonts of bitmaps may use points or pixels as units, or be drawn upside down. For such fonts, the
+    // box itself is used.
     const bool hasOwnUnit = PDFontGetSubtype(font) == atom::Type3 && (top - bottom > 3 || top < -bottom);
     if (hasOwnUnit) return {bottom, top, top - bottom};
     if (top <= 0) return {-0.2, 0.8};
     return {std::clamp(bottom, -0.3, 0.0), std::clamp(top, 0.5, 1.0)};
 }
 
-constexpr double kLargest = 16000; // the size of a font, so that it fits a Fixed
+constexpr double kLargest = 16000; // the largest font size, so that it fits a Fixed
 
 PDTextStyle StyleOf(const PDDrawState& state, PDFont* font, double size) {
     const bool strokes = (PDTextModeOf(state) & (kTextFills | kTextStrokes)) == kTextStrokes;
@@ -59,7 +60,7 @@ bool PDTextReader::Read(PDContentMachine* machine, const PDTextChunk& chunk, PDT
                             : PDLineFrame::Along(em.a / width, em.b / width);
     run->style = styles_.Add(StyleOf(state, font, height));
 
-    // Where it begins, and how far it reaches across the line.
+    // The start of the string, and its extent across the line.
     const auto [x, y] = state.ctm(chunk.record->origin + chunk.offset);
     const double baseline = run->baseline = run->frame.AcrossOf(x, y);
     run->em = scale;
@@ -80,14 +81,15 @@ bool PDTextReader::Read(PDContentMachine* machine, const PDTextChunk& chunk, PDT
     const PDFontWidths& widths = *PDFontGetWidthObj(font);
     run->spacing = perCode;
     run->start = run->frame.AlongOf(x, y);
-    double pen = run->start, widening = 0; // of spaces, which says nothing about glyphs
+    // `widening` is the additional space after blanks. It is not part of the average width of a glyph.
+    double pen = run->start, widening = 0;
     const uint8_t* text = chunk.text;
     for (int32_t length = chunk.length; length > 0;) {
         int32_t codeLength;
         const PDCodeText& code = run->font->Look(text, length, &codeLength);
         const uint8_t* next = text;
         FixedPoint below;
-        // Down is forward in vertical writing.
+        // In vertical writing, the text advances downwards.
         const double advance = FixedToDouble(isVertical ? -widths.NextVertical(&next, &length, &below)
                                                         : widths.Next(&next, &length)) *
                                scale;

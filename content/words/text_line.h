@@ -1,7 +1,7 @@
-// Shown strings, as runs of glyphs along a line.
+// The strings that a page shows, as runs of glyphs along a line.
 //
-// A line is measured in a frame of its own, turned so that the text runs to the right and the next line
-// is below. What holds for a line of text then holds for upright, rotated and vertical text alike.
+// Each line is measured in a coordinate system of its own, in which the text runs to the right and the next
+// line is below. So the same rules apply to upright, rotated and vertical text.
 #pragma once
 
 #include "content/text/text.h"
@@ -11,9 +11,9 @@
 
 struct PDTextGlyph {
     const PDCodeText* text;
-    double start, end; // along the line, without the spacing after it
+    double start, end; // along the line, without the spacing after the glyph
     int32_t run;
-    bool isPassedOver = false; // a space without room, or an accent that its letter has
+    bool isPassedOver = false; // a space without width, or an accent that was combined with its letter
 
     bool HasWidth() const { return end != start; }
 };
@@ -22,30 +22,32 @@ struct PDTextRun {
     PDWFFontEntry* font;
     PDLineFrame frame;
     int32_t style;
-    int32_t count; // of glyphs
+    int32_t count; // the number of glyphs
     double start, bottom, baseline, top;
-    double em;                  // along the line
-    double advance;             // of a glyph, on average
-    double spacing;             // after each glyph
-    bool isVertical;            // vertical writing
-    bool continuesWord = false; // on a new line, after a hyphen
+    double em;                  // the length of an em along the line
+    double advance;             // the average width of a glyph
+    double spacing;             // the additional space after each glyph
+    bool isVertical;            // whether the font is for vertical writing
+    bool continuesWord = false; // whether it completes a hyphenated word of the line before
 
     double Height() const { return top - bottom; }
 };
 
-// Vowel signs and accents that take no room of their own, and stand at a letter.
+// Returns whether a glyph is a mark of a letter, such as a vowel sign or an accent. A mark has no width and
+// is near the letter.
 inline bool PDIsMarkOf(const PDTextGlyph& mark, const PDTextGlyph& letter, const PDTextRun& run) {
     return !mark.HasWidth() && letter.HasWidth() && mark.start > letter.start - run.em / 2 &&
            mark.start < letter.end + run.em / 2;
 }
 
-// Reads the strings that a page shows.
+// Converts the strings that a page shows to runs of glyphs.
 class PDTextReader {
 public:
     PDTextReader(PDWFFontEntries& fonts, const PDWordEncoding& encoding, PDStyleTable& styles)
         : fonts_(fonts), encoding_(encoding), styles_(styles) {}
 
-    // False when there is nothing in it, or it has no size. The run's glyphs replace those of the last one.
+    // Reads a string into `run`, and its glyphs into `glyphs`. Returns false if the string is empty or has no
+    // size.
     bool Read(PDContentMachine* machine, const PDTextChunk& chunk, PDTextRun* run);
     std::vector<PDTextGlyph> glyphs;
 

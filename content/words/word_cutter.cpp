@@ -51,7 +51,7 @@ void PDWordCutter::Append(PDTextRun run) {
     glyphs_.insert(glyphs_.end(), reader_.glyphs.begin(), reader_.glyphs.end());
 }
 
-// Tightly set text can have spaces that take no room.
+// Skips spaces without width, which occur in tightly set text.
 void PDWordCutter::PassOverTightSpaces() {
     for (size_t i = 1; i + 1 < glyphs_.size(); i++) {
         const PDTextGlyph &last = glyphs_[i - 1], &next = glyphs_[i + 1];
@@ -63,7 +63,8 @@ void PDWordCutter::PassOverTightSpaces() {
     }
 }
 
-// Whether the last glyph is a hyphen behind the letters of a word. "- 2 -" is a page number.
+// Returns whether the line ends with a hyphen that follows the letters of a word. In "- 2 -", for example,
+// the last character is not such a hyphen.
 bool PDWordCutter::IsHyphenated(size_t end) const {
     if (end < 2 || !(TypeOf(glyphs_[end - 1]) & kTypeHyphen)) return false;
     const PDTextGlyph& before = glyphs_[end - 2];
@@ -99,7 +100,8 @@ void PDWordCutter::EndLine(const PDTextRun* next) {
     glyphs_.clear();
 }
 
-// Only the word that begins there stays, and waits for its rest.
+// Removes all glyphs of the line before `begin`. The rest is the first part of a hyphenated word, whose
+// second part will be added to it.
 void PDWordCutter::KeepFrom(size_t begin) {
     const int32_t firstRun = glyphs_[begin].run;
     glyphs_.erase(glyphs_.begin(), glyphs_.begin() + ptrdiff_t(begin));
@@ -113,17 +115,18 @@ void PDWordCutter::KeepFrom(size_t begin) {
 
 // --- Where words end ------------------------------------------------------------------------
 
-// The measure is the average advance of the string before the gap. A quarter of it forward ends a word, and
-// so does a whole one backward.
+// Returns whether there is a gap between two glyphs. It is compared with the average width of a glyph in the
+// string before it. A gap has at least a quarter of this width forward, or the whole width backward.
 bool PDWordCutter::IsGap(const PDTextGlyph& glyph, const PDTextGlyph& next) const {
     const PDTextRun& run = RunOf(glyph);
-    const double usual = run.advance > 0 ? run.advance : run.em / 2; // marks have no advance
+    const double usual = run.advance > 0 ? run.advance : run.em / 2; // marks have no width
     const double gap = next.start - glyph.end;
     if (glyph.run == next.run) return run.spacing > 0 && gap >= usual / 4;
     return gap >= usual / 4 || gap <= -usual;
 }
 
-// Footnote numbers and exponents, and the text that follows them. Not the overlapping letters of a logo.
+// Returns whether one of two glyphs is raised or lowered, as footnote numbers and exponents are. Overlapping
+// letters at different heights, as in a logo, do not count.
 bool PDWordCutter::IsRaised(const PDTextGlyph& glyph, const PDTextGlyph& next) const {
     const PDTextRun &run = RunOf(glyph), &other = RunOf(next);
     const double shift =
@@ -132,7 +135,7 @@ bool PDWordCutter::IsRaised(const PDTextGlyph& glyph, const PDTextGlyph& next) c
     return !(TypeOf(glyph) & TypeOf(next) & kTypeLetter) || next.start > glyph.end - run.em / 12;
 }
 
-// A comma or point between digits.
+// Returns whether a glyph is a comma or point between two digits.
 bool PDWordCutter::IsInNumber(size_t begin, size_t glyph, size_t next) const {
     return TypeOf(glyphs_[glyph]) & (kTypeComma | kTypeStop) && glyph > begin &&
            TypeOf(glyphs_[glyph - 1]) & kTypeDigit && TypeOf(glyphs_[next]) & kTypeDigit;
@@ -145,7 +148,7 @@ PDWordCutter::Cut PDWordCutter::FindEnd(size_t begin, size_t end) const {
     };
     size_t at = glyphs_[begin].isPassedOver ? nextOf(begin) : begin;
     if (at == end) return {end, 0};
-    const PDTextGlyph* letter = &glyphs_[at]; // the last glyph that is no mark
+    const PDTextGlyph* letter = &glyphs_[at]; // the last glyph that is not a mark
     for (int length = glyphs_[at].text->count;;) {
         const size_t next = nextOf(at);
         if (next >= end) return {end, 0};

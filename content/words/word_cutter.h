@@ -1,15 +1,15 @@
 // Turns the text that a page shows into words.
 //
-// Strings that continue each other are gathered into a line; when one doesn't, the line is cut into
-// words: at spaces, after punctuation, where there is a gap, and around ideographs. A word that ends
-// its line with a hyphen waits for the rest.
+// Strings that continue each other are collected in a line. When a string begins a new line, the line before
+// is cut into words: at spaces, after punctuation, at gaps, and around ideographs. A word that ends its line
+// with a hyphen is kept until the rest of it follows.
 #pragma once
 
 #include "content/words/text_line.h"
 
 class PDWordCutter {
 public:
-    // Words that lie outside the crop box are left out.
+    // Creates a cutter that adds words to `list`. Words outside `cropBox` are left out.
     PDWordCutter(PDWordList& list, PDWFFontEntries& fonts, const PDWordEncoding& encoding,
                  PDStyleTable& styles, const FixedRect& cropBox, bool isTypeset)
         : list_(list), cropBox_(cropBox), isTypeset_(isTypeset), reader_(fonts, encoding, styles) {}
@@ -17,8 +17,8 @@ public:
     void Add(PDContentMachine* machine, const PDTextChunk& chunk);
     void Finish() { EndLine(nullptr); }
 
-    // Whether the text was placed in small pieces by typesetting software: hyphens then end words, and
-    // the pieces are joined by their positions.
+    // Returns whether typesetting software has placed the text in small pieces. Then a hyphen at the end of a
+    // line ends the word, and the pieces are joined later according to their positions.
     bool IsTypeset() const { return isTypeset_; }
 
 private:
@@ -31,8 +31,8 @@ private:
     void KeepFrom(size_t begin);
 
     struct Cut {
-        size_t end;          // after the last glyph
-        uint16_t attributes; // of the word that ends there
+        size_t end;          // the index after the last glyph
+        uint16_t attributes; // the attributes of the word that ends there
     };
     Cut FindEnd(size_t begin, size_t end) const;
     bool IsGap(const PDTextGlyph& glyph, const PDTextGlyph& next) const;
@@ -55,11 +55,11 @@ private:
     bool isTypeset_;
     PDTextReader reader_;
 
-    // The line, or the beginning of a word from the line before.
+    // The current line, which may begin with the first part of a hyphenated word.
     std::vector<PDTextRun> runs_;
     std::vector<PDTextGlyph> glyphs_;
-    bool isWaiting_ = false; // for the rest of that word
+    bool isWaiting_ = false; // whether the line is only the first part of a hyphenated word
 
-    int32_t offset_ = 0;   // of the next character on the page
-    int raisedGlyphs_ = 0; // single ones above the line, such as a typesetter's accents
+    int32_t offset_ = 0;   // the offset of the next character on the page
+    int raisedGlyphs_ = 0; // single glyphs above the line, such as accents from typesetting software
 };

@@ -6,12 +6,12 @@
 //     for (int32_t i = 0; i < count; i++) ... sorted[i] ...
 //     PDWordFinderReleaseWordList(finder, page);
 //
-// A finder keeps the words of a page until another page is requested, or until the last user has released
-// them. Functions that name no page refer to the one that was acquired last. Each document has a finder of
-// its own; others can be made beside it.
+// A finder keeps the words of a page until all users have released them and another page is requested.
+// Functions without a page parameter use the page that was acquired last. Each document has its own finder,
+// and clients can create more.
 //
-// A word is what stands between spaces, or up to and with a punctuation mark; each ideograph is a
-// word. Its text is in the encoding of the system. Positions are those of the page's user space.
+// A word ends at a space, or after a punctuation mark. Each ideograph is a word. The text of a word is in the
+// encoding of the system. Positions are in the user space of the page.
 #pragma once
 
 #include "platform/control/api.h"
@@ -27,51 +27,59 @@ struct PDWordFinder;
 
 // --- Finders -------------------------------------------------------------------
 
-inline constexpr uint16_t kFinderSorts = 0x04;         // returns the sorted table for a cached list too
+inline constexpr uint16_t kFinderSorts = 0x04;         // also returns the sorted table if the page is cached
 inline constexpr uint16_t kFinderContentOrder = 0x08;  // returns the table in the order of the content
 inline constexpr uint16_t kFinderReadsColumns = 0x100; // sorts one column after the other
 
-// Null tables: the class of each character of the system's encoding (256), its glyph names (256), and
-// the names of glyphs that stand for several letters (with a null at the end). Version 0 is the latest.
+// Creates a word finder. The tables have the type of each character in the system's encoding (256), its glyph
+// names (256), and the names of ligatures, which end with a null. A null table is replaced by the usual one.
+// Version 0 means the latest one.
 VELX_API PDWordFinder* PDDocCreateWordFinder(PDDoc* doc, const uint16_t* characterTypes,
                                              const char* const* encoding, const char* const* ligatures,
                                              int16_t version, uint16_t flags, RTWord clientData);
-// Does nothing while a word list is acquired, or for the document's own finder.
+// Destroys a finder. Does nothing if a word list is still acquired, or if the finder is the document's own
+// one.
 VELX_API void PDWordFinderDestroy(PDWordFinder* finder);
 VELX_API int16_t PDWordFinderGetLatestAlgVersion(const PDWordFinder* finder);
 
-// The document's own one; null when that has another version.
+// Returns the document's own finder, or null if that has another version. Version 0 means the latest one.
 VELX_API PDWordFinder* PDDocGetWordFinder(PDDoc* doc, int16_t version);
-// For the document model: its pages have changed, in one of the ways of page_contents.h.
+// Called by the document model after pages have changed. `change` is kChangeInsert or another kind of change
+// from page_contents.h.
 VELX_API void PDDocVerifyWordFinder(PDDoc* doc, int16_t change, int32_t firstPage, int32_t lastPage,
                                     int32_t skip);
-void PDWordFinderDestroyOwn(PDWordFinder* finder); // with the document; null is ignored
+// Destroys the document's own finder when the document is closed. Does nothing if `finder` is null.
+void PDWordFinderDestroyOwn(PDWordFinder* finder);
 
-// Called when the words of a page have been found.
+// Called after the words of a page were found.
 using PDWordPageProc = void (*)(PDWordFinder* finder, int32_t zero, int32_t minusOne, RTWord clientData);
 VELX_API void PDWordFinderSetPageProc(PDWordFinder* finder, PDWordPageProc procedure);
 
 // --- Word lists ----------------------------------------------------------------
 //
-// Words are counted in the order of the content, from 0. The sorted table has them by position: line by
-// line, or block by block when the page has a composite font.
+// Words are counted from 0, in the order of the page content. In the sorted table, they are in reading order:
+// line by line, or block by block if the page has a composite font.
 
-// The tables may be null. When the page has no words, only the count is written.
+// Finds the words of a page, and returns their number and the first word. `sorted` and `contentOrder` may be
+// null. If the page has no words, only `count` is set.
 VELX_API void PDWordFinderAcquireWordList(PDWordFinder* finder, int32_t page, PDWord** first,
                                           PDWord*** sorted, PDWord*** contentOrder, int32_t* count);
 VELX_API void PDWordFinderReleaseWordList(PDWordFinder* finder, int32_t page);
-VELX_API int32_t PDWordFinderGetCachedPgNum(const PDWordFinder* finder); // -1 if none
+// Returns the page that was acquired last, or -1 if no words are cached.
+VELX_API int32_t PDWordFinderGetCachedPgNum(const PDWordFinder* finder);
 
-VELX_API RTBool PDWordFinderCacheWord(PDWordFinder* finder, const PDWord* word); // adds a copy
+// Adds a copy of a word to the current page.
+VELX_API RTBool PDWordFinderCacheWord(PDWordFinder* finder, const PDWord* word);
 
-inline constexpr int16_t kOrderVertical = -1; // columns from right to left; all words count as vertical
+inline constexpr int16_t kOrderVertical = -1; // in columns from right to left, as vertical text
 inline constexpr int16_t kOrderByPosition = 1;
 VELX_API void PDWordFinderSetWordSortOrder(PDWordFinder* finder, int32_t page, int16_t order);
 
-// A new table of the current words, to be freed with RTfree.
+// Returns a new table of the current page's words. `kind` is one of the constants below, or another number
+// for the order of the content. The caller must free the table with RTfree.
 inline constexpr int32_t kArraySorted = 0;
 inline constexpr int32_t kArrayRows = 2;
-inline constexpr int32_t kArrayColumns = 3; // any other: in the order of the content
+inline constexpr int32_t kArrayColumns = 3;
 VELX_API PDWord** PDWordFinderGetWordArray(PDWordFinder* finder, int32_t kind);
 
 inline constexpr int32_t kEveryPage = -3;
@@ -79,31 +87,34 @@ using PDWordEnumProc = RTBool (*)(PDWordFinder* finder, PDWord* word, int32_t pa
 VELX_API RTBool PDWordFinderEnumWords(PDWordFinder* finder, int32_t page, PDWordEnumProc procedure,
                                       RTWord clientData);
 
-// Null where there is no such word.
+// These functions return null if there is no such word.
 VELX_API PDWord* PDWordFinderGetNthWord(PDWordFinder* finder, int32_t n);
 VELX_API PDWord* PDWordFinderGetNextWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetWordIndex(PDWordFinder* finder, const PDWord* word);
 VELX_API PDWord* PDWordFinderGetOffset(PDWordFinder* finder, int32_t characterOffset);
-// Places in the two tables, from which neighbors can be reached.
+// These functions return the place of a word in the sorted table or in the table in the order of the content,
+// and the index of such a place. The neighbors of a word are at the places before and after it.
 VELX_API PDWord** PDWordFinderGetSortedWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetSortedWordIndex(PDWordFinder* finder, PDWord* const* place);
 VELX_API PDWord** PDWordFinderGetReadingWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetReadingWordIndex(PDWordFinder* finder, PDWord* const* place);
 
-// The place, in the sorted table, of the word at a point, with `inside` 1, or of the one that a
-// selection from there begins or ends with. The first one uses the blocks of text on the page.
+// These functions return the place of a word in the sorted table. If a word is at `point`, they return that,
+// and set `inside` to 1. Otherwise they return the next word in reading order, or null, and set `inside` to
+// 0. If the page has blocks of text, the first function searches only the nearest block, and after the last
+// block it returns the last word with `inside` 1.
 VELX_API PDWord** PDWordFinderFindCursorPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside,
                                               int16_t towardStart);
 VELX_API PDWord** PDWordFinderFindPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside);
 
-// Classes of characters, as in support/data/README.md; the words of a page have some more.
+// The types of characters, as in support/data/README.md. The characters of words can have some more types.
 enum : uint16_t {
     kTypeLetter = 0x0002,
-    kTypeOtherLetter = 0x0004, // of composite fonts
+    kTypeOtherLetter = 0x0004, // a letter of a composite font
     kTypeDigit = 0x0008,
     kTypePunctuation = 0x0010,
     kTypeHyphen = 0x0020,
-    kTypeLineHyphen = 0x0040, // breaks a word at the end of a line
+    kTypeLineHyphen = 0x0040, // a hyphen that breaks a word at the end of a line
     kTypeLigature = 0x0080,   // one of the letters of a ligature
     kTypeSpace = 0x0100,
     kTypeComma = 0x0200,
@@ -122,15 +133,15 @@ enum : uint16_t {
     kWordDigits = 0x0008,
     kWordPunctuation = 0x0010,
     kWordHyphen = 0x0020,
-    kWordBroken = 0x0040,   // at the end of a line, with a hyphen
-    kWordLigature = 0x0080, // a glyph that stands for several letters
+    kWordBroken = 0x0040,   // has a hyphen at the end of a line
+    kWordLigature = 0x0080, // has a glyph that stands for several letters
     kWordBeginsWithPunctuation = 0x0100,
     kWordEndsWithPunctuation = 0x0200,
-    kWordUnknown = 0x0400, // a character that the system's encoding lacks
+    kWordUnknown = 0x0400, // has a character that the system's encoding lacks
     kWordBeforeSpace = 0x0800,
-    kWordRotated = 0x1000, // slanted: has quadrilaterals and no boxes
+    kWordRotated = 0x1000, // slanted, so that it has quadrilaterals but no boxes
     kWordVertical = 0x2000,
-    kWordClosed = 0x4000, // ended without a space: the next one is not a piece of it
+    kWordClosed = 0x4000, // ends without a space; the next word is not a part of it
     kWordEndsLine = 0x8000,
 };
 VELX_API uint16_t PDWordGetAttr(const PDWord* word);
@@ -138,33 +149,35 @@ VELX_API RTBool PDWordIsLastWordOnLine(const PDWord* word);
 VELX_API RTBool PDWordIsRotated(const PDWord* word);
 
 VELX_API uint8_t PDWordGetLength(const PDWord* word);
-// At most `size` bytes, and a zero byte when there is room for it.
+// Writes up to `size` bytes of the word's text to `buffer`, followed by a zero byte if there is room for it.
 VELX_API void PDWordGetString(const PDWord* word, char* buffer, int32_t size);
 VELX_API void PDWordGetCharacterTypes(const PDWord* word, uint16_t* types, int32_t count);
-// In Unicode, even where the system's encoding lacks a character; 0 for a character that is the rest
-// of the one before. Returns how many there are.
+// Writes up to `size` characters of the word to `text`, as Unicode code points, and returns the number of
+// characters in the word. Characters that the system's encoding does not have are included. If a Unicode
+// character takes several characters of that encoding, the others are 0.
 VELX_API int32_t PDWordGetUnicode(const PDWord* word, char32_t* text, int32_t size);
 
-// Where its characters stand among all that the page shows.
+// Returns the position of the word's first character among all characters that the page shows.
 VELX_API uint16_t PDWordGetCharOffset(const PDWord* word);
-int32_t PDWordGetFullCharOffset(const PDWord* word);    // not cut to 16 bits
-VELX_API int8_t PDWordGetCharDelta(const PDWord* word); // glyphs less characters
+int32_t PDWordGetFullCharOffset(const PDWord* word); // not limited to 16 bits
+// Returns the number of glyphs in the word minus the number of characters.
+VELX_API int8_t PDWordGetCharDelta(const PDWord* word);
 VELX_API uint16_t PDWordGetNthCharCOffset(const PDWordFinder* finder, const PDWord* word, int32_t n);
 
-// One for each line that the word stands on.
+// A word has a quadrilateral and a box for each line that it is on.
 VELX_API int32_t PDWordGetNumQuads(const PDWord* word);
 VELX_API RTBool PDWordGetNthQuad(const PDWord* word, int32_t n, FixedQuad* quad);
 VELX_API int32_t PDWordGetNumBBox(const PDWord* word);
 VELX_API RTBool PDWordGetNthBBox(const PDWord* word, int32_t n, FixedRect* box);
-// As if the text ran from left to right.
+// Returns a box of the word, turned as if the text ran from left to right.
 VELX_API RTBool PDWordNormalizeNthBBox(const PDWord* word, int32_t n, FixedRect* box);
 
 // --- Its styles ----------------------------------------------------------------
 
-// From a character of a word up to that of the next style.
+// A style in a word. It begins at the character `firstCharacter` and ends where the next style begins.
 struct PDStyle {
     const PDStyle* next;
-    int32_t style; // among those of the finder
+    int32_t style; // its index among the styles of the finder
     int32_t firstCharacter;
     const PDWordFinder* finder;
 };
@@ -172,15 +185,18 @@ struct PDStyleColor {
     int32_t space; // 0 gray, 1 RGB, 2 CMYK
     Fixed values[4];
 };
-// The first ones are valid until the next call.
+// The first two functions return the styles of a word, from its first character or from the character `n` on.
+// The result is valid until the next call of either function.
 VELX_API const PDStyle* PDWordGetStyles(PDWordFinder* finder, const PDWord* word);
 VELX_API const PDStyle* PDWordGetNthCharStyle(PDWordFinder* finder, const PDWord* word, int32_t n);
 VELX_API int32_t PDWordGetStyleTransition(const PDWord* word, int32_t* characters, int32_t max);
-VELX_API PDFont* PDStyleGetFont(const PDStyle* style); // null, 0, unchanged: there is no such style
+// These functions return null or 0, or leave `color` unchanged, if there is no such style.
+VELX_API PDFont* PDStyleGetFont(const PDStyle* style);
 VELX_API Fixed PDStyleGetFontSize(const PDStyle* style);
 VELX_API void PDStyleGetColor(const PDStyle* style, PDStyleColor* color);
 
 // --- Fonts ---------------------------------------------------------------------
 
-VELX_API int32_t PDFindFontLocale(const PDFont* font); // 1: composite
-VELX_API RTBool PDWFindCJKFont(PDPage* page);          // whether it uses a composite font
+VELX_API int32_t PDFindFontLocale(const PDFont* font); // 1 if composite, otherwise 0
+// Returns whether the page uses a composite font.
+VELX_API RTBool PDWFindCJKFont(PDPage* page);

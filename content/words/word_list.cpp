@@ -1,4 +1,4 @@
-// Adding words to a list, and what a word derives from its characters.
+// Adds words to a list, and sets the attributes that depend on their characters.
 #include "content/words/word_list.h"
 
 PDWord* PDWordList::Add(const PDWord& word) {

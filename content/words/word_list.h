@@ -1,7 +1,7 @@
-// The words of a page, as the finder keeps them.
+// The words of a page, as the finder stores them.
 //
-// Words never move in memory. Their characters and styles are stored together for the whole list, so
-// that a page with many words needs few allocations.
+// Words are never moved in memory. The characters and styles of all words are stored together, so that a page
+// with many words needs few allocations.
 #pragma once
 
 #include "content/words/line_frame.h"
@@ -17,42 +17,44 @@ template <class T> using PDWordStore = std::vector<T, RTAllocator<T>>;
 struct PDWordChar {
     uint16_t type;
     uint8_t code;     // in the encoding of the system
-    char32_t unicode; // 0: the rest of the character before
+    char32_t unicode; // 0 if the character before stands for both
 };
 
 struct PDWordList;
 
 struct PDWord {
     PDWordList* list;
-    FixedRect box; // the first one; around all of it when it is rotated
+    FixedRect box; // the first area, or a box around the whole rotated word
     int32_t firstChar, firstArea, areaCount;
     int32_t firstJoint = 0, jointCount = 0;
-    const PDStyle* changes = nullptr; // of the style, after the first character
-    int32_t style;                    // of the first character
-    int32_t offset;                   // of its first character on the page
+    const PDStyle* changes = nullptr; // the styles after the first one
+    int32_t style;                    // the style of the first character
+    int32_t offset;                   // the position of the first character on the page
     int32_t sortedIndex = 0, contentIndex = 0;
     uint16_t attributes = 0;
     uint8_t length = 0;
     int8_t delta = 0;
-    PDTurn written = kUpright;    // how its glyphs run
-    PDTurn turn = kUpright;       // how it is read: orders can change that
-    bool hasVerticalFont = false; // at its first character
-    bool isJoined = false;        // now a part of another word
+    PDTurn written = kUpright;    // the direction of its glyphs
+    PDTurn turn = kUpright;       // the direction for reading, which depends on the order of the words
+    bool hasVerticalFont = false; // whether its first character is for vertical writing
+    bool isJoined = false;        // whether it has become a part of another word
 
     bool Has(uint16_t attribute) const { return attributes & attribute; }
     std::span<PDWordChar> Chars() const;
     std::span<const FixedQuad> Areas() const;
-    void AddCharacterAttributes(); // what its characters tell
+    // Sets the attributes that depend on the characters of the word.
+    void AddCharacterAttributes();
 
     void ReadAs(PDTurn how);
 };
 
-// The characters from the first one on stand elsewhere on the page than those before.
+// A place where a word was joined from two. The characters from `firstChar` on have the position `offset` on
+// the page, and do not directly follow those before.
 struct PDWordJoint {
     int32_t firstChar, offset;
 };
 
-// Words that stand together, as a range of the sorted table.
+// A block of text. Its words are a range of the sorted table.
 struct PDBlockRange {
     int32_t first, last;
     FixedRect box;
@@ -69,7 +71,7 @@ struct PDWordList {
     PDWordStore<PDWordJoint> joints;
     std::deque<PDStyle, RTAllocator<PDStyle>> changes;
 
-    PDWord* Add(const PDWord& word); // at the end of the content
+    PDWord* Add(const PDWord& word); // adds a copy at the end
     void NumberSorted();
 };
 
@@ -80,7 +82,7 @@ inline std::span<const FixedQuad> PDWord::Areas() const {
     return {list->areas.data() + firstArea, size_t(areaCount)};
 }
 
-// A box as the text runs: from left to right, the first line at the top.
+// Turns a box so that its text runs from left to right, with the first line at the top.
 inline FixedRect PDTurnBox(const FixedRect& box, PDTurn turn) {
     switch (turn) {
     case kUpwards: return {box.bottom, -box.left, box.top, -box.right};

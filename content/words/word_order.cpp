@@ -81,7 +81,7 @@ void PDWordSortRoman(PDWordList& words) {
     words.blocks.clear();
     words.sorted.clear();
     for (PDWord* word : words.inContent) word->ReadAs(word->written);
-    // Text that runs in other directions follows behind the upright text.
+    // Text that runs in another direction comes after the upright text.
     for (const PDDirection& direction : PDSplitByDirection(words.inContent)) {
         for (const PDPlacedWord& placed : Sorted(direction.words, direction.frame, PDBottomsMeet))
             words.sorted.push_back(placed.word);

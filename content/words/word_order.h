@@ -1,4 +1,4 @@
-// The orders of the words on a page. They fill the sorted table.
+// Sorts the words of a page into different orders, and stores the result in the sorted table.
 #pragma once
 
 #include "content/words/word_list.h"
@@ -6,27 +6,27 @@
 #include <algorithm>
 #include <functional>
 
-// In blocks on a page with a composite font, otherwise line by line.
+// Sorts the words by blocks if the page has a composite font, and otherwise by lines.
 void PDWordSortReadingOrder(PDWordList& words, bool hasCompositeFont);
-// Line by line, over the whole width of the page.
+// Sorts the words by lines. A line takes the whole width of the page.
 void PDWordSortRoman(PDWordList& words);
-// In columns from right to left; all words count as vertical then.
+// Sorts the words in columns from right to left. All words are treated as vertical text.
 void PDWordSortVertical(PDWordList& words);
-// In columns from left to right, if the text is not written downwards (column_order.cpp).
+// Sorts the words in columns from left to right (column_order.cpp). The page must have no vertical text.
 void PDWordSortByColumns(PDWordList& words);
-// Block by block, each in the direction of its fonts (block_order.cpp).
+// Sorts the words by blocks, each in the direction of its fonts (block_order.cpp).
 void PDWordSortCJK(PDWordList& words);
 
-// The words of a table, in place.
+// These functions sort the words in a table of the caller, by rows or by vertical columns.
 void PDWordSortRows(std::span<PDWord*> words);
 void PDWordSortColumns(std::span<PDWord*> words);
 
-// Makes one word of pieces that stand together (join_words.cpp).
+// Joins the pieces of words that typesetting software has placed side by side (join_words.cpp).
 void PDWordJoinFragments(PDWordList& words);
 
 // --- Lines -------------------------------------------------------------------------------------
 
-// A word with its box turned as it is read.
+// A word and its box. The box is turned so that the word runs from left to right.
 struct PDPlacedWord {
     FixedRect box;
     PDWord* word;
@@ -37,20 +37,24 @@ struct PDPlacedWord {
 };
 using PDPlacedWords = std::vector<PDPlacedWord>;
 
-// Words whose lines run in one direction, give or take two degrees, as those of a scan do.
+// Words whose lines run in the same direction. The directions may differ by two degrees, because those of a
+// scanned page do.
 struct PDDirection {
-    PDLineFrame frame; // on average
+    PDLineFrame frame; // the average direction
     std::vector<PDWord*> words;
 };
-// Those of the most upright text come first.
+// Returns groups of words with the same direction. Upright text comes first.
 std::vector<PDDirection> PDSplitByDirection(std::span<PDWord* const> words);
 
-// Whether a word, which isn't above the line's first one, is on the same line.
+// Returns whether a word is on the line that begins with `first`. The word must not be above `first`.
 using PDSameLine = bool (*)(const FixedRect& first, const FixedRect& word);
-bool PDBottomsMeet(const FixedRect& first, const FixedRect& word); // they share a third of the height
-bool PDMiddlesMeet(const FixedRect& first, const FixedRect& word); // neither is below the other's middle
+// Returns whether the two boxes overlap by at least a third of the word's height.
+bool PDBottomsMeet(const FixedRect& first, const FixedRect& word);
+// Returns whether neither box is completely below the middle of the other one.
+bool PDMiddlesMeet(const FixedRect& first, const FixedRect& word);
 
-// Sorts words, or other things with a box, into lines from top to bottom, and each from left to right.
+// Sorts words, or other objects with a box, into lines from top to bottom. Each line is sorted from left to
+// right.
 template <class Placed> void PDSortLines(std::span<Placed> all, PDSameLine isSame) {
     std::ranges::stable_sort(all, std::greater(), [](const Placed& each) { return each.box.bottom; });
     for (size_t first = 0, end; first < all.size(); first = end) {

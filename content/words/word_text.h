@@ -1,7 +1,8 @@
-// Texts of words, as searching and copying need them.
+// The texts of words for searching and copying.
 //
-// Searching compares words without the punctuation around them. Copying can write a ligature as the one
-// character that the system's encoding has for it; a search text is spelled out in letters instead.
+// A search compares words without the punctuation around them. When text is copied, a ligature can be written
+// as the single character that the system's encoding has for it. In a text to be searched for, ligatures are
+// spelled out as letters.
 #pragma once
 
 #include "content/words/word_finder.h"
@@ -9,31 +10,38 @@
 
 // --- Without punctuation ----------------------------------------------------------------------
 //
-// All return texts with a zero byte at the end. Null types: those of the system's encoding.
+// The texts that these functions return end with a zero byte. If `types` is null, the character types of the
+// system's encoding are used.
 
-// Numbers keep sign and points. Returns whether something was left out.
+// Writes the word without punctuation to `buffer`, and returns whether something was left out. Numbers keep
+// their sign and decimal point.
 VELX_API RTBool PDWordFilterWord(const PDWord* word, char* buffer, int16_t size, int16_t* length);
-// The same for a text of many words. The buffer has as much room as the text takes.
+// Removes the punctuation around the words of a text, and returns whether something was left out. `buffer`
+// must be as large as `text`.
 VELX_API RTBool PDWordFilterString(const uint16_t* types, char* buffer, const char* text);
-// Puts spaces between words that stand together, as a finder cuts them. Returns how many.
+// Copies a text, and inserts spaces between words that a word finder would separate. Returns the number of
+// spaces.
 VELX_API int16_t PDWordSplitString(const uint16_t* types, char* buffer, const char* text, int16_t size);
 
 // --- Ligatures ----------------------------------------------------------------------------------
 
 struct PDWordCharMap;
 
-// Those of the names that occur in the text of an encoding (support/data/README.md); null: that of
-// the system. Null when there are no names.
+// Creates a map from characters to the ligatures in `names`. `encoding` is the text of an encoding, as
+// described in support/data/README.md. If it is null, the encoding of the system is used. Returns null if
+// `count` is 0.
 VELX_API PDWordCharMap* PDWordCharMapParse(const char* const* names, int32_t count, const char* encoding);
 VELX_API PDWordCharMap* PDWordCharMapNewDefault(const char* encoding);
 VELX_API void PDWordFreeIfSet(void* map);
 using PDWordCharMapPtr = std::unique_ptr<PDWordCharMap, RTFreeBlock>;
 
-// Spells the ligatures out; returns where the copy ends. A null map only copies.
+// Copies a text, in which each ligature is spelled out as letters. If `map` is null, the text is not changed.
+// Returns the end of the copy.
 VELX_API char* PDWordCharMapApply(const char* text, char* buffer, int32_t size, const PDWordCharMap* map);
 
-// A word with its ligatures of two letters as one character. At most `size` bytes, up to 255, and a zero
-// byte when there is room for it. Returns the length, as the other one does.
+// These functions replace two letters of a ligature by a single character. The first one writes up to `size`
+// bytes of the word, and a zero byte if there is room for it. `size` is at most 255. Both return the length
+// of the whole text.
 VELX_API int32_t PDWordGetMappedString(const PDWord* word, char* buffer, int32_t size,
                                        const PDWordCharMap* map);
 VELX_API int32_t PDWordGetMappedLength(const PDWord* word, const PDWordCharMap* map);
