@@ -86,7 +86,8 @@ struct PDRunSetup {
     uint32_t flags = 0;
 };
 
-// Defines how the following runs work. Removes the element procedure and the word procedure of the machine.
+// Sets the port, the flags and the other conditions of the following runs. Removes the element procedure and
+// the word procedure of the machine.
 VELX_API void PDContentMachineAttach(PDContentMachine* machine, const PDRunSetup& setup);
 
 // Runs a slice of the content. Does nothing if all of the content has been run. `area` is the part of device
@@ -149,11 +150,11 @@ void PDContentMachineSetWordProc(PDContentMachine* machine, PDWordProc procedure
 
 const PDDrawState& PDContentMachineGetState(PDContentMachine* machine);
 
-// Returns the record of a path or a shown text (`element`), or the PDArrayRec at the offset that the record
-// of a shown array contains.
+// Returns the record at the offset `element`, which is a PDPathRec for a path and a PDTextShowRec for a shown
+// text. At the offset `body` of a TJ array's record, returns its PDArrayRec.
 void* PDContentMachineGetTextState(PDContentMachine* machine, int32_t element);
-// Returns the bytes of a string, at an offset that one of the records contains. The 16 bits before the first
-// byte are the length of the string.
+// Returns the bytes of a string. `offset` is the `body` of a shown string's record, or the value of a string
+// in a PDArrayRec. The 16 bits before the first byte are the number of bytes.
 uint8_t* PDContentMachineGetFont(PDContentMachine* machine, int32_t offset);
 // Returns the record of an XObject or inline image, or null if the resources have no such XObject.
 PDXObjectRec* PDContentMachineGetGState(PDContentMachine* machine, int32_t element);

@@ -30,8 +30,8 @@ void PDDrawFlushErase(PDContentMachine* machine);
 // converts from the port's user space to device space, and may be null if these are the same.
 VELX_API void PDDrawGreekRects(DRWPort* port, const Rect16* rect, const FixedMatrix* matrix);
 
-// Returns whether `box` touches one of the XObjects so far, and so has to be drawn in a run with
-// kRunUpdateRects.
+// Returns whether `box` touches one of the XObjects that the run has met so far. In a run with
+// kRunUpdateRects, such a box has to be drawn.
 bool PDDrawUpdateRectsHit(const PDContentMachine* machine, const Rect16& box);
 inline void PDDrawUpdateRectsAdd(PDContentMachine* machine, const Rect16& box) {
     machine->updateRects.push_back(box);
@@ -42,7 +42,8 @@ inline void PDDrawUpdateRectsAdd(PDContentMachine* machine, const Rect16& box) {
 // These functions calculate the box of an element in device space. With PDWork::Boxes they store it in the
 // element's record. With PDWork::Marks they add it to the marked area of the page if the element is visible.
 
-void PDBoundsOfPath(PDContentMachine* machine, PDPathRec* path); // for paths that paint or clip
-// `box` is the box of the text in user space, which the caller has just calculated.
+void PDBoundsOfPath(PDContentMachine* machine,
+                    PDPathRec* path); // calculates the box of a path that paints or clips
+// Calculates the box of a text in device space. `box` is its box in user space.
 void PDBoundsOfText(PDContentMachine* machine, PDTextShowRec* text, const DoubleBox& box);
 void PDBoundsOfXObject(PDContentMachine* machine, PDXObjectRec* xobject);

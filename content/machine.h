@@ -175,8 +175,8 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     DRWPort* savedPort = nullptr;
     int32_t savedLevel = 0;
 
-    // If `stopIndex` is not -1, XObjects are counted in `elementIndex`, and those after the one with that
-    // index are left out.
+    // If `stopIndex` is not -1, XObjects after the one with that index are left out. `elementIndex` is the
+    // number of XObjects so far.
     int32_t stopIndex = -1; // -1 if none is left out
     int32_t elementIndex = 0;
     bool reachedStop = false, drewStop = false;
@@ -198,9 +198,9 @@ private:
     }
 };
 
-// Runs the display list from `position` until its end or the end of the slice, and moves `position`
-// accordingly. If `polling` is true, the cancel and yield procedures are called. Raises kContentReentered if
-// the machine is already running.
+// Runs the display list from `position` until its end or the end of the slice, and stores in `position` where
+// it has stopped. If `polling` is true, the cancel and yield procedures are called. Raises kContentReentered
+// if the machine is already running.
 void PDContentExecute(PDContentMachine* machine, PDContentPos* position, PDWork runFlags, bool polling);
 
 // Copies the context of `outer` to `inner`, which is to run inside it. If `withResources` is true, `inner`
@@ -218,7 +218,7 @@ RTBool PDContentReport(PDContentMachine* machine, RTErrorCode code, const char* 
 void PDContentReportSimplified(PDContentMachine* machine, RTErrorCode code, const char* text = nullptr);
 
 // Calls the cancel procedure, and returns true if the run is canceled. Unless `forced` is true, the procedure
-// is called at most every 30 ms, and this function returns false in between.
+// is called at most every 30 ms. In between, this function returns false.
 bool PDContentMachinePollCancel(PDContentMachine* machine, bool forced);
 
 void PDContentMachineAbortContinuation(PDContentMachine* machine);

@@ -29,9 +29,9 @@ public:
     // would be incomplete.
     void Measure(PDWork runFlags);
 
-    // Runs the inner content until the slice of the outer machine ends, and moves `position` accordingly.
-    // Returns false if it must be called again in the next slice. Between two slices, the inner machine can
-    // be used for other runs.
+    // Runs the inner content until the slice of the outer machine ends, and stores in `position` where it has
+    // stopped. Returns false if it must be called again in the next slice. Between two slices, the inner
+    // machine can be used for other runs.
     bool Continue(PDContentPos* position, PDWork runFlags);
 
     // Ends the run. Raises kContentUnbalanced if the inner content has a q without its Q.

@@ -20,28 +20,29 @@ struct RTFile;
 class PDWorkLimit {
 public:
     static constexpr int64_t OfContent(int64_t bytes) { return bytes * 80; }
-    // The output of one filter of a stream. Each piece of output has a fixed cost, because some filters
-    // return one row at a time, however short it is.
+    // The work for a piece of data that one filter of a stream returns. It includes a fixed amount, because
+    // some filters return one row at a time, however short it is.
     static constexpr int64_t OfDecodedPiece(int64_t bytes) { return 100 + bytes * 3; }
     static constexpr int64_t kNestedRun = 500, kInlineImage = 2000, kGlyphProcedure = 50'000;
-    // Running a form or glyph again. `compilation` is the work that compiling it took. Everything that it
-    // draws is counted separately.
+    // The work for running a form or glyph again. `compilation` is the work that compiling it took.
+    // Everything that it draws is counted separately.
     static constexpr int64_t OfRepetition(int64_t compilation) { return compilation / 16; }
     static constexpr int64_t OfDecodedRows(int64_t rows, int32_t bytes) {
         return rows * (bytes * int64_t(4) + 100);
     }
-    // Passing a path to the port, which counts the work of painting it separately. Long paths count more,
-    // because several copies of them are in memory.
+    // The work for passing a path to the port. The port counts the work of painting it separately. Long paths
+    // count more, because several copies of them are in memory.
     static constexpr int64_t OfPath(int64_t bytes) { return bytes > 65536 ? bytes * 100 : 200 + bytes; }
     static constexpr int64_t OfGlyphs(int64_t count) { return count * 200; }
-    // Adding the outlines of glyphs to a path. The port counts the work of painting that path separately.
+    // The work for adding the outlines of glyphs to a path. The port counts the work of painting that path
+    // separately.
     static constexpr int64_t OfOutlines(int64_t segments) { return segments * 50; }
-    // Finding words. A character counts much more than its time, because a client that looks for words keeps
-    // them in memory, with their positions and styles.
+    // The work for finding words. A character counts much more than its time, because a client that looks for
+    // words keeps them in memory, with their positions and styles.
     static constexpr int64_t OfWords(int64_t characters) { return characters * 8000; }
     static constexpr int64_t OfPrintedBytes(int64_t count) { return count * 20; }
-    // Encoding the samples of an image for a print job. The encoded bytes, which are far fewer, are counted
-    // separately.
+    // The work for encoding the samples of an image for a print job. The encoded bytes, which are far fewer,
+    // are counted separately.
     static constexpr int64_t OfEncodedSamples(int64_t bytes) { return bytes * 8; }
 
     // Starts to count the work of a new run. `file` is the file of the document, or null if it has none.

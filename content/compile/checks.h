@@ -5,7 +5,8 @@
 
 #include "content/operators.h"
 
-// Checks the operands as described by the letters in the operator's row.
+// Checks the operands of an operator, as described by the letters in its row, and writes them to the display
+// list.
 void PDContentCheckOperands(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckPathSegment(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckPaint(PDContentMachine* machine, const PDOperatorRow& row);

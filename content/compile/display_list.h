@@ -89,7 +89,7 @@ public:
     // Starts a new segment. `operands` are those that no operator has used yet. Their strings and arrays are
     // copied to the new segment.
     void BeginSegment(std::span<PDOperand> operands);
-    // Gives back memory that the last segment does not need. Call this when the compiler pauses.
+    // Gives back memory that the last segment does not need. Call this when nothing will be written for now.
     void Shrink();
 
     // A position at the end of the list. CutTo removes everything that was written after it, but only within

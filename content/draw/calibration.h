@@ -15,7 +15,8 @@ struct PDColorCal {
 };
 static_assert(sizeof(PDColorCal) == 44); // preferences store it as eleven numbers
 
-// Sets the calibration. Returns false if no screen can have it, and keeps the old one.
+// Sets the calibration of the screen. If no screen can have this calibration, keeps the old one and returns
+// false.
 VELX_API RTBool PDColorCalSet(const PDColorCal* calibration);
 VELX_API RTBool PDColorCalGet(PDColorCal* calibration); // always true
 

@@ -42,8 +42,8 @@ public:
     // its size.
     static constexpr int64_t kEntryCost = 256;
 
-    // Returns the image if it has been decoded completely, or null. An image that was reduced by more than
-    // `reduction` does not count.
+    // Returns an image that has been decoded completely, or null if there is none. Also returns null if the
+    // image was reduced by more than `reduction`, because it would look blurred.
     Ref Find(const Key& key, int reduction = 1);
 
     // Reserves space for an image that is about to be decoded, and replaces an earlier copy of it. Returns

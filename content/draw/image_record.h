@@ -46,8 +46,8 @@ inline constexpr int32_t kMaxImageWidth = 1 << 20;
 // size is invalid, and kContentBadMask if a mask has more than one bit for each sample.
 void PDImageRecGeometry(PDImageRec* image);
 
-// Sets the fields that depend on the color space. `space` is the decoded `object`. Returns false if images
-// cannot have such a color space.
+// Sets the fields of `image` that depend on its color space. `space` is the decoded `object`. Returns false
+// if images cannot have such a color space.
 bool PDImageSetUp(LumObj object, const PDColorSpace& space, PDImageRec* image, PDContentMachine* machine);
 
 // Reads an image's dictionary. In that of an inline image, keys may be abbreviated, and the color space may
@@ -58,5 +58,5 @@ void PDImageReadDict(PDImageRec* image, LumObj dict, bool isInline, LumObj resou
 // --- For printing: the Decode array applied to samples ---------------------------------------
 
 bool PDImageDecodeIsIdentity(const PDImageRec* image);
-// Replaces samples by what the Decode array makes of them. `bytes` has only whole rows.
+// Applies the Decode array of an image to its samples. `bytes` must have whole rows.
 void PDImageDecodeSamples(const PDImageRec* image, uint8_t* bytes, int32_t length);

@@ -9,8 +9,8 @@
 // the operator again in the next slice.
 void PDDrawImage(PDContentMachine* machine, PDImageRec* image);
 
-// Returns whether the current XObject is the last one to be drawn (PDContentMachineSetStop), in a file that
-// is still arriving.
+// Returns whether the file is still arriving, and the current XObject is the last one that the run has to
+// draw (PDContentMachineSetStop).
 bool PDDrawIsRangeStop(const PDContentMachine* machine);
 
 void PDImageCacheDispose();

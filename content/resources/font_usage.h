@@ -23,11 +23,11 @@ public:
     using Codes = std::array<bool, 256>;
 
     void Mark(int font, const uint8_t* codes, int count); // for a Type 3 font
-    // Returns null if no character of the font was shown.
+    // Returns the codes of a font that were shown, or null if there are none.
     const Codes* Find(int font) const;
     void Clear() { codes_.clear(); }
 
-    // Does nothing if `which` is not a Japanese font.
+    // Records which kinds of characters are in `text`. Does nothing if `which` is not a Japanese font.
     void MarkJapanese(int font, const uint8_t* text, int length, const PDFont* which);
     PDJapaneseUse FindJapanese(int font) const;
     void ClearJapanese() { japanese_.clear(); }

@@ -4,5 +4,5 @@
 
 #include "platform/control/api.h"
 
-// Registers the procedures with which the font services draw such text.
+// Registers the procedures with which the font services draw text on a presentation space.
 void PDTextStartBandOutput();

@@ -36,8 +36,8 @@ public:
 
     Fixed Width() const { return pen_.InEms(); } // how far the text position moves
 
-    // Forward and Backward return how far the strings extend along the line, in both directions from the
-    // lead.
+    // Forward and Backward return how far the strings extend along the line, after and before the position of
+    // Lead.
     Fixed Forward() const { return forward_; }
     Fixed Backward() const { return backward_; }
 

@@ -70,7 +70,8 @@ private:
 class PDWFFontEntries {
 public:
     PDWFFontEntry& Get(PDFont* font, const PDWordEncoding& encoding);
-    // Clears the table if it has grown too large. Call this only between pages.
+    // Clears the table if it has grown too large. Call this only between pages, because the strings of a page
+    // refer to the entries.
     void Limit() {
         if (fonts_.size() > 256) Clear();
     }

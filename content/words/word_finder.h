@@ -31,9 +31,9 @@ inline constexpr uint16_t kFinderSorts = 0x04;         // also returns the sorte
 inline constexpr uint16_t kFinderContentOrder = 0x08;  // returns the table in the order of the content
 inline constexpr uint16_t kFinderReadsColumns = 0x100; // sorts one column after the other
 
-// Creates a word finder. The tables have the type of each character in the system's encoding (256), its glyph
-// names (256), and the names of ligatures, which end with a null. A null table is replaced by the usual one.
-// Version 0 means the latest one.
+// Creates a word finder. `characterTypes` and `encoding` are the type and the glyph name of each of the 256
+// characters in the system's encoding. `ligatures` has the names of ligatures, and ends with a null. If a
+// table is null, the usual one is used. Version 0 means the latest one.
 VELX_API PDWordFinder* PDDocCreateWordFinder(PDDoc* doc, const uint16_t* characterTypes,
                                              const char* const* encoding, const char* const* ligatures,
                                              int16_t version, uint16_t flags, RTWord clientData);
@@ -51,7 +51,7 @@ VELX_API void PDDocVerifyWordFinder(PDDoc* doc, int16_t change, int32_t firstPag
 // Destroys the document's own finder when the document is closed. Does nothing if `finder` is null.
 void PDWordFinderDestroyOwn(PDWordFinder* finder);
 
-// Called after the words of a page were found.
+// Called after the words of a page were found. The two numbers are always 0 and -1.
 using PDWordPageProc = void (*)(PDWordFinder* finder, int32_t zero, int32_t minusOne, RTWord clientData);
 VELX_API void PDWordFinderSetPageProc(PDWordFinder* finder, PDWordPageProc procedure);
 
@@ -92,8 +92,9 @@ VELX_API PDWord* PDWordFinderGetNthWord(PDWordFinder* finder, int32_t n);
 VELX_API PDWord* PDWordFinderGetNextWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetWordIndex(PDWordFinder* finder, const PDWord* word);
 VELX_API PDWord* PDWordFinderGetOffset(PDWordFinder* finder, int32_t characterOffset);
-// These functions return the place of a word in the sorted table or in the table in the order of the content,
-// and the index of such a place. The neighbors of a word are at the places before and after it.
+// A word has a place in the sorted table, and one in the table that keeps the order of the content. These
+// functions return such a place for a word, or the index of a place. The neighbors of a word are at the
+// places before and after its own.
 VELX_API PDWord** PDWordFinderGetSortedWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetSortedWordIndex(PDWordFinder* finder, PDWord* const* place);
 VELX_API PDWord** PDWordFinderGetReadingWord(PDWordFinder* finder, const PDWord* word);
@@ -169,7 +170,7 @@ VELX_API int32_t PDWordGetNumQuads(const PDWord* word);
 VELX_API RTBool PDWordGetNthQuad(const PDWord* word, int32_t n, FixedQuad* quad);
 VELX_API int32_t PDWordGetNumBBox(const PDWord* word);
 VELX_API RTBool PDWordGetNthBBox(const PDWord* word, int32_t n, FixedRect* box);
-// Returns a box of the word, turned as if the text ran from left to right.
+// Returns the box `n` of the word, turned as if the text ran from left to right.
 VELX_API RTBool PDWordNormalizeNthBBox(const PDWord* word, int32_t n, FixedRect* box);
 
 // --- Its styles ----------------------------------------------------------------
