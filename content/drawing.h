@@ -42,8 +42,7 @@ inline void PDDrawUpdateRectsAdd(PDContentMachine* machine, const Rect16& box) {
 // These functions calculate the box of an element in device space. With PDWork::Boxes they store it in the
 // element's record. With PDWork::Marks they add it to the marked area of the page if the element is visible.
 
-void PDBoundsOfPath(PDContentMachine* machine,
-                    PDPathRec* path); // calculates the box of a path that paints or clips
+void PDBoundsOfPath(PDContentMachine* machine, PDPathRec* path); // for paths that paint or clip
 // Calculates the box of a text in device space. `box` is its box in user space.
 void PDBoundsOfText(PDContentMachine* machine, PDTextShowRec* text, const DoubleBox& box);
 void PDBoundsOfXObject(PDContentMachine* machine, PDXObjectRec* xobject);

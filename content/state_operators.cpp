@@ -112,7 +112,8 @@ static DoubleMatrix Limited(DoubleMatrix m) {
 }
 
 // Many documents scale user space to a tenth, and enlarge it again for text. A factor such as 0.1 is not
-// exact as a 16.16 number, so the matrix is used as the document has written it.
+// exact as a 16.16 number, so the matrix is used as the document has written it. Otherwise the text would not
+// be exactly in its place.
 void PDDrawConcat(PDContentMachine* machine, PDDrawState& state, const DoubleMatrix& matrix) {
     const DoubleMatrix inner = DoubleMatrixAsWritten(matrix, PDIsFar(matrix) || PDIsFar(state.ctm));
     state.ctm = Limited(state.ctm.After(inner));

@@ -58,7 +58,8 @@ void PutNumbers(PDContentMachine* machine, std::span<PDOperand> numbers) {
     for (const PDOperand& number : numbers) machine->list.Put32(PDContentOperandCoerce(number));
 }
 
-// Returns the numbers of a color. If there are more than a color can have, the first ones are returned.
+// Returns the numbers of a color. If there are more than a color can have, reports that and returns the first
+// ones.
 std::span<PDOperand> ColorOperands(PDContentMachine* machine, int count) {
     if (count > kMaxComponents) PDContentReport(machine, kContentManyComponents);
     return machine->compiler.operands.All().first(size_t(std::min(count, kMaxComponents)));

@@ -19,7 +19,7 @@ Fixed Difference(Fixed a, Fixed b) {
     return Fixed(std::clamp<int64_t>(int64_t(a) - b, kFixedMin, kFixedMax));
 }
 
-// Returns false if the matrix has no inverse.
+// Inverts a matrix. Returns false if it has no inverse.
 bool Invert(const Matrix& m, Matrix& inverse) {
     // Returns the signed determinant of the matrix without this row and column.
     auto cofactor = [&](int row, int column) {
@@ -54,7 +54,8 @@ bool IsColor(PDColorCal::Chromaticity color) {
            color.x + color.y <= kFixedOne;
 }
 
-// Returns false if the three primary colors cannot be mixed to white.
+// Converts a calibration to the form that devices need. Returns false if its three primary colors cannot be
+// mixed to white.
 bool ToDevice(const PDColorCal& description, DRWRGBDeviceCalibration* device) {
     ToXYZ(description.white, device->white);
     for (int i = 0; i < 3; i++) device->invGamma[i] = FixedDiv(kFixedOne, description.gamma[i]);
@@ -82,7 +83,7 @@ PDColorCal FromDevice(const DRWRGBDeviceCalibration& device) {
     return description;
 }
 
-// The calibration in the form for devices, and in the form for users.
+// The current calibration, in the form for devices and in the form for users.
 DRWRGBDeviceCalibration deviceForm = kUsualScreen;
 PDColorCal current = FromDevice(kUsualScreen);
 

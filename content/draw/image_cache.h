@@ -3,7 +3,8 @@
 //
 // The size of the cache is limited. When it is full or memory is short, the least recently used images are
 // evicted, but never one that is being read or decoded. Of a large image, the cache can hold a reduced copy
-// that has as many samples as the screen has pixels. Internal to content/draw.
+// that has as many samples as the screen has pixels.
+// Internal to content/draw.
 #pragma once
 
 #include "objects/object.h"

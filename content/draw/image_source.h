@@ -3,7 +3,8 @@
 //
 // A photo that would take most of the cache, and has more samples than the screen has pixels, is reduced
 // while it is decoded. The first drawing gets the reduced rows, too. Otherwise parts of the page that are
-// scrolled into view later would look different. Internal to content/draw.
+// scrolled into view later would look different.
+// Internal to content/draw.
 #pragma once
 
 #include "content/draw/image_cache.h"

@@ -44,7 +44,8 @@ void ReadEnd(RTStm* stm) {
     if (!IsEndNext(stm) && !IsEndNext(stm)) Raise(kContentNoEI);
 }
 
-// The last four bytes that were read, in which every kind of white space is a blank.
+// The operator EI between two blanks. It is compared with the last four bytes that were read, in which all
+// white space is replaced by blanks.
 constexpr uint32_t kEnd = ' ' << 24 | 'E' << 16 | 'I' << 8 | ' ';
 uint32_t WithNext(uint32_t last, int byte) {
     return last << 8 | uint32_t(LumCharClass(byte) & kCharSpace ? ' ' : byte);

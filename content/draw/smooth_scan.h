@@ -2,7 +2,8 @@
 // look even.
 //
 // The scan is halved as long as there are at least four samples for each pixel. Then each sample is mixed
-// with its neighbors. The port does the remaining reduction. Internal to content/draw.
+// with its neighbors. The port does the remaining reduction.
+// Internal to content/draw.
 #pragma once
 
 #include "content/draw/image_record.h"

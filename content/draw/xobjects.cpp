@@ -154,7 +154,8 @@ void DoXObject(PDContentMachine* machine, PDOperator) {
 
     if (!PDDrawIsRangeStop(machine)) return ExecuteXObject(machine, ref, element);
 
-    // The image at which drawing stops may be waiting for its data. The next run continues it.
+    // The image at which drawing stops may be waiting for its data. That is not an error, because the next
+    // run continues the image.
     const RTErrorCode error = RTTry([&] { ExecuteXObject(machine, ref, element); });
     machine->reachedStop = true;
     machine->drewStop = !error && !machine->continuation.abort;

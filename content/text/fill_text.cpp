@@ -24,7 +24,7 @@ Masks& MasksOf(PDContentMachine* machine) {
 
 // --- How finely --------------------------------------------------------------------------
 
-constexpr double kLargestSmooth = 1023; // the largest height of a font in pixels
+constexpr double kLargestSmooth = 1023; // the largest font height in pixels
 
 struct Sampling {
     int height; // the largest height of a line in pixels
@@ -32,7 +32,7 @@ struct Sampling {
 };
 constexpr Sampling kSamplings[] = {{24, 8, 4}, {49, 4, 4}, {INT32_MAX, 4, 2}};
 
-// Returns the height of an em. `matrix` leads from ems to pixels, here and in the functions below.
+// Returns the height of an em. `matrix` converts from ems to pixels, here and in the functions below.
 double EmHeight(const FixedMatrix& matrix) {
     return std::hypot(FixedToDouble(matrix.c), FixedToDouble(matrix.d));
 }

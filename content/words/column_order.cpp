@@ -5,13 +5,11 @@
 // Each time, the first of these ways that is possible is used:
 //
 // - Divide between two lines, if everything above was written before everything below. This separates
-// headings,
-//   paragraphs and the rows of a table, even if the cells of the table have several lines.
+//   headings, paragraphs and the rows of a table, even if the cells of the table have several lines.
 // - Separate a title above the columns, or a page number below them.
-// - Divide into columns, at gaps that reach from the top to the bottom. But some columns must be read line by
-// line: those
-//   whose lines alternate, and amounts beside their names. Two columns are always separated if both are text
-//   and one was written before the other.
+// - Divide into columns, at gaps that reach from the top to the bottom. But some columns must be read line
+//   by line: those whose lines alternate, and amounts beside their names. Two columns are always separated
+//   if both are text and one was written before the other.
 // - Separate the lines at the top that have such gaps, or otherwise the first line.
 //
 // Some programs write two columns line by line, across the gap between them. Such columns are recognized

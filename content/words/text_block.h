@@ -2,8 +2,8 @@
 // direction.
 //
 // A block keeps the average gap between its words and the average distance between its lines. These averages
-// decide whether another word belongs to the block, and whether two blocks can be merged. Internal to
-// content/words.
+// decide whether another word belongs to the block, and whether two blocks can be merged.
+// Internal to content/words.
 #pragma once
 
 #include "content/words/word_order.h"
