@@ -37,13 +37,10 @@ private:
 void AddOutlines(PDContentMachine* machine, const PDTextRequest& text) {
     PortPath path(machine->port);
     text.layout.ForEachGlyph(text.matrix, [&](const uint8_t* code, int32_t length, DoubleMatrix matrix) {
-        if (machine->canceled) return;
         path.origin = {std::exchange(matrix.h, 0), std::exchange(matrix.v, 0)};
         FSGlyphOutline(text.font, code, length, matrix.ToFixed(), path);
-        machine->tools->work.Spend(PDWorkLimit::OfOutlines(std::exchange(path.segments, 0)));
-        PDContentMachinePollCancel(machine, false);
+        PDTextCountWork(machine, PDWorkLimit::OfOutlines(std::exchange(path.segments, 0)));
     });
-    if (machine->canceled) DRWNewPath(machine->port);
 }
 
 // Returns whether glyphs are much larger than a window. The font engine makes no masks of such glyphs.
@@ -67,6 +64,11 @@ void StrokeOutlines(PDContentMachine* machine, const PDTextRequest& text) {
 }
 
 } // namespace
+
+void PDTextCountWork(PDContentMachine* machine, int64_t work) {
+    machine->tools->work.Spend(work);
+    if (PDContentMachinePollCancel(machine, false)) Raise(kContentCanceled);
+}
 
 void PDTextRender(PDContentMachine* machine, const PDTextRequest& text) {
     if (PDFontGetSubtype(text.font) == atom::Type3) return PDTextRunType3Glyphs(machine, text);

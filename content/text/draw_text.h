@@ -17,6 +17,10 @@ void PDTextRender(PDContentMachine* machine, const PDTextRequest& text);
 // Fills the glyphs of a text. The font services make a mask of them, through which the port paints the color.
 void PDTextFill(PDContentMachine* machine, const PDTextRequest& text);
 
+// Counts the work for a glyph. Raises an error if the run is canceled or exceeds its limit. This is called
+// after each glyph, because a string of very complex glyphs can take minutes.
+void PDTextCountWork(PDContentMachine* machine, int64_t work);
+
 // Runs the content streams of a Type 3 font's glyphs. They are also run if nothing is drawn, for example to
 // find the fonts that they use.
 void PDTextRunType3Glyphs(PDContentMachine* machine, const PDTextRequest& text);

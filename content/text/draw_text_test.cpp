@@ -136,6 +136,29 @@ TEST_F(DrawnText, IsGivenUpInTheMiddleOfAString) {
     }
 }
 
+// A run that is canceled in the middle of a string ends there, without a report.
+TEST_F(DrawnText, IsCanceledInTheMiddleOfAString) {
+    PDGetDrawPreferences()->antialiasLevel = 25;
+    constexpr int64_t kBegun = 1'000'000, kMost = 1'000'000'000; // nanoseconds
+    const PDPollProc cancel = [](RTWord data) -> RTBool {
+        return (*reinterpret_cast<PDContentMachine**>(data))->tools->work.Spent() > kBegun;
+    };
+    for (const std::string mode : {"0", "1"}) {
+        Open(TextPage("BT " + mode + " Tr /F 700 Tf -389.2 Tc -200 -200 Td (" + std::string(30'000, 'o') +
+                          ") Tj ET",
+                      {Helvetica()}));
+        PDContentMachineAttach(machine, {.cancel = cancel,
+                                         .cancelData = reinterpret_cast<RTWord>(&machine),
+                                         .port = port->port,
+                                         .textServer = server.get(),
+                                         .matrix = &matrix});
+        PDContentMachineRun(machine, nullptr);
+        EXPECT_TRUE(PDContentMachineGetStatus(machine).canceled) << mode;
+        EXPECT_LT(machine->tools->work.Spent(), kMost) << mode;
+        EXPECT_EQ(reports, "") << mode;
+    }
+}
+
 // --- Type 3 fonts ------------------------------------------------------------------------
 
 TEST_F(DrawnText, RunsTheGlyphsOfType3Fonts) {

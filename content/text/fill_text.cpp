@@ -72,63 +72,20 @@ struct Job {
     RTErrorCode error = 0;
 };
 
-FSTextRun RunOf(const PDTextRequest& text, const DRWPort* port) {
-    return {text.font, text.layout.Codes(), text.layout.Length(), PDTextOnDevice(port, text.matrix),
-            text.layout.Advances()};
-}
-
-// Adds glyphs to the mask and counts the work for them. Does nothing if the run of the page was canceled.
-void AddPiece(Job& job, const FSTextRun& piece) {
-    if (job.machine->canceled) return;
-    job.mask.Add(piece);
-    const int64_t work = job.mask.TakeWork();
-    if (work == 0) return;
-    job.machine->tools->work.Spend(work);
-    PDContentMachinePollCancel(job.machine, false);
-}
-
-// Adds a string to the mask in pieces, and counts the work after each piece. If a long string of very complex
-// glyphs was added at once, minutes could pass before the run of the page is stopped or canceled.
-//
-// Every glyph must be exactly where it is if the string is added at once. Positions are rounded down to
-// 65536ths of a pixel, and the fraction that the first glyph of a piece loses is missing in the positions of
-// its other glyphs. A glyph that would be rounded to another position because of that begins a new piece.
-void AddInPieces(Job& job, const FSTextRun& run) {
-    const FixedMatrix& m = run.matrix;
-    // A piece has fewer glyphs if they are large, because the work for a glyph grows with its height.
-    const int mostGlyphs = std::clamp(int(1000 / std::max(EmHeight(m), 1.0)), 1, 32);
-    if (run.length <= mostGlyphs) return AddPiece(job, run);
-
-    const PDCodeDecoder& decoder = *PDFontGetEncoding(run.font).decoder;
-    FSTextRun piece = run;
-    int count = 0;                 // the number of glyphs in the piece
-    uint16_t lostH = 0, lostV = 0; // the fractions that its first glyph loses
-    int64_t penH = 0, penV = 0;    // in ems, from the start of the string
-    const auto addUpTo = [&](int32_t end) {
-        piece.length = int32_t(run.codes + end - piece.codes);
-        AddPiece(job, piece);
-    };
-    for (int32_t i = 0; i < run.length; count++) {
-        const int64_t h = m.a * penH + m.c * penV, v = m.b * penH + m.d * penV;
-        const int64_t x = m.h + (h >> 16), y = m.v + (v >> 16);
-        const bool isOver = count >= mostGlyphs || uint16_t(h) < lostH || uint16_t(v) < lostV;
-        if (isOver && x == Fixed(x) && y == Fixed(y)) {
-            addUpTo(i);
-            piece = {run.font, run.codes + i, 0, {m.a, m.b, m.c, m.d, Fixed(x), Fixed(y)}, run.advances + i};
-            lostH = uint16_t(h), lostV = uint16_t(v);
-            count = 0;
-        }
-        penH += run.advances[i].h;
-        penV += run.advances[i].v;
-        i += decoder.CodeLength(run.codes + i, run.length - i);
-    }
-    addUpTo(run.length);
+FSTextRun RunOf(const Job& job, const DRWPort* port) {
+    const PDTextRequest& text = *job.text;
+    return {.font = text.font,
+            .codes = text.layout.Codes(),
+            .length = text.layout.Length(),
+            .matrix = PDTextOnDevice(port, text.matrix),
+            .advances = text.layout.Advances(),
+            .onWork = [machine = job.machine](int64_t work) { PDTextCountWork(machine, work); }};
 }
 
 // Adds the text to the mask. Returns whether the job is done, because the text server has drawn the text or
 // nothing of it is visible.
 bool LayIntoMask(Job& job, uint32_t flags, DRWPort* port, const Rect16& clip) {
-    const FSTextRun run = RunOf(*job.text, port);
+    const FSTextRun run = RunOf(job, port);
     const bool smooth = flags & kDRWMaskSmooth && PDTextShouldSmooth(job.machine, run.matrix, run.font);
     const FSSampling sampling =
         smooth ? SamplingFor(run.font, run.matrix, job.machine->pageScale) : FSSampling();
@@ -138,7 +95,7 @@ bool LayIntoMask(Job& job, uint32_t flags, DRWPort* port, const Rect16& clip) {
         FSTextServerShow(job.machine->textServer, run, clip))
         return true;
     job.mask.Begin(sampling, clip);
-    AddInPieces(job, run);
+    job.mask.Add(run);
     return Rect16Empty(&job.mask.Box());
 }
 
@@ -172,7 +129,7 @@ int32_t AddToClip(const DRWMaskProcs*, void* data, uint32_t, DRWPort* port, cons
     Job& job = *static_cast<Job*>(data);
     job.error = RTTry([&] {
         if (!job.machine->State().textClipPending) job.mask.Begin({}, *clip);
-        AddInPieces(job, RunOf(*job.text, port));
+        job.mask.Add(RunOf(job, port));
     });
     return true;
 }
@@ -192,7 +149,7 @@ FixedMatrix PDTextOnDevice(const DRWPort* port, const DoubleMatrix& text) {
 
 static void Finish(const Job& job) {
     job.machine->tools->work.Spend(job.mask.TakeWork()); // raises an error if the text was too much work
-    if (job.error == kErrorNotThereYet) Raise(job.error);
+    if (job.error == kErrorNotThereYet || job.error == kContentCanceled) Raise(job.error);
     if (job.error) PDContentReport(job.machine, job.error);
     if (job.mask.IsIncomplete())
         PDContentReportSimplified(job.machine, kContentNoGlyph,

@@ -110,10 +110,12 @@ void FSTextMask::Add(const FSTextRun& run) {
                              int16_t(std::clamp(clip_.right - originX, -32768, 32767)),
                              int16_t(std::clamp(clip_.top - originY, -32768, 32767))};
         Glyph placed;
-        if (!FSGetGlyphPicture({ref->Program(glyph), glyph.number, size->matrix, sampling_, *size->at, work_},
-                               int(sampleX & (sampling_.across - 1)), int(sampleY & (sampling_.down - 1)),
-                               seen, &placed.picture))
-            continue;
+        const bool isSeen =
+            FSGetGlyphPicture({ref->Program(glyph), glyph.number, size->matrix, sampling_, *size->at, work_},
+                              int(sampleX & (sampling_.across - 1)), int(sampleY & (sampling_.down - 1)),
+                              seen, &placed.picture);
+        if (work_ > 0 && run.onWork) run.onWork(TakeWork());
+        if (!isSeen) continue;
         placed.x = originX - placed.picture.xOrigin;
         placed.y = originY - placed.picture.yOrigin;
         const Rect16 box = {int16_t(std::max<int>(placed.x, clip_.left)),

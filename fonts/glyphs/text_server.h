@@ -18,6 +18,7 @@
 #include "fontengine/path.h"
 #include "fonts/pdfont.h"
 
+#include <functional>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -31,6 +32,9 @@ struct FSTextRun {
     // In ems, from the origin of each glyph to that of the next one; kept at the first byte of the
     // glyph's code.
     const FixedPoint* advances;
+    // Called after each glyph whose picture had to be made, with the estimated nanoseconds that this has
+    // taken. Can raise an error to give up the run.
+    std::function<void(int64_t work)> onWork = nullptr;
 };
 
 // The resolution of a mask.
