@@ -179,7 +179,9 @@ void Clip(PDContentMachine* machine, const PDPathRec* path) {
 Rect16 BoxWithTips(const PDDrawState& state, const PDPathRec* path) {
     constexpr int16_t kMiterJoin = 0;
     const Rect16& box = path->box;
-    if (!(path->flags & kPathStroke) || state.lineJoin != kMiterJoin) return box;
+    DoubleBox rect; // the corners of a rectangle are inside the box in the record
+    if (!(path->flags & kPathStroke) || state.lineJoin != kMiterJoin || PDDrawPathIsRect(path, &rect))
+        return box;
     const double length = FixedToDouble(state.lineWidth) / 2 * FixedToDouble(state.miterLimit);
     const double across = length * (std::abs(state.ctm.a) + std::abs(state.ctm.c)),
                  down = length * (std::abs(state.ctm.b) + std::abs(state.ctm.d));

@@ -150,6 +150,11 @@ TEST_F(XObjects, RunsMayLeaveThemOutOrDrawOnlyWhatTouchesThem) {
     EXPECT_EQ(LowestRows(1), "KKKK..KK.KK.");
     DrawAgain({.flags = kRunUpdateRects});
     EXPECT_EQ(LowestRows(1), ".....GKK....");
+
+    // A frame near an XObject is not drawn again, because it would cover the text inside it.
+    Draw(PageWith("/X Do 1 w 5 2 3 3 re B", {{"X", Form("", "/BBox [ 0 0 3 1 ]")}}),
+         {.flags = kRunUpdateRects});
+    EXPECT_EQ(Picture().find('K'), std::string::npos);
 }
 
 TEST_F(XObjects, ElementsAndTheXObjectToStopAt) {
