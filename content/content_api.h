@@ -99,12 +99,13 @@ VELX_API void PDContentMachineReset(PDContentMachine* machine);
 // Makes the following run leave out all XObjects after the one with this index. With an index of -1, none is
 // left out. Inline images are not counted.
 void PDContentMachineSetStop(PDContentMachine* machine, int32_t xobjectIndex);
-// While a file is still arriving, the image at the index of PDContentMachineSetStop gets more time in each
-// run. This function resets that time.
+// While a file is still arriving, the image whose index was passed to PDContentMachineSetStop gets more time
+// in each run than in the run before. This function resets that time.
 void PDContentMachineResetImageTime(PDContentMachine* machine);
 
 // Called for each problem that does not end the run. `text` is the name or number that the problem is about,
-// and may be null. If a machine has no such procedure, its problems are raised as errors.
+// and may be null. The result of the procedure is ignored. If a machine has no such procedure, its problems
+// are raised as errors.
 using PDContentErrorProc = RTBool (*)(RTWord clientData, RTErrorCode code, const char* text);
 VELX_API void PDContentMachineSetErrorProc(PDContentMachine* machine, PDContentErrorProc procedure,
                                            RTWord clientData);
@@ -137,8 +138,9 @@ enum PDElementKind : int32_t {
 };
 
 // Called for each element, in the order of the content. `element` identifies the element in the functions
-// below, which work only during this call. If the procedure returns false, the run ends. For inline images
-// and for the two kinds of glyph sizes, the result is ignored.
+// below, which work only during this call. `numbers` has the operands of kElementGlyphWidth and
+// kElementGlyphBox, and is null for all other kinds. If the procedure returns false, the run ends. The result
+// is ignored for these two kinds and for inline images.
 using PDElementProc = RTBool (*)(PDContentMachine* machine, PDElementKind kind, int32_t element,
                                  const Fixed* numbers, RTWord clientData);
 VELX_API void PDContentMachineSetElementProc(PDContentMachine* machine, PDElementProc procedure,
@@ -151,7 +153,8 @@ void PDContentMachineSetWordProc(PDContentMachine* machine, PDWordProc procedure
 const PDDrawState& PDContentMachineGetState(PDContentMachine* machine);
 
 // Returns the record at the offset `element`, which is a PDPathRec for a path and a PDTextShowRec for a shown
-// text. At the offset `body` of a TJ array's record, returns its PDArrayRec.
+// text. If `element` is the `body` of a TJ array's PDTextShowRec, returns the PDArrayRec with the strings and
+// numbers of the array.
 void* PDContentMachineGetTextState(PDContentMachine* machine, int32_t element);
 // Returns the bytes of a string. `offset` is the `body` of a shown string's record, or the value of a string
 // in a PDArrayRec. The 16 bits before the first byte are the number of bytes.

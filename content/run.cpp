@@ -42,7 +42,8 @@ bool WasStopped(const PDContentMachine* machine) { return machine->canceled || m
 // returns whether the port must give up.
 RTBool CountDrawing(RTWord data) {
     auto* tools = reinterpret_cast<PDRunTools*>(data);
-    // Drawing is given up. The error itself is raised again when the run next counts work.
+    // If the work exceeds the limit, the port gives up drawing. The error is raised again when the run next
+    // counts work.
     if (RTTry([=] { tools->work.Spend(kDRWWorkBetweenCalls); })) return true;
     PDContentMachine* machine = tools->executing;
     return machine && (machine->canceled || PDContentMachinePollCancel(machine, false));

@@ -18,8 +18,9 @@ public:
     static Change Read(LumObj dict);
 
     void Apply(Change change) { own_ = uint8_t((own_ & ~change.known) | change.set); }
-    // Begins a form. The transparency of the form as a whole cannot be undone by the content of the form. Its
-    // opacity is that of fills, also for the lines in the form.
+    // Begins a form. The transparency that is set before the form applies to the form as a whole, and its
+    // content cannot undo that. The opacity for fills then applies to everything in the form, even to lines.
+    // The opacity for strokes is ignored.
     void BeginForm() {
         const int whole = own_ & ~(kNoStroke | kFaintStroke);
         ofForms_ = uint8_t(ofForms_ | whole | (whole & kNoFill ? kNoStroke : 0) |

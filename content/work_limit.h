@@ -37,8 +37,8 @@ public:
     // The work for adding the outlines of glyphs to a path. The port counts the work of painting that path
     // separately.
     static constexpr int64_t OfOutlines(int64_t segments) { return segments * 50; }
-    // The work for finding words. A character counts much more than its time, because a client that looks for
-    // words keeps them in memory, with their positions and styles.
+    // The work for finding words. A character counts for much more than the time that it takes, because a
+    // client that looks for words keeps them in memory, with their positions and styles.
     static constexpr int64_t OfWords(int64_t characters) { return characters * 8000; }
     static constexpr int64_t OfPrintedBytes(int64_t count) { return count * 20; }
     // The work for encoding the samples of an image for a print job. The encoded bytes, which are far fewer,
@@ -53,8 +53,9 @@ public:
     void Spend(int64_t work);
     int64_t Spent() const { return spent_; }
 
-    // The limit of a run is kForAnyFile, plus kForEachByte for each byte of the file. In a regular plot, a
-    // byte of the file can stand for a dozen markers, which take 20 microseconds each at a high resolution.
+    // The limit of a run in nanoseconds is kForAnyFile, plus kForEachByte for each byte of the file.
+    // kForEachByte is so large because of plots that are compressed very well: a byte of the file can stand
+    // for a dozen markers, which take 20 microseconds each at a high resolution.
     static constexpr int64_t kForAnyFile = 6'000'000'000, kForEachByte = 300'000;
 
 private:
@@ -73,9 +74,10 @@ public:
 };
 
 // While an object of this class exists, everything that this thread decodes is counted as work. Otherwise a
-// small file could cause any amount of it: many images, palettes and fonts can share one compressed stream,
-// most of whose data may never leave the last filter. If the limit is exceeded, reading raises
-// kContentTooMuchData. That error is transient, so that no font or palette is marked as broken because of it.
+// small file could cause unlimited work: many images, palettes and fonts can share one compressed stream,
+// whose first filters can produce far more data than the last filter returns. If the limit is exceeded,
+// reading raises kContentTooMuchData. That error is transient, so that no font or palette is marked as broken
+// because of it.
 class PDDecodingWork : public DecodingMeter {
 public:
     explicit PDDecodingWork(PDWorkLimit* work) : work_(work) {}

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int kMaxComponents = 4;
 constexpr Fixed kLargestNumber = 0x7FFFFFFE;
-constexpr Fixed kFarthest = 0x7F9BFFFE;     // the largest absolute value that a real number keeps
+constexpr Fixed kFarthest = 0x7F9BFFFE;     // the limit of real numbers that are not in user space
 constexpr int32_t kLargestInteger = 0x7FFF; // the largest integer that fits a 16.16 number
 
 // Returns an operand as a number in user space.
@@ -26,7 +26,8 @@ double PlaceOf(const PDOperand& operand) {
     }
 }
 
-// Returns as many operands as the operator has letters, beginning with the one that was pushed first.
+// Returns the last operands on the stack, one for each letter in `row.operands`. The one that was pushed
+// first comes first.
 std::span<PDOperand> OperandsOf(PDContentMachine* machine, const PDOperatorRow& row) {
     return machine->compiler.operands.Last(int(strlen(row.operands)));
 }
@@ -92,7 +93,7 @@ bool PatternCanBeUsed(PDContentMachine* machine, RTAtom name) {
         return false;
     }
     if (PDAcquire<PDPattern>(object, machine)) return true;
-    if (!LumObjIsNull(PDPatternGetShading(object))) return true; // reported elsewhere
+    if (!LumObjIsNull(PDPatternGetShading(object))) return true; // PDAcquire has reported it
     PDContentReport(machine, kContentPatternFailed);
     return false;
 }
@@ -309,7 +310,8 @@ void PDContentCheckCompatible(PDContentMachine* machine, const PDOperatorRow& ro
     PDContentReport(machine, kContentLoneEX);
 }
 
-// Checks the operator sh, which only later versions of PDF have. It fills the clip with a single color.
+// Checks the operator sh, which fills the clip with a shading. Shadings came after PDF 1.2. They are replaced
+// by a single color, which is reported here.
 void PDContentCheckShade(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
     if (operands.Count() == 0 || operands.All().back().kind != PDOperandKind::Name)

@@ -26,6 +26,6 @@ void PDContentCheckMatrix(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckShade(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckIgnored(PDContentMachine* machine, const PDOperatorRow& row);
 
-// Called for a keyword that is not an operator. Ends the current path without painting it, and reports the
-// first unknown keyword.
+// Called for a keyword that is not an operator. Ends the current path without painting it. Reports `keyword`
+// if it is the first unknown one outside BX and EX.
 void PDSkipUnknownOperator(PDContentMachine* machine, const char* keyword);

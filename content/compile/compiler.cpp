@@ -25,8 +25,8 @@ uint16_t KeepString(PDContentMachine* machine, LumToken& token) {
                           : machine->list.AddString(pieces.data(), int(pieces.size()));
 }
 
-// Calls the check procedure of an operator. If that raises an error, everything that it has taken from the
-// stack or written to the list is restored.
+// Calls the check procedure of an operator. If that raises an error, undoes everything that it has taken from
+// the stack or written to the list.
 void CompileOperator(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
     const int count = operands.Count();
@@ -161,7 +161,7 @@ void PDContentMachineCompileAll(PDContentMachine* machine, LumObj stream, int64_
     PDContents& contents = machine->compiler.contents;
     AtExit close([&] { contents.Close(); });
     contents.Open(stream, &limit);
-    if (!contents.IsOpen()) Raise(kContentStreamFailed); // a page's dictionary instead of a stream
+    if (!contents.IsOpen()) Raise(kContentStreamFailed); // a dictionary without Contents
     while (!machine->compiled) {
         if (PDContentMachinePollCancel(machine, false)) Raise(kContentCanceled);
         const RTErrorCode error = PDContentParseStep(machine);

@@ -81,6 +81,6 @@ RTErrorCode PDContentParseStep(PDContentMachine* machine);
 
 // Compiles a whole stream, and adds it to the display list. If this ends with an error, such as
 // kErrorNotThereYet because data of the file is missing, the list has only the part before the error. `work`
-// receives the amount of work that was done, even after an error. A part of this amount is counted again for
-// each run of the stream.
+// receives the amount of work that was done, even after an error. Each later run of the stream counts a part
+// of this amount as work of its own (PDWorkLimit::OfRepetition).
 void PDContentMachineCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work);

@@ -4,7 +4,9 @@
 #include "platform/control/api.h"
 #include "support/types.h"
 
-// Call PDDrawStartPainting after PDDrawInitialize, and PDDrawStopPainting before PDDrawShutdown.
+// PDDrawStartPainting registers the operators that draw paths, forms and images, and those that set colors.
+// Call it after PDDrawInitialize. PDDrawStopPainting frees the cache of images. Call it before
+// PDDrawShutdown.
 VELX_API void PDDrawStartPainting();
 VELX_API void PDDrawStopPainting();
 

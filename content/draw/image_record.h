@@ -50,8 +50,8 @@ void PDImageRecGeometry(PDImageRec* image);
 // if images cannot have such a color space.
 bool PDImageSetUp(LumObj object, const PDColorSpace& space, PDImageRec* image, PDContentMachine* machine);
 
-// Reads an image's dictionary. In that of an inline image, keys may be abbreviated, and the color space may
-// be the name of one in `resources`. `machine` may be null.
+// Reads an image's dictionary. In the dictionary of an inline image, keys may be abbreviated, and the color
+// space may be a name that is looked up in `resources`. `machine` may be null.
 void PDImageReadDict(PDImageRec* image, LumObj dict, bool isInline, LumObj resources,
                      PDContentMachine* machine);
 

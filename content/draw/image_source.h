@@ -28,8 +28,8 @@ public:
         bool isShort; // the data ends here, although rows are missing
     };
 
-    // Opens an image. `samplesPerPixel` is the number of samples for each pixel of the screen, in the
-    // direction in which there are fewer. `cache` may be null. Raises the errors of opening the stream, and
+    // Opens an image. `samplesPerPixel` is the number of samples for each pixel of the screen, across or
+    // down, whichever is less. `cache` may be null. Raises the errors of opening the stream, and
     // kErrorOutOfMemory.
     PDImageSrc(const PDImageRec& image, int32_t serial, const Bands& bands, PDImageCache* cache,
                int samplesPerPixel = 1);

@@ -58,8 +58,8 @@ bool SkipToEnd(RTStm* stm) {
     return last == kEnd;
 }
 
-// Cuts the samples at the operator EI, and returns whether there was one. Unencoded data that is too short
-// was read together with the content that follows it.
+// Cuts the samples at the operator EI, and returns whether there was one. If unencoded data is shorter than
+// the size of the image requires, EI and the content after it were read as samples, too.
 bool CutAtEnd(PDBytes* samples) {
     uint32_t last = 0;
     for (size_t i = 0; i < samples->size(); i++) {

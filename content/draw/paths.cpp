@@ -47,8 +47,9 @@ void PDDrawReplayPath(PDContentMachine* machine, const PDPathRec* path) {
     if (path->flags & kPathClose) DRWClosePath(port);
 }
 
-// The pixels that one side of a box covers. A thin rule gets the same number of pixels wherever it is, so
-// that equal rules look equally thick. A larger box ends where its neighbor begins.
+// The pixels that a box covers in one direction, across or down. A thin rule gets the same number of pixels
+// wherever it is, so that equal rules look equally thick. The edges of larger boxes are rounded, so that
+// adjoining boxes have no gap and do not overlap.
 struct Side {
     int16_t from, to;
 };
@@ -92,8 +93,9 @@ Side Rounded(double low, double high) {
     return {PDToPixel(from), PDToPixel(std::max(std::floor(high + 0.5), from + 1))};
 }
 
-// Strokes the path directly on the pixels if it is a closed, upright line without dashes. Returns false if it
-// is not. The ends of a closed line are joins, so they must not be round either.
+// Strokes the path directly on the pixels if it is a closed line without dashes that is horizontal or
+// vertical. Returns false if it is not. Round joins are excluded as well as round caps, because the ends of a
+// closed line are joins.
 bool PDDrawFastStrokeLine(PDContentMachine* machine, const PDPathRec* path) {
     constexpr int16_t kButtCap = 0, kRoundJoin = 1;
     const PDDrawState& state = machine->State();
@@ -125,8 +127,8 @@ bool CoversUpdateArea(PDContentMachine* machine, const PDPathRec* path) {
            area.top <= box.top;
 }
 
-// Draws an outline, or nothing, if the path is partly transparent. Returns false if it must be painted
-// normally.
+// Draws an outline instead of a path that is mostly transparent, and nothing instead of an invisible one.
+// Returns false if the path must be painted normally.
 bool StandIn(PDContentMachine* machine, const PDPathRec* path, bool fills) {
     const PDSeeThrough seeThrough = machine->State().seeThrough;
     const PDSeeThrough::Paint paint = fills ? seeThrough.Shapes() : seeThrough.Lines();

@@ -79,8 +79,8 @@ void PDScanSmoother::Spread(const DRWPixelMap& scan) {
     }
 }
 
-// Spreads the samples of a scan and halves it at the same time. If the number of columns or rows is odd, the
-// last one counts twice.
+// Converts the bits of a scan to gray levels of one byte each, and halves the scan at the same time. If the
+// number of columns or rows is odd, the last one counts twice.
 void PDScanSmoother::SpreadHalved(const DRWPixelMap& scan) {
     const uint8_t inverse = InverseOf(scan);
     const int32_t count = scan.bottom - scan.top, lastByte = (scan.right - 1) / 8;
@@ -136,8 +136,8 @@ void PDScanSmoother::Draw(DRWPort* port, const DRWPixelMap& scan, int32_t height
     for (int i = 1; i < halvings_; i++) Halve();
     for (int i = 0; i < passes_; i++) Soften();
 
-    // The outer rows lack the neighbors that are in the next band. They are not drawn here, because the other
-    // band repeats them with all neighbors.
+    // The first and the last rows of a band lack neighbors, which are in the bands before and after it. These
+    // rows are not drawn here, but as a part of the other band, which has them with all their neighbors.
     const int32_t spare = std::min(passes_, (kBandRows >> halvings_) / 2);
     const int32_t first = scan.top > 0 ? spare : 0, last = rows_.height - (scan.bottom < height ? spare : 0);
     DRWPixelMap gray = scan;

@@ -10,8 +10,9 @@
 
 class PDScanSmoother {
 public:
-    // A scan is drawn in bands. Each band begins at a multiple of kBandRows, and repeats as many rows of the
-    // band before. So the rows can be halved twice, and each has the neighbors that it needs for softening.
+    // A scan is drawn in bands. Each band begins at a multiple of kBandRows, and repeats the last kBandRows
+    // rows of the band before. This number is a multiple of 4, so that the scan can be halved twice. Because
+    // of the repeated rows, each row has all its neighbors in one of the bands, which softening requires.
     static constexpr int kBandRows = 12;
 
     // `factor` is the number of samples for each pixel, rounded up. If it is 1, the scan is not changed.

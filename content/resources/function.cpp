@@ -99,8 +99,9 @@ uint32_t SampleAt(const PDFunction& function, int64_t index) {
 
 using Outputs = std::array<float, PDFunction::kMaxOutputs>;
 
-// Calculates the outputs at `place` from the samples around it, for all inputs from `input` on. `point` is
-// the index that results from the inputs before.
+// Returns the outputs at `place`, interpolated between the samples around it. The function handles one input,
+// and calls itself for the next one. `point` is the index into the samples that results from the inputs
+// before `input`. `step` is the distance between neighboring samples of `input`.
 Outputs Interpolate(const PDFunction& function, const float* place, int input, int64_t point, int64_t step) {
     Outputs outputs{};
     if (input == function.inputs) {

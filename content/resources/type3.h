@@ -36,5 +36,6 @@ private:
     PDType3Rec* rec_;
 };
 
-// Compiles the glyphs for these codes. Returns false if the font cannot be used.
+// Compiles the glyphs of a Type 3 font for these codes, unless they are compiled already. Returns false if
+// the font cannot be used.
 bool PDTextLoadFont(PDContentMachine* machine, PDFont* font, const uint8_t* codes, int count);

@@ -14,7 +14,7 @@ public:
     explicit PortPath(DRWPort* port) : port_(port) { DRWNewPath(port); }
 
     DoublePoint origin;   // the position of the next glyph
-    int64_t segments = 0; // that were added and not counted as work yet
+    int64_t segments = 0; // segments that were not counted as work yet
 
 private:
     void MoveTo(FixedPoint to) override {

@@ -25,19 +25,20 @@ public:
     const uint8_t* Codes() const { return codes_.get(); }
     int32_t Length() const { return length_; } // in bytes
 
-    // Returns the distances from the origin of each glyph to that of the next glyph. The distance of a glyph
-    // has the index of the first byte of its code.
+    // Returns the distances from the origin of each glyph to that of the next glyph. Each distance is stored
+    // at the index of the first byte of the glyph's code. The entries for further bytes of a code are 0.
     const FixedPoint* Advances() const { return advances_.get(); }
 
-    // Lead returns the distance by which numbers before the first string move the text. First returns the
-    // distance from there to the origin of the first glyph, which is 0 except in vertical writing.
+    // Lead returns how far the numbers before the first string of a TJ array move the text position. First
+    // returns the distance from that position to the origin of the first glyph, which is 0 except in vertical
+    // writing.
     FixedPoint Lead() const { return lead_; }
     FixedPoint First() const { return first_; }
 
     Fixed Width() const { return pen_.InEms(); } // how far the text position moves
 
-    // Forward and Backward return how far the strings extend along the line, after and before the position of
-    // Lead.
+    // Forward and Backward return how far the strings extend along the line, after and before the position to
+    // which Lead moves the text.
     Fixed Forward() const { return forward_; }
     Fixed Backward() const { return backward_; }
 
@@ -57,7 +58,7 @@ public:
 private:
     void Add(PDFont* font, const PDTextSpacing& spacing, const uint8_t* text, int32_t length);
     FixedPoint Pen() const { return vertical_ ? FixedPoint{0, pen_.InEms()} : FixedPoint{pen_.InEms(), 0}; }
-    void NoteReach(); // at the end of a string, and before the next one
+    void NoteReach(); // after each string, and after each number that follows one
 
     PDScratch<uint8_t> codes_;
     PDScratch<FixedPoint> advances_;

@@ -11,14 +11,14 @@ namespace {
 
 using Blocks = std::vector<PDTextBlock>;
 
-// The maximum number of blocks, because each block is compared with all others. If there are as many, further
-// words are added to the current block.
+// The number of blocks is limited, because each block is compared with all others. When the limit is reached,
+// further words are added to the current block.
 constexpr size_t kMostBlocks = 1000;
 
 // --- Gathering ---------------------------------------------------------------------------------
 
-// Returns the block to which a word belongs that does not follow the word before it. Returns null if the word
-// begins a new block.
+// Finds the block for a word that does not continue the current block. Returns null if the word begins a new
+// block.
 PDTextBlock* FindBlock(Blocks& blocks, PDTextBlock* current, const FixedRect& word) {
     if (word.left > current->Box().right || word.right < current->Box().left) {
         const auto found = std::find_if(blocks.rbegin(), blocks.rend(),

@@ -25,7 +25,8 @@
 namespace {
 
 struct Piece {
-    // The box is as high as the widest word. Otherwise, raised and lowered characters would make it too high.
+    // The box has the top and the bottom of the widest word. Otherwise, raised and lowered characters would
+    // make it too high.
     FixedRect box;
     int32_t written; // the index of its first word in the content
     PDPlacedWords words;
@@ -280,7 +281,7 @@ size_t FindEndOfSingle(Part part, std::span<const FixedRect> columns) {
 
 // Returns whether two columns are text, and one was written completely before the other.
 bool AreSeparateTexts(std::span<const Piece*> some, std::span<const Piece*> others) {
-    constexpr size_t kFewest = 5; // the number of lines in the longer column
+    constexpr size_t kFewest = 5; // the smallest number of lines in the longer column
     if (some.empty() || others.empty() || std::max(some.size(), others.size()) < kFewest) return false;
     const auto areBefore = [](std::span<const Piece*> first, std::span<const Piece*> second) {
         return std::ranges::max(first, {}, &Piece::written)->written <
@@ -293,8 +294,8 @@ bool AreSeparateTexts(std::span<const Piece*> some, std::span<const Piece*> othe
 }
 
 // Returns whether two columns are read one after the other. That is so if they are separate texts, or if most
-// lines of one have a line of the other beside them, up to the end of the shorter one. Lines that alternate,
-// such as terms and their explanations, do not.
+// lines of one have a line of the other beside them, up to the end of the shorter one. If their lines
+// alternate, such as terms and their explanations, the columns are read line by line.
 bool AreBeside(Part part, const FixedRect& column, const FixedRect& other) {
     std::vector<const Piece*> lines[2];
     for (const Piece& piece : part) {
@@ -365,7 +366,7 @@ std::vector<Part> Divide(Part part) {
 }
 
 void Read(Part page, PDWordList& words) {
-    // After as many rounds through all pieces, the rest of the page is read line by line.
+    // After kMostRounds rounds through all pieces, the rest of the page is read line by line.
     constexpr size_t kMostRounds = 100;
     std::vector<Part> ahead = {page};
     for (size_t visited = 0; !ahead.empty();) {

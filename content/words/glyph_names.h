@@ -10,8 +10,8 @@
 inline constexpr int32_t kNoGlyphCode = -1;
 int32_t PDWFMapGlyphName(std::string_view name, const char* const* encoding, int32_t code);
 
-// Returns whether a glyph stands for the letters of its name, such as "fi". The name must have at most five
-// characters and be in `ligatures`, which ends with a null.
+// Returns whether a glyph stands for the letters of its name, such as "fi". That is so if the name has at
+// most five characters and is in `ligatures`, which ends with a null.
 bool PDWFIsLigature(std::string_view name, const char* const* ligatures);
 extern const char* const kPDLigatures[17];
 

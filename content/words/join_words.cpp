@@ -34,14 +34,15 @@ private:
     bool OnOneLine(size_t i, size_t other) const { return PDBottomsMeet(boxes_[i], boxes_[other]); }
     int64_t GapBefore(size_t i) const { return int64_t(boxes_[i].left) - boxes_[i - 1].right; }
 
-    // Returns whether a word ends with a hyphen and is the last one on its line. If the line has a wide gap,
-    // it may be the end of a line in another column, and the result is false.
+    // Returns whether a word ends with a hyphen and is the last one on its line. Returns false if the line
+    // has a wide gap, because its words may then belong to two columns, and the word is not continued on the
+    // next line.
     bool IsBrokenHere(size_t i) const {
         const PDWord& word = *words_.sorted[i];
         if (word.length < 2 || !(word.Chars().back().type & kTypeLineHyphen)) return false;
         if (OnOneLine(i, i + 1) || i == 0 || !OnOneLine(i, i - 1)) return false;
-        // The gap before the last word is usual for the line. After a quotation mark there may be none, so
-        // the usual gap is at least a third of the height.
+        // The gap before the last word is taken as the usual gap of the line. But there may be no gap after a
+        // quotation mark, so at least a third of the word's height is assumed.
         const int64_t usual = std::max<int64_t>(GapBefore(i), (boxes_[i].top - boxes_[i].bottom) / 3);
         // The number of steps is limited, because a line can have thousands of words.
         for (size_t at = i - 1, steps = 0; at > 0 && OnOneLine(at, at - 1) && steps < 200; at--, steps++) {
@@ -83,7 +84,7 @@ private:
         joined.AddCharacterAttributes();
         rest = joined;
         gone.isJoined = true;
-        // The words before `firstAt` will be compared with the joined word.
+        // The joined word is stored at `firstAt`, because the words before it will be compared with it.
         words_.sorted[firstAt] = &rest;
         words_.sorted[secondAt] = &gone;
         boxes_[firstAt] = PDTurnBox(rest.box, rest.turn);

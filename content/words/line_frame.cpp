@@ -6,8 +6,8 @@
 
 namespace {
 
-// The sine of one degree. Lines of scans, and lines with rounded positions, may differ by less from a
-// straight line.
+// The sine of one degree. Lines that differ by less than a degree from horizontal or vertical are treated as
+// exactly so, because scans and rounded positions are not exact.
 constexpr double kStraight = 0.0175;
 constexpr double kFarthest = 29000; // the distance from there to any point of a page fits a Fixed
 

@@ -16,7 +16,7 @@ public:
     // changes the average gap.
     void Add(const PDPlacedWord& word, bool measuresGap);
 
-    // Returns whether the word is next to the last one, at distances that are usual in this block.
+    // Returns whether `word` follows the last word of the block at distances that are usual in this block.
     bool IsContinuedBy(const FixedRect& word) const;
     // Returns whether the left or the right edge of the word is between the two edges of the block.
     bool SpansEdgeOf(const FixedRect& word) const;

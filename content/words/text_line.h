@@ -46,8 +46,8 @@ public:
     PDTextReader(PDWFFontEntries& fonts, const PDWordEncoding& encoding, PDStyleTable& styles)
         : fonts_(fonts), encoding_(encoding), styles_(styles) {}
 
-    // Reads a string into `run`, and its glyphs into `glyphs`. Returns false if the string is empty or has no
-    // size.
+    // Reads a string into `run`, and its glyphs into `glyphs`. Returns false if the string is empty, or if
+    // its font is too small to have a size on the page.
     bool Read(PDContentMachine* machine, const PDTextChunk& chunk, PDTextRun* run);
     std::vector<PDTextGlyph> glyphs;
 

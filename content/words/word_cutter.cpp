@@ -115,8 +115,9 @@ void PDWordCutter::KeepFrom(size_t begin) {
 
 // --- Where words end ------------------------------------------------------------------------
 
-// Returns whether there is a gap between two glyphs. It is compared with the average width of a glyph in the
-// string before it. A gap has at least a quarter of this width forward, or the whole width backward.
+// Returns whether there is a gap between two glyphs. That is so if the next glyph begins at least a quarter
+// of an average glyph's width ahead. In a string, this counts only if the string has additional spacing.
+// Between two strings, a whole width back is a gap, too.
 bool PDWordCutter::IsGap(const PDTextGlyph& glyph, const PDTextGlyph& next) const {
     const PDTextRun& run = RunOf(glyph);
     const double usual = run.advance > 0 ? run.advance : run.em / 2; // marks have no width

@@ -44,8 +44,9 @@ VELX_API int16_t PDWordFinderGetLatestAlgVersion(const PDWordFinder* finder);
 
 // Returns the document's own finder, or null if that has another version. Version 0 means the latest one.
 VELX_API PDWordFinder* PDDocGetWordFinder(PDDoc* doc, int16_t version);
-// Called by the document model after pages have changed. `change` is kChangeInsert or another kind of change
-// from page_contents.h.
+// Called by the document model after pages have changed. Discards the words of these pages, and corrects the
+// page numbers of the others. `change` is kChangeInsert or another kind of change from page_contents.h. Does
+// nothing if `skip` is not 0.
 VELX_API void PDDocVerifyWordFinder(PDDoc* doc, int16_t change, int32_t firstPage, int32_t lastPage,
                                     int32_t skip);
 // Destroys the document's own finder when the document is closed. Does nothing if `finder` is null.
@@ -68,15 +69,15 @@ VELX_API void PDWordFinderReleaseWordList(PDWordFinder* finder, int32_t page);
 // Returns the page that was acquired last, or -1 if no words are cached.
 VELX_API int32_t PDWordFinderGetCachedPgNum(const PDWordFinder* finder);
 
-// Adds a copy of a word to the current page.
+// Adds a copy of a word to the finder's list of words for the current page.
 VELX_API RTBool PDWordFinderCacheWord(PDWordFinder* finder, const PDWord* word);
 
 inline constexpr int16_t kOrderVertical = -1; // in columns from right to left, as vertical text
 inline constexpr int16_t kOrderByPosition = 1;
 VELX_API void PDWordFinderSetWordSortOrder(PDWordFinder* finder, int32_t page, int16_t order);
 
-// Returns a new table of the current page's words. `kind` is one of the constants below, or another number
-// for the order of the content. The caller must free the table with RTfree.
+// Returns a new table of the current page's words. `kind` is one of the constants below. With any other
+// value, the words are in the order of the content. The caller must free the table with RTfree.
 inline constexpr int32_t kArraySorted = 0;
 inline constexpr int32_t kArrayRows = 2;
 inline constexpr int32_t kArrayColumns = 3;
@@ -87,23 +88,27 @@ using PDWordEnumProc = RTBool (*)(PDWordFinder* finder, PDWord* word, int32_t pa
 VELX_API RTBool PDWordFinderEnumWords(PDWordFinder* finder, int32_t page, PDWordEnumProc procedure,
                                       RTWord clientData);
 
-// These functions return null if there is no such word.
+// Those of these functions that return a word return null if there is none.
 VELX_API PDWord* PDWordFinderGetNthWord(PDWordFinder* finder, int32_t n);
 VELX_API PDWord* PDWordFinderGetNextWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetWordIndex(PDWordFinder* finder, const PDWord* word);
 VELX_API PDWord* PDWordFinderGetOffset(PDWordFinder* finder, int32_t characterOffset);
-// A word has a place in the sorted table, and one in the table that keeps the order of the content. These
-// functions return such a place for a word, or the index of a place. The neighbors of a word are at the
-// places before and after its own.
+// Each word has an entry in the sorted table, and one in the table that keeps the order of the content.
+// GetSortedWord and GetReadingWord return a pointer to the word's entry in these tables, from which its
+// neighbors can be reached. The two other functions convert such a pointer to an index. GetReadingWord
+// returns null if the finder was created without kFinderContentOrder.
 VELX_API PDWord** PDWordFinderGetSortedWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetSortedWordIndex(PDWordFinder* finder, PDWord* const* place);
 VELX_API PDWord** PDWordFinderGetReadingWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetReadingWordIndex(PDWordFinder* finder, PDWord* const* place);
 
-// These functions return the place of a word in the sorted table. If a word is at `point`, they return that,
-// and set `inside` to 1. Otherwise they return the next word in reading order, or null, and set `inside` to
-// 0. If the page has blocks of text, the first function searches only the nearest block, and after the last
-// block it returns the last word with `inside` 1.
+// These functions return a pointer to a word's entry in the sorted table. If a word is at `point`, they
+// return that word, and set `inside` to 1. Otherwise they return the next word in reading order, or null if
+// there is none, and set `inside` to 0.
+//
+// If the page has blocks of text, FindCursorPoint looks for the word in the block that is nearest to `point`.
+// If `point` is after the end of the last block, it returns the last word, and sets `inside` to 1.
+// `towardStart` is ignored.
 VELX_API PDWord** PDWordFinderFindCursorPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside,
                                               int16_t towardStart);
 VELX_API PDWord** PDWordFinderFindPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside);
@@ -153,9 +158,10 @@ VELX_API uint8_t PDWordGetLength(const PDWord* word);
 // Writes up to `size` bytes of the word's text to `buffer`, followed by a zero byte if there is room for it.
 VELX_API void PDWordGetString(const PDWord* word, char* buffer, int32_t size);
 VELX_API void PDWordGetCharacterTypes(const PDWord* word, uint16_t* types, int32_t count);
-// Writes up to `size` characters of the word to `text`, as Unicode code points, and returns the number of
-// characters in the word. Characters that the system's encoding does not have are included. If a Unicode
-// character takes several characters of that encoding, the others are 0.
+// Writes the Unicode code points of the word's characters to `text`, at most `size` of them, and returns the
+// number of characters in the word. Characters that the system's encoding does not have are included. If
+// several characters of that encoding stand for a single code point, the first one has the code point, and
+// the others are 0.
 VELX_API int32_t PDWordGetUnicode(const PDWord* word, char32_t* text, int32_t size);
 
 // Returns the position of the word's first character among all characters that the page shows.

@@ -48,8 +48,9 @@ struct PDWord {
     void ReadAs(PDTurn how);
 };
 
-// A place where a word was joined from two. The characters from `firstChar` on have the position `offset` on
-// the page, and do not directly follow those before.
+// The start of the second part of a joined word, which does not directly follow the first part on the page.
+// `firstChar` is the index of its first character in the word. `offset` is the position of this character
+// among all characters that the page shows.
 struct PDWordJoint {
     int32_t firstChar, offset;
 };

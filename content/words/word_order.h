@@ -48,7 +48,8 @@ std::vector<PDDirection> PDSplitByDirection(std::span<PDWord* const> words);
 
 // Returns whether a word is on the line that begins with `first`. The word must not be above `first`.
 using PDSameLine = bool (*)(const FixedRect& first, const FixedRect& word);
-// Returns whether the two boxes overlap by at least a third of the word's height.
+// Returns whether two boxes are at the same height: vertically, they must overlap by at least a third of the
+// word's height, or have the same bottom.
 bool PDBottomsMeet(const FixedRect& first, const FixedRect& word);
 // Returns whether neither box is completely below the middle of the other one.
 bool PDMiddlesMeet(const FixedRect& first, const FixedRect& word);

@@ -27,16 +27,16 @@ VELX_API int16_t PDWordSplitString(const uint16_t* types, char* buffer, const ch
 
 struct PDWordCharMap;
 
-// Creates a map from characters to the ligatures in `names`. `encoding` is the text of an encoding, as
-// described in support/data/README.md. If it is null, the encoding of the system is used. Returns null if
-// `count` is 0.
+// Creates a map of those ligatures in `names` that an encoding has as single characters. `encoding` is the
+// content of an encoding file (support/data/README.md). If it is null, the encoding of the system is used.
+// Returns null if `count` is 0.
 VELX_API PDWordCharMap* PDWordCharMapParse(const char* const* names, int32_t count, const char* encoding);
 VELX_API PDWordCharMap* PDWordCharMapNewDefault(const char* encoding);
 VELX_API void PDWordFreeIfSet(void* map);
 using PDWordCharMapPtr = std::unique_ptr<PDWordCharMap, RTFreeBlock>;
 
-// Copies a text, in which each ligature is spelled out as letters. If `map` is null, the text is not changed.
-// Returns the end of the copy.
+// Copies a text to `buffer`, and replaces each ligature by its letters in the copy. If `map` is null, the
+// text is only copied. Returns the end of the copy.
 VELX_API char* PDWordCharMapApply(const char* text, char* buffer, int32_t size, const PDWordCharMap* map);
 
 // These functions treat two letters of a ligature as the single character that `map` has for them. The first
