@@ -1,5 +1,5 @@
-// Waiting for a word in shared memory to change. No lock is held meanwhile, so a process that is
-// killed while waiting or waking does not block the others.
+// Lets threads wait until another thread or process changes a number in shared memory. Waiting holds no lock,
+// so a process that is killed while it waits or wakes others does not block them.
 // Internal to platform/ipc.
 #pragma once
 
@@ -9,18 +9,20 @@
 
 namespace platform {
 
-// The moment at which a time-out ends, on the host's monotonic clock.
+// The point in time at which a wait gives up, on the host's monotonic clock.
 class Deadline {
 public:
     explicit Deadline(uint32_t timeout);
-    const timespec* Get() const { return never_ ? nullptr : &at_; } // null for never
+    const timespec* Get() const { return never_ ? nullptr : &at_; } // null if the wait has no time-out
 
 private:
     bool never_;
     timespec at_ = {};
 };
 
-// Returns false when the time is up. It may also return early, so the caller looks again.
+// Waits until WakeAll is called for `word`. Returns at once if `word` no longer has the value `seen`. Returns
+// false if the deadline has passed. It may also return true for no reason, so the caller must check `word`
+// again.
 bool WaitForChange(std::atomic<uint32_t>& word, uint32_t seen, const Deadline& deadline);
 void WakeAll(std::atomic<uint32_t>& word);
 

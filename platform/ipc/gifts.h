@@ -1,12 +1,17 @@
-// A shared block that travels with a packet, for the inside of the platform. The receiver gets both
-// or neither, so a sender that is killed leaves it no block that it has not heard of.
+// Sends a block of shared memory to another process together with a packet. Only the platform itself uses
+// this. The receiver gets both the block and the packet, or neither. Otherwise, if the sender were killed
+// between the two, the receiver would keep a block that it knows nothing about.
 #pragma once
 
 #include "platform/ipc/packet.h"
 
 namespace platform {
 
-bool AttachBlock(Packet& packet, const void* block); // false if this process has no such block
-bool TakeAttachedBlock(Packet& packet);              // as if it had been given
+// Adds the shared block at the address `block` to the packet. Returns false if this process has no such
+// block.
+bool AttachBlock(Packet& packet, const void* block);
+// Maps the shared block that came with the packet, as if it had been given by DosGiveSharedMem. Returns false
+// if this fails.
+bool TakeAttachedBlock(Packet& packet);
 
 } // namespace platform

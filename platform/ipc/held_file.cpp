@@ -17,7 +17,9 @@ namespace platform {
 namespace {
 
 constexpr size_t kLongestName = 200;
-constexpr uint32_t kHandleBits = 20; // below the number of the process that made it
+// The number of lower bits of a handle that hold a counter. The upper bits hold the number of the process
+// that made the handle.
+constexpr uint32_t kHandleBits = 20;
 constexpr uint32_t kSlots = kArenaSize / kSlotSize;
 
 struct Listed {
@@ -49,9 +51,9 @@ public:
         Descriptor file(openat(Get(), entry.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | flags, 0600));
         return file && flock(*file, LOCK_SH | LOCK_NB) == 0 ? std::move(file) : Descriptor(-1);
     }
-    // Returns true if the file is gone afterwards.
+    // Deletes the file if no process uses it. Returns true if the file no longer exists afterwards.
     bool RemoveIfUnused(const std::string& entry) {
-        // In a home folder on a server, this lock is only given for writing.
+        // On a network drive, the host grants an exclusive lock only if the file is open for writing.
         const Descriptor file(openat(Get(), entry.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
         return !file || (flock(*file, LOCK_EX | LOCK_NB) == 0 && unlinkat(Get(), entry.c_str(), 0) == 0);
     }
@@ -60,7 +62,9 @@ public:
     }
 };
 
-// The search starts where the last one ended, so that an address that was just freed stays invalid.
+// Finds `count` consecutive free slots for a block of memory, and returns the first one. The search starts
+// where the last one ended. Otherwise, a block that was just freed could be replaced by a new one at the same
+// address, and a program that still uses the old address would not notice.
 std::optional<uint32_t> FreeSlots(const std::vector<Listed>& all, uint32_t count) {
     static uint32_t next = ProcessNumber() * 61 % kSlots;
     std::vector<bool> taken(kSlots);
@@ -74,7 +78,8 @@ std::optional<uint32_t> FreeSlots(const std::vector<Listed>& all, uint32_t count
     return std::nullopt;
 }
 
-// A handle is made like a window's, and is positive as a signed number.
+// Returns an unused handle. Like a window handle, it contains the number of this process and a counter, and
+// is positive as a signed number.
 uint32_t FreeHandle(const std::vector<Listed>& all) {
     static uint32_t counter = 0;
     for (;;) {
@@ -123,7 +128,8 @@ APIRET HeldFile::Create(Kind kind, const std::string& name, size_t size, std::un
         char(kind) + ("." + std::to_string(*number) + "." + std::to_string(count) + "." + name);
     Descriptor made = folder.Hold(entry, O_CREAT | O_EXCL);
     if (!made) return ReturnCodeOf(errno);
-    // With its room set aside, a full disk is an error here and not a fault at the first write.
+    // Reserves the room on the disk now, so that a full disk causes an error here. Otherwise, it would crash
+    // the process at its first write to the mapped file.
     if (posix_fallocate(*made, 0, off_t(size)) != 0) {
         unlinkat(folder.Get(), entry.c_str(), 0);
         return ERROR_NOT_ENOUGH_MEMORY;
@@ -160,7 +166,8 @@ HeldFile::HeldFile(std::string entry, uint32_t number, Descriptor descriptor)
 HeldFile::~HeldFile() {
     if (mapped_) munmap(mapped_, size_);
     Folder folder;
-    // A giver may not have closed its copy of the descriptor yet, so closing ours would not drop the lock.
+    // If another process sent us this descriptor, it may not have closed its own copy yet. Closing ours would
+    // then not release the lock, so it is released explicitly.
     flock(Get(), LOCK_UN);
     folder.RemoveIfUnused(entry_);
 }

@@ -1,8 +1,11 @@
-// Each resource that processes share is a file in the machine's run folder, on which every user holds a
-// shared lock. The host drops the lock when a process ends, so a file that can be locked exclusively has no
-// user and is removed by the next process that finds it. A descriptor that is passed on keeps its lock.
+// Each object that processes share (a block of memory, a semaphore, a queue or a pipe) is a file in the
+// machine's run folder. Every process that uses the object holds a shared lock on the file. The host releases
+// the lock when the process ends. So a file that can be locked exclusively is not in use, and the next
+// process that finds it removes it. A file descriptor that is sent to another process keeps its lock.
 //
-// The folder is the only table: a file is called KIND.NUMBER.COUNT.NAME and stands for COUNT numbers.
+// There is no other list of these objects. A file is named KIND.NUMBER.COUNT.NAME. NUMBER is the object's
+// handle. For a block of memory, it is the first of the COUNT slots that the block occupies in the address
+// range kArena.
 // Internal to platform/ipc.
 #pragma once
 
@@ -18,20 +21,25 @@ namespace platform {
 
 enum class Kind : char { Block = 'b', Mutex = 'm', Event = 'e', Queue = 'q', Pipe = 'p' };
 
-inline constexpr uintptr_t kArena = 0x60000000; // blocks lie here, in slots that their numbers count
+// The address range in which every process maps the shared blocks of memory. It is divided into slots of
+// kSlotSize bytes. The number of a block is that of its first slot.
+inline constexpr uintptr_t kArena = 0x60000000;
 inline constexpr size_t kArenaSize = 256 << 20, kSlotSize = 64 << 10;
 
-// A name in upper case and without its prefix; empty for null, and nullopt if it is not valid.
+// Returns the name of a shared object in upper case and without `prefix`. Returns an empty text if `name` is
+// null, and nullopt if `name` is not valid.
 std::optional<std::string> ObjectName(const char* name, std::string_view prefix);
 
 class HeldFile {
 public:
-    // Makes a cleared file. `fill` runs before anybody else can find it. ERROR_ALREADY_EXISTS.
+    // Creates a file that is filled with zeros. `fill` can initialize it before any other process finds it.
+    // Returns ERROR_ALREADY_EXISTS if an object of this kind and name is in use.
     static APIRET Create(Kind kind, const std::string& name, size_t size, std::unique_ptr<HeldFile>* file,
                          const std::function<void(HeldFile&)>& fill = nullptr);
-    // By name, or by number if that is empty. Null: there is none.
+    // Opens the file with this name, or with this number if `name` is empty. Returns null if there is none.
     static std::unique_ptr<HeldFile> Open(Kind kind, const std::string& name, uint32_t number);
-    // From another process's Entry and Reopen. Null: they are not a block's.
+    // Takes over a shared block of memory that another process has sent. `entry` and `descriptor` are what
+    // Entry and Reopen returned there. Returns null if they do not describe a block.
     static std::unique_ptr<HeldFile> AdoptBlock(const std::string& entry, Descriptor descriptor);
 
     HeldFile(std::string entry, uint32_t number, Descriptor descriptor);
@@ -40,13 +48,16 @@ public:
     uint32_t Number() const { return number_; }
     size_t Size() const { return size_; }
     const std::string& Entry() const { return entry_; }
-    Descriptor Reopen() const; // with a lock of its own
-    void Withdraw();           // it can no longer be found, and its name is free
-    // Whether it is a semaphore, queue or pipe of another computer that uses the same data folder. Its
-    // contents are of no use here, because each computer has a copy of them.
+    // Returns a second descriptor of the file, with a lock of its own. It can be sent to another process.
+    Descriptor Reopen() const;
+    // Deletes the file's name, so that the name can be used again. Processes that have the file open keep it.
+    void Withdraw();
+    // Whether the file is a semaphore, queue or pipe that was made on another computer with the same data
+    // folder. Its contents cannot be used here, because each computer has its own copy of them in memory.
     bool IsElsewhere() const;
 
-    // The contents as a record, for as long as the file is held; null if it is too short.
+    // Returns the file's contents as a record of type State, or null if the file is too short. The pointer is
+    // valid as long as this object exists.
     template <class State> State* As() { return static_cast<State*>(Map(sizeof(State))); }
     int Get() const { return *descriptor_; }
 

@@ -20,7 +20,7 @@ namespace {
 
 constexpr uint32_t kPatience = 60'000;
 
-// An event by which a role says that it has done its part.
+// An event with which a child process reports that it has done its part of the test.
 class Done {
 public:
     Done() { EXPECT_EQ(DosCreateEventSem("\\SEM32\\DONE", &event_, 0, false), NO_ERROR); }
@@ -107,7 +107,8 @@ std::string FileOfStranger(char kind) {
 }
 std::string SocketOfStranger() { return RunFolder() + "/socket" + std::to_string(kStranger) + ".links"; }
 
-// The host names no process for this kind of lock, as for those of another computer.
+// Simulates a process on another computer that uses the same data folder. For the kind of lock that is set
+// here, the host does not say which process holds it, just as for a lock of another computer.
 const Role& stranger = Role::Define("stranger", [] {
     const int numbers = open((RunFolder() + "/processes").c_str(), O_RDWR | O_CREAT, 0600);
     struct flock range = {};
@@ -228,7 +229,7 @@ TEST(Ipc, APacketOfAnAbsurdLengthClosesItsLink) {
     ASSERT_EQ(write(*socket, nonsense.data(), nonsense.size()), 64);
     EXPECT_TRUE(WaitFor(*socket, POLLHUP, kPatience));
 
-    Packet packet(kFirstFreeKind, 1000); // as the length of a text that is not there
+    Packet packet(kFirstFreeKind, 1000); // read as the length of a text that is missing
     std::string text;
     EXPECT_FALSE(packet.Read(text));
 }

@@ -1,7 +1,7 @@
-// One connection to another process: packets in and out of a stream that never blocks.
+// A connection to one other process. It sends and receives packets over a stream socket, and never blocks.
 //
-// A packet travels as its length (32 bits), ticket (32 bits), kind, whether a descriptor belongs to
-// it, and its bytes.
+// On the socket, a packet consists of its length (32 bits), its ticket (32 bits, see packet.h), its kind (8
+// bits), a byte that says whether a file descriptor belongs to the packet, and its data.
 // Internal to platform/ipc.
 #pragma once
 
@@ -17,15 +17,17 @@ public:
     Link(Descriptor socket, uint32_t toProcess) : process(toProcess), socket_(std::move(socket)) {}
     int Socket() const { return *socket_; }
 
-    // What the socket does not take now waits for Flush. A process that lets too much wait is disconnected.
+    // Send queues what the socket cannot take at once, and Flush sends it later. If too much is waiting, the
+    // other process is disconnected.
     void Send(const Packet& packet);
     void Flush();
     bool HasBacklog() const { return !outgoing_.empty(); }
 
-    // Adds what has arrived. Returns false when the other end is gone or has sent nonsense.
+    // Reads from the socket, and adds the packets that are complete to `packets`. Returns false if the other
+    // process has closed the connection or sent invalid data.
     bool Receive(std::vector<Packet>& packets);
 
-    uint32_t process; // 0 until it has said who it is
+    uint32_t process; // the number of the other process; 0 until it has sent this number
 
 private:
     struct Outgoing {

@@ -1,5 +1,6 @@
-// The thread that serves the links. Two processes that connect to each other at the same moment get
-// two links; each sends on the one it had first, and both are read.
+// The thread that serves the connections to other processes. If two processes connect to each other at the
+// same moment, there are two connections between them. Each process then sends only on the connection that it
+// had first, and reads from both.
 #include "platform/ipc/links.h"
 
 #include "platform/control/processes/machine.h"
@@ -58,7 +59,7 @@ private:
     Descriptor listener_{-1}, wake_{-1};
     std::mutex mutex_; // never held while a handler runs
     std::condition_variable changed_;
-    std::list<Link> links_; // only the serving thread removes one
+    std::list<Link> links_; // only the serving thread removes elements
     std::map<uint32_t, Question*> questions_;
     uint32_t lastTicket_ = 0;
     std::map<void (*)(), Steady::time_point> later_;
@@ -119,7 +120,8 @@ void Links::CallLater(void (*procedure)(), uint32_t delay) {
     if (later_.try_emplace(procedure, Steady::now() + milliseconds(delay)).second) Wake();
 }
 
-// What was posted just before the process ends still gets its chance to arrive.
+// Waits up to 2 s until the packets have left that were sent just before the end of this process. Otherwise
+// they would be lost.
 void Links::Drain() {
     std::unique_lock lock(mutex_);
     changed_.wait_for(lock, milliseconds(2000),
@@ -127,7 +129,7 @@ void Links::Drain() {
     RemoveSocket(kSocket);
 }
 
-// Returns the milliseconds until the next call, or -1.
+// Calls the procedures that are due. Returns the milliseconds until the next call, or -1 if there is none.
 int Links::RunWhatIsDue() {
     std::unique_lock lock(mutex_);
     while (!later_.empty()) {
@@ -143,7 +145,8 @@ int Links::RunWhatIsDue() {
 }
 
 void Links::Serve() {
-    sigset_t breaks; // are for the program's own threads
+    // SIGINT and SIGQUIT (Ctrl+C) are left to the program's own threads.
+    sigset_t breaks;
     sigemptyset(&breaks);
     for (int signal : {SIGINT, SIGQUIT}) sigaddset(&breaks, signal);
     pthread_sigmask(SIG_BLOCK, &breaks, nullptr);
@@ -190,7 +193,9 @@ void Links::Handle(Link& link, Packet& packet) {
         if (!packet.Read(number) || number > kLastProcessNumber || number == ProcessNumber()) return;
         std::lock_guard lock(mutex_);
         link.process = number;
-        for (auto it = links_.begin(); it != links_.end(); ++it) // behind any that we already send on
+        // Moves this connection behind any other connection to the same process. Otherwise, Find would return
+        // this one, and packets could overtake those on the connection that we have used so far.
+        for (auto it = links_.begin(); it != links_.end(); ++it)
             if (&*it == &link) return links_.splice(links_.end(), links_, it);
     } else if (packet.kind == kAnswerPacket) {
         std::lock_guard lock(mutex_);
@@ -215,7 +220,8 @@ void Links::Close(Link& link) {
         for (const auto& [ticket, question] : questions_) question->settled |= question->process == process;
     }
     if (const auto handler = departureHandler.load()) handler(process);
-    // The host closes the files of a process one by one, on a busy machine slowly.
+    // When a process ends, the host closes its files one by one, which takes a while on a busy machine. So we
+    // look for abandoned files more than once.
     CallLater(RemoveAbandonedFiles, 50);
     CallLater([] { platform::CallLater(RemoveAbandonedFiles, 1000); }, 1000);
 }

@@ -1,8 +1,9 @@
-// The links to the other processes of the machine, for the inside of the platform.
+// Connections between the processes that share a data folder. Only the platform itself uses them.
 //
-// A process has one listening socket and one thread that serves it. That thread calls the handlers,
-// which must never wait for another process or for a window procedure. Sending never blocks, so it
-// can be done under any lock, and what is sent to one process arrives in order.
+// Each process has one listening socket, and one thread that serves all its connections. This thread calls
+// the packet handlers. A handler must never wait for another process or for a window procedure, because this
+// process receives no packets in the meantime. Sending never blocks, so it is allowed under any lock. Packets
+// for the same process arrive in the order in which they were sent.
 #pragma once
 
 #include "platform/control/api.h"
@@ -13,27 +14,32 @@
 
 namespace platform {
 
-// The kinds of packets from kFirstFreeKind on are their users' to define.
+// The kinds of packets. Code that uses this header defines its own kinds from kFirstFreeKind on.
 enum : uint8_t { kHelloPacket, kAnswerPacket, kGiftPacket, kFirstFreeKind };
 
 void SetPacketHandler(uint8_t kind, void (*handler)(Packet& packet));
-// Called when a process that we have a link to has ended, after all that it sent was handled.
+// Sets the function that is called when a process to which there is a connection has ended. By then, all
+// packets from that process have been handled.
 void SetDepartureHandler(void (*handler)(uint32_t process));
 
-// From now on others can reach this process. False if it has to stay alone.
+// Starts to accept connections from other processes. Returns false if this process cannot be connected to
+// others.
 bool OpenLinks();
 
-// Whether a process of this computer can be reached, even out of a sandbox that hides the others.
+// Whether the process with this number accepts a connection. Only processes on this computer do, even if they
+// run outside a sandbox that hides their process IDs from us.
 bool TakesLinks(uint32_t process);
 
-// False if there is no such process.
+// Sends a packet to the process with this number. Returns false if the process cannot be reached.
 bool SendPacket(uint32_t process, const Packet& packet);
 
-// Waits for what the other's handler passes to Answer. Nothing if the process or the time ends first.
+// Sends `question`, and waits until the handler in the other process has passed a reply to Answer. Returns
+// nullopt if the other process ends or the time-out (in milliseconds) expires first.
 std::optional<Packet> Ask(uint32_t process, Packet question, uint32_t timeout = SEM_INDEFINITE_WAIT);
 void Answer(const Packet& question, Packet answer);
 
-// Has the serving thread call a procedure after a while, unless such a call is due already.
+// Calls `procedure` after a delay, on the thread that serves the connections. Does nothing if a call of this
+// procedure is already due.
 void CallLater(void (*procedure)(), uint32_t milliseconds);
 
 // Removes the shared memory, semaphores, pipes and queues of processes that ended without closing them.

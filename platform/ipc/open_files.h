@@ -1,4 +1,5 @@
-// The semaphores or queues that this process has open, by handle.
+// The semaphores or queues that this process has open, by handle. State is the type of the record that a
+// semaphore or queue has in shared memory.
 // Internal to platform/ipc.
 #pragma once
 
@@ -17,7 +18,8 @@ public:
         return *all;
     }
 
-    // Returns the handle; 0 for no file, or one that does not hold such a record.
+    // Adds a file that was opened, and returns its handle. Returns 0 if `file` is null or too short for its
+    // record.
     uint32_t Add(std::unique_ptr<HeldFile> file) {
         if (!file || !file->As<State>()) return 0;
         std::lock_guard lock(mutex_);
@@ -26,7 +28,8 @@ public:
         if (open.uses++ == 0) open.file = std::move(file);
         return handle;
     }
-    // The record stays for as long as the caller keeps it, even when the handle is closed meanwhile.
+    // Returns the shared record of the semaphore or queue, or null if the handle is not open. The record
+    // remains valid while the caller keeps the pointer, even if the handle is closed in the meantime.
     std::shared_ptr<State> Find(uint32_t handle) {
         const std::shared_ptr<HeldFile> file = FileOf(handle);
         return file ? std::shared_ptr<State>(file, file->As<State>()) : nullptr;
@@ -56,7 +59,8 @@ private:
     std::map<uint32_t, Open> open_;
 };
 
-// A mutex in shared memory that the host takes from a thread that dies.
+// Initializes a mutex in shared memory. If a thread ends while it holds the mutex, the next thread gets the
+// mutex with the result EOWNERDEAD, and does not wait forever.
 inline void InitSharedMutex(pthread_mutex_t* mutex) {
     pthread_mutexattr_t attributes;
     pthread_mutexattr_init(&attributes);

@@ -1,5 +1,5 @@
-// A message between processes: 64-bit little-endian numbers, length-prefixed texts, and
-// optionally one descriptor. For the inside of the platform.
+// A message between two processes. It consists of 64-bit little-endian numbers, texts that begin with their
+// length, and at most one file descriptor. Only the platform itself uses packets.
 //
 //     Packet packet(kKind, window, title);        ...        if (!packet.Read(window, title)) return;
 #pragma once
@@ -23,14 +23,15 @@ public:
     }
 
     template <class... Values> void Write(const Values&... values) { (Put(values), ...); }
-    // Returns false once the packet has been too short; such values are 0 or empty.
+    // Reads the next values. Returns false if the packet was too short for them or for earlier values. The
+    // missing values are then 0 or empty.
     template <class... Values> bool Read(Values&... values) { return (Take(values), ..., good_); }
     bool AtEnd() const { return !good_ || at_ == bytes.size(); }
 
     uint8_t kind = 0;
     std::string bytes;
     std::shared_ptr<Descriptor> descriptor;
-    uint32_t sender = 0; // of one that has arrived: the process's number
+    uint32_t sender = 0; // in a packet that was received, the number of the process that sent it
     uint32_t ticket = 0; // not 0 if the sender waits for an answer
 
 private:

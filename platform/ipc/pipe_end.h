@@ -1,8 +1,9 @@
 // One end of a named pipe.
 //
-// The data goes through a socket that keeps messages apart. The name is a held file: a server claims
-// an instance by noting its process there, and notes it a second time while it listens. A client takes
-// that second note before it connects, so each instance gets one client.
+// The data goes through a socket that keeps messages apart. The pipe's name is a shared file (held_file.h),
+// which lists the instances of the pipe. A server claims an instance by entering the number of its process in
+// this list. While the server listens, the number is also in a second list. A client removes it from the
+// second list before it connects, so each instance gets only one client.
 // Internal to platform/ipc.
 #pragma once
 
@@ -29,17 +30,19 @@ public:
     APIRET SetMode(uint32_t mode);
 
 private:
-    std::string SocketOf(const HeldFile& file) const; // of the instance
+    std::string SocketOf(const HeldFile& file) const; // the name of the instance's socket
     void StopListening();
-    bool Connected(); // takes a client that has come
-    void Fetch();     // what has arrived
+    // Whether the other end is connected. Accepts a client that is waiting.
+    bool Connected();
+    // Moves the messages that have arrived from the socket to `arrived_`.
+    void Fetch();
 
-    std::unique_ptr<HeldFile> file_; // a server's
+    std::unique_ptr<HeldFile> file_; // the pipe's file; null at a client's end
     uint32_t instance_ = 0, mode_ = 0;
     bool reads_ = false, writes_ = false, otherClosed_ = false;
     Descriptor listener_{-1}, socket_{-1};
     std::deque<std::string> arrived_;
-    size_t waiting_ = 0; // bytes of those
+    size_t waiting_ = 0; // the number of bytes in arrived_
 };
 
 } // namespace platform

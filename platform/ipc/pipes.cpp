@@ -1,4 +1,5 @@
-// The handles of named pipes, which are numbers far above those of files, and the calls for both.
+// Named pipes, and the functions for both pipes and files. Their handles are numbers, and those of named
+// pipes begin far above those of files.
 #include "platform/ipc/pipes.h"
 
 #include "platform/control/files/drives.h"
@@ -48,7 +49,8 @@ template <class Work> APIRET WithEnd(HPIPE handle, Work work) {
     return work(*end);
 }
 
-// A pipe without a reader is an error to the writer, not the end of its process.
+// Writes to a file or pipe, without the signal SIGPIPE. Otherwise, writing to a pipe that nobody reads would
+// end this process instead of returning an error.
 int WriteWithoutSignal(HFILE file, const void* buffer, size_t size, size_t* done) {
     sigset_t broken, before;
     sigemptyset(&broken);
@@ -136,7 +138,8 @@ APIRET DosWrite(HFILE file, const void* buffer, uint32_t size, uint32_t* done) {
 APIRET DosResetBuffer(HFILE file) {
     if (file >= kFirstPipe) return WithEnd(file, [](PipeEnd&) { return NO_ERROR; });
     const int error = file > 0 ? FlushFile(file) : EBADF;
-    return error == EINVAL ? NO_ERROR : ReturnCodeOf(error); // a device has nothing to put on a disk
+    // The host returns EINVAL for a device, which has nothing to write to a disk.
+    return error == EINVAL ? NO_ERROR : ReturnCodeOf(error);
 }
 
 APIRET DosClose(HFILE file) {

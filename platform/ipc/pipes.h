@@ -1,7 +1,8 @@
-// Named pipes, and the calls that treat them and files alike.
+// Named pipes, and the functions that work with pipes and files alike.
 //
-// A server makes an instance of a pipe and waits in DosConnectNPipe; a client opens the name like a
-// file. A name begins with \PIPE\; case does not matter. An end is used by one thread at a time.
+// A server creates an instance of a pipe, and waits for a client in DosConnectNPipe. A client opens the pipe
+// by its name, like a file. The name begins with \PIPE\, and its case does not matter. Only one thread at a
+// time may use an end of a pipe.
 #pragma once
 
 #include "platform/control/processes/processes.h"
@@ -9,27 +10,33 @@
 using HFILE = platform::FileHandle; // a file, an end of DosCreatePipe, or an end of a named pipe
 using HPIPE = HFILE;
 
-enum : uint32_t { NP_ACCESS_INBOUND = 0, NP_ACCESS_OUTBOUND = 1, NP_ACCESS_DUPLEX = 2 }; // the open mode
+// The open mode of a pipe. The server reads from an inbound pipe, and writes to an outbound one.
+enum : uint32_t { NP_ACCESS_INBOUND = 0, NP_ACCESS_OUTBOUND = 1, NP_ACCESS_DUPLEX = 2 };
 enum : uint32_t {                    // the pipe mode, and the state of a handle
-    NP_UNLIMITED_INSTANCES = 0x00FF, // or their number
-    NP_READMODE_MESSAGE = 0x0100,    // a read ends with its message
+    NP_UNLIMITED_INSTANCES = 0x00FF, // or a smaller number of instances
+    NP_READMODE_MESSAGE = 0x0100,    // a read returns at most one message
     NP_TYPE_MESSAGE = 0x0400,        // each write is a message, of up to 65,535 bytes
-    NP_END_SERVER = 0x4000,          // in the state only
+    NP_END_SERVER = 0x4000,          // only in the state: a server's end
     NP_NOWAIT = 0x8000,
 };
 enum : uint32_t { NP_STATE_DISCONNECTED = 1, NP_STATE_LISTENING, NP_STATE_CONNECTED, NP_STATE_CLOSING };
 
 struct AVAILDATA {
-    uint32_t cbpipe, cbmessage; // bytes that wait: all, and of the current message (0 in a byte pipe)
+    // The number of unread bytes in the whole pipe, and in the first unread message. In a pipe without
+    // messages, cbmessage is 0.
+    uint32_t cbpipe, cbmessage;
 };
 
-// The host sizes the buffers. ERROR_PATH_NOT_FOUND for a bad name, ERROR_PIPE_BUSY when all instances exist.
+// Creates an instance of a pipe. The host chooses the sizes of the buffers. Returns ERROR_PATH_NOT_FOUND if
+// the name is not valid, and ERROR_PIPE_BUSY if all instances already exist.
 VELX_API APIRET DosCreateNPipe(const char* name, HPIPE* pipe, uint32_t openMode, uint32_t pipeMode,
                                uint32_t outputSize, uint32_t inputSize, uint32_t defaultTimeout);
-// Waits for a client. With NP_NOWAIT it returns ERROR_PIPE_NOT_CONNECTED and continues listening.
+// Waits for a client. With NP_NOWAIT, it returns ERROR_PIPE_NOT_CONNECTED if there is no client yet, and the
+// pipe continues to listen.
 VELX_API APIRET DosConnectNPipe(HPIPE pipe);
 VELX_API APIRET DosDisConnectNPipe(HPIPE pipe);
-// Until an instance listens; 0 is the pipe's default time-out. ERROR_FILE_NOT_FOUND, ERROR_SEM_TIMEOUT.
+// Waits until an instance of the pipe listens for a client. If `timeout` is 0, the pipe's default time-out is
+// used. Returns ERROR_FILE_NOT_FOUND if there is no such pipe, and ERROR_SEM_TIMEOUT if the time is up.
 VELX_API APIRET DosWaitNPipe(const char* name, uint32_t timeout);
 VELX_API APIRET DosPeekNPipe(HPIPE pipe, void* buffer, uint32_t size, uint32_t* done, AVAILDATA* available,
                              uint32_t* state);
@@ -37,15 +44,19 @@ VELX_API APIRET DosPeekNPipe(HPIPE pipe, void* buffer, uint32_t size, uint32_t* 
 VELX_API APIRET DosTransactNPipe(HPIPE pipe, const void* request, uint32_t length, void* answer,
                                  uint32_t size, uint32_t* done);
 VELX_API APIRET DosQueryNPHState(HPIPE pipe, uint32_t* state);
-VELX_API APIRET DosSetNPHState(HPIPE pipe, uint32_t state); // NP_NOWAIT and NP_READMODE_MESSAGE
+// Changes the state of an end of a pipe. `state` may contain only NP_NOWAIT and NP_READMODE_MESSAGE.
+VELX_API APIRET DosSetNPHState(HPIPE pipe, uint32_t state);
 
-// Opens a pipe (ERROR_PIPE_BUSY when no instance listens), the device "NUL", or a file that exists, to read
-// and write, without locking others out.
+// Opens a named pipe, the device "NUL" or an existing file for reading and writing. Other programs can open
+// the same file. Returns ERROR_PIPE_BUSY if no instance of the pipe is listening.
 VELX_API APIRET DosOpen(const char* name, HFILE* file);
-// A pipe gives what is there, and 0 bytes when its other end is closed. ERROR_MORE_DATA: the rest of
-// the message comes with the next read. ERROR_NO_DATA with NP_NOWAIT.
+// Reads up to `size` bytes. For a pipe, this waits for data and returns what has arrived, or 0 bytes if the
+// other end is closed. ERROR_MORE_DATA means that the message is longer than `size`, and that the next call
+// returns the rest. With NP_NOWAIT, the result is ERROR_NO_DATA if nothing has arrived.
 VELX_API APIRET DosRead(HFILE file, void* buffer, uint32_t size, uint32_t* done);
-VELX_API APIRET DosWrite(HFILE file, const void* buffer, uint32_t size, uint32_t* done); // ERROR_BROKEN_PIPE
-// Puts a file on the disk. What was written to a pipe is with its reader already, and stays after a close.
+// Writes `size` bytes. Returns ERROR_BROKEN_PIPE if the other end of the pipe is closed.
+VELX_API APIRET DosWrite(HFILE file, const void* buffer, uint32_t size, uint32_t* done);
+// Makes sure that a file's data is on the disk. Does nothing for a pipe, whose other end can already read all
+// that was written, even after this end is closed.
 VELX_API APIRET DosResetBuffer(HFILE file);
 VELX_API APIRET DosClose(HFILE file);

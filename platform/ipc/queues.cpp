@@ -1,5 +1,6 @@
-// A queue is a row of elements in a shared file, in the order in which they were written. A writer
-// counts its element only when it is whole, so one that is killed leaves the queue sound.
+// A queue is an array of elements in a shared file, in the order in which they were written. A writer
+// increases the number of elements only after its element is complete. So the queue remains valid if the
+// writer is killed.
 #include "platform/ipc/queues.h"
 
 #include "platform/control/processes/machine.h"
@@ -35,7 +36,8 @@ struct SharedQueue {
 
 OpenFiles<SharedQueue>& Queues() { return OpenFiles<SharedQueue>::All(); }
 
-// Writers may keep the file of a queue whose owner has died; its name is freed here.
+// Opens a queue whose owner still exists. If the owner has died, writers may still have the queue's file
+// open, and its name would remain taken. So this function also frees the name.
 std::unique_ptr<HeldFile> OpenLiving(const std::string& name) {
     std::unique_ptr<HeldFile> file = HeldFile::Open(Kind::Queue, name, 0);
     if (!file || file->IsElsewhere()) return nullptr;
@@ -64,7 +66,8 @@ APIRET DosCreateQueue(HQUEUE* handle, QueueOrder order, const char* name) {
     const std::optional<std::string> plain = ObjectName(name, kPrefix);
     if (!plain || plain->empty()) return ERROR_QUE_INVALID_NAME;
     if (OpenLiving(*plain)) return ERROR_QUE_DUPLICATE;
-    OpenLinks(); // writers give us memory
+    // Writers send blocks of shared memory to this process, so it must accept connections.
+    OpenLinks();
     std::unique_ptr<HeldFile> file;
     const APIRET code =
         HeldFile::Create(Kind::Queue, *plain, sizeof(SharedQueue), &file, [&](HeldFile& made) {

@@ -1,15 +1,17 @@
-// Queues: any process can write, but only the one that created the queue can read.
+// Queues between processes. Any process can write to a queue, but only the process that created it can read
+// it.
 //
-// An element is three numbers. Its address usually is that of shared memory, which the writer has
-// given to the owner or which both have. A name begins with \QUEUES\; case does not matter. The
-// queue ends when its owner closes it or ends.
+// An element consists of a request code, a length and an address, which the writer chooses freely. The
+// address is usually that of shared memory, which the writer has given to the queue's owner or which both
+// processes have. The name of a queue begins with \QUEUES\, and its case does not matter. A queue exists
+// until its owner closes it or ends.
 #pragma once
 
 #include "platform/control/processes/processes.h"
 
 using HQUEUE = uint32_t;
 
-enum QueueOrder { QUE_FIFO, QUE_LIFO, QUE_PRIORITY }; // by priority: 15 first, 0 last
+enum QueueOrder { QUE_FIFO, QUE_LIFO, QUE_PRIORITY }; // QUE_PRIORITY: 15 first, 0 last
 
 struct QueueElement {
     PID writer;
@@ -17,12 +19,16 @@ struct QueueElement {
     void* data;
 };
 
-VELX_API APIRET DosCreateQueue(HQUEUE* queue, QueueOrder order, const char* name); // ERROR_QUE_DUPLICATE
-VELX_API APIRET DosOpenQueue(PID* owner, HQUEUE* queue, const char* name);         // ERROR_QUE_NAME_NOT_EXIST
+// Creates a queue. Returns ERROR_QUE_DUPLICATE if there is already a queue with this name.
+VELX_API APIRET DosCreateQueue(HQUEUE* queue, QueueOrder order, const char* name);
+// Opens the queue of another process for writing. Returns ERROR_QUE_NAME_NOT_EXIST if there is none.
+VELX_API APIRET DosOpenQueue(PID* owner, HQUEUE* queue, const char* name);
 VELX_API APIRET DosCloseQueue(HQUEUE queue);
 
-// ERROR_QUE_INVALID_HANDLE when the owner is gone, ERROR_QUE_NO_MEMORY when 2,048 elements wait.
+// Adds an element to the queue. Returns ERROR_QUE_INVALID_HANDLE if the owner has closed the queue or ended,
+// and ERROR_QUE_NO_MEMORY if 2,048 elements are waiting.
 VELX_API APIRET DosWriteQueue(HQUEUE queue, uint32_t request, uint32_t length, const void* data,
                               uint32_t priority);
-// ERROR_QUE_EMPTY after the time-out. Closing the queue on another thread ends the wait.
+// Waits for an element, and removes it from the queue. Returns ERROR_QUE_EMPTY if the time is up. If another
+// thread closes the queue, the wait ends.
 VELX_API APIRET DosReadQueue(HQUEUE queue, QueueElement* element, uint32_t timeout);

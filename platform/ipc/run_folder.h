@@ -1,4 +1,5 @@
-// The run folder, locked against other threads and processes. Files come and go only under this lock.
+// The machine's run folder, locked against other threads and processes. The shared files and sockets of
+// platform/ipc are created and removed only under this lock.
 // Internal to platform/ipc.
 #pragma once
 

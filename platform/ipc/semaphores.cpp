@@ -14,14 +14,14 @@ struct Mutex {
     static constexpr Kind kKind = Kind::Mutex;
     PID privateTo;
     pthread_mutex_t mutex;
-    std::atomic<uint32_t> process, thread, count; // of the owner
+    std::atomic<uint32_t> process, thread, count; // the owner, and the number of its requests
 };
 
 struct Event {
     static constexpr Kind kKind = Kind::Event;
     PID privateTo;
     std::atomic<uint32_t> posts;   // since the last reset
-    std::atomic<uint32_t> changes; // goes up with every post
+    std::atomic<uint32_t> changes; // increases with every post
 };
 
 template <class State> std::shared_ptr<State> Find(uint32_t handle) {
@@ -60,7 +60,7 @@ APIRET Request(Mutex& state, uint32_t timeout) {
     const Deadline deadline(timeout);
     const int result = deadline.Get() ? pthread_mutex_clocklock(&state.mutex, CLOCK_MONOTONIC, deadline.Get())
                                       : pthread_mutex_lock(&state.mutex);
-    if (result == EDEADLK) // it is ours already
+    if (result == EDEADLK) // The calling thread already owns the mutex.
         return state.count < kMostRequests ? (state.count++, NO_ERROR) : ERROR_TOO_MANY_SEM_REQUESTS;
     if (result == EOWNERDEAD)
         pthread_mutex_consistent(&state.mutex);
@@ -75,7 +75,7 @@ APIRET Request(Mutex& state, uint32_t timeout) {
 APIRET DosCreateMutexSem(const char* name, HMTX* mutex, uint32_t attributes, bool owned) {
     return Create<Mutex>(name, mutex, attributes, [&](Mutex& state) {
         InitSharedMutex(&state.mutex);
-        if (owned) Request(state, 0); // which never waits, because no other process knows it yet
+        if (owned) Request(state, 0); // does not wait, because nobody else knows the mutex yet
     });
 }
 

@@ -1,8 +1,9 @@
 // Mutex and event semaphores between threads and processes.
 //
-// A handle is the same positive number in every process, but each has to create or open the
-// semaphore before it uses it, and close it as often. A name is null or begins with \SEM32\; case
-// does not matter. A semaphore lasts until its last user closes it or ends.
+// The handle of a semaphore is a positive number, and the same in every process. But each process must create
+// or open the semaphore before it uses the handle, and close it as many times. A name is null or begins with
+// \SEM32\, and its case does not matter. A semaphore exists until the last process that uses it closes it or
+// ends.
 #pragma once
 
 #include "platform/control/processes/processes.h"
@@ -10,24 +11,36 @@
 using HMTX = uint32_t;
 using HEV = uint32_t;
 
-// Without it and without a name no other process can open the semaphore.
+// The attribute that lets other processes open a semaphore that has no name.
 enum : uint32_t { DC_SEM_SHARED = 1 };
 
-// ERROR_DUPLICATE_NAME, ERROR_INVALID_NAME.
+// Creates a mutex. If `owned` is true, the calling thread owns it. Returns ERROR_DUPLICATE_NAME if the name
+// is in use, and ERROR_INVALID_NAME if it is not valid.
 VELX_API APIRET DosCreateMutexSem(const char* name, HMTX* mutex, uint32_t attributes, bool owned);
-// By name (ERROR_SEM_NOT_FOUND), or with a null name by the handle in `mutex` (ERROR_INVALID_HANDLE).
+// Opens a mutex by its name, or by the handle in `mutex` if `name` is null. Returns ERROR_SEM_NOT_FOUND if
+// there is no mutex with this name, and ERROR_INVALID_HANDLE if there is none with this handle.
 VELX_API APIRET DosOpenMutexSem(const char* name, HMTX* mutex);
-VELX_API APIRET DosCloseMutexSem(HMTX mutex); // the last time: ERROR_SEM_BUSY while this process owns it
-// The owner may ask again, and releases as often. ERROR_TIMEOUT. With ERROR_SEM_OWNER_DIED the caller
-// owns the mutex, but what it protects may be half changed.
+// Closes the mutex once. The last time, it returns ERROR_SEM_BUSY as long as this process owns the mutex.
+VELX_API APIRET DosCloseMutexSem(HMTX mutex);
+// Waits until the calling thread owns the mutex, or returns ERROR_TIMEOUT. The owner may request the mutex
+// again, and must release it as many times. ERROR_SEM_OWNER_DIED means that the caller now owns the mutex,
+// but that the previous owner ended without releasing it. The data that the mutex protects may then be half
+// changed.
 VELX_API APIRET DosRequestMutexSem(HMTX mutex, uint32_t timeout);
-VELX_API APIRET DosReleaseMutexSem(HMTX mutex);                                           // ERROR_NOT_OWNER
-VELX_API APIRET DosQueryMutexSem(HMTX mutex, PID* process, TID* thread, uint32_t* count); // all 0 if free
+// Returns ERROR_NOT_OWNER if the calling thread does not own the mutex.
+VELX_API APIRET DosReleaseMutexSem(HMTX mutex);
+// Returns the owner of the mutex, and how many times it has requested the mutex. If nobody owns it, all are
+// 0.
+VELX_API APIRET DosQueryMutexSem(HMTX mutex, PID* process, TID* thread, uint32_t* count);
 
 VELX_API APIRET DosCreateEventSem(const char* name, HEV* event, uint32_t attributes, bool posted);
 VELX_API APIRET DosOpenEventSem(const char* name, HEV* event);
 VELX_API APIRET DosCloseEventSem(HEV event);
-// Wakes all waiting threads, even if it is reset at once. A post with ERROR_ALREADY_POSTED still counts.
+// Wakes all threads that wait for the event, even if the event is reset at once. ERROR_ALREADY_POSTED means
+// that the event was already posted. This post is counted nevertheless.
 VELX_API APIRET DosPostEventSem(HEV event);
-VELX_API APIRET DosResetEventSem(HEV event, uint32_t* posts); // ERROR_ALREADY_RESET
-VELX_API APIRET DosWaitEventSem(HEV event, uint32_t timeout); // ERROR_TIMEOUT
+// Resets the event, and returns the number of posts since the last reset. If there were none, the result is
+// ERROR_ALREADY_RESET.
+VELX_API APIRET DosResetEventSem(HEV event, uint32_t* posts);
+// Waits until the event is posted, or returns ERROR_TIMEOUT.
+VELX_API APIRET DosWaitEventSem(HEV event, uint32_t timeout);

@@ -1,5 +1,5 @@
-// Shared blocks. Every process keeps the same arena of addresses free, and maps a block's file into
-// it at the slot that the file's number names.
+// Shared blocks of memory. Every process reserves the same range of addresses for them. It is divided into
+// slots, and a block's file is mapped at the slot that has the file's number.
 #include "platform/ipc/shared_memory.h"
 
 #include "platform/control/processes/machine.h"
@@ -16,7 +16,7 @@ using namespace platform;
 namespace {
 
 constexpr char kPrefix[] = "\\SHAREMEM\\";
-constexpr uint32_t kTimeToTake = 10'000; // milliseconds for the receiver of a gift
+constexpr uint32_t kTimeToTake = 10'000; // milliseconds that another process has to take a block
 
 struct Block {
     std::unique_ptr<HeldFile> file;

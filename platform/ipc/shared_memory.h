@@ -1,29 +1,36 @@
-// Memory that several processes see at the same address, which is below 2 GB and so fits 32 bits.
+// Memory that several processes share at the same address. The address is below 2 GB, so it fits into 32
+// bits.
 //
-// A block starts cleared and lasts until the last process that has it frees it or ends, even by a crash. What
-// is in it was written by another process: check lengths against SharedBytesAt.
+// A new block is filled with zeros. It exists until the last process that has it frees it or ends, even by a
+// crash. Its contents may come from a faulty process, so compare each length in them with SharedBytesAt.
 #pragma once
 
 #include "platform/control/processes/processes.h"
 
 #include <cstddef>
 
-// `name` is null or begins with \SHAREMEM\; case does not matter. ERROR_ALREADY_EXISTS, ERROR_INVALID_NAME.
+// Allocates a shared block. `name` is null or begins with \SHAREMEM\, and its case does not matter. Returns
+// ERROR_ALREADY_EXISTS if the name is in use, and ERROR_INVALID_NAME if it is not valid.
 VELX_API APIRET DosAllocSharedMem(void** block, const char* name, size_t size);
-VELX_API APIRET DosGetNamedSharedMem(void** block, const char* name); // ERROR_FILE_NOT_FOUND
-VELX_API APIRET DosGetSharedMem(const void* block);                   // ERROR_INVALID_ADDRESS
+// Opens the shared block with this name. Returns ERROR_FILE_NOT_FOUND if there is none.
+VELX_API APIRET DosGetNamedSharedMem(void** block, const char* name);
+// Opens the shared block that another process has at this address. Returns ERROR_INVALID_ADDRESS if there is
+// none.
+VELX_API APIRET DosGetSharedMem(const void* block);
 
-// When this returns the other process has the block, and has to free it. It is one that uses
-// windows, owns a queue or has a block; else ERROR_INVALID_PROCID. If it has this block already,
-// nothing changes.
+// Gives a shared block to another process, which must free it later. Nothing changes if that process already
+// has the block. Returns ERROR_INVALID_PROCID if the process cannot take it. A process can take blocks if it
+// uses windows, owns a queue or has a shared block.
 VELX_API APIRET DosGiveSharedMem(const void* block, PID process);
 
-// Once for each time that it was allocated, got or given. ERROR_INVALID_ADDRESS for anything else.
+// Frees a shared block. Call this once for each time that the block was allocated, opened or received from
+// another process. Returns ERROR_INVALID_ADDRESS if this process has no block at this address.
 VELX_API APIRET DosFreeMem(const void* block);
 
 namespace platform {
 
-// How many bytes there are from an address to the end of its block; 0 if this process has no such block.
+// Returns the number of bytes from `address` to the end of its shared block, or 0 if this process has no such
+// block.
 VELX_TYPE size_t SharedBytesAt(const void* address);
 
 } // namespace platform

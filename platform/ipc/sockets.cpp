@@ -19,7 +19,8 @@ std::string FileOf(uint32_t process, const std::string& what) {
     return "socket" + std::to_string(process) + "." + what;
 }
 
-// Addresses are short, and the run folder can be deep, so it is named by its descriptor.
+// Binds or connects a new socket. The host limits the length of a socket's path, and the path of the run
+// folder can be longer. So the folder is named by its file descriptor.
 Descriptor Attached(Attach attach, const std::string& file, int type) {
     static const int folder = open(RunFolder().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC);
     const std::string path = "/proc/self/fd/" + std::to_string(folder) + "/" + file;
@@ -45,7 +46,8 @@ Descriptor OfThisUser(Descriptor socket) {
 Descriptor Listen(const std::string& what, int type) {
     LockedRunFolder folder;
     const std::string file = FileOf(ProcessNumber(), what);
-    unlinkat(folder.Get(), file.c_str(), 0); // of an earlier process with this number
+    // An earlier process with the same number may have left its socket here.
+    unlinkat(folder.Get(), file.c_str(), 0);
     Descriptor socket = Attached(bind, file, type);
     return socket && listen(*socket, SOMAXCONN) == 0 ? std::move(socket) : Descriptor(-1);
 }
@@ -62,7 +64,8 @@ void RemoveSocket(const std::string& what) {
     unlinkat(LockedRunFolder().Get(), FileOf(ProcessNumber(), what).c_str(), 0);
 }
 
-// A process has its number before it listens, and listens under the lock of the folder.
+// This never removes the socket of a running process. A process gets its number before it creates a socket,
+// and creates the socket under the folder's lock.
 void RemoveAbandonedSockets() {
     LockedRunFolder folder;
     for (const std::string& file : folder.Entries()) {

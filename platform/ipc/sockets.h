@@ -1,5 +1,5 @@
-// Sockets between the processes of the machine. They are files in the run folder, where no other user can
-// take their names.
+// Sockets between the processes that share a data folder. They are files in the run folder. Other users have
+// no access to this folder, so they cannot create a socket under one of these names.
 // Internal to platform/ipc.
 #pragma once
 
@@ -10,14 +10,16 @@
 
 namespace platform {
 
-// A socket is found by the number of the process that listens, and by what it is for. None ever blocks.
-// Accept and Connect refuse a process of another user.
+// These functions return sockets that never block. A socket is identified by the number of the listening
+// process and by its purpose, `what`. Accept and Connect refuse a process of another user.
 Descriptor Listen(const std::string& what, int type);
 Descriptor Accept(int listener);
 Descriptor Connect(uint32_t process, const std::string& what, int type);
 
-void RemoveSocket(const std::string& what); // after listening
-void RemoveAbandonedSockets();              // of processes that have ended
+// Removes the file of a socket on which this process has listened.
+void RemoveSocket(const std::string& what);
+// Removes the files of sockets whose processes have ended.
+void RemoveAbandonedSockets();
 
 bool WaitFor(int descriptor, short events, int timeout = -1);
 
