@@ -42,8 +42,9 @@ LATE_FUNCTION(sqlite, sqlite3_step);
 
 constexpr int kPatience = 20000; // milliseconds to wait for another process's transaction
 
-// To SQLite, only some of the writes that find no room are those of a full disk, and none if it is the user's
-// quota that is used up. sqlite3_system_errno is not set by a commit.
+// Whether an operation has failed because there was no room on the disk. SQLite reports only some of these
+// cases as SQLITE_FULL, and none if the user's quota is used up. So the host's error number is examined, too.
+// It is the value of errno, because a commit does not set sqlite3_system_errno.
 bool HadNoRoom(int result, int hostError) {
     return (result == SQLITE_IOERR || result == SQLITE_CANTOPEN) &&
            (hostError == ENOSPC || hostError == EDQUOT);
@@ -60,7 +61,8 @@ void Check(sqlite3* database, int result) {
     throw error;
 }
 
-// Changing the journal mode of a new file fails at once while another process does the same.
+// Switches a database to a write-ahead log. If another process is doing the same for a new file, SQLite does
+// not wait, but returns SQLITE_BUSY at once. So this function tries again.
 void UseWriteAheadLog(sqlite3* database) {
     constexpr int kPause = 5;
     int result = SQLITE_BUSY;
@@ -71,7 +73,8 @@ void UseWriteAheadLog(sqlite3* database) {
     Check(database, result);
 }
 
-// An existing file is not opened here: closing it would drop the locks of this process.
+// Creates the database file if it does not exist, so that only its owner can read it. An existing file is not
+// opened here, because closing it would release the locks that this process has on it.
 void CreatePrivately(const std::string& hostPath) {
     const Descriptor file(open(hostPath.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
 }
@@ -86,10 +89,12 @@ bool CanWrite(const std::string& hostPath) {
     const std::string folder = hostPath.substr(0, hostPath.rfind('/') + 1);
     if (access(folder.c_str(), W_OK) != 0) return false;
     if (access(hostPath.c_str(), W_OK) == 0 || errno == ENOENT) return true;
-    return access(hostPath.c_str(), R_OK) != 0; // then it is restored
+    // A file that cannot be read counts as writable, because a restored one will replace it.
+    return access(hostPath.c_str(), R_OK) != 0;
 }
 
-// Where no files can be made beside it, SQLite has to be told that nobody changes it.
+// Returns the name for opening a database in a place where no files can be created beside it. The name tells
+// SQLite that nobody changes the database. Otherwise, SQLite would need a file for its locks.
 std::string NameOnReadOnlyDrive(const std::string& hostPath) {
     std::string name = "file:";
     for (const char c : hostPath) {
@@ -112,7 +117,8 @@ void Statement::Bind(int index, int64_t number) {
     Check(database_, sqlite3_bind_int64(statement_.get(), index, number));
 }
 
-// A null address would bind NULL in place of an empty value.
+// Sets a parameter to a text. An empty text must not be passed as a null pointer, because SQLite would store
+// NULL.
 void Statement::Bind(int index, std::string_view text) {
     Check(database_, sqlite3_bind_text64(statement_.get(), index, text.empty() ? "" : text.data(),
                                          text.size(), SQLITE_TRANSIENT, SQLITE_UTF8));
@@ -173,7 +179,8 @@ Database::Database(const std::string& hostPath, Mode mode)
     Execute("PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON");
 }
 
-// SQLite would delete the log of the database that now has the name.
+// If the file was replaced, SQLite must not clean up when it closes the old one. It would delete the log of
+// the new database, which has the same name.
 Database::~Database() {
     if (database_ && !IsCurrent())
         sqlite3_db_config(database_.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);

@@ -7,13 +7,13 @@
 //         ... rows.Number(0) ...
 //     change.Commit();
 //
-// Values are always bound, never written into the SQL. A committed change survives a killed process.
-// One object serves one thread. Every failure throws DatabaseError, which the service that owns the
-// database turns into its own error code.
+// Values are always passed as parameters, and never written into the SQL text. A committed change is kept
+// even if the process is killed afterwards. Only one thread may use an object. Every failure throws
+// DatabaseError, which the service that owns the database turns into its own error code.
 //
-// A database that is found damaged when it is opened is set aside, and made again from its last good copy and
-// all that can still be read of it (restore.h). Later versions of a program may add columns to its tables, so
-// an INSERT names those that it knows.
+// If a database is found to be damaged when it is opened, the damaged file is renamed. A new database is made
+// from its last good copy and everything that can still be read in the damaged file (restore.h). A later
+// version of a program may add columns to a table, so an INSERT must name the columns that it sets.
 #pragma once
 
 #include "platform/control/api.h"
@@ -39,19 +39,21 @@ struct VELX_TYPE DatabaseError : std::runtime_error {
 
 class VELX_TYPE Statement {
 public:
-    // Steps to the next row; false at the end.
+    // Executes the statement up to its next row. Returns false if there are no more rows.
     bool Next();
 
-    // Columns of the current row, from 0. NULL reads as 0 or empty.
+    // These functions return a column of the current row. The first column is 0. NULL is returned as 0 or as
+    // an empty value.
     int64_t Number(int column) const;
     std::string Text(int column) const;
     std::vector<uint8_t> Bytes(int column) const;
 
-    // For a statement with a varying number of values, before its first step. They count from 1.
+    // Sets a parameter of the statement. The first parameter has the index 1. Call this before the first call
+    // of Next.
     void Bind(int index, int64_t number);
     void Bind(int index, std::string_view text);
     void Bind(int index, std::span<const uint8_t> bytes);
-    void BindRow(const Statement& row); // all columns of another statement's current row
+    void BindRow(const Statement& row); // sets the parameters to the columns of the current row of `row`
 
 private:
     friend class Database;
@@ -63,20 +65,23 @@ private:
 
 class VELX_TYPE Database {
 public:
-    // A missing file is made, readable by its owner only. Where nothing can be written it is only read.
+    // Opens a database. If the file does not exist, it is created, and only its owner can read it. If the
+    // file or its folder is write-protected, the database can only be read.
     explicit Database(const std::string& hostPath);
     ~Database();
 
-    // False if the file was deleted or replaced since it was opened. Keep a copy then, destroy this object
-    // and open the file again: if it was deleted, it comes back whole.
+    // Returns false if the file was deleted or replaced since it was opened. In this case, call KeepCopy,
+    // destroy this object and open the file again. If the file was deleted, it is then restored from the
+    // copy.
     bool IsCurrent() const;
 
-    // Brings the good copy up to date, if it is at least so many seconds old. Opening does this every hour.
+    // Updates the copy from which a damaged database is restored, if the copy is at least `leastAge` seconds
+    // old. Opening a database does this if the copy is an hour old.
     void KeepCopy(int64_t leastAge = 0);
 
-    std::string Bytes(); // of a file that holds the database as it is now
+    std::string Bytes(); // the contents of a file with the current data of the database
 
-    // Statements without values, separated by semicolons.
+    // Executes SQL statements that have no parameters. They are separated by semicolons.
     void Execute(const char* sql);
 
     template <class... Values> Statement Query(std::string_view sql, const Values&... values) {
@@ -106,12 +111,13 @@ private:
     bool IsIntact(const char* check = "quick_check");
 
     std::string host_;
-    std::pair<uint64_t, uint64_t> file_; // its device and number there
+    std::pair<uint64_t, uint64_t> file_; // the device and the inode number of the opened file
     std::unique_ptr<sqlite3, void (*)(sqlite3*)> database_;
 };
 
-// Keeps other writers out from its start, and is rolled back unless it is committed. One inside
-// another is undone or kept by itself, and lasts only if the outer one is committed too.
+// A transaction. From its beginning, nobody else can write to the database. It is rolled back when this
+// object is destroyed, unless Commit was called. A transaction inside another one can be rolled back alone,
+// but its changes last only if the outer transaction is committed, too.
 class VELX_TYPE Transaction {
 public:
     explicit Transaction(Database& database);

@@ -1,5 +1,5 @@
-// What becomes of a database whose files are damaged or cannot be written. What is stored in one is tested by
-// its services.
+// Tests what happens to a database if its files are damaged or cannot be written. Ordinary use is tested by
+// the services that store their data in databases.
 #include "platform/database/database.h"
 
 #include "platform/control/files/drives.h"
@@ -40,7 +40,8 @@ protected:
         fs::remove_all(top);
     }
 
-    // Long values take pages of their own, which the tree only refers to.
+    // Adds rows to both tables. Some values are longer than a page. SQLite stores them in pages of their own,
+    // to which the table only refers.
     static void Fill(Database& db, int from, int to) {
         Transaction change(db);
         for (int i = from; i < to; i++) {
@@ -87,7 +88,7 @@ TEST_F(DamagedDatabase, ComesBackWhole) {
         [&] { fs::resize_file(file, fs::file_size(file) / 2); },
         [&] { fs::remove(file); },
         [&] { fs::remove(file), fs::create_directory(file); },
-        [&] { fs::permissions(file, fs::perms::none); }, // which stops only ordinary users
+        [&] { fs::permissions(file, fs::perms::none); }, // has no effect on the superuser
     };
     for (size_t page = 0; page < fs::file_size(file) / kPage; page++)
         damages.push_back([=, this] { ZeroPage(page); });
@@ -111,7 +112,9 @@ TEST_F(DamagedDatabase, ComesBackWhole) {
 TEST_F(DamagedDatabase, KeepsTheRowsThatItsCopyLacks) {
     constexpr int kOld = 100, kAll = 200;
     constexpr size_t kMostInPage = 120;
-    int mostlyLost = 0; // with the top page of a table or index that is newer than the copy
+    // Counts the cases in which most of the new rows are lost. This can only happen if the damaged page is
+    // the top page of a table or index, and newer than the copy.
+    int mostlyLost = 0;
     for (size_t page = 0, pages = 1; page < pages; page++) {
         for (const auto& old : fs::directory_iterator(top)) fs::remove_all(old);
         Rows old, all;
@@ -158,7 +161,8 @@ TEST_F(DamagedDatabase, CanDisappearWhileItIsOpen) {
     db.reset();
     EXPECT_TRUE(Reopened() == all);
 
-    // The log of the next one has the same name.
+    // The logs of the old and the new database have the same name. Closing the old one must not delete the
+    // new log.
     db = std::make_unique<Database>(file);
     for (const char* part : {"", "-wal", "-shm"}) fs::remove(file.string() + part);
     Database fresh(file);
@@ -167,7 +171,7 @@ TEST_F(DamagedDatabase, CanDisappearWhileItIsOpen) {
     EXPECT_EQ(Reopened().size(), all.size() + 20);
 }
 
-// While this lives, the host refuses whatever SQLite writes.
+// While this object exists, everything that SQLite writes fails with `error`.
 class Refusal {
 public:
     explicit Refusal(int error) { error_ = error, Use(Refuse); }
@@ -195,7 +199,7 @@ TEST_F(DamagedDatabase, TellsWhetherThereWasNoRoom) {
         }
         return ADD_FAILURE() << "it was written", false;
     };
-    for (const size_t size : {1, 5 << 20}) { // written with the commit, and before it
+    for (const size_t size : {1, 5 << 20}) { // the small text is written by the commit, the large one before
         EXPECT_TRUE(findsNoRoom(ENOSPC, size));
         EXPECT_TRUE(findsNoRoom(EDQUOT, size)) << "a quota that is used up";
         EXPECT_FALSE(findsNoRoom(EIO, size));

@@ -19,7 +19,7 @@ public:
     explicit Restoration(const std::string& hostPath)
         : host_(hostPath), path_(DrivePath(hostPath)), copy_(ReadGoodCopy(path_, kLargestCopy)) {}
 
-    bool IsNeeded(); // notes what is left of the database
+    bool IsNeeded(); // also reads what is left of the database
     void Run();
 
 private:
@@ -46,8 +46,9 @@ uint32_t NumberAt(std::string_view file, size_t at) {
     return number;
 }
 
-// SQLite fills free pages with zeros. They are listed in trunk pages: the number of the next trunk, the count
-// of pages, and these. The first trunk is named in the header.
+// Returns the numbers of the unused pages, which SQLite fills with zeros. SQLite lists them in trunk pages. A
+// trunk page has the number of the next trunk page, the count of the unused pages in its list, and their
+// numbers. The number of the first trunk page is in the file's header.
 std::set<size_t> FreePages(std::string_view file) {
     constexpr size_t kFirstTrunk = 32, kMostInTrunk = kPage / 4 - 2;
     std::set<size_t> free;
@@ -60,8 +61,9 @@ std::set<size_t> FreePages(std::string_view file) {
     return free;
 }
 
-// Takes the pages from the copy that are in use but have become zero, or are behind the end of the file.
-// Returns whether there are any: nothing else reveals a page that has only a part of a long value.
+// Replaces lost pages of the database by those of the copy. A page is lost if it is in use but contains only
+// zeros, or if it is behind the end of the file. Returns whether any page was lost. SQLite's own check does
+// not notice it if a lost page contained only a part of a long value.
 bool PutBackLostPages(std::string* file, std::string_view copy) {
     constexpr size_t kPageCount = 28;
     const std::set<size_t> free = FreePages(*file);
@@ -81,13 +83,14 @@ bool PutBackLostPages(std::string* file, std::string_view copy) {
     return hasAny;
 }
 
-// The columns of a table as an INSERT names them, and the order that is the reverse of the stored one.
+// The columns of a table, for copying its rows: their names, as many question marks, and an ORDER BY clause
+// that reverses the order in which the rows are stored.
 struct Columns {
     Columns(Database& db, const std::string& table) {
         try {
             db.Query("SELECT rowid FROM " + table);
             names = "rowid", marks = "?", backward = "rowid DESC";
-        } catch (const DatabaseError&) { // its rows are stored by its key
+        } catch (const DatabaseError&) { // the table has no rowid, and is stored by its key
         }
         for (Statement column =
                  db.Query("SELECT name, pk FROM pragma_table_info(?)", table.substr(1, table.size() - 2));
@@ -102,7 +105,7 @@ struct Columns {
     std::string names, marks, backward;
 };
 
-// Returns false if not all rows can be read.
+// Copies the rows that `select` finds, by the statement `insert`. Returns false if not all rows can be read.
 bool AddRows(Database& from, Database& to, const std::string& select, const std::string& insert) {
     try {
         for (Statement row = from.Query(select); row.Next();) {
@@ -127,7 +130,8 @@ void AddTable(Database& from, Database& to, const std::string& table) {
         to.Run("DELETE FROM " + table);
         if (AddRows(from, to, select, insert)) return whole.Commit();
     }
-    // Up to the damage from both ends.
+    // The table is damaged. Copy the rows from its beginning up to the damage, and then those from its end
+    // backward.
     for (const std::string& order : {std::string(), " ORDER BY " + columns.backward})
         AddRows(from, to, select + order, insert);
 }
@@ -172,7 +176,8 @@ void Restoration::Draft(const std::string& bytes) const {
         throw DatabaseError(path_ + " is damaged. To restore it, the drive needs more room.");
 }
 
-// If SQLite opened an empty file, it would delete the log.
+// Adds all rows that can still be read in the damaged database to the new one. An empty file is not opened,
+// because SQLite would delete the log that belongs to it.
 void Restoration::AddReadableRows() const {
     if (SizeOf("") <= 0) return;
     try {
@@ -189,13 +194,14 @@ void Restoration::AddReadableRows() const {
         if (Statement version = from.Query("PRAGMA user_version"); version.Next())
             to.Run("PRAGMA user_version = " + version.Text(0));
         change.Commit();
-    } catch (const DatabaseError&) { // what the copy holds remains
+    } catch (const DatabaseError&) { // the new database keeps the data of the copy
     }
 }
 
 void RestoreIfDamaged(const std::string& hostPath) {
     if (!Restoration(hostPath).IsNeeded()) return;
-    // Another process may have noticed the damage too.
+    // Another process may have noticed the damage, too, and may be restoring the database. So wait for it and
+    // check again.
     const std::string folder = hostPath.substr(0, hostPath.rfind('/') + 1);
     const Descriptor alone(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     flock(*alone, LOCK_EX);

@@ -1,10 +1,10 @@
-// What becomes of a database whose file is damaged.
+// Restores a database whose file is damaged or missing.
 //
-// Beside NAME is .NAME.good, a copy of an earlier state (platform/control/files/stored_file.h). If the file
-// has lost pages, cannot be read or is gone, the copy's pages take the place of the lost ones. If that does
-// not give an intact database, a new one is made from the copy and from every row that the damaged one still
-// gives; of a table that can be read to its end, only these count. The damaged file keeps its bytes under
-// another name, and the user is notified.
+// Beside each database NAME is the file .NAME.good, a copy of an earlier state
+// (platform/control/files/stored_file.h). Pages that are missing in the database are taken from this copy. If
+// that does not result in an intact database, a new one is made from the copy and all rows that can still be
+// read in the damaged file. If a table can be read to its end, only the rows in the damaged file are used,
+// and not those in the copy. The damaged file is kept under another name, and the user is notified.
 // Internal to platform/database.
 #pragma once
 
@@ -15,7 +15,8 @@ namespace platform {
 
 inline constexpr size_t kLargestCopy = 256 << 20; // bytes
 
-// Called before a database is opened. Throws DatabaseError if it is damaged and cannot be replaced.
+// Checks a database before it is opened, and restores it if it is damaged. Throws DatabaseError if a damaged
+// database cannot be replaced.
 void RestoreIfDamaged(const std::string& hostPath);
 
 } // namespace platform

@@ -1,5 +1,5 @@
 // Internal to platform/multimedia.
-// What this folder calls of SDL, which is loaded when the first sound is opened.
+// The functions of the SDL library that are used here. The library is loaded when the first sound is opened.
 #pragma once
 
 #include "platform/control/modules/late_library.h"

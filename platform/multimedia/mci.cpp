@@ -1,4 +1,4 @@
-// The open devices, and the commands for them.
+// The sound files that are open, and the commands for them.
 #include "platform/multimedia/mci.h"
 
 #include "platform/multimedia/wave_player.h"
@@ -14,7 +14,9 @@ namespace {
 struct Devices {
     std::mutex mutex;
     std::map<uint16_t, std::unique_ptr<WavePlayer>> open;
-    uint16_t last = 0; // Numbers go round, so that a late notice is not taken for a new device's.
+    // The number of the device that was opened last. Numbers are not reused until all others have been used.
+    // Otherwise, a program could take a late notification from a closed device for one from a new device.
+    uint16_t last = 0;
 };
 
 Devices& TheDevices() {

@@ -1,4 +1,4 @@
-// SDL decodes the file, and converts its samples where the sound card wants others.
+// Plays wave files. SDL decodes them, and converts the samples if the sound card needs another format.
 #include "platform/multimedia/wave_player.h"
 
 #include "platform/control/files/whole_file.h"
@@ -16,7 +16,7 @@ namespace {
 constexpr size_t kLargestFile = 1 << 30;
 constexpr int kLowestRate = 1000, kHighestRate = 384000, kMostChannels = 8;
 constexpr int kBuffersPerSecond = 40;
-constexpr int kBuffersUnderWay = 3; // between us and the loudspeaker
+constexpr int kBuffersUnderWay = 3; // on their way to the loudspeaker
 
 } // namespace
 
@@ -73,7 +73,7 @@ void WavePlayer::Play(Listener listener) {
         silentBuffers_ = 0;
         playing_ = true;
     }
-    SDL_PauseAudioDevice(stream_, false); // It waits for Fill, so the mutex must be free.
+    SDL_PauseAudioDevice(stream_, false); // This can wait for Fill, which locks the mutex.
 }
 
 void WavePlayer::Stop() {
@@ -91,7 +91,8 @@ void WavePlayer::Fill(std::span<uint8_t> buffer) {
                        int(volume_ * SDL_MIX_MAXVOLUME / 100));
     position_ += size;
 
-    // A listener that closes the device at once must not cut off the end.
+    // The last samples are still on their way to the loudspeaker. If the listener closes the device at once,
+    // they would be cut off. So the listener is called only after a few silent buffers.
     if (size > 0 || ++silentBuffers_ < kBuffersUnderWay) return;
     playing_ = false;
     Tell(MCI_NOTIFY_SUCCESSFUL);

@@ -13,16 +13,17 @@ namespace platform::multimedia {
 
 class WavePlayer {
 public:
-    // Gets an MCI_NOTIFY_ code, on any thread.
+    // Called when the sound ends, with an MCI_NOTIFY_ code. The call can come from any thread.
     using Listener = std::function<void(uint16_t outcome)>;
 
     ~WavePlayer();
 
-    // Returns an MCIERR_ code. Must be called first, and only once.
+    // Opens a wave file and a stream to the sound card. Returns an MCIERR_ code. Must be called first, and
+    // only once.
     uint32_t Open(const char* path);
 
     void SetVolume(uint32_t percent);
-    void Play(Listener listener); // which may be empty
+    void Play(Listener listener); // `listener` may be empty
     void Stop();
 
 private:
@@ -36,10 +37,10 @@ private:
     bool hasAudio_ = false;
     uint32_t stream_ = 0;
 
-    std::mutex mutex_; // of what follows, which the stream's thread uses too
+    std::mutex mutex_; // protects the members below, which the sound thread uses, too
     bool playing_ = false;
     size_t position_ = 0;
-    int silentBuffers_ = 0; // since the last sample
+    int silentBuffers_ = 0; // the number of buffers without samples since the end of the sound
     uint32_t volume_ = 100;
     Listener listener_;
 };

@@ -1,4 +1,5 @@
-// External functions: their calls, their registration, and the variables of their callers.
+// External functions of scripts: how they are called and registered, and how they access the script's
+// variables.
 #include "platform/rexx/halt.h"
 #include "platform/rexx/regina.h"
 
@@ -48,7 +49,7 @@ unsigned long CallRexxFunction(RexxFunction function, RexxCall call) noexcept {
     RexxStatus status = kRexxIncorrectCall;
     try {
         status = function(call);
-    } catch (...) { // The interpreter is C, and cannot be unwound.
+    } catch (...) { // the interpreter is written in C, and no exception may pass through it
     }
     if (status != kRexxDone) call.Return("");
     return status;

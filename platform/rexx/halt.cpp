@@ -18,7 +18,8 @@ void (*raiseHalt)(int) = nullptr; // the interpreter's handler
 pthread_t scriptThread;
 volatile sig_atomic_t callsRunning = 0, haltedBy = 0, isOverdue = 0;
 
-// As nohup does, so that a script goes on when the terminal is closed. The interpreter would change that.
+// Whether SIGHUP was ignored at the start, as nohup does to let a program continue after its terminal is
+// closed. The interpreter installs a handler for SIGHUP, so this state must be restored later.
 const bool ignoresHangup = [] {
     struct sigaction atStart;
     return sigaction(SIGHUP, nullptr, &atStart) == 0 && atStart.sa_handler == SIG_IGN;
@@ -33,21 +34,24 @@ void End(int signal) {
     std::raise(signal);
 }
 
-// The interpreter's handler needs the thread that runs the script.
+// Handles a signal that halts the script. The interpreter's own handler must run on the thread of the script,
+// so other threads send the signal to that thread.
 void OnHalt(int signal) {
     if (!pthread_equal(pthread_self(), scriptThread)) return void(pthread_kill(scriptThread, signal));
     if (isOverdue) End(signal);
-    const int error = errno; // of whatever was interrupted
+    const int error = errno; // of the code that was interrupted
     struct sigaction current;
     sigaction(signal, nullptr, &current);
-    raiseHalt(signal); // which installs itself again
+    // The interpreter's handler installs itself again, so ours must be restored after the call.
+    raiseHalt(signal);
     sigaction(signal, &current, nullptr);
     haltedBy = signal;
     if (callsRunning) alarm(kSecondsToReturn);
     errno = error;
 }
 
-// Raises the signal again, so that other handlers, such as the console's, can restore what they changed.
+// Ends the process, because a function has not returned in time. For this, the signal is raised again, so
+// that other handlers, such as the console's, can restore what they changed.
 void OnOverdue(int) {
     if (!callsRunning || !haltedBy) return;
     isOverdue = 1;
@@ -59,13 +63,14 @@ void OnOverdue(int) {
 void WatchForHalt() {
     scriptThread = pthread_self();
     struct sigaction action = {};
-    action.sa_handler = OnHalt; // without SA_RESTART: reading ends
+    action.sa_handler = OnHalt; // without SA_RESTART, so that a halt interrupts reading
     for (int signal : kSignals) {
         struct sigaction before;
         sigaction(signal, nullptr, &before);
         if (before.sa_handler == SIG_DFL || before.sa_handler == SIG_IGN || before.sa_handler == OnHalt)
             continue;
-        // The interpreter's handler for SIGHUP jumps out of whatever runs, even a function that holds a lock.
+        // The interpreter's handler for SIGHUP is never called. It would jump out of the running code, even
+        // if that is a function that holds a lock.
         if (signal != SIGHUP) raiseHalt = before.sa_handler;
         sigaction(signal, &action, nullptr);
     }

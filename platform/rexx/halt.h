@@ -1,15 +1,17 @@
-// Ctrl+C and SIGTERM, which the interpreter answers before the next clause of the script (SIGNAL ON HALT).
-// A function that waits would keep it from getting there.
+// Halts a script on Ctrl+C, SIGTERM or SIGHUP. The interpreter reacts before the next clause of the script
+// (SIGNAL ON HALT), but it cannot do so while a function of the script waits. So the process ends if the
+// function takes too long.
 // Internal to platform/rexx.
 #pragma once
 
 namespace platform {
 
-// Before this, the interpreter must have installed its own handlers.
+// Installs the signal handlers. The interpreter must have installed its own handlers before, because these
+// are called, too.
 void WatchForHalt();
 
-// Exists while a function runs. If the script is to halt and the function does not return within a second,
-// the process ends by the signal.
+// Exists while a function of the script runs. If the script is halted and the function does not return within
+// a second, the signal ends the process.
 class HaltableCall {
 public:
     HaltableCall();

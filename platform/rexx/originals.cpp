@@ -1,5 +1,6 @@
-// What the texts of a script were before the code page. Passwords need that: in the script "ř" is as good as
-// "?", but not on the keyboard.
+// Remembers what the texts of a script were before their conversion to the code page. This is needed for
+// passwords. The script sees "?" instead of "ř", but somebody who types the password on a keyboard still
+// types "ř".
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/utf8.h"
@@ -18,8 +19,9 @@ bool IsInWord(const std::u32string& text, size_t at) {
     return at < text.size() && (text[at] >= 0x80 || std::isalnum(int(text[at])));
 }
 
-// What became `text`, if it begins at this place and ends with a word; otherwise nothing. In UTF-8. `text` is
-// in upper case, which ARG and PULL make.
+// Returns the part of `original` that was converted to `text`, in UTF-8. The part must begin at `start`, and
+// must not end inside a word. Otherwise, the result is empty. `text` must be in upper case, because ARG and
+// PULL convert their texts to upper case.
 std::string OriginalAt(const std::u32string& original, size_t start, const std::string& text) {
     std::string utf8;
     size_t length = 0, end = start;
@@ -35,7 +37,9 @@ std::string OriginalAt(const std::u32string& original, size_t start, const std::
 } // namespace
 
 void KeepOriginal(std::string_view utf8, std::string_view text) {
-    constexpr size_t kMost = 100, kScriptAndArguments = 2; // a script may read lines without end
+    // A script may read any number of lines, so only 100 texts are remembered. The first two are never
+    // dropped, because they can be the script itself and its arguments.
+    constexpr size_t kMost = 100, kScriptAndArguments = 2;
     if (std::ranges::count(text, '?') <= std::ranges::count(utf8, '?')) return;
     if (originals.size() == kMost) originals.erase(originals.begin() + kScriptAndArguments);
     originals.push_back(Utf8ToUnicode(utf8));
@@ -50,7 +54,7 @@ std::string OriginalOf(const std::string& text) {
         for (size_t start = 0; start < original.size(); start++) {
             if (start > 0 && IsInWord(original, start - 1) && IsInWord(original, start)) continue;
             const std::string utf8 = OriginalAt(original, start, upper);
-            if (std::ranges::count(utf8, '?') == marks) return text; // true question marks
+            if (std::ranges::count(utf8, '?') == marks) return text; // The original has question marks, too.
             if (!utf8.empty()) found = TextShownAs(utf8);
         }
     return found;

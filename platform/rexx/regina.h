@@ -1,5 +1,5 @@
 // Internal to platform/rexx.
-// The interpreter's own interface.
+// The interpreter's own programming interface, and functions that exchange texts with it.
 #pragma once
 
 #include "platform/rexx/rexx.h"
@@ -12,12 +12,13 @@ namespace platform {
 static_assert(sizeof(RexxString) == sizeof(RXSTRING) &&
               offsetof(RexxString, data) == offsetof(RXSTRING, strptr));
 
-// For a text that the interpreter only reads. An empty one still has a pointer, or it would be none.
+// Returns a reference to `text` for calls in which the interpreter only reads it. An empty text gets a valid
+// pointer, because the interpreter takes a null pointer for a missing text.
 inline RXSTRING Lend(std::string_view text) {
     return {text.size(), const_cast<char*>(text.data() ? text.data() : "")};
 }
 
-// Takes over a text that the interpreter allocated.
+// Returns a copy of a text that the interpreter has allocated, and frees the original.
 inline std::string Take(RXSTRING text) {
     if (!text.strptr) return "";
     std::string copy(text.strptr, text.strlength);
@@ -25,7 +26,8 @@ inline std::string Take(RXSTRING text) {
     return copy;
 }
 
-// Puts a text into an area that the interpreter offers, or into a larger one that it will free.
+// Passes a text to the interpreter. Writes it to the buffer `area` of the interpreter, or if that is too
+// small, to a new one, which the interpreter will free. Returns false if there is not enough memory.
 template <class Length> bool Give(std::string_view text, char*& area, Length& length) {
     char* place =
         area && text.size() <= length ? area : static_cast<char*>(RexxAllocateMemory(text.size() + 1));

@@ -1,14 +1,14 @@
-// Function libraries for REXX scripts. The interpreter is Regina; its own header stays in this folder,
-// because its type names clash with the platform's.
+// Function libraries for REXX scripts. The interpreter is Regina. Its own header is used only inside this
+// folder, because some of its type names are also those of the platform.
 //
 //     RexxStatus Greet(RexxCall& call) {
 //         return call.Count() == 1 ? call.Return("Hello, " + std::string(call.Text(0))) : kRexxIncorrectCall;
 //     }
 //     REXX_EXPORT(GREET, Greet)
 //
-// A script loads that with `call RxFuncAdd 'Greet', 'SAMPLE', 'Greet'`. The library's line in
-// CMakeLists.txt is rexx_library(sample FOLDER path); test_rexx.h runs scripts in tests.
-// Texts are counted bytes in the process code page, and may hold zeros.
+// A script loads this function with `call RxFuncAdd 'Greet', 'SAMPLE', 'Greet'`. In CMakeLists.txt, the
+// library has the line rexx_library(sample FOLDER path). Tests run scripts with test_rexx.h. Texts are in the
+// process code page. They have a length, so they may contain zero bytes.
 #pragma once
 
 #include "platform/control/api.h"
@@ -21,15 +21,15 @@
 
 namespace platform {
 
-// The interpreter's RXSTRING. An omitted argument has no pointer.
+// A text in the layout of the interpreter's type RXSTRING. If an argument was omitted, `data` is null.
 struct RexxString {
     unsigned long length;
     char* data;
 };
 
-enum RexxStatus { kRexxDone = 0, kRexxIncorrectCall = 40 }; // the second raises the script's error 40
+enum RexxStatus { kRexxDone = 0, kRexxIncorrectCall = 40 }; // 40 raises error 40 in the script
 
-// One call of an external function. Its result is the empty text until one is set.
+// One call of an external function. The result of the function is empty until Return is called.
 class VELX_TYPE RexxCall {
 public:
     RexxCall(const char* name, size_t count, const RexxString* arguments, RexxString* result);
@@ -39,7 +39,8 @@ public:
     bool Given(size_t index) const { return index < count_ && arguments_[index].data; }
     std::string_view Text(size_t index) const; // empty if it is not given
 
-    // Sets the result, of any length. Returns kRexxDone unless memory is short.
+    // Sets the result of the function, which can have any length. Returns kRexxDone, or kRexxIncorrectCall if
+    // there is not enough memory.
     RexxStatus Return(std::string_view text);
 
 private:
@@ -47,14 +48,14 @@ private:
     size_t count_;
     const RexxString* arguments_;
     RexxString* result_;
-    RexxString area_; // what the interpreter offered for the result
+    RexxString area_; // the buffer that the interpreter provides for the result
 };
 
 using RexxFunction = RexxStatus (*)(RexxCall& call);
 using RexxHandler = unsigned long (*)(const char* name, unsigned long count, RexxString* arguments,
                                       const char* queue, RexxString* result);
 
-// Calls a function for the interpreter. An exception becomes an incorrect call.
+// Calls `function` for the interpreter. Returns kRexxIncorrectCall if the function throws an exception.
 VELX_TYPE unsigned long CallRexxFunction(RexxFunction function, RexxCall call) noexcept;
 
 template <RexxFunction function>
@@ -63,44 +64,46 @@ unsigned long RexxEntry(const char* name, unsigned long count, RexxString* argum
     return CallRexxFunction(function, RexxCall(name, count, arguments, result));
 }
 
-// Exports a function from its library, under a name in upper case.
+// Exports a function from its library under the name NAME, which must be in upper case.
 #define REXX_EXPORT(NAME, function)                                                                          \
     VELX_API unsigned long NAME(const char* name, unsigned long count, platform::RexxString* arguments,      \
                                 const char* queue, platform::RexxString* result) {                           \
         return platform::RexxEntry<function>(name, count, arguments, queue, result);                         \
     }
 
-// These return the interpreter's code, 0 for success. Case matters in none of the names.
-VELX_TYPE int RegisterRexxFunction(const char* name, RexxHandler handler); // RexxEntry<function>
+// These functions make a function known to scripts, or remove it again. They return the interpreter's return
+// code, which is 0 for success. Names are not case-sensitive.
+VELX_TYPE int RegisterRexxFunction(const char* name, RexxHandler handler); // pass RexxEntry<function>
 VELX_TYPE int RegisterRexxFunction(const char* name, const char* module, const char* entry);
 VELX_TYPE int DeregisterRexxFunction(const char* name);
 
-// The variables of the script that is calling. A direct name is taken as it stands, and must be in
-// upper case up to its first period. A symbolic one is read as the script would: folded to upper
-// case, and with the values of its tails.
+// How the name of a variable in the calling script is read. kDirect takes the name as it is. Up to its first
+// period, it must be in upper case. kSymbolic reads the name as the script itself would: it is converted to
+// upper case, and variables behind a period are replaced by their values.
 enum class RexxName { kDirect, kSymbolic };
-enum class RexxVariable { kKnown, kNew, kBadName, kFailed }; // kNew: it had no value
+enum class RexxVariable { kKnown, kNew, kBadName, kFailed }; // kNew: the variable had no value
 
 VELX_TYPE RexxVariable SetRexxVariable(RexxName kind, std::string_view name, std::string_view value);
-// The value is empty unless the answer is kKnown.
+// Gets the value of a variable in the calling script. `value` is empty unless the result is kKnown.
 VELX_TYPE RexxVariable FetchRexxVariable(RexxName kind, std::string_view name, std::string* value);
 
-// In a script, a character from outside that the code page lacks is "?". KeepOriginal remembers a text that
-// has lost characters. For a part of one, OriginalOf returns a text that is shown with all of them
-// (shown_names.h), for any other text the same.
+// A character that is missing in the code page becomes "?" in a script. KeepOriginal remembers the original
+// text in UTF-8, if `text` has lost characters in this way. OriginalOf gets a part of such a text, and
+// returns a text that is shown with all its characters (shown_names.h). Any other text is returned unchanged.
 VELX_TYPE void KeepOriginal(std::string_view utf8, std::string_view text);
 VELX_TYPE std::string OriginalOf(const std::string& text);
 
-// For a function of a script: the wait ends early if the user halts the script.
+// Waits for the given time, but returns early if the user halts the script. For functions that scripts call.
 VELX_TYPE void WaitUnlessHalted(uint32_t milliseconds);
 
 struct RexxOutcome {
     int error = 0;                     // the number of the error that ended the script, or 0
-    std::optional<std::string> result; // of its EXIT or RETURN
+    std::optional<std::string> result; // the value of the script's EXIT or RETURN
 };
 
-// Runs a script as a command. What it says and pulls is UTF-8 on the standard streams; errors are reported on
-// standard error under `name`. A function that is not registered is error 43, never a command of the host.
+// Runs a script. The lines that it reads and prints are UTF-8 on the standard input and output. Error
+// messages go to the standard error, and begin with `name`. If the script calls a function that is not
+// registered, this is error 43, and never starts a program of the host with that name.
 VELX_TYPE RexxOutcome RunRexx(const std::string& name, std::string_view source, std::string_view arguments);
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// Running a script. Its lines of input and output pass through here, to change their code page.
+// Runs a script, and converts the lines that it reads and prints between UTF-8 and the code page.
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/rexx/halt.h"
@@ -23,7 +23,8 @@ LONG ReadLine(RXSTRING& text) {
     const HaltableCall reading;
     std::string line;
     for (int c; (c = getchar()) != EOF && c != '\n';) line += char(c);
-    if (ferror(stdin)) clearerr(stdin); // The script may read on after a halt.
+    // A halt interrupts reading, but the script may continue and read again.
+    if (ferror(stdin)) clearerr(stdin);
     const std::string converted = FromUtf8(line);
     KeepOriginal(line, converted);
     return Give(converted, text.strptr, text.strlength) ? RXEXIT_HANDLED : RXEXIT_RAISE_ERROR;
@@ -31,7 +32,7 @@ LONG ReadLine(RXSTRING& text) {
 
 LONG OnExit(LONG kind, LONG request, PEXIT record) noexcept {
     if (kind == RXINI) return WatchForHalt(), RXEXIT_NOT_HANDLED;
-    RXSTRING& text = *reinterpret_cast<RXSTRING*>(record); // the only field of each of these records
+    RXSTRING& text = *reinterpret_cast<RXSTRING*>(record); // each record used below has only this field
     switch (request) {
     case RXSIOSAY: return WriteLine(text, stdout);
     case RXSIOTRC: return WriteLine(text, stderr);
@@ -40,7 +41,9 @@ LONG OnExit(LONG kind, LONG request, PEXIT record) noexcept {
     }
 }
 
-// The interpreter takes its options from the environment. The user's come later, and so prevail.
+// Makes the interpreter report unknown functions as errors. Otherwise, it would run a program of the host
+// with that name. The interpreter reads this option from the environment. The user's own options follow it,
+// so they take precedence.
 void RefuseCommandsAsFunctions() {
     const std::string option = "NOEXT_COMMANDS_AS_FUNCS ";
     const char* given = getenv("REGINA_OPTIONS");
@@ -54,7 +57,7 @@ RexxOutcome RunRexx(const std::string& name, std::string_view source, std::strin
     RefuseCommandsAsFunctions();
     RexxRegisterExitExe(kExit, OnExit, nullptr);
     RXSYSEXIT exits[] = {{kExit, RXINI}, {kExit, RXSIO}, {nullptr, RXENDLST}};
-    RXSTRING program[2] = {Lend(source), {}}; // the second gets the parsed form
+    RXSTRING program[2] = {Lend(source), {}}; // the interpreter puts the parsed script into the second one
     RXSTRING argument = Lend(arguments), result = {};
     SHORT number = 0;
     const long code = long(RexxStart(arguments.empty() ? 0 : 1, &argument, name.c_str(), program, "SYSTEM",

@@ -4,8 +4,8 @@
 //
 //     RexxScript server("...");    EXPECT_EQ(server.Line(), "ready");    ...    server.Finish()
 //
-// The scripts inherit the environment and the test's drive C:, so they run on its machine; see
-// OwnMachine in platform/control/processes/test_process.h.
+// The scripts inherit the environment and the drive C: of the test, so they work with the same data as the
+// test. See OwnMachine in platform/control/processes/test_process.h.
 #pragma once
 
 #include "platform/control/files/drives.h"
@@ -47,12 +47,12 @@ public:
         fclose(output_);
     }
 
-    // Waits for the next line that it says; error messages are among them.
+    // Waits for the next line that the script prints, and returns it. Error messages are included.
     std::string Line() { return ReadUpTo('\n'); }
-    // A line for it to pull.
+    // Sends a line to the script, which can read it with PULL.
     void Tell(const std::string& line) { dprintf(input_, "%s\n", line.c_str()); }
 
-    // Ends its input, waits for its end, and returns the rest of what it said.
+    // Closes the script's input, waits until the script has ended, and returns the rest of its output.
     std::string Finish() {
         close(input_);
         const std::string rest = ReadUpTo(EOF);
@@ -65,7 +65,7 @@ public:
     void Kill() {
         if (process_ > 0 && kill(process_, SIGKILL) == 0) Finish();
     }
-    int ExitCode() const { return exitCode_; } // -1 for a signal
+    int ExitCode() const { return exitCode_; } // -1 if a signal has ended the script
     pid_t Process() const { return process_; }
 
 private:
@@ -80,7 +80,7 @@ private:
     FILE* output_ = nullptr;
 };
 
-// All that a script says. It must end with the exit code 0.
+// Runs a script and returns all that it prints. The script must end with the exit code 0.
 inline std::string RunScript(const std::string& source, const std::string& arguments = "") {
     RexxScript script(source, arguments);
     const std::string said = script.Finish();

@@ -13,9 +13,9 @@
 
 namespace {
 
-constexpr int kWrongUse = 2, kUnreadable = 3; // the latter is also the language's number for it
+constexpr int kWrongUse = 2, kUnreadable = 3; // 3 is also the error number of REXX for an unreadable script
 
-// The script may be named by a host path or a drive path, and without its extension.
+// Finds a script by its host path or drive path. The extension .cmd may be omitted.
 std::optional<std::string> FindScript(const std::string& name) {
     std::error_code error;
     for (const std::string& path : {name, platform::HostPath(platform::FromUtf8(name)).value_or(name),
@@ -27,7 +27,7 @@ std::optional<std::string> FindScript(const std::string& name) {
 
 std::string ReadSource(std::istream& file) {
     std::string source(std::istreambuf_iterator<char>(file), {});
-    if (source.ends_with('\x1A')) source.pop_back(); // Old editors mark the end of a file.
+    if (source.ends_with('\x1A')) source.pop_back(); // Old editors write this character at the end of a file.
     const std::string text = platform::TextOfFile(source);
     platform::KeepOriginal(source, text);
     return text + '\n';
