@@ -1,5 +1,5 @@
-// A thread shows the grid, so that many small changes cost one refresh, and so that plain output
-// appears while the program is busy.
+// The text screen of a process. A thread of its own shows the grid on the terminal. So many small changes
+// cause only one refresh, and text on the standard output appears even while the program is busy.
 #include "platform/console/console.h"
 
 #include "platform/console/terminal.h"
@@ -33,7 +33,8 @@ Console::Console() : output_(fcntl(STDOUT_FILENO, F_DUPFD_CLOEXEC, 0)) {
     if (const char* file = getenv("VIO_SCRIPT")) {
         kind = Kind::kScripted;
         script.emplace(file, output_);
-        unsetenv("VIO_SCRIPT"); // Programs that we start are not to play it again.
+        // Otherwise, programs that this process starts would play the script again.
+        unsetenv("VIO_SCRIPT");
     } else if (terminal::Open(output_, &rows, &columns, &colors)) {
         kind = Kind::kTerminal;
         grid.Resize(std::max(rows, kLeastRows), std::max(columns, kLeastColumns));
@@ -56,7 +57,9 @@ void Console::StartShowing() {
     fcntl(plain_, F_SETFL, O_NONBLOCK);
     wake_ = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     fflush(stdout);
-    setvbuf(stdout, nullptr, _IONBF, 0); // so that it keeps its order among the calls of the grid
+    // Without a buffer, text from printf reaches the grid in the right order among calls such as
+    // VioWrtCharStr.
+    setvbuf(stdout, nullptr, _IONBF, 0);
     if (kind == Kind::kTerminal) {
         terminal::Divert(ends[1]);
         terminal::Show(grid, mouseMask);
@@ -67,7 +70,7 @@ void Console::StartShowing() {
 }
 
 void Console::TakeOutput() {
-    char bytes[1 << 16]; // all that a pipe holds
+    char bytes[1 << 16]; // the capacity of a pipe
     const ssize_t count = plain_ < 0 ? 0 : read(plain_, bytes, sizeof bytes);
     if (count <= 0) return;
     grid.Print({bytes, size_t(count)});
@@ -97,7 +100,8 @@ void Console::End() {
     if (plain_ < 0) return;
     if (kind == Kind::kScripted) return void(dup2(output_, STDOUT_FILENO));
 
-    // The terminal has switched back to its main screen, and the last output would be lost with this one.
+    // The terminal has switched back to the screen that it had before this program started. Without this
+    // copy, the program's last output would no longer be visible.
     std::string text;
     for (int row = 0; row < grid.Rows(); row++) text += grid.RowText(row) + '\n';
     text.erase(text.find_last_not_of('\n') + 1).erase(0, text.find_first_not_of('\n'));

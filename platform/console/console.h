@@ -1,5 +1,6 @@
 // Internal to platform/console.
-// The process's console: its grid, the terminal that shows it, and the pending input.
+// The text screen of this process: the grid of characters, the terminal that shows it, and the keys and
+// clicks that have not been read yet.
 #pragma once
 
 #include "platform/console/grid.h"
@@ -14,7 +15,8 @@ class Console {
 public:
     enum class Kind { kDetached, kTerminal, kScripted };
 
-    // The console, for one thread at a time.
+    // Gives access to the process's console, and locks it against other threads until this object is
+    // destroyed.
     class Access {
     public:
         Access();
@@ -25,9 +27,12 @@ public:
         std::lock_guard<std::mutex> lock_;
     };
 
-    // The grid with all plain output so far. It is shown from now on, and again soon after each call.
+    // Returns the grid, including all text that was written to the standard output so far. The first call
+    // begins to show the grid on the terminal, if there is one. After each call, the terminal is soon
+    // updated, so that the caller's changes appear.
     Grid& UseGrid();
-    // Brings the grid up to date, if it is in use.
+    // Adds the text that was written to the standard output in the meantime to the grid. Does nothing before
+    // the first call of UseGrid.
     void TakeOutput();
 
     Kind kind = Kind::kDetached;
@@ -41,7 +46,7 @@ public:
     std::deque<KBDKEYINFO> keys;
     std::deque<MOUEVENTINFO> clicks;
     KBDINFO keyboard = {KEYBOARD_ASCII_MODE, 0};
-    uint32_t scriptTime = 0; // A script's user takes a second for each line, however fast it runs.
+    uint32_t scriptTime = 0; // in milliseconds; each key or click of a script takes one second
     uint16_t mouseMask = 0;  // 0 until the mouse is opened
     uint16_t buttonsDown = 0, buttonsRead = 0;
     bool pressJustRead = false;
@@ -53,9 +58,9 @@ private:
     void End();
 
     std::mutex mutex_;
-    int output_;     // the standard output as it was
-    int plain_ = -1; // where plain output arrives while the grid is in use
-    int wake_ = -1;  // tells the showing thread of a change
+    int output_;     // the original standard output
+    int plain_ = -1; // a pipe with the redirected standard output; -1 before the grid is used
+    int wake_ = -1;  // wakes the thread that shows the grid
     bool changed_ = false, ended_ = false;
 };
 

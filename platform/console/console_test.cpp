@@ -9,7 +9,8 @@ namespace {
 
 #define PROBE SHELL_PROGRAMS "/console_probe"
 
-// `input` is a format for the shell's printf.
+// Runs a shell command and returns its output. `input` is the command's standard input, written as a format
+// for the shell's printf.
 std::string Feed(const std::string& input, const std::string& command) {
     FILE* pipe = popen(("printf '" + input + "' | " + command).c_str(), "r");
     std::string output;
@@ -53,7 +54,7 @@ public:
         close(master_);
     }
 
-    // False if the program ends without having sent the text.
+    // Waits until the program has written `text`. Returns false if the program ends without writing it.
     bool Await(std::string_view text) {
         for (char c; read(master_, &c, 1) == 1;) {
             if ((seen_ += c).ends_with(text)) return true;
@@ -89,7 +90,7 @@ TEST(Console, TheTerminalIsRestoredOnEveryWayOut) {
         probe.Type(keys);
         probe.Signal(signal);
         EXPECT_TRUE(probe.Await("\033[?1000l") && probe.Await("\033[?1049l"));
-        EXPECT_FALSE(probe.Await("Sanitizer")); // which also waits for the end
+        EXPECT_FALSE(probe.Await("Sanitizer")); // this also waits until the program has ended
         EXPECT_TRUE(probe.Echoes());
     }
 }

@@ -1,5 +1,5 @@
 // Internal to platform/console.
-// The cells and the cursor, and how plain text moves over them.
+// The characters and colors of the text screen, its cursor, and how plain text is written at the cursor.
 #pragma once
 
 #include "platform/console/video.h"
@@ -19,26 +19,28 @@ public:
 
     int Rows() const { return rows_; }
     int Columns() const { return columns_; }
-    void Resize(int rows, int columns); // keeps what still fits
+    void Resize(int rows, int columns); // keeps the part that still fits
 
     APIRET Check(int row, int column) const;
-    // Up to `count` cells from a place that passes Check.
+    // Returns up to `count` consecutive cells, beginning at `row` and `column` and continuing in the next
+    // row. The position must be valid according to Check.
     std::span<VioCell> From(int row, int column, size_t count);
     std::span<VioCell> Row(int row) { return From(row, 0, size_t(columns_)); }
     std::string RowText(int row); // UTF-8, without blanks at the end
 
-    // Up, or down for negative lines. Requires a rectangle inside the grid.
+    // Scrolls a rectangle of the grid up, or down if `lines` is negative, and fills the rows that become
+    // free. The rectangle must be inside the grid.
     void Scroll(int top, int left, int bottom, int right, int lines, VioCell fill);
 
-    // Writes UTF-8 at the cursor, keeping the attributes unless they are black on black. A character may
-    // be split between two calls.
+    // Writes UTF-8 text at the cursor. The cells keep their colors, unless these are black on black, which
+    // would make the text invisible. A character may be split between two calls.
     void Print(std::string_view utf8);
 
     int cursorRow = 0, cursorColumn = 0;
     Cursor cursor = Cursor::kLine;
-    int pointerRow = 0, pointerColumn = 0; // of the mouse
+    int pointerRow = 0, pointerColumn = 0; // the position of the mouse pointer
     bool pointerDrawn = false;
-    int busyRow = 0; // where something happened last
+    int busyRow = 0; // the row that changed last; a terminal that is too small shows this part
 
 private:
     void Put(char32_t character);

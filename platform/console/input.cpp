@@ -1,4 +1,5 @@
-// Bytes from the standard input or the script become keys and clicks in the console's two queues.
+// Converts bytes from the standard input or a script to keys and clicks, which wait in two queues of the
+// console.
 #include "platform/console/console.h"
 #include "platform/console/keys.h"
 #include "platform/console/terminal.h"
@@ -16,10 +17,12 @@ using namespace platform;
 
 namespace {
 
-constexpr int kSequenceMs = 30; // An escape that nothing follows within this time is the key.
+// The time in which the rest of an escape sequence must arrive. If nothing follows an escape character, it is
+// the Escape key.
+constexpr int kSequenceMs = 30;
 constexpr size_t kMostClicks = 64;
 
-// Keeps the terminal from waiting for whole lines.
+// While this object exists, the terminal delivers each key at once, and not only complete lines.
 struct SingleKeys {
     SingleKeys() { Change(terminal::BeginKeys); }
     ~SingleKeys() { Change(terminal::EndKeys); }
@@ -71,7 +74,7 @@ void DecodeAll(Console::Access& console, bool complete) {
     }
 }
 
-// Takes what the standard input has ready.
+// Decodes the keys and clicks that have arrived on the standard input, without waiting for the user.
 void ReadInput(Console::Access& console) {
     if (console->script) return;
     while (!console->inputEnded && (console->keys.empty() || !console->undecoded.empty()) &&
@@ -104,7 +107,7 @@ void Print(const std::string& utf8) {
     fflush(stdout);
 }
 
-// On a terminal the user wants to see what is typed; a pipe needs no echo.
+// Shows the characters that were typed, if they come from a terminal or a script. A pipe needs no echo.
 void Echo(std::string_view text) {
     if (isatty(STDIN_FILENO) || Console::Access()->kind == Console::Kind::kScripted) Print(ToUtf8(text));
 }

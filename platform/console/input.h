@@ -1,8 +1,9 @@
-// Keyboard and mouse of the console, and plain lines beside the grid of video.h.
+// Keyboard and mouse of the text console, and plain input and output that do not need the grid of video.h.
 //
-// Keys come from the standard input, be it a terminal or a pipe, or from a script. Reading them does
-// not take over the screen. Most terminals tell of Shift, Ctrl and Alt only together with a key. Shift
-// reports and Scroll Lock come from a script, and from a terminal that is set to report every key.
+// Keys come from the standard input, which may be a terminal or a pipe, or from a script (script.h). Reading
+// keys leaves the terminal's screen as it is. Most terminals report Shift, Ctrl and Alt only together with
+// another key. Reports of the shift keys alone and the state of Scroll Lock come only from a script, or from
+// a terminal that is set to report every key.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -20,28 +21,31 @@ enum : uint16_t { KBDSTF_ALT = 0x08, KBDSTF_SCROLLLOCK_ON = 0x10 };
 
 struct KBDKEYINFO {
     uint8_t chChar;   // in the process code page; 0 for function and cursor keys, and with Alt
-    uint8_t chScan;   // of the US keyboard
-    uint8_t fbStatus; // KBDTRF_: a key, or a shift report; 0 if nothing has arrived
+    uint8_t chScan;   // the key's scan code on a US keyboard
+    uint8_t fbStatus; // KBDTRF_ flags: a key, or a change of the shift keys; 0 if there is nothing to read
     uint16_t fsState; // KBDSTF_
 };
 
-// ERROR_HANDLE_EOF when no key will ever come: a question is then answered with no.
+// Reads the next key. If there is none and `wait` is false, fbStatus is 0. Returns ERROR_HANDLE_EOF at the
+// end of the input. If a program has asked a question, it should then assume the answer "no".
 VELX_API APIRET KbdCharIn(KBDKEYINFO* key, bool wait);
 VELX_API APIRET KbdPeek(KBDKEYINFO* key);
-// Drops what was typed ahead on a terminal. The answers in a pipe or a script stay.
+// Discards the keys that the user of a terminal has typed in advance. Input from a pipe or a script is kept,
+// because it contains the answers to later questions.
 VELX_API APIRET KbdFlushBuffer();
-// Sets the character from the scan code and the state of Shift.
+// Sets the key's character (chChar) according to its scan code and the left Shift key.
 VELX_API APIRET KbdXlate(KBDKEYINFO* key);
 
 enum : uint16_t { KEYBOARD_BINARY_MODE = 0x04, KEYBOARD_ASCII_MODE = 0x08, KEYBOARD_SHIFT_REPORT = 0x100 };
 
 struct KBDINFO {
     uint16_t fsMask;  // KEYBOARD_; initially ASCII mode
-    uint16_t fsState; // the KBDSTF_ that hold now; only to read
+    uint16_t fsState; // KBDSTF_ flags of the keys that are down or switched on now; read-only
 };
 
-// With shift reports, each change of a shift key arrives as a packet of its own. They need binary mode:
-// ERROR_KBD_INVALID_INPUT_MASK without it, and for both modes at once.
+// With KEYBOARD_SHIFT_REPORT, KbdCharIn also reports each change of a shift key, as a record of its own.
+// KbdSetStatus returns ERROR_KBD_INVALID_INPUT_MASK if this flag is set without binary mode, or if binary
+// mode and ASCII mode are both set.
 VELX_API APIRET KbdGetStatus(KBDINFO* status);
 VELX_API APIRET KbdSetStatus(const KBDINFO* status);
 
@@ -53,28 +57,35 @@ struct MOUEVENTINFO {
     int row, col;
 };
 
-// There is a mouse on a terminal and in a script. It reports presses and releases, not motion.
+// Opens the mouse, which reports presses and releases, but no movement. Returns ERROR_MOUSE_NO_DEVICE if
+// there is neither a terminal nor a script.
 VELX_API APIRET MouOpen();
-VELX_API APIRET MouSetEventMask(uint16_t buttons); // initially both
-// After a press was read, this returns 0 once, so that a caller that polls notices even a short click.
+VELX_API APIRET MouSetEventMask(uint16_t buttons); // which buttons are reported; initially both
+// Gets the number of mouse events that are waiting. After a press was read, the next call returns 0 in
+// `events`, even if the release is already waiting. Otherwise, a program that reads all waiting events at
+// once would miss a short click.
 VELX_API APIRET MouGetNumQueEl(int* events);
-VELX_API APIRET MouReadEventQue(MOUEVENTINFO* event); // does not wait: ERROR_MOUSE_NO_DATA
-// Where the last event was, or the place set since. The terminal draws its own pointer, and moves it
-// for the user only.
+// Reads the next mouse event. Does not wait, but returns ERROR_MOUSE_NO_DATA if there is none.
+VELX_API APIRET MouReadEventQue(MOUEVENTINFO* event);
+// Returns the position of the last mouse event, or the one that MouSetPtrPos has set since then. The pointer
+// that the user sees is drawn by the terminal, and only the user can move it.
 VELX_API APIRET MouGetPtrPos(int* row, int* column);
 VELX_API APIRET MouSetPtrPos(int row, int column);
-// While the pointer is drawn, a terminal that can shows an arrow in place of its text pointer. Initially it
-// is not drawn. Clicks arrive either way.
+// MouDrawPtr changes the terminal's mouse pointer to an arrow, if the terminal supports this, and
+// MouRemovePtr changes it back. Clicks are reported in either case.
 VELX_API APIRET MouDrawPtr();
 VELX_API APIRET MouRemovePtr();
 
 namespace platform {
 
-// Writes a text of the process code page to the standard output, as terminal_text.h has it.
+// Writes a text in the process code page to the standard output. terminal_text.h describes how the text is
+// converted for a terminal.
 VELX_TYPE void ConsolePrint(std::string_view text);
-// Waits for one key, without echo. One without a character comes as 0, then its scan code. EOF at the end.
+// Waits for a key and returns its character, without showing it. For a key without a character, returns 0,
+// and the key's scan code at the next call. Returns EOF at the end of the input.
 VELX_TYPE int ConsoleGetKey();
-// A line without its end, with echo and Backspace. Nothing at the end of the input.
+// Reads a line, and returns it without the line end. Shows the characters that are typed, and lets the user
+// correct them with Backspace. Returns nullopt at the end of the input.
 VELX_TYPE std::optional<std::string> ConsoleReadLine();
 
 } // namespace platform

@@ -13,13 +13,13 @@ namespace {
 
 constexpr char kEscape = '\x1B';
 
-// The characters of the keyboard by scan code, without and with Shift.
+// The characters of a US keyboard without and with Shift. The index is the scan code of the key.
 constexpr std::string_view kPlain =
     "\0\0331234567890-=\b\tqwertyuiop[]\r\0asdfghjkl;'`\0\\zxcvbnm,./\0\0\0 "sv;
 constexpr std::string_view kShifted = "\0\0\x21@#$%^&*()_+\0\0QWERTYUIOP{}\0\0ASDFGHJKL:\"~\0|ZXCVBNM<>?"sv;
 constexpr int kScanOne = 0x02, kScanEquals = 0x0D, kScanAltOne = 0x78;
 
-// Keys without a character, and what follows the escape for each on the usual terminals.
+// Keys without a character, and the sequences that common terminals send for them after an escape character.
 constexpr struct {
     std::string_view name;
     uint8_t scan;
@@ -50,7 +50,8 @@ constexpr struct {
     {"F12", 0x86, {"[24~"}},
 };
 
-// A terminal that reports every key sends "[NUMBER;MODIFIERS:EVENT u" for these.
+// The shift keys. A terminal that reports every key sends an escape character and "[NUMBER;MODIFIERS:EVENTu"
+// when one of them is pressed or released.
 constexpr struct {
     std::string_view name;
     int number;
@@ -112,7 +113,7 @@ std::optional<ShiftChange> DecodeShift(const std::string& sequence) {
     return std::nullopt;
 }
 
-// `sequence` is what follows the escape.
+// Decodes an escape sequence. `sequence` is the part that follows the escape character.
 Decoded DecodeSequence(std::string_view sequence) {
     const size_t length = sequence.size() + 1;
     if (sequence == kKeypadEnter)

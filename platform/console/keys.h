@@ -24,11 +24,12 @@ struct Decoded {
     std::optional<ShiftChange> shift;
 };
 
-// The first key or click of some bytes. What means nothing here has only a length.
-// With `complete`, no more bytes belong to it, so an escape alone is the Escape key.
+// Decodes the first key, click or change of a shift key in `bytes`. For an unknown sequence, only `length` is
+// set. If `complete` is true, no more bytes will follow, so an escape character alone is the Escape key.
 Decoded Decode(std::string_view bytes, bool complete);
 
-// What a terminal sends for "Enter", "F1", "Alt+x", "Shift+Up", "Alt" or "y"; empty for an unknown name.
+// Returns the bytes that a terminal sends for a key such as "Enter", "F1", "Alt+x", "Shift+Up", "Alt" or "y".
+// Returns an empty text if the name is unknown.
 std::string BytesOfKey(std::string_view name);
 
 } // namespace platform

@@ -1,5 +1,6 @@
 // Internal to platform/console.
-// With VIO_SCRIPT=FILE the console lies in memory, and the lines of that file play the user:
+// If the environment variable VIO_SCRIPT names a file, the console exists only in memory, and the commands in
+// this file play the user:
 //
 //     key NAME
 //         y, Enter, Escape, Tab, Backspace, Space, PageDown, F1, Shift+Up, Alt+x, Alt, ScrollLock...
@@ -13,9 +14,9 @@
 //     colors FILE
 //         the same for the attributes, two hexadecimal digits each
 //
-// The file "-" is the standard output, to which plain output is copied too. The script continues whenever the
-// program asks KbdCharIn for a key and has none. After its last line the input is at an end. Dumps that are
-// left when the program ends show its last screen.
+// The file "-" is the standard output, to which the program's plain output is copied, too. The script
+// continues whenever the program calls KbdCharIn and no key is waiting. After the last command, the input is
+// at its end. If the program ends earlier, the remaining dumps show its last screen.
 #pragma once
 
 #include "platform/console/grid.h"
@@ -28,7 +29,8 @@ class ConsoleScript {
 public:
     ConsoleScript(const char* file, int output);
 
-    // Plays up to the next input, and answers it as a terminal would send it. Empty at the end.
+    // Executes the commands up to the next key, text or click. Returns the bytes that a terminal would send
+    // for this input, or an empty text at the end of the script.
     std::string Next(Grid& grid);
 
 private:

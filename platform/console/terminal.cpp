@@ -1,5 +1,6 @@
-// Curses draws. Modes and keys are handled here, because keys are also read without a screen, and
-// because giving the terminal back has to be safe in a signal handler.
+// The curses library draws the screen. But this file sets the terminal's modes itself, because keys are also
+// read when there is no screen. It also restores the terminal itself, because that must be possible in a
+// signal handler, where functions of curses must not be called.
 #include "platform/console/terminal.h"
 
 #include <algorithm>
@@ -17,7 +18,7 @@
 #include <curses.h>
 
 #include <term.h>
-#undef columns // That header takes many common words for macros.
+#undef columns // <term.h> defines this common word as a macro.
 
 namespace platform::terminal {
 namespace {
@@ -38,10 +39,10 @@ SCREEN* screen = nullptr;
 winsize shownSize;
 int firstRow = 0, keyRequests = 0;
 bool mouseOn = false;
-char farewell[256]; // what undoes all that curses and we have switched on
+char farewell[256]; // the sequences that restore the terminal's screen, colors, cursor and mouse
 termios lineMode;
 std::atomic<bool> hasLineMode, taken, resumed, arrowShown;
-std::atomic<bool> leaving; // given back, and no thread that still runs may take it again
+std::atomic<bool> leaving; // the terminal is being restored, and no other thread may take control of it again
 struct sigaction actionsBefore[NSIG];
 
 void Send(std::string_view bytes) {
@@ -76,7 +77,7 @@ void SetLineMode() {
     if (hasLineMode) tcsetattr(STDIN_FILENO, TCSANOW, &lineMode);
 }
 
-termios outputMode; // as it was found; curses changes it
+termios outputMode; // the terminal's mode before curses changed it
 
 void Restore() {
     if (taken.exchange(false)) {
@@ -88,7 +89,8 @@ void Restore() {
     SetLineMode();
 }
 
-// Does what would have happened without our handler. A raised signal comes at once, even where it is blocked.
+// Lets a signal have the effect that it would have without our handler. For the default effect, the signal is
+// unblocked and raised again, so that it takes effect at once.
 void PassOn(int signal, siginfo_t* info, void* context) {
     const struct sigaction& before = actionsBefore[signal];
     if (before.sa_flags & SA_SIGINFO) return before.sa_sigaction(signal, info, context);
@@ -105,7 +107,9 @@ void PassOn(int signal, siginfo_t* info, void* context) {
 
 void OnSignal(int signal, siginfo_t* info, void* context) {
     const bool hadLeft = leaving, wasTaken = taken;
-    leaving = hadLeft || actionsBefore[signal].sa_handler == SIG_DFL; // another handler may jump away
+    // Another handler may leave by a jump and never return to this function. `leaving` would then remain
+    // true, so it is set only if the signal has its default effect.
+    leaving = hadLeft || actionsBefore[signal].sa_handler == SIG_DFL;
     Restore();
     PassOn(signal, info, context);
     leaving = hadLeft;
@@ -129,7 +133,9 @@ void CatchSignals() {
 bool StartCurses() {
     setlocale(LC_CTYPE, "C.UTF-8");
     tcgetattr(device, &outputMode);
-    BeginKeys(); // before curses, which leaves alone the signals that have a handler
+    // This installs our signal handlers before curses starts, because curses does not replace existing
+    // handlers.
+    BeginKeys();
     screen = newterm(nullptr, fdopen(device, "w"), stdin);
     if (!screen) return false;
     typeahead(-1);
@@ -147,8 +153,9 @@ bool StartCurses() {
 bool Take() {
     resumed = false;
     if (screen) {
-        // After endwin, curses sets the terminal up again at the next refresh. But endwin leaves the
-        // other screen, which puts the cursor back to where that was last entered.
+        // After endwin, curses initializes the terminal again at the next refresh. But endwin also leaves the
+        // terminal's alternate screen, which moves the cursor to where it was when that screen was last
+        // entered. So the alternate screen is entered first.
         Send(Capability("smcup"));
         endwin();
     } else if (!StartCurses()) {
@@ -201,7 +208,7 @@ bool Open(int output, int* rows, int* columns, bool* colors) {
     if (!isatty(output) || setupterm(nullptr, output, &problem) != OK) return false;
     const bool usable = !Capability("cup").empty();
     const bool hasColors = tigetnum("colors") >= 8;
-    del_curterm(set_curterm(nullptr)); // Curses reads its own description.
+    del_curterm(set_curterm(nullptr)); // curses loads its own description later
     if (!usable) return false;
     device = output;
     *rows = Size().ws_row;

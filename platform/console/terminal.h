@@ -1,30 +1,37 @@
 // Internal to platform/console.
-// The real terminal: showing the grid on it, and leaving it as it was found.
+// The real terminal: shows the grid on it, and restores its earlier state at the end.
 //
-// There is only one, and callers must serialize their calls. A signal that may end or stop the
-// process gives it back first; if the process continues, the next Show takes it again.
+// There is only one terminal, and only one thread at a time may call these functions. If a signal is about to
+// end or stop the process, the terminal is restored first. If the process continues, the next call of Show
+// takes control of the terminal again.
 #pragma once
 
 #include "platform/console/grid.h"
 
 namespace platform::terminal {
 
-// False unless `output` is a terminal that can place its cursor. Nothing changes on it yet.
+// Examines the terminal to which `output` leads, without changing it. Returns false if `output` is not a
+// terminal, or if the terminal cannot position its cursor.
 bool Open(int output, int* rows, int* columns, bool* colors);
 
-// Takes the terminal if necessary, and brings it up to date.
+// Shows the grid on the terminal, and takes control of the terminal if necessary. If `mouse` is true, the
+// terminal also reports clicks.
 void Show(Grid& grid, bool mouse);
-bool NeedsShow(); // its size has changed, or the process continues after a signal
-int FirstRow();   // of the grid that is shown
+// Whether Show must be called, because the terminal's size has changed or the process has continued after a
+// signal.
+bool NeedsShow();
+// Returns the first row of the grid that is visible. It can be greater than 0 if the terminal is too small.
+int FirstRow();
 void Ring();
 
-// While the terminal is taken, its standard output and error lead into this pipe.
+// Sets the pipe to which the standard output and standard error are redirected while the grid is shown.
 void Divert(int pipe);
 
-// Keys come one by one and without echo. Requests nest; Show makes one too.
+// After BeginKeys, the terminal delivers each key at once, and does not show it. EndKeys ends this mode. The
+// calls can be nested, and Show calls BeginKeys, too.
 void BeginKeys();
 void EndKeys();
 
-void GiveBack(); // for good
+void GiveBack(); // restores the terminal; Show does nothing afterwards
 
 } // namespace platform::terminal

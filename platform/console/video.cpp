@@ -12,7 +12,8 @@ namespace {
 
 constexpr int kScanLines = 16, kColorBits = 4, kLargestSide = 1000;
 
-// Has `change` work on each of up to `count` cells, with its index.
+// Calls `change` for up to `count` consecutive cells, beginning at `row` and `column`. It gets the cell and
+// the cell's index, counted from 0.
 template <class Change> APIRET Write(int row, int column, ptrdiff_t count, Change change) {
     Console::Access console;
     Grid& grid = console->UseGrid();

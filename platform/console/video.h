@@ -1,12 +1,13 @@
-// The text screen: one grid of cells, each a character of code page 437 and an attribute.
+// The text screen: a grid of cells, each with a character of code page 437 and an attribute for its colors.
 //
-// It is shown on the terminal of the standard output, from the first call that uses its cells or its
-// cursor until the process ends, however it does. Meanwhile whatever is written to the standard
-// output and error, by this program or those it starts, lands on the grid at the cursor. At the end
-// the terminal is as it was, with the text that was left on the grid printed below.
+// The first call that uses the cells or the cursor shows the grid on the terminal of the standard output.
+// There it remains until the process ends in any way. In the meantime, everything that this program or its
+// child processes write to the standard output and standard error appears on the grid, at the cursor. At the
+// end, the terminal is restored, and the text that was left on the grid is printed there.
 //
-// Without a terminal the grid lies in memory and plain output is left alone. With VIO_SCRIPT it lies
-// in memory too, and a file plays the user; see script.h. All calls may come from any thread.
+// Without a terminal, the grid exists only in memory, and output is not redirected. With the environment
+// variable VIO_SCRIPT, the grid is in memory, too, and a file plays the user (script.h). All functions can be
+// called from any thread.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -19,7 +20,9 @@ enum : APIRET { ERROR_VIO_NO_POPUP = 405, ERROR_VIO_EXISTING_POPUP = 406, ERROR_
 
 struct VioCell {
     char character = ' ';
-    uint8_t attribute = 0x07; // the background in the high half; 1 blue, 2 green, 4 red, 8 bright
+    // The colors of the cell. The lower four bits are the foreground, the upper four the background. In each
+    // half, 1 is blue, 2 is green, 4 is red, and 8 makes the color bright.
+    uint8_t attribute = 0x07;
     bool operator==(const VioCell&) const = default;
 };
 
@@ -29,25 +32,29 @@ struct VIOMODEINFO {
     int vres; // scan lines, 16 to a row
 };
 
-// Initially the grid has the size of the terminal, but 80 by 24 at least; in memory, 80 by 25. A terminal
-// that is too small shows the part in which something happened last.
+// Gets the size of the grid. Initially, this is the size of the terminal, but at least 80 columns and 24
+// rows. Without a terminal, it is 80 columns and 25 rows. A terminal that is too small shows the part of the
+// grid that has changed last.
 VELX_API APIRET VioGetMode(VIOMODEINFO* mode);
-VELX_API APIRET VioSetMode(const VIOMODEINFO* mode); // takes columns and rows, up to 1,000 each
+VELX_API APIRET VioSetMode(const VIOMODEINFO* mode); // uses only `col` and `row`, up to 1,000 each
 
-// The cells row by row, to read, until the mode changes. ERROR_VIO_DETACHED if they are not visible.
+// Gets all cells row by row, for reading only. They are valid until the size of the grid changes. Returns
+// ERROR_VIO_DETACHED if there is neither a terminal nor a script.
 VELX_API APIRET VioGetBuf(std::span<const VioCell>* cells);
 
-// Rows and columns count from 0: ERROR_VIO_ROW and ERROR_VIO_COL for one outside.
+// Gets and sets the position of the cursor. Rows and columns are counted from 0. For a position outside the
+// grid, this and the functions below return ERROR_VIO_ROW or ERROR_VIO_COL.
 VELX_API APIRET VioGetCurPos(int* row, int* column);
 VELX_API APIRET VioSetCurPos(int row, int column);
 
 struct VIOCURSORINFO {
-    int yStart, cEnd; // scan lines: more than half of a row make a block
-    int attr;         // -1: hidden
+    int yStart, cEnd; // the first and last scan line; if they are at least 8 apart, the cursor is a block
+    int attr;         // -1 hides the cursor
 };
 VELX_API APIRET VioSetCurType(const VIOCURSORINFO* cursor);
 
-// These continue in the next row, stop at the end of the screen, and leave the cursor where it is.
+// These functions write or read consecutive cells, and continue in the next row. They stop at the end of the
+// screen, and do not move the cursor.
 VELX_API APIRET VioWrtNCell(VioCell cell, int count, int row, int column);
 VELX_API APIRET VioWrtNChar(char character, int count, int row, int column);
 VELX_API APIRET VioWrtNAttr(uint8_t attribute, int count, int row, int column);
@@ -55,14 +62,16 @@ VELX_API APIRET VioWrtCharStr(std::string_view text, int row, int column);
 VELX_API APIRET VioWrtCellStr(std::span<const VioCell> cells, int row, int column);
 VELX_API APIRET VioReadCellStr(std::span<VioCell> cells, int row, int column);
 
-// The rectangle includes its bottom and right, which may lie beyond the screen. As many lines as it
-// has, or more, clear it.
+// Scrolls a rectangle, and fills the rows that become free with `fill`. The rectangle includes the row
+// `bottom` and the column `right`, which may be beyond the screen. If `lines` is at least its height, the
+// whole rectangle is filled.
 VELX_API APIRET VioScrollUp(int top, int left, int bottom, int right, int lines, VioCell fill);
 VELX_API APIRET VioScrollDn(int top, int left, int bottom, int right, int lines, VioCell fill);
 
-// Shows a blank screen temporarily, and then restores the old one.
+// VioPopUp shows a blank screen, and VioEndPopUp restores the earlier one.
 VELX_API APIRET VioPopUp();
 VELX_API APIRET VioEndPopUp();
 
-// Rings the terminal's bell, which has one pitch, and waits.
+// Rings the terminal's bell and waits for this time. The bell has only one pitch, so `frequency` has no
+// effect. Without a terminal, the function returns at once.
 VELX_API APIRET DosBeep(uint32_t frequency, uint32_t milliseconds);
