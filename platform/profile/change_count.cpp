@@ -17,10 +17,11 @@ Count* MapCounts() {
     const std::string name = "/vellixa-profiles-" + std::to_string(getuid());
     const Descriptor memory(shm_open(name.c_str(), O_RDWR | O_CREAT | O_NONBLOCK, 0600));
     struct stat status;
-    // Another user could have made one with this name, and even hold it back.
+    // Another user could have created shared memory with this name, and could even block its opening.
     if (!memory || fstat(*memory, &status) != 0 || status.st_uid != getuid() || status.st_mode & 077)
         return nullptr;
-    // With its room set aside, a full memory drive is an error here and not a fault at the first change.
+    // Reserves the memory now, so that a lack of memory causes an error here. Otherwise, it would crash the
+    // process at the first change.
     if (posix_fallocate(*memory, 0, kCounts * sizeof(Count)) != 0) return nullptr;
     void* counts = mmap(nullptr, kCounts * sizeof(Count), PROT_READ | PROT_WRITE, MAP_SHARED, *memory, 0);
     return counts == MAP_FAILED ? nullptr : static_cast<Count*>(counts);
@@ -31,7 +32,7 @@ Count* MapCounts() {
 Count* ChangeCount(const std::string& hostPath) {
     static Count* const counts = MapCounts();
     if (!counts) return nullptr;
-    uint32_t hash = 0; // the same in every process
+    uint32_t hash = 0; // must be the same in every process
     for (unsigned char byte : hostPath) hash = hash * 31 + byte;
     return counts + hash % kCounts;
 }

@@ -1,6 +1,6 @@
-// Counts of the changes to files, in memory that all processes of a user share: they tell
-// whether a file has changed without asking the host, which would cost more than reading
-// a setting does.
+// Counts of the changes to profiles, in memory that all processes of a user share. With these counts, a
+// process can tell whether a profile has changed without asking the host, which would take longer than
+// reading a setting.
 // Internal to platform/profile.
 #pragma once
 
@@ -10,7 +10,8 @@
 
 namespace platform {
 
-// The count for a file; other files can have the same one. Null when there is no such memory.
+// Returns the count of the changes to a file, or null if there is no shared memory. Several files can have
+// the same count.
 std::atomic<uint32_t>* ChangeCount(const std::string& hostPath);
 
 } // namespace platform

@@ -1,11 +1,11 @@
-// The changes to a profile since its file was last written: appending to this file takes the same time in a
-// profile of any size.
+// The log of the changes to a profile since its file was last written. Adding a change to the log takes the
+// same time for small and large profiles, because the profile's file is not written again.
 //
 //   header   "PLOG"; check value of the profile's file that the changes belong to
 //   record   length; CRC of the bytes; bytes, as IniFile::TakeChanges returns them
 //
-// A record that is incomplete, as after a power failure, ends the log. So does the end of its process at any
-// moment: readers see whole records only.
+// If a record is incomplete, the log ends before this record. This can happen after a power failure, or if a
+// process is killed while it writes. So readers get only complete records.
 // Internal to platform/profile.
 #pragma once
 
@@ -18,13 +18,15 @@ namespace platform {
 
 class ChangeLog {
 public:
-    // Begins for another file. `check` is the check value of the profile's file.
+    // Selects the log of another file. `check` is the check value of the profile's file to which the log
+    // belongs.
     void Begin(std::string hostPath, uint32_t check);
 
-    // Passes on the records that were added since the last call.
+    // Calls `redo` for each record that was added since the last call, until `redo` returns false.
     void Read(const std::function<bool(std::string_view)>& redo);
 
-    // Both need the profile's lock, and a call of Read under it. `mode` is for a new file.
+    // Append adds a record to the log, and Remove deletes the log. Before that, the caller must lock the
+    // profile, and then call Read. `mode` has the permissions for a new log file.
     bool Append(std::string_view changes, unsigned mode);
     void Remove();
 
@@ -33,7 +35,7 @@ public:
 private:
     std::string hostPath_;
     uint32_t check_ = 0;
-    size_t end_ = 0; // of the last record that was read or written; 0 if there is no log
+    size_t end_ = 0; // the end of the last record that was read or written; 0 if there is no log
 };
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// Changes to several applications of a profile that are on the disk together or not at all.
+// Changes to several applications of a profile. Either all of them are stored, or none.
 #pragma once
 
 #include "platform/profile/profile.h"
@@ -11,19 +11,22 @@ struct PrfChange {
     PrfEntry entry;
 };
 
-// Waiting for the disk takes far longer than writing. With PRF_SYNC_LATER the changes are in the file for
-// all to read, and outlast the process; but a power failure before PrfSyncProfile can take the profile back
-// to what it was at the last sync.
+// Whether a write waits until the changes are on the disk, which takes far longer than the write itself. With
+// PRF_SYNC_LATER, all processes can read the changes at once, and the changes remain when this process ends.
+// But after a power failure, the profile can be as it was at the last sync. PrfSyncProfile makes sure that
+// all changes are on the disk.
 enum PrfSync { PRF_SYNC_NOW, PRF_SYNC_LATER };
 VELX_API bool PrfWriteProfileChanges(HINI profile, std::span<const PrfChange> changes,
                                      PrfSync sync = PRF_SYNC_NOW);
 VELX_API bool PrfSyncProfile(HINI profile);
 
-// Another number whenever another process has changed the profile, or another file is in use. A program that
-// notes its own changes need not read the others again until then.
+// Returns a number that changes when the profile is changed by another process or through another handle, or
+// when the handle gets another file. As long as the number is the same, a program that keeps track of its own
+// changes does not have to read the profile again.
 VELX_API uint64_t PrfQueryForeignChanges(HINI profile);
 
-// Changes that depend on what is stored: from the call of `decide` until the write no other process writes.
+// Makes changes that depend on the stored values. `decide` can read these values, and returns the changes. No
+// other process can write to the profile between the call of `decide` and the write.
 using PrfValues = std::function<std::optional<std::string>(const std::string& key)>;
 VELX_API bool PrfUpdateProfile(HINI profile, const char* application,
                                const std::function<std::vector<PrfEntry>(const PrfValues& stored)>& decide);

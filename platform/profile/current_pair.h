@@ -1,6 +1,6 @@
-// Which two files are the user and the system profile. The setting applies to all processes of the machine,
-// including running ones, and lasts until it is changed again. A pair that has lost a file is given up for
-// OS2.INI and OS2SYS.INI on the boot drive.
+// The two files that are used as the user profile and the system profile. The choice applies to all processes
+// that use the same data folder, including running ones, until it is changed again. If one of the files no
+// longer exists, OS2.INI and OS2SYS.INI on the boot drive are used instead.
 #pragma once
 
 #include "platform/control/api.h"
@@ -16,7 +16,8 @@ VELX_API bool PrfQueryProfile(PRFPROFILE* pair);
 
 namespace platform {
 
-// Only while no desktop shell uses the old pair: programs call PrfReset (platform/desktop/reset.h).
+// Selects two other files as the user and system profile. No desktop shell may be using the old files at this
+// time. Programs call PrfReset (platform/desktop/reset.h), which takes care of this.
 VELX_TYPE bool SwitchProfiles(const PRFPROFILE& pair);
 
 } // namespace platform

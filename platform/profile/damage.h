@@ -5,7 +5,7 @@
 
 namespace platform {
 
-// The offset in the file of the first record that cannot be read; nothing for a sound profile.
+// Returns the offset of the first damage in the profile's file, or nullopt if the profile is intact.
 VELX_TYPE std::optional<size_t> FirstDamage(HINI profile);
 
 } // namespace platform

@@ -12,13 +12,14 @@ namespace {
 constexpr size_t kHeaderSize = 20, kCheckPlace = 12, kApplicationSize = 20, kKeySize = 24;
 constexpr uint32_t kSignature = 0xFFFFFFFF;
 
-// Reads a file's records and notes the damage in them.
+// Reads the records of an INI file, and remembers where the first damage is.
 class Reader {
 public:
     explicit Reader(std::string_view bytes) : bytes_(bytes), steps_(bytes.size() / kApplicationSize) {}
 
-    // The record at an offset, or null: outside the file, or more records than fit into it,
-    // which a ring of them would give.
+    // Returns the record at an offset of the file. Returns null if it is outside the file, or if more records
+    // have been read than fit into the file. Otherwise, records that refer to each other in a circle would be
+    // read forever.
     const char* Record(uint32_t offset, size_t size) {
         record_ = std::min<size_t>(offset, bytes_.size());
         if (offset > bytes_.size() || bytes_.size() - offset < size || steps_ == 0) return Fault(), nullptr;
@@ -26,8 +27,8 @@ public:
         return bytes_.data() + offset;
     }
 
-    // A length, given twice, and the offset of that many bytes. Where the two lengths
-    // disagree, the second counts.
+    // Returns a name or value from the file. At `place` are its length, the same length again, and its
+    // offset. If the two lengths differ, the second one is used.
     std::string_view Bytes(const char* place) {
         const uint16_t length = Number16(place + 2);
         const uint32_t offset = Number32(place + 4);
@@ -36,7 +37,8 @@ public:
         return bytes_.substr(std::min(size_t(offset), bytes_.size()), length);
     }
 
-    // The same for a name, without its zero byte.
+    // Returns a name without its zero byte. At `place` are the name's length, the same length again, and its
+    // offset.
     std::string_view Name(const char* place) {
         const std::string_view name = Bytes(place);
         const size_t end = name.find('\0');
@@ -64,7 +66,8 @@ void PutLengthAndPlace(std::string* out, size_t length, size_t place) {
     Put32(out, place);
 }
 
-// Changes are an operation and three texts, each after its length.
+// A recorded change consists of an operation, the lengths of three texts, and the texts themselves: the
+// application, the key and the value.
 constexpr char kSet = 'S', kAppend = 'P', kRemoveKey = 'K', kRemoveApplication = 'A';
 constexpr size_t kLengths = 3 * sizeof(uint16_t);
 
@@ -83,7 +86,7 @@ bool IniFile::Decode(std::string_view bytes) {
     if (bytes.size() < kHeaderSize || Reader::Number32(bytes.data()) != kSignature) return false;
     Reader reader(bytes);
 
-    // Of several keys with one name the first counts.
+    // If several keys of an application have the same name, the first one is used.
     uint32_t next = Reader::Number32(bytes.data() + 4);
     while (next) {
         const char* record = reader.Record(next, kApplicationSize);
@@ -152,7 +155,8 @@ const std::string* IniFile::Find(std::string_view application, std::string_view 
     return found ? &found->value : nullptr;
 }
 
-// Long lists mostly grow at their end, and then only what is new is noted.
+// Sets a value. If the new value is the old one with something added at its end, only the addition is
+// recorded. This is the usual case for long lists, and keeps the recorded changes small.
 bool IniFile::Set(std::string_view application, std::string_view key, std::string_view value) {
     const std::string* old = Find(application, key);
     if (old && *old == value) return false;

@@ -9,8 +9,9 @@
 //                          byte, 16 bits, twice; name; length of the value, 16 bits,
 //                          twice; value
 //
-// Names and values lie anywhere, as they are. The check value is the CRC of the file with zeros in its own
-// place. Files written elsewhere have 0 there, and only their structure can be checked.
+// In these records, "name" and "value" are offsets. The names and values themselves can be anywhere in the
+// file, and are not encoded. The check value is the CRC of the whole file, with zeros in the place of the
+// check value. Files that were written by other systems have 0 there, so only their structure can be checked.
 // Internal to platform/profile.
 #pragma once
 
@@ -33,28 +34,30 @@ public:
         NamedList<Key> keys;
     };
 
-    // Reads the intact part of a file that may be damaged. False if it is not an INI file at all.
+    // Reads the intact part of a file that may be damaged. Returns false if it is not an INI file at all.
     bool Decode(std::string_view bytes);
     std::string Encode();
 
-    // Whether something could not be read. Encode would lose it.
+    // Whether a part of the file could not be read. Encode would lose this part.
     bool Damaged() const { return damage_.has_value(); }
     std::optional<size_t> Damage() const { return damage_; } // the offset of the first such record
 
-    // Of the file that was last decoded or encoded; 0 for one from elsewhere.
+    // Returns the check value of the file that was last decoded or encoded. It is 0 for a file from another
+    // system.
     uint32_t Check() const { return check_; }
 
     const NamedList<Application>& Applications() const { return applications_; }
     const Application* Find(std::string_view application) const { return applications_.Find(application); }
     const std::string* Find(std::string_view application, std::string_view key) const;
 
-    // These return whether anything changed.
+    // These functions return whether anything has changed.
     bool Set(std::string_view application, std::string_view key, std::string_view value);
     bool Remove(std::string_view application, std::string_view key);
     bool Remove(std::string_view application);
 
-    // What has changed since the last call, in a form that Redo carries out again. Redo returns false for
-    // bytes that did not come from here.
+    // TakeChanges returns all changes since its last call as bytes. Redo makes these changes again, for
+    // example to the same profile in another process. Redo returns false if the bytes were not made by
+    // TakeChanges.
     std::string TakeChanges() { return std::exchange(changes_, {}); }
     bool Redo(std::string_view changes);
 

@@ -14,7 +14,7 @@ namespace platform {
 template <class Item> class NamedList {
 public:
     NamedList() = default;
-    NamedList(NamedList&&) = default; // the items stay where they are, and so do the names in the index
+    NamedList(NamedList&&) = default; // the items keep their addresses, and the index refers to these
     NamedList& operator=(NamedList&&) = default;
 
     Item* Find(std::string_view name) {
@@ -23,7 +23,7 @@ public:
     }
     const Item* Find(std::string_view name) const { return const_cast<NamedList*>(this)->Find(name); }
 
-    // The item of that name, which is added if there is none.
+    // Returns the item with this name. If there is none, adds it first.
     Item& At(std::string_view name) {
         if (Item* known = Find(name)) return *known;
         const auto place = items_.insert(items_.end(), Item{std::string(name), {}});

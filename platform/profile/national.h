@@ -9,7 +9,8 @@
 namespace platform {
 
 struct VELX_TYPE NationalSettings {
-    // Those of the host's country, unless the application PM_National of the profiles says otherwise.
+    // Returns the settings of the user's country. Settings in the application PM_National of the profiles
+    // take precedence.
     static NationalSettings Load();
 
     std::string Date(int year, int month, int day) const;

@@ -1,4 +1,5 @@
-// The calls on profiles: handles, buffers and what they mean for the files behind them.
+// The functions that programs call to read and write profiles. They find the file that belongs to a handle,
+// and copy values from and to the caller's buffers.
 #include "platform/profile/profile.h"
 
 #include "platform/control/files/drives.h"
@@ -28,7 +29,8 @@ HINI lastHandle = 0;
 
 std::string BootDrivePath(const char* name) { return platform::BootDrive() + std::string(":\\OS2\\") + name; }
 
-// The names of the current pair are in a third profile, which most machines never have.
+// The paths of the current user and system profile are stored in a third profile. It exists only if the user
+// has selected other files than the standard ones at some time.
 constexpr char kPairFile[] = "CURRENT.INI", kPair[] = "Profiles", kUserKey[] = "User",
                kSystemKey[] = "System";
 
@@ -49,7 +51,8 @@ PRFPROFILE NamedPair() {
     return pair;
 }
 
-// A pair is only chosen while both files are there. If they have gone since, an empty desktop would come up.
+// Returns the files that were selected as the user and system profile. If one of them has been deleted since
+// then, returns the standard files. Otherwise, the user would get an empty desktop.
 PRFPROFILE StoredPair() {
     const PRFPROFILE pair = NamedPair(), standard = StandardPair();
     const bool isThere = platform::FileExists(pair.userName) && platform::FileExists(pair.systemName);
@@ -88,7 +91,8 @@ bool Succeeded(uint32_t error) {
     return error == 0;
 }
 
-// The names of applications or of the keys of one, each with its zero byte.
+// Appends the names of the items to `names`, each with a terminating zero byte. The items are applications or
+// keys.
 template <class Items> void AppendNames(const Items& items, std::string* names) {
     for (const auto& item : items) names->append(item.name).push_back('\0');
 }
@@ -110,8 +114,9 @@ uint32_t ReadValue(const IniFile& contents, const char* application, const char*
     return 0;
 }
 
-// A value, or a list of names with the zero byte at its end. From both profiles a value or the
-// keys of an application come from the first that has it, the applications from both.
+// Reads a value, or a list of names with another zero byte at its end. HINI_PROFILE stands for both profiles.
+// A value, or the keys of an application, then comes from the first profile that has it. A list of
+// applications includes those of both profiles.
 uint32_t Query(HINI profile, const char* application, const char* key, std::string* value) {
     const FilePtr file = FileOf(profile);
     if (!file) return PRFERR_INVALID_HANDLE;
@@ -194,7 +199,8 @@ int32_t PrfQueryProfileInt(HINI profile, const char* application, const char* ke
     return std::from_chars(first, value.data() + value.size(), number).ec == std::errc() ? number : missing;
 }
 
-// A failed open also returns 0, so nothing may be written for it.
+// Returns the file to which a handle can write. A failed PrfOpenProfile returns 0, which is also the value of
+// HINI_PROFILE. So nothing is written for this handle. Otherwise, settings could end up in the wrong profile.
 static FilePtr WritableFileOf(HINI profile) { return profile ? FileOf(profile) : nullptr; }
 
 bool PrfWriteProfileData(HINI profile, const char* application, const char* key, const void* data,

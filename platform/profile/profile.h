@@ -1,5 +1,5 @@
-// Profiles: settings by application and key, in INI files of the original binary layout
-// (ini_file.h).
+// Profiles store settings in INI files, whose binary layout is described in ini_file.h. A setting is found by
+// its application and its key.
 //
 //     HINI profile = PrfOpenProfile("C:\\OS2\\NOVAPAGE.INI");
 //     int32_t zoom = 0;
@@ -11,7 +11,7 @@
 // written. A write is on the disk when the call returns, and several processes may use one file
 // at once; each sees what the others have written.
 //
-// A function that fails says why through WinGetLastError: PRFERR_...
+// If a function fails, WinGetLastError returns the reason, which is one of the PRFERR_ codes.
 #pragma once
 
 #include "platform/control/api.h"
@@ -23,48 +23,50 @@
 
 using HINI = int32_t;
 
-inline constexpr HINI HINI_PROFILE = 0;        // the user profile, then the system profile: to read only
-inline constexpr HINI HINI_USERPROFILE = -1;   // OS2.INI on the boot drive
-inline constexpr HINI HINI_SYSTEMPROFILE = -2; // OS2SYS.INI there
+inline constexpr HINI HINI_PROFILE = 0;        // both profiles, the user profile first; for reading only
+inline constexpr HINI HINI_USERPROFILE = -1;   // by default, OS2.INI on the boot drive
+inline constexpr HINI HINI_SYSTEMPROFILE = -2; // by default, OS2SYS.INI on the boot drive
 
 enum : uint32_t {
     PRFERR_NONE = 0,
     PRFERR_INVALID_HANDLE = 0x1301,
     PRFERR_NOT_FOUND,        // no such application, key or value
     PRFERR_BUFFER_TOO_SMALL, // nothing was copied
-    PRFERR_CANNOT_READ,      // the file is not there, or not a profile
-    PRFERR_CANNOT_WRITE,     // the disk, or the rights to it
+    PRFERR_CANNOT_READ,      // the file does not exist, or is not a profile
+    PRFERR_CANNOT_WRITE,     // for example, the disk is full or write-protected
     PRFERR_DAMAGED,          // the intact part can be read, but the file is not overwritten
     PRFERR_TOO_LONG,         // a name or value of more than 64 KB
 };
 
-// A missing file is made. 0 when it can't be opened.
+// Opens a profile, and creates its file if necessary. Returns 0 if it cannot be opened.
 VELX_API HINI PrfOpenProfile(const char* path);
 VELX_API bool PrfCloseProfile(HINI profile);
 
-// The value of a key. Without a key, the names of the application's keys; without an
-// application, the names of all applications: each ended by a zero byte, and one more at
-// the end.
+// Gets the size of a value in bytes. If `key` is null, the value is a list of the application's keys. If
+// `application` is null, it is a list of all applications. Each name in such a list ends with a zero byte,
+// and another zero byte ends the list.
 VELX_API bool PrfQueryProfileSize(HINI profile, const char* application, const char* key, uint32_t* size);
-// `size` is the room in the buffer, then the bytes copied.
+// Copies a value, or a list of names, to `buffer`. `size` must contain the size of the buffer, and receives
+// the number of bytes that were copied.
 VELX_API bool PrfQueryProfileData(HINI profile, const char* application, const char* key, void* buffer,
                                   uint32_t* size);
-// The text, cut to the buffer and terminated; where there is none, the text `missing`, which
-// may be null. Returns the bytes written with the terminator.
+// Copies a text to `buffer`, cut to the buffer's size and with a terminating zero byte. If there is no such
+// text, copies `missing`, which may be null. Returns the number of bytes written, including the terminator.
 VELX_API uint32_t PrfQueryProfileString(HINI profile, const char* application, const char* key,
                                         const char* missing, char* buffer, uint32_t size);
-// A number written as decimal text.
+// Returns a number that is stored as decimal text, or `missing` if there is none.
 VELX_API int32_t PrfQueryProfileInt(HINI profile, const char* application, const char* key, int32_t missing);
 
-// Without data the key is removed, without a key the whole application.
+// Writes a value. If `data` is null, removes the key. If `key` is null, removes the whole application.
 VELX_API bool PrfWriteProfileData(HINI profile, const char* application, const char* key, const void* data,
                                   uint32_t size);
 VELX_API bool PrfWriteProfileString(HINI profile, const char* application, const char* key, const char* text);
 
-// Many keys of one application in one write, which takes hardly longer than one of them.
+// A key and its new value for PrfWriteProfileEntries. This function writes many keys of an application at
+// once, which takes hardly longer than writing one of them.
 struct PrfEntry {
     std::string key;
-    std::optional<std::string> value; // nothing: the key is removed
+    std::optional<std::string> value; // nullopt removes the key
 };
 VELX_API bool PrfWriteProfileEntries(HINI profile, const char* application,
                                      std::span<const PrfEntry> entries);

@@ -10,7 +10,7 @@
 
 namespace {
 
-// An open profile with so many keys of so many bytes.
+// An open profile with `keys` keys, whose values have `size` bytes each.
 class Filled {
 public:
     Filled(int keys, size_t size) {

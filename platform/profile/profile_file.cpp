@@ -17,13 +17,14 @@ namespace platform {
 
 namespace {
 
-constexpr int kLockTries = 10'000; // a millisecond apart
+constexpr int kLockTries = 10'000; // the pause between them is a millisecond
 constexpr int kReadTries = 100;
-constexpr uint32_t kTimeToTrust = 5;  // milliseconds
-constexpr size_t kLeastLog = 1 << 20; // is always allowed to grow to this size
+// For this time in milliseconds, a file is assumed to be unchanged by programs of other systems.
+constexpr uint32_t kTimeToTrust = 5;
+constexpr size_t kLeastLog = 1 << 20; // a log may always grow to this size, even if the profile is smaller
 constexpr size_t kLargestProfile = 1'000'000'000;
 
-std::atomic<uint64_t> lastForeignChange = 0; // to any profile
+std::atomic<uint64_t> lastForeignChange = 0; // the number of the last change by others, to any profile
 
 bool SameFile(const struct stat& a, const struct stat& b) {
     return a.st_dev == b.st_dev && a.st_ino == b.st_ino;
@@ -34,7 +35,8 @@ bool SameVersion(const struct stat& a, const struct stat& b) {
            a.st_mtim.tv_nsec == b.st_mtim.tv_nsec;
 }
 
-// Locks the file that has the name now, made when there is none.
+// Opens and locks the file at the path `host`, and creates it if necessary. If another process replaces the
+// file before the lock is granted, the new file is locked instead.
 Descriptor LockForWriting(const std::string& host) {
     for (int tries = 0; tries < kLockTries; tries++) {
         Descriptor file(-1);
@@ -52,7 +54,7 @@ Descriptor LockForWriting(const std::string& host) {
     return Descriptor(-1);
 }
 
-// The path of the hidden file ".OS2.INI.log" for OS2.INI.
+// Returns the path of a hidden file beside `path`, such as ".OS2.INI.log" for OS2.INI.
 std::string BesideFile(std::string path, const char* extension) {
     return path.insert(path.find_last_of("/\\") + 1, ".") + extension;
 }
@@ -87,7 +89,7 @@ uint32_t ProfileFile::Read(const std::function<uint32_t(const IniFile&)>& use) {
 
 uint32_t ProfileFile::Write(const std::function<bool(IniFile&)>& change, PrfSync sync) {
     std::lock_guard lock(mutex_);
-    if (const uint32_t error = Load()) return error; // a missing file may have a copy
+    if (const uint32_t error = Load()) return error; // restores a missing file if there is a copy
     const Descriptor turn = Lock();
     if (!turn) return PRFERR_CANNOT_WRITE;
     if (contents_.Damaged()) return PRFERR_DAMAGED;
@@ -112,7 +114,8 @@ uint32_t ProfileFile::Sync() {
     const Descriptor turn = Lock();
     if (!turn) return PRFERR_CANNOT_WRITE;
     if (log_.Size() > 0) return Save();
-    // A file that other programs have written stays as it is.
+    // The log is empty, and only the copy is out of date. This happens if a program of another system has
+    // written the file, which must not be changed.
     if (!isCopied()) WriteGoodCopy(path_, ReadWholeFile(path_, kLargestProfile));
     return 0;
 }
@@ -130,7 +133,7 @@ Descriptor ProfileFile::Lock() {
         asked_ = 0;
         struct stat locked;
         if (!turn || Load() != 0) break;
-        // The file may have been recovered meanwhile.
+        // Load may have restored the file from its copy. Then the locked file is no longer the one in use.
         if (fstat(*turn, &locked) == 0 && SameFile(locked, status_)) return turn;
     }
     return Descriptor(-1);
@@ -146,12 +149,14 @@ bool ProfileFile::IsUnchanged() const {
     return version_ && stat(host_.c_str(), &now) == 0 && SameVersion(now, status_);
 }
 
-// This is called for every value that is read. Changes by programs of this system are counted; changes by
-// others are detected by querying the host, at most every few milliseconds.
+// Reads the file and its log again if they have changed. This is called for every value that is read, so it
+// must be fast. Changes by programs of this system are counted in shared memory. Changes by other programs
+// are found by asking the host, at most every few milliseconds.
 uint32_t ProfileFile::Load() {
     if (version_ && count_ && *count_ == seen_ && Milliseconds() - asked_ < kTimeToTrust) return 0;
     asked_ = Milliseconds();
-    // Another process may put the log into the file while this one reads them.
+    // Another process may move the logged changes to the file while this one is reading. Then both are read
+    // again.
     for (int tries = 0; tries < kReadTries; tries++) {
         if (count_) seen_ = *count_;
         if (!IsUnchanged())
@@ -165,7 +170,7 @@ uint32_t ProfileFile::Load() {
     return PRFERR_CANNOT_READ;
 }
 
-// Without a file the contents are empty, and `version_` is too.
+// Reads the file. If it does not exist, the contents are empty afterwards, and `version_` holds no file.
 uint32_t ProfileFile::ReadFile() {
     contents_ = {};
     foreignChanges_ = ++lastForeignChange;
@@ -181,14 +186,15 @@ uint32_t ProfileFile::ReadFile() {
         const std::optional<std::string> bytes =
             file && fstat(*file, &status_) == 0 ? ReadAll(*file) : std::nullopt;
         bool isProfile = bytes && contents_.Decode(*bytes);
-        // Without a check value only the copy can show whether something has been lost.
+        // If the file has no check value, only a comparison with its copy can show whether a part is missing.
         const bool isSound = isProfile && !contents_.Damaged() && contents_.Check();
         if (!isSound && !recovered && HasCopy() && Recover()) continue;
-        // Where nothing can be written, the file is still as it was.
+        // If the drive is write-protected, the damaged file could not be replaced. So the contents are read
+        // from the copy.
         if (recovered && (!isProfile || contents_.Damaged()))
             if (const auto copy = ReadGoodCopy(path_, kLargestProfile)) isProfile = contents_.Decode(*copy);
         if (error == ENOENT) return 0;
-        // A file that was just made has no header yet.
+        // A file that another process has just created is still empty.
         if (!isProfile && (!bytes || !bytes->empty())) return PRFERR_CANNOT_READ;
         version_ = std::move(file);
         log_.Begin(BesideFile(host_, ".log"), contents_.Check());
@@ -196,14 +202,15 @@ uint32_t ProfileFile::ReadFile() {
     }
 }
 
-// Returns whether there is a file to be read now.
+// Restores a damaged or missing file from its copy, or keeps only its intact part if there is no copy.
+// Returns whether the file can be read now.
 bool ProfileFile::Recover() {
     const auto isWhole = [&](std::string_view bytes) {
         IniFile contents;
         return bytes.empty() ? !ReadGoodCopy(path_, kLargestProfile)
                              : contents.Decode(bytes) && !contents.Damaged();
     };
-    // Earlier versions named the copy differently.
+    // Earlier versions of this program gave the copy another name.
     std::string bytes = ReadWholeFile(BesideFile(path_, ".synced"), kLargestProfile);
     if (!bytes.empty() && isWhole(bytes) && !ReadGoodCopy(path_, kLargestProfile))
         WriteGoodCopy(path_, bytes);
@@ -214,17 +221,18 @@ bool ProfileFile::Recover() {
     return ReplaceWholeFile(path_, intact.Encode()) == 0;
 }
 
-// Called with the lock held, so the new file can have a fixed name: a leftover from a process
-// that died is overwritten.
+// Replaces the file by a new one with the current contents. The caller holds the lock, so the new file can
+// have a fixed temporary name. If a killed process has left a file with this name, it is deleted.
 uint32_t ProfileFile::Save() {
-    version_ = Descriptor(-1); // unless all goes well, the contents are read again next time
+    // If anything fails below, the contents are read again next time.
+    version_ = Descriptor(-1);
     const std::string path = path_ + "$";
     const std::optional<std::string> host = HostPath(path);
     if (!host) return PRFERR_CANNOT_WRITE;
     unlink(host->c_str());
     Descriptor file(open(host->c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
-    // The lock that is held is that of the old file. Nobody may write to the new one, or to its log, before
-    // the old log is gone.
+    // The caller has locked only the old file. Without a lock on the new one, another process could write to
+    // it, or to its log, before the old log is deleted.
     if (!file || flock(*file, LOCK_EX | LOCK_NB) != 0) return PRFERR_CANNOT_WRITE;
 
     const std::string bytes = contents_.Encode();

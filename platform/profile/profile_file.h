@@ -1,12 +1,12 @@
-// One INI file on the disk, shared with other processes.
+// One INI file on the disk, which several processes can use at the same time.
 //
-// The file is only ever replaced by a complete new one that is on the disk already, so readers need no lock.
-// A change that need not wait for the disk is appended to a log beside the file (change_log.h), and every
-// reader sees the two as one. Writers take turns by locking the file that has the name; who gets the lock of
-// one that was replaced meanwhile begins again.
+// The file is never changed in place. It is replaced by a complete new file that is already on the disk, so
+// readers need no lock. A change that does not have to wait for the disk is added to a log beside the file
+// (change_log.h). Every reader also reads this log. Writers lock the file, and write one after the other. If
+// another process has replaced the file in the meantime, a writer begins again with the new file.
 //
-// The files of the system itself, in the folder OS2 of the boot drive, have a copy of their last good state
-// (platform/control/files/stored_file.h), which replaces a damaged or missing file.
+// For the files in the folder OS2 of the boot drive, there is a copy of the last good state
+// (platform/control/files/stored_file.h). A damaged or missing file is restored from this copy.
 // Internal to platform/profile.
 #pragma once
 
@@ -26,20 +26,21 @@ class ProfileFile {
 public:
     explicit ProfileFile(std::string path) : path_(std::move(path)) {}
 
-    // All of these return 0 or PRFERR_...
+    // Open, Read, Write and Sync return 0 or a PRFERR_ code.
 
-    // Makes the file when there is none.
+    // Creates the file if it does not exist.
     uint32_t Open();
 
-    // Runs with the contents as they are now. A file that isn't there is an empty one.
+    // Calls `use` with the current contents, and returns its result. If there is no file, the contents are
+    // empty.
     uint32_t Read(const std::function<uint32_t(const IniFile&)>& use);
 
-    // `change` returns whether there is something to write.
+    // Calls `change`, which can change the contents, and stores them if `change` returns true.
     uint32_t Write(const std::function<bool(IniFile&)>& change, PrfSync sync = PRF_SYNC_NOW);
-    // Puts the logged changes into the file, and brings its copy up to date.
+    // Writes the logged changes to the file itself, and updates the copy of the file's last good state.
     uint32_t Sync();
 
-    uint64_t ForeignChanges(); // as PrfQueryForeignChanges
+    uint64_t ForeignChanges(); // see PrfQueryForeignChanges
 
 private:
     uint32_t Load();
@@ -53,12 +54,13 @@ private:
     const std::string path_;
     std::mutex mutex_;
     IniFile contents_;
-    std::string host_; // the file that the contents are from
-    // It is kept open, so that its number on the disk can't become another file's.
+    std::string host_; // the host path of the file from which the contents were read
+    // The file from which the contents were read. It is kept open, because the host could otherwise give its
+    // inode number to a new file, which would then be mistaken for this one.
     Descriptor version_{-1};
     struct stat status_ = {};
     ChangeLog log_;
-    uint64_t asked_ = 0; // when the host was last asked
+    uint64_t asked_ = 0; // when the host was last asked whether the file has changed
     std::atomic<uint32_t>* count_ = nullptr;
     uint32_t seen_ = 0;
     uint64_t foreignChanges_ = 0;

@@ -46,7 +46,8 @@ protected:
     fs::path top_;
 };
 
-// Records out of order and apart from their texts, as a file can be that was changed in place.
+// An INI file whose records are not in order and not next to their texts. A file can look like this if it was
+// changed in place.
 const std::string kByHand = [] {
     std::string file;
     auto put = [&](std::initializer_list<uint32_t> words) {
@@ -63,7 +64,7 @@ const std::string kByHand = [] {
     return file;
 }();
 
-// Another process, as a new handle is one: nothing of it is in memory.
+// Reads a text like another process would: through a new handle, for which nothing is in memory yet.
 std::string TextInNewProcess(const char* path, const char* key) {
     const HINI profile = PrfOpenProfile(path);
     char text[200] = "(cannot be opened)";
@@ -87,7 +88,7 @@ TEST_F(Profile, LoggedChangesAreReadByAllAndSurviveATornLog) {
     writeLater("Other", std::nullopt);
     EXPECT_EQ(Bytes("A.INI"), file);
 
-    // The disk has only a part of the log, and zeros in place of the rest.
+    // Simulates a power failure. A part of the log is missing, and there are zeros in its place.
     for (const size_t lost : {size_t(1), size_t(20)}) {
         Put(".A.INI.log", log.substr(0, log.size() - lost) + std::string(5000, '\0'));
         EXPECT_EQ(TextInNewProcess("X:\\A.INI", "Key"), "third");
@@ -99,7 +100,7 @@ TEST_F(Profile, LoggedChangesAreReadByAllAndSurviveATornLog) {
     PrfCloseProfile(next);
     EXPECT_EQ(TextInNewProcess("X:\\A.INI", "Key"), "fourth");
 
-    // A log that is left from before the last write of the file has no meaning any more.
+    // A log must be ignored if it is older than the last write of the profile's file.
     const std::string old = Bytes(".A.INI.log");
     writeLater("Key", "fifth");
     ASSERT_TRUE(PrfSyncProfile(profile));
@@ -140,7 +141,8 @@ TEST_F(Profile, GoesBackToTheLastGoodStateAfterAnyDamage) {
     fs::remove(top_ / "OS2/A.INI");
     EXPECT_EQ(TextInNewProcess(kPath, "Key"), "logged");
 
-    // This name has no room for an addition, so the damaged file cannot be renamed, and stays.
+    // This name is so long that nothing can be added to it. So the damaged file cannot be renamed, and
+    // remains.
     const std::string longName = std::string(245, 'L') + ".INI";
     const HINI fixed = PrfOpenProfile(("C:\\OS2\\" + longName).c_str());
     ASSERT_TRUE(PrfWriteProfileString(fixed, "App", "Key", "value"));
@@ -150,7 +152,7 @@ TEST_F(Profile, GoesBackToTheLastGoodStateAfterAnyDamage) {
     EXPECT_EQ(Bytes(("OS2/" + longName).c_str()), "damaged");
     TakeNewsOfDamage();
 
-    // Without a copy the intact part is used, and the whole damaged file is kept.
+    // If there is no copy, the intact part of the file is used, and the complete damaged file is kept.
     fs::remove(top_ / "OS2/.A.INI.good");
     Put("OS2/A.INI", good.substr(0, good.size() / 2));
     EXPECT_EQ(TextInNewProcess(kPath, "0"), std::string(99, 'x'));
@@ -213,7 +215,7 @@ TEST_F(Profile, NeverWritesOverADamagedFileOfOthers) {
     noName[44 + 8] = noName[44 + 10] = 0; // the name of "one" has no zero byte
     ring[20] = 44;                        // "two" is followed by "one" again
     std::string wild = kByHand;
-    wild[64] = 127; // the value of "one" lies outside
+    wild[64] = 127; // the value of "one" is outside the file
     for (const std::string& damaged :
          {noName, ring, wild, kByHand.substr(0, 121), std::string("no profile at all")}) {
         Put("BAD.INI", damaged);
@@ -244,7 +246,7 @@ TEST_F(Profile, SurvivesAnyBytes) {
     }
 }
 
-// One process is killed in the middle; whatever a call had reported as written is there.
+// Another process is killed while it writes. Every change that it has reported as written must be there.
 TEST_F(Profile, LosesNothingBetweenProcesses) {
     const HINI profile = PrfOpenProfile("X:\\SHARED.INI");
     int report[2];
@@ -260,7 +262,7 @@ TEST_F(Profile, LosesNothingBetweenProcesses) {
     }
     close(report[1]);
     int last = -1, number;
-    EXPECT_EQ(read(report[0], &last, sizeof last), ssize_t(sizeof last)); // it has begun
+    EXPECT_EQ(read(report[0], &last, sizeof last), ssize_t(sizeof last)); // the other process has begun
     for (int i = 0; i < 60; i++)
         ASSERT_TRUE(PrfWriteProfileString(profile, "Mine", std::to_string(i).c_str(), "x"));
     kill(other, SIGKILL);
