@@ -1,9 +1,9 @@
 // Users, groups, the rules for passwords, and logging on.
 //
-// Users and groups share one set of names. Everybody may list them, read their own account and change
-// their own password; the rest needs an administrator or an accounts operator, and only an
-// administrator may touch those who have such rights. The account of the host's user always stays an
-// enabled administrator (NERR_LastAdmin).
+// A user and a group cannot have the same name. All users may list the accounts, read their own account and
+// change their own password. Everything else needs an administrator or an accounts operator. Only
+// administrators may change accounts with administrator or operator rights. The account of the host's user
+// always remains an administrator, and cannot be disabled (NERR_LastAdmin).
 #pragma once
 
 #include "platform/network/network.h"
@@ -22,7 +22,7 @@ enum : uint16_t {
 enum : uint32_t { AF_OP_PRINT = 1, AF_OP_COMM = 2, AF_OP_SERVER = 4, AF_OP_ACCOUNTS = 8 };
 
 inline constexpr size_t kLongestAccountName = 20, kLongestPassword = 14, kLogonHoursBytes = 21;
-// What all texts of an account may take together, each with its terminator.
+// The largest total size of all texts of an account, each with its terminator.
 inline constexpr size_t kAccountTextBytes = 832;
 
 struct UserInfo {
@@ -34,7 +34,7 @@ struct UserInfo {
     std::string scriptPath;
     uint32_t operatorRights = 0;
     std::string fullName, userComment, parameters;
-    std::string workstations; // from which the user may log on; empty for all
+    std::string workstations; // the computers from which the user may log on; empty for all
     uint32_t lastLogon = 0, lastLogoff = 0, expires = kNoLimit32;
     uint32_t maxStorage = kNoLimit32;
     uint16_t unitsPerWeek = 168;
@@ -44,9 +44,10 @@ struct UserInfo {
     uint16_t country = 0, codePage = 0;
 };
 
-// A new password with its salted hash, which takes long to make and is all that is stored. Case does
-// not count, and characters count as what the keyboard makes of them: "ř" is "r". An account with the empty
-// one can log on only if it has UF_PASSWD_NOTREQD.
+// A new password and its salted hash. Calculating the hash takes a long time, and only the hash is stored.
+// Passwords are not case-sensitive. If the code page lacks a character, it counts as the character that the
+// keyboard produces instead: "ř" counts as "r". An account with an empty password can log on only if it has
+// UF_PASSWD_NOTREQD.
 class VELX_TYPE Password {
 public:
     explicit Password(Text text);
@@ -55,7 +56,7 @@ public:
     static bool Matches(Text text, Text hash);
     size_t Length() const { return text_.size(); }
     bool CanBeTyped() const { return canBeTyped_; }
-    Text Hash() const { return hash_; } // empty for the empty password, and when the host cannot hash
+    Text Hash() const { return hash_; } // empty if the password is empty, too long or could not be hashed
 
 private:
     bool canBeTyped_ = true;
@@ -66,13 +67,14 @@ VELX_API APIRET NetUserEnum(Text server, Names* users);
 VELX_API APIRET NetUserGetInfo(Text server, Text user, UserInfo* info);
 VELX_API APIRET NetUserAdd(Text server, const UserInfo& info, const Password& password);
 VELX_API APIRET NetUserSetInfo(Text server, Text user, const Item<UserInfo>& item);
-VELX_API APIRET NetUserDel(Text server, Text user); // with all that names the user
+VELX_API APIRET NetUserDel(Text server, Text user); // also deletes all that belongs to the user
 
 VELX_API APIRET NetUserPasswordSet(Text server, Text user, Text old, const Password& password);
 VELX_API APIRET NetUserPasswordReset(Text server, Text user, const Password& password);
 VELX_API APIRET NetUserPasswordExpire(Text server, Text user);
 
-// ADMINS, USERS and GUESTS always exist and hold the users of that privilege (NERR_SpeGroupOp).
+// The groups ADMINS, USERS and GUESTS always exist. Their members are the users with the corresponding
+// privilege, and cannot be changed otherwise (NERR_SpeGroupOp).
 struct GroupInfo {
     std::string name, comment;
 };
@@ -94,7 +96,7 @@ enum : uint16_t { UAS_ROLE_STANDALONE, UAS_ROLE_MEMBER, UAS_ROLE_BACKUP, UAS_ROL
 struct UserModals {
     uint16_t minPasswordLength = 0;
     uint32_t maxPasswordAge = kNoLimit32, minPasswordAge = 0; // seconds
-    uint32_t forceLogoff = kNoLimit32; // seconds for which a logon outlasts its account
+    uint32_t forceLogoff = kNoLimit32; // seconds for which a logon outlasts the end of its account
     uint16_t passwordHistory = 0;      // how many of a user's passwords cannot be chosen again
     uint16_t role = UAS_ROLE_PRIMARY;
     std::string primary;
@@ -102,16 +104,18 @@ struct UserModals {
 VELX_API APIRET NetUserModalsGet(Text server, UserModals* modals);
 VELX_API APIRET NetUserModalsSet(Text server, const Item<UserModals>& item);
 
-// Whether a user could log on now. ERROR_ACCESS_DENIED for a wrong name or password; only with
-// correct ones do other codes give the reason.
+// The result of NetUserValidate2, which checks whether a user could log on now. The function returns
+// ERROR_ACCESS_DENIED if the name or the password is wrong. Only if both are correct, another return code
+// tells why the user cannot log on.
 struct Validation {
     uint16_t code = 0, privilege = USER_PRIV_GUEST;
 };
 VELX_API APIRET NetUserValidate2(Text server, Text user, Text password, Validation* result);
 
-// Logs a user on until this process logs off or ends, and connects the user's logon assignments. From
-// then on this process acts as that user, and so do the programs that it starts: they find a random key
-// in LAN_LOGON, which is good for nothing once the logon has ended (NERR_NotLoggedOn).
+// Logs a user on until this process calls NetLogoff or ends, and connects the devices that are assigned to
+// the user. From then on, this process and the programs that it starts act as this user. The programs find a
+// random key in the environment variable LAN_LOGON. When the logon ends, the key becomes invalid
+// (NERR_NotLoggedOn).
 VELX_API APIRET NetLogon(Text user, Text password);
 VELX_API APIRET NetLogoff();
 

@@ -1,27 +1,32 @@
-// What the domain offers by name, aliases and applications, and the lists in which users have them.
+// Aliases and applications of the domain, and the lists of them that belong to users. An alias is a short
+// name for a folder, printer or serial device that is shared.
 //
-// Everybody may read aliases and public applications; changing them needs an administrator. Private
-// applications and the lists belong to their user, and to the accounts operators.
+// Everybody may read aliases and public applications, and only administrators may change them. Private
+// applications and lists are available to their user and to accounts operators.
 #pragma once
 
 #include "platform/network/network.h"
 
 namespace platform::network {
 
-inline constexpr size_t kLongestAlias = 8; // of applications and devices too
+inline constexpr size_t kLongestAlias = 8; // also the limit for names of applications and devices
 
 enum : uint16_t { ALIAS_TYPE_FILE = 1, ALIAS_TYPE_PRINTER = 2, ALIAS_TYPE_SERIAL = 4, ALIAS_TYPE_ALL = 7 };
 enum : uint16_t { ALIAS_LOCATION_INTERNAL, ALIAS_LOCATION_DOS, ALIAS_LOCATION_OS2, ALIAS_LOCATION_BOTH };
-// When the resource is shared: from now on, by hand, or at its first use. A share that an alias has
-// made goes when the alias goes or names another resource.
+// When the resource of an alias is shared: immediately, by an administrator, or when it is first used. A
+// share that was made for an alias is deleted when the alias is deleted or gets another resource.
 enum : uint16_t { ALIAS_MODE_STARTUP, ALIAS_MODE_BYADMIN, ALIAS_MODE_DYNAMIC };
 
 struct AliasInfo {
     std::string name, remark;
     uint16_t type = ALIAS_TYPE_FILE, location = ALIAS_LOCATION_INTERNAL;
-    std::string server; // without backslashes; this one unless the location is external
+    // The server that has the resource, without backslashes. Except for external locations, it is this
+    // server.
+    std::string server;
     uint16_t mode = ALIAS_MODE_DYNAMIC, maxUses = kNoLimit16;
-    std::string netName; // set by the service: the queue if there is one, otherwise the name
+    // The name of the share, which the service sets. It is the name of the queue if there is one, or else
+    // that of the alias.
+    std::string netName;
     std::string queue, path;
     uint16_t priority = 9;
     std::string devicePool;
@@ -30,12 +35,13 @@ VELX_API APIRET NetAliasEnum(Text server, uint16_t types, Names* aliases);
 VELX_API APIRET NetAliasGetInfo(Text server, Text alias, AliasInfo* info);
 VELX_API APIRET NetAliasAdd(Text server, const AliasInfo& info);
 VELX_API APIRET NetAliasSetInfo(Text server, Text alias, const Item<AliasInfo>& item);
-VELX_API APIRET NetAliasDel(Text server, Text alias); // it stays in the lists of users
+VELX_API APIRET NetAliasDel(Text server, Text alias); // does not remove the alias from the lists of users
 
 enum : uint8_t { APP_DOS_PUBLIC = 1, APP_OS2_PUBLIC = 2, APP_OS2_PRIVATE = 4, APP_ALL = 7 };
 enum : uint8_t { APP_PM = 1, APP_FULLSCREEN = 2, APP_WINDOWED = 4 };
 
-// An entry of a list: an alias with the device that is connected to it, or an application.
+// An entry in the list of a user or an application. It is an application, or an alias with the device that is
+// connected to it.
 struct Assignment {
     std::string name;
     uint16_t type = 0;
@@ -45,7 +51,7 @@ using Assignments = std::vector<Assignment>;
 
 struct AppInfo {
     std::string name, remark, command, parameters;
-    std::string programAlias; // or a drive, with its colon
+    std::string programAlias; // or a drive such as "C:"
     uint8_t programDrive = 0;
     std::string programPath, workAlias;
     uint8_t workDrive = 0;
@@ -54,18 +60,19 @@ struct AppInfo {
     Assignments resources;
 };
 
-// Makes room for a user's private applications and lists. Until then the calls that need it return
+// Prepares a user's account for private applications and lists. Before that, the functions for these return
 // ERROR_FILE_NOT_FOUND.
 VELX_API APIRET NetUserDCDBInit(Text server, Text user);
 
-// `user` is empty for public applications, and the owner for private ones.
+// For public applications, `user` is empty. For private ones, it is their owner.
 VELX_API APIRET NetAppEnum(Text server, Text user, uint16_t types, Names* applications);
 VELX_API APIRET NetAppGetInfo(Text server, Text user, Text application, AppInfo* info);
 VELX_API APIRET NetAppAdd(Text server, Text user, const AppInfo& info);
 VELX_API APIRET NetAppSetInfo(Text server, Text user, Text application, const Item<AppInfo>& item);
 VELX_API APIRET NetAppDel(Text server, Text user, Text application);
 
-// New entries of a list must refer to something that exists, and no entry may occur twice.
+// These functions read and write a user's list of applications, and the list of aliases that are connected
+// when the user logs on. A new entry must refer to something that exists, and no name may occur twice.
 VELX_API APIRET NetUserGetAppSel(Text server, Text user, Assignments* applications);
 VELX_API APIRET NetUserSetAppSel(Text server, Text user, const Assignments& applications);
 VELX_API APIRET NetUserGetLogonAsn(Text server, Text user, Assignments* aliases);

@@ -1,8 +1,8 @@
 // The audit log, which the service writes, and the error log, which programs write.
 //
-// They are read as bytes, in whole entries, and a backup file holds the same bytes. An entry begins and
-// ends with its length in two bytes; the constants below are places in it. Everybody may write and read
-// the error log; the rest is for administrators.
+// Both logs are read as bytes that contain complete entries, and a backup file contains the same bytes. An
+// entry begins and ends with its length in two bytes. The constants below are offsets in an entry. Everybody
+// may write to the error log and read it. Everything else is only for administrators.
 #pragma once
 
 #include "platform/network/network.h"
@@ -32,16 +32,17 @@ enum AuditType : uint16_t {
     AE_NETLOGDENIED = 16,
 };
 
-// The fields of an audit entry's data, by its type. W is a number of two bytes and D one of four. T is
-// the offset of a text from the start of the data; so is t, but 0 stands for the text before it. The
-// first two texts are the computer and the user.
+// The fields in the data of an audit entry. The index is the type of the entry. W is a number of two bytes,
+// and D is one of four bytes. T is the offset of a text from the start of the data. So is t, but if it is 0,
+// the text is the same as the one before. The first two texts are the names of the computer and the user.
 inline constexpr const char* kAuditFields[] = {
     "W", "TtW",     "TtW",  "Tt",    "TtTW", "TtTWW", "TtTW", "TtTWWWW", "TtTW",    "TtTWDW",
     "",  "TtTWDtW", "TtTW", "TtTWW", "TtW",  "Tt",    "TtWW", "TtTW",    "TtTWWWD", "TtTW"};
 
 constexpr size_t AuditFieldBytes(char kind) { return kind == 'D' ? 4 : 2; }
 
-// Where a reader stands. NERR_LogFileChanged tells it that the log has been cleared since.
+// The position at which a program continues to read a log. NERR_LogFileChanged means that the log has been
+// cleared since the program got this position.
 struct LogPosition {
     uint32_t time = 0, lastFlags = 0, offset = kNoLimit32, recordOffset = kNoLimit32;
 };
@@ -50,18 +51,21 @@ enum : uint32_t { LOGFLAGS_BACKWARD = 1, LOGFLAGS_SEEK = 2 };
 struct LogRequest {
     LogPosition position;
     uint32_t flags = 0;
-    uint32_t skip = 0;    // with LOGFLAGS_SEEK: how many entries to pass over from the start, or the end
-    uint16_t size = 4096; // NERR_BufTooSmall if not even one entry fits
+    // With LOGFLAGS_SEEK, the number of entries to skip from the beginning of the log. With LOGFLAGS_BACKWARD
+    // as well, they are counted from its end.
+    uint32_t skip = 0;
+    uint16_t size = 4096; // the largest number of bytes to return; NERR_BufTooSmall if no entry fits
 };
 struct LogPage {
     std::string bytes;
-    uint16_t available = 0; // bytes after these, as far as 16 bits tell
+    uint16_t available = 0; // the number of bytes that follow these, but at most 65,535
     LogPosition position;
 };
 VELX_API APIRET NetAuditRead(Text server, const LogRequest& request, LogPage* page);
 VELX_API APIRET NetErrorLogRead(Text server, const LogRequest& request, LogPage* page);
 
-// The backup may be empty. A bare name lies in C:\LAN.
+// Clears a log, and saves its entries to the file `backup` before, unless that is empty. If `backup` is only
+// a name, the file is in C:\LAN.
 VELX_API APIRET NetAuditClear(Text server, Text backup);
 VELX_API APIRET NetErrorLogClear(Text server, Text backup);
 

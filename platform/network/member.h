@@ -1,5 +1,6 @@
-// A field of a record as a value that can be put in a table, whatever its type. Columns of the store,
-// variables of scripts and places in files are all described by it.
+// A field of a record, in a form that is the same for fields of all types, so that fields can be listed in a
+// table. Such tables describe the columns of the service's database, the variables of scripts and the
+// contents of files.
 #pragma once
 
 #include <cstdint>
@@ -30,16 +31,17 @@ public:
         return std::visit([&](auto field) { return Value(record.*field); }, field_);
     }
 
-    // A number is cut to the width of the field.
+    // Sets the field to a value. A number is cut to the width of the field.
     void Set(Record& record, const Value& value) const {
         std::visit([&](auto field) { Assign(record.*field, value); }, field_);
     }
 
     bool IsText() const { return field_.index() == 0; }
-    size_t Width() const { return size_t(1) << (field_.index() - 1); } // of a number, in bytes
+    size_t Width() const { return size_t(1) << (field_.index() - 1); } // the size of a numeric field in bytes
 
 private:
-    // The compiler sees that a record of a few numbers has no room for a text, and would warn.
+    // The condition is always true if the record has a text. Without it, the compiler would warn that a small
+    // record of numbers has no room for a text.
     static void Assign(std::string& field, const Value& value) {
         if (sizeof(Record) >= sizeof(std::string)) field = value.text;
     }

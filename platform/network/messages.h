@@ -1,8 +1,8 @@
-// Message names, messages, and the one NetBIOS network, a loopback on which these names are found.
+// Message names, messages, and the only NetBIOS network, a loopback on which these names can be found.
 //
-// The server's name is a message name for good. A message is delivered by appending it to the message
-// log file, so while logging is off none can be (NERR_PausedRemote). Everybody may send; names and the
-// log file are for administrators.
+// The name of the server is always a message name. A message is delivered by adding it to the message log
+// file. So no message can be sent while this log is off (NERR_PausedRemote). Everybody may send messages.
+// Only administrators may change message names and the log file.
 #pragma once
 
 #include "platform/network/network.h"
@@ -17,13 +17,14 @@ struct MessageName {
 };
 VELX_API APIRET NetMessageNameEnum(Text server, Names* names);
 VELX_API APIRET NetMessageNameGetInfo(Text server, Text name, MessageName* info);
-// With `force` these three end a forwarding of the name, which is NERR_AlreadyForwarded otherwise.
+// Adds, deletes or forwards a message name. If the name is already forwarded, these three functions return
+// NERR_AlreadyForwarded, unless `force` is true.
 VELX_API APIRET NetMessageNameAdd(Text server, Text name, bool force);
 VELX_API APIRET NetMessageNameDel(Text server, Text name, bool force);
 VELX_API APIRET NetMessageNameFwd(Text server, Text name, Text forward, bool force);
 VELX_API APIRET NetMessageNameUnFwd(Text server, Text name);
 
-// The recipient is a message name, or "*" for everybody.
+// Sends a message. The recipient is a message name, or "*" for everybody.
 VELX_API APIRET NetMessageBufferSend(Text server, Text recipient, Text message);
 VELX_API APIRET NetMessageFileSend(Text server, Text recipient, Text file);
 
@@ -45,19 +46,19 @@ struct NetBiosInfo {
 VELX_API APIRET NetBiosEnum(Text server, std::vector<NetBiosInfo>* networks);
 VELX_API APIRET NetBiosGetInfo(Text server, Text network, NetBiosInfo* info);
 
-// The sixteenth character of a name says what it stands for.
+// The length of a NetBIOS name. The last character says what the name stands for.
 inline constexpr size_t kNetBiosNameLength = 16;
 enum : char { NB_NAME_REQUESTER = 0x00, NB_NAME_MESSENGER = 0x03, NB_NAME_SERVER = 0x20 };
 
-// A network control block. The one command finds the stations that have a name. Its answer is their
-// count in two bytes, two more bytes, and the LAN header of each.
+// A network control block. The only command finds the stations that have a certain name. Its answer consists
+// of the number of stations in two bytes, two more bytes, and the LAN header of each station.
 enum : uint8_t { NCB_FIND_NAME = 0x78 };
 enum : uint8_t {
     NRC_GOODRET = 0,
     NRC_ILLCMD = 3,
     NRC_CMDTMO = 5,
     NRC_BRIDGE = 0x23
-}; // the last: no such adapter
+}; // NRC_BRIDGE: there is no such adapter
 inline constexpr size_t kFindNameHeaderBytes = 4, kLanHeaderBytes = 33;
 struct NCB {
     uint8_t command = 0, adapter = 0;

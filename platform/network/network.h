@@ -1,12 +1,14 @@
-// The LAN service: one domain whose one server is this machine. It speaks to no real network.
+// The LAN service: a domain with a single server, which is this machine. The service does not use a real
+// network.
 //
-// All processes of the machine share its store, and there is no daemon. The first call starts it, with
-// the host's name as the server's and the host's user as the administrator. A process acts as that
-// user unless it was started under another one's logon (accounts.h), and every call checks what its
-// user may do. Every call is atomic.
+// All processes that use the same data folder share the service's database, and there is no daemon. The first
+// call creates the database. The server gets the name of the host, and the host's user becomes the
+// administrator. A process acts as this user, unless it was started under the logon of another user
+// (accounts.h). Every call checks what its user may do. A call that fails leaves the service's data as it
+// was, except for logs and counters.
 //
-// `server` is empty or "\\NAME". Names of objects are stored in upper case and found in any case.
-// Times are seconds since 1970. Each function returns 0, a code of return_codes.h, or one of those below.
+// `server` is empty or "\\NAME". Names of objects are stored in upper case, and found in any case. Times are
+// in seconds since 1970. Each function returns 0, a code from return_codes.h, or one of the codes below.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -21,7 +23,7 @@ enum : APIRET {
     NERR_RedirectedPath = 2117,
     NERR_DuplicateShare = 2118,
     NERR_BufTooSmall = 2123,
-    NERR_InternalError = 2140, // the store cannot be used
+    NERR_InternalError = 2140, // the service's database cannot be used
     NERR_BadServiceName = 2185,
     NERR_NotLoggedOn = 2201,
     NERR_BadUsername = 2202,
@@ -74,15 +76,16 @@ using Names = std::vector<std::string>;
 inline constexpr uint16_t kNoLimit16 = 0xFFFF;
 inline constexpr uint32_t kNoLimit32 = 0xFFFFFFFF;
 
-// One field with a new value, for the functions that change a record. They return
-// ERROR_INVALID_PARAMETER for a field that cannot be changed.
+// A field of a record and its new value, for the functions that change a record. They return
+// ERROR_INVALID_PARAMETER if the field cannot be changed.
 template <class Record> struct Item {
     Member<Record> field;
     Value value;
 };
 
-// Makes the calls of `work` one change. No other process changes anything between them, and they are
-// all undone if `work` throws or the process dies. A Refusal (refusal.h) becomes the result.
+// Combines the calls that `work` makes into a single change. No other process can change anything between
+// them. If `work` throws an exception or the process dies, all of them are undone. If the exception is a
+// Refusal (refusal.h), its code is returned.
 VELX_API APIRET NetChangeTogether(const std::function<void()>& work);
 
 VELX_TYPE bool IsThisServer(Text server);

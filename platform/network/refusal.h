@@ -1,5 +1,5 @@
-// Return codes as exceptions, for work of many steps that ends at the first failure. None leaves a
-// function of the service.
+// Return codes as exceptions, for work with many steps that ends at the first failure. The functions of the
+// service catch these exceptions, and return the code to their caller.
 #pragma once
 
 #include "platform/control/return_codes.h"

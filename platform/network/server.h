@@ -1,7 +1,8 @@
-// The machine as a server and as a requester: settings, services, statistics, and what it does on request.
+// This machine as a server and as a requester: settings, services and statistics, and what it does for its
+// clients.
 //
-// Settings that would tune a real network are only stored, so that they can be queried. Only those with a
-// comment have an effect.
+// Settings that would tune a real network are only stored, so that they can be queried. In the records below,
+// only the settings with a comment have an effect.
 #pragma once
 
 #include "platform/network/network.h"
@@ -22,10 +23,10 @@ struct ServerInfo {
     std::string comment;
     uint32_t usersChanged = 0, groupsChanged = 0, accessChanged = 0;
     uint16_t users = kNoLimit16;
-    uint16_t disconnect = 120; // minutes after which an idle use without open files is disconnected
+    uint16_t disconnect = 120; // after this many minutes, an idle connection without open files ends
     std::string alerts;
     uint16_t security = 1, auditing = 1, administrators = kNoLimit16, lanMask = 1;
-    uint16_t hidden = 0; // listed only for those who look for a domain controller
+    uint16_t hidden = 0; // if set, only a search for domain controllers finds this server
     uint16_t announce = 60, announceDelta = 3000;
     std::string guestAccount, userPath;
     uint16_t charDevices = 16, charDeviceQueues = 16, charDeviceJobs = 48;
@@ -34,7 +35,7 @@ struct ServerInfo {
     uint16_t requestBuffers = 36, requestBufferSize = 4096, bigBuffers = 12, fileTasks = 1;
     uint16_t alertSchedule = 5, errorAlert = 5, logonAlert = 5, accessAlert = 5, diskAlert = 5000;
     uint16_t netIoAlert = 5;
-    uint16_t maxAuditSize = 1000; // kilobytes; the oldest entries give way
+    uint16_t maxAuditSize = 1000; // kilobytes; if the log grows larger, its oldest entries are deleted
     std::string heuristics = "0";
     uint32_t auditedEvents = 0xFFFFFFFF;
     uint16_t autoProfile = 1;
@@ -54,7 +55,7 @@ struct WkstaInfo {
     uint16_t charCount = 16, keepConnection = 600, keepSearch = 600, maxThreads = 10, maxCommands = 16;
     uint16_t workBuffers = 15, workBufferSize = 4096, maxWorkCache = 64, sessionTimeout = 45;
     uint16_t errorSize = 1024, alerts = 12, services = 4;
-    uint16_t errorLogSize = 100; // kilobytes; the oldest entries give way
+    uint16_t errorLogSize = 100; // kilobytes; if the log grows larger, its oldest entries are deleted
     uint16_t printBufferTime = 90, charBuffers = 10, charBufferSize = 512;
     std::string logonServer, heuristics;
     uint16_t mailslots = 0;
@@ -75,7 +76,7 @@ struct ServiceInfo {
 VELX_API APIRET NetServiceEnum(Text server, Names* services);
 VELX_API APIRET NetServiceGetInfo(Text server, Text service, ServiceInfo* info);
 
-// The counters of "SERVER" or of "REQUESTER". Bytes are counted when their file is closed.
+// The counters of the service "SERVER" or "REQUESTER". The bytes of a file are counted when it is closed.
 struct Statistics {
     std::string service;
     uint32_t start = 0;
@@ -98,12 +99,13 @@ struct TimeOfDay {
 };
 VELX_API APIRET NetRemoteTOD(Text server, TimeOfDay* time);
 
-// Files go into the target if that is a folder. The source may end in a pattern with * and ?. All of them
-// are checked before the first one is touched.
+// How NetRemoteCopy and NetRemoteMove open the target. If the target is a folder, the files are put into it.
+// The source may end in a pattern with * and ?. All files are checked before the first one is copied or
+// moved.
 enum : uint16_t {
-    REM_OPEN_APPEND = 0x01,    // to a target that exists,
-    REM_OPEN_OVERWRITE = 0x02, // or replace it
-    REM_OPEN_CREATE = 0x10,    // one that does not
+    REM_OPEN_APPEND = 0x01,    // add to an existing target
+    REM_OPEN_OVERWRITE = 0x02, // replace an existing target
+    REM_OPEN_CREATE = 0x10,    // create a target that does not exist
 };
 enum : uint16_t { REM_MUST_BE_FILE = 1 };
 struct Transfer {
@@ -113,8 +115,9 @@ struct Transfer {
 VELX_API APIRET NetRemoteCopy(const Transfer& transfer, uint16_t* count);
 VELX_API APIRET NetRemoteMove(const Transfer& transfer, uint16_t* count);
 
-// For administrators. The commands are a fixed list (docs/lan.md), and no shell ever sees one; any
-// other text is ERROR_NOT_SUPPORTED.
+// The result of NetServerAdminCommand, which only administrators may call. It accepts a fixed list of
+// commands (docs/lan.md), and never passes one to a shell. For any other text, it returns
+// ERROR_NOT_SUPPORTED.
 struct CommandResult {
     uint16_t exitCode = 0;
     std::string output;

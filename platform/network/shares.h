@@ -1,12 +1,12 @@
-// What the server shares, the uses that connect to it, and what is open through them.
+// The shares of the server, the connections of users to them, and the files that are open through them.
 //
-// A use belongs to a user, and its drive letter holds in all of that user's processes
-// (platform/control/files/redirector.h). Opening a file by the name of its share makes a use that lasts while
-// files are open. Seen from the server a connected use is a connection, and those of one user are a
-// session. A disconnected use connects again when it is next needed.
+// A use connects a user to a share. If it has a drive letter, this letter is valid in all processes of the
+// user (platform/control/files/redirector.h). Opening a file by the name of its share creates a use that
+// lasts while files are open. For the server, a use that is connected is a connection, and all connections of
+// a user are a session. A use that was disconnected is connected again when it is next needed.
 //
-// Shares are changed by the operators of their kind. Sessions, connections and open files are for
-// server operators.
+// Each kind of share can be changed by the operators for this kind. Sessions, connections and open files are
+// only for server operators.
 #pragma once
 
 #include "platform/network/domain.h"
@@ -22,17 +22,19 @@ struct ShareInfo {
     uint16_t permissions = 0, maxUses = kNoLimit16, currentUses = 0;
     std::string path; // a folder of this machine, a print queue, or devices such as "COM1 COM2"
 };
-VELX_TYPE ShareInfo ShareOfAlias(const AliasInfo& alias); // that would offer its resource
+VELX_TYPE ShareInfo ShareOfAlias(const AliasInfo& alias); // the share that offers the alias's resource
 
 VELX_API APIRET NetShareEnum(Text server, Names* shares);
 VELX_API APIRET NetShareGetInfo(Text server, Text share, ShareInfo* info);
 VELX_API APIRET NetShareAdd(Text server, const ShareInfo& info);
 VELX_API APIRET NetShareSetInfo(Text server, Text share, const Item<ShareInfo>& item);
-VELX_API APIRET NetShareDel(Text server, Text share); // closes its files
-// How a drive, a serial device, or a print queue, device or port is shared.
+VELX_API APIRET NetShareDel(Text server, Text share); // also closes the files that are open through it
+// Gets the type of the share that offers a device. This can be a drive, a serial device, or a print queue
+// with its device and port. Returns NERR_DeviceNotShared if there is no such share.
 VELX_API APIRET NetShareCheck(Text server, Text device, uint16_t* type);
 
-// The devices of serial shares, and the shares as their queues. Nothing opens such a device.
+// CharDevInfo describes a serial device that is shared, and CharDevQInfo describes its share as a queue. The
+// service itself never opens such a device.
 struct CharDevInfo {
     std::string name;
     uint16_t status = 0;
@@ -53,22 +55,24 @@ VELX_API APIRET NetCharDevQGetInfo(Text server, Text queue, Text user, CharDevQI
 enum : uint16_t { USE_OK = 0, USE_DISCONN = 2 };
 struct UseInfo {
     std::string local;  // "X:", "LPT1", "COM1", or empty
-    std::string remote; // "\\SERVER\SHARE", or when it is added the name of an alias
+    std::string remote; // "\\SERVER\SHARE"; NetUseAdd also accepts the name of an alias
     uint16_t status = USE_OK, type = STYPE_DISKTREE;
-    uint16_t openFiles = 0, uses = 0; // the latter: of this user to that share
+    uint16_t openFiles = 0, uses = 0; // `uses`: how many uses of this share the user has
 };
 VELX_API APIRET NetUseEnum(Text server, std::vector<UseInfo>* uses);
 VELX_API APIRET NetUseGetInfo(Text server, Text localOrRemote, UseInfo* info);
-// A password is not needed. One that is given must be the user's.
+// Connects the user to a share. `password` can be empty. Otherwise, it must be the user's password.
 VELX_API APIRET NetUseAdd(Text server, const UseInfo& info, Text password);
-enum : uint16_t { USE_LOTS_OF_FORCE = 2 }; // closes open files; with less they give NERR_OpenFiles
+enum : uint16_t { USE_LOTS_OF_FORCE = 2 }; // also closes open files, which cause NERR_OpenFiles otherwise
 VELX_API APIRET NetUseDel(Text server, Text localOrRemote, uint16_t force);
 
 struct ConnectionInfo {
     uint16_t id = 0, type = 0, opens = 0, users = 1;
-    uint32_t time = 0; // seconds for which it has lasted
+    uint32_t time = 0; // seconds since the connection was made
     std::string user;
-    std::string netName; // the computer if a share was asked for, and the share for a computer
+    // The name of the computer if the connections of a share are listed, or that of the share if the
+    // connections of a computer are listed.
+    std::string netName;
 };
 VELX_API APIRET NetConnectionEnum(Text server, Text shareOrComputer,
                                   std::vector<ConnectionInfo>* connections);
@@ -81,19 +85,22 @@ struct SessionInfo {
     std::string clientType;
 };
 VELX_API APIRET NetSessionEnum(Text server, std::vector<SessionInfo>* sessions);
-VELX_API APIRET NetSessionGetInfo(Text server, Text computer, SessionInfo* info); // its first
-VELX_API APIRET NetSessionDel(Text server, Text computer);                        // all of them
+// Gets the first session of a computer.
+VELX_API APIRET NetSessionGetInfo(Text server, Text computer, SessionInfo* info);
+// Ends all sessions of a computer.
+VELX_API APIRET NetSessionDel(Text server, Text computer);
 
 struct FileInfo {
     uint32_t id = 0;
     uint16_t permissions = 0, locks = 0;
-    std::string path, user; // the path is the server's own
+    std::string path, user; // `path` is the path on the server
 };
-// The files at or under `base` that `user` has open, in the order of their numbers, which start above
-// `after`. The texts may be empty.
+// Lists the files at or under `base` that `user` has open, in the order of their numbers. Only numbers above
+// `after` are included. If `base` or `user` is empty, files of all folders or users are listed.
 VELX_API APIRET NetFileEnum2(Text server, Text base, Text user, uint32_t after, std::vector<FileInfo>* files);
 VELX_API APIRET NetFileGetInfo2(Text server, uint32_t id, FileInfo* info);
-// Takes the file, and its lock, from the process that has it open. That one's handle is invalid then.
+// Closes a file that any process has open through a share, and releases its lock. The process's handle is
+// invalid afterwards.
 VELX_API APIRET NetFileClose2(Text server, uint32_t id);
 
 } // namespace platform::network

@@ -33,7 +33,7 @@ int Run(char** words) {
         fprintf(stderr, "logon: cannot start %s\n", words[0]);
         return kNotStarted;
     }
-    signal(SIGINT, SIG_IGN); // The program decides whether that ends it.
+    signal(SIGINT, SIG_IGN); // The program decides whether Ctrl+C ends it.
     int status = 0;
     waitpid(child, &status, 0);
     return WIFEXITED(status) ? WEXITSTATUS(status) : kBySignal + WTERMSIG(status);

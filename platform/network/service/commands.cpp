@@ -1,4 +1,4 @@
-// The commands that an administrator can have the server run. They only report.
+// The commands that an administrator can run on the server. They only return information, and change nothing.
 #include "platform/network/service/shared.h"
 
 namespace platform::network {
@@ -38,7 +38,7 @@ Names Files() {
 }
 
 constexpr struct {
-    const char* word; // after NET
+    const char* word; // the word that follows NET
     Names (*lines)();
 } kCommands[] = {
     {"USER", NamesFrom<NetUserEnum>},

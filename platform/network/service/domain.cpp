@@ -1,4 +1,4 @@
-// Aliases, applications, and the lists that name them.
+// Aliases, applications, and the lists in which users and applications refer to them.
 #include "platform/network/service/shared.h"
 
 namespace platform::network {
@@ -32,7 +32,8 @@ void Complete(Store& store, AliasInfo& alias) {
 
 // --- Lists ---
 
-// These cannot be names of applications, whose resources are lists too.
+// The names of the two lists that a user has. The other lists have the names of applications, which cannot
+// contain "*".
 constexpr char kSelector[] = "*selector", kLogonList[] = "*logon";
 
 Assignments ReadList(Store& store, Text owner, Text list) {
@@ -56,7 +57,8 @@ void WriteList(Store& store, Text owner, Text list, const Assignments& entries) 
     }
 }
 
-// The name of a user whose lists the caller may read and change.
+// Returns the name of a user's account, if the caller may read and change the user's lists. Otherwise,
+// refuses the call.
 std::string ListOwner(Store& store, Text user) {
     store.NeedSelfOr(user, AF_OP_ACCOUNTS);
     const Account account = store.User(user);
@@ -64,7 +66,8 @@ std::string ListOwner(Store& store, Text user) {
     return account.name;
 }
 
-// Entries that were there before may name what has been deleted since.
+// Replaces a list of a user. New entries must refer to something that exists. Entries that were in the list
+// before are accepted even if their object has been deleted since then.
 void SetUserList(Store& store, Text user, Text list, const Assignments& entries, APIRET twice,
                  const std::function<void(const Assignment&)>& requireExisting) {
     const std::string owner = ListOwner(store, user);

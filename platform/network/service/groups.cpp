@@ -1,4 +1,5 @@
-// Groups and their members. The view `memberships` adds the special groups to the table `members`.
+// Groups and their members. The members of ordinary groups are in the table `members`. The view `memberships`
+// also contains the special groups, such as ADMINS.
 #include "platform/network/service/shared.h"
 
 namespace platform::network {
@@ -92,7 +93,8 @@ APIRET NetUserGetGroups(Text server, Text user, Names* groups) {
     });
 }
 
-// The user's own special group may be named, so that a list that was read can be written back.
+// Sets the groups of a user. The list may contain the special group that the user belongs to. So a list from
+// NetUserGetGroups can be written back.
 APIRET NetUserSetGroups(Text server, Text user, const Names& groups) {
     return Change(server, [&](Store& store) {
         const Account account = UserToChange(store, user);

@@ -1,4 +1,5 @@
-// Directory limits. What a folder holds is added up whenever it is needed.
+// Limits for the size of folders. The size of a folder is not stored, but added up from its files whenever it
+// is needed.
 #include "platform/attributes/file_operations.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/volumes.h"
@@ -14,7 +15,7 @@ namespace fs = std::filesystem;
 
 constexpr uint64_t kKilobyte = 1024;
 
-// Scripts read these numbers with a sign.
+// Returns at most the largest signed number of 32 bits, because scripts read these numbers as signed ones.
 uint32_t Kilobytes(uint64_t bytes) { return uint32_t(std::min<uint64_t>(bytes / kKilobyte, INT32_MAX)); }
 uint32_t KilobytesUp(uint64_t bytes) { return Kilobytes(bytes + kKilobyte - 1); }
 

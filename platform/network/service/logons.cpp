@@ -28,7 +28,8 @@ APIRET Obstacle(Store& store, const Account& user) {
     return user.isPasswordExpired || Now() >= passwordEnd ? NERR_PasswordExpired : APIRET(NO_ERROR);
 }
 
-// What was typed for an unknown user may be a password, so it stays out of the log.
+// Counts and records an attempt with a wrong password. If there is no such user, the name is not recorded,
+// because somebody may have typed a password in its place.
 void NoteWrongPassword(Store& store, Text user) {
     const bool isKnown =
         store.Run("UPDATE users SET bad_passwords = min(bad_passwords + 1, 65534) WHERE name = ?", user);
@@ -53,8 +54,9 @@ std::string NewKey() {
     return key;
 }
 
-// One that cannot be connected does not keep the user out. A list names its devices with a colon or
-// without; a use has one after a drive and none after a port.
+// Connects the devices that are assigned to the user. If one of them cannot be connected, the user is logged
+// on nevertheless. In the list, a device may have a colon or not. But a use needs a colon after a drive
+// letter, and none after a port.
 void ConnectAssignments(Store& store) {
     for (const Assignment& assignment : LogonAssignments(store, store.caller.name)) {
         std::string device = assignment.device.substr(0, assignment.device.find(':'));

@@ -1,5 +1,5 @@
-// The two logs. An entry is a row under its position, the count of all bytes written before it, so a
-// reader's place stays good while old entries give way.
+// The audit log and the error log. Each entry is a row of the database. Its position is the number of bytes
+// that were written to the log before it. So a reader's position remains valid when old entries are deleted.
 #include "platform/control/bytes.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/network/service/shared.h"
@@ -13,7 +13,7 @@ constexpr size_t kLengthBytes = 2, kLongestEntry = 0xFFFF,
                  kComponentBytes = kErrorDataOffsetAt - kErrorComponentAt;
 
 struct Extent {
-    uint32_t cleared; // when; never the same twice
+    uint32_t cleared; // when the log was last cleared; this value never occurs twice
     int64_t end;
 };
 
@@ -23,7 +23,8 @@ Extent ExtentOf(Store& store, const char* log) {
     return {uint32_t(row.Number(0)), row.Number(1)};
 }
 
-// `body` is what follows the time.
+// Adds an entry to a log, and deletes the oldest entries if the log is larger than `kilobytes`. `body` is the
+// part of the entry that follows the time.
 void Append(Store& store, const char* log, Text body, int64_t kilobytes) {
     const size_t size = kEntryTimeAt + sizeof(uint32_t) + body.size() + kLengthBytes;
     Require(size <= kLongestEntry, ERROR_INVALID_PARAMETER);
@@ -87,7 +88,7 @@ APIRET Clear(Text server, const char* log, Text backup) {
 
 } // namespace
 
-// Fields that are not given are 0.
+// Writes an entry to the audit log. Fields that are not given are 0.
 void Store::Audit(AuditType type, Text user, std::vector<Value> fields) {
     const std::string_view kinds = kAuditFields[type];
     if (kinds.starts_with('T')) fields.insert(fields.begin(), {machine.name, user});

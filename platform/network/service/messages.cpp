@@ -72,7 +72,8 @@ APIRET NetMessageNameDel(Text server, Text name, bool force) {
     });
 }
 
-// A message is forwarded once, so there are no chains and no rings.
+// Forwards the messages for one name to another name, which must not be forwarded itself. So there are no
+// chains or circles of forwarded names.
 APIRET NetMessageNameFwd(Text server, Text name, Text forward, bool force) {
     return Change(server, [&](Store& store) {
         const MessageName from = NameToChange(store, name, force), to = Name(store, forward);
@@ -90,7 +91,8 @@ APIRET NetMessageNameUnFwd(Text server, Text name) {
     });
 }
 
-// As a change, so that senders take turns at the file.
+// Although this function changes only a file, it runs as a change of the database. So senders wait for each
+// other before they write to the file.
 APIRET NetMessageBufferSend(Text server, Text recipient, Text message) {
     return Change(server, [&](Store& store) {
         const std::string heading =

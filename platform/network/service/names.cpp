@@ -11,7 +11,8 @@ namespace platform::network {
 
 namespace {
 
-// A path with the other names that its aliases have, if any.
+// Replaces each name in a path by the one that `other` returns for it. If `other` returns an empty text, the
+// name remains.
 std::string WithNames(Text path, std::string (*other)(std::string_view)) {
     const size_t last = path.rfind('\\');
     if (last == path.npos) return path;

@@ -1,4 +1,4 @@
-// What names and paths must look like. The functions that return one refuse the call for a bad one.
+// The rules for names and paths. The functions that return a name or path refuse the call if it is not valid.
 // Internal to platform/network.
 #pragma once
 
@@ -9,24 +9,29 @@ namespace platform::network {
 
 inline constexpr size_t kLongestComputerName = 15, kLongestShareName = 12, kLongestText = 260;
 
-// Not empty, and without blanks, quotes, and what has a meaning in paths and lists.
+// Whether a name is not empty, not longer than `longest`, and contains no blanks, quotes or characters with a
+// special meaning in paths and lists.
 bool IsValidName(Text name, size_t longest);
 std::string ValidName(Text name, size_t longest, APIRET refusal = ERROR_INVALID_NAME); // in upper case
 bool IsSpecialGroup(Text name);
 
 std::string BareComputer(Text name); // in upper case, without the backslashes before it
-Names Words(Text list);              // in upper case; blanks, commas and semicolons part them
+Names Words(Text list);              // in upper case; separated by blanks, commas or semicolons
 
-// A full path on a drive of this machine, without "." and "..".
+// Returns a full path on a drive of this machine, without "." and "..".
 std::string LocalPath(Text path);
-// The path by which access profiles and limits are stored: names that only look like an alias stay as they
-// are. Others could be given the same path by intent, but the same profile then applies to both.
+// Returns the path under which the access profile and the limit of a folder are stored. Most names with an
+// alias appear as this alias. But if a host name looks like an alias itself, the host name is used. Somebody
+// could intentionally create another file with the same stored path. The same profile then applies to both
+// files.
 std::string StoredPath(Text path);
-// The same, in upper case, as versions stored it in which an alias could also be a number.
+// Returns the path under which earlier versions have stored a profile or limit, in upper case. In these
+// versions, an alias could also be a number.
 std::string FormerPath(Text path);
-// The same or a name under \PRINT, \COMM or \PIPE, in upper case. The top of a drive is "C:".
+// Returns the name of a resource in upper case: a stored path, or a name under \PRINT, \COMM or \PIPE. The
+// root folder of a drive is "C:", without a backslash.
 std::string ResourceName(Text resource);
-std::string LogFilePath(Text name);  // a local path, or a bare name in the folder of the service
+std::string LogFilePath(Text name);  // takes a local path, or only the name of a file in C:\LAN
 std::string ParentOf(Text resource); // empty at the top
 bool IsAtOrUnder(Text resource, Text base);
 

@@ -1,4 +1,4 @@
-// The loopback network. Its one station is this machine.
+// The NetBIOS network, a loopback whose only station is this machine.
 #include "platform/control/bytes.h"
 #include "platform/network/service/shared.h"
 
@@ -18,7 +18,7 @@ bool IsOpen(uint32_t handle) {
     return handles.contains(handle);
 }
 
-// Case counts on the network.
+// Whether this machine has a NetBIOS name. These names are case-sensitive.
 bool HasName(Store& store, Text callName) {
     if (callName.size() != kNetBiosNameLength) return false;
     std::string name = callName.substr(0, kNetBiosNameLength - 1);
@@ -31,7 +31,8 @@ bool HasName(Store& store, Text callName) {
     }
 }
 
-// Its length, two control bytes, destination and source. No route follows.
+// Returns a LAN header. It contains its length, two control bytes, and the addresses of the destination and
+// the source, which are the same here. The rest, which could hold a route, is empty.
 std::string LanHeader(Text address) {
     const std::string fields = std::string(2, '\0') + address + address;
     std::string header = char(fields.size()) + fields;

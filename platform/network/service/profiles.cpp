@@ -10,7 +10,8 @@ namespace platform::network {
 
 namespace {
 
-// The audit flags for an access that succeeds. Those for one that fails are the same, four bits higher.
+// The audit flags for each kind of access that succeeds. The flags for access that fails are four bits
+// higher.
 constexpr struct {
     uint16_t permissions, audit;
 } kAudited[] = {{ACCESS_READ | ACCESS_EXEC | ACCESS_WRITE | ACCESS_CREATE, AA_S_OPEN},
@@ -85,7 +86,8 @@ void WriteProfile(Store& store, Text resource, const AccessInfo& info) {
     }
 }
 
-// Symbolic links are not followed, and the longest path that can be a resource bounds the depth.
+// Gives a profile to all folders under `folder`. The depth of this recursion is limited, because symbolic
+// links are not followed, and because the path of a resource has a maximum length.
 void ApplyUnder(Store& store, Text folder, const AccessInfo& profile, std::string* failed) {
     for (const FolderEntry& entry : FolderEntries(folder + '\\')) {
         const std::string path = folder + '\\' + entry.name;

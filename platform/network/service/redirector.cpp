@@ -1,7 +1,9 @@
-// What the platform asks of the service; see platform/control/files/redirector.h.
+// The functions that the rest of the platform needs from the LAN service; see
+// platform/control/files/redirector.h.
 //
-// Each file that this process has open on a share has a row in the store and a ticket. A forced close revokes
-// the ticket. A thread here notices that, and replaces the file's descriptor by an unusable one.
+// Each file that this process has open on a share has a row in the service's database and a ticket
+// (tickets.h). If an administrator closes the file, its ticket is deleted. A thread of this process notices
+// that, and replaces the file's descriptor by one that cannot be used.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
 #include "platform/network/service/shared.h"
@@ -31,8 +33,8 @@ bool IsIn(const fs::path& file, const fs::path& folder) {
     return (file / "").string().starts_with((folder / "").string());
 }
 
-// The path of a file on this machine and, if there are links in it, the path to which they lead. Denies
-// access to the service's own files, which a share may contain.
+// Returns the path of a file on this machine. If the path contains links, returns a second path, to which
+// they lead. Denies access to the service's own files, which may be inside a share.
 std::vector<std::string> PathsOnServer(Store& store, const Use& use, const RemotePath& remote) {
     const std::string folder = Existing(kShares.Find(store, use.share), ERROR_BAD_NET_NAME).path;
     const std::string path = UniquePath(folder + remote.rest);
@@ -51,7 +53,8 @@ std::vector<std::string> PathsOnServer(Store& store, const Use& use, const Remot
 
 void RequirePermission(Store& store, Text resource, uint16_t permissions) {
     Require(Admit(store, resource, permissions), ERROR_ACCESS_DENIED);
-    // A folder is copied, moved or deleted with all in it, where other profiles may apply.
+    // A folder is copied, moved or deleted with everything in it. Parts of it can have profiles of their own,
+    // which must allow this, too.
     if (!(permissions & (ACCESS_READ | ACCESS_DELETE))) return;
     const std::string folder = resource.substr(0, resource.find_last_not_of('\\') + 1);
     for (Text top : std::set{folder, FormerPath(folder)})
@@ -67,7 +70,8 @@ int HostError(APIRET code) {
 
 class Requester final : public Redirector {
 public:
-    // It connects nothing, so that listing the drives keeps no use from being idle.
+    // Returns the drive for a share, but does not connect the share. Otherwise, a program that often lists
+    // the drives would keep unused connections open.
     std::optional<Drive> Find(Text name) override {
         std::optional<Drive> drive;
         Ask("", [&](Store& store) {
@@ -178,7 +182,8 @@ private:
         const Descriptor released = std::move(file.ticket);
     }
 
-    // -1 if the host has no more file watches available.
+    // Returns a descriptor that reports deleted tickets, or -1 if the host has no more file watches
+    // available.
     static int WatchTickets() {
         Descriptor events(inotify_init1(IN_CLOEXEC));
         return events && inotify_add_watch(*events, TicketFolder().c_str(), IN_DELETE) >= 0 ? events.Release()
@@ -186,7 +191,7 @@ private:
     }
 
     [[noreturn]] void Watch(int events) {
-        constexpr int kWithoutEvents = 100; // milliseconds between looks
+        constexpr int kWithoutEvents = 100; // milliseconds between two checks
         for (char ignored[4096];;) {
             pollfd wanted = {events, POLLIN};
             if (poll(&wanted, 1, events < 0 ? kWithoutEvents : -1) > 0 &&
@@ -204,7 +209,7 @@ private:
 
 } // namespace
 
-// It is never destroyed, for its thread runs until the process ends.
+// The redirector is never destroyed, because its thread runs until the process ends.
 Redirector* NetRedirector() {
     static Requester* const requester = new Requester;
     return requester;

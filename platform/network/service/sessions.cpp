@@ -1,4 +1,4 @@
-// The server's view of the uses: connections, sessions and open files.
+// How the server sees the users of its shares: connections, sessions and open files.
 #include "platform/network/service/shared.h"
 #include "platform/network/service/tickets.h"
 

@@ -12,7 +12,7 @@ enum AccountKind : uint16_t { AE_UAS_USER = 0, AE_UAS_GROUP = 1, AE_UAS_MODALS =
 enum Action : uint16_t { AE_MOD = 0, AE_DELETE = 1, AE_ADD = 2 };
 void AuditAccount(Store& store, AccountKind kind, Text name, Action action);
 void RequireFreeName(Store& store, Text name);
-Account UserToChange(Store& store, Text user); // refuses unless the caller may
+Account UserToChange(Store& store, Text user); // refuses the call if the caller may not change the user
 
 // passwords.cpp: checks a new password against the rules, and puts it into the record.
 void SetPassword(Store& store, Account& user, const Password& password);
@@ -20,18 +20,20 @@ void SetPassword(Store& store, Account& user, const Password& password);
 // domain.cpp
 Assignments LogonAssignments(Store& store, Text user);
 
-// The name by which a table has a folder, whichever version stored it.
+// Returns the name under which a table has a resource. This can be the name that an earlier version has
+// stored.
 template <class Record> std::string NameIn(const Table<Record>& table, Store& store, Text resource) {
     const std::string former = FormerPath(resource);
     const bool isFormer = former != resource && !table.Find(store, resource) && table.Find(store, former);
     return isFormer ? former : resource;
 }
 
-// profiles.cpp: whether the caller has these permissions. Audits the access if its profile says so.
+// profiles.cpp: Admit returns whether the caller has these permissions, and IsAudited whether successful
+// access is recorded in the audit log. Admit also records the access if the resource's profile says so.
 bool Admit(Store& store, Text resource, uint16_t permissions);
-bool IsAudited(Store& store, Text resource, uint16_t permissions); // when it succeeds
+bool IsAudited(Store& store, Text resource, uint16_t permissions);
 
-// limits.cpp: refuses if a limit leaves no room for so many more bytes at a path of this machine.
+// limits.cpp: refuses the call if a limit leaves no room for `bytes` more bytes at a path of this machine.
 void RequireRoom(Store& store, Text path, uint64_t bytes);
 
 // shares.cpp
@@ -40,23 +42,23 @@ void UnshareAlias(Store& store, Text alias);
 
 // uses.cpp
 enum class Ending : uint16_t { kNormal = 0, kError = 1, kIdle = 2, kAdministrator = 3 };
-ShareInfo ShareBehind(Store& store, Text localOrRemote); // it changes nothing
-Use Connect(Store& store, Text localOrRemote);           // a use of the caller, connected
+ShareInfo ShareBehind(Store& store, Text localOrRemote); // does not connect it
+Use Connect(Store& store, Text localOrRemote);           // connects a use of the caller
 void Disconnect(Store& store, Use use, Ending why);
 void DropUses(Store& store, Text user);
 
 // sessions.cpp
 void ForgetFile(Store& store, const OpenedFile& file, Ending why);
-// Clears away what processes that have died left behind, and disconnects idle uses.
+// Removes the open files and logons of processes that have ended, and disconnects idle uses.
 void Sweep(Store& store);
-// A change that begins with that.
+// Calls Sweep and then `work`, as one change of the database.
 APIRET Swept(Text server, const Work& work);
 
 // redirector.cpp
 VELX_API Redirector* NetRedirector();
 
 // logons.cpp
-Account CheckPassword(Store& store, Text name, Text password); // counts a wrong one, and refuses
+Account CheckPassword(Store& store, Text name, Text password); // refuses a wrong one, and counts it
 void EndLogon(Store& store, const Logon& logon);
 
 } // namespace platform::network

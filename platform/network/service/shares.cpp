@@ -23,7 +23,8 @@ bool IsPort(Text name) {
            name[3] <= '9';
 }
 
-// Refuses a resource that does not exist.
+// Returns the resource of a share in the form in which it is stored. Refuses the call if the resource does
+// not exist.
 std::string ResourcePath(const ShareInfo& share) {
     PrintQueueInfo queue;
     switch (share.type) {
@@ -53,7 +54,7 @@ void Remove(Store& store, const Share& share) {
     kShares.Delete(store, share.name);
 }
 
-// The names under which NetShareCheck knows what a share offers.
+// Returns the names of the devices for which NetShareCheck finds this share.
 Names DevicesOf(const Share& share) {
     if (share.type == STYPE_DISKTREE) return {share.path.substr(0, 2)};
     if (share.type != STYPE_PRINTQ) return Words(share.path);
@@ -78,7 +79,7 @@ Names SerialDevices(Store& store) {
 void ShareAlias(Store& store, const AliasInfo& alias) {
     if (store.Has("SELECT 1 FROM shares WHERE alias = ?", alias.name)) return;
     const ShareInfo share = ShareOfAlias(alias);
-    // Somebody may have shared the same resource by hand.
+    // An administrator may already have shared this resource without the alias.
     const std::optional<Share> same = kShares.Find(store, share.name);
     if (!same || Upper(same->path) != Upper(share.path)) Add(store, {share, alias.name});
 }

@@ -1,4 +1,4 @@
-// Opening the store, finding out who is calling, and the frame of a call.
+// Opens the service's database, finds out who is calling, and runs the work of a call in a transaction.
 #include "platform/network/service/store.h"
 
 #include "platform/attributes/file_operations.h"
@@ -33,8 +33,9 @@ std::unique_ptr<Store> Start(Text folder) {
     return store;
 }
 
-// A thread keeps its connection, because making one takes longer than most calls. It is not thread_local:
-// that would be gone when a process that is ending closes its last files.
+// Each thread keeps its connection to the database, because opening one takes longer than most calls. The
+// connection is not a thread_local variable. Such a variable would already be destroyed when a process that
+// is ending closes its last files.
 pthread_key_t StoreKey() {
     static const pthread_key_t key = [] {
         pthread_key_t made = {};
@@ -90,7 +91,8 @@ private:
     Store& store_;
 };
 
-// One of the calls that are running. Unless it succeeds, what it has put off until the commit is dropped.
+// One of the nested calls that are running. If it does not succeed, the actions are dropped that it wanted to
+// run after the commit.
 class Level {
 public:
     explicit Level(Store& store) : store_(store), putOff_(store.afterCommit.size()) { store.depth++; }
@@ -118,7 +120,7 @@ template <class Frame> APIRET Attempt(const Work& work) {
     } catch (const Refusal& refusal) {
         return refusal.code;
     } catch (const DatabaseError& error) {
-        // The next call opens it again, which restores it.
+        // The next call opens the damaged database again, which restores it.
         if (error.isDamaged && KeptStore() && KeptStore()->depth == 0) CloseStore();
         return error.isDiskFull ? APIRET(ERROR_DISK_FULL) : NERR_InternalError;
     }

@@ -1,11 +1,13 @@
-// How a call of the service runs: inside Ask or Change, on a Store that knows who is calling.
+// The functions of the service run their work by Ask or Change. The work gets a Store, which gives access to
+// the service's database and knows who is calling.
 //
 //     return Change(server, [&](Store& store) {
 //         store.Need(AF_OP_ACCOUNTS);
 //         Require(kGroups.Delete(store, Upper(group)), NERR_GroupNotFound);
 //     });
 //
-// A refusal is thrown, undoes what the call has changed, and becomes its result. Calls may be nested.
+// A failure is thrown as a Refusal. This undoes all that the call has changed, and becomes the return code of
+// the call. Calls may be nested.
 // Internal to platform/network.
 #pragma once
 
@@ -20,7 +22,7 @@ namespace platform::network {
 
 inline constexpr uint32_t kAdministratorsOnly = 0;
 
-// The connection of one thread.
+// A thread's connection to the service's database.
 class Store : public Database {
 public:
     explicit Store(Text hostFolder) : Database(hostFolder + "/store.db"), folder(hostFolder) {}
@@ -44,7 +46,7 @@ public:
     }
     Account User(Text name) { return Existing(kUsers.Find(*this, Upper(name)), NERR_UserNotFound); }
 
-    uint32_t NewNumber(); // for uses, files and logons; never the same again
+    uint32_t NewNumber(); // for a use, a file or a logon; never returns the same number again
     void Count(const char* service, Member<Statistics> counter, uint64_t more = 1);
     void NoteChange(uint32_t ServerInfo::*time);
 
@@ -55,17 +57,19 @@ public:
     Machine machine;
     Account caller;
     int depth = 0; // of the calls that are running
-    // What must happen once the outermost change is committed, and what must be written although it fails.
+    // The actions in `afterCommit` run when the outermost change has been committed. Those in `evenIfRefused`
+    // run even if the change fails, for example to record the failure.
     std::vector<std::function<void()>> afterCommit, evenIfRefused;
 };
 
 using Work = std::function<void(Store&)>;
 APIRET Ask(Text server, const Work& work);
 APIRET Change(Text server, const Work& work);
-// For tidying up after a user who may be gone: it runs as the host's user.
+// Makes a change with the rights of the host's user. This is needed, for example, to clean up after a user
+// whose account may no longer exist.
 APIRET ChangeAsOwner(const Work& work);
 
-// Sets a field if it is one of `changeable`.
+// Sets a field of `record`. Refuses the call if the field is not one of `changeable`.
 template <class Record>
 void Apply(const Item<Record>& item, std::type_identity_t<Record>& record,
            std::initializer_list<Member<std::type_identity_t<Record>>> changeable) {

@@ -1,9 +1,10 @@
-// Records as rows of the store.
+// Tables of the service's database, in which each row is a record.
 //
 //     constexpr Column<GroupInfo> kColumns[] = {{"name", &GroupInfo::name}, {"comment",
 //     &GroupInfo::comment}}; const Table<GroupInfo> kGroups = {"groups", 1, kColumns};
 //
-// The first columns are the key. Only texts written in the code become SQL; values are bound.
+// The key consists of the first columns. SQL statements are built only from texts in the code. Values are
+// always passed as parameters.
 // Internal to platform/network.
 #pragma once
 
@@ -22,7 +23,7 @@ template <class Record> struct Column {
 
 template <class Record> struct Table {
     const char* name;
-    size_t keys; // without any, it has one row
+    size_t keys; // the number of key columns; a table without a key has one row
     std::span<const Column<Record>> columns;
 
     void Create(Database& db) const {
@@ -33,7 +34,7 @@ template <class Record> struct Table {
         db.Run(std::string("CREATE TABLE ") + name + " (" + list + ")");
     }
 
-    // In the order of the keys.
+    // Returns the records that meet a condition, in the order of their keys.
     template <class... Values>
     std::vector<Record> Select(Database& db, const std::string& condition = "1",
                                const Values&... values) const {
@@ -49,7 +50,7 @@ template <class Record> struct Table {
         return found.empty() ? std::nullopt : std::optional(std::move(found[0]));
     }
 
-    // False if its key is taken.
+    // Adds a record. Returns false if there is already one with the same key.
     bool Insert(Database& db, const Record& record) const {
         std::string marks = "?";
         for (size_t i = 1; i < columns.size(); i++) marks += ", ?";
@@ -65,7 +66,7 @@ template <class Record> struct Table {
             keys);
     }
 
-    // False if there was none.
+    // Deletes a record by its key. Returns false if there was none.
     template <class... Keys> bool Delete(Database& db, const Keys&... values) const {
         return db.Run(std::string("DELETE FROM ") + name + " WHERE " + KeyCondition(), values...) > 0;
     }
@@ -88,7 +89,8 @@ template <class Record> struct Table {
         return record;
     }
 
-    // Binds all columns, from `first` on and round to the one before it.
+    // Executes a statement, with the columns of `record` as parameters. They begin with the column `first`,
+    // and those before it come last. Returns whether the statement has returned a row.
     bool Run(Database& db, const std::string& sql, const Record& record, size_t first) const {
         Statement statement = db.Query(sql);
         for (size_t i = 0; i < columns.size(); i++) {
@@ -99,7 +101,7 @@ template <class Record> struct Table {
                 statement.Bind(int(i + 1), int64_t(value.number));
         }
         const bool hasRow = statement.Next();
-        if (hasRow) statement.Next(); // Constraints are checked when it ends.
+        if (hasRow) statement.Next(); // The database checks constraints only when the statement ends.
         return hasRow;
     }
 };

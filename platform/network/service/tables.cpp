@@ -1,5 +1,5 @@
-// The layout of the store, and what a new one holds. Fields without a column are worked out when they
-// are asked for, or keep their defaults.
+// The tables of the service's database, and what a new database contains. Fields without a column are
+// calculated when they are queried, or keep their default values.
 #include "platform/network/service/tables.h"
 
 #include "platform/control/text/code_page.h"
@@ -165,7 +165,8 @@ constexpr Column<MessageName> kMessageNameColumns[] = {{"name", &MessageName::na
                                                        {"forwarding", &MessageName::forwarding},
                                                        {"forward", &MessageName::forward}};
 
-// Lists are in the order of their rows. Those in `assignments` belong to a user, or to an application.
+// Further tables. The entries of a list are in the order of their rows. A list in `assignments` belongs to a
+// user or an application.
 constexpr char kLists[] = R"(
     CREATE TABLE members (grp REFERENCES groups ON DELETE CASCADE,
                           user REFERENCES users ON UPDATE CASCADE ON DELETE CASCADE, PRIMARY KEY (user, grp));
@@ -182,7 +183,8 @@ constexpr char kLists[] = R"(
     CREATE TABLE last_number (number);
     INSERT INTO last_number VALUES (0))";
 
-// A name of the host as one of ours.
+// Converts a name from the host to a valid name of the service. Returns `otherwise` if no valid character is
+// left.
 std::string NameFrom(const char* hostName, size_t longest, const char* otherwise) {
     std::string name = Upper(FromUtf8(hostName)).substr(0, longest);
     std::erase_if(name, [](char c) { return !IsValidName({c}, 1); });

@@ -1,4 +1,4 @@
-// The tables of the store, and the records that only the service sees.
+// The tables of the service's database, and the records that are used only inside the service.
 // Internal to platform/network.
 #pragma once
 
@@ -12,7 +12,7 @@
 
 namespace platform::network {
 
-// Values that are fixed when the service is first started, and miscellaneous ones.
+// Values that are set when the service is first started, and a few settings that belong to no other record.
 struct Machine {
     std::string name, domain;
     std::string owner;   // the account of the host's user
@@ -20,7 +20,7 @@ struct Machine {
     uint32_t started = 0;
     std::string messageFile;
     uint16_t logsMessages = 1;
-    std::string unlimitedDrives; // letters
+    std::string unlimitedDrives; // the letters of the drives on which limits are disabled
 };
 
 struct Account : UserInfo {
@@ -34,7 +34,7 @@ struct Application : AppInfo {
 };
 
 struct Share : ShareInfo {
-    std::string alias; // that made it
+    std::string alias; // the alias for which the share was made, if any
 };
 
 struct Use : UseInfo {
@@ -64,7 +64,7 @@ extern const Table<Account> kUsers;
 extern const Table<GroupInfo> kGroups;
 extern const Table<AliasInfo> kAliases;
 extern const Table<Application> kApplications;
-extern const Table<AccessInfo> kProfiles; // without their entries
+extern const Table<AccessInfo> kProfiles; // the entries of the profiles are in another table
 extern const Table<DirLimit> kLimits;
 extern const Table<Share> kShares;
 extern const Table<Use> kUses;
@@ -72,11 +72,11 @@ extern const Table<OpenedFile> kOpenFiles;
 extern const Table<Logon> kLogons;
 extern const Table<MessageName> kMessageNames;
 
-inline constexpr const char* kSpecialGroups[] = {"GUESTS", "USERS", "ADMINS"}; // by privilege
+inline constexpr const char* kSpecialGroups[] = {"GUESTS", "USERS", "ADMINS"}; // the index is the privilege
 inline constexpr char kServerService[] = "SERVER", kRequesterService[] = "REQUESTER";
 inline constexpr char kLanFolder[] = "C:\\LAN"; // for the files that people read
 
-// Makes the tables of a new store and the rows that it starts with.
+// Creates the tables of a new database, and the rows that it contains from the beginning.
 void Found(Database& db);
 
 } // namespace platform::network

@@ -1,5 +1,6 @@
-// A row for an open file or a logon counts only while its process lives. The process holds a lock on a
-// ticket, an empty file named by the row's number, and the host lifts that lock however the process ends.
+// A ticket shows whether the process that has opened a file or logged on a user still exists. It is an empty
+// file, whose name is the number of the open file or logon in the database. The process holds a lock on the
+// ticket. When the process ends in any way, the host releases this lock.
 // Internal to platform/network.
 #pragma once
 
@@ -12,11 +13,12 @@ namespace platform::network {
 
 std::string TicketFolder();
 
-Descriptor TakeTicket(uint32_t number); // refuses the call if it cannot
+Descriptor TakeTicket(uint32_t number); // refuses the call if this fails
 bool IsTicketHeld(uint32_t number);
 bool IsTicketRevoked(const Descriptor& ticket);
 
-// Removes a ticket. With `wait` it gives the holder two seconds to notice that and let go.
+// Deletes a ticket. If `wait` is true, waits up to two seconds until the process that holds the ticket has
+// noticed this and released its lock.
 void RevokeTicket(uint32_t number, bool wait);
 
 } // namespace platform::network

@@ -1,4 +1,5 @@
-// Copying and moving files between shares. The platform's own file calls do it, with the caller's rights.
+// Copies and moves files between shares. This uses the platform's ordinary file functions, with the caller's
+// rights.
 #include "platform/attributes/file_operations.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
@@ -68,8 +69,9 @@ void Copy(const Step& step) {
     Check(ReturnCodeOf(AppendToFile(step.to, bytes)));
 }
 
-// What somebody saves in the original meanwhile is not deleted with it. Of a link, it is the file that moves:
-// that to which it leads may be moved next.
+// Moves a file. If it has to be copied, the original is deleted only if nobody has changed it in the
+// meantime. For a link, the file itself is copied to the target. A moved link would lead nowhere if that file
+// is moved next.
 void Move(const Step& step) {
     std::error_code error;
     const bool isLink = std::filesystem::is_symlink(HostPath(step.from).value_or(""), error);
@@ -83,7 +85,7 @@ void Move(const Step& step) {
     Check(DosDelete(step.from.c_str()));
 }
 
-// The store is not held meanwhile, since files may be large.
+// Copies or moves files. Meanwhile, the database is not locked, because large files can take a long time.
 APIRET Carry(const Transfer& transfer, bool moves, uint16_t* count) {
     *count = 0;
     try {
@@ -91,7 +93,8 @@ APIRET Carry(const Transfer& transfer, bool moves, uint16_t* count) {
         std::set<std::string> targets;
         bool areAllDone = true;
         for (const Step& step : Plan(transfer, moves)) {
-            // Names on the host can differ only in case. The second file must not replace the first.
+            // On the host, two names can differ only in case. Both files would then get the same target, and
+            // the second one must not replace the first.
             const bool isFree = targets.insert(Upper(step.to)).second || step.appends;
             areAllDone = areAllDone && isFree;
             if (!isFree) continue;

@@ -7,7 +7,8 @@ namespace {
 
 constexpr uint32_t kAllOperatorRights = AF_OP_PRINT | AF_OP_COMM | AF_OP_SERVER | AF_OP_ACCOUNTS;
 
-// Where a user's name stands without a foreign key.
+// The tables that contain a user's name, but not as a foreign key. They must be changed when the user is
+// renamed or deleted.
 constexpr struct {
     const char *rename, *remove;
 } kMentions[] = {
@@ -17,7 +18,8 @@ constexpr struct {
      "DELETE FROM access_entries WHERE account = ?"},
 };
 
-// Operators can neither give rights nor touch those who have some.
+// Refuses the call unless the caller may change this account. Accounts operators can neither give
+// administrator or operator rights, nor change accounts that have them.
 void NeedPowerOver(const Store& store, const UserInfo& user) {
     store.Need(user.privilege == USER_PRIV_ADMIN || user.operatorRights ? kAdministratorsOnly
                                                                         : AF_OP_ACCOUNTS);

@@ -1,4 +1,4 @@
-// Uses: making, connecting and ending them.
+// The uses that connect users to shares: how they are made, connected and ended.
 #include "platform/control/files/drives.h"
 #include "platform/network/service/shared.h"
 
@@ -12,7 +12,8 @@ bool HasSession(Store& store, Text user) {
     return store.Has("SELECT 1 FROM uses WHERE user = ? AND status = ?", user, USE_OK);
 }
 
-// By a remote name, the use without a device comes first.
+// Returns the caller's uses with this local or remote name. Several uses can have the same remote name. Those
+// without a device come first.
 std::vector<Use> UsesNamed(Store& store, Text name) {
     std::vector<Use> uses = kUses.Select(store, "user = ?1 AND ?2 IN (local, remote) AND ?2 != ''",
                                          store.caller.name, Upper(name));
@@ -28,7 +29,7 @@ UseInfo Described(Store& store, const Use& use) {
     return info;
 }
 
-// The name of the share behind "\\SERVER\SHARE" or an alias.
+// Returns the name of the share for "\\SERVER\SHARE" or for an alias.
 std::string ShareNamed(Store& store, Text remote) {
     if (!IsNetworkName(remote)) {
         const AliasInfo alias = Existing(kAliases.Find(store, Upper(remote)), ERROR_BAD_NET_NAME);
@@ -40,7 +41,7 @@ std::string ShareNamed(Store& store, Text remote) {
     return ValidName(end == remote.npos ? "" : remote.substr(end + 1), kLongestShareName, ERROR_BAD_NET_NAME);
 }
 
-// The alias that will make a share at its first use.
+// Returns the alias that will make this share when it is first used.
 AliasInfo AliasOffering(Store& store, Text share) {
     const std::vector<AliasInfo> aliases =
         kAliases.Select(store, "net_name = ? AND location = ? AND mode != ?", share, ALIAS_LOCATION_INTERNAL,
@@ -54,7 +55,7 @@ Share OfferedShare(Store& store, Text name) {
     return Existing(kShares.Find(store, name), ERROR_BAD_NET_NAME);
 }
 
-// What a device can be connected to.
+// Returns the type of share to which a device can be connected.
 uint16_t TypeOfDevice(Text local) {
     const bool isPort = local.size() == 4 && local[3] >= '1' && local[3] <= '9';
     if (local.empty()) return USE_WILDCARD;
@@ -69,7 +70,7 @@ bool IsFull(Store& store, const Share& share) {
            kUses.Select(store, "share = ? AND status = ?", share.name, USE_OK).size() >= share.maxUses;
 }
 
-// Connects a use that is not connected. The caller stores it.
+// Connects a use that is not connected. The caller must write the changed record to the database.
 void Establish(Store& store, Use& use) {
     const Share share = OfferedShare(store, use.share);
     for (const uint16_t wanted : {use.type, TypeOfDevice(use.local)})
@@ -188,7 +189,7 @@ APIRET NetUseAdd(Text server, const UseInfo& info, Text password) {
     return code;
 }
 
-// A remote name ends all of the caller's uses of that share.
+// Ends a use. A remote name ends all uses of this share that the caller has.
 APIRET NetUseDel(Text server, Text localOrRemote, uint16_t force) {
     return Swept(server, [&](Store& store) {
         const std::vector<Use> uses = UsesNamed(store, localOrRemote);
