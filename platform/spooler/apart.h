@@ -1,4 +1,4 @@
-// Work that can take longer than its caller wants to wait.
+// Runs work that can take longer than its caller wants to wait.
 // Internal to platform/spooler.
 #pragma once
 
@@ -8,8 +8,9 @@
 
 namespace platform::spooler {
 
-// Runs the work on a thread of its own. Returns false as soon as mayWait() does; the work then continues, so
-// it must own all that it uses.
+// Runs `work` on a thread of its own, and returns true when it is done. While it runs, `mayWait` is called
+// again and again. If it returns false, this function returns false at once. The work then continues, so it
+// must own everything that it uses.
 template <class Work, class MayWait> bool RunApart(Work work, MayWait mayWait) {
     constexpr std::chrono::milliseconds kLook(50);
     std::packaged_task<void()> task(std::move(work));

@@ -9,7 +9,8 @@
 
 namespace platform::spooler {
 
-// One job's worth of a driver. What a driver cannot do throws JobError.
+// Writes the data of one job in the format of a printer driver. A function that the driver does not support
+// throws a JobError.
 class JobWriter {
 public:
     virtual ~JobWriter() = default;

@@ -62,13 +62,14 @@ LATE_FUNCTION(cups, pwgMediaForPWG);
 
 using Connection = std::unique_ptr<http_t, void (*)(http_t*)>;
 
-// Null when the host has no print system or it does not answer. Later calls fail when they get no answer for
-// that many seconds.
+// Connects to the host's print system. Returns null if there is none, or if it does not answer. Later calls
+// on this connection fail if they get no answer for `patience` seconds.
 Connection Connect(double patience) {
     constexpr int kPatience = 3000; // milliseconds, until the connection is made
     Connection connection(nullptr, [](http_t* http) { httpClose(http); });
     if (!cups.Load()) return connection;
-    // The library would ask for a password on the terminal, where the user may not notice it.
+    // Without this callback, the library would ask for a password on the terminal, where the user may not
+    // notice it.
     cupsSetPasswordCB2(
         [](const char*, http_t*, const char*, const char*, void*) -> const char* { return nullptr; },
         nullptr);
@@ -95,7 +96,7 @@ std::optional<size_t> PaperOfSize(int width, int length) { // in hundredths of a
     return std::nullopt;
 }
 
-// Of an option such as "A4", "A4.Borderless" or "iso_a4_210x297mm,manual".
+// Finds the paper size for a printer option such as "A4", "A4.Borderless" or "iso_a4_210x297mm,manual".
 std::optional<size_t> PaperNamed(const char* option) {
     if (!option) return std::nullopt;
     const std::string name(option, strcspn(option, ","));
@@ -129,8 +130,8 @@ UsualPaper ReadPaper(ipp_t* media) {
              margin("media-top-margin")}};
 }
 
-// By the printer's name; nothing if there is no answer. The options of a printer tell only what a user has
-// set.
+// Returns the usual paper of each printer, by the printer's name. Returns nullopt if there is no answer. This
+// needs a request of its own, because the options of a printer contain only what a user has set.
 std::optional<std::map<std::string, UsualPaper>> UsualPapers(http_t* connection) {
     constexpr const char *kName = "printer-name", *kPaper = "media-col-default";
     constexpr const char* kWanted[] = {kName, kPaper};
@@ -146,7 +147,7 @@ std::optional<std::map<std::string, UsualPaper>> UsualPapers(http_t* connection)
     for (ipp_attribute_t* next = ippFirstAttribute(answer.get()); next;
          next = ippNextAttribute(answer.get())) {
         const std::string name = ippGetName(next) ? ippGetName(next) : "";
-        if (name.empty()) printer.clear(), paper = {}; // the next printer
+        if (name.empty()) printer.clear(), paper = {}; // a nameless attribute separates two printers
         if (const char* text = ippGetString(next, 0, nullptr); text && name == kName) printer = text;
         if (name == kPaper) paper = ReadPaper(ippGetCollection(next, 0));
         if (!printer.empty()) papers[printer] = paper;
@@ -156,8 +157,9 @@ std::optional<std::map<std::string, UsualPaper>> UsualPapers(http_t* connection)
 
 // --- The list ----------------------------------------------------------------------
 
-// The library marks no default printer if its options were set before it became the default. The environment
-// can also name a set of options, or a printer that no longer exists; then the server's default counts.
+// Marks the default printer. The library does not mark it if its options were set before it became the
+// default. The environment can also name the default, which may be a printer or a named set of options for a
+// printer. If this printer no longer exists, the default of the print server is used.
 void MarkDefault(http_t* connection, std::span<cups_dest_t> printers) {
     const auto isMarked = [](const cups_dest_t& printer) { return printer.is_default != 0; };
     if (std::ranges::any_of(printers, isMarked)) return;
@@ -187,7 +189,8 @@ std::optional<std::vector<HostPrinter>> ReadHostPrinters() {
     for (const cups_dest_t& printer : std::span(all, size_t(count))) {
         const std::string name = TextShownAs(printer.name);
         const std::optional<size_t> ownPaper = PaperNamed(MediaOption(printer.num_options, printer.options));
-        // Another set of options for the printer before it. It counts if it is the default.
+        // This entry is a named set of options for the previous printer. It is used only if it is the
+        // default.
         if (printer.instance) {
             if (!printer.is_default || printers.empty() || printers.back().name != name) continue;
             printers.back().isDefault = true;
@@ -205,7 +208,8 @@ std::optional<std::vector<HostPrinter>> ReadHostPrinters() {
 
 // --- Sending -----------------------------------------------------------------------
 
-// The default printer can be a set of options for a printer.
+// Returns the user's options for a printer. If the default printer is a named set of options for this
+// printer, returns this set.
 cups_dest_t* SettingsOf(http_t* connection, const std::string& printer) {
     cups_dest_t* standard = cupsGetNamedDest(connection, nullptr, nullptr);
     if (standard && printer == standard->name) return standard;
@@ -249,7 +253,8 @@ public:
         if (job > 0) cupsCancelJob2(connection.get(), printer.c_str(), job, 0);
     }
 
-    // The library can wait for the same answer several times.
+    // Whether the print system has not answered for too long. The time limits of the library are not enough,
+    // because it can wait for the same answer several times.
     bool IsSilent() const { return Milliseconds() - lastAnswer_ > kPatience; }
 
     std::atomic<bool> isGivenUp = false;
@@ -260,8 +265,9 @@ private:
 
     void Add(const char* name, const char* value) { count_ = cupsAddOption(name, value, count_, &options_); }
 
-    // Those of the job, and what else the user has set for the printer on the host, such as both sides of the
-    // paper. The user's own name of the same paper can also say which tray has it.
+    // Collects the options of the job, and those that the user has set for the printer on the host, such as
+    // printing on both sides of the paper. If both name the same paper, the user's name for it is used,
+    // because it can also say which tray has this paper.
     void CollectOptions(http_t* connection, const std::string& printer) {
         Add("copies", std::to_string(copies_).c_str());
         Add("collate", "true");
@@ -298,8 +304,9 @@ private:
     std::atomic<uint64_t> lastAnswer_ = Milliseconds();
 };
 
-// No call waits for a question that an earlier one has already waited for in vain, nor for a server that has
-// not answered since. Meanwhile, the printers of the last answer count: some servers always take that long.
+// The request for the list of the host's printers. If one caller has waited for the answer for too long,
+// later callers do not wait until the print system has answered again. In the meantime, they get the printers
+// of the last answer, because some servers are always slow.
 struct Question {
     std::mutex mutex;
     std::condition_variable answered;
@@ -317,7 +324,7 @@ struct Question {
 };
 
 Question& TheQuestion() {
-    static auto& question = *new Question; // the thread may outlast the program's end
+    static auto& question = *new Question; // the thread may still run when the program ends
     return question;
 }
 
@@ -348,7 +355,9 @@ PaperMargins MarginsOf(const std::string& port) {
 std::optional<std::string> SendToHost(const std::string& printer, const PrintJobInfo& job,
                                       const std::string& title, const std::string& hostPath,
                                       const std::atomic<bool>* isCanceled) {
-    if (printer.find('~') != printer.npos && !AliasLength(printer)) HostPrinters(); // learns the aliases
+    // The name of the printer contains an alias that this process does not know yet. Listing the printers
+    // makes the alias known.
+    if (printer.find('~') != printer.npos && !AliasLength(printer)) HostPrinters();
     const auto sending = std::make_shared<HostJob>(job, title, hostPath);
     const auto hasCanceled = [=] { return isCanceled && *isCanceled; };
     const bool isDone = RunApart([=, name = ShownUtf8(printer)] { sending->Send(name); },

@@ -1,8 +1,8 @@
-// The printers of the host, which its print system knows.
+// The printers of the host, which are managed by the host's print system.
 //
-// A print server can accept a connection and never answer, and looking for a network printer takes as long as
-// the network likes. So every call that needs the server runs on a thread of its own, which the caller can
-// leave behind.
+// A print server can accept a connection and never answer, and a search for a network printer can take any
+// amount of time. So every call that needs the server runs on a thread of its own, and the caller can stop
+// waiting for it.
 // Internal to platform/spooler.
 #pragma once
 
@@ -15,22 +15,25 @@ namespace platform::spooler {
 
 inline constexpr std::string_view kHostPort = "HOST:"; // followed by the printer's name
 
-// Texts are in the code page, with aliases for what it cannot express (shown_names.h).
+// Texts are in the code page. They contain aliases for characters that the code page lacks (shown_names.h).
 struct HostPrinter {
     std::string name, description;
     bool isDefault = false;
-    // The paper that the user has set for the printer or that it usually has, if Papers() lists it.
+    // The paper that the user has set for the printer, or else its usual paper, as an index in Papers().
+    // Empty if that list does not contain the paper.
     std::optional<size_t> paper;
     PaperMargins margins;
 };
 
-// Empty if the host has no print system. No list at all if that has never answered in time.
+// Returns the printers of the host. The list is empty if the host has no print system. If the print system
+// does not answer in time, returns the printers that were found last, or nullopt if there are none.
 std::optional<std::vector<HostPrinter>> HostPrinters();
 
-// Of the printer at a port, as HostPrinters has last seen it.
+// Returns the margins of the printer at a port, as HostPrinters has last found them.
 PaperMargins MarginsOf(const std::string& port);
 
-// Returns what went wrong, if anything: an empty text if the job was canceled.
+// Sends a job to a printer of the host. Returns nullopt if this has succeeded. Otherwise, returns the reason
+// as a text for the user, which is empty if the job was canceled.
 std::optional<std::string> SendToHost(const std::string& printer, const PrintJobInfo& job,
                                       const std::string& title, const std::string& hostPath,
                                       const std::atomic<bool>* isCanceled);

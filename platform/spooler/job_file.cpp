@@ -46,7 +46,8 @@ public:
         change.Commit();
     }
 
-    // What is left of the job is cleared up like that of a killed process.
+    // Deletes the data of a job that was not completed. The next process that opens the spooler's data
+    // deletes the rest of the job, as if this process had been killed.
     ~QueuedJob() override {
         if (!file_) return;
         unlink(store_.JobPath(number_).c_str());
@@ -68,14 +69,16 @@ private:
             throw JobError(SystemText(kTextJobDeleted));
         file_ = Descriptor(-1);
         const std::optional<std::string> problem = store_.SendReadyJobs(number_, isCanceled);
-        if (problem && problem->empty()) SendSoon(store_); // what has waited behind a canceled job
+        // Sending has ended with the canceled job, but other jobs may have been waiting behind it.
+        if (problem && problem->empty()) SendSoon(store_);
         if (problem) throw JobError(*problem);
     }
 
     Store store_;
 };
 
-// Written beside the file, which it replaces at the end.
+// A job that is written directly to a file. It is first written to a temporary file in the same folder, which
+// replaces the old file at the end.
 class DirectJob : public JobFile {
 public:
     explicit DirectJob(const std::string& path) : target_(FullPath(path)) {
@@ -127,7 +130,9 @@ void JobFile::Flush() {
 
 void JobFile::Finish(const std::atomic<bool>* isCanceled) {
     Flush();
-    if (fsync(*file_) != 0) FailWith(errno); // a job that is listed has its data, also after a power failure
+    // The data must be on the disk before the job appears in the queue. Otherwise, a power failure could
+    // leave a job without its data.
+    if (fsync(*file_) != 0) FailWith(errno);
     Deliver(isCanceled);
 }
 

@@ -1,5 +1,5 @@
-// The bytes of a job on their way into a queue or straight into a file. They are invisible
-// until Finish has succeeded, and destroying the object before that deletes them.
+// Receives the data of a job, which goes to a queue or directly to a file. Nothing is visible until Finish
+// has succeeded. If the object is destroyed before that, the data is deleted.
 // Internal to platform/spooler.
 #pragma once
 
@@ -12,7 +12,8 @@
 
 namespace platform::spooler {
 
-// Every failure throws this or a DatabaseError, with a text for the user.
+// The error that is thrown for every failure, unless the failure is a DatabaseError. Both have a text for the
+// user.
 struct JobError : std::runtime_error {
     using runtime_error::runtime_error;
 };
@@ -26,7 +27,8 @@ public:
     int32_t Number() const { return number_; }
     uint64_t Size() const { return size_; }
     void Write(std::string_view bytes);
-    // Throws an error without text if the user cancels the job while it is sent.
+    // Completes the job and sends it. If the user cancels the job while it is being sent, throws an error
+    // with an empty text.
     void Finish(const std::atomic<bool>* isCanceled);
 
 protected:

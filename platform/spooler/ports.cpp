@@ -21,7 +21,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// The title comes from the document, so it must not select another folder or hide the file.
+// Makes a file name from the title of a job. The title comes from the document, so it must not select another
+// folder or make the file a hidden one.
 std::string FileNameOf(const std::string& title) {
     constexpr size_t kLongest = 60;
     constexpr std::u32string_view kUnfit = U"/\\:*?\"<>|\x7F";
@@ -36,14 +37,16 @@ std::string FileNameOf(const std::string& title) {
     return name.empty() ? ToUtf8(SystemText(kTextUntitled)) : name;
 }
 
-// The file appears whole, under a name that nothing has yet.
+// Writes a job to the folder C:\PRINTED, under a name that no other file has. The file appears only when it
+// is complete.
 std::optional<std::string> SendToFolder(const PrintJobInfo& job, const std::string& hostPath) {
     const fs::path folder = HostPath(kFolder).value_or("");
     const fs::path partial = folder / (".job" + std::to_string(job.id));
     std::error_code error;
     fs::create_directories(folder, error);
     if (!error) error.assign(CopyHostFile(hostPath, partial), std::generic_category());
-    // The job is deleted when its file is there, which a power failure must not empty.
+    // The job is deleted after this function, so the file must be on the disk. Otherwise, a power failure
+    // could leave an empty file.
     const Descriptor copy(open(partial.c_str(), O_RDONLY | O_CLOEXEC));
     if (!error && fsync(*copy) != 0) error.assign(errno, std::generic_category());
     const char* ending = FindDriver(job.driverName) == Driver::Raster ? ".pdf" : ".ps";

@@ -1,4 +1,4 @@
-// The destinations of jobs: the folder C:\PRINTED, and the printers of the host (host_printers.h).
+// The ports to which jobs are sent: the folder C:\PRINTED, and the printers of the host (host_printers.h).
 // Internal to platform/spooler.
 #pragma once
 
@@ -12,11 +12,12 @@ namespace platform::spooler {
 inline constexpr char kFolderPort[] = "FILE";
 inline constexpr char kFolder[] = "C:\\PRINTED";
 
-// The folder as the user would look for it on the host.
+// Returns the host path of the folder C:\PRINTED, in a form that helps the user to find it.
 std::string FolderForUser();
 
-// Sends the complete data of a job, which is in a file of the host. Returns what went wrong, if anything: an
-// empty text if the job was canceled. Only jobs for a printer of the host take long enough for that.
+// Sends a job, whose complete data is in the file `hostPath`. Returns nullopt if this has succeeded.
+// Otherwise, returns the reason as a text for the user, which is empty if the job was canceled. Only jobs for
+// a printer of the host take long enough to be canceled.
 std::optional<std::string> SendToPort(const std::string& port, const PrintJobInfo& job,
                                       const std::string& hostPath, const std::atomic<bool>* isCanceled);
 

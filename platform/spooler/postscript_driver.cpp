@@ -1,6 +1,7 @@
-// The PostScript driver. It passes a job on as it is, and asks for the paper at the start of the
-// job's setup, where the document structuring conventions have such requests. The job's first
-// comment names the paper, or programs that show the job would cut it to the size of its pages.
+// The PostScript driver. It passes on the data of a job, and adds two things. At the start of the job's
+// setup, it asks for the paper, as the document structuring conventions demand. In the comments at the start
+// of the job, it names the paper. Otherwise, programs that show the job would cut it to the size of its
+// pages.
 #include "platform/spooler/drivers.h"
 
 namespace platform::spooler {
@@ -56,7 +57,7 @@ private:
     JobFile& file_;
     const Paper& paper_;
     bool isBeforeSetup_ = true, wantsMedia_ = false;
-    std::string line_; // the beginning of the current one
+    std::string line_; // the beginning of the current line
 };
 
 } // namespace

@@ -16,7 +16,9 @@ public:
     Printer(DeviceKind kind, const DEVOPENSTRUC& open, Driver driverToUse, const PaperMargins& itsMargins)
         : driver(driverToUse), settings(Decode(open.driverData)), margins(itsMargins), kind_(kind),
           open_(open) {
-        open_.driverData = Encode(settings); // the job keeps its paper, whichever process sends it
+        // The job gets a complete copy of the settings. Otherwise, a missing setting would depend on the
+        // process that sends the job.
+        open_.driverData = Encode(settings);
     }
 
     int32_t Capability(DeviceCapability capability) const override {
@@ -26,7 +28,7 @@ public:
         case CAPS_WIDTH: return settings.Pixels(settings.GetPaper().width);
         case CAPS_HEIGHT: return settings.Pixels(settings.GetPaper().height);
         case CAPS_HORIZONTAL_RESOLUTION:
-        case CAPS_VERTICAL_RESOLUTION: // rounded up, for callers truncate on their way back to inches
+        case CAPS_VERTICAL_RESOLUTION: // rounded up, because callers truncate when they convert it to inches
             return (settings.resolution * 10000 + 253) / 254;
         case CAPS_COLOR_PLANES: return 1;
         case CAPS_COLOR_BITCOUNT: return 24;
@@ -79,7 +81,8 @@ public:
     std::string problem;
 
 private:
-    // A job that has failed is aborted at once, so that no part of it can be sent.
+    // Does a part of the job's work. If this fails, the job is aborted at once, so that no part of it can be
+    // sent.
     template <class Work> bool Try(Work work) {
         try {
             work();

@@ -53,7 +53,8 @@ private:
         Item(spin).SetSpinLimits(least, most);
         Item(spin).SetSpinValue(value);
     }
-    // What is not a number, or not in this driver's dialog, leaves the value as it is.
+    // Reads the number in a field of the dialog. The value remains unchanged if the field does not contain a
+    // number, or if this driver's dialog has no such field.
     void ReadNumber(uint32_t spin, int32_t least, int32_t most, int32_t* value) {
         int32_t typed = 0;
         if (Item(spin).Send(SPBM_QUERYVALUE, WordOf(&typed))) *value = std::clamp(typed, least, most);

@@ -21,7 +21,8 @@ SPLERR CheckSettings(Store& store, const PrintQueueInfo& queue) {
     return SPLERR_NONE;
 }
 
-// Makes operations for a queue and for a job that must exist.
+// OnQueue returns an operation that finds a queue by its name and calls `work` with it. OnJob does the same
+// for a job in a queue. The operation fails if there is no such queue or job.
 template <class Work> Operation OnQueue(const char* name, Work work) {
     return [=](Store& store) -> SPLERR {
         const std::vector<PrintQueueInfo> found = store.Queues(name ? name : "");

@@ -1,8 +1,9 @@
-// The raster driver: a PDF file in which each page is one picture, gray unless it has color. Its rows are
-// run-length encoded, which is fast, and then deflated, so that it can be mailed. Every print system takes
-// that, and a person can open it.
+// The raster driver. It writes a PDF file in which each page is one picture, which is gray if the page has no
+// colors. The rows of a picture are run-length encoded, which is fast. Then they are deflated, so that the
+// file is small enough for an e-mail. Every print system accepts such a file, and the user can open it.
 //
-// Objects 1 and 2 are the catalog and the page tree; each page adds picture, its length, contents and page.
+// Object 1 of the file is the catalog, and object 2 is the page tree. Each page adds four objects: its
+// picture, the length of the picture's data, the page's contents, and the page itself.
 #include "platform/spooler/drivers.h"
 
 #include <algorithm>
@@ -38,7 +39,7 @@ void Pack(std::span<const uint32_t> row, bool isGray, char* bytes) {
         for (const int shift : {16, 8, 0}) *bytes++ = char(pixel >> shift);
 }
 
-// How many bytes at the start are alike, up to the longest run.
+// Returns how many bytes at the start are equal, but at most kLongestRun.
 size_t RunAt(std::string_view bytes) {
     const size_t most = std::min(bytes.size(), kLongestRun);
     if (memcmp(bytes.data(), bytes.data() + 1, most - 1) == 0) return most;
@@ -47,7 +48,7 @@ size_t RunAt(std::string_view bytes) {
     return length;
 }
 
-// How many bytes come before the next three that are alike, up to the longest run.
+// Returns the number of bytes before the next three equal bytes, but at most kLongestRun.
 size_t LiteralsAt(std::string_view bytes) {
     const size_t most = std::min(bytes.size(), kLongestRun);
     for (size_t i = 0; i + 2 < most; i++)
@@ -70,7 +71,7 @@ void AppendRuns(std::string_view bytes, std::string* runs) {
     }
 }
 
-// A stream of the file that is deflated on its way.
+// Compresses data by the deflate method, and writes it to a file.
 class DeflatedData {
 public:
     explicit DeflatedData(JobFile& file) : file_(file) {
@@ -148,7 +149,7 @@ private:
         file_.Write(text + "\nendobj\n");
     }
 
-    // Its length is the next object.
+    // Writes a picture as the object with this number. The next object is the length of the picture's data.
     void PutPicture(size_t object, const Pixels& page) {
         const bool isGray = IsGray(page);
         Begin(object);

@@ -1,4 +1,4 @@
-// Which job goes next, and what becomes of it.
+// Decides which job is sent next, and what happens to a job after it was sent.
 #include "platform/control/clock.h"
 #include "platform/spooler/ports.h"
 #include "platform/spooler/store.h"
@@ -28,7 +28,8 @@ bool IsOpenNow(const PrintQueueInfo& queue) {
     return queue.startTime < queue.untilTime ? hasBegun && !hasEnded : hasBegun || !hasEnded;
 }
 
-// Marks the next job that may go as being sent by this process. A device takes one job at a time.
+// Finds the next job that may be sent, and marks it as being sent by this process. A device accepts only one
+// job at a time.
 std::optional<Claim> ClaimNext(Store& store) {
     Transaction change(store.db);
     for (const PrintQueueInfo& queue : store.Queues()) {
@@ -38,7 +39,9 @@ std::optional<Claim> ClaimNext(Store& store) {
         for (const PrintJobInfo& job : store.Jobs(queue.name)) {
             if (job.status != PRJ_QS_QUEUED) continue;
             Descriptor file = store.LockJob(job.id, O_RDONLY);
-            if (!file && errno != ENOENT) continue; // without its file it fails at the port
+            // Another process has locked the job's file. If the file is missing, the job is sent
+            // nevertheless, so that the port reports an error.
+            if (!file && errno != ENOENT) continue;
             store.db.Run("UPDATE job SET state = ?, printer = ? WHERE id = ?", PRJ_QS_PRINTING,
                          devices[0].name, job.id);
             change.Commit();
@@ -64,7 +67,7 @@ std::optional<std::string> Store::SendReadyJobs(uint16_t own, const std::atomic<
                    *problem, job);
         else
             DeleteJob(job);
-        // The user's own job can still wait behind the one that was being sent.
+        // The user may have canceled a job that was still waiting behind the one that was being sent.
         if (isGivenUp && db.Has("SELECT 1 FROM job WHERE id = ?", own)) {
             DeleteJob(own);
             ownProblem = problem;

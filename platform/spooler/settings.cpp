@@ -10,7 +10,7 @@ namespace platform::spooler {
 
 namespace {
 
-// Driver data stores the index, so new sizes go to the end.
+// Driver data contains the index of a paper size in this list, so new sizes must be added at the end.
 constexpr Paper kPapers[] = {
     {"A4", 595, 842},      {"Letter", 612, 792},   {"A3", 842, 1191},       {"A5", 420, 595},
     {"Legal", 612, 1008},  {"Tabloid", 792, 1224}, {"Executive", 522, 756}, {"A6", 298, 420},

@@ -13,7 +13,8 @@ namespace platform::spooler {
 enum class Driver { PostScript, Raster };
 inline constexpr const char* kDriverNames[] = {"PSCRIPT", "RASTER"};
 
-// Of "DRIVER" or "DRIVER.device"; an empty name is the PostScript driver.
+// Finds a driver by a name such as "DRIVER" or "DRIVER.device". An empty name stands for the PostScript
+// driver.
 std::optional<Driver> FindDriver(std::string_view name);
 
 struct Paper {
@@ -36,13 +37,15 @@ struct Settings {
     int32_t Pixels(int32_t points) const { return (points * resolution + 36) / 72; }
 };
 
-// Driver data is five little-endian words of 32 bits: its size, then the fields of Settings. A field
-// that is missing or out of range takes its default; the default paper is that of the user's locale.
+// Convert settings to driver data and back. Driver data consists of five little-endian words of 32 bits: its
+// size in bytes, and the fields of Settings. If a field is missing or out of range, Decode uses its default.
+// The default paper is the usual one for the user's locale.
 DRIVDATA Encode(const Settings& settings);
 Settings Decode(const DRIVDATA& data);
 
-// Only the first two words: the paper of the host's printer, which holds until the user saves other settings.
+// Returns driver data that consists of the first two words only. A queue has such data until the user saves
+// settings for it. Until then, it has the paper of the host's printer.
 DRIVDATA EncodePaper(size_t paper);
-inline constexpr int kPaperData = 8; // bytes
+inline constexpr int kPaperData = 8; // the size of such data in bytes
 
 } // namespace platform::spooler

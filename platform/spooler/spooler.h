@@ -1,12 +1,13 @@
 // The print spooler: queues, the devices behind them, and jobs.
 //
-// A job (printer.h makes one) waits in a queue. The queue hands it to a device, and the device sends
-// it to its port: a printer of the host, or a folder. All processes of the machine share the
-// spooler, and there is no daemon: whoever completes or releases a job sends on what is ready.
+// A job is made with the functions of printer.h, and waits in a queue. The queue passes the job to a device,
+// and the device sends it to its port, which is a printer of the host or a folder. All processes that use the
+// same data folder share the spooler, and there is no daemon. The process that completes or releases a job
+// also sends all other jobs that are ready.
 //
-// Every printer of the host has a queue and a device of its name for as long as it exists. The
-// queue "FILES" is always there. Names are compared without regard to case. `computer` is null or
-// empty; the spoolers of other computers cannot be reached. Each function returns 0 or an error.
+// Every printer of the host has a queue and a device with its name, as long as the printer exists. The queue
+// "FILES" always exists. Names are not case-sensitive. `computer` must be null or empty, because the spoolers
+// of other computers cannot be reached. Each function returns 0 or an error code.
 #pragma once
 
 #include "platform/control/api.h"
@@ -35,9 +36,9 @@ enum SPLERR : uint32_t {
     SPLERR_NO_DRIVER = 2166,
 };
 
-// The job properties of a printer driver; see printer.h.
+// The encoded job properties of a printer driver; see printer.h.
 using DRIVDATA = std::vector<uint8_t>;
-inline constexpr uint32_t kDriverDataVersion = 1; // of its layout, which is the same for all drivers
+inline constexpr uint32_t kDriverDataVersion = 1; // the version of the layout; the same for all drivers
 
 // --- Queues --------------------------------------------------------------------
 
@@ -60,23 +61,26 @@ struct PrintQueueInfo {
     DRIVDATA driverData;
 };
 
-// The host's default printer comes first, then its other printers, then the other queues.
+// Lists the queues: first that of the host's default printer, then those of its other printers, then all
+// others.
 VELX_API SPLERR SplEnumQueue(const char* computer, std::vector<PrintQueueInfo>* queues);
 VELX_API SPLERR SplQueryQueue(const char* computer, const char* queue, PrintQueueInfo* info);
 VELX_API SPLERR SplCreateQueue(const char* computer, const PrintQueueInfo* info);
 VELX_API SPLERR SplDeleteQueue(const char* computer, const char* queue);
 
-// Sets all but name, status and job count, or the driver data only.
+// What SplSetQueue changes: all fields except the name, the status and the job count, or only the driver
+// data.
 enum QueueParameter { PRQ_ALL = 0, PRQ_DRIVERDATA = 14 };
 VELX_API SPLERR SplSetQueue(const char* computer, const char* queue, const PrintQueueInfo* info,
                             QueueParameter parameter);
 
 VELX_API SPLERR SplHoldQueue(const char* computer, const char* queue);
 VELX_API SPLERR SplReleaseQueue(const char* computer, const char* queue);
-VELX_API SPLERR SplPurgeQueue(const char* computer, const char* queue); // all jobs but one that is being sent
+// Deletes all jobs of a queue, except one that is being sent.
+VELX_API SPLERR SplPurgeQueue(const char* computer, const char* queue);
 
-// Sends on what is ready, without keeping the caller waiting. The desktop does this every minute, for queues
-// whose time has come.
+// Sends the jobs that are ready, without keeping the caller waiting. The desktop calls this every minute,
+// because the jobs of some queues may be sent only at certain times of the day.
 VELX_API void SplSendReadyJobs();
 
 // --- Jobs ----------------------------------------------------------------------
@@ -92,9 +96,9 @@ enum : uint16_t {
 
 struct PrintJobInfo {
     uint16_t id = 0;
-    uint16_t priority = 0; // 1 to 99; a new job waits behind all of its priority and of higher ones
+    uint16_t priority = 0; // 1 to 99; a new job is placed behind all jobs of the same or a higher priority
     std::string user;
-    uint16_t position = 0; // 1 is the next
+    uint16_t position = 0; // 1 for the next job
     uint16_t status = 0;
     uint32_t submitted = 0; // seconds since 1970
     uint32_t size = 0;
@@ -109,7 +113,8 @@ VELX_API SPLERR SplHoldJob(const char* computer, const char* queue, uint32_t job
 VELX_API SPLERR SplReleaseJob(const char* computer, const char* queue, uint32_t job);
 VELX_API SPLERR SplDeleteJob(const char* computer, const char* queue, uint32_t job);
 
-// Sets one field from `info`. Position 0 leaves the job where it is.
+// The field of a job that SplSetJob replaces by the one in `info`. If the new position is 0, the job stays
+// where it is.
 enum JobParameter {
     PRJ_NOTIFYNAME = 3,
     PRJ_POSITION = 6,
@@ -126,9 +131,9 @@ enum : uint16_t { PRD_PAUSED = 1 };
 
 struct PrintDeviceInfo {
     std::string name;
-    std::string user;           // of the job that is being sent
-    std::string logicalAddress; // its port
-    uint16_t job = 0;           // that is being sent
+    std::string user;           // the owner of the job that is being sent
+    std::string logicalAddress; // the port
+    uint16_t job = 0;           // the number of the job that is being sent, or 0
     uint16_t status = 0;
     std::string comment;
     std::string drivers;   // with commas between them
@@ -137,15 +142,16 @@ struct PrintDeviceInfo {
 
 VELX_API SPLERR SplEnumDevice(const char* computer, std::vector<PrintDeviceInfo>* devices);
 VELX_API SPLERR SplQueryDevice(const char* computer, const char* device, PrintDeviceInfo* info);
-// The one that gets the queue's jobs.
+// Gets the device that sends the jobs of a queue.
 VELX_API SPLERR SplQueryDeviceOfQueue(const char* computer, const PrintQueueInfo* queue,
                                       PrintDeviceInfo* info);
 VELX_API SPLERR SplCreateDevice(const char* computer, const PrintDeviceInfo* info);
 VELX_API SPLERR SplSetDevice(const char* computer, const char* device, const PrintDeviceInfo* info);
 VELX_API SPLERR SplDeleteDevice(const char* computer, const char* device);
 
-// A job goes to its port in one piece, so there is never one to delete or to restart half way:
-// PRD_DELETE and PRD_RESTART return SPLERR_DEVICE_IDLE, or SPLERR_JOB_STATE while one is being sent.
+// The commands for SplControlDevice. A device sends a job in one piece, so there is never an unfinished job
+// that could be deleted or sent again. So PRD_DELETE and PRD_RESTART return SPLERR_DEVICE_IDLE, or
+// SPLERR_JOB_STATE while a job is being sent.
 enum : uint32_t { PRD_DELETE = 0, PRD_PAUSE = 1, PRD_CONT = 2, PRD_RESTART = 3 };
 VELX_API SPLERR SplControlDevice(const char* computer, const char* device, uint32_t control);
 
@@ -157,7 +163,8 @@ VELX_API SPLERR SplEnumPort(const char* computer, std::vector<PrintPortInfo>* po
 VELX_API SPLERR SplEnumDriver(const char* computer, std::vector<std::string>* drivers);
 VELX_API SPLERR SplEnumQueueProcessor(const char* computer, std::vector<std::string>* processors);
 
-// Queues and devices in one list; a direct device is one that no queue uses.
+// The kinds of printers in the list of SplEnumPrinter, which contains queues and devices. A direct device is
+// one that no queue uses.
 enum : uint32_t { SPL_PR_QUEUE = 1, SPL_PR_DIRECT_DEVICE = 2, SPL_PR_QUEUED_DEVICE = 4 };
 struct PrinterInfo {
     uint32_t type;

@@ -150,7 +150,7 @@ TEST_F(Spooler, AQueueStartsAtItsTimeOnTheUsersClock) {
     SplSendReadyJobs();
     EXPECT_FALSE(fs::exists(top / "SPOOL"));
     setenv("TZ", "HOME0", 1);
-    platform::ManualClock clock; // it is 1:46
+    platform::ManualClock clock; // the time of this clock is 1:46
     platform::Clock* const real = platform::SetClock(&clock);
     PrintQueueInfo queue;
     ASSERT_EQ(SplQueryQueue(nullptr, "FILES", &queue), 0u);
@@ -229,7 +229,8 @@ TEST_F(Spooler, NoHalfJobIsSent) {
     EXPECT_TRUE(PrintedFiles().empty());
 }
 
-// The host's print system accepts the connection and says nothing, until the process that waits is killed.
+// The host's print system accepts the connection, but does not answer. The process that waits for it is
+// killed.
 TEST_F(Spooler, AJobOutlastsTheProcessThatSendsIt) {
     HostServer server(top / "cups");
     CreateOfficeQueue();
@@ -237,7 +238,7 @@ TEST_F(Spooler, AJobOutlastsTheProcessThatSendsIt) {
     const pid_t sender = fork();
     if (sender == 0) {
         server.Use();
-        std::thread([] { Print("letter", "%!", "OFFICE"); }).join(); // each thread reads the address anew
+        std::thread([] { Print("letter", "%!", "OFFICE"); }).join(); // each thread reads the server's address
         _exit(0);
     }
     const int connection = server.Accept();
@@ -325,7 +326,7 @@ TEST_F(Spooler, ListsThePrintersOfAHostThatIsAlwaysSlow) {
     }
 }
 
-// The host's print system accepts each connection and says nothing.
+// The host's print system accepts every connection, but does not answer.
 TEST_F(Spooler, AWaitForThePrintSystemCanBeGivenUp) {
     HostServer server(top / "cups");
     CreateOfficeQueue();
@@ -345,7 +346,7 @@ TEST_F(Spooler, AWaitForThePrintSystemCanBeGivenUp) {
     user.join(), close(connection);
     EXPECT_EQ(Waiting("OFFICE"), "");
 
-    // A thread with windows leaves it behind.
+    // A thread with windows does not wait until the print system answers.
     SplHoldQueue(nullptr, "OFFICE");
     Print("late", "%!", "OFFICE");
     const HAB anchor = WinInitialize();

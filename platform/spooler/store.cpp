@@ -20,8 +20,9 @@ namespace platform::spooler {
 
 namespace {
 
-// `origin` orders the list of queues. A job's place orders its queue; its state is PRJ_QS_QUEUED,
-// PRJ_QS_SPOOLING or PRJ_QS_PRINTING, and it can be held while it is still being written.
+// The tables of the spooler's database. The column `origin` determines the order of queues in a list, and
+// `place` the order of jobs in a queue. The state of a job is PRJ_QS_QUEUED, PRJ_QS_SPOOLING or
+// PRJ_QS_PRINTING. A job can also be held while it is still being written.
 enum Origin { kHostDefault, kHost, kOwn, kHostGone };
 constexpr char kTables[] = R"(
     CREATE TABLE queue (name TEXT PRIMARY KEY COLLATE NOCASE, priority, start_time, until_time, type, separator,
@@ -41,14 +42,15 @@ constexpr char kJobData[] = ".SPL";
 
 std::string MakeSpoolFolder() {
     const std::string folder = HostPath("C:\\SPOOL").value_or("");
-    std::error_code error; // shows when the database is opened
+    std::error_code error; // an error is reported when the database is opened
     if (std::filesystem::create_directories(folder, error)) chmod(folder.c_str(), 0700);
     return folder;
 }
 
 uint16_t Short(const Statement& row, int column) { return uint16_t(row.Number(column)); }
 
-// Comments are stored with the drive path, for the data folder can be moved.
+// Replaces the drive path of the folder C:\PRINTED in a comment by the host path that the user knows. The
+// host path is not stored, because the data folder can be moved.
 std::string WithFolderForUser(std::string comment) {
     const size_t place = comment.find(kFolder);
     return place == comment.npos ? comment : comment.replace(place, strlen(kFolder), FolderForUser());
@@ -70,7 +72,7 @@ Store::Store() : folder_(MakeSpoolFolder()), db(folder_ + "/SPOOLER.DB") {
 
 void Store::Furnish() {
     db.Execute(kTables);
-    // Data that no job refers to.
+    // No job of the new database refers to the data of earlier jobs, so this data is deleted.
     std::error_code ignored;
     for (const auto& file : std::filesystem::directory_iterator(folder_, ignored))
         if (file.path().extension() == kJobData) std::filesystem::remove(file, ignored);
@@ -105,9 +107,10 @@ void Store::ClearUp() {
 
 void Store::FollowHostPrinters() {
     const std::optional<std::vector<HostPrinter>> printers = HostPrinters();
-    // Names that have an alias are kept, because the alias alone says nothing to people.
+    // The names of printers that have an alias are stored, because an alias alone means nothing to the user.
+    // They are needed when the print system does not answer.
     db.Execute("CREATE TABLE IF NOT EXISTS aliased_name (name PRIMARY KEY)");
-    if (!printers) { // they stay as they were
+    if (!printers) { // The print system does not answer, so the queues remain as they are.
         for (Statement row = db.Query("SELECT name FROM aliased_name"); row.Next();) TextShownAs(row.Text(0));
         return;
     }
@@ -131,7 +134,7 @@ void Store::FollowHostPrinters() {
             AddQueue({.name = name, .comment = printer.description, .printers = name, .driverName = driver});
         }
         db.Run("UPDATE queue SET origin = ? WHERE name = ?", printer.isDefault ? kHostDefault : kHost, name);
-        // A name that somebody has given the queue here stays.
+        // If the user has given the queue another description, it remains.
         db.Run("UPDATE queue SET comment = ?1 WHERE name = ?2 AND"
                " comment = (SELECT comment FROM device WHERE name = ?2)",
                printer.description, name);
@@ -186,8 +189,9 @@ std::vector<PrintJobInfo> Store::Jobs(const std::string& queue) {
     return jobs;
 }
 
-// The first in the list. The name of a printer of the host can have commas, too, so it is the longest one
-// that a device has, even if that device is away.
+// Returns the first device in the queue's list. Commas separate the names in the list, but the name of a
+// printer can contain commas, too. So the longest beginning of the list is taken that is the name of a
+// device, even if this device is hidden.
 std::string Store::DeviceOf(const PrintQueueInfo& queue) {
     std::string name = queue.printers;
     while (name.find(',') != name.npos && !db.Has("SELECT 1 FROM device WHERE name = ?", name))
@@ -230,7 +234,7 @@ void Store::PlaceByPriority(const std::string& queue, uint16_t job) {
                 job);
 }
 
-// Only the jobs that come after it move, and a new job is usually the last.
+// Moves only the jobs that come after the new place. For a new job, there are usually none.
 void Store::PlaceBehind(const std::string& queue, uint16_t job, const char* before, int64_t parameter) {
     int64_t place = 0;
     if (Statement row = db.Query(before, queue, job, parameter); row.Next()) place = row.Number(0) + 1;

@@ -1,7 +1,8 @@
-// The spooler's data in C:\SPOOL: a database, and a file with the data of each job.
+// The spooler's data in the folder C:\SPOOL: a database, and a file with the data of each job.
 //
-// The process that writes or sends a job holds a lock on its file. A job in one of these states
-// whose file is not locked has lost its process: an incomplete one is deleted, a complete one waits again.
+// The process that writes or sends a job holds a lock on the job's file. If the file of such a job is not
+// locked, the process has ended. An incomplete job is then deleted, and a complete one waits to be sent
+// again.
 // Internal to platform/spooler.
 #pragma once
 
@@ -20,38 +21,42 @@ inline constexpr char kProcessor[] = "PMPRINT";
 
 class Store {
 public:
-    // Makes what is missing, and clears up after processes that were killed.
+    // Opens the spooler's data. Creates what is missing, and cleans up after processes that were killed.
     Store();
 
-    // Gives each printer of the host a queue and a device. Those of a printer that is gone keep their
-    // settings, but are hidden unless they have jobs.
+    // Creates a queue and a device for each printer of the host. If a printer no longer exists, its queue and
+    // device keep their settings, but are hidden unless they have jobs.
     void FollowHostPrinters();
 
-    // All, or the one of that name.
+    // Queues and Devices return all queues or devices, or only the one with this name.
     std::vector<PrintQueueInfo> Queues(const char* name = nullptr);
     std::vector<PrintDeviceInfo> Devices(const char* name = nullptr);
-    std::vector<PrintJobInfo> Jobs(const std::string& queue); // in their order
-    std::string DeviceOf(const PrintQueueInfo& queue);        // the name of the one that it uses
+    std::vector<PrintJobInfo> Jobs(const std::string& queue); // in the order of the queue
+    std::string DeviceOf(const PrintQueueInfo& queue);        // the name of the device that the queue uses
     void AddQueue(const PrintQueueInfo& queue);
     void AddDevice(const PrintDeviceInfo& device);
-    bool IsOwn(const char* name); // neither a printer of the host nor "FILES": the user may delete it
+    // Whether the user may delete the queue or device with this name. This is not allowed for "FILES" and for
+    // the printers of the host.
+    bool IsOwn(const char* name);
 
-    // These three must be called inside a transaction.
+    // MoveJob, PlaceByPriority and DeleteJob must be called inside a transaction.
     void MoveJob(const std::string& queue, uint16_t job, size_t position);
     void PlaceByPriority(const std::string& queue, uint16_t job);
     void DeleteJob(uint16_t job);
 
-    std::string JobPath(uint16_t job) const;           // on the host
-    Descriptor LockJob(uint16_t job, int flags) const; // opens its file; none when another holds the lock
+    std::string JobPath(uint16_t job) const; // the host path of the job's file
+    // Opens the file of a job and locks it. The result is empty if the file cannot be opened, or if another
+    // process holds the lock.
+    Descriptor LockJob(uint16_t job, int flags) const;
 
-    // Sends the jobs that may go. Returns what went wrong with the job `own`, which is then deleted:
-    // its sender can tell the user; the text is empty if the user has canceled. Other jobs that fail are
-    // paused.
+    // Sends the jobs that are ready. If the job `own` fails, it is deleted, and the reason is returned, so
+    // that its sender can tell the user. The reason is empty if the user has canceled the job. Other jobs
+    // that fail are paused.
     std::optional<std::string> SendReadyJobs(uint16_t own = 0, const std::atomic<bool>* isCanceled = nullptr);
 
 private:
-    // Behind the job whose place the query finds for the queue, the job and the parameter; first if there is
-    // none.
+    // Moves a job behind another one in its queue. The SQL query `before` finds the place of the other job.
+    // Its parameters are the queue, the job and `parameter`. If it finds none, the job becomes the first one.
     void PlaceBehind(const std::string& queue, uint16_t job, const char* before, int64_t parameter);
     void Furnish();
     void ClearUp();
@@ -62,15 +67,16 @@ public:
     Database db;
 };
 
-// Sends the jobs that may go. A thread with windows doesn't wait for a slow print server: the sending then
-// continues behind it. If the program ends before, the job waits again.
+// Sends the jobs that are ready. A thread with windows does not wait long for a slow print server. The jobs
+// are then sent in the background. If the program ends before a job has been sent, the job waits again.
 void SendSoon(Store& store);
-bool HasJobFiles(); // without making or opening the store
+bool HasJobFiles(); // does not create or open the database
 
-// Runs an operation of the spooler's interface. Those that list queues or devices look at the host's printers
-// first, which can take a moment; the others do so only if there is no such queue or device. Those that may
-// change something run in a transaction, which is committed when they return no error; then what has become
-// ready is sent.
+// These functions run an operation of the spooler's interface. AskForAll is for operations that list queues
+// or devices. It gets the list of the host's printers first, which can take a moment. Ask and Change do so
+// only if the operation does not find its queue or device. Change is for operations that may change
+// something, and runs them in a transaction. If the operation returns no error, the transaction is committed,
+// and the jobs that are ready are sent.
 using Operation = std::function<SPLERR(Store&)>;
 SPLERR AskForAll(const char* computer, const Operation& operation);
 SPLERR Ask(const char* computer, const Operation& operation);

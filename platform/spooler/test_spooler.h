@@ -1,4 +1,5 @@
-// For the tests: the files that the spooler's folder port has written, and a print system of the host.
+// Helpers for tests of printing: the files that were printed to the folder C:\PRINTED, and a fake print
+// system of the host.
 #pragma once
 
 #include "platform/control/files/drives.h"
@@ -14,7 +15,7 @@
 #include <unistd.h>
 #include <utility>
 
-// By name, with their contents.
+// Returns the contents of the printed files by their names.
 inline std::map<std::string, std::string> PrintedFiles() {
     std::map<std::string, std::string> files;
     std::error_code missing;
@@ -26,7 +27,7 @@ inline std::map<std::string, std::string> PrintedFiles() {
     return files;
 }
 
-// What a print system answers to every question: that it has two printers.
+// The answer of the fake print system to every request: a list of two printers.
 class HostAnswer {
 public:
     explicit HostAnswer(std::string_view description) {
@@ -68,7 +69,7 @@ private:
     std::string text_;
 };
 
-// Accepts connections. It says nothing unless it is started to answer.
+// A fake print server. It accepts connections, but answers only after a call of StartAnswering.
 class HostServer {
 public:
     explicit HostServer(const std::string& path) : path_(path) {
@@ -94,7 +95,7 @@ public:
     }
 
     std::atomic<const char*> description = "Desk";
-    std::chrono::milliseconds delay{}; // of each answer
+    std::chrono::milliseconds delay{}; // the time before each answer
 
 private:
     void AnswerAll(int client) const {
