@@ -107,8 +107,9 @@ void PassOn(int signal, siginfo_t* info, void* context) {
 
 void OnSignal(int signal, siginfo_t* info, void* context) {
     const bool hadLeft = leaving, wasTaken = taken;
-    // Another handler may leave by a jump and never return to this function. `leaving` would then remain
-    // true, so it is set only if the signal has its default effect.
+    // If the program has installed a signal handler of its own, that may leave by longjmp and never return to
+    // this function. `leaving` would then remain true. So it is set only if the signal has its default
+    // effect.
     leaving = hadLeft || actionsBefore[signal].sa_handler == SIG_DFL;
     Restore();
     PassOn(signal, info, context);
@@ -133,8 +134,8 @@ void CatchSignals() {
 bool StartCurses() {
     setlocale(LC_CTYPE, "C.UTF-8");
     tcgetattr(device, &outputMode);
-    // This installs our signal handlers before curses starts, because curses does not replace existing
-    // handlers.
+    // BeginKeys installs our signal handlers. This must happen before curses starts, because curses does not
+    // replace existing handlers.
     BeginKeys();
     screen = newterm(nullptr, fdopen(device, "w"), stdin);
     if (!screen) return false;

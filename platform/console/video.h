@@ -42,8 +42,8 @@ VELX_API APIRET VioSetMode(const VIOMODEINFO* mode); // uses only `col` and `row
 // ERROR_VIO_DETACHED if there is neither a terminal nor a script.
 VELX_API APIRET VioGetBuf(std::span<const VioCell>* cells);
 
-// Gets and sets the position of the cursor. Rows and columns are counted from 0. For a position outside the
-// grid, this and the functions below return ERROR_VIO_ROW or ERROR_VIO_COL.
+// Gets and sets the position of the cursor. Rows and columns are counted from 0. A position outside the grid
+// causes ERROR_VIO_ROW or ERROR_VIO_COL.
 VELX_API APIRET VioGetCurPos(int* row, int* column);
 VELX_API APIRET VioSetCurPos(int row, int column);
 
@@ -54,7 +54,8 @@ struct VIOCURSORINFO {
 VELX_API APIRET VioSetCurType(const VIOCURSORINFO* cursor);
 
 // These functions write or read consecutive cells, and continue in the next row. They stop at the end of the
-// screen, and do not move the cursor.
+// screen, and do not move the cursor. If `row` or `column` is outside the grid, they return ERROR_VIO_ROW or
+// ERROR_VIO_COL.
 VELX_API APIRET VioWrtNCell(VioCell cell, int count, int row, int column);
 VELX_API APIRET VioWrtNChar(char character, int count, int row, int column);
 VELX_API APIRET VioWrtNAttr(uint8_t attribute, int count, int row, int column);
@@ -72,6 +73,6 @@ VELX_API APIRET VioScrollDn(int top, int left, int bottom, int right, int lines,
 VELX_API APIRET VioPopUp();
 VELX_API APIRET VioEndPopUp();
 
-// Rings the terminal's bell and waits for this time. The bell has only one pitch, so `frequency` has no
+// Rings the terminal's bell, and waits for `milliseconds`. The bell has only one pitch, so `frequency` has no
 // effect. Without a terminal, the function returns at once.
 VELX_API APIRET DosBeep(uint32_t frequency, uint32_t milliseconds);

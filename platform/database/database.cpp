@@ -73,8 +73,8 @@ void UseWriteAheadLog(sqlite3* database) {
     Check(database, result);
 }
 
-// Creates the database file if it does not exist, so that only its owner can read it. An existing file is not
-// opened here, because closing it would release the locks that this process has on it.
+// Creates the database file if it does not exist. Only its owner can read the new file. An existing file is
+// not opened here, because closing it would release the locks that this process already has on it.
 void CreatePrivately(const std::string& hostPath) {
     const Descriptor file(open(hostPath.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
 }

@@ -39,7 +39,7 @@ public:
     // Opens the file with this name, or with this number if `name` is empty. Returns null if there is none.
     static std::unique_ptr<HeldFile> Open(Kind kind, const std::string& name, uint32_t number);
     // Takes over a shared block of memory that another process has sent. `entry` and `descriptor` are what
-    // Entry and Reopen returned there. Returns null if they do not describe a block.
+    // Entry and Reopen returned in that process. Returns null if they do not describe a block.
     static std::unique_ptr<HeldFile> AdoptBlock(const std::string& entry, Descriptor descriptor);
 
     HeldFile(std::string entry, uint32_t number, Descriptor descriptor);

@@ -145,7 +145,7 @@ int Links::RunWhatIsDue() {
 }
 
 void Links::Serve() {
-    // SIGINT and SIGQUIT (Ctrl+C) are left to the program's own threads.
+    // Blocks SIGINT and SIGQUIT in this thread, so that the program's own threads receive them.
     sigset_t breaks;
     sigemptyset(&breaks);
     for (int signal : {SIGINT, SIGQUIT}) sigaddset(&breaks, signal);

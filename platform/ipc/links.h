@@ -22,12 +22,12 @@ void SetPacketHandler(uint8_t kind, void (*handler)(Packet& packet));
 // packets from that process have been handled.
 void SetDepartureHandler(void (*handler)(uint32_t process));
 
-// Starts to accept connections from other processes. Returns false if this process cannot be connected to
-// others.
+// Starts to accept connections from other processes. Returns false if this fails. The process then has no
+// connections at all.
 bool OpenLinks();
 
-// Whether the process with this number accepts a connection. Only processes on this computer do, even if they
-// run outside a sandbox that hides their process IDs from us.
+// Whether it is possible to connect to the process with this number. This is true only for processes on this
+// computer. It also works from inside a sandbox that hides the IDs of other processes.
 bool TakesLinks(uint32_t process);
 
 // Sends a packet to the process with this number. Returns false if the process cannot be reached.
@@ -39,7 +39,7 @@ std::optional<Packet> Ask(uint32_t process, Packet question, uint32_t timeout = 
 void Answer(const Packet& question, Packet answer);
 
 // Calls `procedure` after a delay, on the thread that serves the connections. Does nothing if a call of this
-// procedure is already due.
+// procedure is already scheduled.
 void CallLater(void (*procedure)(), uint32_t milliseconds);
 
 // Removes the shared memory, semaphores, pipes and queues of processes that ended without closing them.

@@ -22,8 +22,8 @@ enum : uint32_t {                    // the pipe mode, and the state of a handle
 enum : uint32_t { NP_STATE_DISCONNECTED = 1, NP_STATE_LISTENING, NP_STATE_CONNECTED, NP_STATE_CLOSING };
 
 struct AVAILDATA {
-    // The number of unread bytes in the whole pipe, and in the first unread message. In a pipe without
-    // messages, cbmessage is 0.
+    // `cbpipe` is the number of unread bytes in the pipe, and `cbmessage` is the number in the first unread
+    // message. In a pipe without messages, `cbmessage` is 0.
     uint32_t cbpipe, cbmessage;
 };
 

@@ -21,7 +21,8 @@ struct QueueElement {
 
 // Creates a queue. Returns ERROR_QUE_DUPLICATE if there is already a queue with this name.
 VELX_API APIRET DosCreateQueue(HQUEUE* queue, QueueOrder order, const char* name);
-// Opens the queue of another process for writing. Returns ERROR_QUE_NAME_NOT_EXIST if there is none.
+// Opens an existing queue, so that this process can write to it. Returns ERROR_QUE_NAME_NOT_EXIST if there is
+// no queue with this name.
 VELX_API APIRET DosOpenQueue(PID* owner, HQUEUE* queue, const char* name);
 VELX_API APIRET DosCloseQueue(HQUEUE queue);
 

@@ -11,7 +11,8 @@
 using HMTX = uint32_t;
 using HEV = uint32_t;
 
-// The attribute that lets other processes open a semaphore that has no name.
+// The attribute that lets other processes open a semaphore without a name. A semaphore with a name can always
+// be opened.
 enum : uint32_t { DC_SEM_SHARED = 1 };
 
 // Creates a mutex. If `owned` is true, the calling thread owns it. Returns ERROR_DUPLICATE_NAME if the name
@@ -20,7 +21,8 @@ VELX_API APIRET DosCreateMutexSem(const char* name, HMTX* mutex, uint32_t attrib
 // Opens a mutex by its name, or by the handle in `mutex` if `name` is null. Returns ERROR_SEM_NOT_FOUND if
 // there is no mutex with this name, and ERROR_INVALID_HANDLE if there is none with this handle.
 VELX_API APIRET DosOpenMutexSem(const char* name, HMTX* mutex);
-// Closes the mutex once. The last time, it returns ERROR_SEM_BUSY as long as this process owns the mutex.
+// Closes a mutex. Call this once for each time that the mutex was created or opened. The last call returns
+// ERROR_SEM_BUSY if this process still owns the mutex.
 VELX_API APIRET DosCloseMutexSem(HMTX mutex);
 // Waits until the calling thread owns the mutex, or returns ERROR_TIMEOUT. The owner may request the mutex
 // again, and must release it as many times. ERROR_SEM_OWNER_DIED means that the caller now owns the mutex,
@@ -29,8 +31,8 @@ VELX_API APIRET DosCloseMutexSem(HMTX mutex);
 VELX_API APIRET DosRequestMutexSem(HMTX mutex, uint32_t timeout);
 // Returns ERROR_NOT_OWNER if the calling thread does not own the mutex.
 VELX_API APIRET DosReleaseMutexSem(HMTX mutex);
-// Returns the owner of the mutex, and how many times it has requested the mutex. If nobody owns it, all are
-// 0.
+// Gets the owner of the mutex, and how many times the owner has requested it. If nobody owns the mutex, all
+// three values are 0.
 VELX_API APIRET DosQueryMutexSem(HMTX mutex, PID* process, TID* thread, uint32_t* count);
 
 VELX_API APIRET DosCreateEventSem(const char* name, HEV* event, uint32_t attributes, bool posted);

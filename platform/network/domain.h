@@ -64,7 +64,8 @@ struct AppInfo {
 // ERROR_FILE_NOT_FOUND.
 VELX_API APIRET NetUserDCDBInit(Text server, Text user);
 
-// For public applications, `user` is empty. For private ones, it is their owner.
+// These functions read and change applications. For public applications, `user` is empty. For private ones,
+// it is their owner.
 VELX_API APIRET NetAppEnum(Text server, Text user, uint16_t types, Names* applications);
 VELX_API APIRET NetAppGetInfo(Text server, Text user, Text application, AppInfo* info);
 VELX_API APIRET NetAppAdd(Text server, Text user, const AppInfo& info);

@@ -19,7 +19,8 @@ namespace {
 
 constexpr int kLockTries = 10'000; // the pause between them is a millisecond
 constexpr int kReadTries = 100;
-// For this time in milliseconds, a file is assumed to be unchanged by programs of other systems.
+// For this time in milliseconds after a check, a file is assumed to be unchanged by programs that do not
+// count their changes (change_count.h).
 constexpr uint32_t kTimeToTrust = 5;
 constexpr size_t kLeastLog = 1 << 20; // a log may always grow to this size, even if the profile is smaller
 constexpr size_t kLargestProfile = 1'000'000'000;
@@ -114,8 +115,8 @@ uint32_t ProfileFile::Sync() {
     const Descriptor turn = Lock();
     if (!turn) return PRFERR_CANNOT_WRITE;
     if (log_.Size() > 0) return Save();
-    // The log is empty, and only the copy is out of date. This happens if a program of another system has
-    // written the file, which must not be changed.
+    // The log is empty, and only the copy of the file is out of date. This can happen if another program has
+    // written the file directly. The file itself remains as it is.
     if (!isCopied()) WriteGoodCopy(path_, ReadWholeFile(path_, kLargestProfile));
     return 0;
 }

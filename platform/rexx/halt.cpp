@@ -69,8 +69,8 @@ void WatchForHalt() {
         sigaction(signal, nullptr, &before);
         if (before.sa_handler == SIG_DFL || before.sa_handler == SIG_IGN || before.sa_handler == OnHalt)
             continue;
-        // The interpreter's handler for SIGHUP is never called. It would jump out of the running code, even
-        // if that is a function that holds a lock.
+        // The interpreter's own handler for SIGHUP is not used, because it would jump out of the running
+        // code, even if that is a function that holds a lock.
         if (signal != SIGHUP) raiseHalt = before.sa_handler;
         sigaction(signal, &action, nullptr);
     }

@@ -88,8 +88,9 @@ VELX_TYPE RexxVariable SetRexxVariable(RexxName kind, std::string_view name, std
 VELX_TYPE RexxVariable FetchRexxVariable(RexxName kind, std::string_view name, std::string* value);
 
 // A character that is missing in the code page becomes "?" in a script. KeepOriginal remembers the original
-// text in UTF-8, if `text` has lost characters in this way. OriginalOf gets a part of such a text, and
-// returns a text that is shown with all its characters (shown_names.h). Any other text is returned unchanged.
+// text in UTF-8, if `text` has lost characters in this way. If OriginalOf gets a part of such a text, it
+// returns a text that is shown with all the original characters (shown_names.h). Otherwise, it returns `text`
+// unchanged.
 VELX_TYPE void KeepOriginal(std::string_view utf8, std::string_view text);
 VELX_TYPE std::string OriginalOf(const std::string& text);
 

@@ -15,7 +15,8 @@ namespace platform::spooler {
 
 inline constexpr std::string_view kHostPort = "HOST:"; // followed by the printer's name
 
-// Texts are in the code page. They contain aliases for characters that the code page lacks (shown_names.h).
+// A printer of the host. Its texts are in the code page, and contain aliases for characters that the code
+// page lacks (shown_names.h).
 struct HostPrinter {
     std::string name, description;
     bool isDefault = false;

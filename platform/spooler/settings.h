@@ -37,14 +37,14 @@ struct Settings {
     int32_t Pixels(int32_t points) const { return (points * resolution + 36) / 72; }
 };
 
-// Convert settings to driver data and back. Driver data consists of five little-endian words of 32 bits: its
-// size in bytes, and the fields of Settings. If a field is missing or out of range, Decode uses its default.
-// The default paper is the usual one for the user's locale.
+// Encode converts settings to driver data, and Decode converts them back. Driver data consists of five
+// little-endian words of 32 bits: its size in bytes, and the fields of Settings. If a field is missing or out
+// of range, Decode uses its default. The default paper is the usual one for the user's locale.
 DRIVDATA Encode(const Settings& settings);
 Settings Decode(const DRIVDATA& data);
 
-// Returns driver data that consists of the first two words only. A queue has such data until the user saves
-// settings for it. Until then, it has the paper of the host's printer.
+// Returns driver data with only its first two words: the size and the paper. A queue has such data until the
+// user saves settings for it. Until then, it has the same paper as the host's printer.
 DRIVDATA EncodePaper(size_t paper);
 inline constexpr int kPaperData = 8; // the size of such data in bytes
 

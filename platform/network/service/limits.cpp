@@ -15,7 +15,8 @@ namespace fs = std::filesystem;
 
 constexpr uint64_t kKilobyte = 1024;
 
-// Returns at most the largest signed number of 32 bits, because scripts read these numbers as signed ones.
+// Converts bytes to kilobytes. The result is at most the largest signed number of 32 bits, because scripts
+// read these numbers as signed ones.
 uint32_t Kilobytes(uint64_t bytes) { return uint32_t(std::min<uint64_t>(bytes / kKilobyte, INT32_MAX)); }
 uint32_t KilobytesUp(uint64_t bytes) { return Kilobytes(bytes + kKilobyte - 1); }
 

@@ -20,13 +20,13 @@ Names Words(Text list);              // in upper case; separated by blanks, comm
 
 // Returns a full path on a drive of this machine, without "." and "..".
 std::string LocalPath(Text path);
-// Returns the path under which the access profile and the limit of a folder are stored. Most names with an
-// alias appear as this alias. But if a host name looks like an alias itself, the host name is used. Somebody
-// could intentionally create another file with the same stored path. The same profile then applies to both
-// files.
+// Returns the path under which the access profile and the limit of a folder are stored. If the system knows a
+// file only by an alias of its host name (host_names.h), the path contains this alias. There is one
+// exception: a host name that looks like an alias itself is stored as it is. Another file could be given the
+// same stored path on purpose. The same profile then applies to both files.
 std::string StoredPath(Text path);
 // Returns the path under which earlier versions have stored a profile or limit, in upper case. In these
-// versions, an alias could also be a number.
+// versions, the alias of a file name could also be a number.
 std::string FormerPath(Text path);
 // Returns the name of a resource in upper case: a stored path, or a name under \PRINT, \COMM or \PIPE. The
 // root folder of a drive is "C:", without a backslash.

@@ -70,8 +70,8 @@ int HostError(APIRET code) {
 
 class Requester final : public Redirector {
 public:
-    // Returns the drive for a share, but does not connect the share. Otherwise, a program that often lists
-    // the drives would keep unused connections open.
+    // Returns the drive that stands for a share, without connecting the user to the share. Otherwise, a
+    // program that often lists the drives would keep idle connections open.
     std::optional<Drive> Find(Text name) override {
         std::optional<Drive> drive;
         Ask("", [&](Store& store) {

@@ -79,7 +79,7 @@ Names SerialDevices(Store& store) {
 void ShareAlias(Store& store, const AliasInfo& alias) {
     if (store.Has("SELECT 1 FROM shares WHERE alias = ?", alias.name)) return;
     const ShareInfo share = ShareOfAlias(alias);
-    // An administrator may already have shared this resource without the alias.
+    // An administrator may already have shared this resource. The alias then needs no share of its own.
     const std::optional<Share> same = kShares.Find(store, share.name);
     if (!same || Upper(same->path) != Upper(share.path)) Add(store, {share, alias.name});
 }

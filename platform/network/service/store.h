@@ -27,7 +27,7 @@ class Store : public Database {
 public:
     explicit Store(Text hostFolder) : Database(hostFolder + "/store.db"), folder(hostFolder) {}
 
-    // Refuses unless the caller is an administrator, or has one of these operator rights.
+    // Refuses the call unless the caller is an administrator, or has one of these operator rights.
     void Need(uint32_t rights) const { Require(May(rights), ERROR_ACCESS_DENIED); }
     bool May(uint32_t rights) const {
         return caller.privilege == USER_PRIV_ADMIN || (caller.operatorRights & rights);
