@@ -18,7 +18,7 @@ struct SharedPipe {
     uint32_t openMode, pipeMode, timeout;
     std::atomic<uint32_t> changes; // increases when an instance begins to listen
     // For each instance, the number of the process that owns it, and the same number again while that process
-    // listens for a client. Otherwise 0.
+    // listens for a client. 0 stands for no process.
     std::atomic<uint16_t> servers[kInstances], listening[kInstances];
 
     bool HasServer(uint32_t instance) const {

@@ -67,7 +67,8 @@ std::optional<std::string> Store::SendReadyJobs(uint16_t own, const std::atomic<
                    *problem, job);
         else
             DeleteJob(job);
-        // The user may have canceled a job that was still waiting behind the one that was being sent.
+        // The user may have canceled a job that was still waiting behind the one that was being sent. That
+        // job must be deleted, too.
         if (isGivenUp && db.Has("SELECT 1 FROM job WHERE id = ?", own)) {
             DeleteJob(own);
             ownProblem = problem;

@@ -107,8 +107,8 @@ void Store::ClearUp() {
 
 void Store::FollowHostPrinters() {
     const std::optional<std::vector<HostPrinter>> printers = HostPrinters();
-    // The names of printers that have an alias are stored, because an alias alone means nothing to the user.
-    // They are needed when the print system does not answer.
+    // If a printer's name can only be shown as an alias, the full name is stored. An alias alone means
+    // nothing to the user, and the print system cannot translate it while it does not answer.
     db.Execute("CREATE TABLE IF NOT EXISTS aliased_name (name PRIMARY KEY)");
     if (!printers) { // The print system does not answer, so the queues remain as they are.
         for (Statement row = db.Query("SELECT name FROM aliased_name"); row.Next();) TextShownAs(row.Text(0));
@@ -234,7 +234,8 @@ void Store::PlaceByPriority(const std::string& queue, uint16_t job) {
                 job);
 }
 
-// Moves only the jobs that come after the new place. For a new job, there are usually none.
+// Only the jobs behind the new place have to move. A new job usually gets the last place, so none of them
+// moves.
 void Store::PlaceBehind(const std::string& queue, uint16_t job, const char* before, int64_t parameter) {
     int64_t place = 0;
     if (Statement row = db.Query(before, queue, job, parameter); row.Next()) place = row.Number(0) + 1;

@@ -8,7 +8,8 @@ namespace platform::network {
 
 namespace {
 
-// The logon that this process holds.
+// The number and the ticket (tickets.h) of the logon that this process has made. The number is 0 if there is
+// none.
 uint32_t ownLogon = 0;
 Descriptor ownTicket(-1);
 
