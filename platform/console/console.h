@@ -27,9 +27,8 @@ public:
         std::lock_guard<std::mutex> lock_;
     };
 
-    // Returns the grid, including all text that was written to the standard output so far. The first call
-    // begins to show the grid on the terminal, if there is one. After each call, the terminal is soon
-    // updated, so that the caller's changes appear.
+    // Returns the grid, including all text written to the standard output so far. From the first call on, the
+    // terminal (if any) shows the grid. It is updated shortly after each call.
     Grid& UseGrid();
     // Adds the text that was written to the standard output in the meantime to the grid. Does nothing before
     // the first call of UseGrid.

@@ -43,9 +43,8 @@ struct KBDINFO {
     uint16_t fsState; // KBDSTF_ flags of the keys that are down or switched on now; read-only
 };
 
-// With KEYBOARD_SHIFT_REPORT, KbdCharIn also reports each change of a shift key, as a record of its own.
-// KbdSetStatus returns ERROR_KBD_INVALID_INPUT_MASK if this flag is set without binary mode, or if binary
-// mode and ASCII mode are both set.
+// With KEYBOARD_SHIFT_REPORT, KbdCharIn also reports each change of a shift key. This needs binary mode.
+// Without it, or with both modes set, KbdSetStatus returns ERROR_KBD_INVALID_INPUT_MASK.
 VELX_API APIRET KbdGetStatus(KBDINFO* status);
 VELX_API APIRET KbdSetStatus(const KBDINFO* status);
 
@@ -61,9 +60,8 @@ struct MOUEVENTINFO {
 // there is neither a terminal nor a script.
 VELX_API APIRET MouOpen();
 VELX_API APIRET MouSetEventMask(uint16_t buttons); // which buttons are reported; initially both
-// Gets the number of mouse events that are waiting. After a press was read, the next call returns 0 in
-// `events`, even if the release is already waiting. Otherwise, a program that reads all waiting events at
-// once would miss a short click.
+// Gets the number of waiting mouse events. After a press was read, the next call returns 0 in `events`.
+// Otherwise, a program that reads all events at once would miss a short click.
 VELX_API APIRET MouGetNumQueEl(int* events);
 // Reads the next mouse event. Does not wait, but returns ERROR_MOUSE_NO_DATA if there is none.
 VELX_API APIRET MouReadEventQue(MOUEVENTINFO* event);

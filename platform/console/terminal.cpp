@@ -155,8 +155,7 @@ bool Take() {
     resumed = false;
     if (screen) {
         // After endwin, curses initializes the terminal again at the next refresh. But endwin also leaves the
-        // terminal's alternate screen, which moves the cursor to where it was when that screen was last
-        // entered. So the alternate screen is entered first.
+        // alternate screen, which restores an old cursor position. So the alternate screen is entered first.
         Send(Capability("smcup"));
         endwin();
     } else if (!StartCurses()) {

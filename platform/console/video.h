@@ -32,9 +32,8 @@ struct VIOMODEINFO {
     int vres; // scan lines, 16 to a row
 };
 
-// Gets the size of the grid. Initially, this is the size of the terminal, but at least 80 columns and 24
-// rows. Without a terminal, it is 80 columns and 25 rows. A terminal that is too small shows the part of the
-// grid that has changed last.
+// Gets the size of the grid. Initially, it is that of the terminal, but at least 80 columns and 24 rows, or
+// 80 by 25 without a terminal. A terminal that is too small shows the part that has changed last.
 VELX_API APIRET VioGetMode(VIOMODEINFO* mode);
 VELX_API APIRET VioSetMode(const VIOMODEINFO* mode); // uses only `col` and `row`, up to 1,000 each
 
@@ -53,9 +52,8 @@ struct VIOCURSORINFO {
 };
 VELX_API APIRET VioSetCurType(const VIOCURSORINFO* cursor);
 
-// These functions write or read consecutive cells, and continue in the next row. They stop at the end of the
-// screen, and do not move the cursor. If `row` or `column` is outside the grid, they return ERROR_VIO_ROW or
-// ERROR_VIO_COL.
+// These functions write or read consecutive cells, up to the end of the screen, and do not move the cursor.
+// They return ERROR_VIO_ROW or ERROR_VIO_COL if the first position is outside the grid.
 VELX_API APIRET VioWrtNCell(VioCell cell, int count, int row, int column);
 VELX_API APIRET VioWrtNChar(char character, int count, int row, int column);
 VELX_API APIRET VioWrtNAttr(uint8_t attribute, int count, int row, int column);
@@ -63,9 +61,8 @@ VELX_API APIRET VioWrtCharStr(std::string_view text, int row, int column);
 VELX_API APIRET VioWrtCellStr(std::span<const VioCell> cells, int row, int column);
 VELX_API APIRET VioReadCellStr(std::span<VioCell> cells, int row, int column);
 
-// Scrolls a rectangle, and fills the rows that become free with `fill`. The rectangle includes the row
-// `bottom` and the column `right`, which may be beyond the screen. If `lines` is at least its height, the
-// whole rectangle is filled.
+// Scrolls a rectangle, and fills the free rows with `fill`. The rectangle includes `bottom` and `right`,
+// which may be beyond the screen. If `lines` is at least its height, it is filled completely.
 VELX_API APIRET VioScrollUp(int top, int left, int bottom, int right, int lines, VioCell fill);
 VELX_API APIRET VioScrollDn(int top, int left, int bottom, int right, int lines, VioCell fill);
 

@@ -42,9 +42,9 @@ LATE_FUNCTION(sqlite, sqlite3_step);
 
 constexpr int kPatience = 20000; // milliseconds to wait for another process's transaction
 
-// Whether an operation has failed because there was no room on the disk. SQLite reports only some of these
-// cases as SQLITE_FULL, and none if the user's quota is used up. So the host's error number is examined, too.
-// It is the value of errno, because a commit does not set sqlite3_system_errno.
+// Whether an operation has failed because the disk was full or the user's quota was used up. SQLite does not
+// always report this as SQLITE_FULL, so the host's error number is examined, too. It comes from errno,
+// because a commit does not set sqlite3_system_errno.
 bool HadNoRoom(int result, int hostError) {
     return (result == SQLITE_IOERR || result == SQLITE_CANTOPEN) &&
            (hostError == ENOSPC || hostError == EDQUOT);

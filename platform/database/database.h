@@ -115,9 +115,9 @@ private:
     std::unique_ptr<sqlite3, void (*)(sqlite3*)> database_;
 };
 
-// A transaction. From its beginning, nobody else can write to the database. It is rolled back when this
-// object is destroyed, unless Commit was called. A transaction inside another one can be rolled back alone,
-// but its changes last only if the outer transaction is committed, too.
+// A transaction. From its beginning, nobody else can write to the database. It is rolled back unless Commit
+// is called. A transaction inside another one can be rolled back alone, but lasts only if the outer one is
+// committed, too.
 class VELX_TYPE Transaction {
 public:
     explicit Transaction(Database& database);

@@ -46,9 +46,9 @@ uint32_t NumberAt(std::string_view file, size_t at) {
     return number;
 }
 
-// Returns the numbers of the unused pages, which SQLite fills with zeros. SQLite lists them in trunk pages. A
-// trunk page has the number of the next trunk page, the count of the unused pages in its list, and their
-// numbers. The number of the first trunk page is in the file's header.
+// Returns the numbers of the unused pages, which SQLite fills with zeros. They are listed in trunk pages,
+// which contain the number of the next trunk page, the count of unused pages, and their numbers. The file's
+// header has the number of the first trunk page.
 std::set<size_t> FreePages(std::string_view file) {
     constexpr size_t kFirstTrunk = 32, kMostInTrunk = kPage / 4 - 2;
     std::set<size_t> free;
@@ -62,8 +62,8 @@ std::set<size_t> FreePages(std::string_view file) {
 }
 
 // Replaces lost pages of the database by those of the copy. A page is lost if it is in use but contains only
-// zeros, or if it is behind the end of the file. Returns whether any page was lost. SQLite's own check does
-// not notice it if a lost page contained only a part of a long value.
+// zeros, or if it is behind the end of the file. Returns whether any page was lost, because SQLite's own
+// check misses pages that contain only a part of a long value.
 bool PutBackLostPages(std::string* file, std::string_view copy) {
     constexpr size_t kPageCount = 28;
     const std::set<size_t> free = FreePages(*file);

@@ -62,9 +62,9 @@ public:
     }
 };
 
-// Finds `count` consecutive free slots for a block of memory, and returns the first one. The search starts
-// where the last one ended. Otherwise, a block that was just freed could be replaced by a new one at the same
-// address, and a program that still uses the old address would not notice.
+// Returns the first of `count` consecutive free slots. The search starts where the last one ended, so that
+// the address of a freed block remains invalid for a while. Otherwise, a program that still uses the address
+// would damage a new block.
 std::optional<uint32_t> FreeSlots(const std::vector<Listed>& all, uint32_t count) {
     static uint32_t next = ProcessNumber() * 61 % kSlots;
     std::vector<bool> taken(kSlots);

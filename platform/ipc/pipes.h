@@ -50,9 +50,9 @@ VELX_API APIRET DosSetNPHState(HPIPE pipe, uint32_t state);
 // Opens a named pipe, the device "NUL" or an existing file for reading and writing. Other programs can open
 // the same file. Returns ERROR_PIPE_BUSY if no instance of the pipe is listening.
 VELX_API APIRET DosOpen(const char* name, HFILE* file);
-// Reads up to `size` bytes. For a pipe, this waits for data and returns what has arrived, or 0 bytes if the
-// other end is closed. ERROR_MORE_DATA means that the message is longer than `size`, and that the next call
-// returns the rest. With NP_NOWAIT, the result is ERROR_NO_DATA if nothing has arrived.
+// Reads up to `size` bytes. For a pipe, waits for data and returns what has arrived, or 0 bytes if the other
+// end is closed. After ERROR_MORE_DATA, the next call returns the rest of the message. With NP_NOWAIT, the
+// result is ERROR_NO_DATA if nothing has arrived.
 VELX_API APIRET DosRead(HFILE file, void* buffer, uint32_t size, uint32_t* done);
 // Writes `size` bytes. Returns ERROR_BROKEN_PIPE if the other end of the pipe is closed.
 VELX_API APIRET DosWrite(HFILE file, const void* buffer, uint32_t size, uint32_t* done);

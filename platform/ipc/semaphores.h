@@ -25,9 +25,8 @@ VELX_API APIRET DosOpenMutexSem(const char* name, HMTX* mutex);
 // ERROR_SEM_BUSY if this process still owns the mutex.
 VELX_API APIRET DosCloseMutexSem(HMTX mutex);
 // Waits until the calling thread owns the mutex, or returns ERROR_TIMEOUT. The owner may request the mutex
-// again, and must release it as many times. ERROR_SEM_OWNER_DIED means that the caller now owns the mutex,
-// but that the previous owner ended without releasing it. The data that the mutex protects may then be half
-// changed.
+// again, and must release it as many times. After ERROR_SEM_OWNER_DIED, the caller owns the mutex, but the
+// previous owner may have left the protected data half changed.
 VELX_API APIRET DosRequestMutexSem(HMTX mutex, uint32_t timeout);
 // Returns ERROR_NOT_OWNER if the calling thread does not own the mutex.
 VELX_API APIRET DosReleaseMutexSem(HMTX mutex);

@@ -19,8 +19,8 @@ VELX_API APIRET DosGetNamedSharedMem(void** block, const char* name);
 VELX_API APIRET DosGetSharedMem(const void* block);
 
 // Gives a shared block to another process, which must free it later. Nothing changes if that process already
-// has the block. Returns ERROR_INVALID_PROCID if the process cannot take it. A process can take blocks if it
-// uses windows, owns a queue or has a shared block.
+// has the block. Returns ERROR_INVALID_PROCID unless the process uses windows, owns a queue or has a shared
+// block.
 VELX_API APIRET DosGiveSharedMem(const void* block, PID process);
 
 // Frees a shared block. Call this once for each time that the block was allocated, opened or received from

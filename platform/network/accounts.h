@@ -44,10 +44,9 @@ struct UserInfo {
     uint16_t country = 0, codePage = 0;
 };
 
-// A new password and its salted hash. Calculating the hash takes a long time, and only the hash is stored.
-// Passwords are not case-sensitive. If the code page lacks a character, it counts as the character that the
-// keyboard produces instead: "ř" counts as "r". An account with an empty password can log on only if it has
-// UF_PASSWD_NOTREQD.
+// A new password and its salted hash. Only the hash is stored, and calculating it takes a long time.
+// Passwords are not case-sensitive, and characters count as what the keyboard makes of them: "ř" counts as
+// "r". An account with an empty password can log on only if it has UF_PASSWD_NOTREQD.
 class VELX_TYPE Password {
 public:
     explicit Password(Text text);
@@ -104,18 +103,16 @@ struct UserModals {
 VELX_API APIRET NetUserModalsGet(Text server, UserModals* modals);
 VELX_API APIRET NetUserModalsSet(Text server, const Item<UserModals>& item);
 
-// The result of NetUserValidate2, which checks whether a user could log on now. The function returns
-// ERROR_ACCESS_DENIED if the name or the password is wrong. Only if both are correct, another return code
-// tells why the user cannot log on.
+// The result of NetUserValidate2, which checks whether a user could log on now. For a wrong name or password,
+// the function returns ERROR_ACCESS_DENIED. Only if both are correct, other codes give the reason.
 struct Validation {
     uint16_t code = 0, privilege = USER_PRIV_GUEST;
 };
 VELX_API APIRET NetUserValidate2(Text server, Text user, Text password, Validation* result);
 
 // Logs a user on until this process calls NetLogoff or ends, and connects the devices that are assigned to
-// the user. From then on, this process and the programs that it starts act as this user. The programs find a
-// random key in the environment variable LAN_LOGON. When the logon ends, the key becomes invalid
-// (NERR_NotLoggedOn).
+// the user. This process and the programs that it starts then act as this user. They find a random key in the
+// environment variable LAN_LOGON, which is valid only during the logon (NERR_NotLoggedOn).
 VELX_API APIRET NetLogon(Text user, Text password);
 VELX_API APIRET NetLogoff();
 

@@ -32,9 +32,9 @@ enum AuditType : uint16_t {
     AE_NETLOGDENIED = 16,
 };
 
-// The fields in the data of an audit entry. The index is the type of the entry. W is a number of two bytes,
-// and D is one of four bytes. T is the offset of a text from the start of the data. So is t, but if it is 0,
-// the text is the same as the one before. The first two texts are the names of the computer and the user.
+// The fields in the data of an audit entry, by the type of the entry. W is a number of two bytes, and D one
+// of four bytes. T is the offset of a text from the start of the data. So is t, but 0 stands for the same
+// text as before. The first two texts are the computer and the user.
 inline constexpr const char* kAuditFields[] = {
     "W", "TtW",     "TtW",  "Tt",    "TtTW", "TtTWW", "TtTW", "TtTWWWW", "TtTW",    "TtTWDW",
     "",  "TtTWDtW", "TtTW", "TtTWW", "TtW",  "Tt",    "TtWW", "TtTW",    "TtTWWWD", "TtTW"};

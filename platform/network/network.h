@@ -84,8 +84,8 @@ template <class Record> struct Item {
 };
 
 // Combines the calls that `work` makes into a single change. No other process can change anything between
-// them. If `work` throws an exception or the process dies, all of them are undone. If the exception is a
-// Refusal (refusal.h), its code is returned.
+// them. If `work` throws an exception or the process dies, all are undone. A Refusal (refusal.h) becomes the
+// return code.
 VELX_API APIRET NetChangeTogether(const std::function<void()>& work);
 
 VELX_TYPE bool IsThisServer(Text server);

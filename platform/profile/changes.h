@@ -11,18 +11,17 @@ struct PrfChange {
     PrfEntry entry;
 };
 
-// Whether a write waits until the changes are on the disk, which takes far longer than the write itself. With
-// PRF_SYNC_LATER, all processes can read the changes at once, and the changes remain when this process ends.
-// But after a power failure, the profile can be as it was at the last sync. PrfSyncProfile makes sure that
-// all changes are on the disk.
+// Whether a write waits for the disk, which takes far longer than the write itself. With PRF_SYNC_LATER, all
+// processes can read the changes at once, and the changes outlast this process. But a power failure before
+// the next PrfSyncProfile can undo them.
 enum PrfSync { PRF_SYNC_NOW, PRF_SYNC_LATER };
 VELX_API bool PrfWriteProfileChanges(HINI profile, std::span<const PrfChange> changes,
                                      PrfSync sync = PRF_SYNC_NOW);
 VELX_API bool PrfSyncProfile(HINI profile);
 
-// Returns a number that changes when the profile is changed by another process or through another handle, or
-// when the handle gets another file. As long as the number is the same, a program that keeps track of its own
-// changes does not have to read the profile again.
+// Returns a number that changes when another process or handle changes the profile, or when the handle gets
+// another file. Until then, a program that keeps track of its own changes does not have to read the profile
+// again.
 VELX_API uint64_t PrfQueryForeignChanges(HINI profile);
 
 // Makes changes that depend on the stored values. `decide` can read these values, and returns the changes. No

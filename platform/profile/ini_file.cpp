@@ -18,8 +18,7 @@ public:
     explicit Reader(std::string_view bytes) : bytes_(bytes), steps_(bytes.size() / kApplicationSize) {}
 
     // Returns the record at an offset of the file. Returns null if it is outside the file, or if more records
-    // have been read than fit into the file. Otherwise, records that refer to each other in a circle would be
-    // read forever.
+    // have been read than fit into the file, because they refer to each other in a circle.
     const char* Record(uint32_t offset, size_t size) {
         record_ = std::min<size_t>(offset, bytes_.size());
         if (offset > bytes_.size() || bytes_.size() - offset < size || steps_ == 0) return Fault(), nullptr;

@@ -114,9 +114,9 @@ uint32_t ReadValue(const IniFile& contents, const char* application, const char*
     return 0;
 }
 
-// Reads a value, or a list of names with another zero byte at its end. HINI_PROFILE stands for both profiles.
-// A value, or the keys of an application, then comes from the first profile that has it. A list of
-// applications includes those of both profiles.
+// Reads a value, or a list of names with another zero byte at its end. For HINI_PROFILE, a value or the keys
+// of an application come from the first of the two profiles that has them. A list of applications includes
+// those of both.
 uint32_t Query(HINI profile, const char* application, const char* key, std::string* value) {
     const FilePtr file = FileOf(profile);
     if (!file) return PRFERR_INVALID_HANDLE;

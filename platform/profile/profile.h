@@ -42,9 +42,9 @@ enum : uint32_t {
 VELX_API HINI PrfOpenProfile(const char* path);
 VELX_API bool PrfCloseProfile(HINI profile);
 
-// Gets the size of a value in bytes. If `key` is null, the value is a list of the application's keys. If
-// `application` is null, it is a list of all applications. Each name in such a list ends with a zero byte,
-// and another zero byte ends the list.
+// Gets the size of a value in bytes. Without `key`, the value is a list of the application's keys, and
+// without `application`, a list of all applications. Each name in a list ends with a zero byte, and another
+// zero byte ends the list.
 VELX_API bool PrfQueryProfileSize(HINI profile, const char* application, const char* key, uint32_t* size);
 // Copies a value, or a list of names, to `buffer`. `size` must contain the size of the buffer, and receives
 // the number of bytes that were copied.

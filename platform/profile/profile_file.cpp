@@ -151,8 +151,8 @@ bool ProfileFile::IsUnchanged() const {
 }
 
 // Reads the file and its log again if they have changed. This is called for every value that is read, so it
-// must be fast. Changes by programs of this system are counted in shared memory. Changes by other programs
-// are found by asking the host, at most every few milliseconds.
+// must be fast. Changes by programs of this system are counted in shared memory. For others, the host is
+// asked, at most every few milliseconds.
 uint32_t ProfileFile::Load() {
     if (version_ && count_ && *count_ == seen_ && Milliseconds() - asked_ < kTimeToTrust) return 0;
     asked_ = Milliseconds();

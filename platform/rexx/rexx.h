@@ -77,9 +77,9 @@ VELX_TYPE int RegisterRexxFunction(const char* name, RexxHandler handler); // pa
 VELX_TYPE int RegisterRexxFunction(const char* name, const char* module, const char* entry);
 VELX_TYPE int DeregisterRexxFunction(const char* name);
 
-// How the name of a variable in the calling script is read. kDirect takes the name as it is. Up to its first
-// period, it must be in upper case. kSymbolic reads the name as the script itself would: it is converted to
-// upper case, and variables behind a period are replaced by their values.
+// How the name of a variable in the calling script is read. kDirect takes it as it is, and it must be in
+// upper case up to its first period. kSymbolic reads it as the script would: it is converted to upper case,
+// and variables behind a period are replaced by their values.
 enum class RexxName { kDirect, kSymbolic };
 enum class RexxVariable { kKnown, kNew, kBadName, kFailed }; // kNew: the variable had no value
 
@@ -87,10 +87,9 @@ VELX_TYPE RexxVariable SetRexxVariable(RexxName kind, std::string_view name, std
 // Gets the value of a variable in the calling script. `value` is empty unless the result is kKnown.
 VELX_TYPE RexxVariable FetchRexxVariable(RexxName kind, std::string_view name, std::string* value);
 
-// A character that is missing in the code page becomes "?" in a script. KeepOriginal remembers the original
-// text in UTF-8, if `text` has lost characters in this way. If OriginalOf gets a part of such a text, it
-// returns a text that is shown with all the original characters (shown_names.h). Otherwise, it returns `text`
-// unchanged.
+// In a script, "?" stands for each character that the code page lacks. KeepOriginal remembers the original of
+// a text that has lost characters in this way. For a part of such a text, OriginalOf returns a text that is
+// shown with all its characters (shown_names.h). Any other text is returned unchanged.
 VELX_TYPE void KeepOriginal(std::string_view utf8, std::string_view text);
 VELX_TYPE std::string OriginalOf(const std::string& text);
 
@@ -102,9 +101,9 @@ struct RexxOutcome {
     std::optional<std::string> result; // the value of the script's EXIT or RETURN
 };
 
-// Runs a script. The lines that it reads and prints are UTF-8 on the standard input and output. Error
-// messages go to the standard error, and begin with `name`. If the script calls a function that is not
-// registered, this is error 43, and never starts a program of the host with that name.
+// Runs a script, which reads and prints UTF-8 on the standard streams. Error messages go to the standard
+// error, and call the script `name`. Calling a function that is not registered is error 43, and never starts
+// a program of the host with that name.
 VELX_TYPE RexxOutcome RunRexx(const std::string& name, std::string_view source, std::string_view arguments);
 
 } // namespace platform

@@ -157,9 +157,9 @@ std::optional<std::map<std::string, UsualPaper>> UsualPapers(http_t* connection)
 
 // --- The list ----------------------------------------------------------------------
 
-// Marks the default printer. The library does not mark it if its options were set before it became the
-// default. The environment can also name the default, which may be a printer or a named set of options for a
-// printer. If this printer no longer exists, the default of the print server is used.
+// Marks the default printer. The library does not do so if the printer's options were set before it became
+// the default. The environment can also name a default: a printer, or a named set of options for it. If this
+// no longer exists, the default of the print server is used.
 void MarkDefault(http_t* connection, std::span<cups_dest_t> printers) {
     const auto isMarked = [](const cups_dest_t& printer) { return printer.is_default != 0; };
     if (std::ranges::any_of(printers, isMarked)) return;
@@ -266,8 +266,8 @@ private:
     void Add(const char* name, const char* value) { count_ = cupsAddOption(name, value, count_, &options_); }
 
     // Collects the options of the job, and those that the user has set for the printer on the host, such as
-    // printing on both sides of the paper. If both name the same paper, the user's name for it is used,
-    // because it can also say which tray has this paper.
+    // printing on both sides. If both have the same paper, the user's name for it is used, because it can
+    // also select a tray.
     void CollectOptions(http_t* connection, const std::string& printer) {
         Add("copies", std::to_string(copies_).c_str());
         Add("collate", "true");
@@ -304,9 +304,9 @@ private:
     std::atomic<uint64_t> lastAnswer_ = Milliseconds();
 };
 
-// The request for the list of the host's printers. If one caller has waited for the answer for too long,
-// later callers do not wait until the print system has answered again. In the meantime, they get the printers
-// of the last answer, because some servers are always slow.
+// The request for the list of the host's printers. If one caller has waited too long, later callers do not
+// wait until the print system has answered again. They get the printers of the last answer, because some
+// servers are always slow.
 struct Question {
     std::mutex mutex;
     std::condition_variable answered;

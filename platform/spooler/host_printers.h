@@ -33,8 +33,8 @@ std::optional<std::vector<HostPrinter>> HostPrinters();
 // Returns the margins of the printer at a port, as HostPrinters has last found them.
 PaperMargins MarginsOf(const std::string& port);
 
-// Sends a job to a printer of the host. Returns nullopt if this has succeeded. Otherwise, returns the reason
-// as a text for the user, which is empty if the job was canceled.
+// Sends a job to a printer of the host. Returns nullopt on success, and otherwise the reason as a text for
+// the user, which is empty if the job was canceled.
 std::optional<std::string> SendToHost(const std::string& printer, const PrintJobInfo& job,
                                       const std::string& title, const std::string& hostPath,
                                       const std::atomic<bool>* isCanceled);

@@ -15,9 +15,9 @@ inline constexpr char kFolder[] = "C:\\PRINTED";
 // Returns the host path of the folder C:\PRINTED, in a form that helps the user to find it.
 std::string FolderForUser();
 
-// Sends a job, whose complete data is in the file `hostPath`. Returns nullopt if this has succeeded.
-// Otherwise, returns the reason as a text for the user, which is empty if the job was canceled. Only jobs for
-// a printer of the host take long enough to be canceled.
+// Sends a job, whose complete data is in the file `hostPath`. Returns nullopt on success, and otherwise the
+// reason as a text for the user, which is empty if the job was canceled. Only jobs for a printer of the host
+// can be canceled.
 std::optional<std::string> SendToPort(const std::string& port, const PrintJobInfo& job,
                                       const std::string& hostPath, const std::atomic<bool>* isCanceled);
 

@@ -67,8 +67,8 @@ struct JobProperties {
 };
 VELX_API bool DevQueryJobProperties(HDC printer, JobProperties* properties);
 
-// Lets the user change the driver data in a dialog. With DPDM_QUERYJOBPROP, there is no dialog, and only
-// missing data is replaced by the driver's defaults. Returns false if there is no such driver, or if the user
-// has canceled the dialog. If `driverName` is null, the driver is "PSCRIPT".
+// Lets the user change the driver data in a dialog. With DPDM_QUERYJOBPROP, only replaces missing data by the
+// driver's defaults. Returns false if there is no such driver, or if the user has canceled. If `driverName`
+// is null, the driver is "PSCRIPT".
 enum DeviceModes { DPDM_POSTJOBPROP = 0, DPDM_QUERYJOBPROP = 2 };
 VELX_API bool DevPostDeviceModes(DRIVDATA* data, const char* driverName, DeviceModes mode, HWND owner = 0);

@@ -37,9 +37,9 @@ struct Settings {
     int32_t Pixels(int32_t points) const { return (points * resolution + 36) / 72; }
 };
 
-// Encode converts settings to driver data, and Decode converts them back. Driver data consists of five
-// little-endian words of 32 bits: its size in bytes, and the fields of Settings. If a field is missing or out
-// of range, Decode uses its default. The default paper is the usual one for the user's locale.
+// Encode converts settings to driver data, and Decode converts them back. The data consists of five
+// little-endian words of 32 bits: its size, and the fields of Settings. A field that is missing or out of
+// range gets its default. For the paper, this depends on the user's locale.
 DRIVDATA Encode(const Settings& settings);
 Settings Decode(const DRIVDATA& data);
 

@@ -149,9 +149,9 @@ VELX_API SPLERR SplCreateDevice(const char* computer, const PrintDeviceInfo* inf
 VELX_API SPLERR SplSetDevice(const char* computer, const char* device, const PrintDeviceInfo* info);
 VELX_API SPLERR SplDeleteDevice(const char* computer, const char* device);
 
-// The commands for SplControlDevice. A device sends a job in one piece, so there is never an unfinished job
-// that could be deleted or sent again. So PRD_DELETE and PRD_RESTART return SPLERR_DEVICE_IDLE, or
-// SPLERR_JOB_STATE while a job is being sent.
+// The commands for SplControlDevice. A job is sent in one piece, so there is never an unfinished one to
+// delete or restart. PRD_DELETE and PRD_RESTART return SPLERR_DEVICE_IDLE, or SPLERR_JOB_STATE while a job is
+// being sent.
 enum : uint32_t { PRD_DELETE = 0, PRD_PAUSE = 1, PRD_CONT = 2, PRD_RESTART = 3 };
 VELX_API SPLERR SplControlDevice(const char* computer, const char* device, uint32_t control);
 

@@ -189,9 +189,9 @@ std::vector<PrintJobInfo> Store::Jobs(const std::string& queue) {
     return jobs;
 }
 
-// Returns the first device in the queue's list. Commas separate the names in the list, but the name of a
-// printer can contain commas, too. So the longest beginning of the list is taken that is the name of a
-// device, even if this device is hidden.
+// Returns the first device in the queue's list, whose names are separated by commas. The name of a printer
+// can contain commas, too. So this is the longest beginning of the list that is the name of a device, even of
+// a hidden one.
 std::string Store::DeviceOf(const PrintQueueInfo& queue) {
     std::string name = queue.printers;
     while (name.find(',') != name.npos && !db.Has("SELECT 1 FROM device WHERE name = ?", name))

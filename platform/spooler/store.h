@@ -72,11 +72,10 @@ public:
 void SendSoon(Store& store);
 bool HasJobFiles(); // does not create or open the database
 
-// These functions run an operation of the spooler's interface. AskForAll is for operations that list queues
-// or devices. It gets the list of the host's printers first, which can take a moment. Ask and Change do so
-// only if the operation does not find its queue or device. Change is for operations that may change
-// something, and runs them in a transaction. If the operation returns no error, the transaction is committed,
-// and the jobs that are ready are sent.
+// These functions run an operation of the spooler's interface. AskForAll, for operations that list queues or
+// devices, gets the list of the host's printers first, which can take a moment. Ask and Change do so only if
+// the queue or device is not found. Change runs the operation in a transaction. If there is no error, it
+// commits the transaction and sends the jobs that are ready.
 using Operation = std::function<SPLERR(Store&)>;
 SPLERR AskForAll(const char* computer, const Operation& operation);
 SPLERR Ask(const char* computer, const Operation& operation);

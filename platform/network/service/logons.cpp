@@ -55,9 +55,9 @@ std::string NewKey() {
     return key;
 }
 
-// Connects the devices that are assigned to the user. If one of them cannot be connected, the user is logged
-// on nevertheless. In the list, a device may have a colon or not. But a use needs a colon after a drive
-// letter, and none after a port.
+// Connects the devices that are assigned to the user. If this fails for a device, the user is logged on
+// nevertheless. The list may have a colon after any device, but a use needs one after a drive letter and none
+// after a port.
 void ConnectAssignments(Store& store) {
     for (const Assignment& assignment : LogonAssignments(store, store.caller.name)) {
         std::string device = assignment.device.substr(0, assignment.device.find(':'));

@@ -20,10 +20,9 @@ Names Words(Text list);              // in upper case; separated by blanks, comm
 
 // Returns a full path on a drive of this machine, without "." and "..".
 std::string LocalPath(Text path);
-// Returns the path under which the access profile and the limit of a folder are stored. If the system knows a
-// file only by an alias of its host name (host_names.h), the path contains this alias. There is one
-// exception: a host name that looks like an alias itself is stored as it is. Another file could be given the
-// same stored path on purpose. The same profile then applies to both files.
+// Returns the path under which the access profile and the limit of a folder are stored. It can contain
+// aliases of host names (host_names.h), but a host name that only looks like an alias is stored as it is.
+// Another file could be given the same stored path on purpose. The same profile then applies to both files.
 std::string StoredPath(Text path);
 // Returns the path under which earlier versions have stored a profile or limit, in upper case. In these
 // versions, the alias of a file name could also be a number.

@@ -33,9 +33,8 @@ std::unique_ptr<Store> Start(Text folder) {
     return store;
 }
 
-// Each thread keeps its connection to the database, because opening one takes longer than most calls. The
-// connection is not a thread_local variable. Such a variable would already be destroyed when a process that
-// is ending closes its last files.
+// Each thread keeps its connection to the database, because opening one takes longer than most calls. A
+// thread_local variable would already be destroyed when a process that is ending closes its last files.
 pthread_key_t StoreKey() {
     static const pthread_key_t key = [] {
         pthread_key_t made = {};
