@@ -3,12 +3,15 @@
 #include "platform/control/processes/processes.h"
 #include "platform/database/database.h"
 #include "platform/desktop/handle_table.h"
+#include "platform/network/access.h"
 #include "platform/network/accounts.h"
 #include "platform/spooler/printer.h"
 #include "rexx/lan/test_lan.h"
 
 #include <algorithm>
+#include <atomic>
 #include <list>
+#include <thread>
 
 namespace {
 
@@ -41,6 +44,32 @@ TEST_F(Lan, APlainUserChangesNobodyElse) {
     setenv("LAN_LOGON", Read("key").substr(0, 32).c_str(), 1);
     Play("NetEnumerate(280, 'x') => 2201 Could not enumerate Users");
     unsetenv("LAN_LOGON");
+}
+
+TEST_F(Lan, AFolderIsCountedInFullWhileSomebodyDeletesItsSubfolders) {
+    constexpr int kFolders = 100;
+    const auto make = [&](const char* name, int i) {
+        const std::string folder = "DOCS/" + (name + std::to_string(i));
+        std::filesystem::create_directory(data + '/' + folder);
+        return folder;
+    };
+    for (int i = 0; i < kFolders; i++) Write(make("kept", i) + "/FILE", std::string(1024, 'x'));
+    platform::network::DirLimit limit = {.path = "C:\\DOCS", .max = 1000};
+    ASSERT_EQ(platform::network::NetDASDAdd("", limit), NO_ERROR);
+    std::atomic<bool> isCounted = false;
+    std::thread other([&] {
+        while (!isCounted) {
+            for (int i = 0; i < kFolders; i++) make("temporary", i);
+            for (int i = 0; i < kFolders; i++)
+                std::filesystem::remove(data + "/DOCS/temporary" + std::to_string(i));
+        }
+    });
+    for (int i = 0; i < 20 && !HasFailure(); i++) {
+        EXPECT_EQ(platform::network::NetDASDGetInfo("", limit.path, &limit), NO_ERROR);
+        EXPECT_GE(limit.use, uint32_t(kFolders));
+    }
+    isCounted = true;
+    other.join();
 }
 
 // The desktop copies and deletes whole folders by the paths of its objects. The permissions must apply there,

@@ -20,15 +20,21 @@ constexpr uint64_t kKilobyte = 1024;
 uint32_t Kilobytes(uint64_t bytes) { return uint32_t(std::min<uint64_t>(bytes / kKilobyte, INT32_MAX)); }
 uint32_t KilobytesUp(uint64_t bytes) { return Kilobytes(bytes + kKilobyte - 1); }
 
+// Returns the size of all files in a folder and its subfolders. A recursive_directory_iterator would end at
+// the first subfolder that cannot be opened, for example because somebody has just deleted it.
 uint64_t BytesIn(Text folder) {
     uint64_t bytes = 0;
-    std::error_code error, gone;
-    for (fs::recursive_directory_iterator
-             at(HostPath(folder + '\\').value_or(""), fs::directory_options::skip_permission_denied, error),
-         end;
-         !error && at != end; at.increment(error)) {
-        const uint64_t size = fs::is_regular_file(at->symlink_status(gone)) ? at->file_size(gone) : 0;
-        if (!gone) bytes += size;
+    std::vector<fs::path> folders = {HostPath(folder + '\\').value_or("")};
+    while (!folders.empty()) {
+        const fs::path next = std::move(folders.back());
+        folders.pop_back();
+        std::error_code error, gone;
+        for (fs::directory_iterator at(next, error), end; !error && at != end; at.increment(error)) {
+            const fs::file_status status = at->symlink_status(gone);
+            if (fs::is_directory(status)) folders.push_back(at->path());
+            const uint64_t size = fs::is_regular_file(status) ? at->file_size(gone) : 0;
+            if (!gone) bytes += size;
+        }
     }
     return bytes;
 }
