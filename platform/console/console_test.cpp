@@ -1,4 +1,6 @@
 // The console as its user meets it: by script, in a pipe and on a terminal.
+#include "platform/console/grid.h"
+
 #include <gtest/gtest.h>
 
 #include <csignal>
@@ -35,6 +37,19 @@ TEST(Console, InAPipeOutputIsPlainAndInputEnds) {
               "é1559 0F09 0F00 3F00 4800 1E01 1C0D 011B ");
     EXPECT_EQ(Feed("\\033[Dab\\177ü\\nmore", PROBE " plain"), "Café Łódź? 0 75 aü\n");
     EXPECT_EQ(Feed("", PROBE " plain"), "Café Łódź? -1 -1 (none)\n");
+}
+
+TEST(Console, AnotherSizeKeepsTheCursorAndThePointer) {
+    platform::Grid grid(25, 80);
+    grid.cursorRow = grid.pointerRow = 7, grid.cursorColumn = grid.pointerColumn = 60;
+    grid.pointerDrawn = true;
+    for (const int columns : {100, 50}) {
+        grid.Resize(20, columns);
+        EXPECT_TRUE(grid.pointerDrawn);
+        const int column = std::min(60, columns - 1);
+        EXPECT_EQ(std::pair(grid.cursorRow, grid.cursorColumn), std::pair(7, column));
+        EXPECT_EQ(std::pair(grid.pointerRow, grid.pointerColumn), std::pair(7, column));
+    }
 }
 
 class OnTerminal {

@@ -39,6 +39,9 @@ void Grid::Resize(int rows, int columns) {
     next.cursorRow = next.busyRow = std::min(cursorRow, rows - 1);
     next.cursorColumn = std::min(cursorColumn, columns - 1);
     next.cursor = cursor;
+    next.pointerRow = std::min(pointerRow, rows - 1);
+    next.pointerColumn = std::min(pointerColumn, columns - 1);
+    next.pointerDrawn = pointerDrawn;
     *this = std::move(next);
 }
 
