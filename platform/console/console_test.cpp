@@ -39,6 +39,14 @@ TEST(Console, InAPipeOutputIsPlainAndInputEnds) {
     EXPECT_EQ(Feed("", PROBE " plain"), "Café Łódź? -1 -1 (none)\n");
 }
 
+TEST(Console, ATerminalThatReportsEveryKeyCanBeTypedOn) {
+    const char* const keys = "\\033[97u\\033[97;1:3u"              // a, and its release
+                             "\\033[97;2u\\033[50;2:2u\\033[32;2u" // Shift with a, 2 and Space
+                             "\\033[99;5u\\033[120;3u\\033[9;2u"   // Ctrl+C, Alt+X and Shift+Tab
+                             "\\033[13u\\033[127u\\033[27u\\033[252u";
+    EXPECT_EQ(Feed(keys, PROBE), "é1E61 1E41 0340 3920 2E03 2D00 0F00 1C0D 0E08 011B 0081 ");
+}
+
 TEST(Console, AnotherSizeKeepsTheCursorAndThePointer) {
     platform::Grid grid(25, 80);
     grid.cursorRow = grid.pointerRow = 7, grid.cursorColumn = grid.pointerColumn = 60;

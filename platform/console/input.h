@@ -33,7 +33,7 @@ VELX_API APIRET KbdPeek(KBDKEYINFO* key);
 // Discards the keys that the user of a terminal has typed in advance. Input from a pipe or a script is kept,
 // because it contains the answers to later questions.
 VELX_API APIRET KbdFlushBuffer();
-// Sets the key's character (chChar) according to its scan code and the left Shift key.
+// Sets the key's character (chChar) according to its scan code and the shift keys.
 VELX_API APIRET KbdXlate(KBDKEYINFO* key);
 
 enum : uint16_t { KEYBOARD_BINARY_MODE = 0x04, KEYBOARD_ASCII_MODE = 0x08, KEYBOARD_SHIFT_REPORT = 0x100 };

@@ -16,7 +16,8 @@ constexpr char kEscape = '\x1B';
 // The characters of a US keyboard without and with Shift. The index is the scan code of the key.
 constexpr std::string_view kPlain =
     "\0\0331234567890-=\b\tqwertyuiop[]\r\0asdfghjkl;'`\0\\zxcvbnm,./\0\0\0 "sv;
-constexpr std::string_view kShifted = "\0\0\x21@#$%^&*()_+\0\0QWERTYUIOP{}\0\0ASDFGHJKL:\"~\0|ZXCVBNM<>?"sv;
+constexpr std::string_view kShifted =
+    "\0\033!@#$%^&*()_+\b\0QWERTYUIOP{}\r\0ASDFGHJKL:\"~\0|ZXCVBNM<>?\0\0\0 "sv;
 constexpr int kScanOne = 0x02, kScanEquals = 0x0D, kScanAltOne = 0x78;
 
 // Keys without a character, and the sequences that common terminals send for them after an escape character.
@@ -113,6 +114,29 @@ std::optional<ShiftChange> DecodeShift(const std::string& sequence) {
     return std::nullopt;
 }
 
+// Decodes a key from a terminal that reports every key. It sends "[CHARACTER;MODIFIERS:EVENTu", where
+// CHARACTER is the Unicode character of the key without Shift. So the character with Shift is that of a US
+// keyboard.
+std::optional<KBDKEYINFO> DecodeReport(const std::string& sequence) {
+    constexpr int kShift = 1, kAlt = 2, kControl = 4, kFirstWithoutCharacter = 0xE000;
+    int character = 0, modifiers = 1, event = kPress;
+    if (!sequence.ends_with('u') ||
+        sscanf(sequence.c_str(), "[%6d;%3d:%1d", &character, &modifiers, &event) < 1 || character <= 0 ||
+        character >= kFirstWithoutCharacter || event == kRelease)
+        return std::nullopt;
+    modifiers--;
+    std::string utf8;
+    AppendUtf8(&utf8, char32_t(character));
+    KBDKEYINFO key = KeyOf(FromUtf8(utf8)[0]);
+    if (modifiers & kControl && character >= '@' && character < '\x7F') {
+        key = KeyOf(char(character & 0x1F));
+    } else if (modifiers & kShift && key.chScan) {
+        key.fsState |= KBDSTF_LEFTSHIFT;
+        KbdXlate(&key);
+    }
+    return modifiers & kAlt ? WithAlt(key) : key;
+}
+
 // Decodes an escape sequence. `sequence` is the part that follows the escape character.
 Decoded DecodeSequence(std::string_view sequence) {
     const size_t length = sequence.size() + 1;
@@ -125,7 +149,7 @@ Decoded DecodeSequence(std::string_view sequence) {
         if (std::ranges::count(special.sequences, plain))
             return {length, KBDKEYINFO{0, special.scan, KBDTRF_FINAL_CHAR_IN, state}};
     }
-    return {length, std::nullopt, DecodeClick(plain), DecodeShift(plain)};
+    return {length, DecodeReport(plain), DecodeClick(plain), DecodeShift(plain)};
 }
 
 } // namespace
@@ -168,7 +192,7 @@ std::string BytesOfKey(std::string_view name) {
 
 APIRET KbdXlate(KBDKEYINFO* key) {
     const std::string_view characters =
-        key->fsState & KBDSTF_LEFTSHIFT ? platform::kShifted : platform::kPlain;
+        key->fsState & (KBDSTF_LEFTSHIFT | KBDSTF_RIGHTSHIFT) ? platform::kShifted : platform::kPlain;
     key->chChar = key->chScan < characters.size() ? uint8_t(characters[key->chScan]) : 0;
     return NO_ERROR;
 }
