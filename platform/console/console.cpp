@@ -1,5 +1,5 @@
-// The text screen of a process. A thread of its own shows the grid on the terminal. So many small changes
-// cause only one refresh, and text on the standard output appears even while the program is busy.
+// The text screen of a process. A thread of its own shows the grid on the terminal. This way, many small
+// changes cause only one refresh, and text on the standard output appears even while the program is busy.
 #include "platform/console/console.h"
 
 #include "platform/console/terminal.h"
@@ -33,7 +33,7 @@ Console::Console() : output_(fcntl(STDOUT_FILENO, F_DUPFD_CLOEXEC, 0)) {
     if (const char* file = getenv("VIO_SCRIPT")) {
         kind = Kind::kScripted;
         script.emplace(file, output_);
-        // Otherwise, programs that this process starts would play the script again.
+        // The variable is removed, because programs that this process starts would play the script again.
         unsetenv("VIO_SCRIPT");
     } else if (terminal::Open(output_, &rows, &columns, &colors)) {
         kind = Kind::kTerminal;

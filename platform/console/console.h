@@ -30,8 +30,8 @@ public:
     // Returns the grid, including all text written to the standard output so far. From the first call on, the
     // terminal (if any) shows the grid. It is updated shortly after each call.
     Grid& UseGrid();
-    // Adds the text that was written to the standard output in the meantime to the grid. Does nothing before
-    // the first call of UseGrid.
+    // Updates the grid with the text that was written to the standard output since the last update. Does
+    // nothing before the first call of UseGrid.
     void TakeOutput();
 
     Kind kind = Kind::kDetached;

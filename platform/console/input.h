@@ -43,8 +43,9 @@ struct KBDINFO {
     uint16_t fsState; // KBDSTF_ flags of the keys that are down or switched on now; read-only
 };
 
-// With KEYBOARD_SHIFT_REPORT, KbdCharIn also reports each change of a shift key. This needs binary mode.
-// Without it, or with both modes set, KbdSetStatus returns ERROR_KBD_INVALID_INPUT_MASK.
+// With KEYBOARD_SHIFT_REPORT, KbdCharIn also reports each change of a shift key. This needs
+// KEYBOARD_BINARY_MODE, which cannot be combined with KEYBOARD_ASCII_MODE. For other combinations,
+// KbdSetStatus returns ERROR_KBD_INVALID_INPUT_MASK.
 VELX_API APIRET KbdGetStatus(KBDINFO* status);
 VELX_API APIRET KbdSetStatus(const KBDINFO* status);
 

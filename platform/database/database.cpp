@@ -42,9 +42,9 @@ LATE_FUNCTION(sqlite, sqlite3_step);
 
 constexpr int kPatience = 20000; // milliseconds to wait for another process's transaction
 
-// Whether an operation has failed because the disk was full or the user's quota was used up. SQLite does not
-// always report this as SQLITE_FULL, so the host's error number is examined, too. It comes from errno,
-// because a commit does not set sqlite3_system_errno.
+// Whether an operation has failed for lack of room, although SQLite did not return SQLITE_FULL. This is the
+// case if the user's quota is used up, and for some writes to a full disk. The host's error number comes from
+// errno, because a commit does not set sqlite3_system_errno.
 bool HadNoRoom(int result, int hostError) {
     return (result == SQLITE_IOERR || result == SQLITE_CANTOPEN) &&
            (hostError == ENOSPC || hostError == EDQUOT);

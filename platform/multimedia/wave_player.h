@@ -13,7 +13,8 @@ namespace platform::multimedia {
 
 class WavePlayer {
 public:
-    // Called when the sound ends, with an MCI_NOTIFY_ code. The call can come from any thread.
+    // Called with an MCI_NOTIFY_ code when the sound ends, or when another call of Play takes over. The call
+    // can come from any thread.
     using Listener = std::function<void(uint16_t outcome)>;
 
     ~WavePlayer();

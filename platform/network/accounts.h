@@ -1,9 +1,10 @@
 // Users, groups, the rules for passwords, and logging on.
 //
-// A user and a group cannot have the same name. All users may list the accounts, read their own account and
-// change their own password. Everything else needs an administrator or an accounts operator. Only
-// administrators may change accounts with administrator or operator rights. The account of the host's user
-// always remains an administrator, and cannot be disabled (NERR_LastAdmin).
+// A user and a group cannot have the same name. All users may read the groups, the rules, the names of the
+// users and their own account, and change their own password. Everything else needs an administrator or an
+// accounts operator. Only administrators may change the rules, and accounts with administrator or operator
+// rights. The account of the host's user always remains an administrator, and cannot be disabled
+// (NERR_LastAdmin).
 #pragma once
 
 #include "platform/network/network.h"
@@ -45,8 +46,8 @@ struct UserInfo {
 };
 
 // A new password and its salted hash. Only the hash is stored, and calculating it takes a long time.
-// Passwords are not case-sensitive, and characters count as what the keyboard makes of them: "ř" counts as
-// "r". An account with an empty password can log on only if it has UF_PASSWD_NOTREQD.
+// Passwords are not case-sensitive, and a character that the code page lacks counts as a similar one: "ř"
+// counts as "r". An account with an empty password can log on only if it has UF_PASSWD_NOTREQD.
 class VELX_TYPE Password {
 public:
     explicit Password(Text text);
@@ -66,7 +67,8 @@ VELX_API APIRET NetUserEnum(Text server, Names* users);
 VELX_API APIRET NetUserGetInfo(Text server, Text user, UserInfo* info);
 VELX_API APIRET NetUserAdd(Text server, const UserInfo& info, const Password& password);
 VELX_API APIRET NetUserSetInfo(Text server, Text user, const Item<UserInfo>& item);
-VELX_API APIRET NetUserDel(Text server, Text user); // also deletes all that belongs to the user
+// Deletes a user, including private applications, lists, uses and permissions. The user's files remain.
+VELX_API APIRET NetUserDel(Text server, Text user);
 
 VELX_API APIRET NetUserPasswordSet(Text server, Text user, Text old, const Password& password);
 VELX_API APIRET NetUserPasswordReset(Text server, Text user, const Password& password);
@@ -104,15 +106,17 @@ VELX_API APIRET NetUserModalsGet(Text server, UserModals* modals);
 VELX_API APIRET NetUserModalsSet(Text server, const Item<UserModals>& item);
 
 // The result of NetUserValidate2, which checks whether a user could log on now. For a wrong name or password,
-// the function returns ERROR_ACCESS_DENIED. Only if both are correct, other codes give the reason.
+// the function returns ERROR_ACCESS_DENIED. If both are correct, but the user cannot log on, its return code
+// gives the reason.
 struct Validation {
     uint16_t code = 0, privilege = USER_PRIV_GUEST;
 };
 VELX_API APIRET NetUserValidate2(Text server, Text user, Text password, Validation* result);
 
 // Logs a user on until this process calls NetLogoff or ends, and connects the devices that are assigned to
-// the user. This process and the programs that it starts then act as this user. They find a random key in the
-// environment variable LAN_LOGON, which is valid only during the logon (NERR_NotLoggedOn).
+// the user. This process and the programs that it starts then act as this user. They prove this by a random
+// key in the environment variable LAN_LOGON. If the logon has ended, calls with its key return
+// NERR_NotLoggedOn.
 VELX_API APIRET NetLogon(Text user, Text password);
 VELX_API APIRET NetLogoff();
 

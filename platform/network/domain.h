@@ -24,8 +24,8 @@ struct AliasInfo {
     // server.
     std::string server;
     uint16_t mode = ALIAS_MODE_DYNAMIC, maxUses = kNoLimit16;
-    // The name of the share, which the service sets. It is the name of the queue if there is one, or else
-    // that of the alias.
+    // The name of the share, which the service sets. For a folder, it is the name of the alias, otherwise
+    // that of the queue.
     std::string netName;
     std::string queue, path;
     uint16_t priority = 9;
@@ -40,8 +40,9 @@ VELX_API APIRET NetAliasDel(Text server, Text alias); // does not remove the ali
 enum : uint8_t { APP_DOS_PUBLIC = 1, APP_OS2_PUBLIC = 2, APP_OS2_PRIVATE = 4, APP_ALL = 7 };
 enum : uint8_t { APP_PM = 1, APP_FULLSCREEN = 2, APP_WINDOWED = 4 };
 
-// An entry in the list of a user or an application. It is an application, or an alias with the device that is
-// connected to it.
+// An entry in a list. A user has a list of applications, and a list of aliases that are connected at the
+// logon. An application has a list of aliases that it needs. `device` is the device that is connected to an
+// alias.
 struct Assignment {
     std::string name;
     uint16_t type = 0;

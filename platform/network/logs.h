@@ -33,8 +33,8 @@ enum AuditType : uint16_t {
 };
 
 // The fields in the data of an audit entry, by the type of the entry. W is a number of two bytes, and D one
-// of four bytes. T is the offset of a text from the start of the data. So is t, but 0 stands for the same
-// text as before. The first two texts are the computer and the user.
+// of four bytes. T is the offset of a text from the start of the data. So is t, but if it is 0, the field has
+// the same text as the text field before it. The first two texts are the computer and the user.
 inline constexpr const char* kAuditFields[] = {
     "W", "TtW",     "TtW",  "Tt",    "TtTW", "TtTWW", "TtTW", "TtTWWWW", "TtTW",    "TtTWDW",
     "",  "TtTWDtW", "TtTW", "TtTWW", "TtW",  "Tt",    "TtWW", "TtTW",    "TtTWWWD", "TtTW"};

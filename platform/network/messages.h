@@ -51,7 +51,7 @@ inline constexpr size_t kNetBiosNameLength = 16;
 enum : char { NB_NAME_REQUESTER = 0x00, NB_NAME_MESSENGER = 0x03, NB_NAME_SERVER = 0x20 };
 
 // A network control block. The only command finds the stations that have a certain name. Its answer consists
-// of the number of stations in two bytes, two more bytes, and the LAN header of each station.
+// of the number of stations in two bytes, two unused bytes, and the LAN header of each station.
 enum : uint8_t { NCB_FIND_NAME = 0x78 };
 enum : uint8_t {
     NRC_GOODRET = 0,

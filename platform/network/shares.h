@@ -5,8 +5,8 @@
 // lasts while files are open. For the server, a use that is connected is a connection, and all connections of
 // a user are a session. A use that was disconnected is connected again when it is next needed.
 //
-// Each kind of share can be changed by the operators for this kind. Sessions, connections and open files are
-// only for server operators.
+// Server operators can change all shares. Print operators can change those of print queues, and comm
+// operators those of serial devices. Sessions, connections and open files are only for server operators.
 #pragma once
 
 #include "platform/network/domain.h"
@@ -29,12 +29,12 @@ VELX_API APIRET NetShareGetInfo(Text server, Text share, ShareInfo* info);
 VELX_API APIRET NetShareAdd(Text server, const ShareInfo& info);
 VELX_API APIRET NetShareSetInfo(Text server, Text share, const Item<ShareInfo>& item);
 VELX_API APIRET NetShareDel(Text server, Text share); // also closes the files that are open through it
-// Gets the type of the share that offers a device. This can be a drive, a serial device, or a print queue
-// with its device and port. Returns NERR_DeviceNotShared if there is no such share.
+// Gets the type of the share that offers a device. `device` can be a drive, a serial device, a print queue,
+// or the printer or port to which a queue prints. Returns NERR_DeviceNotShared if there is no such share.
 VELX_API APIRET NetShareCheck(Text server, Text device, uint16_t* type);
 
-// CharDevInfo describes a serial device that is shared, and CharDevQInfo describes its share as a queue. The
-// service itself never opens such a device.
+// CharDevInfo describes a serial device that is shared. CharDevQInfo describes the share, which is a queue
+// for one or more such devices. The service itself never opens a serial device.
 struct CharDevInfo {
     std::string name;
     uint16_t status = 0;

@@ -10,8 +10,8 @@
 
 namespace platform {
 
-// Returns the count of the changes to a file, or null if there is no shared memory. Several files can have
-// the same count.
+// Returns the counter for the changes to a file, or null if there is no shared memory. Several files can
+// share a counter, so it can also increase when another file is changed.
 std::atomic<uint32_t>* ChangeCount(const std::string& hostPath);
 
 } // namespace platform

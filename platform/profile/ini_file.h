@@ -40,7 +40,7 @@ public:
 
     // Whether a part of the file could not be read. Encode would lose this part.
     bool Damaged() const { return damage_.has_value(); }
-    std::optional<size_t> Damage() const { return damage_; } // the offset of the first such record
+    std::optional<size_t> Damage() const { return damage_; } // the offset of the first damage
 
     // Returns the check value of the file that was last decoded or encoded. It is 0 for a file from another
     // system.

@@ -10,8 +10,9 @@ namespace platform {
 // are called, too.
 void WatchForHalt();
 
-// Exists while a function of the script runs. If the script is halted and the function does not return within
-// a second, the signal ends the process.
+// An object of this class exists while the script waits for an external function or for input. If the user
+// halts the script, and the function does not return within a second, the signal that halted the script ends
+// the process.
 class HaltableCall {
 public:
     HaltableCall();

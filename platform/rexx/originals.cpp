@@ -19,9 +19,9 @@ bool IsInWord(const std::u32string& text, size_t at) {
     return at < text.size() && (text[at] >= 0x80 || std::isalnum(int(text[at])));
 }
 
-// Returns the part of `original` that was converted to `text`, in UTF-8. Returns an empty text unless this
-// part begins at `start` and ends at the end of a word. `text` must be in upper case, because ARG and PULL
-// convert their texts.
+// Returns, in UTF-8, the part of `original` that was converted to `text`. Returns an empty text unless this
+// part begins at `start` and ends at the end of a word. `text` must be in upper case, and the case of
+// `original` is ignored, because ARG and PULL convert their texts to upper case.
 std::string OriginalAt(const std::u32string& original, size_t start, const std::string& text) {
     std::string utf8;
     size_t length = 0, end = start;

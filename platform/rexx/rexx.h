@@ -88,8 +88,8 @@ VELX_TYPE RexxVariable SetRexxVariable(RexxName kind, std::string_view name, std
 VELX_TYPE RexxVariable FetchRexxVariable(RexxName kind, std::string_view name, std::string* value);
 
 // In a script, "?" stands for each character that the code page lacks. KeepOriginal remembers the original of
-// a text that has lost characters in this way. For a part of such a text, OriginalOf returns a text that is
-// shown with all its characters (shown_names.h). Any other text is returned unchanged.
+// a text that has lost characters in this way. For a part of such a text, OriginalOf returns an alias, which
+// stands for the original with all its characters (shown_names.h). Any other text is returned unchanged.
 VELX_TYPE void KeepOriginal(std::string_view utf8, std::string_view text);
 VELX_TYPE std::string OriginalOf(const std::string& text);
 
@@ -102,8 +102,8 @@ struct RexxOutcome {
 };
 
 // Runs a script, which reads and prints UTF-8 on the standard streams. Error messages go to the standard
-// error, and call the script `name`. Calling a function that is not registered is error 43, and never starts
-// a program of the host with that name.
+// error, where `name` is the name of the script. Calling a function that is not registered is error 43, and
+// never starts a program of the host with that name.
 VELX_TYPE RexxOutcome RunRexx(const std::string& name, std::string_view source, std::string_view arguments);
 
 } // namespace platform

@@ -304,9 +304,9 @@ private:
     std::atomic<uint64_t> lastAnswer_ = Milliseconds();
 };
 
-// The request for the list of the host's printers. If one caller has waited too long, later callers do not
-// wait until the print system has answered again. They get the printers of the last answer, because some
-// servers are always slow.
+// The request for the list of the host's printers. Once a caller has waited in vain for the answer, later
+// callers do not wait at all, but get the printers of the last answer. They wait again after the print system
+// has answered. So there is a list of printers even if a server is always slow.
 struct Question {
     std::mutex mutex;
     std::condition_variable answered;

@@ -27,7 +27,7 @@ struct HostPrinter {
 };
 
 // Returns the printers of the host. The list is empty if the host has no print system. If the print system
-// does not answer in time, returns the printers that were found last, or nullopt if there are none.
+// does not answer in time, returns the printers that it listed last, or nullopt if it has listed none.
 std::optional<std::vector<HostPrinter>> HostPrinters();
 
 // Returns the margins of the printer at a port, as HostPrinters has last found them.

@@ -12,7 +12,8 @@ namespace platform::spooler {
 inline constexpr char kFolderPort[] = "FILE";
 inline constexpr char kFolder[] = "C:\\PRINTED";
 
-// Returns the host path of the folder C:\PRINTED, in a form that helps the user to find it.
+// Returns the host path of the folder C:\PRINTED as a text for the user, in which "~" stands for the home
+// folder.
 std::string FolderForUser();
 
 // Sends a job, whose complete data is in the file `hostPath`. Returns nullopt on success, and otherwise the

@@ -39,7 +39,7 @@ std::optional<Claim> ClaimNext(Store& store) {
         for (const PrintJobInfo& job : store.Jobs(queue.name)) {
             if (job.status != PRJ_QS_QUEUED) continue;
             Descriptor file = store.LockJob(job.id, O_RDONLY);
-            // Another process has locked the job's file. If the file is missing, the job is sent
+            // Skip the job if another process has locked its file. If the file is missing, the job is sent
             // nevertheless, so that the port reports an error.
             if (!file && errno != ENOENT) continue;
             store.db.Run("UPDATE job SET state = ?, printer = ? WHERE id = ?", PRJ_QS_PRINTING,

@@ -72,8 +72,8 @@ APIRET NetMessageNameDel(Text server, Text name, bool force) {
     });
 }
 
-// Forwards the messages for one name to another name, which must not be forwarded itself. So there are no
-// chains or circles of forwarded names.
+// Forwards the messages for one name to another name. The other name must not be forwarded itself, and no
+// name may be forwarded to the first one. So there are no chains or circles of forwarded names.
 APIRET NetMessageNameFwd(Text server, Text name, Text forward, bool force) {
     return Change(server, [&](Store& store) {
         const MessageName from = NameToChange(store, name, force), to = Name(store, forward);

@@ -15,23 +15,24 @@ bool IsValidName(Text name, size_t longest);
 std::string ValidName(Text name, size_t longest, APIRET refusal = ERROR_INVALID_NAME); // in upper case
 bool IsSpecialGroup(Text name);
 
-std::string BareComputer(Text name); // in upper case, without the backslashes before it
-Names Words(Text list);              // in upper case; separated by blanks, commas or semicolons
+std::string BareComputer(Text name); // in upper case, without leading backslashes
+Names Words(Text list);              // in upper case; blanks, commas and semicolons separate them
 
 // Returns a full path on a drive of this machine, without "." and "..".
 std::string LocalPath(Text path);
-// Returns the path under which the access profile and the limit of a folder are stored. It can contain
-// aliases of host names (host_names.h), but a host name that only looks like an alias is stored as it is.
-// Another file could be given the same stored path on purpose. The same profile then applies to both files.
+// Returns the path under which the access profile and the limit of a folder are stored. A name that the code
+// page cannot express is replaced by its alias (host_names.h). A real name that only looks like an alias is
+// stored as it is. So somebody could deliberately create a second folder with the same stored path, but then
+// the same profile applies to both folders.
 std::string StoredPath(Text path);
-// Returns the path under which earlier versions have stored a profile or limit, in upper case. In these
-// versions, the alias of a file name could also be a number.
+// Returns the path under which earlier versions of this program have stored the profile or limit of a folder,
+// in upper case. It can differ from StoredPath, because these versions used other aliases for some names.
 std::string FormerPath(Text path);
 // Returns the name of a resource in upper case: a stored path, or a name under \PRINT, \COMM or \PIPE. The
 // root folder of a drive is "C:", without a backslash.
 std::string ResourceName(Text resource);
 std::string LogFilePath(Text name);  // takes a local path, or only the name of a file in C:\LAN
-std::string ParentOf(Text resource); // empty at the top
+std::string ParentOf(Text resource); // empty if there is none
 bool IsAtOrUnder(Text resource, Text base);
 
 } // namespace platform::network

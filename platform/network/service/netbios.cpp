@@ -18,7 +18,7 @@ bool IsOpen(uint32_t handle) {
     return handles.contains(handle);
 }
 
-// Whether this machine has a NetBIOS name. These names are case-sensitive.
+// Whether `callName` is one of this machine's NetBIOS names. These names are case-sensitive.
 bool HasName(Store& store, Text callName) {
     if (callName.size() != kNetBiosNameLength) return false;
     std::string name = callName.substr(0, kNetBiosNameLength - 1);

@@ -2,8 +2,8 @@
 // platform/control/files/redirector.h.
 //
 // Each file that this process has open on a share has a row in the service's database and a ticket
-// (tickets.h). If an administrator closes the file, its ticket is deleted. A thread of this process notices
-// that, and replaces the file's descriptor by one that cannot be used.
+// (tickets.h). If the file is closed by force, for example by an administrator, its ticket is deleted. A
+// thread of this process notices that, and replaces the file's descriptor by one that cannot be used.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
 #include "platform/network/service/shared.h"

@@ -20,8 +20,8 @@ void SetPassword(Store& store, Account& user, const Password& password);
 // domain.cpp
 Assignments LogonAssignments(Store& store, Text user);
 
-// Returns the name under which a table has a resource. This can be the name that an earlier version has
-// stored.
+// Returns the name under which a resource is stored in a table. If an earlier version of this program has
+// stored it, this can be another name than `resource`.
 template <class Record> std::string NameIn(const Table<Record>& table, Store& store, Text resource) {
     const std::string former = FormerPath(resource);
     const bool isFormer = former != resource && !table.Find(store, resource) && table.Find(store, former);
@@ -42,14 +42,14 @@ void UnshareAlias(Store& store, Text alias);
 
 // uses.cpp
 enum class Ending : uint16_t { kNormal = 0, kError = 1, kIdle = 2, kAdministrator = 3 };
-ShareInfo ShareBehind(Store& store, Text localOrRemote); // does not connect it
+ShareInfo ShareBehind(Store& store, Text localOrRemote); // does not connect the caller to the share
 Use Connect(Store& store, Text localOrRemote);           // connects a use of the caller
 void Disconnect(Store& store, Use use, Ending why);
 void DropUses(Store& store, Text user);
 
 // sessions.cpp
 void ForgetFile(Store& store, const OpenedFile& file, Ending why);
-// Removes the open files and logons of processes that have ended, and disconnects idle uses.
+// Deletes the records of open files and logons whose processes have ended, and disconnects idle uses.
 void Sweep(Store& store);
 // Calls Sweep and then `work`, as one change of the database.
 APIRET Swept(Text server, const Work& work);
@@ -58,7 +58,7 @@ APIRET Swept(Text server, const Work& work);
 VELX_API Redirector* NetRedirector();
 
 // logons.cpp
-Account CheckPassword(Store& store, Text name, Text password); // refuses a wrong one, and counts it
+Account CheckPassword(Store& store, Text name, Text password); // refuses a wrong password, and counts it
 void EndLogon(Store& store, const Logon& logon);
 
 } // namespace platform::network

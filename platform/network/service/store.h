@@ -56,7 +56,7 @@ public:
     const std::string folder;
     Machine machine;
     Account caller;
-    int depth = 0; // of the calls that are running
+    int depth = 0; // the number of nested calls that are running
     // The actions in `afterCommit` run when the outermost change has been committed. Those in `evenIfRefused`
     // run even if the change fails, for example to record the failure.
     std::vector<std::function<void()>> afterCommit, evenIfRefused;

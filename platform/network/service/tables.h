@@ -40,7 +40,7 @@ struct Share : ShareInfo {
 struct Use : UseInfo {
     uint32_t id = 0;
     std::string user, share;
-    uint8_t isImplicit = 0; // made by opening a file
+    uint8_t isImplicit = 0; // 1 if the use was made by opening a file
     uint32_t connected = 0, lastUsed = 0;
 };
 
@@ -74,7 +74,7 @@ extern const Table<MessageName> kMessageNames;
 
 inline constexpr const char* kSpecialGroups[] = {"GUESTS", "USERS", "ADMINS"}; // the index is the privilege
 inline constexpr char kServerService[] = "SERVER", kRequesterService[] = "REQUESTER";
-inline constexpr char kLanFolder[] = "C:\\LAN"; // for the files that people read
+inline constexpr char kLanFolder[] = "C:\\LAN"; // the folder for log files that people read
 
 // Creates the tables of a new database, and the rows that it contains from the beginning.
 void Found(Database& db);

@@ -70,8 +70,8 @@ void Copy(const Step& step) {
 }
 
 // Moves a file. If it has to be copied, the original is deleted only if nobody has changed it in the
-// meantime. For a link, the file itself is copied to the target. A moved link would lead nowhere if that file
-// is moved next.
+// meantime. Instead of a link, the file to which it leads is copied to the target. The link itself would lead
+// nowhere if that file is moved next.
 void Move(const Step& step) {
     std::error_code error;
     const bool isLink = std::filesystem::is_symlink(HostPath(step.from).value_or(""), error);
