@@ -186,11 +186,15 @@ UIDoc* OpenToPrint(const std::string& file) {
     }
 }
 
+// The WM_QUIT of a shutdown would close any message about the file. If one waits in the queue, because the
+// shutdown has begun during an earlier file, it is posted again at the end.
 bool PrintFile(const CommandLine& command) {
+    while (TakeShutdown()) shutdownWaits = true;
     UIDoc* document = OpenToPrint(command.file);
+    const bool isPrinted = document && UILPrintAndClose(document, command.printer);
     if (std::exchange(shutdownWaits, false))
         WinPostQueueMsg(HMQ(WinQueryWindowULong(timerWindow, QWL_HMQ)), WM_QUIT, true, 0);
-    return document && UILPrintAndClose(document, command.printer);
+    return isPrinted;
 }
 
 void ShowCurrentFrame(const CommandLine& command) {

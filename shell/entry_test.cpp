@@ -3,6 +3,7 @@
 
 #include "platform/control/files/drives.h"
 #include "platform/control/memory.h"
+#include "platform/spooler/test_spooler.h"
 #include "platform/windows/message.h"
 #include "platform/windows/session.h"
 #include "platform/windows/window.h"
@@ -22,6 +23,12 @@ class Start : public UnstartedViewerTest {
 protected:
     std::string RedFile(const std::string& name) {
         return Write(name, FileText(Pages({"1 0 0 rg 0 0 200 200 re f"})));
+    }
+    void FinishPrinting() {
+        while (UIAppIsPrinting()) {
+            std::this_thread::yield();
+            Idle();
+        }
     }
     static bool ShowsRed() { return Pixel(Middle(ViewOfType("UIPageView"))) == 0xFF0000; }
     static void AskForOpenDialog() {
@@ -118,13 +125,31 @@ TEST_F(Start, APrinterThatIsNotThereIsNamedAndTheViewerEnds) {
 TEST_F(Start, AFileThatIsOnlyPrintedIsNamedAndAsksNothingMore) {
     const std::string page = "foo 1 0 0 rg 0 0 200 200 re f";
     Launch("/s /p " + Write("new.pdf", FileText(Pages({page})).replace(5, 3, "1.4")));
-    while (UIAppIsPrinting()) {
-        std::this_thread::yield();
-        Idle();
-    }
+    FinishPrinting();
     EXPECT_TRUE(AlertText().starts_with("\"new.pdf\"\n\n")) << AlertText();
     Key("Enter");
     EXPECT_FALSE(Running()) << AlertText();
+}
+
+TEST_F(Start, AShutdownWaitsUntilAllFilesArePrinted) {
+    Launch("/s /p " + Write("foo.pdf", FileText(Pages({"foo"}))) + " " + RedFile("a.pdf"));
+    FinishPrinting();
+    WinShutdownSystem();
+    Idle();
+    Key("Enter"); // closes the message about the first one
+    FinishPrinting();
+    EXPECT_FALSE(Running());
+    EXPECT_EQ(PrintedFiles().size(), 2u);
+}
+
+TEST_F(Start, AShutdownClosesNoMessageAboutALaterFile) {
+    Launch("/s /p \xFFRoom 2\xFF " + RedFile("a.pdf") + " " + RedFile("b.pdf"));
+    WinShutdownSystem(); // closes the message about the first one, which the user has seen
+    Idle();
+    EXPECT_EQ(TakeAlerts().size(), 2u);
+    EXPECT_NE(AlertText(), "");
+    Key("Enter");
+    EXPECT_FALSE(Running());
 }
 
 TEST_F(Start, AShutdownWaitsUntilItIsReadWhyAFileIsNotPrinted) {

@@ -30,8 +30,8 @@ VELX_API bool WinQueryWindowProcess(HWND window, PID* process, TID* thread);
 
 // Posts WM_SAVEAPPLICATION to the frames and WM_QUIT to the queues of all processes, this one included.
 VELX_API bool WinShutdownSystem();
-// With `always` this queue gets no such WM_QUIT. Otherwise the program declines the present one, because its
-// user wants to keep a window.
+// With `always`, this queue gets no such WM_QUIT, and one that already waits in it is removed. Otherwise the
+// program declines the present shutdown, because its user wants to keep a window.
 VELX_API bool WinCancelShutdown(HMQ queue, bool always);
 
 namespace platform {

@@ -120,19 +120,21 @@ Request Parse(std::string_view text) {
 }
 
 // A file that did not open has left a hidden frame, which the user could not close. And the last frame to go
-// leaves a WM_QUIT behind, which would cancel the next file's questions and its print job.
-void MakeWayForNextFile() {
+// leaves a WM_QUIT behind, which would cancel the next file's questions and its print job. The WM_QUIT of a
+// shutdown stays in the queue.
+void MakeWayForNextFile(HMQ queue) {
     if (UILCurrentFrame()) UIWindowDestroy(UILCurrentFrame());
-    QMSG quit;
-    WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE);
+    bool isShutdown = false;
+    for (QMSG quit; WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE) && quit.mp1;) isShutdown = true;
+    if (isShutdown) WinPostQueueMsg(queue, WM_QUIT, true, 0);
 }
 
 // Returns whether one of the files has opened, or all have been printed.
-bool TakeFiles(Request request) {
+bool TakeFiles(Request request, HMQ queue) {
     const bool prints = request.command.print;
     size_t done = 0;
     for (const std::string& file : request.files) {
-        if (&file != &request.files.front() && (prints || done == 0)) MakeWayForNextFile();
+        if (&file != &request.files.front() && (prints || done == 0)) MakeWayForNextFile(queue);
         request.command.file = file;
         done += shell::RunCommandLine(request.command);
     }
@@ -140,8 +142,9 @@ bool TakeFiles(Request request) {
 }
 
 // Returns whether the program should keep running.
-bool Start(const Request& request) {
-    const bool good = request.files.empty() ? shell::RunCommandLine(request.command) : TakeFiles(request);
+bool Start(const Request& request, HMQ queue) {
+    const bool good =
+        request.files.empty() ? shell::RunCommandLine(request.command) : TakeFiles(request, queue);
     if (good && request.openDialog)
         UIMenuItemExecute(UIMenuItemPtr(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), "Open")).get());
     return good;
@@ -229,7 +232,7 @@ bool ServeOwnBrowser(HMQ queue) {
 int Run(const Request& request, HMQ queue) {
     shell::StartViewer(request.command); // the screen opens meanwhile
     if (!platform::HasScreen()) return kExitNoDisplay;
-    if (!Start(request)) return ServeOwnBrowser(queue) ? 0 : kExitNotDone;
+    if (!Start(request, queue)) return ServeOwnBrowser(queue) ? 0 : kExitNotDone;
     RunMessageLoop(queue);
     return 0;
 }

@@ -358,6 +358,9 @@ bool WinCancelShutdown(HMQ handle, bool always) {
     const auto queue = std::ranges::find(queues, handle, &Queue::handle);
     if (queue == queues.end()) return Fail(PMERR_NO_MSG_QUEUE);
     (*queue)->outlastsShutdown = always;
+    // A shutdown can have begun since the queue was created.
+    if (always)
+        std::erase_if((*queue)->posted, [](const QMSG& each) { return each.msg == WM_QUIT && each.mp1; });
     // A shutdown that has begun meanwhile has ended the user's question, so that was no answer.
     const bool isOvertaken = std::ranges::count((*queue)->posted, WM_QUIT, &QMSG::msg) != 0;
     if (!always && !isOvertaken) Broadcast(Packet(kShutdownPacket, shutdownIsDeclined = true));

@@ -348,6 +348,7 @@ TEST_F(Session, ADdeConversationCarriesItsBlocks) {
 }
 
 TEST_F(Session, ShutdownSavesAndQuitsButSparesAQueueThatCanceledIt) {
+    WinShutdownSystem(); // just before the queue cancels it
     WinCancelShutdown(HMQ(WinQueryWindowULong(host, QWL_HMQ)), true);
     WinShutdownSystem();
     EXPECT_EQ(Role::Finish(process).codeResult, 0u);
