@@ -30,6 +30,7 @@
 #include <algorithm>
 #include <condition_variable>
 #include <future>
+#include <set>
 #include <thread>
 #include <utility>
 
@@ -48,7 +49,8 @@ struct Server {
     std::condition_variable_any changed;
     int clients = 0, accepted = 0; // requests that the windows' thread has to answer
     bool furnished = false, ends = false;
-    HWND window = 0; // takes the requests, if there are windows
+    std::atomic<bool> isToEnd = false; // after a WM_QUIT, unless the user takes the shutdown back
+    HWND window = 0;                   // takes the requests, if there are windows
     std::thread::id windowThread;
     HPIPE resetter = 0; // the client that waits for the profiles to be switched
     PRFPROFILE nextProfiles;
@@ -169,10 +171,28 @@ void SyncProfiles() {
     for (HINI profile : {HINI_SYSTEMPROFILE, HINI_USERPROFILE}) PrfSyncProfile(profile);
 }
 
+// Waits before a reset until all tasks of the user are done and all documents are printed, because the next
+// shell would not continue them. If a shutdown begins meanwhile, it ends the shell, and there is no reset.
+// Returns false if the client has gone.
+bool AwaitTasks(HPIPE pipe) {
+    const auto mustWait = [] {
+        return HasUnfinishedTask() || !PrintsDocument::Paths().empty() || server.isToEnd;
+    };
+    uint32_t state = NP_STATE_CONNECTED;
+    while (state == NP_STATE_CONNECTED && mustWait()) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(kRetryTime));
+        uint32_t done;
+        AVAILDATA available;
+        DosPeekNPipe(pipe, nullptr, 0, &done, &available, &state);
+    }
+    return state == NP_STATE_CONNECTED;
+}
+
 // Returns false when the client has gone, or has to ask the next shell.
 bool ServeRequest(HPIPE pipe) {
     const std::optional<Message> request = Receive(pipe);
-    const Operation operation = request ? Operation(request->code) : Operation::Leave;
+    Operation operation = request ? Operation(request->code) : Operation::Leave;
+    if (operation == Operation::Reset && !AwaitTasks(pipe)) operation = Operation::Leave;
     // Without windows the turn is held until the answer is out, so that the shell does not end before.
     std::unique_lock lock(server.turn);
     if (operation != Operation::Leave && operation != Operation::Retire) {
@@ -289,6 +309,15 @@ platform::ShutdownState AskAboutPrinting(const std::vector<std::string>& documen
     return isCanceled ? platform::ShutdownState::Done : platform::ShutdownState::Declined;
 }
 
+std::set<PID> OtherProgramsWithWindows() {
+    std::set<PID> programs;
+    for (HWND window : platform::ChildWindows(HWND_DESKTOP))
+        if (PID program = 0; !platform::IsOwnWindow(window) && WinIsWindowVisible(window) &&
+                             WinQueryWindowProcess(window, &program, nullptr))
+            programs.insert(program);
+    return programs;
+}
+
 // At a shutdown the other programs come first: if the user keeps a window of theirs, the desktop stays too.
 void HandleMessages() {
     using platform::ShutdownState;
@@ -309,7 +338,7 @@ void HandleMessages() {
             unseenSince = Milliseconds();
         }
         if (!isShuttingDown) continue;
-        ShutdownState state = platform::StateOfShutdown();
+        ShutdownState state = FollowEnd(true);
         const std::vector<std::string> printed = PrintsDocument::Paths();
         if (state == ShutdownState::Waits || std::exchange(left, printed.size()) != printed.size())
             unseenSince = Milliseconds();
@@ -318,7 +347,7 @@ void HandleMessages() {
                 Milliseconds() < unseenSince + kPatience ? ShutdownState::Waits : AskAboutPrinting(printed);
         if (state == ShutdownState::Waits) continue;
         if (state == ShutdownState::Done) return;
-        isShuttingDown = false;
+        isShuttingDown = server.isToEnd = false;
         WinStopTimer(server.window, kShutdownTimer);
     }
 }
@@ -347,9 +376,23 @@ void AnswerTheLastRequests() {
 void EndDespiteTask() {
     CloseAllViews();
     TheWorkplace().Commit();
-    Finish(false);
+    const bool isReset = Finish(!platform::OwnsScreen());
     platform::ReleaseFiles();
-    std::_Exit(kShellEnded);
+    std::_Exit(isReset ? kShellRestarts : kShellEnded);
+}
+
+platform::ShutdownState FollowEnd(bool isShutdown) {
+    using platform::ShutdownState;
+    static std::optional<std::set<PID>> told; // programs that know of the shutdown, while that waits
+    const ShutdownState state = isShutdown ? platform::StateOfShutdown() : ShutdownState::Done;
+    server.isToEnd = state != ShutdownState::Declined;
+    if (state != ShutdownState::Waits) return told.reset(), state;
+    const std::set<PID> left = OtherProgramsWithWindows();
+    if (!told) told = left;
+    const bool isAnyTold = std::ranges::any_of(left, [](PID program) { return told->contains(program); });
+    // A viewer that prints for the desktop ends by itself.
+    if (!left.empty() && !isAnyTold && PrintsDocument::Paths().empty()) told = left, WinShutdownSystem();
+    return state;
 }
 
 void RunOnWindowThread(std::function<void()> work) {

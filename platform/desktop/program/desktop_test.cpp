@@ -6,9 +6,13 @@
 #include "platform/desktop/reset.h"
 #include "platform/profile/profile.h"
 #include "platform/spooler/printer.h"
+#include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/queue.h"
+#include "platform/windows/session.h"
 #include "platform/windows/window.h"
+
+#include <future>
 
 namespace fs = std::filesystem;
 
@@ -278,6 +282,67 @@ TEST_F(Desktop, CopiesManyFilesWhileAQuestionIsOpen) {
     for (int tries = 0; tries < 600 && !Exists("Many\\3 2"); tries++) Play({"wait 50"}, "handled");
     EXPECT_TRUE(Exists("Many\\2 2") && Exists("Many\\3 2"));
     Play({"key Esc"});
+}
+
+// A program with a text that has not been saved. At a shutdown it asks whether to keep its window. The name
+// of the text is in the variable TEXT.
+const Role& writer = Role::Define("writer", [] {
+    WinInitialize();
+    const HMQ queue = WinCreateMsgQueue();
+    const std::string text = getenv("TEXT"), question = "Keep " + text + '?';
+    WinCreateWindow(HWND_DESKTOP, WC_FRAME, text.c_str(), WS_VISIBLE, 0, 0, 200, 100, 0, HWND_TOP, 0);
+    const auto isKept = [=] {
+        return WinMessageBox(HWND_DESKTOP, 0, question.c_str(), "", 0, MB_YESNO) == MBID_YES &&
+               WinCancelShutdown(queue, false);
+    };
+    for (QMSG message; WinGetMsg(&message) || (message.mp1 && isKept());) WinDispatchMsg(&message);
+    return WinDestroyMsgQueue(queue), 0;
+});
+
+// The drive of the file that is copied does not answer until the shell has been told to end.
+TEST_F(Desktop, ACopyIsCompletedBeforeTheShellRestartsAndAfterAShutdownThatTheUserTakesBack) {
+    Write("share\\letter", "text");
+    Write("Desktop\\Other", "text");
+    fs::create_symlink(Host("share\\letter"), Host("Desktop\\Letter"));
+    Start("PM_REMOTE_DRIVE=" + Host("share"));
+    const auto beginToCopy = [&] {
+        Write("share.silent", "");
+        Click(kBackground);
+        Play({"key l", "key Shift+F10"});
+        Play({"key u"}, "handled");
+    };
+    PRFPROFILE pair;
+    PrfQueryProfile(&pair);
+    beginToCopy();
+    std::future<bool> reset = std::async(std::launch::async, [&] { return PrfReset(&pair); });
+    Play({"wait 500"}, "handled");
+    fs::remove(Host("share.silent"));
+    EXPECT_TRUE(reset.get());
+    EXPECT_TRUE(Exists("Letter 2"));
+
+    setenv("TEXT", "Novel", 1);
+    const PID process = writer.Start();
+    Play({"await Novel"});
+    beginToCopy();
+    Play({"close", "wait 1500", "key Alt+y", "wait 1500", "key Alt+y"}, "handled");
+    fs::remove(Host("share.silent"));
+    for (int tries = 0; tries < 100 && !Exists("Letter 3"); tries++) Play({"wait 50"}, "handled");
+    EXPECT_TRUE(Exists("Letter 3"));
+    Stop(false, "await Keep Novel?\nkey Alt+n\n");
+    Role::Finish(process);
+}
+
+TEST_F(Desktop, AShutdownAlsoReachesAProgramThatWasStartedWhileItWaited) {
+    Start();
+    setenv("TEXT", "Novel", 1);
+    const PID first = writer.Start();
+    Play({"await Novel", "close", "key Alt+y", "await Keep Novel?"});
+    setenv("TEXT", "Letter", 1);
+    const PID second = writer.Start();
+    Play({"await Letter", "key Alt+n", "await Keep Letter?", "key Alt+y"});
+    Role::Finish(first);
+    Stop(false, "await Keep Letter?\nkey Alt+n\n");
+    Role::Finish(second);
 }
 
 TEST_F(Desktop, IconsStayWhereTheUserHasSeenThem) {

@@ -40,6 +40,7 @@ constexpr size_t kMostAtOnce = 10; // programs that start unasked
 class ProgressDialog;
 
 std::vector<FileProgress::Trouble> troubles;
+std::atomic<size_t> unfinished = 0; // tasks; a canceled one does not count
 
 TextId ReasonOf(uint32_t error) {
     switch (error) {
@@ -132,6 +133,7 @@ public:
     void Cancel();
     bool IsCanceled() const { return isCanceled_; }
     bool MustEnd() const; // before the shell does, unless it waits for a drive that does not answer
+    std::function<void()> QuitForOuterLoop() const;
 
     bool Needs(WPObject* object) const;
     std::span<WPObject* const> waiting; // those whose turn has not come, unless they are to be deleted
@@ -147,6 +149,7 @@ public:
 private:
     void OpenWindow();
     void HandleMessages(const std::function<bool()>& isOver);
+    void PrepareForEnd();
 
     const size_t objects_;
     const TextId what_;
@@ -155,6 +158,8 @@ private:
     size_t begun_ = 0;
     FileProgress* progress_ = nullptr;
     bool isCanceled_ = false, isStored_ = true;
+    std::optional<MPARAM> quit_; // the first parameter of the WM_QUIT that was taken from the queue
+    uint64_t quitAt_ = 0;
     const std::function<bool()>* isOver_ = nullptr;                      // what HandleMessages waits for
     const HWND active_ = ShellHasWindows() ? WinQueryActiveWindow() : 0; // at the start
     const uint64_t started_ = Milliseconds();
@@ -272,7 +277,7 @@ bool UserTask::KeepsDrive(const std::string& path) {
 }
 
 void UserTask::Cancel() {
-    isCanceled_ = true;
+    if (!std::exchange(isCanceled_, true)) unfinished--;
     if (progress_) progress_->isCanceled = true;
 }
 
@@ -297,39 +302,48 @@ void UserTask::OpenWindow() {
     platform::SetFirstFocus(dialog_->Window(), dialog_->Item(DID_CANCEL).Window());
 }
 
-// Handles the shell's messages until something has happened. If the shell is to end, the task is canceled
-// first.
+// Handles the shell's messages until something has happened.
 void UserTask::HandleMessages(const std::function<bool()>& isOver) {
     UserTask* const own = std::exchange(current, nullptr);
     const WithoutTaskDrives meanwhile;
     const auto* const outer = std::exchange(isOver_, &isOver);
-    std::optional<MPARAM> quit;
-    uint64_t quitAt = 0;
     while (!isOver()) {
-        if (quit && Milliseconds() > quitAt + kPatienceAtEnd &&
-            platform::StateOfShutdown() == platform::ShutdownState::Done) {
-            for (UserTask* task : withWindow) task->Cancel();
-            if (std::ranges::none_of(withWindow, &UserTask::MustEnd)) EndDespiteTask();
-            quitAt = Milliseconds();
-        }
         if (const uint64_t now = Milliseconds(); now >= stored_ + kBetweenCommits) {
             Store();
             stored_ = Milliseconds();
         }
         QMSG message;
-        if (WinGetMsg(&message)) {
+        if (WinGetMsg(&message))
             WinDispatchMsg(&message);
-        } else {
-            quit = message.mp1;
-            quitAt = Milliseconds();
-            Cancel();
-        }
+        else
+            quit_ = message.mp1, quitAt_ = Milliseconds();
+        if (quit_) PrepareForEnd();
     }
-    // The outer message loop must end, too.
-    if (quit) WinPostQueueMsg(HMQ(WinQueryWindowULong(dialog_->Window(), QWL_HMQ)), WM_QUIT, *quit, 0);
     isOver_ = outer;
     current = own;
     handled_ = Milliseconds();
+}
+
+// Cancels the task after a WM_QUIT, so that the shell can end. During a shutdown, it waits for the other
+// programs first: if the user keeps a window of theirs, the desktop stays, and the task continues.
+void UserTask::PrepareForEnd() {
+    using platform::ShutdownState;
+    const ShutdownState state = FollowEnd(*quit_);
+    if (state == ShutdownState::Waits) return void(quitAt_ = Milliseconds());
+    if (state == ShutdownState::Declined) return quit_.reset();
+    Cancel();
+    if (Milliseconds() <= quitAt_ + kPatienceAtEnd) return;
+    for (UserTask* task : withWindow) task->Cancel();
+    if (std::ranges::none_of(withWindow, &UserTask::MustEnd)) EndDespiteTask();
+    quitAt_ = Milliseconds();
+}
+
+// Returns a function that posts a WM_QUIT again if this task has taken one from the queue. The outer message
+// loop must end, too.
+std::function<void()> UserTask::QuitForOuterLoop() const {
+    if (!quit_) return [] {};
+    const HMQ queue = HMQ(WinQueryWindowULong(dialog_->Window(), QWL_HMQ));
+    return [queue, quit = *quit_] { WinPostQueueMsg(queue, WM_QUIT, quit, 0); };
 }
 
 // HandleMessages cannot return while a message that it has dispatched waits for the user's answer. Small
@@ -417,11 +431,13 @@ class TaskScope {
 public:
     TaskScope(HWND owner, size_t objects, TextId what)
         : owner_(owner), own_(UserTask::current ? nullptr : std::make_unique<UserTask>(objects, what)) {
-        if (own_) UserTask::current = own_.get();
+        if (own_) UserTask::current = own_.get(), unfinished++;
     }
     ~TaskScope() {
         if (!own_) return;
         UserTask::current = nullptr;
+        const bool isCanceled = own_->IsCanceled();
+        const std::function<void()> passOnQuit = own_->QuitForOuterLoop();
         const std::string failures = own_->Failures();
         // Programs that have just been started open their windows below this one, and so below the message.
         HWND floor = 0;
@@ -431,8 +447,11 @@ public:
             WinSetActiveWindow(floor);
         }
         own_.reset(); // closes its window
+        if (isCanceled) passOnQuit();
         if (!failures.empty()) Tell(floor ? 0 : owner_, failures);
         if (floor) WinDestroyWindow(floor); // activates the latest program
+        // The user can still take the shutdown back, so its WM_QUIT must not close the message.
+        if (!isCanceled) unfinished--, passOnQuit();
     }
     TaskScope(const TaskScope&) = delete;
 
@@ -567,6 +586,7 @@ bool IsNeededByTask(WPObject* object) {
            std::ranges::any_of(UserTask::withWindow, [=](UserTask* task) { return task->Needs(object); });
 }
 
+bool HasUnfinishedTask() { return unfinished > 0; }
 bool IsWorking() { return !UserTask::withWindow.empty(); }
 std::string RunningWork() { return IsWorking() ? UserTask::withWindow.back()->Description() : ""; }
 

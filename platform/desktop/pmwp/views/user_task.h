@@ -65,7 +65,10 @@ inline constexpr uint32_t kWorkHalfDone = ~0u;
 std::vector<FileProgress::Trouble> TakeTroubles(); // what the works since the last call could not copy
 bool IsNeededByTask(WPObject* object);             // which still has to copy, move, print or open it
 bool IsWorking();                                  // long enough for a window
-std::string RunningWork();                         // such as: Copying "Letters"; empty if there is none
+// Whether a task is under way that the user has not canceled, or the message at its end is open. Any thread
+// can call this.
+bool HasUnfinishedTask();
+std::string RunningWork(); // such as: Copying "Letters"; empty if there is none
 
 // These say it at once, or at the end of the task that is under way.
 void Tell(HWND owner, const std::string& warning);

@@ -6,6 +6,7 @@
 #include "platform/desktop/pmwp/classes/files.h"
 #include "platform/desktop/pmwp/views/user_task.h"
 #include "platform/windows/message.h"
+#include "platform/windows/session.h"
 
 namespace platform::desktop {
 
@@ -22,6 +23,10 @@ bool OpenDesktop();                                 // and what the startup fold
 void CloseAllViews();
 // Ends the shell while a thread that works on files waits for a drive. The next start completes that work.
 [[noreturn]] void EndDespiteTask();
+// Returns whether the shell has to end now, after a WM_QUIT with `isShutdown` as its first parameter. While a
+// shutdown waits for other programs, call this again and again: programs that were started meanwhile do not
+// know of the shutdown, and are told as soon as all others have ended.
+platform::ShutdownState FollowEnd(bool isShutdown);
 HWND OpenSettings(WPObject* object);
 void EnterInWindowList(HWND frame);
 void ShowWindowList();
