@@ -14,6 +14,7 @@
 #include "viewer/commands/menus.h"
 #include "viewer/doc/doc.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <thread>
 
@@ -160,6 +161,22 @@ TEST_F(Start, AShutdownWaitsUntilItIsReadWhyAFileIsNotPrinted) {
     Idle();
     EXPECT_EQ(AlertText(), message);
     Key("Enter");
+    EXPECT_FALSE(Running());
+}
+
+// The viewer shows documents only in a browser.
+TEST_F(Start, AnInstallerCanEndTheViewerAfterAShutdownThatTheUserHasTakenBack) {
+    Launch("/s /o /h");
+    WinCancelShutdown(HMQ(WinQueryWindowULong(Frame(), QWL_HMQ)), false);
+    const std::vector<HWND> objects = platform::ChildWindows(HWND_OBJECT);
+    const auto isView = [](HWND window) {
+        char name[20] = "";
+        return WinQueryClassName(window, name, sizeof name) && name == std::string_view("UIL_UIView");
+    };
+    const auto view = std::ranges::find_if(objects, isView);
+    ASSERT_NE(view, objects.end());
+    WinPostMsg(*view, WM_QUIT, true, 0);
+    Idle();
     EXPECT_FALSE(Running());
 }
 

@@ -52,7 +52,7 @@ void CloseViewer() {
         char name[257] = "";
         WinQueryClassName(window, name, sizeof name);
         if (std::string_view(name) != kViewClass) continue;
-        WinPostMsg(window, WM_QUIT, 0, 0);
+        WinPostMsg(window, WM_QUIT, true, 0); // with true, the viewer first asks about a filled-in form
         for (uint32_t waited = 0; waited < kPatience && WinIsWindow(window); waited += kBetweenLooks)
             platform::Wait(kBetweenLooks);
         break;

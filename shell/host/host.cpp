@@ -190,10 +190,11 @@ bool HandleMessage(HMQ queue) {
     QMSG message;
     if (WinGetMsg(&message)) return WinDispatchMsg(&message), true;
     if (!message.mp1) return false;
+    const bool isShutdown = !message.hwnd; // otherwise an installer asks only this program to end
     const bool isKept = IsKeptByUser();
     if (WinPeekMsg(&message, 0, WM_QUIT, WM_QUIT, PM_NOREMOVE)) return true;
     return isKept ? WinCancelShutdown(queue, false)
-                  : platform::StateOfShutdown() == platform::ShutdownState::Declined;
+                  : isShutdown && platform::StateOfShutdown() == platform::ShutdownState::Declined;
 }
 
 // Frames pass their commands on to the menus themselves. A frame that printed and went has left a

@@ -322,8 +322,9 @@ protected:
         ASSERT_TRUE(Until([&] { return !Find(kFirstPage); }));
 
         ASSERT_TRUE(WinOpenObject(WinQueryObject("C:\\Desktop\\Letters\\Order.pdf"), OPEN_DEFAULT));
-        Play({"await Vellixa - Order.pdf", std::string("text ") + kCustomer, "close", "key Alt+y",
-              "await Vellixa Forms"});
+        Play({"await Vellixa - Order.pdf", std::string("text ") + kCustomer});
+        Run("pluginst /new/module"); // an installer that closes the viewer
+        Play({"await Vellixa Forms", "key Alt+n", "close", "key Alt+y", "await Vellixa Forms"});
         Play({"close", "key Alt+n"}); // afterwards the form's question is in front again
         Picture("shutdown");
         Keys({"Alt+n"});
