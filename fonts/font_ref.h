@@ -34,6 +34,13 @@ public:
         return entry.glyph;
     }
 
+    // Whether a call of Find would return at once. Otherwise it may run the glyph's program.
+    bool Knows(const PDCode& code) const {
+        if (code.code > 0xFFFF) return false;
+        const auto& page = pages_[code.code >> 8];
+        return page && (*page)[code.code & 0xFF].known;
+    }
+
     // Whether it is one of the codes that an embedded subset has no glyph for.
     bool IsLeftOut(int code) const { return !isStandIn_ && OfSimpleFont(code) == FSFontProgram::kNoGlyph; }
 

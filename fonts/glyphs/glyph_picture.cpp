@@ -17,6 +17,9 @@ constexpr int kBandPixels = 1 << 16;       // that are covered at once
 
 // What it takes to cover an edge, in nanoseconds, beside that for each row of the glyph.
 constexpr int64_t kEdge = 50, kEdgeRow = 3;
+// The nanoseconds that the engine needs for an edge in each row that the edge crosses, when it makes a
+// picture with one bit for each pixel.
+constexpr float kBitsEdgeRow = 30;
 
 constexpr int RoundUp(int a, int b) { return (a + b - 1) / b * b; }
 
@@ -77,8 +80,21 @@ void Embolden(bool upright, FEGlyphBitmap* bitmap) {
     FEShapePaint(bold, bitmap, 1);
 }
 
+// Counts the work of making a picture with one bit for each pixel, which is estimated from the glyph's
+// outline. The engine does this work even if it fails in the end.
+void CountBits(const FSGlyphRequest& request) {
+    constexpr int kRuns = 3; // of the glyph's program: one for the outline here, two for a picture with hints
+    static FSPolygon polygon; // kept for its memory
+    polygon.Start(request.matrix, FSFontProgram::kUnits);
+    request.program.Outline(request.glyph, polygon);
+    request.work += kRuns * kFSProgramWork;
+    for (const auto& [from, to] : polygon.Edges())
+        request.work += kEdge + int64_t(kBitsEdgeRow * std::abs(to.y - from.y));
+}
+
 bool MakeBits(const FSGlyphRequest& request, const Rect16& clip, FEBitmapHandle* picture) {
     static FEGlyphBitmap built; // kept for its memory
+    CountBits(request);
     const FEGlyph glyph = request.program.Prepare(request.at, request.glyph, request.matrix);
     FEGlyphMetrics metrics;
     const int result = FEBuildCharBitmap(request.at, request.program.Engine(), glyph, &built, &metrics);
@@ -131,6 +147,7 @@ void GetEdges(const FSGlyphRequest& request, Edges* edges) {
     static FEGlyphBitmap row;
     polygon.Start(request.matrix, FSFontProgram::kUnits);
     edges->clear();
+    request.work += kFSProgramWork;
     if (!request.program.Outline(request.glyph, polygon)) return;
     edges->assign(polygon.Edges().begin(), polygon.Edges().end());
     const auto* bytes = reinterpret_cast<const uint8_t*>(edges->data());

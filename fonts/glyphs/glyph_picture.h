@@ -6,6 +6,10 @@
 #include "fonts/glyphs/text_server.h"
 #include "fonts/programs/font_program.h"
 
+// The estimated nanoseconds for running a glyph's program once. Ordinary programs take less than a tenth of
+// this, but those of a hostile font take up to five times as long.
+inline constexpr int64_t kFSProgramWork = 300'000;
+
 // A glyph of a program at one size.
 struct FSGlyphRequest {
     const FSFontProgram& program;

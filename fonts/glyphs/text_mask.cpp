@@ -26,6 +26,10 @@ void FSTextMask::Begin(const FSSampling& sampling, const Rect16& clip) {
 
 namespace {
 
+// The estimated nanoseconds after which a run of text is given up. Its work is taken into account only after
+// the run, and a string with thousands of hostile glyphs could take hours until then.
+constexpr int64_t kMostWork = 7'000'000'000;
+
 constexpr int64_t Transform(Fixed m1, int64_t x, Fixed m2, int64_t y) { return (m1 * x + m2 * y) >> 16; }
 
 // The font's programs at the run's matrix, each looked up when a glyph needs it.
@@ -95,6 +99,8 @@ void FSTextMask::Add(const FSTextRun& run) {
         if (pixelX + reach < clip_.left || pixelX - reach > clip_.right || pixelY + reach < clip_.bottom ||
             pixelY - reach > clip_.top)
             continue;
+        if (work_ > kMostWork) Raise(kErrorListFull);
+        if (!ref->Knows(code)) work_ += kFSProgramWork;
         const FSFontRef::Glyph glyph = ref->Find(code);
         isIncomplete_ |= glyph.isMissed;
         if (glyph.number == FSFontRef::Glyph::kNone) continue;

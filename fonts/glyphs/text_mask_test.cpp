@@ -95,12 +95,34 @@ TEST_F(TextMasks, PutGlyphsInTheirPlaces) {
 }
 
 TEST_F(TextMasks, CountGlyphsThatAreMadeAsWork) {
+    for (const FSSampling& sampling : {FSSampling{8, 4}, FSSampling{1, 1}}) {
+        FSTextMask mask;
+        mask.Begin(sampling, kPage);
+        for (const bool isFirst : {true, false}) {
+            mask.Add(Run("\1", At(31.7, 20, 40)));
+            EXPECT_EQ(mask.TakeWork() > 0, isFirst) << "small glyphs are cached";
+            mask.Add(Run("\1", At(1500, 20, 1600)));
+            EXPECT_GT(mask.TakeWork(), 0) << "large ones are not";
+        }
+    }
+}
+
+// Each glyph has 2,000 edges and is 900 pixels high, of which one row is visible.
+TEST_F(TextMasks, GiveUpARunThatTakesTooLong) {
+    TestFont program;
+    TestFont::Contour zigzag;
+    for (int i = 0; i < 2000; i++) zigzag.push_back({i / 2, i % 2 * TestFont::kUnitsPerEm});
+    program.Add({}, 0);
+    program.Add({zigzag}, 0);
+    font = Font("/Subtype /TrueType", "/Flags 4", atom::FontFile2, program.File());
     FSTextMask mask;
-    mask.Begin({8, 4}, kPage);
-    mask.Add(Run("\1", At(31.7, 20, 40)));
-    EXPECT_GT(mask.TakeWork(), 0);
-    mask.Add(Run("\1", At(31.7, 20, 40)));
-    EXPECT_EQ(mask.TakeWork(), 0);
+    mask.Begin({4, 2}, {0, 500, 1000, 501});
+    mask.Add(Run("\1", At(900, 0, 1000)));
+    EXPECT_FALSE(Rect16Empty(&mask.Box()));
+    const std::string codes(20000, '\1');
+    FSTextRun run = Run(codes, At(900, 0, 1000));
+    advances.assign(codes.size(), {}); // all in the same place
+    EXPECT_RAISES(kErrorListFull, mask.Add(run));
 }
 
 // However a long line is cut into runs, no glyph moves.

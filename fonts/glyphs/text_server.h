@@ -12,7 +12,7 @@
 // Glyphs are cached as they are painted, at every place between two pixels that occurs, so that
 // text that was drawn before costs no more than copying it.
 //
-// Only transient errors are raised (support/error.h).
+// Only transient errors are raised (support/error.h), and kErrorListFull for a run that takes too much work.
 #pragma once
 
 #include "fontengine/path.h"
