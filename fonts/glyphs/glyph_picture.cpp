@@ -6,6 +6,7 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 namespace {
 
@@ -76,8 +77,9 @@ void Embolden(bool upright, FEGlyphBitmap* bitmap) {
     static FERunShape shape, bold; // kept for their memory
     FEShapeFromBitmap(*bitmap, &shape);
     if (FEShapeUnion(shape, shape, upright, !upright, &bold) != kFEDone) return;
-    bitmap->rowBytes = 0;
-    FEShapePaint(bold, bitmap, 1);
+    const int32_t rowBytes = std::exchange(bitmap->rowBytes, 0);
+    // A bitmap that would become too large is left as it is.
+    if (FEShapePaint(bold, bitmap, 1) == kFENoBitmapRoom) bitmap->rowBytes = rowBytes;
 }
 
 // Counts the work of making a picture with one bit for each pixel, which is estimated from the glyph's

@@ -7,13 +7,10 @@
 
 namespace {
 
-// The width of a bar of 120 units.
-int WidthAt(int size, const std::string& forceBold) {
-    const Parts font = MakeType1("/FontName /Test def /Encoding StandardEncoding def",
-                                 "/StdVW [120] def /ForceBold " + forceBold + " def",
-                                 {{".notdef", "0 250 hsbw endchar"},
-                                  {"I", "50 250 hsbw 0 120 vstem 0 vmoveto 120 hlineto 700 vlineto "
-                                        "-120 hlineto closepath endchar"}});
+// The picture of a glyph with one bit for each pixel.
+FEBitmapHandle PictureAt(int size, const std::string& privateValues, const char* glyph) {
+    const Parts font = MakeType1("/FontName /Test def /Encoding StandardEncoding def", privateValues,
+                                 {{".notdef", "0 250 hsbw endchar"}, {"I", glyph}});
     const std::string file = font.clear + Encrypt(font.secret, 55665);
     const FSProgramPtr program =
         FSOpenFontProgram({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
@@ -22,10 +19,18 @@ int WidthAt(int size, const std::string& forceBold) {
         FEMatrixCacheLookup(1, {matrix.a, 0, 0, matrix.d, program->CacheKey(), 0, 0}, program->Engine());
     FEBitmapHandle picture;
     int64_t work = 0;
-    FSGetGlyphPicture({*program, program->ByName("I"), matrix, {}, *at, work}, 0, 0, {0, -99, 99, 99},
+    FSGetGlyphPicture({*program, program->ByName("I"), matrix, {}, *at, work}, 0, 0, {0, -999, 999, 99},
                       &picture);
     at->useCount--;
-    return picture.width;
+    return picture;
+}
+
+// The width of a bar of 120 units.
+int WidthAt(int size, const std::string& forceBold) {
+    return PictureAt(
+               size, "/StdVW [120] def /ForceBold " + forceBold + " def",
+               "50 250 hsbw 0 120 vstem 0 vmoveto 120 hlineto 700 vlineto -120 hlineto closepath endchar")
+        .width;
 }
 
 // Where the stems of a bold font come out a pixel wide, the font may ask for another one.
@@ -35,6 +40,19 @@ TEST(GlyphPictures, KeepBoldTextBold) {
     EXPECT_EQ(WidthAt(10, "false"), 1);
     EXPECT_EQ(WidthAt(10, "true"), 2);
     EXPECT_EQ(WidthAt(16, "true"), 2);
+    FEFontRecCacheShutdown();
+}
+
+// A triangle of 496 x 528 pixels, which is as large as the engine's bitmaps can be.
+TEST(GlyphPictures, StayAsTheyAreIfTheyCannotGetBolder) {
+    FECacheSetLimits(1 << 20, 1 << 18, 1 << 16);
+    FEFontRecCacheInit();
+    const FEBitmapHandle picture =
+        PictureAt(100, "/StdVW [12] def /ForceBold true def",
+                  "0 0 hsbw 0 vmoveto 4960 hlineto -4960 5280 rlineto closepath endchar");
+    EXPECT_EQ(picture.width, 496);
+    EXPECT_EQ(picture.height, 528);
+    EXPECT_EQ(picture.rowBytes, 62);
     FEFontRecCacheShutdown();
 }
 
