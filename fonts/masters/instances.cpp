@@ -32,6 +32,7 @@ public:
     }
 
     void Imitate(RTAtom name, std::span<const char* const> glyphNames, const FESubstitution& wanted) {
+        FindMasterWidths();
         instance_.SetEncoding(Font(), glyphNames, {});
         FEKey key = KeyOf(kImitationKey, Font());
         key.values.push_back(wanted.stem);

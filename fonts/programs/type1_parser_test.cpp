@@ -3,6 +3,7 @@
 #include "fontengine/instance.h"
 #include "fonts/programs/font_program.h"
 #include "fonts/programs/test_type1.h"
+#include "fonts/programs/type1_program.h"
 
 #include <gtest/gtest.h>
 
@@ -92,8 +93,10 @@ TEST(MultipleMasterFont, TakesTheStemAndWidthOfAnother) {
     const FSProgramPtr opened =
         FSOpenFontProgram({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
     ASSERT_TRUE(opened);
-    const FSFontProgram& program = *opened;
+    auto& program = dynamic_cast<const FSNamedProgram&>(*opened);
     auto& rec = dynamic_cast<const FET1Rec&>(program.Rec());
+
+    EXPECT_TRUE(rec.blend->widths.empty()) << "found only if needed: thousands of glyphs would take minutes";
 
     // By itself it shows its default design.
     auto advance = [&](const Fixed* weights) {
@@ -116,6 +119,7 @@ TEST(MultipleMasterFont, TakesTheStemAndWidthOfAnother) {
     ASSERT_TRUE(instance.GetFontBBox(rec, &box));
     EXPECT_EQ(box[2], 510 * kFixedOne);
 
+    program.FindMasterWidths();
     for (auto [stem, width] : {std::pair(100, 520), {55, 333}, {140, 700}, {41, 690}}) {
         FESubstitution wanted;
         wanted.stem = stem * kFixedOne;

@@ -9,30 +9,7 @@
 
 namespace {
 
-// What the advance of every glyph is in each master, found with all weight on that master.
-void FindMasterWidths(FET1Rec& rec, FEEngine& engine) {
-    FEBlend& blend = *rec.blend;
-    std::unique_ptr<FETransform> at;
-    constexpr Fixed kAnySize = 10 * kFixedOne;
-    const FEDeviceParams device = {kFixedOne, kFixedOne, 1};
-    if (engine.NewTransform(rec, 0, {kAnySize, 0, 0, kAnySize, 0, 0}, device, nullptr, &at) != kFEDone)
-        return;
-    blend.widths.resize(size_t(rec.GlyphCount()));
-    for (int master = 0; master < blend.masterCount; master++) {
-        std::array<Fixed, kFEMaxMasters> weights = {};
-        weights[size_t(master)] = kFixedOne;
-        engine.SetWeights(*at, weights.data(), blend.masterCount);
-        for (int glyph = 0; glyph < rec.GlyphCount(); glyph++) {
-            FEGlyphMetrics metrics;
-            FEBuildRequest request = {&metrics};
-            if (engine.Metrics(*at, {rec, 0, glyph}, request) == kFECollect) FEEngine::Collect(*at);
-            blend.widths[size_t(glyph)][size_t(master)] = int16_t(FixedRound(metrics.width.h));
-        }
-    }
-}
-
 std::unique_ptr<FET1Rec> Finish(std::unique_ptr<FET1Rec> rec) {
-    if (rec->blend) FindMasterWidths(*rec, *FENewEngineT1());
     FSAddAlignmentZones(*rec, *FENewEngineT1());
     return rec;
 }
@@ -49,6 +26,30 @@ class Type1Server final : public FSFontServer {
 
 FSNamedProgram::FSNamedProgram(std::unique_ptr<FET1Rec> rec)
     : FSFontProgram(Finish(std::move(rec)), FENewEngineT1()) {}
+
+// The advance of a glyph in a master is its advance with all weight on that master.
+void FSNamedProgram::FindMasterWidths() const {
+    auto& rec = static_cast<FET1Rec&>(*rec_);
+    if (!rec.blend || !rec.blend->widths.empty()) return;
+    FEBlend& blend = *rec.blend;
+    std::unique_ptr<FETransform> at;
+    constexpr Fixed kAnySize = 10 * kFixedOne;
+    const FEDeviceParams device = {kFixedOne, kFixedOne, 1};
+    if (engine_->NewTransform(rec, 0, {kAnySize, 0, 0, kAnySize, 0, 0}, device, nullptr, &at) != kFEDone)
+        return;
+    blend.widths.resize(size_t(rec.GlyphCount()));
+    for (int master = 0; master < blend.masterCount; master++) {
+        std::array<Fixed, kFEMaxMasters> weights = {};
+        weights[size_t(master)] = kFixedOne;
+        engine_->SetWeights(*at, weights.data(), blend.masterCount);
+        for (int glyph = 0; glyph < rec.GlyphCount(); glyph++) {
+            FEGlyphMetrics metrics;
+            FEBuildRequest request = {&metrics};
+            if (engine_->Metrics(*at, {rec, 0, glyph}, request) == kFECollect) FEEngine::Collect(*at);
+            blend.widths[size_t(glyph)][size_t(master)] = int16_t(FixedRound(metrics.width.h));
+        }
+    }
+}
 
 RTAtom FSNamedProgram::Kind() const { return Font().blend ? atom::MMType1 : atom::Type1; }
 

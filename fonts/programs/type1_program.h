@@ -16,6 +16,10 @@ public:
     int ByCode(int code) const override;
     int ByCID(uint32_t cid) const override;
 
+    // Fills the record's list of the widths that each glyph of a multiple-master font has in its masters. A
+    // font that imitates others needs them. Not for embedded fonts: all of their glyph programs are run.
+    void FindMasterWidths() const;
+
 protected:
     FSNamedProgram(const FSNamedProgram& base) = default;
 
