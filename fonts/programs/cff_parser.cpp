@@ -72,7 +72,9 @@ private:
 class Dict {
 public:
     explicit Dict(Span data) {
-        Reader reader(data);
+        // A font with 256 dictionaries can use all of its bytes for each.
+        constexpr size_t kLongest = 1 << 16;
+        Reader reader(data.first(std::min(data.size(), kLongest)));
         std::vector<double> operands;
         while (!reader.AtEnd()) {
             int first = int(reader.Read(1));
@@ -208,7 +210,7 @@ public:
         if (!rec) return nullptr;
         Span name = names[0];
         rec->name.assign(name.begin(), name.end());
-        for (int i = 0; i < globalSubrs_.Count(); i++) rec->globalSubrs.Add(globalSubrs_[size_t(i)]);
+        CopySubrs(globalSubrs_, &rec->globalSubrs);
         rec->source = std::move(source_);
         return rec;
     }
@@ -216,10 +218,25 @@ public:
 private:
     int GlyphCount() const { return source_->programs.Count(); }
 
+    // Strings can overlap, so that thousands of them are as long as the file. The longest name has 127
+    // characters.
     std::string String(int number) const {
+        constexpr size_t kLongest = 127;
         if (const char* name = FEStandardString(number)) return name;
         Span text = strings_[size_t(std::max(number - kFEStandardStrings, 0))];
-        return {text.begin(), text.end()};
+        return {text.begin(), text.begin() + long(std::min(text.size(), kLongest))};
+    }
+
+    // Subroutines can overlap, too, and several dictionaries can have the same ones. Those that would need
+    // much more memory than the file are left empty.
+    void CopySubrs(const Index& subrs, FEByteStrings* copies) {
+        constexpr size_t kMostCopies = 16; // of each byte of the file
+        for (int i = 0; i < subrs.Count(); i++) {
+            Span subr = subrs[size_t(i)];
+            if (copied_ + subr.size() > kMostCopies * data_.size()) subr = {};
+            copied_ += subr.size();
+            copies->Add(subr);
+        }
     }
 
     void ReadDict(const Dict& dict, FEFontDict* result) {
@@ -240,10 +257,7 @@ private:
         result->initialRandomSeed = values.Integer(kInitialRandomSeed);
         result->lenIV = -1;
         result->masters = {ReadPrivate(values)};
-        if (values.Has(kSubrs)) {
-            Index subrs(data_, start + values.Offset(kSubrs));
-            for (int i = 0; i < subrs.Count(); i++) result->subrs.Add(subrs[size_t(i)]);
-        }
+        if (values.Has(kSubrs)) CopySubrs(Index(data_, start + values.Offset(kSubrs)), &result->subrs);
         if (result->charStringType == 1) return;
         result->subroutineNumberBias = SubrBias(result->subrs.count());
         result->gSubNumberBias = SubrBias(globalSubrs_.Count());
@@ -383,6 +397,7 @@ private:
     std::unique_ptr<Source> source_ = std::make_unique<Source>();
     Span data_;
     Index strings_, globalSubrs_;
+    size_t copied_ = 0; // bytes of subroutines
 };
 
 // The compact font inside an OpenType file, else the bytes themselves.
