@@ -40,7 +40,10 @@ bool ReadProgramNames(PDFont& font, Names* names) {
         const int glyph = program->ByCode(code);
         if (glyph == FSFontProgram::kNoGlyph) name = nullptr;
         if (glyph == FSFontProgram::kNoGlyph || program->Kind() == atom::CIDFontType0) continue;
+        constexpr size_t kLongest = 127;
         std::string own = program->GlyphName(glyph);
+        if (own.size() > kLongest)
+            own.resize(kLongest); // or text would be slow: each letter goes with its name
         if (trueType && (own[0] == '.' || (own[0] >= '0' && own[0] <= '9'))) continue;
         names->own.push_back(std::make_unique<std::string>(std::move(own)));
         name = names->own.back()->c_str();

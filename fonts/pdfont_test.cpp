@@ -1,4 +1,5 @@
 #include "fonts/encodings.h"
+#include "fonts/programs/test_type1.h"
 #include "fonts/test_fonts.h"
 
 #include "fonts/cmap/code_decoder.h"
@@ -80,6 +81,19 @@ TEST_F(DocumentFonts, NameTheirGlyphs) {
         EXPECT_STREQ(PDFontGetGlyphNames(font)[one.code], one.name) << one.entries;
         EXPECT_EQ(PDFontGetEncodingIndex(font), one.index) << one.entries;
     }
+}
+
+// The name of a glyph can be as long as the font program. Text that handles it for each letter must not get
+// slow.
+TEST_F(DocumentFonts, CutLongGlyphNames) {
+    const std::string name(100'000, 'x');
+    const Parts parts = MakeType1("/Encoding 256 array dup 65 /" + name + " put readonly def", "",
+                                  {{".notdef", "0 250 hsbw endchar"}, {name.c_str(), "0 500 hsbw endchar"}});
+    const std::string program = parts.clear + Encrypt(parts.secret, 55665);
+    PDFont* font = Font("/Subtype /Type1", "/Flags 4", atom::FontFile,
+                        {reinterpret_cast<const uint8_t*>(program.data()), program.size()});
+    EXPECT_EQ(std::string_view(PDFontGetGlyphNames(font)['A']), name.substr(0, 127));
+    EXPECT_EQ(Widths(font, "A"), "500 ");
 }
 
 TEST_F(DocumentFonts, KnowTheirWidths) {

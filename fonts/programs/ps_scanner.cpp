@@ -6,7 +6,7 @@
 namespace {
 
 constexpr int kDeepestList = 8;
-constexpr size_t kLongestList = 4096;
+constexpr size_t kMostValues = 16384; // in an array and those inside it
 
 bool IsSpace(uint8_t c) { return c == ' ' || c == '\n' || c == '\r' || c == '\t' || c == '\f' || c == 0; }
 bool IsDelimiter(uint8_t c) { return c != 0 && std::strchr("()<>[]{}/%", c); }
@@ -91,22 +91,26 @@ PSToken PSScanner::Peek() {
     return token;
 }
 
-PSValue PSScanner::Value() { return ValueOf(Next(), 0); }
+PSValue PSScanner::Value() {
+    size_t left = kMostValues;
+    return ValueOf(Next(), 0, &left);
+}
 
-PSValue PSScanner::ValueOf(const PSToken& token, int depth) {
+PSValue PSScanner::ValueOf(const PSToken& token, int depth, size_t* left) {
     PSValue value;
     value.number = token.number;
     value.text = token.text;
     value.isList = token.kind == PSToken::kOpen;
     if (!value.isList) return value;
     for (PSToken next = Next(); next.kind != PSToken::kEnd && next.kind != PSToken::kClose; next = Next()) {
-        if (depth == kDeepestList || value.list.size() == kLongestList) return value;
+        if (depth == kDeepestList || *left == 0) return value;
+        --*left;
         size_t count = value.list.size();
         if (next.text == "div" && count >= 2 && value.list[count - 1].number != 0) { // 1 1000 div
             value.list[count - 2].number /= value.list[count - 1].number;
             value.list.pop_back();
         } else {
-            value.list.push_back(ValueOf(next, depth + 1));
+            value.list.push_back(ValueOf(next, depth + 1, left));
         }
     }
     return value;

@@ -36,7 +36,8 @@ public:
 
     PSToken Next();
     PSToken Peek();
-    // The value that starts here. Arrays are read to their end.
+    // The value that starts here. Arrays are read to their end, unless they are larger than those of any
+    // font.
     PSValue Value();
 
     // The bytes after a word such as RD and the single space after it.
@@ -46,7 +47,7 @@ public:
     void Seek(size_t position) { at_ = position < bytes_.size() ? position : bytes_.size(); }
 
 private:
-    PSValue ValueOf(const PSToken& token, int depth);
+    PSValue ValueOf(const PSToken& token, int depth, size_t* left);
     void SkipString();
     uint8_t Byte(size_t at) const { return at < bytes_.size() ? bytes_[at] : 0; }
 

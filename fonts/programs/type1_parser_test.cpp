@@ -2,6 +2,7 @@
 
 #include "fontengine/instance.h"
 #include "fonts/programs/font_program.h"
+#include "fonts/programs/ps_scanner.h"
 #include "fonts/programs/test_type1.h"
 #include "fonts/programs/type1_program.h"
 
@@ -84,6 +85,23 @@ TEST(Type1Parser, MakesUpForWhatIsLeftOut) {
         EXPECT_EQ(rec->GlyphName(rec->encoding['B']), ".notdef");
         EXPECT_EQ(rec->dicts[0].subrs.count(), 1);
     }
+}
+
+size_t CountValues(const PSValue& value) {
+    size_t count = 1;
+    for (const PSValue& each : value.list) count += CountValues(each);
+    return count;
+}
+
+// A value takes forty times as much memory as its text. No font has an array of a million numbers.
+TEST(Type1Parser, DoesNotKeepHugeArrays) {
+    std::string row = "[", text = "[";
+    for (int i = 0; i < 1000; i++) row += "1 ";
+    for (int i = 0; i < 1000; i++) text += row + "]";
+    PSScanner scanner({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+    const size_t count = CountValues(scanner.Value());
+    EXPECT_GT(count, 10'000u);
+    EXPECT_LT(count, 20'000u);
 }
 
 // A font with a light and a bold, a narrow and a wide master imitates another one: its stem,
