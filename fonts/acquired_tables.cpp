@@ -1,4 +1,4 @@
-// Font tables for clients that may keep them longer than the font exists. Each is a copy, in one
+// Copies of font tables for clients that may use them longer than the font exists. Each copy is a single
 // block of memory.
 #include "fonts/pdfont.h"
 #include "support/memory.h"

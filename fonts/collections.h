@@ -1,4 +1,5 @@
-// The characters of Asian fonts, which have numbers in collections such as "Adobe-Japan1".
+// The characters of Asian fonts. A collection such as "Adobe-Japan1" gives each of its characters a number,
+// the CID.
 // Internal to fonts.
 #pragma once
 
@@ -8,6 +9,7 @@
 
 bool FSIsKnownCollection(RTAtom collection);
 
-// 0 when it is not known. In fonts without a known collection the numbers are mostly those of
-// the glyphs in a TrueType file, whose first ones are usually the same.
+// Returns the Unicode value of a character in a collection, or 0 if it is unknown. In fonts without a known
+// collection, a CID is usually the number of a glyph in a TrueType file. Most of these files have the same
+// first glyphs, so that the letters of English text are recognized.
 uint32_t FSUnicodeOfCID(RTAtom collection, uint32_t cid);

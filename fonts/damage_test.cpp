@@ -1,5 +1,5 @@
-// Documents with damaged font programs: the text is still shown, and nothing crashes.
-// FONTS_DAMAGE sets how many programs are tried.
+// Tests documents with damaged font programs. The text must still be shown, and nothing may crash. The
+// environment variable FONTS_DAMAGE sets the number of programs to try.
 #include "fonts/glyphs/text_server.h"
 #include "fonts/test_fonts.h"
 
@@ -17,7 +17,8 @@ Bytes ReadFile(const char* path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// Half of the changes hit the first bytes, where the directories are.
+// Changes some bytes of a font program. Half of the changes are in the first bytes, which contain the
+// directories.
 Bytes Damage(Bytes bytes, std::mt19937& random) {
     for (unsigned changes = 1 + random() % 12; changes > 0 && !bytes.empty(); changes--) {
         const size_t reach = random() % 2 ? std::min<size_t>(bytes.size(), 600) : bytes.size();
@@ -39,7 +40,7 @@ Bytes Damage(Bytes bytes, std::mt19937& random) {
 
 class DamagedPrograms : public FontTest {
 protected:
-    // Whether any of the letters was visible.
+    // Draws the letters A to Z, and returns whether any of them was visible.
     static bool Show(PDFont* font) {
         const bool twoBytes = PDFontIsCIDFont(font);
         std::string codes;
@@ -103,7 +104,7 @@ TEST_F(DamagedPrograms, CostNoText) {
             font = Font(dict);
         }
         seen += Show(font);
-        if (round % 50 == 49) { // with all its streams
+        if (round % 50 == 49) { // frees the document with all its streams
             TearDown();
             SetUp();
         }

@@ -1,11 +1,11 @@
-// The fonts of a document, by their dictionaries and names.
+// The table of a document's fonts, which finds them by their dictionaries and names.
 #include "fontengine/caches.h"
 #include "fonts/document_font.h"
 #include "fonts/programs/program_cache.h"
 
 #include <unordered_map>
 
-// Gives back what can be made again, when memory runs short.
+// Priority of the callback that frees cached data when memory is short.
 constexpr uint32_t kPurgePriority = 190;
 
 struct PDDocFonts {
@@ -38,7 +38,8 @@ struct PDDocFonts {
 
 namespace {
 
-// The kind of a font by its other entries, for dictionaries that don't tell.
+// Returns the subtype of a font. If the dictionary does not give a valid one, it is deduced from the other
+// entries.
 RTAtom SubtypeOf(LumObj dict) {
     const RTAtom subtype = PDNameEntry(dict, atom::Subtype);
     for (RTAtom known : {atom::Type0, atom::Type1, atom::MMType1, atom::TrueType, atom::Type3,

@@ -1,4 +1,4 @@
-// The internal record of a font.
+// The internal record of a document's font, and the functions that the files of this folder share.
 // Internal to fonts.
 #pragma once
 
@@ -24,22 +24,24 @@ struct PDFont : RTAllocated {
     int32_t uses = 0;
     PDFontMarks marks;
 
-    // What was read from the dictionary so far.
+    // These members cache what has been read from the dictionary so far.
     std::optional<std::vector<PDFont*>> descendants;
     std::optional<PDFontMetrics> metrics;
 
+    // The glyph names of the font's codes.
     struct Names {
         int16_t index = kFontNoEncoding;
-        bool complete = true; // false: the program has not arrived
+        bool complete = true; // false while the embedded program is still arriving
         PDGlyphNames byCode = {};
-        std::vector<std::unique_ptr<std::string>> own; // that are not atoms
+        std::vector<std::unique_ptr<std::string>>
+            own; // the names that come from the font program; `byCode` points to them
     };
     std::unique_ptr<Names> names;
 
-    // Composite fonts.
+    // How the codes of a composite font are interpreted.
     std::shared_ptr<const PDCMap> codes;
     bool codesAreUnicode = false, vertical = false;
-    std::unique_ptr<PDCodeDecoder> byteCodes; // of others
+    std::unique_ptr<PDCodeDecoder> byteCodes; // how the codes of any other font are interpreted
     std::unique_ptr<PDTextProcs> procs;
 
     std::shared_ptr<const PDCMap> toUnicode;
@@ -49,12 +51,12 @@ struct PDFont : RTAllocated {
     std::unique_ptr<int16_t[]> xlate;
     FixedRect box = {kNoFontBox, 0, 0, 0};
 
-    FSProgramPtr program; // the embedded one
-    LumObj programStream; // where it came from
-    bool broken = false;  // and it could not be used
+    FSProgramPtr program; // the embedded font program
+    LumObj programStream; // the stream that `program` was read from
+    bool broken = false;  // whether the embedded program cannot be used
     std::shared_ptr<const FSFontRef> ref;
     bool refInUse = false;
-    bool fetched = false; // the embedded program has arrived since the font was bound
+    bool fetched = false; // whether the embedded program has arrived since `ref` was created
     std::string alias;
 
     std::unique_ptr<PDFontRenderRec> renderRec;
@@ -63,27 +65,33 @@ struct PDFont : RTAllocated {
     bool IsCIDFont() const { return subtype == atom::CIDFontType0 || subtype == atom::CIDFontType2; }
 };
 
-const PDDocFontProcs* PDDocFontsGetProcs(const PDDocFonts* fonts); // may be null
+const PDDocFontProcs* PDDocFontsGetProcs(const PDDocFonts* fonts); // null if the document has none
 
-// Entries of an untrusted dictionary: one of the wrong type counts as missing.
+// These functions read a number or name from a dictionary. If the value has another type, they treat it as
+// missing, and return `missing` or kNoAtom.
 Fixed PDNumber(LumObj value, Fixed missing);
 Fixed PDNumberEntry(LumObj dict, RTAtom key, Fixed missing);
-RTAtom PDNameEntry(LumObj dict, RTAtom key); // kNoAtom
+RTAtom PDNameEntry(LumObj dict, RTAtom key);
 
-// The font that describes the glyphs: the first descendant of a composite font, otherwise the font itself.
+// Returns the font that describes the glyphs of `font`: the first descendant of a composite font, otherwise
+// `font` itself.
 const PDFont& PDFontWithGlyphs(const PDFont& font);
 LumObj PDFontDescriptor(const PDFont& font);
-// The stream with the font program, null for none.
+// Returns the stream with the embedded font program, or null if there is none.
 LumObj PDFontProgramStream(const PDFont& font);
-// Null when there is none, or none that can be used, or when it has not arrived.
+// Returns the embedded font program. Returns null if there is none, if it cannot be used, or if it has not
+// arrived yet.
 FSProgramPtr PDFontEmbeddedProgram(PDFont& font);
-// What the dictionary says of the text behind codes; null when it says nothing.
+// Returns the font's ToUnicode map, which gives the text of its codes, or null if there is none.
 const PDCMap* PDFontToUnicode(PDFont& font);
-// A character map in a stream; what can be read of a damaged one.
+// Reads a character map (CMap) from a stream. If the map is damaged, the result contains what comes before
+// the damage, and the document is notified.
 std::shared_ptr<const PDCMap> PDFontReadCMap(const PDFont& font, LumObj stream);
 // Notifies the document of a problem with the font.
 void PDFontReport(const PDFont& font, RTErrorCode error);
-// For code that draws with it: holds the program even if the font evicts it.
+// Returns the same font program as PDFontGetRef. The caller's pointer keeps the program in memory, even if
+// the font evicts it.
 std::shared_ptr<const FSFontRef> PDFontHoldRef(PDFont& font);
-// 0 to 13 for a standard font, otherwise -1.
+// Returns the number of a standard font (0 to 13, see standard_fonts.h), or -1 if the font is not one of
+// them.
 int32_t PDStandardFontOf(const PDFont& font);

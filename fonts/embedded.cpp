@@ -1,4 +1,4 @@
-// The font programs inside documents, and the binding of fonts to what draws them.
+// Reads the font programs that are embedded in documents, and chooses the program that draws each font.
 #include "fonts/document_font.h"
 #include "fonts/font_ref.h"
 #include "fonts/font_services.h"
@@ -15,7 +15,8 @@ constexpr size_t kLargestProgram = 64 << 20;
 
 using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 
-// The lengths of a program's parts.
+// Returns the length of a font program according to its stream dictionary, or 0 if the dictionary does not
+// give it.
 int64_t StatedLength(LumObj stream) {
     const LumObj dict = LumStreamDict(stream);
     int64_t length = 0;
@@ -26,8 +27,9 @@ int64_t StatedLength(LumObj stream) {
     return length;
 }
 
-// A program may be whole although its stream has a damaged end. Otherwise it has lost glyphs, or has others
-// in their places, and a substitute can be read.
+// Reads an embedded font program. If the stream is damaged, the length tells whether the program is complete
+// nevertheless. An incomplete program is refused, because glyphs could be missing or wrong, while a
+// substitute is readable.
 std::shared_ptr<const Bytes> ReadProgram(LumObj stream) {
     constexpr int32_t kPiece = 1 << 16;
     auto bytes = std::make_shared<Bytes>();
@@ -40,7 +42,7 @@ std::shared_ptr<const Bytes> ReadProgram(LumObj stream) {
     }
     const int64_t stated = data->error ? StatedLength(stream) : 0;
     if (stated != 0 && stated != int64_t(bytes->size())) Raise(kErrorEmbeddedFont);
-    bytes->shrink_to_fit(); // the program keeps them
+    bytes->shrink_to_fit(); // because the font program keeps them in memory
     return bytes;
 }
 
@@ -49,7 +51,8 @@ void MarkBroken(PDFont& font) {
     PDFontReport(font, kErrorEmbeddedFont);
 }
 
-// Many dictionaries can name one stream, which is read only once.
+// Returns the font program that another font has read from the same stream, or null. Many fonts can share one
+// stream.
 FSProgramPtr ProgramOfAnother(const PDDocFonts* fonts, LumObj stream) {
     for (int32_t i = 0; i < PDDocFontsCount(fonts); i++) {
         const PDFont* other = PDDocFontsGet(fonts, i);
@@ -100,8 +103,9 @@ RTBool PDFontHaveRef(const PDFont* font) { return font->ref != nullptr; }
 
 void PDFontClearRef(PDFont* font) {
     font->ref.reset();
-    // This is also called during a purge: it must not read the document, nor add to the table that is being
-    // traversed.
+    // This function is also called while memory is being freed. It must not read the document then, and must
+    // not add fonts to the table, because the caller is going through that table. So it does not look for
+    // descendants that have not been read yet.
     if (font->IsComposite() && !font->descendants) return;
     PDFont& described = const_cast<PDFont&>(PDFontWithGlyphs(*font));
     described.program.reset();

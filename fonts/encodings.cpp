@@ -22,7 +22,8 @@ ResourceText LoadText(int32_t resource) {
     return ResourceText(static_cast<char*>(RTLoadOwnResourceData(resource, &size)));
 }
 
-// Runs of a decimal code followed by names, each after a slash. The names stay in the text.
+// Reads an encoding from a text with decimal codes and glyph names. A slash precedes each name. A name
+// without a code has the next code. The result points into `text`.
 PDGlyphNames ReadEncoding(char* text) {
     PDGlyphNames names = {};
     int code = -1;
@@ -43,7 +44,7 @@ struct Encoding {
 std::unique_ptr<Encoding> encodings[resource::ExpertEncoding + 1];
 
 struct GlyphList {
-    ResourceText text; // names end with a zero byte
+    ResourceText text; // the names below point to this text
     std::unordered_map<std::string_view, uint32_t> unicodes;
     std::unordered_map<uint32_t, const char*> names;
 };
@@ -65,7 +66,8 @@ const GlyphList& Glyphs() {
     return list;
 }
 
-// The number behind a prefix, when it has as many hexadecimal digits as such names do.
+// Returns the hexadecimal number behind the prefix of a glyph name, such as 20AC in "uni20AC". Returns 0 if
+// it has fewer than `fewest` digits. Only the first `most` digits count.
 uint32_t HexName(std::string_view name, size_t prefix, size_t fewest, size_t most) {
     const std::string_view digits = name.substr(prefix);
     if (digits.size() < fewest) return 0;
@@ -120,7 +122,7 @@ RTBool PDFontHostTablesInit(int16_t* toHost, int16_t* fromHost) {
             if (to[code]) codes.emplace(to[code], code);
         for (size_t code = 0; code < 256; code++) {
             table[code] = -1;
-            if (code < ' ') table[code] = int16_t(code); // line ends and tabs
+            if (code < ' ') table[code] = int16_t(code); // control characters such as line ends and tabs
             if (!from[code]) continue;
             if (auto same = codes.find(from[code]); same != codes.end()) table[code] = same->second;
         }

@@ -6,27 +6,30 @@
 
 #include <array>
 
-// 256 glyph names, null for codes without one.
+// The glyph names of the 256 codes of an encoding. The entry of a code without a glyph is null.
 using PDGlyphNames = std::array<const char*, 256>;
 
-// One of the library's own encodings, by its resource: resource::WinAnsiEncoding and so on.
+// Returns one of the encodings in the library's resources. `resource` is resource::WinAnsiEncoding, for
+// example.
 const PDGlyphNames& PDEncodeLoadEnc(int32_t resource);
 VELX_API const char* const* PDGetPDFDocEncoding();
 
-// The resource of an encoding that font dictionaries name; -1 for other names.
+// Returns the resource with the encoding that a font dictionary calls `name`, or -1 if the name is unknown.
 int32_t PDEncodingByName(RTAtom name);
 
-// The encodings above are read when they are first needed and kept until the shutdown. At the
-// start: whether their data is there.
+// These functions begin and end the use of the encodings. PDFontEncodingsInit reads the most important ones,
+// and returns whether they are complete. All others are read when they are first needed, and stay in memory
+// until PDFontEncodingsShutdown is called.
 RTBool PDFontEncodingsInit();
 void PDFontEncodingsShutdown();
 
-// Tables between PDFDocEncoding and the encoding of the system, 256 codes each; -1 if it has no
-// such character.
+// Fills two tables of 256 codes, which translate from PDFDocEncoding to the system's encoding and back. The
+// entry of a character that the other encoding does not have is -1. Returns false if an encoding could not be
+// read.
 RTBool PDFontHostTablesInit(int16_t* toHost, int16_t* fromHost);
 
-// The Unicode value that a glyph name stands for, 0 for none. Knows names such as "uni20AC",
-// "u1F600" and "A.swash" too; of a ligature's parts ("f_i") only the first.
+// Returns the Unicode value of a glyph name, or 0 if it is unknown. Names such as "uni20AC", "u1F600" and
+// "A.swash" are known, too. If the name lists the parts of a ligature ("f_i"), only the first part counts.
 uint32_t PDUnicodeOfGlyphName(const char* name);
-// A name for a Unicode value, or null.
+// Returns the glyph name of a Unicode value, or null if there is none.
 const char* PDGlyphNameOfUnicode(uint32_t unicode);

@@ -1,4 +1,4 @@
-// What the codes of a font's strings stand for.
+// Finds out what the codes in the strings of a font stand for.
 #include "fonts/document_font.h"
 #include "fonts/standard_fonts.h"
 #include "support/atom.h"
@@ -14,9 +14,11 @@ using Names = PDFont::Names;
 
 const PDGlyphNames* StandardEncodingOf(const PDFont& font) {
     const int32_t standard = PDStandardFontOf(font);
-    return standard >= 12 ? &PDFindStandardFont(standard).encoding : nullptr; // Symbol and ZapfDingbats
+    return standard >= 12 ? &PDFindStandardFont(standard).encoding
+                          : nullptr; // only Symbol and ZapfDingbats have one
 }
 
+// Changes the names of an encoding as the Differences array of a font says.
 void ReadDifferences(LumObj list, PDGlyphNames* names) {
     int64_t code = 0;
     for (int32_t i = 0; i < LumArrayLength(list); i++) {
@@ -29,12 +31,14 @@ void ReadDifferences(LumObj list, PDGlyphNames* names) {
     }
 }
 
-// The names that the embedded program has for its own codes.
+// Gets the glyph names for the codes of the embedded font program. Returns false if there is no usable
+// program.
 bool ReadProgramNames(PDFont& font, Names* names) {
     const FSProgramPtr program = PDFontEmbeddedProgram(font);
     if (!program) return false;
     const bool trueType = program->Kind() == atom::TrueType;
-    if (trueType) names->byCode = PDEncodeLoadEnc(resource::MacRomanEncoding); // for glyphs without names
+    if (trueType)
+        names->byCode = PDEncodeLoadEnc(resource::MacRomanEncoding); // used for glyphs that have no names
     for (int code = 0; code < 256; code++) {
         const char*& name = names->byCode[size_t(code)];
         const int glyph = program->ByCode(code);
@@ -42,8 +46,8 @@ bool ReadProgramNames(PDFont& font, Names* names) {
         if (glyph == FSFontProgram::kNoGlyph || program->Kind() == atom::CIDFontType0) continue;
         constexpr size_t kLongest = 127;
         std::string own = program->GlyphName(glyph);
-        if (own.size() > kLongest)
-            own.resize(kLongest); // or text would be slow: each letter goes with its name
+        // With a very long name, text would be slow, because the name is read again for each letter.
+        if (own.size() > kLongest) own.resize(kLongest);
         if (trueType && (own[0] == '.' || (own[0] >= '0' && own[0] <= '9'))) continue;
         names->own.push_back(std::make_unique<std::string>(std::move(own)));
         name = names->own.back()->c_str();
@@ -61,12 +65,12 @@ std::unique_ptr<Names> ReadNames(PDFont& font) {
     const int32_t resource = PDEncodingByName(base);
     const PDGlyphNames* own = StandardEncodingOf(font);
     if (own && !PDFontIsEmbedded(&font)) {
-        names->byCode = *own; // whatever the document says
+        names->byCode = *own; // even if the document gives another encoding
     } else if (resource >= 0) {
         names->byCode = PDEncodeLoadEnc(resource);
         names->index = resource == resource::StandardEncoding ? kFontStandard
                        : resource == resource::PDFDocEncoding
-                           ? kFontOwnEncoding // it has no number
+                           ? kFontOwnEncoding // PDFDocEncoding has no index of its own
                            : int16_t(resource - resource::MacRomanEncoding);
     } else if (font.subtype != atom::Type3 && !ReadProgramNames(font, names.get())) {
         names->byCode = own ? *own : PDEncodeLoadEnc(resource::StandardEncoding);
@@ -80,18 +84,21 @@ std::unique_ptr<Names> ReadNames(PDFont& font) {
     return names;
 }
 
-// Until the embedded program has arrived, its codes are taken for standard ones.
+// Returns the glyph names of a font's codes. While the embedded program is still arriving, its codes are
+// treated as standard ones.
 const Names& NamesOf(PDFont& font) {
     if (!font.names)
         font.names = ReadNames(font);
     else if (!font.names->complete && font.program)
-        *font.names = std::move(*ReadNames(font)); // others know where they are
+        *font.names = std::move(
+            *ReadNames(font)); // replaced in place, because other objects point to the array of names
     return *font.names;
 }
 
 // --- Composite fonts -----------------------------------------------------------------
 
-// Codes of two bytes: the character of the same number, or none.
+// Creates a CMap for codes of two bytes. If `hasCharacters` is true, each code stands for the character with
+// the same number. Otherwise no code stands for a character.
 std::shared_ptr<const PDCMap> TwoByteCMap(bool hasCharacters) {
     PDCMapBuilder builder;
     builder.AddCodeSpace(0, 0xFFFF, 2);
@@ -99,7 +106,8 @@ std::shared_ptr<const PDCMap> TwoByteCMap(bool hasCharacters) {
     return builder.Finish();
 }
 
-// Without its CMap nobody knows the letters of a font. None are better than wrong ones.
+// Finds out how the strings of a composite font are split into codes, and what these stand for. If the CMap
+// of the font is unknown, no characters are shown, which is better than wrong ones.
 void ReadCodes(PDFont& font) {
     const LumObj encoding = LumDictGet(font.dict, atom::Encoding);
     const std::string_view name = LumObjIs(encoding, kLumName) ? LumNameString(encoding) : "";
@@ -165,6 +173,8 @@ int16_t PDFontGetCharSet(PDFont* font) {
 
 // --- Translation -----------------------------------------------------------------------
 
+// Fills a table with the code that each of the font's glyph names has in another encoding, or -1 if it has
+// none.
 static void FillXlateTable(const char* const* names, int32_t encoding, int16_t* table) {
     const PDGlyphNames& wanted = PDEncodeLoadEnc(encoding);
     for (size_t code = 0; code < 256; code++) {
@@ -212,8 +222,9 @@ RTBool PDFontXlateWidths(PDFont* font, const int16_t* in, int16_t* out) {
 
 // --- Control characters -------------------------------------------------------------------
 
-// Some producers write tabs and line ends into strings. If the font has no glyph for them and
-// they have no width, they are not shown.
+// Some programs write line ends, tabs and zero bytes into strings. If the font has no glyph for them, line
+// ends without a width are left out at the end of a string, and tabs and zero bytes that are as wide as a
+// space are treated as spaces.
 uint16_t PDFontGetStateFlags(PDFont* font) {
     if (PDFontIsCIDFont(font) || font->subtype == atom::Type3) return 0;
     const char* const* names = PDFontGetGlyphNames(font);
@@ -222,7 +233,7 @@ uint16_t PDFontGetStateFlags(PDFont* font) {
         return !names[code] && widths[code].thousandths == width.thousandths ? flag : uint16_t(0);
     };
     const uint16_t lineEnds = is('\r', {}, kFontDropsReturns) | is('\n', {}, kFontDropsLineFeeds);
-    // The codes of a subset are its own: each that is shown has a glyph.
+    // The codes of a subset have no fixed meaning. A tab or zero code in a string is then an ordinary glyph.
     if (PDFontIsSubset(font)) return lineEnds;
     return lineEnds | is('\t', widths[' '], kFontTabsAreSpaces) | is(0, widths[' '], kFontNulsAreSpaces);
 }

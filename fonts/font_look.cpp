@@ -1,5 +1,5 @@
-// Names are trusted before descriptors: many programs write the same flags and the same stem width
-// for every font.
+// A font's name is more reliable than its descriptor, because many programs write the same flags and the same
+// stem width for every font.
 #include "fonts/font_look.h"
 
 #include "fonts/standard_fonts.h"
@@ -12,8 +12,8 @@ namespace {
 
 // --- Names ---------------------------------------------------------------------------
 
-// Whether one of some words, with spaces between them, is a part of a name. One that begins with ^
-// has to stand at its start.
+// Whether a name contains one of the words in `words`, which are separated by spaces. A word that begins with
+// ^ must be at the start of the name.
 bool Says(std::string_view name, std::string_view words) {
     for (size_t start = 0, end = 0; end != words.npos; start = end + 1) {
         end = words.find(' ', start);
@@ -23,6 +23,7 @@ bool Says(std::string_view name, std::string_view words) {
     return false;
 }
 
+// Returns the PostScript name that an installed font would have.
 std::string SystemName(const PDFont& font) {
     const PDFont& named = PDFontWithGlyphs(font);
     std::string name = RTAtomGetString(named.name);
@@ -36,7 +37,7 @@ std::string SystemName(const PDFont& font) {
 // --- Families ------------------------------------------------------------------------
 
 struct Family {
-    const char* faces[4]; // plain, slanted, bold, both
+    const char* faces[4]; // regular, italic, bold, bold italic
 };
 constexpr Family kMono = {
     {"NimbusMonoPS-Regular", "NimbusMonoPS-Italic", "NimbusMonoPS-Bold", "NimbusMonoPS-BoldItalic"}};
@@ -58,12 +59,14 @@ constexpr Family kSymbol = {
     {"StandardSymbolsPS", "StandardSymbolsPS", "StandardSymbolsPS", "StandardSymbolsPS"}};
 constexpr Family kDingbats = {{"D050000L", "D050000L", "D050000L", "D050000L"}};
 
+// A family of substitutes, and words in the names of fonts that resemble it.
 struct Relatives {
     const char* words;
     const Family* family;
 };
 
-// The first that fits. Fonts of TeX have only a few letters for a name.
+// The first match counts. The fonts of TeX have names such as cmr10, of which only the first letters tell the
+// family.
 constexpr Relatives kByName[] = {
     {"courier typewriter consol menlo monaco nimbusmon ^cmtt ^cmitt ^cmsltt ^sftt ^ectt", &kMono},
     {"palatino palladio bookantiqua pagella p052", &kPalatino},
@@ -77,7 +80,8 @@ constexpr Relatives kByName[] = {
     {"^cmr ^cmb ^cmti ^cmmi ^cmsl ^cmcsc ^cmsy ^sfrm ^sfb ^sfti ^sfsl ^sfcc ^ecrm ^ecb ^ecti ^lmmath",
      &kRoman},
 };
-// These say nothing about the pitch.
+// These words do not tell whether the font has a fixed pitch, so the descriptor's flag is checked before
+// them.
 constexpr Relatives kByKind[] = {
     {"mincho heiseimin kozmin ming song sung simsun myeongjo myungjo batang", &kRoman},
     {"sans grotesk goth kaku ^arial helvetica nimbussan verdana tahoma calibri segoe simhei heiti gulim "
@@ -96,7 +100,8 @@ const Family* FindRelative(std::span<const Relatives> table, std::string_view na
     return nullptr;
 }
 
-// `name` has no style at its end: there "Roman" and "Book" are weights.
+// Returns the substitutes for a font. `name` must not contain the style, where "Roman" and "Book" mean a
+// weight and not a family.
 const Family& FamilyOf(std::string_view name, int32_t flags) {
     if (const Family* family = FindRelative(kByName, name)) return *family;
     if (const FSNameStyle standard = FSReadName(name); standard.family != FSNameStyle::kOther)
@@ -109,6 +114,7 @@ const Family& FamilyOf(std::string_view name, int32_t flags) {
 
 FSSubstitutes chosenSubstitutes = FSSubstitutes::kSansAndSerif;
 
+// Applies the user's preference to a family of substitutes.
 const Family* AsChosen(const Family* family) {
     if (family == &kMono || family == &kSymbol || family == &kDingbats) return family;
     if (chosenSubstitutes == FSSubstitutes::kSansOnly) return &kSans;
@@ -119,7 +125,8 @@ const Family* AsChosen(const Family* family) {
 
 bool HasBoldStems(const PDFontMetrics& metrics) {
     constexpr int kBoldStem = 110;
-    const bool isMadeUp = metrics.stemV == metrics.right * 15 / 100; // from the font's box
+    const bool isMadeUp =
+        metrics.stemV == metrics.right * 15 / 100; // calculated from the font's box by some programs
     return metrics.flags & kFontForceBold || (metrics.stemV > kBoldStem && !isMadeUp);
 }
 
@@ -155,7 +162,7 @@ FSFontLook FSLookOf(PDFont& font) {
 
 uint32_t FSUnicodeOfSymbol(const PDFont& font, uint8_t code) {
     constexpr int32_t kSymbolFont = 12;
-    // The marks of lists and forms.
+    // The characters of Wingdings that are used in lists and forms.
     static constexpr std::pair<uint8_t, char16_t> kMarks[] = {
         {0x21, u'✎'}, {0x22, u'✂'}, {0x28, u'☎'}, {0x2A, u'✉'}, {0x46, u'☞'}, {0x4A, u'☺'}, {0x4C, u'☹'},
         {0x6C, u'●'}, {0x6D, u'❍'}, {0x6E, u'■'}, {0x6F, u'□'}, {0x70, u'□'}, {0x71, u'❑'}, {0x72, u'❒'},

@@ -6,14 +6,15 @@
 
 #include <string>
 
+// The style of a font.
 struct FSFontLook {
-    std::string name; // as the system would know it: "Name-Bold" for "ABCDEF+Name,Bold"
+    std::string name; // the PostScript name: "Name-Bold" for "ABCDEF+Name,Bold"
     bool bold = false, italic = false, serif = false;
-    bool isUnknown = false;     // of an unknown family; only whether it has serifs is known
-    const char* face = nullptr; // that of the built-in fonts which comes closest
+    bool isUnknown = false;     // whether the family is unknown, except that it has serifs or not
+    const char* face = nullptr; // the name of the most similar font in the fixed set of substitutes
 };
 FSFontLook FSLookOf(PDFont& font);
 
-// The character that a font of symbols has at a code, for the well-known symbol fonts;
-// 0 for other fonts and codes.
+// Returns the character that a code shows in Symbol or Wingdings. Returns 0 for other fonts, and if the code
+// is unknown.
 uint32_t FSUnicodeOfSymbol(const PDFont& font, uint8_t code);

@@ -16,13 +16,14 @@ namespace {
 
 constexpr int kNoGlyph = FSFontProgram::kNoGlyph;
 constexpr size_t kMostPrograms = 16;
-constexpr int kMostSearches = 200; // among the installed fonts; each takes a while
+constexpr int kMostSearches = 200; // searches for a character in all installed fonts, which are slow
 
-// Scales of substitute glyphs come in steps of 1/64, rounded down.
+// The horizontal scales of substitute glyphs are multiples of 1/64. They are rounded down.
 constexpr int kFitSteps = 64;
 constexpr Fixed kNarrowest = kFixedOne / 4, kWidest = kFixedOne * 5 / 4;
-constexpr Fixed kSameWidth = kFixedOne / 50; // a difference that is not seen
+constexpr Fixed kSameWidth = kFixedOne / 50; // a difference in width that nobody sees
 
+// Returns the CIDToGIDMap of a CID font, or an empty list if there is none.
 std::vector<uint8_t> ReadGlyphMap(const PDFont& font) {
     const LumObj stream = font.IsCIDFont() ? LumDictGet(font.dict, atom::CIDToGIDMap) : LumObj();
     if (!LumObjIs(stream, kLumStream)) return {};
@@ -31,7 +32,7 @@ std::vector<uint8_t> ReadGlyphMap(const PDFont& font) {
     return map;
 }
 
-// The bytes of a code again.
+// The bytes that a code had in its string.
 struct CodeBytes {
     explicit CodeBytes(const PDCode& code) : length(code.length) {
         for (int32_t i = 0; i < length; i++) bytes[i] = uint8_t(code.code >> 8 * (length - 1 - i));
@@ -46,10 +47,11 @@ Fixed WidthOf(PDFont& font, const PDCode& code) {
     return PDFontGetWidthObj(&font)->Next(&bytes, &text.length);
 }
 
-// Letters that share a glyph have a character of their own.
+// Ligatures. Unicode has a single character for each of them, beginning with kFirstLigature.
 constexpr std::u16string_view kLigatures[] = {u"ff", u"fi", u"fl", u"ffi", u"ffl"};
 constexpr uint32_t kFirstLigature = 0xFB00;
 
+// Returns the character that a code stands for, or 0 if it is unknown.
 uint32_t TextOf(PDFont& font, const PDCode& code) {
     const CodeBytes text(code);
     char16_t buffer[4];
@@ -62,7 +64,7 @@ uint32_t TextOf(PDFont& font, const PDCode& code) {
     return ligature == std::end(kLigatures) ? buffer[0] : kFirstLigature + uint32_t(ligature - kLigatures);
 }
 
-// Spaces of all widths, and marks that only tell how text is to be set.
+// Whether a character is invisible: a space of any width, a control character or a formatting mark.
 bool IsBlank(uint32_t unicode) {
     constexpr std::pair<uint32_t, uint32_t> kBlanks[] = {{0, ' '},         {0x7F, 0xA0},     {0x2000, 0x200F},
                                                          {0x2028, 0x202F}, {0x205F, 0x2064}, {0x3000, 0x3000},
@@ -71,7 +73,9 @@ bool IsBlank(uint32_t unicode) {
                        [=](auto& range) { return range.first <= unicode && unicode <= range.second; });
 }
 
-// Symbols are told by their codes, or by private characters that are made of these. 0: nothing to see.
+// Returns the character that a code shows, or 0 if it shows nothing or is unknown. The characters of a symbol
+// font are found by their codes. Its text often has private characters (U+F000 to U+F0FF), which contain
+// these codes.
 uint32_t UnicodeOf(PDFont& font, const PDCode& code) {
     const uint32_t unicode = TextOf(font, code);
     const bool isPrivate = unicode >> 8 == 0xF0;
@@ -117,7 +121,8 @@ FSFontRef::Glyph FSFontRef::Look(const PDCode& code) const {
     return glyph;
 }
 
-// The codes of a missing font program have a meaning even if it is unknown.
+// Whether a code without a glyph should show something. If the font program is missing, each code counts that
+// may have had a glyph in it.
 bool FSFontRef::IsMissed(const PDCode& code) const {
     if (TextOf(font_, code)) return UnicodeOf(font_, code) != 0;
     if (!isStandIn_ || PDFontIsCIDFont(&font_)) return isStandIn_ && code.value != 0;
@@ -131,9 +136,10 @@ int FSFontRef::OfEmbedded(const PDCode& code) const {
     return number != kNoGlyph && programs_[0]->CanDraw(number) ? number : kNoGlyph;
 }
 
-// Glyph 0 normally marks a missing character, but some subsets of symbolic TrueType fonts keep a letter
-// there. The map then lists the code, and the document gives it that glyph's width. Subsets often leave out
-// the space.
+// Whether glyph 0 of a TrueType program is the glyph of `code`. Glyph 0 normally marks a missing character,
+// but some subsets of symbolic fonts keep a letter there. In that case the program's map contains the code,
+// and the width in the document is that of glyph 0. Spaces do not count, because subsets often leave them
+// out.
 bool FSFontRef::ShowsGlyphZero(const PDCode& code) const {
     const auto* program = dynamic_cast<const FSTrueTypeProgram*>(programs_[0].get());
     if (!program || PDFontIsCIDFont(&font_) || !(PDFontGetFlags(&font_) & kFontSymbolic)) return false;
@@ -143,7 +149,7 @@ bool FSFontRef::ShowsGlyphZero(const PDCode& code) const {
            std::abs(WidthOf(font_, code) - program->Advance(0)) < kSameWidth;
 }
 
-// For a glyph of the embedded program that is damaged, or not where the document says.
+// Finds a glyph in another font. This is used if a glyph of the embedded program is damaged or missing.
 int FSFontRef::OfReplacement(const PDCode& code, uint8_t* program) const {
     const uint32_t unicode = UnicodeOf(font_, code);
     if (unicode != 0 && programs_.size() == 1)
@@ -161,8 +167,8 @@ int FSFontRef::OfStandIn(const PDCode& code, uint8_t* program) const {
         return number != kNoGlyph && PDFontGetWMode(&font_) ? programs_[*program]->VerticalForm(number)
                                                             : number;
     }
-    // Codes without an encoding mean something only to the missing program; the document may tell
-    // their text. Those of marks are not letters, whatever their encoding says.
+    // Without an encoding, the codes have a meaning only in the missing program. If the document gives their
+    // text, that is used first. The codes of Wingdings are symbols, even if the encoding calls them letters.
     const bool isMark =
         !hasOwnCodes_ && PDStandardFontOf(font_) < 0 && FSUnicodeOfSymbol(font_, uint8_t(code.code));
     const bool textFirst = isMark || (tellsText && PDFontGetEncodingIndex(&font_) == kFontNoEncoding);
@@ -182,7 +188,7 @@ int FSFontRef::OfSimpleFont(int code) const {
         if (const int glyph = program.ByName(names[code]); glyph != kNoGlyph) return glyph;
         return unicode ? program.ByUnicode(unicode) : kNoGlyph;
     };
-    // The codes of symbol fonts are the program's own, whatever encoding the document names.
+    // The codes of a symbol font are those of its program, even if the document names an encoding.
     const auto* trueType = dynamic_cast<const FSTrueTypeProgram*>(&program);
     const bool ownCodes = trueType && hasOwnCodes_ &&
                           ((PDFontGetEncodingIndex(&font_) == kFontNoEncoding && !isStandIn_) ||
@@ -203,7 +209,8 @@ int FSFontRef::OfCID(const PDCode& code) const {
     return programs_[0]->ByCID(cid);
 }
 
-// The fonts that were needed so far, then any installed one that has the character.
+// Finds the glyph of a character in the fonts that have been used as substitutes so far. If none has it,
+// searches the installed fonts, and adds the font that was found.
 int FSFontRef::OfUnicode(uint32_t unicode, uint8_t* program) const {
     if (unicode == 0) return kNoGlyph;
     for (size_t i = isStandIn_ ? 0 : 1; i < programs_.size(); i++) {

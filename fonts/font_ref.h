@@ -1,5 +1,5 @@
-// A font of a document, bound to the program that draws it: which glyph each code shows, and how
-// wide.
+// A document's font and the font programs that draw it. FSFontRef finds the glyph of each code, and adapts
+// the glyphs of a substitute to the widths in the document.
 // Internal to fonts.
 #pragma once
 
@@ -13,18 +13,21 @@
 
 class FSFontRef {
 public:
+    // A glyph that a code shows.
     struct Glyph {
         static constexpr uint16_t kNone = 0xFFFF;
 
         uint16_t number = kNone;
-        uint8_t program = 0;   // into Program()
-        uint8_t fit = 0;       // into Fit()
-        bool isMissed = false; // there is none, although the code shows something
+        uint8_t program = 0;   // which of the font programs has the glyph; see Program
+        uint8_t fit = 0;       // the index of the glyph's horizontal scale
+        bool isMissed = false; // no font has a glyph for the code, but it should show one
     };
 
+    // Chooses the font program for a font. Returns null if the font has no usable program and the system has
+    // no fonts.
     static std::shared_ptr<const FSFontRef> Bind(PDFont& font);
 
-    // What a code shows, as the font's decoder gives it.
+    // Returns the glyph of a code. The result is cached. `code` comes from the font's decoder.
     Glyph Find(const PDCode& code) const {
         if (code.code > 0xFFFF) return Look(code);
         auto& page = pages_[code.code >> 8];
@@ -34,23 +37,27 @@ public:
         return entry.glyph;
     }
 
-    // Whether a call of Find would return at once. Otherwise it may run the glyph's program.
+    // Whether Find already knows the glyph of a code. Otherwise Find may have to run the glyph's program,
+    // which takes longer.
     bool Knows(const PDCode& code) const {
         if (code.code > 0xFFFF) return false;
         const auto& page = pages_[code.code >> 8];
         return page && (*page)[code.code & 0xFF].known;
     }
 
-    // Whether it is one of the codes that an embedded subset has no glyph for.
+    // Whether the embedded program has no glyph for this code of a simple font. Subsets leave out the glyphs
+    // that the document does not use.
     bool IsLeftOut(int code) const { return !isStandIn_ && OfSimpleFont(code) == FSFontProgram::kNoGlyph; }
 
     const FSFontProgram& Program(const Glyph& glyph) const { return *programs_[glyph.program]; }
 
-    // Glyphs of a substitute are made wider or narrower, so that they keep to the document's
-    // widths, and upright ones are slanted when the document's are. Returns the matrix with that.
+    // Returns the matrix with which a glyph must be drawn so that the text is transformed by `matrix`. The
+    // glyphs of a substitute are scaled horizontally to fit the widths in the document. They are also slanted
+    // if the document's font is italic, but the substitute is not.
     FixedMatrix MatrixFor(const Glyph& glyph, const FixedMatrix& matrix) const;
 
-    Fixed NaturalWidth(uint32_t code) const; // in ems, of a simple font
+    Fixed NaturalWidth(uint32_t code)
+        const; // the advance width of a code in the font program, in ems; only for simple fonts
 
     bool IsStandIn() const { return isStandIn_; }
     bool IsAdjusted() const { return isImitation_ || fits_.size() > 1; }
@@ -78,15 +85,17 @@ private:
 
     PDFont& font_;
     bool isStandIn_ = false, isImitation_ = false;
-    bool hasOwnCodes_ = true;  // the codes are those of the program
-    Fixed widest_ = kFixedOne; // of the scales
+    bool hasOwnCodes_ = true;  // whether the document's codes are those of the font program
+    Fixed widest_ = kFixedOne; // the largest horizontal scale
     Fixed slant_ = 0;
     std::string name_;
-    std::vector<uint8_t> cidToGlyph_; // big-endian pairs; empty: they are the same
+    std::vector<uint8_t>
+        cidToGlyph_; // the glyph number of each CID as two bytes, big-endian; empty if they are equal
 
-    // Filled as codes are met.
+    // These members change when Find is called with a new code.
     mutable std::vector<FSProgramPtr> programs_;
-    mutable std::vector<Fixed> fits_ = {kFixedOne}; // the scales, only a few
+    mutable std::vector<Fixed> fits_ = {
+        kFixedOne}; // the horizontal scales of all glyphs; there are few different ones
     mutable int searches_ = 0;
     mutable std::array<std::unique_ptr<Page>, 256> pages_;
 };

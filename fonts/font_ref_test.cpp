@@ -22,7 +22,7 @@ protected:
         const auto* text = reinterpret_cast<const uint8_t*>(code.data());
         return PDFontGetRef(font)->Find(PDFontGetEncoding(font).decoder->Decode(text, int32_t(code.size())));
     }
-    // Of the embedded program; -1 when it has none for the code.
+    // Returns the glyph of a code in the embedded program, or -1 if that has none.
     static int Glyph(PDFont* font, std::string_view code) {
         const FSFontRef::Glyph glyph = Find(font, code);
         return glyph.number == FSFontRef::Glyph::kNone || glyph.program > 0 ? -1 : glyph.number;
@@ -35,13 +35,13 @@ protected:
     }
 };
 
-// A character map that gives one glyph to two codes in a row.
+// A character map of a TrueType font. It contains two consecutive codes.
 struct Map {
     int platform, encoding, firstCode;
 };
 
-// Glyph 1 is that of the first map for its first code, 2 for the next one, 3 and 4 for the second
-// map, and so on. The last glyph is named "named".
+// Creates a TrueType font with these character maps. The first map gives glyphs 1 and 2 to its two codes, the
+// second map glyphs 3 and 4, and so on. The last glyph has the name "named".
 std::vector<uint8_t> TrueTypeWith(const std::vector<Map>& maps) {
     TestFont font;
     const int glyphs = 2 + 2 * int(maps.size());
@@ -87,7 +87,7 @@ TEST_F(BoundFonts, FindGlyphsThroughAnyMixtureOfMaps) {
         {{kMac}, 32, winAnsi, "B", 2},
         {{kMacUnicode}, 32, winAnsi, "B", 2},
         {{kUnicode}, 4, winAnsi, "A", 1},       // called symbolic by mistake
-        {{kMac, kSymbols}, 4, winAnsi, "A", 3}, // symbols keep their codes
+        {{kMac, kSymbols}, 4, winAnsi, "A", 3}, // the codes of symbols do not change
         {{kMac, kSymbols}, 4, "", "A", 3},
         {{kPlainSymbols}, 4, "", "B", 2},
         {{kUnicode, kMac}, 4, "", "A", 3},
@@ -96,10 +96,10 @@ TEST_F(BoundFonts, FindGlyphsThroughAnyMixtureOfMaps) {
         {{kAccents}, 32, differs, "A", 1},
         {{kMacAccents}, 32, differs, "A", 1}, // through the Mac code of the name
         {{kAccents}, 32, differs, "B", 3},    // through the name in the font
-        {{}, 4, "", "\1", 1},                 // no maps: codes are glyphs
+        {{}, 4, "", "\1", 1},                 // without a map, codes are glyph numbers
         {{{3, 10, 'A'}}, 32, winAnsi, "B", 2},
         {{{3, 10, 0x1D400}}, 32, "/Encoding << /Differences [65 /u1D401] >>", "A", 2},
-        {{{3, 1, 0xF041}}, 4, "", "B", 2}, // symbols called Unicode
+        {{{3, 1, 0xF041}}, 4, "", "B", 2}, // symbols in a Unicode map
         {{{3, 2, 'A'}}, 4, "", "B", 2},    // a Japanese map
         {{kUnicode}, 32, winAnsi, "z", -1},
         {{{3, 1, 0xFFFF}}, 32, winAnsi, "A", -1},
@@ -115,7 +115,7 @@ TEST_F(BoundFonts, FindGlyphsThroughAnyMixtureOfMaps) {
 TEST_F(BoundFonts, ShowALetterThatASubsetKeepsAsGlyphZero) {
     TestFont program;
     for (int i = 0; i < 2; i++) program.Add({TestFont::Box(0, 0, 100, 500)}, TestFont::kUnitsPerEm / 2);
-    // The map gives glyph 0 to A and C and glyph 1 to B. The document has another width for C.
+    // The program's map gives glyph 0 to A and C, and glyph 1 to B. In the document, C is wider than glyph 0.
     TestFont::Put16(&program.moreTables["cmap"], {0, 1, 3, 0, 0, 12, 6, 16, 0, 0xF041, 3, 0, 1, 0});
     PDFont* font = Font("/Subtype /TrueType /BaseFont /ABCDEF+Test /FirstChar 65 /LastChar 68 "
                         "/Widths [ 500 500 700 500 ] /Encoding /WinAnsiEncoding",
@@ -186,7 +186,7 @@ TEST_F(BoundFonts, KeepTheirProgramWhileItIsAskedForWidths) {
         PDFont* font = Font("/Subtype /Type1", "/Flags 4", atom::FontFile, program);
         RTDebug(kRTDebugPurgeAll, 0, 0);
         const uint64_t budget = platform::SetMemoryBudget(platform::MemoryUsed() + room);
-        RTIgnoreErrors([&] { PDFontGetWidthObj(font); }); // evicts the font in the middle
+        RTIgnoreErrors([&] { PDFontGetWidthObj(font); }); // the font program is evicted meanwhile
         platform::SetMemoryBudget(budget);
         EXPECT_EQ(FixedRound(PDFontGetWidthObj(font)->byCode['A'].InEms() * 1000), 722);
     }
@@ -275,7 +275,7 @@ TEST_F(BoundFonts, ShowTheMarksOfLists) {
     EXPECT_EQ(GlyphName(Font(dict), {"\0x", 2}), "bullet");
 }
 
-// What a font can't be read from its codes, its text tells.
+// If the codes of a missing font have no encoding, the document's ToUnicode map tells what they show.
 TEST_F(BoundFonts, ShowTheTextOfCodesWithoutAnEncoding) {
     const LumObj dict =
         Parse("<< /Subtype /TrueType /BaseFont /AAAAAA+Lost /FontDescriptor << /Flags 4 >> >>");
@@ -295,7 +295,7 @@ TEST_F(BoundFonts, ReplaceProgramsThatAreOfNoUse) {
     EXPECT_TRUE(PDFontIsEmbedded(font));
     EXPECT_EQ(GlyphName(font, "A"), "A");
 
-    // Single glyphs are replaced, too.
+    // Glyphs that the program does not have are taken from another font.
     font = Font("/Subtype /TrueType /BaseFont /Georgia /Encoding /WinAnsiEncoding", "/Flags 34",
                 atom::FontFile2, TrueTypeWith({{3, 1, 'A'}}));
     EXPECT_EQ(Glyph(font, "A"), 1);
@@ -318,7 +318,7 @@ TEST_F(BoundFonts, ReplaceProgramsThatWereDamagedOnTheirWay) {
     }
 }
 
-// A document over a slow line is read before its fonts are there.
+// The text of a document can be drawn before its fonts have arrived.
 TEST_F(BoundFonts, ShowAnotherProgramUntilTheirsArrives) {
     const auto program = ReadFile("/usr/share/fonts/type1/urw-base35/D050000L.t1");
     std::string hex;

@@ -10,11 +10,12 @@
 #include <cstdio>
 #include <utility>
 
-// Bytes. A page of text in four fonts has about half a megabyte of glyphs.
+// The sizes of the caches, and of the largest glyph that is cached, in bytes. The glyphs of a page with text
+// in four fonts take about half a megabyte.
 static int32_t glyphCache = 16 << 20, charStringCache = 256 << 10, largestGlyph = 64 << 10;
 static bool running = false;
 
-// An internal error of the font engine. Processing continues, so the user is informed only once.
+// Reports an internal error of the font engine. Processing continues, so the user is informed only once.
 static void FSInternalError(int code) {
     static bool told = false;
     if (std::exchange(told, true)) return;

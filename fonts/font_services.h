@@ -1,22 +1,25 @@
-// Start-up and shutdown of the font services, and information about the programs that draw fonts.
+// Start and end of the font services, and information about the font programs that draw text.
 #pragma once
 
 #include "fonts/pdfont.h"
 
-VELX_API void RegisterFontServers(); // at the program's start
-void FSInitialize();                 // makes the caches; called automatically when text is drawn earlier
-void FSShutdown();                   // no font may be in use
-// Bytes for glyphs and charstrings, and for the largest glyph that is kept. Only between pages.
+VELX_API void RegisterFontServers(); // called when the program starts
+void FSInitialize();                 // creates the caches; called automatically when they are needed
+void FSShutdown();                   // no font may be in use at this time
+// Sets the sizes of the caches for glyphs and their programs (charstrings), and that of the largest glyph to
+// be cached, in bytes. Sizes that are smaller than the current ones have no effect. This empties the caches,
+// so it must not be called while a page is being drawn.
 void FSRaiseCacheLimits(int32_t glyphs, int32_t charStrings, int32_t largestGlyph);
 
-// Which program draws a font. Copies its name, stores its kind (an atom such as TrueType), and
-// returns the sum of:
+// Flags for the font program that draws a font. FSGetFontInfo returns their sum.
 inline constexpr int32_t kFontInfoSubstitute = 1;
-inline constexpr int32_t kFontInfoEmbedded = 2; // it came with the document
-inline constexpr int32_t kFontInfoAdjusted = 4; // a substitute, made to fit the document's widths
+inline constexpr int32_t kFontInfoEmbedded = 2; // the program is embedded in the document
+inline constexpr int32_t kFontInfoAdjusted = 4; // a substitute that is adapted to the widths in the document
 inline constexpr int32_t kFontInfoCID = 8;
-// 0 for a font that was not bound to a program.
+// Returns the flags of the program that draws a font, or 0 if none has been chosen yet. Copies the name of
+// the program to `name`, and stores its kind in `kind`, which is an atom such as TrueType.
 VELX_API int32_t FSGetFontInfo(PDFont* font, char* name, int32_t size, RTAtom* kind);
 
-// How wide the glyph is that is drawn for the first code of a text, in ems. False when there is none.
+// Stores the advance width of the first glyph in a text, as it is drawn, in ems. Returns false if there is no
+// such glyph.
 VELX_API RTBool FSGetGlyphWidth(PDFont* font, const uint8_t* codes, int32_t length, Fixed* width);

@@ -1,4 +1,4 @@
-// What font dictionaries and descriptors say.
+// Reads font dictionaries and font descriptors.
 #include "fonts/document_font.h"
 #include "fonts/standard_fonts.h"
 #include "support/atom.h"
@@ -169,7 +169,7 @@ void PDFontGetMetrics(PDFont* font, PDFontMetrics* metrics) {
 int16_t PDFontGetStemV(PDFont* font) { return Metrics(*font).stemV; }
 
 void PDFontGetFontMatrix(PDFont* font, FixedMatrix* matrix) {
-    constexpr Fixed kThousandthOfOne = 66; // as an entry of 0.001 is read
+    constexpr Fixed kThousandthOfOne = 66; // the result of reading 0.001
     *matrix = {kThousandthOfOne, 0, 0, kThousandthOfOne, 0, 0};
     if (font->subtype != atom::Type3) return;
     const LumObj list = LumDictGet(font->dict, atom::FontMatrix);
@@ -187,7 +187,8 @@ FloatMatrix PDFontGetExactMatrix(PDFont* font) {
 
 // --- The box of all glyphs ------------------------------------------------------------------
 
-// Some programs give every bitmap font a box of 1000 units, even if a unit is a pixel.
+// Whether a font box is meaningless. Some programs give every Type 3 font a box of 1000 units, even if a unit
+// is a pixel.
 static bool IsPlaceholder(PDFont* font, const FixedRect& box) {
     constexpr Fixed kThousand = IntToFixed(1000);
     if (box.left != 0 || box.bottom != 0 || box.right != kThousand || box.top != kThousand) return false;
@@ -218,8 +219,8 @@ void PDFontGetBBox(PDFont* font, FixedRect* box) {
         *side = PDNumber(LumArrayGet(list, i++), 0);
 }
 
-// Fonts often have a box that is too small, or none. What most fonts keep within is always part
-// of it, so that no glyph is cut off.
+// Many fonts have a box that is too small, or none at all. The box that most fonts fit into is therefore
+// always included. Otherwise glyphs could be cut off.
 void PDFontGetCachedBBox(PDFont* font, FixedRect* box) {
     if (font->box.left == kNoFontBox) {
         FixedRect sides;

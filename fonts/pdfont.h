@@ -1,14 +1,14 @@
 // The fonts of documents.
 //
-// A PDFont stands for a font dictionary. It belongs to the table of its document and lives as
-// long as that; its index there is what contents keep. Its properties are read from the
-// dictionary when they are first needed, and cached.
+// A PDFont represents a font dictionary. Each document has a table of its fonts, which owns them. Page
+// content refers to a font by its index in this table. The properties of a font are read from the dictionary
+// when they are first needed, and cached.
 //
 // No text is lost because of a damaged dictionary: missing or invalid entries are taken from the font
-// program, or replaced by typical values. Only transient errors are raised, as while the file is
-// arriving; the same call works later.
+// program, or replaced by typical values. Unless stated otherwise, these functions raise only transient
+// errors, for example while the file is still arriving. The same call then succeeds later.
 //
-// How glyphs get onto the page: text_server.h.
+// The functions that draw glyphs are in fonts/glyphs/text_server.h.
 #pragma once
 
 #include "objects/object.h"
@@ -26,47 +26,64 @@ class PDTextProcs;
 // --- The table of a document -----------------------------------------------------
 
 PDDocFonts* PDDocNewFontList(PDDoc* doc, LumDoc* lumDoc);
-void PDDocDisposeFontList(PDDocFonts* fonts); // with all that its fonts hold
+void PDDocDisposeFontList(PDDocFonts* fonts); // also frees its fonts
 LumDoc* PDDocFontsGetLumDoc(const PDDocFonts* fonts);
 PDDoc* PDDocFontsGetDoc(const PDDocFonts* fonts);
 
-// What the fonts need from their document.
-inline constexpr RTErrorCode kErrorEmbeddedFont = 0x40030031; // its program is not available
+// The error of an embedded font program that is missing or cannot be used.
+inline constexpr RTErrorCode kErrorEmbeddedFont = 0x40030031;
+// Callbacks that the owner of a document can provide for its fonts.
 struct PDDocFontProcs {
-    void (*request)(PDDoc* doc, LumObj stream); // that will be read, in case it has not arrived
+    // Called before the font program in `stream` is read, so that the document can request data that has not
+    // arrived yet.
+    void (*request)(PDDoc* doc, LumObj stream);
+    // Called when a font has a problem, such as kErrorEmbeddedFont.
     void (*report)(PDDoc* doc, RTErrorCode code, const char* fontName);
 };
 void PDDocFontsSetProcs(PDDocFonts* fonts, const PDDocFontProcs* procs);
 
-// The index of the font for a dictionary, or for a name when the dictionary is null; made when
-// it is new. -1 when there can't be one. Helvetica by its name always works.
+// Returns the index of the font for the dictionary `dict`, or for the font called `name` if `dict` is null.
+// The font is added to the table if it is new. Returns -1 if `dict` is not a dictionary, or if there is
+// neither a dictionary nor a name.
 int32_t PDFontCreateFromLumObj(PDDocFonts* fonts, LumObj dict, RTAtom name);
 
 int32_t PDDocFontsCount(const PDDocFonts* fonts);
 PDFont* PDDocFontsGet(const PDDocFonts* fonts, int32_t index);
-PDFont* PDDocGetFont(PDDocFonts* fonts, LumObj dict); // null instead of -1
+// Returns the font for the dictionary `dict`, which is added to the table if it is new. Returns null if
+// `dict` is not a dictionary.
+PDFont* PDDocGetFont(PDDocFonts* fonts, LumObj dict);
 
-// A font that is acquired keeps its programs even when memory is short.
+// These functions acquire and release a font. While a font is acquired, its font program and other cached
+// data are not evicted when memory is short. PDDocAcquireFontByIndex returns null if there is no such font.
 PDFont* PDDocAcquireFontByIndex(PDDocFonts* fonts, int32_t index);
 void PDFontRelease(PDFont* font);
 
 // --- The dictionary ------------------------------------------------------------------
 
-VELX_API LumObj PDFontGetLumObj(const PDFont* font); // null for a font by name
+VELX_API LumObj PDFontGetLumObj(const PDFont* font); // null if the font was created by its name
 VELX_API RTAtom PDFontGetSubtype(const PDFont* font);
-VELX_API int32_t PDFontGetIndex(const PDFont* font); // in the table
+VELX_API int32_t PDFontGetIndex(const PDFont* font); // in the document's table of fonts
 
-// BaseFont. Copying returns the length; what doesn't fit is cut off.
+// Copies the font's name to `buffer`, and returns the length of the copy. The name is the BaseFont of the
+// font dictionary. If it does not fit into `size` bytes, it is cut off.
 VELX_API int32_t PDFontGetName(const PDFont* font, char* buffer, int32_t size);
 VELX_API RTAtom PDFontGetNameAtom(const PDFont* font);
-VELX_API RTBool PDFontIsSubset(const PDFont* font); // "ABCDEF+Name"
-RTBool PDFontIsBase13Font(const PDFont* font);      // Courier, Helvetica, Times or Symbol
+VELX_API RTBool PDFontIsSubset(const PDFont* font); // whether the name is like "ABCDEF+Name"
+// Whether the font has the exact name of a standard font (Courier, Helvetica, Times or Symbol, in any style).
+// ZapfDingbats does not count.
+RTBool PDFontIsBase13Font(const PDFont* font);
 
-// Fonts for more than 256 characters: a Type0 font and those that it is made of.
-RTBool PDFontIsCIDFont(const PDFont* font);                              // any of the three
-VELX_API int32_t PDFontGetDescCnt(const PDFont* font);                   // 0 unless Type0
-VELX_API PDFont* PDFontGetDescendant(const PDFont* font, int32_t index); // else kErrorBadParameter
-RTAtom PDFontGetCIDSystemInfo(const PDFont* font); // the collection, "Adobe-Japan1"; or kNoAtom
+// Whether the font is a composite font (Type0), or one of the CID fonts that describe the glyphs of a
+// composite font. Such fonts can have more than 256 characters.
+RTBool PDFontIsCIDFont(const PDFont* font);
+// Returns the number of CID fonts that belong to a composite font, or 0 for any other font.
+VELX_API int32_t PDFontGetDescCnt(const PDFont* font);
+// Returns one of the CID fonts that belong to a composite font, counted from 0. Raises kErrorBadParameter if
+// there is no such font.
+VELX_API PDFont* PDFontGetDescendant(const PDFont* font, int32_t index);
+// Returns the character collection of a composite or CID font, such as "Adobe-Japan1", or kNoAtom if the font
+// does not name one.
+RTAtom PDFontGetCIDSystemInfo(const PDFont* font);
 
 // --- The descriptor --------------------------------------------------------------------
 
@@ -78,9 +95,10 @@ inline constexpr int32_t kFontNonsymbolic = 0x20;
 inline constexpr int32_t kFontItalic = 0x40;
 inline constexpr int32_t kFontForceBold = 0x40000;
 
-VELX_API int32_t PDFontGetFlags(const PDFont* font); // 0 for Type0
+VELX_API int32_t PDFontGetFlags(const PDFont* font); // the sum of the flags above; 0 for a composite font
 
-// In thousandths of the em; 0 where nothing is known. `size` is that of the caller's record.
+// The values of a font descriptor. Lengths are in thousandths of an em, and unknown values are 0. `size` is
+// the number of bytes in the caller's record. PDFontGetMetrics fills no more than these.
 struct PDFontMetrics {
     int32_t size = sizeof(PDFontMetrics);
     int32_t flags;
@@ -91,65 +109,82 @@ struct PDFontMetrics {
     Fixed italicAngle;
 };
 VELX_API void PDFontGetMetrics(PDFont* font, PDFontMetrics* metrics);
-VELX_API void PDFontGetBBox(PDFont* font, FixedRect* box); // in thousandths of the em
-int16_t PDFontGetStemV(PDFont* font);                      // 0 if it isn't given
+VELX_API void PDFontGetBBox(PDFont* font, FixedRect* box); // in thousandths of an em; Type 3: in glyph units
+int16_t PDFontGetStemV(PDFont* font);                      // 0 if it is unknown
 VELX_API void PDFontGetFontMatrix(PDFont* font, FixedMatrix* matrix);
-// The same exactly: its numbers are small, usually short decimal ones, and were rounded to 16 binary
-// places when they were read.
+// Returns the font's matrix with a higher precision than PDFontGetFontMatrix. The entries of the matrix are
+// usually short decimal numbers such as 0.001, which were rounded to 16 binary places when they were read.
+// This function restores them.
 FloatMatrix PDFontGetExactMatrix(PDFont* font);
 
-// The box around all glyphs, where 1.0 is the em. `left` is kNoFontBox until it is known.
+// The value of `left` in the box of a font while the box is unknown. See PDFontGetBBoxFlag.
 inline constexpr Fixed kNoFontBox = 0x7FFFFFFE;
+// These functions get and set the box around all glyphs of a font. Its sides are in ems.
 void PDFontGetCachedBBox(PDFont* font, FixedRect* box);
 void PDFontSetCachedBBox(PDFont* font, const FixedRect* box);
-// Whether the box has to be found out from the glyphs, as they are compiled (Type 3).
+// Whether the dictionary of a Type 3 font gives no useful box around its glyphs. The box is then determined
+// while the glyphs are compiled.
 bool PDFontGetBBoxFlag(PDFont* font);
 
 // --- Codes -------------------------------------------------------------------------------
 
-int32_t PDFontGetWMode(PDFont* font);    // 1: vertical
-int32_t PDFontGetCharSize(PDFont* font); // bytes of a code: 1, or 2 for all CID fonts
+int32_t PDFontGetWMode(PDFont* font);    // 1 if text is vertical, otherwise 0
+int32_t PDFontGetCharSize(PDFont* font); // the bytes of a code: 2 for composite and CID fonts, 1 for others
 
-// How strings are split into codes, and their properties for text handling. Both live as long as the font.
+// The objects that interpret the strings of a font. `decoder` splits a string into codes. `procs` knows which
+// characters are spaces, letters and so on. Both objects exist as long as the font.
 struct PDFontEncoding {
     const PDCodeDecoder* decoder;
     const PDTextProcs* procs;
 };
 PDFontEncoding PDFontGetEncoding(PDFont* font);
 
-// The names of the glyphs by code, 256 of them, null for codes without one. Null when the font
-// has no encoding. Valid as long as the font.
+// Returns an array of 256 glyph names, one for each code. The entry of a code without a glyph name is null.
+// Returns null for composite and CID fonts. The array exists as long as the font.
 const char* const* PDFontGetGlyphNames(PDFont* font);
-// The same, valid until they are released, even if the document is closed earlier.
+// Returns a copy of the array of PDFontGetGlyphNames, which stays valid even if the document is closed. The
+// caller must release it with PDFontEncodingArrayRelease.
 VELX_API const char* const* PDFontAcquireEncodingArray(PDFont* font);
 VELX_API void PDFontEncodingArrayRelease(const char* const* names); // null is ignored
 
 inline constexpr int16_t kFontNoEncoding = -1;
 inline constexpr int16_t kFontMacRoman = 0, kFontMacExpert = 1, kFontWinAnsi = 2, kFontStandard = 3;
-inline constexpr int16_t kFontOwnEncoding = 5; // one of these with differences
+inline constexpr int16_t kFontOwnEncoding = 5; // one of these with Differences, or PDFDocEncoding
 inline constexpr int16_t kFontMultiByte = 6;
 VELX_API int16_t PDFontGetEncodingIndex(PDFont* font);
-RTAtom PDFontGetEncodingAtom(const PDFont* font);               // Encoding, when it is a name; else 0
-VELX_API const char* PDFontGetEncodingName(const PDFont* font); // the same, or null
+// Returns the name in the Encoding entry of the font dictionary, or 0 if that entry is missing or not a name.
+RTAtom PDFontGetEncodingAtom(const PDFont* font);
+// Returns the name in the Encoding entry of the font dictionary as text, or null if that entry is missing or
+// not a name.
+VELX_API const char* PDFontGetEncodingName(const PDFont* font);
 
-// 1: the font has the letters of the standard Latin set; 0: others.
+// Returns 1 if the font has the letters of the standard Latin character set, and 0 if it has others.
 VELX_API int16_t PDFontGetCharSet(PDFont* font);
 
-// The Unicode text (UTF-16) of the first code of a string. Returns its length, 0 for none.
+// Writes the text of the first code in `text` to `unicode`, as up to `room` units of UTF-16. Returns the
+// number of units, or 0 if the text of the code is unknown.
 int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char16_t* unicode, int32_t room);
 
-// For each code that of the same character in the encoding of the system; -1 if it has none.
-// Null for composite fonts.
+// Returns a table with 256 entries, which translates the codes of the font to the system's encoding. The
+// entry of a character that the system's encoding does not have is -1. Returns null for composite and CID
+// fonts.
 const int16_t* PDFontGetXlateTable(PDFont* font);
-VELX_API const int16_t* PDFontAcquireXlateTable(PDFont* font); // the same, valid until it is released
-VELX_API void PDFontXlateTableRelease(const int16_t* table);   // null is ignored
-// Through this table, with spaces where it has nothing; false for a font without one.
+// Returns a copy of the table of PDFontGetXlateTable, which stays valid even if the document is closed. The
+// caller must release it with PDFontXlateTableRelease.
+VELX_API const int16_t* PDFontAcquireXlateTable(PDFont* font);
+VELX_API void PDFontXlateTableRelease(const int16_t* table); // null is ignored
+// Translates `count` codes of the font from `in` to the system's encoding in `out`. Characters that the
+// system's encoding does not have become spaces. Returns false for composite and CID fonts, which cannot be
+// translated.
 VELX_API RTBool PDFontXlateString(PDFont* font, const uint8_t* in, uint8_t* out, int32_t count);
+// Like PDFontXlateString, but translates to PDFDocEncoding.
 RTBool PDFontXlateStringToPDFDocEnc(PDFont* font, const uint8_t* in, uint8_t* out, int32_t count);
-VELX_API RTBool PDFontXlateWidths(PDFont* font, const int16_t* in, int16_t* out); // 256 each
+// Copies the widths of 256 codes from `in`, which is in the order of the font's encoding, to `out`, which is
+// in the order of the system's encoding. Returns false for composite and CID fonts.
+VELX_API RTBool PDFontXlateWidths(PDFont* font, const int16_t* in, int16_t* out);
 
-// How page text treats control characters in strings of this font; the sum of:
-inline constexpr uint16_t kFontDropsReturns = 0x01; // at the end of a string
+// Flags for the control characters in the strings of a font. PDFontGetStateFlags returns their sum.
+inline constexpr uint16_t kFontDropsReturns = 0x01; // carriage returns at the end of a string are left out
 inline constexpr uint16_t kFontDropsLineFeeds = 0x02;
 inline constexpr uint16_t kFontTabsAreSpaces = 0x20;
 inline constexpr uint16_t kFontNulsAreSpaces = 0x40;
@@ -157,8 +192,9 @@ uint16_t PDFontGetStateFlags(PDFont* font);
 
 // --- Widths --------------------------------------------------------------------------------
 
-// A distance in text as documents give it: in thousandths of the em, with 16 binary places. Sums of
-// these are exact, while widths that were rounded to ems drift along a line.
+// A distance along a line of text, in thousandths of an em. It is a fixed-point number with 16 binary places.
+// Documents give widths in this unit, so the sum of many widths is exact. If widths were rounded to ems, the
+// errors would add up along a line.
 struct PDTextDistance {
     int64_t thousandths = 0;
 
@@ -169,15 +205,16 @@ struct PDTextDistance {
     void operator+=(PDTextDistance more) { thousandths += more.thousandths; }
 };
 
-// How far the text moves on after each code, per unit of font size. Lives as long as the font.
+// The advance widths of a font, which tell how far text moves after each code. The object exists as long as
+// the font.
 class PDFontWidths {
 public:
     virtual ~PDFontWidths() = default;
 
-    // Of simple fonts, by code; null for others.
+    // The widths of a simple font, one for each of its 256 codes. Null for composite and CID fonts.
     const PDTextDistance* byCode = nullptr;
 
-    // Takes the first code off a text and returns its width.
+    // Returns the width of the first code in a text, and moves `text` and `length` behind this code.
     PDTextDistance NextExact(const uint8_t** text, int32_t* length) const {
         if (!byCode) return NextOfMany(text, length);
         --*length;
@@ -185,57 +222,66 @@ public:
     }
     Fixed Next(const uint8_t** text, int32_t* length) const { return NextExact(text, length).InEms(); }
 
-    // The same for vertical writing: how far down the text goes (a negative number), and where the
-    // glyph's vertical origin lies, seen from its horizontal one.
+    // Returns how far vertical text moves after the first code in `text`, in ems. The distance is negative
+    // because the text runs downward. `origin` gets the position of the glyph's vertical origin relative to
+    // its horizontal one. Moves `text` and `length` behind the code.
     virtual Fixed NextVertical(const uint8_t** text, int32_t* length, FixedPoint* origin) const;
 
 protected:
     virtual PDTextDistance NextOfMany(const uint8_t** text, int32_t* length) const;
 };
 const PDFontWidths* PDFontGetWidthObj(PDFont* font);
-// 256 of them, in thousandths of the em; false for composite fonts.
+// Writes the widths of the font's 256 codes to `widths`, in thousandths of an em. Returns false for composite
+// and CID fonts.
 VELX_API RTBool PDFontGetWidths(PDFont* font, int16_t* widths);
 
 // --- The font program -------------------------------------------------------------------------
 
 VELX_API RTBool PDFontIsEmbedded(const PDFont* font);
 
-// The font program that draws this font: the embedded one, an installed one, or one that
-// resembles it. Bound on first use. Null for a Type 3 font, or when the system has no fonts.
+// Returns the font program that draws this font, together with the mapping from codes to its glyphs. The
+// program is the embedded one, an installed font with this name, or a similar font. It is chosen at the first
+// call. Returns null for a Type 3 font, or if the system has no fonts.
 //
-// While the embedded program is still arriving, another one is shown in its place. After
-// PDFontExtractEmbeddedFont has read it, the next use switches to it.
+// While the embedded program is still arriving, a similar font is used instead. After
+// PDFontExtractEmbeddedFont has read the embedded program, the next call switches to it.
 VELX_API const FSFontRef* PDFontGetRef(PDFont* font);
 VELX_API RTBool PDFontHaveRef(const PDFont* font);
-VELX_API void PDFontClearRef(PDFont* font);          // the next use binds afresh
-RTBool PDFontSetRefInUse(PDFont* font, RTBool on);   // protects it from eviction; returns the old state
+VELX_API void PDFontClearRef(PDFont* font); // the next use chooses a program again
+// If `on` is true, protects the font program from eviction until the next call with false. Returns the
+// previous setting.
+RTBool PDFontSetRefInUse(PDFont* font, RTBool on);
 VELX_API RTBool PDFontWasFauxed(const PDFont* font); // drawn with a substitute
 
-// The name of the program that the printer has in the font's place; length 0 if none.
+// These functions get and set the name under which the printer knows this font. PDFontGetAlias returns the
+// length of the name, or 0 if the font has no such name.
 VELX_API int32_t PDFontGetAlias(const PDFont* font, char* buffer, int32_t size);
 VELX_API void PDFontSetAlias(PDFont* font, const char* name);
 
-// Delivers the embedded program in sections; without a procedure it is only made available.
-// A program that is not available is remembered and reported to the document, and the error raised.
-inline constexpr int32_t kFontClearText = 1; // of a Type 1 program
-inline constexpr int32_t kFontEncrypted = 2; // its binary part
+// The kinds of sections that PDFontExtractEmbeddedFont passes to its procedure.
+inline constexpr int32_t kFontClearText = 1; // the unencrypted text of a Type 1 program
+inline constexpr int32_t kFontEncrypted = 2; // the encrypted part of a Type 1 program
 inline constexpr int32_t kFontOtherSection = 3;
 using PDFontSectionProc = void (*)(int32_t kind, const uint8_t* bytes, int32_t length, RTWord clientData);
+// Reads the embedded font program and passes it to `procedure`, section by section. If `procedure` is null,
+// only makes sure that the program has arrived. If the program is missing or cannot be read, an error is
+// raised, such as kErrorEmbeddedFont. The document is notified of a damaged program.
 VELX_API void PDFontExtractEmbeddedFont(PDFont* font, int32_t flags, PDFontSectionProc procedure,
                                         RTWord clientData);
 
 // --- Data that clients attach to a font -----------------------------------------------------------
 
-// What page content keeps with a Type 3 font. The font frees it when memory is short, but not
-// while it is busy.
+// Data that page content attaches to a Type 3 font. The font frees it when memory is short, unless `busy` is
+// greater than 0.
 struct PDFontRenderRec {
     virtual ~PDFontRenderRec() = default;
     int busy = 0;
 };
 std::unique_ptr<PDFontRenderRec>& PDFontGetRenderRec(PDFont* font);
-// Frees the record unless it is busy, and returns whether there was one.
+// Frees the data that page content has attached to the font. Returns false if there is none, or if it is
+// busy.
 bool PDFontProcContextClear(PDFont* font);
-void PDFontReleaseCachedData(PDFont* font); // everything that can be made again
+void PDFontReleaseCachedData(PDFont* font); // frees everything that can be created again
 
 // Flags for code that enumerates fonts. The font services neither read nor set them.
 struct PDFontMarks {
@@ -245,4 +291,5 @@ struct PDFontMarks {
 PDFontMarks& PDFontGetMarks(PDFont* font);
 
 // --- What it draws on: contents draw text on devices of the kinds 0 and 1 --------------------------
+// Returns the kind of device that `server` draws on. Page content draws text only on the kinds 0 and 1.
 int32_t FSTextServerDeviceKind(FSTextServer* server);

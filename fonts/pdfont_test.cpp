@@ -10,7 +10,7 @@ namespace {
 
 class DocumentFonts : public FontTest {
 protected:
-    // Widths in thousandths, one after the other.
+    // Returns the widths of the codes in a text, in thousandths of an em.
     static std::string Widths(PDFont* font, std::string_view text) {
         auto* at = reinterpret_cast<const uint8_t*>(text.data());
         auto length = int32_t(text.size());
@@ -44,7 +44,7 @@ TEST_F(DocumentFonts, AreMadeOnceForEachDictionary) {
     EXPECT_TRUE(PDFontIsBase13Font(PDDocFontsGet(fonts, byName)));
 }
 
-// What a damaged dictionary does not say is taken from the rest of it.
+// If a damaged dictionary does not give the subtype, it is deduced from the other entries.
 TEST_F(DocumentFonts, FindTheirKind) {
     const std::pair<const char*, RTAtom> cases[] = {
         {"/Subtype /TrueType", atom::TrueType},       {"/DescendantFonts []", atom::Type0},
@@ -106,7 +106,7 @@ TEST_F(DocumentFonts, KnowTheirWidths) {
         {"/Subtype /Type1 /BaseFont /Symbol", "a", "631 "},
         {"/Subtype /Type1 /BaseFont /Courier /Encoding << /Differences [65 /afii10024] >>", "A", "600 "},
         {"/Subtype /Type3 /FontMatrix [0.00048828 0 0 1 0 0] /FirstChar 65 /Widths [2048]", "A", "1000 "},
-        // 0.001 has no exact 16.16 value.
+        // 0.001 cannot be stored exactly as a 16.16 number.
         {"/Subtype /Type3 /FontMatrix [0.001 0 0 0.001 0 0] /FirstChar 65 /Widths [1000]", "A", "1000 "},
         {"/Subtype /Type3 /FontMatrix [0.01 0 0 0.01 0 0] /FirstChar 65 /Widths [57]", "A", "570 "},
         {"/Subtype /Type1 /FirstChar -3 /Widths [1 2 3 4 5]", std::string_view("\1").data(), "5 "},
@@ -159,7 +159,7 @@ TEST_F(DocumentFonts, TellTheirText) {
     EXPECT_EQ(Unicode(font, "4"), u"\u2714");
     EXPECT_EQ(Unicode(font, "\xFE"), u"\u27BE");
 
-    // The document's own word comes first, as far as its map can be read.
+    // The document's ToUnicode map has priority. If it is damaged, only the part before the damage is used.
     const LumObj told = Parse("<< /Subtype /Type1 /Encoding /WinAnsiEncoding >>");
     LumDictPut(
         told, RTAtomFromString("ToUnicode"),
@@ -175,7 +175,7 @@ TEST_F(DocumentFonts, TellTheirText) {
     EXPECT_STREQ(RTAtomGetString(PDFontGetCIDSystemInfo(font)), "Adobe-Japan1");
     EXPECT_EQ(Unicode(font, {"\x04\x65", 2}), u"\u4E9C");
 
-    // Maps that are not quite as they should be.
+    // These ToUnicode maps have common mistakes, but are usable.
     const LumObj composite =
         Parse("<< /Subtype /Type0 /Encoding /Identity-H /DescendantFonts [<< /Subtype /CIDFontType2 >>] >>");
     const LumObj maps[] = {LumDirectName(RTAtomFromString("Identity-H")),

@@ -13,7 +13,8 @@ namespace {
 
 // --- Installed programs ------------------------------------------------------------
 
-// The files that were looked for. The list remembers what is not there, too.
+// The font files that have been found, by the names or properties that were searched for. If a search has
+// failed, its entry is empty.
 std::map<std::string, platform::FontFile> installed;
 
 template <class Find> FSProgramPtr Open(const std::string& key, Find find) {
@@ -29,14 +30,16 @@ FSProgramPtr OpenNamed(const std::string& name) {
 
 // --- Multiple-master fonts ---------------------------------------------------------------------
 
-// The installed font whose design the document's font is; null when there is none.
+// If the font's name describes a design of a multiple-master font that is installed, returns that design.
+// Otherwise returns null.
 FSProgramPtr OpenDesign(const PDFont& font) {
     const FSInstanceName name = FSReadInstanceName(font);
     const FSProgramPtr program = name.design.empty() ? nullptr : OpenNamed(name.base);
     return program ? FSNewDesign(program, name.design) : nullptr;
 }
 
-// Null unless the system has a font that was made to imitate others.
+// Imitates a font of an unknown family. Returns null if no multiple-master font for this purpose is
+// installed.
 FSProgramPtr OpenImitation(PDFont& font, const FSFontLook& look) {
     if (!look.isUnknown || PDFontIsCIDFont(&font)) return nullptr;
     const std::string ending = look.serif ? "SerifMM" : "SansMM";

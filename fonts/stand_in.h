@@ -1,31 +1,34 @@
-// Substitutes for fonts that documents name but do not embed.
+// Substitutes for fonts that are not embedded in the document.
 // Internal to fonts.
 #pragma once
 
 #include "fonts/document_font.h"
 #include "fonts/programs/font_program.h"
 
+// The installed font that is used for a document's font.
 struct FSStandIn {
     enum Kind {
-        kInstalled, // the named font itself
-        kStandard,  // one with the same metrics
+        kInstalled, // the font that the document names
+        kStandard,  // a font with the same metrics as a standard font
         kSimilar,
         kImitation, // a multiple-master font with the stems and widths of the named one
     };
 
-    FSProgramPtr program; // null: the system has no fonts at all
+    FSProgramPtr program; // null if the system has no fonts
     std::string name;
     Kind kind = kSimilar;
-    bool wantsItalic = false; // but the program is upright
+    bool wantsItalic = false; // whether the document's font is italic, but the program is upright
 };
 
-// The standard fonts and similar ones are taken from one set of fonts, others by name if they
-// are installed, and Asian fonts by their character collection. A font that resembles none is
-// imitated, if a multiple-master font for that purpose is installed.
+// Finds a substitute for a font. The standard fonts and similar ones are replaced by a fixed set of fonts.
+// Other fonts are found by name if they are installed, and Asian fonts by their character collection. If a
+// font is unlike any of these, it is imitated, provided that a multiple-master font for this purpose is
+// installed.
 FSStandIn FSFindStandIn(PDFont& font);
 
-// An installed font with this character, in the style of the document's font; null when there is
+// Finds an installed font that has a character, in the style of the document's font. Returns null if there is
 // none.
 FSProgramPtr FSFindFontWith(PDFont& font, uint32_t unicode);
 
+// Forgets which fonts are installed, so that the system is asked again.
 void FSForgetInstalledFonts();

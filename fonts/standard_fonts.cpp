@@ -31,7 +31,7 @@ constexpr FamilyName kFamilies[] = {
     {"monotypesorts", FSNameStyle::kZapfDingbats},
 };
 
-// Takes a word out of a name.
+// Removes `word` from a name. Returns false if the name does not contain it.
 bool Take(std::string& name, const char* word) {
     const size_t at = name.find(word);
     if (at == name.npos) return false;

@@ -1,10 +1,10 @@
-// The user's choice of fonts for text whose own font is neither embedded nor installed.
+// The user's preference for the fonts that replace missing ones.
 #pragma once
 
 #include <cstdint>
 
 enum class FSSubstitutes : uint8_t { kSansAndSerif, kSansOnly, kSerifOnly };
 
-// Applies to fonts that are first drawn after the call. The standard fonts, fonts of fixed pitch
-// and symbols keep their own substitutes.
+// Sets the user's preference. It affects fonts that are drawn for the first time after this call. Standard
+// fonts, fonts with a fixed pitch and symbol fonts are not affected.
 void FSSetSubstitutes(FSSubstitutes choice);

@@ -1,4 +1,4 @@
-// For the tests: fonts of documents, written as dictionaries.
+// For tests: creates the fonts of a document from text in the syntax of PDF.
 #pragma once
 
 #include "fonts/font_services.h"
@@ -32,7 +32,8 @@ protected:
     PDFont* Font(std::string_view entries) {
         return Font(Parse("<< /Type /Font " + std::string(entries) + " >>"));
     }
-    // With a program, under the key that the descriptor has for its kind.
+    // Creates a font with an embedded program. `key` is the entry of the font descriptor for this kind of
+    // program.
     PDFont* Font(std::string_view entries, std::string_view descriptor, RTAtom key,
                  std::span<const uint8_t> program) {
         const LumObj dict = Parse("<< /Type /Font " + std::string(entries) + " >>");

@@ -1,7 +1,7 @@
-// The Unicode text behind the codes of a font.
+// Finds the Unicode text of a font's codes.
 //
-// Documents may give it in a ToUnicode map. Otherwise it is derived from glyph names, and for Asian
-// fonts from the tables of their collections.
+// Documents may give it in a ToUnicode map. Otherwise it is derived from glyph names, and for Asian fonts
+// from the tables of their character collections.
 #include "fonts/collections.h"
 #include "fonts/document_font.h"
 #include "fonts/standard_fonts.h"
@@ -16,6 +16,7 @@ namespace {
 
 constexpr int32_t kZapfDingbats = 13; // among the standard fonts
 
+// Writes a character as UTF-16, and returns the number of units. Returns 0 if there is no room.
 int32_t Put(uint32_t unicode, char16_t* text, int32_t room) {
     if (unicode == 0 || room < 1) return 0;
     if (unicode <= 0xFFFF) return text[0] = char16_t(unicode), 1;
@@ -25,8 +26,9 @@ int32_t Put(uint32_t unicode, char16_t* text, int32_t room) {
     return 2;
 }
 
-// UTF-16 in big-endian bytes; what stands for nothing is taken as unknown. Some maps are written like those
-// to characters of a collection.
+// Writes the text that a ToUnicode map gives for a code. The map has it as UTF-16 in big-endian bytes. Some
+// maps use the syntax for CIDs by mistake, and their CIDs are Unicode values. Returns 0 if the text is
+// unknown or begins with a zero character.
 int32_t PutMapped(const PDCode& code, char16_t* text, int32_t room) {
     int32_t length = 0;
     if (code.kind == PDCode::kCode || code.kind == PDCode::kCID) {
@@ -39,7 +41,8 @@ int32_t PutMapped(const PDCode& code, char16_t* text, int32_t room) {
     return length > 0 && text[0] == 0 ? 0 : length;
 }
 
-// Some maps have codes of one byte for a font whose codes have two, or the other way round.
+// Tries the code with another length. Some ToUnicode maps have codes of one byte although the font's codes
+// have two, and others the reverse.
 int32_t PutFromOtherLength(const PDCMap& map, const uint8_t* code, int32_t length, char16_t* text,
                            int32_t room) {
     const uint8_t longer[] = {0, *code};
@@ -47,8 +50,8 @@ int32_t PutFromOtherLength(const PDCMap& map, const uint8_t* code, int32_t lengt
     return length == 2 && *code == 0 ? PutMapped(map.Decode(code + 1, 1), text, room) : 0;
 }
 
-// Some programs name the glyphs of a font after their codes. The one for the code 66 is "a66", "MT66", "x42"
-// or "B".
+// Whether a glyph is named after its code, and the name tells nothing about the character. Some programs call
+// the glyph of code 66 "a66", "MT66", "x42" or "B".
 bool IsNamedAfter(const char* name, uint8_t code) {
     const char self[] = {char(code), 0};
     char hexadecimal[4];
@@ -59,17 +62,19 @@ bool IsNamedAfter(const char* name, uint8_t code) {
            (number > name && number == std::to_string(code));
 }
 
-// PostScript programs name it "BU": they count from 360 in base 36. Some of these names mean a character,
-// too, and a ToUnicode map that was made from them is wrong.
+// Whether a glyph name is the glyph's code plus 360 in base 36, for example "BU" for code 66. Some PostScript
+// programs create such names. Names like these can also be those of characters, so a ToUnicode map that was
+// made from them is wrong.
 bool IsNumberInBase36(const char* name, uint8_t code) {
     constexpr char digits[] = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ";
     const char number[] = {digits[(360 + code) / 36], digits[(360 + code) % 36], 0};
     return std::string_view(name) == number;
 }
 
-// Of a font whose glyphs are named after their codes. Fonts for text have ligatures below the space, in one
-// of two places; those for formulas have other glyphs there, and lack a period and a comma where text has
-// them.
+// Returns the character of a code in a font whose glyphs are named after their codes, or U+FFFD if it is
+// unknown. Fonts for text have ligatures at codes below that of the space, beginning at 11 or 27. Fonts for
+// formulas have other glyphs there. They are recognized because they have no glyphs at the codes of the
+// period and the comma.
 uint32_t UnicodeOfBitmap(const char* const* names, uint8_t code) {
     if (const char* name = PDEncodeLoadEnc(resource::WinAnsiEncoding)[code])
         return PDUnicodeOfGlyphName(name);
@@ -82,7 +87,8 @@ uint32_t UnicodeOfBitmap(const char* const* names, uint8_t code) {
     return isLigature ? 0xFB00 + uint32_t(ligature) : 0xFFFD;
 }
 
-// The glyph names of ZapfDingbats say nothing. These are its characters, in the order of its codes.
+// Returns the character of a glyph name of ZapfDingbats, which has names such as "a66". The characters below
+// are in the order of the font's codes.
 uint32_t UnicodeOfDingbat(const char* name) {
     constexpr std::u16string_view kCharacters =
         u" ✁✂✃✄☎✆✇✈✉☛☞✌✍✎✏✐✑✒✓✔✕✖✗✘✙✚✛✜✝✞✟✠✡✢✣✤✥✦✧★✩✪✫✬✭✮✯✰✱✲✳✴✵✶✷✸✹✺✻✼✽✾✿❀❁❂❃❄❅❆❇"
@@ -112,7 +118,8 @@ const PDCMap* PDFontToUnicode(PDFont& font) {
     if (font.readToUnicode) return font.toUnicode.get();
     const LumObj map = LumObjIsNull(font.dict) ? LumObj() : LumDictGet(font.dict, atom::ToUnicode);
     if (LumObjIs(map, kLumStream)) font.toUnicode = PDFontReadCMap(font, map);
-    // A name says that the codes are Unicode, or how they become it.
+    // If ToUnicode is a name, it is that of a predefined CMap. Identity-H means that the codes are Unicode
+    // values.
     if (LumObjIs(map, kLumName) && font.subtype == atom::Type0)
         if (RTTryRead([&] { font.toUnicode = PDAcquireCMapByName(LumNameValue(map)); }))
             PDFontReport(font, kErrorCMap);

@@ -1,4 +1,4 @@
-// How far glyphs advance, as font dictionaries say it.
+// Reads the advance widths of glyphs from font dictionaries.
 #include "fonts/document_font.h"
 #include "fonts/font_ref.h"
 #include "fonts/standard_fonts.h"
@@ -29,7 +29,9 @@ private:
     bool ReadTable() {
         const LumObj list = LumObjIsNull(font_.dict) ? LumObj() : LumDictGet(font_.dict, atom::Widths);
         if (!LumObjIs(list, kLumArray)) return false;
-        // One number less moves all others. The program knows the widths, too.
+        // If a number in a damaged list is lost, all widths behind it belong to the wrong codes. The widths
+        // of the font program are used instead. Only a Type 3 font has no font program, so its list is used
+        // nevertheless.
         const bool isDamaged = LumObjIsDamaged(list) || LumObjIsDamaged(font_.dict);
         if (isDamaged && font_.subtype != atom::Type3) return false;
         PDFontMetrics metrics;
@@ -47,7 +49,8 @@ private:
         return true;
     }
 
-    // Standard fonts have well-known widths, but for the Latin letters only.
+    // Takes the widths from the font program. Standard fonts have predefined widths, but only for the
+    // characters of the Latin alphabet.
     void UseProgram() {
         if (font_.subtype == atom::Type3) return;
         const int32_t standard = PDStandardFontOf(font_);
@@ -98,8 +101,10 @@ private:
         FixedPoint origin;
     };
 
-    // The entries are "first [values...]", with `count` numbers for each CID, or "first last
-    // values". What a damaged list repeats again and again is not followed forever.
+    // Calls `take` for each range of CIDs in a list of widths. The list has entries of two forms: "first
+    // [values...]", with `count` numbers for each CID, and "first last values", with `count` numbers for the
+    // whole range. The number of CIDs is limited, because a damaged list can repeat the same entries
+    // endlessly.
     template <class Take> static void ForEachRange(LumObj list, int32_t count, Take take) {
         if (!LumObjIs(list, kLumArray)) return;
         int64_t left = 64 * kMostCIDs;
@@ -156,9 +161,9 @@ private:
     }
 
     const PDCodeDecoder& decoder_;
-    std::vector<Fixed, RTAllocator<Fixed>> widths_; // by CID, in thousandths
+    std::vector<Fixed, RTAllocator<Fixed>> widths_; // by CID, in thousandths of an em
     std::vector<Vertical> verticals_;
-    Fixed usual_; // in thousandths
+    Fixed usual_; // in thousandths of an em
     Fixed usualOriginV_ = InEms(IntToFixed(880)), usualDown_ = -kFixedOne;
 };
 
@@ -166,7 +171,7 @@ private:
 
 PDTextDistance PDFontWidths::NextOfMany(const uint8_t**, int32_t*) const { return {}; }
 
-// Simple fonts are never written downwards.
+// The text of a simple font is never vertical, so this returns the horizontal width.
 Fixed PDFontWidths::NextVertical(const uint8_t** text, int32_t* length, FixedPoint* origin) const {
     *origin = {};
     return Next(text, length);

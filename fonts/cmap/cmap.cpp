@@ -7,12 +7,14 @@
 namespace {
 
 constexpr size_t kMostRanges = 1 << 20, kMostTextBytes = 4 << 20;
-constexpr size_t kMostRows = 256;       // of one range
-constexpr size_t kMostCodeSpaces = 256; // they are tried one after the other
+constexpr size_t kMostRows = 256;       // into which a range can be divided
+constexpr size_t kMostCodeSpaces = 256; // limited because they are tried one after the other
 
+// Returns a byte of a code. The lowest byte has the index 0.
 int ByteOf(uint32_t code, int fromBelow) { return int(code >> 8 * fromBelow & 0xFF); }
 
-// The first bytes of a text as a code: in the highest byte, with zeros behind them.
+// Returns the first bytes of a text as a code: the first byte in the highest byte, and zeros behind the last
+// one.
 uint32_t TopAligned(const uint8_t* text, int32_t length) {
     uint32_t code = 0;
     for (int i = 0; i < 4; i++) code = code << 8 | (i < length ? text[i] : 0);
@@ -36,12 +38,13 @@ bool PDCMapBuilder::AddText(uint32_t low, uint32_t high, int length, std::string
                    {0, 0, place, uint8_t(length), uint8_t(text.size()), font_, PDCode::kText});
 }
 
-// A range is a block of codes with as many dimensions as bytes. Each row of it is a range of
-// neighboring codes; where the last bytes run from 0 to 255, rows join to longer ones.
+// Adds a range of codes. Each byte of a code has its own limits, so a range is a block with as many
+// dimensions as there are bytes. It is divided into rows of consecutive codes. If the last bytes run from 0
+// to 255, neighboring rows are joined.
 bool PDCMapBuilder::AddRows(uint32_t low, uint32_t high, int length, PDCMapRange range) {
     for (int i = 0; i < 4; i++)
         if (ByteOf(low, i) > ByteOf(high, i) || (i >= length && ByteOf(high, i))) return false;
-    int inRow = 1; // bytes that change within a row
+    int inRow = 1; // the number of bytes that change within a row
     while (inRow < length && ByteOf(low, inRow - 1) == 0 && ByteOf(high, inRow - 1) == 0xFF) inRow++;
     const uint32_t rowMask = inRow == 4 ? ~0u : (1u << 8 * inRow) - 1;
     const uint32_t rowSize = (high & rowMask) - (low & rowMask) + 1;
@@ -81,7 +84,7 @@ void PDCMapBuilder::AddAll(const PDCMap& other) {
     }
 }
 
-// Many CMaps have a range for every 256 codes.
+// Joins ranges that continue each other, because many CMaps have a range for every 256 codes.
 void PDCMapBuilder::JoinNeighbors(PDCMap::Ranges* ranges) {
     size_t last = 0;
     for (size_t i = 1; i < ranges->size(); i++) {
@@ -113,10 +116,10 @@ std::shared_ptr<const PDCMap> PDCMapBuilder::Finish() {
                                                   return a.high >= b.low;
                                               }) == ranges->end();
         if (apart) continue;
-        std::map<uint32_t, PDCMapRange> placed; // by their low codes
+        std::map<uint32_t, PDCMapRange> placed; // sorted by the first codes of the ranges
         for (const PDCMapRange& range : *ranges) {
             auto next = placed.lower_bound(range.low);
-            if (next != placed.begin()) { // what begins before may reach into this one, or beyond
+            if (next != placed.begin()) { // the range before this one can extend into it, or beyond its end
                 PDCMapRange& before = std::prev(next)->second;
                 if (before.high > range.high)
                     next = placed.emplace(range.high + 1, cutFront(before, range.high + 1)).first;
@@ -141,7 +144,9 @@ std::shared_ptr<const PDCMap> PDCMapBuilder::Finish() {
         map_->shortest_ = shortest->length;
         map_->longest_ = longest->length;
     }
-    // Some maps to text have the wrong code space, and nobody asks them how long a code is.
+    // Some ToUnicode maps have a code space that does not contain all of their codes. These codes must be
+    // found nevertheless. The length does not matter otherwise, because strings are not split by a ToUnicode
+    // map.
     for (const PDCMapRange& range : map_->characters_)
         if (range.kind != PDCode::kCID) map_->longest_ = std::max<int32_t>(map_->longest_, range.length);
     return std::exchange(map_, std::make_shared<PDCMap>());
@@ -169,7 +174,8 @@ PDCode PDCMap::Find(const uint8_t* text, int32_t length, bool characters) const 
     return {.code = TopAligned(text, bytes) >> (32 - 8 * bytes), .length = bytes};
 }
 
-// Of a code without a character: that of the code space range which the most of its bytes fit.
+// Returns the length of a code without a character. It is the length of the code space range that most of the
+// code's bytes fit into.
 int32_t PDCMap::LengthOf(const uint8_t* text, int32_t length) const {
     int32_t best = shortest_, mostMatching = 0;
     for (const PDCMapRange& range : codeSpace_) {

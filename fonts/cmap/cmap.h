@@ -1,7 +1,7 @@
-// CMaps: tables from the codes of composite fonts to characters, or to other codes.
+// CMaps: tables that map the codes of composite fonts to characters or to other codes.
 //
-// They come by name, from the resource library, or as streams in documents. Both are text in
-// the syntax of PostScript:
+// A CMap is either a predefined one, which has a name, or a stream in a document. Both are text in the syntax
+// of PostScript:
 //
 //     1 begincodespacerange <8140> <9FFC> endcodespacerange
 //     1 begincidrange <8140> <817E> 633 endcidrange
@@ -18,14 +18,15 @@
 
 struct RTStm;
 
-// A CMap that is not available: no such name, or a text that is invalid.
+// The error of a CMap that is unknown or cannot be read.
 inline constexpr RTErrorCode kErrorCMap = 0x2003003C;
 
-// Codes are left-aligned, with their first byte in the highest byte. The unused bytes of shorter
-// codes are 0 in `low` and 0xFF in `high`, so that codes of all lengths can be compared.
+// A range of codes, and what they stand for. The first byte of a code is in the highest byte of `low` and
+// `high`. The unused bytes of shorter codes are 0 in `low` and 0xFF in `high`, so that codes of all lengths
+// can be compared.
 struct PDCMapRange {
     uint32_t low, high;
-    uint32_t value; // of the first code; a place in the map's strings
+    uint32_t value; // the value of the first code, or the offset of its text in the map's strings
     uint8_t length, valueLength, font;
     PDCode::Kind kind;
 
@@ -38,7 +39,7 @@ public:
     int32_t CodeLength(const uint8_t* text, int32_t length) const override {
         return Find(text, length, false).length;
     }
-    bool IsVertical() const { return vertical_; } // as its text says
+    bool IsVertical() const { return vertical_; } // whether the map is for vertical text
 
 private:
     friend class PDCMapBuilder;
@@ -48,26 +49,29 @@ private:
     PDCode Find(const uint8_t* text, int32_t length, bool characters) const;
     int32_t LengthOf(const uint8_t* text, int32_t length) const;
 
-    Ranges characters_, notdefs_; // sorted, apart from each other
+    Ranges characters_, notdefs_; // sorted, and without overlaps
     Ranges codeSpace_;
     std::string strings_;
     int32_t shortest_ = 1, longest_ = 4;
     bool vertical_ = false;
 };
 
-// Collects ranges. Where they overlap, the one added last holds.
+// Creates a CMap from ranges of codes. If ranges overlap, the one that was added last counts.
 class PDCMapBuilder {
 public:
-    // Codes of one to four bytes, as numbers. Each byte of a code runs from that of `low` to that
-    // of `high`. False when they don't, or when there are too many.
+    // These functions add a range of codes, which have `length` bytes (1 to 4). Each byte of a code runs from
+    // the corresponding byte of `low` to that of `high`. The functions return false if this is impossible, or
+    // if there are too many ranges.
     bool Add(uint32_t low, uint32_t high, int length, PDCode::Kind kind, uint32_t value, int valueLength);
     bool AddText(uint32_t low, uint32_t high, int length, std::string_view text);
     bool AddCodeSpace(uint32_t low, uint32_t high, int length);
 
-    void SetFont(int number) { font_ = uint8_t(number); } // of the ranges that follow
+    void SetFont(int number) { font_ = uint8_t(number); } // for the ranges that are added after this call
     void SetVertical(bool vertical) { map_->vertical_ = vertical; }
+    // Adds all ranges of another CMap.
     void AddAll(const PDCMap& other);
 
+    // Returns the CMap. The builder is empty afterwards.
     std::shared_ptr<const PDCMap> Finish();
 
 private:
@@ -78,13 +82,15 @@ private:
     uint8_t font_ = 0;
 };
 
-// Reads the text of a CMap. Raises kErrorCMap; the builder then contains everything before the error.
+// Reads the text of a CMap. Raises kErrorCMap if the text is invalid. `builder` then contains everything
+// before the error.
 void PDCMapRead(RTStm* text, PDCMapBuilder* builder);
 std::shared_ptr<const PDCMap> PDCMapParse(RTStm* text);
 
-// One of the predefined CMaps, which is kept as long as it is referenced. Raises kErrorCMap.
+// Returns a predefined CMap. It stays in memory as long as it is referenced. Raises kErrorCMap if there is no
+// CMap with this name.
 std::shared_ptr<const PDCMap> PDAcquireCMapByName(RTAtom name);
 
-// The CMap that the Encoding of a composite font stands for: a name or a stream. Null for
-// anything else.
+// Returns the CMap of a composite font. `encoding` is the Encoding entry of its dictionary, which is a name
+// or a stream. Returns null if it is something else. Raises kErrorCMap if the CMap is unknown or invalid.
 std::shared_ptr<const PDCMap> PDFontAcquireCMap(LumObj encoding);

@@ -10,7 +10,7 @@ std::shared_ptr<const PDCMap> Parse(std::string_view text) {
     return PDCMapParse(stm.get());
 }
 
-// A code as "length kind value".
+// Returns the first code of a text as "length kind value".
 std::string Decode(const PDCMap& map, std::string_view text) {
     const PDCode code = map.Decode(reinterpret_cast<const uint8_t*>(text.data()), int32_t(text.size()));
     EXPECT_LE(code.length, int32_t(text.size()));
@@ -29,10 +29,10 @@ TEST(CMap, DecodesCodesOfOneAndTwoBytes) {
         std::string_view text, result;
     } constexpr kCases[] = {
         {"A", "1 1 34"},         {"\x81\x40", "2 1 633"},  {"\x81\x7E!", "2 1 695"},
-        {"\x81\x4F", "2 1 648"}, {"\x81\x50", "2 1 7"},    // a later character inside an earlier range
+        {"\x81\x4F", "2 1 648"}, {"\x81\x50", "2 1 7"}, // a character that is added inside an earlier range
         {"\x81\x51", "2 1 650"}, {"\x83\x40", "2 1 1063"}, // the second row of a range
-        {"\x85\x20", "2 2 0"},                             // the first byte tells that there are two
-        {"\x81", "1 2 0"},                                 // a piece of a code
+        {"\x85\x20", "2 2 0"},                             // a code of two bytes, as its first byte tells
+        {"\x81", "1 2 0"},                                 // an incomplete code
         {"\x10", "1 2 1"},
     };
     for (auto& one : kCases) EXPECT_EQ(Decode(*map, one.text), one.result) << one.text;
@@ -56,7 +56,7 @@ TEST(CMap, TurnsCodesIntoText) {
     const auto map = Parse("1 begincodespacerange <0000> <FFFF> endcodespacerange\n"
                            "3 beginbfrange <0003> <0005> <0041> <0010> <0011> [<0066> <00660066>]\n"
                            "<0020> <0021> <414243444546> endbfrange\n"
-                           "3 beginbfchar <0030> <004C> endbfchar\n" // wrong numbers
+                           "3 beginbfchar <0030> <004C> endbfchar\n" // the number of entries is wrong
                            "1 beginbfchar <0031> <004D> <0032> <004E> endbfchar endcmap");
     EXPECT_EQ(Decode(*map, {"\0\5", 2}), "2 0 67");
     EXPECT_EQ(Decode(*map, {"\0\x10", 2}), "2 0 102");
@@ -75,8 +75,8 @@ TEST(CMap, RefusesWhatMakesNoSense) {
           "1 begincidrange <0020> <0110> 5 endcidrange", "1 begincidchar <0102030405> 5 endcidchar"})
         EXPECT_RAISES(kErrorCMap, Parse(text)) << text;
     PDCMapBuilder builder;
-    EXPECT_TRUE(builder.Add(0, 0xFFFFFFFF, 4, PDCode::kCID, 0, 2));  // one range
-    EXPECT_FALSE(builder.Add(0, 0x00FFFF7F, 4, PDCode::kCID, 0, 2)); // 65536
+    EXPECT_TRUE(builder.Add(0, 0xFFFFFFFF, 4, PDCode::kCID, 0, 2));  // this is a single range
+    EXPECT_FALSE(builder.Add(0, 0x00FFFF7F, 4, PDCode::kCID, 0, 2)); // this would be 65,536 ranges
 }
 
 TEST(CMap, ComesByName) {
@@ -87,7 +87,7 @@ TEST(CMap, ComesByName) {
         {"90ms-RKSJ-H", "A", "1 1 264"},
         {"90ms-RKSJ-H", "\x88\x9F", "2 1 1125"},
         {"90ms-RKSJ-V", "\x88\x9F", "2 1 1125"},
-        {"90ms-RKSJ-V", "\x81\x41", "2 1 7887"}, // a comma for vertical text
+        {"90ms-RKSJ-V", "\x81\x41", "2 1 7887"}, // the comma for vertical text
         {"UniJIS-UCS2-H", "\x4E\x9C", "2 1 1125"},
     };
     for (auto& one : kCases)
@@ -110,7 +110,7 @@ TEST(TextProcs, CutFields) {
     EXPECT_EQ(length, 0);
 }
 
-// The text "A 日本, 1": Latin characters of one byte, others of two.
+// The text is "A 日本, 1". Its Latin characters have one byte, and the others two.
 TEST(TextProcs, KnowTheCharactersOfJapaneseText) {
     constexpr uint8_t kText[] = "A \x93\xFA\x96\x7B, 1";
     constexpr int32_t kLength = sizeof kText - 1;

@@ -1,4 +1,4 @@
-// Reads CMaps, and keeps the named ones.
+// Reads the text of CMaps, and caches predefined ones.
 #include "fonts/cmap/cmap.h"
 #include "objects/streams/stream_data.h"
 #include "objects/syntax/scanner.h"
@@ -15,7 +15,8 @@ namespace {
 
 enum Section { kCodeSpace, kCIDs, kCodes, kNotdefs };
 
-// Ranges give two codes, single characters one.
+// The words around a section of a CMap's text. If `ranges` is true, an entry begins with two codes, the first
+// and the last one of a range. Otherwise it begins with a single code.
 struct SectionWords {
     const char *begin, *end;
     Section section;
@@ -54,7 +55,8 @@ public:
                 Require(count >= 0 && count <= 255);
                 builder_.SetFont(count);
             } else if (const SectionWords* words = FindSection()) {
-                // Some producers write another number than that of the section's entries.
+                // The section is read to its end word, because some programs write a wrong number of entries
+                // before it.
                 for (Next(); !IsWord(words->end); Next()) ReadEntry(*words);
             } else {
                 lastName = token_.text + (token_.text[0] == '/');
@@ -90,7 +92,7 @@ private:
         return code;
     }
 
-    void ReadEntry(const SectionWords& words) { // from its first code, which has been read
+    void ReadEntry(const SectionWords& words) { // the current token is the entry's first code
         const Code low = CodeOfToken();
         Code high = low;
         if (words.ranges) {
@@ -107,7 +109,7 @@ private:
             Require(token_.kind == kTokenInteger && token_.value >= 0);
             const PDCode::Kind kind = words.section == kCIDs ? PDCode::kCID : PDCode::kNotdef;
             Require(builder_.Add(low.value, high.value, low.length, kind, uint32_t(token_.value), 2));
-        } else if (IsWord("[")) { // a string for each code
+        } else if (IsWord("[")) { // an array with a string for each code
             for (uint32_t code = low.value; Next() && !IsWord("]"); code++)
                 if (code <= high.value) AddString(code, code, low.length);
         } else {
@@ -122,7 +124,8 @@ private:
             Require(builder_.Add(low, high, length, PDCode::kCode, code.value, code.length));
             return;
         }
-        // Of a longer one the last byte counts up.
+        // The text of the following codes differs only in its last byte, which increases by one for each
+        // code.
         std::string text(token_.text, size_t(token_.length));
         for (uint32_t code = low; code <= high && code - low < 256; code++) {
             Require(builder_.AddText(code, code, length, text));
@@ -156,8 +159,8 @@ std::shared_ptr<const PDCMap> ReadFromLibrary(const char* name) {
     return PDCMapParse(text.get());
 }
 
-// The library has those that documents of its time use. Later ones are on the host when the package
-// is installed that the library's come from.
+// Looks for a predefined CMap on the host. The resource library has only the older CMaps. The others exist if
+// the host has the package poppler-data.
 std::shared_ptr<const PDCMap> ReadFromHost(const std::string& name) {
     for (const char c : name)
         if (!isalnum(uint8_t(c)) && c != '-') return nullptr;

@@ -1,24 +1,25 @@
-// How the strings of a font are split into codes.
+// Splits the strings of a font into codes.
 //
-// Simple fonts have one byte for each code; composite fonts say through a CMap how many bytes
-// a code takes and what it stands for.
+// The codes of a simple font have one byte. The CMap of a composite font tells how many bytes a code has, and
+// what it stands for.
 #pragma once
 
 #include <cstdint>
 
+// A code in a string, and what it stands for.
 struct PDCode {
     enum Kind : uint8_t {
-        kCode = 0,   // another code, `valueLength` bytes long
-        kCID = 1,    // a character of the font's collection
-        kNotdef = 2, // none; `value` is the CID to show in its place
+        kCode = 0,   // another code, which is `value` and has `valueLength` bytes
+        kCID = 1,    // a character of the font's collection, whose CID is `value`
+        kNotdef = 2, // no character; `value` is the CID to show instead
         kText = 3,   // the `valueLength` bytes at `text`
-        kByte = 3,   // of a simple font: its glyph's name, null for none, is at `text`
+        kByte = 3,   // a code of a simple font; `text` is its glyph name, or null
     };
 
-    uint32_t code = 0; // the bytes as one number
+    uint32_t code = 0; // the bytes of the code as a big-endian number
     int32_t length = 1;
     Kind kind = kNotdef;
-    uint8_t font = 0; // which font of a composite one the code belongs to
+    uint8_t font = 0; // the font number that the CMap gives to the code (usefont)
     int32_t valueLength = 0;
     uint32_t value = 0;
     const char* text = nullptr;
@@ -28,14 +29,16 @@ class PDCodeDecoder {
 public:
     virtual ~PDCodeDecoder() = default;
 
-    // Reads the first code of a text of at least one byte. Never more bytes than there are.
+    // Returns the first code of a text, which must have at least one byte. The code never has more bytes than
+    // the text.
     virtual PDCode Decode(const uint8_t* text, int32_t length) const = 0;
 
-    // Only how many bytes it has.
+    // Returns only the number of bytes that the first code of a text has.
     virtual int32_t CodeLength(const uint8_t* text, int32_t length) const = 0;
 };
 
-// For simple fonts. `names` has the 256 glyph names, null for codes without one; it may be null itself.
+// The decoder of simple fonts. `names` has the 256 glyph names of the codes, and null for codes without one.
+// `names` itself may be null.
 class PDByteDecoder final : public PDCodeDecoder {
 public:
     explicit PDByteDecoder(const char* const* names = nullptr) : names_(names) {}

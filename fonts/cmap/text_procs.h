@@ -1,5 +1,5 @@
-// Character properties for text handling, independent of how many bytes a character has: where
-// words and fields end, what is a space, which characters form words of Latin letters.
+// Properties of characters, for code that handles text: which character is a space or ends a field, and which
+// characters form words of Latin letters. The functions work for codes of any length.
 #pragma once
 
 #include "fonts/cmap/code_decoder.h"
@@ -9,18 +9,20 @@
 #include <span>
 #include <vector>
 
+// The properties of the characters in a font's strings. All texts consist of codes of the font.
 class PDTextProcs {
 public:
     enum Separator { kSpace, kTab };
 
     virtual ~PDTextProcs() = default;
 
-    // Cuts the field up to the next separator off a text. Returns where the field starts, or null
-    // when the text has no separator: then the rest is the field. For single bytes `fieldLength`
-    // counts bytes, for others characters.
+    // Returns the start of the first field in a text. `text` and `length` are moved behind the separator that
+    // ends the field. Returns null if the text has no separator. The whole text is then the field.
+    // `fieldLength` gets the length of the field: in bytes for a simple font, and in characters for a
+    // composite one.
     virtual const uint8_t* NextField(const uint8_t** text, int32_t* length, int32_t* fieldLength,
                                      Separator separator) const = 0;
-    // Where the last character starts.
+    // Returns the offset of the last character in a text.
     virtual int32_t LastCode(const uint8_t* text, int32_t length) const = 0;
 
     virtual bool IsSpace(const uint8_t* character, int32_t length) const = 0;
@@ -31,11 +33,11 @@ public:
 
 const PDTextProcs& PDSingleByteTextProcs();
 
-// For a composite font. The types of characters come from the resource library, by the name of
-// the font's collection; without them every character is of an unknown type.
+// Creates the object for a composite font. The types of characters come from the resource library, which has
+// a table for the font's character collection. Without a table, all characters have an unknown type.
 std::unique_ptr<PDTextProcs> PDNewMultiByteTextProcs(std::shared_ptr<const PDCodeDecoder> decoder,
                                                      RTAtom collection);
 
-// The type of the first character, in the bits of support/data/README.md. Only for the
-// procedures of a composite font.
+// Returns the type of the first character in a text, as defined in support/data/README.md. `procs` must be
+// those of a composite font.
 uint16_t PDMultiByteGetCharType(const PDTextProcs& procs, const uint8_t* text, int32_t length);

@@ -1,6 +1,6 @@
-// An edge that goes down covers everything to its right, in the rows that it crosses; one that goes
-// up subtracts the same. So each edge changes only the pixels that it touches, and a running sum
-// along the row gives the rest.
+// An edge that runs down counts as covering everything to its right, in the rows that it crosses. An edge
+// that runs up subtracts the same area. So an edge changes only the pixels that it touches, and the sum of
+// these changes along a row gives the coverage of each pixel.
 #include "fonts/glyphs/coverage.h"
 
 #include "fontengine/error.h"
@@ -11,16 +11,17 @@
 namespace {
 
 constexpr size_t kMostEdges = 100000;
-constexpr float kMostPieces = 100;     // of a curve
-constexpr float kFlatness = 1.0f / 24; // pixels that they may be away from it
+constexpr float kMostPieces = 100;     // lines for a curve
+constexpr float kFlatness = 1.0f / 24; // the largest distance between these lines and the curve, in pixels
 constexpr int kSpare = 2;
 
-// Of three points of a curve: how far it is from being straight.
+// Returns how far three consecutive points of a curve are from being on a straight line, evenly spaced.
 float Bend(FSPoint a, FSPoint b, FSPoint c) {
     return std::max(std::abs(a.x - 2 * b.x + c.x), std::abs(a.y - 2 * b.y + c.y));
 }
 
-// A piece of an edge within one row, which it crosses by `height`.
+// Adds the part of an edge that is within one row. `height` is the part of the row's height that the edge
+// crosses. It is negative if the edge runs up.
 void AddToRow(float* steps, float left, float right, float height) {
     int column = int(left);
     auto add = [&](float from, float to, float part) {
@@ -88,7 +89,7 @@ void FSCoverage::Start(int width, int height) {
     height_ = height;
 }
 
-// What lies beside the box counts as if it ran along its side.
+// Parts of an edge beyond the left or right side of the box count as if they ran along that side.
 void FSCoverage::Add(FSEdge edge) {
     const auto [from, to] = edge;
     for (float side : {0.0f, float(width_)}) {
@@ -121,8 +122,8 @@ void FSCoverage::AddInside(FSEdge edge) {
 
 void FSCoverage::Paint(std::span<const uint8_t> levels, uint8_t* rows, int rowBytes) const {
     const auto full = float(levels.size() - 1);
-    // The levels of masks are lighter than their part of the pixel. With a 64th of a pixel more, text
-    // weighs what its outlines do.
+    // The gray levels are a little lighter than the area that is covered. This is compensated by adding a
+    // 64th of a pixel, so that text gets the weight of its outlines.
     const float rounding = std::min(0.5f + full / 64, 0.99f);
     const float* steps = steps_.data();
     for (int row = 0; row < height_; row++, rows += rowBytes, steps += width_ + kSpare) {

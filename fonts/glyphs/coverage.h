@@ -1,7 +1,7 @@
-// How much of each pixel an outline covers, by area.
+// Calculates how much of each pixel the area inside an outline covers.
 //
-// Gray text is made from outlines as they were designed. Hints align stems to whole pixels; with
-// anti-aliasing that gains nothing, and makes one font a tenth lighter than the next.
+// Gray text is made in this way, from the original outlines without hints. Hints move stems to whole pixels,
+// which is useless with anti-aliasing, and makes some fonts a tenth lighter than others.
 // Internal to fonts.
 #pragma once
 
@@ -11,7 +11,7 @@
 #include <span>
 #include <vector>
 
-// In pixels.
+// A position on the device, in pixels.
 struct FSPoint {
     float x, y;
 };
@@ -19,10 +19,11 @@ struct FSEdge {
     FSPoint from, to;
 };
 
-// Transforms an outline and flattens it into straight edges.
+// Collects an outline as straight edges. Coordinates are transformed to pixels, and curves are divided into
+// short lines.
 class FSPolygon final : public FEPathProcs {
 public:
-    // `matrix` leads from ems to pixels; an em of the outline has `units`.
+    // Begins a new outline. `matrix` maps ems to pixels, and an em of the outline has `units`.
     void Start(const FixedMatrix& matrix, int units);
 
     void MoveTo(FixedPoint to) override;
@@ -31,7 +32,7 @@ public:
     void Close() override;
     void End() override { Close(); }
 
-    std::span<const FSEdge> Edges() const { return edges_; } // without level ones
+    std::span<const FSEdge> Edges() const { return edges_; } // without horizontal edges, which cover nothing
 
 private:
     FSPoint Place(FixedPoint point) const;
@@ -42,20 +43,22 @@ private:
     std::vector<FSEdge, RTAllocator<FSEdge>> edges_;
 };
 
-// A box of pixels into which the edges of closed outlines are drawn. They may reach beyond it.
+// The pixels of a box, and how much of each one a closed outline covers. The outline may extend beyond the
+// box.
 class FSCoverage {
 public:
     void Start(int width, int height);
-    void Add(FSEdge edge); // counted from the corner of the first pixel
+    void Add(FSEdge edge); // relative to the top left corner of the box
 
-    // Each pixel gets the level for the part of it that is covered: the first for none, the last for
-    // all of it.
+    // Writes a gray level for each pixel to `rows`. The first of `levels` is for a pixel that is not covered,
+    // and the last one for a pixel that is covered completely.
     void Paint(std::span<const uint8_t> levels, uint8_t* rows, int rowBytes) const;
 
 private:
     void AddInside(FSEdge edge);
 
     int width_ = 0, height_ = 0;
-    // How much more of a pixel is covered than of the one before it. Rows have two to spare.
+    // For each pixel, how much more of it is covered than of the pixel before it. Each row has two additional
+    // entries, because an edge on the right side of the box changes the pixels behind it.
     std::vector<float, RTAllocator<float>> steps_;
 };

@@ -5,7 +5,7 @@
 
 namespace {
 
-// In percent, row by row.
+// Returns how much of each pixel a polygon covers, in percent, row by row.
 std::vector<int> Covered(const std::vector<FSPoint>& corners, int width, int height) {
     FSCoverage coverage;
     coverage.Start(width, height);
@@ -19,7 +19,7 @@ std::vector<int> Covered(const std::vector<FSPoint>& corners, int width, int hei
 TEST(Coverage, IsTheAreaInEachPixel) {
     const std::pair<std::vector<FSPoint>, std::vector<int>> cases[] = {
         {{{0.5, 0.5}, {2, 0.5}, {2, 2}, {0.5, 2}}, {25, 50, 50, 100}},
-        {{{0.5, 2}, {2, 2}, {2, 0.5}, {0.5, 0.5}}, {25, 50, 50, 100}}, // the other way round
+        {{{0.5, 2}, {2, 2}, {2, 0.5}, {0.5, 0.5}}, {25, 50, 50, 100}}, // in the other direction
         {{{0, 0}, {2, 1}, {0, 1}}, {75, 25, 0, 0}},
         {{{-4, 0}, {6, 1}, {-4, 1}}, {55, 45, 0, 0}}, // through both sides
         {{{-9, -9}, {9, 9}, {-9, 9}}, {50, 0, 100, 50}},

@@ -1,4 +1,4 @@
-// Glyphs by our engine and by FreeType, which serves as the yardstick.
+// Compares the speed of our font engine with that of FreeType.
 #include "fontengine/caches.h"
 #include "fonts/programs/font_program.h"
 

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Takes an outline in thousandths of the em to where the caller wants it.
+// Transforms an outline from thousandths of an em to the caller's coordinates, and passes it on.
 class Placed final : public FEPathProcs {
 public:
     Placed(const FixedMatrix& matrix, FEPathProcs& path) : matrix_(matrix), path_(path) {}

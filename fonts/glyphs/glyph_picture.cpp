@@ -10,21 +10,23 @@
 
 namespace {
 
-// Where the cache keeps the edges of a glyph, beside its pictures at each phase.
+// The cache has an entry for the picture of a glyph at each phase, and one for its edges, which has this
+// number.
 constexpr int32_t kEdges = -1;
-constexpr int64_t kMostCached = 256 * 256; // pixels of a gray picture
-constexpr int32_t kMostLarge = 64 << 20;   // bytes
-constexpr int kBandPixels = 1 << 16;       // that are covered at once
+constexpr int64_t kMostCached = 256 * 256; // pixels of the largest gray picture that is cached
+constexpr int32_t kMostLarge = 64 << 20;   // bytes of all pictures outside the cache
+constexpr int kBandPixels = 1 << 16;       // whose coverage is calculated at once
 
-// What it takes to cover an edge, in nanoseconds, beside that for each row of the glyph.
+// The estimated nanoseconds for an edge of a gray picture: a fixed amount, and another one for each row of
+// the glyph.
 constexpr int64_t kEdge = 50, kEdgeRow = 3;
-// The nanoseconds that the engine needs for an edge in each row that the edge crosses, when it makes a
-// picture with one bit for each pixel.
+// The estimated nanoseconds for an edge of a picture with 1 bit for each pixel, for each row that the edge
+// crosses.
 constexpr float kBitsEdgeRow = 30;
 
 constexpr int RoundUp(int a, int b) { return (a + b - 1) / b * b; }
 
-// The last column and row are excluded.
+// A box of pixels. `right` and `bottom` are behind its last column and row.
 struct Box {
     int left, top, right, bottom;
 
@@ -36,7 +38,8 @@ struct Box {
     }
 };
 
-// An empty picture outside the cache. False when the box is empty too, or there is no room.
+// Creates a picture without ink, which is not in the cache. Returns false if the box is empty or there is not
+// enough memory.
 bool NewLarge(const Box& box, int rowBytes, FEBitmapHandle* picture) {
     static FEHeap large([](int32_t) { return false; }, FEHeap::kFixedBlocks);
     large.limit = kMostLarge;
@@ -57,7 +60,8 @@ bool CopyToLarge(const FEGlyphBitmap& bitmap, FEBitmapHandle* picture) {
     return true;
 }
 
-// For a glyph that the engine makes no bitmap of: its shape without hints, as far as it can be seen.
+// Makes the picture of a glyph that is too large for a bitmap of the engine, or for which the engine has
+// failed. Hints are not used. Pixels outside the clip are left out.
 bool MakeLargeBits(const FSGlyphRequest& request, const FEGlyph& glyph, const Rect16& clip,
                    FEBitmapHandle* picture) {
     FERunShape shape;
@@ -72,20 +76,20 @@ bool MakeLargeBits(const FSGlyphRequest& request, const FEGlyph& glyph, const Re
     return true;
 }
 
-// Gives stems another pixel, on their right when the text is upright.
+// Makes the stems of a glyph a pixel thicker: to the right if the text is upright, otherwise downward.
 void Embolden(bool upright, FEGlyphBitmap* bitmap) {
     static FERunShape shape, bold; // kept for their memory
     FEShapeFromBitmap(*bitmap, &shape);
     if (FEShapeUnion(shape, shape, upright, !upright, &bold) != kFEDone) return;
     const int32_t rowBytes = std::exchange(bitmap->rowBytes, 0);
-    // A bitmap that would become too large is left as it is.
+    // A bitmap that would become too large stays as it is.
     if (FEShapePaint(bold, bitmap, 1) == kFENoBitmapRoom) bitmap->rowBytes = rowBytes;
 }
 
-// Counts the work of making a picture with one bit for each pixel, which is estimated from the glyph's
+// Counts the work of making a picture with 1 bit for each pixel. The estimate is based on the glyph's
 // outline. The engine does this work even if it fails in the end.
 void CountBits(const FSGlyphRequest& request) {
-    constexpr int kRuns = 3; // of the glyph's program: one for the outline here, two for a picture with hints
+    constexpr int kRuns = 3;  // of the glyph's program: once for the outline, and twice for the picture
     static FSPolygon polygon; // kept for its memory
     polygon.Start(request.matrix, FSFontProgram::kUnits);
     request.program.Outline(request.glyph, polygon);
@@ -101,7 +105,8 @@ bool MakeBits(const FSGlyphRequest& request, const Rect16& clip, FEBitmapHandle*
     FEGlyphMetrics metrics;
     const int result = FEBuildCharBitmap(request.at, request.program.Engine(), glyph, &built, &metrics);
     if (result != kFEDone && result != kFEClipped) return MakeLargeBits(request, glyph, clip, picture);
-    // Bold letters stay bold where their stems would get a single pixel, if the font wants it.
+    // If the font wants it, stems that are only one pixel thick get a second pixel. Otherwise small bold text
+    // would look like regular text.
     if (FEBuildCharBounds(request.at, request.program.Engine(), glyph.dict))
         Embolden(request.matrix.a != 0, &built);
     const FEGlyphEntry* kept = FEGlyphCacheBuild(request.at, request.glyph, 0, metrics, built);
@@ -112,14 +117,16 @@ bool MakeBits(const FSGlyphRequest& request, const Rect16& clip, FEBitmapHandle*
 
 // --- Gray levels -------------------------------------------------------------------
 
-// For each number of covered samples.
+// The gray levels of a pixel, by the number of samples that are covered. There are 32, 16 or 8 samples in a
+// pixel.
 constexpr uint8_t kLevels32[] = {0,   0,   5,   11,  23,  32,  47,  52,  55,  65,  72,
                                  79,  85,  94,  106, 116, 124, 131, 138, 147, 154, 158,
                                  169, 178, 188, 197, 206, 214, 223, 231, 240, 247, 255};
 constexpr uint8_t kLevels16[] = {0, 5, 23, 47, 55, 72, 85, 106, 124, 138, 154, 169, 188, 206, 223, 240, 255};
 constexpr uint8_t kLevels8[] = {0, 23, 55, 85, 124, 154, 188, 223, 255};
 
-// Valid until the next call.
+// Returns the gray levels for a sampling. They are darker if the font has thin stems. The result is valid
+// until the next call.
 std::span<const uint8_t> LevelsFor(const FSSampling& sampling) {
     const size_t samples = size_t(sampling.across * sampling.down);
     const std::span<const uint8_t> usual(samples == 32   ? kLevels32
@@ -137,7 +144,8 @@ std::span<const uint8_t> LevelsFor(const FSSampling& sampling) {
 
 using Edges = std::vector<FSEdge, RTAllocator<FSEdge>>;
 
-// The cache takes them as one row of bytes.
+// Gets the edges of a glyph's outline in pixels, from the cache if possible. They are cached in the form of a
+// bitmap with one row.
 void GetEdges(const FSGlyphRequest& request, Edges* edges) {
     if (const FEGlyphEntry* cached = FEGlyphCacheFind(request.at, request.glyph, kEdges)) {
         const FEBitmapHandle row = cached->bitmap;
@@ -158,7 +166,7 @@ void GetEdges(const FSGlyphRequest& request, Edges* edges) {
     FEGlyphCacheBuild(request.at, request.glyph, kEdges, {}, row);
 }
 
-// Moves the edges, and returns the pixels that they touch then.
+// Moves the edges, and returns the smallest box around the pixels that they touch afterwards.
 Box Move(Edges& edges, FSPoint by) {
     if (edges.empty()) return {};
     constexpr float kFar = 1 << 20;
@@ -174,6 +182,8 @@ Box Move(Edges& edges, FSPoint by) {
             int(std::ceil(std::min(high.x, kFar))), int(std::ceil(std::min(high.y, kFar)))};
 }
 
+// Calculates a gray level for each pixel of the box, and writes it to `rows`. This is done in bands of rows,
+// because a large glyph would need too much memory at once.
 void Cover(const Edges& edges, const Box& box, const FSSampling& sampling, uint8_t* rows, int rowBytes) {
     static FSCoverage coverage; // kept for its memory
     const int band = kBandPixels / (box.Width() + 1) + 1;

@@ -1,4 +1,5 @@
-// Glyphs as pictures for masks: 8 bits a pixel from the area that they cover, or 1 bit with hints.
+// The pictures of glyphs from which text masks are made. They have 8 bits for each pixel, calculated from the
+// area that the outline covers, or 1 bit with hints.
 // Internal to fonts.
 #pragma once
 
@@ -10,22 +11,24 @@
 // this, but those of a hostile font take up to five times as long.
 inline constexpr int64_t kFSProgramWork = 300'000;
 
-// A glyph of a program at one size.
+// What FSGetGlyphPicture needs to know about a glyph.
 struct FSGlyphRequest {
     const FSFontProgram& program;
     int glyph;
-    const FixedMatrix& matrix; // from ems to pixels
+    const FixedMatrix& matrix; // maps ems to pixels
     const FSSampling& sampling;
-    FEMatrixEntry& at; // the cache's entry for these
-    int64_t& work;     // grows by the nanoseconds, about, that making pictures takes
+    FEMatrixEntry& at; // the cache's entry for this program, matrix and sampling
+    int64_t& work;     // the estimated nanoseconds of making the picture are added here
 };
 
-// The picture of a glyph whose origin is offset from the corner of a pixel, by `phaseX` and `phaseY`
-// steps of the sampling; from the engine's cache when it is there. A pixel (x, y), counted from
-// that corner, is at (x + xOrigin, y + yOrigin). Rows of gray pictures are padded to 8 bytes with
-// zeros.
+// Stores the picture of a glyph in `picture`, from the engine's cache if possible. Returns false if nothing
+// of the glyph can be seen.
 //
-// Very large glyphs are not kept, and only what lies within `clip` is made of them; it is
-// counted in the same way. False when there is nothing to see.
+// The glyph's origin is in the pixel (0, 0). `phaseX` and `phaseY` tell how far it is from the top left
+// corner of that pixel, in samples. Pixel (x, y) of the glyph is at (x + xOrigin, y + yOrigin) in the
+// picture. The rows of a gray picture are padded with zeros to a multiple of 8 bytes.
+//
+// Very large glyphs are not cached. Only the part of them that lies within `clip` is made, which is in pixels
+// relative to the pixel of the origin.
 bool FSGetGlyphPicture(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
                        FEBitmapHandle* picture);

@@ -7,7 +7,7 @@
 
 namespace {
 
-// The picture of a glyph with one bit for each pixel.
+// Returns the picture of the letter I with 1 bit for each pixel. `glyph` is its program.
 FEBitmapHandle PictureAt(int size, const std::string& privateValues, const char* glyph) {
     const Parts font = MakeType1("/FontName /Test def /Encoding StandardEncoding def", privateValues,
                                  {{".notdef", "0 250 hsbw endchar"}, {"I", glyph}});
@@ -25,7 +25,7 @@ FEBitmapHandle PictureAt(int size, const std::string& privateValues, const char*
     return picture;
 }
 
-// The width of a bar of 120 units.
+// Returns the width in pixels of a letter I that is 120 units wide.
 int WidthAt(int size, const std::string& forceBold) {
     return PictureAt(
                size, "/StdVW [120] def /ForceBold " + forceBold + " def",
@@ -33,7 +33,7 @@ int WidthAt(int size, const std::string& forceBold) {
         .width;
 }
 
-// Where the stems of a bold font come out a pixel wide, the font may ask for another one.
+// If the stems of a bold font would be one pixel wide, the font can demand a second pixel.
 TEST(GlyphPictures, KeepBoldTextBold) {
     FECacheSetLimits(1 << 20, 1 << 18, 4096);
     FEFontRecCacheInit();
@@ -43,7 +43,7 @@ TEST(GlyphPictures, KeepBoldTextBold) {
     FEFontRecCacheShutdown();
 }
 
-// A triangle of 496 x 528 pixels, which is as large as the engine's bitmaps can be.
+// The triangle has 496 x 528 pixels. The engine's bitmaps cannot be larger.
 TEST(GlyphPictures, StayAsTheyAreIfTheyCannotGetBolder) {
     FECacheSetLimits(1 << 20, 1 << 18, 1 << 16);
     FEFontRecCacheInit();

@@ -1,4 +1,4 @@
-// A page of 5,000 glyphs in four fonts at 72 dpi.
+// Draws the text of a page at 72 dpi: 5,000 glyphs in four fonts.
 #include "fonts/font_services.h"
 #include "fonts/glyphs/text_server.h"
 #include "objects/document.h"
@@ -35,8 +35,7 @@ public:
         LumFinalize();
     }
 
-    // Lays each line out in pieces of five words or so, one font after the other, and makes their
-    // masks.
+    // Draws each line in four pieces of about five words, each in the next font.
     void Draw() {
         for (int line = 0; line < kLines; line++) {
             Fixed x = IntToFixed(20);
@@ -79,7 +78,8 @@ void PageRedrawn(benchmark::State& state) {
 }
 BENCHMARK(PageRedrawn)->Unit(benchmark::kMillisecond);
 
-// With everything that a document needs first: fonts found, read and bound, glyphs made.
+// Also measures what happens only when a document is drawn for the first time: fonts are found, read and
+// bound, and the pictures of glyphs are made.
 void PageDrawnFirst(benchmark::State& state) {
     for (auto _ : state) {
         state.PauseTiming();

@@ -9,7 +9,7 @@
 
 struct FSTextMask::Glyph {
     FEBitmapHandle picture;
-    int32_t x, y; // its top left pixel
+    int32_t x, y; // the position of its top left pixel on the device
 };
 
 FSTextMask::FSTextMask() = default;
@@ -26,13 +26,14 @@ void FSTextMask::Begin(const FSSampling& sampling, const Rect16& clip) {
 
 namespace {
 
-// The estimated nanoseconds after which a run of text is given up. Its work is taken into account only after
-// the run, and a string with thousands of hostile glyphs could take hours until then.
+// The estimated nanoseconds after which a run of text is given up. The caller counts the work of a run only
+// after its end. Until then, a string with thousands of hostile glyphs could take hours.
 constexpr int64_t kMostWork = 7'000'000'000;
 
 constexpr int64_t Transform(Fixed m1, int64_t x, Fixed m2, int64_t y) { return (m1 * x + m2 * y) >> 16; }
 
-// The font's programs at the run's matrix, each looked up when a glyph needs it.
+// The entries of the engine's cache for the programs of a font, at the matrix of a run. They are looked up
+// when a glyph needs them, and stay in use until this object is destroyed.
 class Sizes {
 public:
     Sizes(const FSFontRef& ref, const FixedMatrix& matrix, const FSSampling& sampling)
@@ -47,7 +48,8 @@ public:
         FEMatrixEntry* at;
     };
 
-    // Valid until the next call; null when the cache has no room.
+    // Returns the size of the program that draws `glyph`. It is valid until the next call. Returns null if
+    // the cache has no room.
     const Size* Find(const FSFontRef::Glyph& glyph) {
         const int key = glyph.program << 8 | glyph.fit;
         for (const Size& size : sizes_)
@@ -82,13 +84,13 @@ void FSTextMask::Add(const FSTextRun& run) {
     const FixedMatrix& m = run.matrix;
     Sizes sizes(*ref, m, sampling_);
 
-    // No glyph reaches farther from its origin.
+    // No glyph extends farther than this from its origin.
     constexpr int64_t kEms = 4;
     const int64_t reach =
         kEms * (std::max(std::llabs(m.a) + std::llabs(m.c), std::llabs(m.b) + std::llabs(m.d)) >> 16) + 8;
     const int shiftX = std::countr_zero(unsigned(sampling_.across)),
               shiftY = std::countr_zero(unsigned(sampling_.down));
-    int64_t penH = 0, penV = 0; // in ems
+    int64_t penH = 0, penV = 0; // the origin of the next glyph, in ems
     for (int32_t i = 0; i < run.length;) {
         const PDCode code = decoder.Decode(run.codes + i, run.length - i);
         const int64_t x = m.h + Transform(m.a, penH, m.c, penV), y = m.v + Transform(m.b, penH, m.d, penV);
@@ -107,7 +109,8 @@ void FSTextMask::Add(const FSTextRun& run) {
         const Sizes::Size* size = sizes.Find(glyph);
         if (!size) continue;
 
-        // To the nearest sample; the pixel that it lies in, and the rest.
+        // The origin is rounded to the nearest sample. `originX` and `originY` are the pixel with this
+        // sample.
         const int64_t sampleX = ((x << shiftX) + kFixedHalf) >> 16,
                       sampleY = ((y << shiftY) + kFixedHalf) >> 16;
         const auto originX = int32_t(sampleX >> shiftX), originY = int32_t(sampleY >> shiftY);
@@ -136,7 +139,7 @@ void FSTextMask::Add(const FSTextRun& run) {
 
 namespace {
 
-// Eight pixels at once, each at most full.
+// Eight gray pixels that are added at once. Each sum is limited to 255.
 using Pixels = uint8_t __attribute__((vector_size(8)));
 
 void AddPixels(uint8_t* to, const uint8_t* from) {
@@ -149,14 +152,15 @@ void AddPixels(uint8_t* to, const uint8_t* from) {
     std::memcpy(to, &result, sizeof result);
 }
 
-// The part of a picture that lies in the mask, and where the picture's top left pixel would be there.
+// The part of a glyph's picture that is inside the mask. `left` and `top` are the position of the picture's
+// top left pixel relative to the mask.
 struct Part {
     int left, top;
     int firstRow, endRow, firstColumn, endColumn;
 };
 
-// Down one strip of eight columns after the other. The picture's padding has no ink, so that whole
-// strips can be added as long as they stay in the rows.
+// Adds a gray picture to the mask, in strips of eight columns. The last strip can extend into the padding of
+// the picture's rows, which is 0, but not beyond a row of the mask.
 void AddGray(const FEBitmapHandle& picture, const Part part, uint8_t* rows, int32_t rowBytes) {
     const int64_t step = picture.rowBytes, count = part.endRow - part.firstRow;
     const uint8_t* from = picture.bits.data() + part.firstRow * step;

@@ -9,7 +9,8 @@ namespace {
 
 constexpr Rect16 kPage = {0, 0, 2000, 2000};
 
-// Glyph 1 is a square with sides of half an em, standing on the origin; 2 is empty.
+// In the test font, glyph 1 is a square with sides of half an em, whose bottom left corner is the origin.
+// Glyph 2 is empty.
 class TextMasks : public FontTest {
 protected:
     void SetUp() override {
@@ -37,7 +38,7 @@ protected:
         mask.Paint(picture.rows.data(), box, picture.rowBytes);
         return picture;
     }
-    // The middle of all ink, and how much there is, in pixels.
+    // The center of all ink, and its area in pixels.
     struct Ink {
         double x = 0, y = 0, area = 0;
     };
@@ -82,7 +83,7 @@ TEST_F(TextMasks, PutGlyphsInTheirPlaces) {
     for (auto& one : kCases) {
         FSTextMask mask;
         mask.Begin(one.sampling, kPage);
-        // The third of four squares with gaps between them.
+        // The square follows two empty glyphs, which are half an em wide.
         mask.Add(Run("\2\2\1", At(one.size, one.x, one.y, one.angle)));
         const Ink ink = Measure(Paint(mask));
         const double along = one.size * 1.25, up = one.size / 4;
@@ -125,7 +126,7 @@ TEST_F(TextMasks, GiveUpARunThatTakesTooLong) {
     EXPECT_RAISES(kErrorListFull, mask.Add(run));
 }
 
-// However a long line is cut into runs, no glyph moves.
+// A glyph must have the same position, whether it is drawn alone or at the end of a long line.
 TEST_F(TextMasks, DoNotDriftAlongALine) {
     constexpr int kGlyphs = 300;
     const std::string codes(kGlyphs, '\1');
@@ -154,7 +155,7 @@ TEST_F(TextMasks, AreCutAtTheClip) {
             Rect16 both;
             ASSERT_TRUE(Rect16Intersect(&whole.Box(), &clip, &both));
             EXPECT_EQ(box, both);
-            // A mask may also be painted into a smaller buffer than its own.
+            // A mask can also be painted into a buffer for only a part of its box.
             const int rowBytes = (box.right - box.left + 3) & ~3;
             std::vector<uint8_t> a(size_t(rowBytes * (box.top - box.bottom))), b = a;
             whole.Paint(a.data(), box, rowBytes);
@@ -168,7 +169,8 @@ TEST_F(TextMasks, AreCutAtTheClip) {
     }
 }
 
-// Strokes of 0.4 pixels, and one that its instructions move by half an em.
+// Both glyphs are strokes with a width of 0.4 pixels. Instructions try to move them by half an em, which must
+// have an effect only on the composite glyph.
 TEST_F(TextMasks, ShowGrayGlyphsAsTheyWereDesigned) {
     TestFont program;
     const int em = TestFont::kUnitsPerEm;
@@ -194,7 +196,7 @@ TEST_F(TextMasks, PaintThinStemsDarker) {
         FSTextMask mask;
         mask.Begin({8, 4, stemWeight}, kPage);
         mask.Add(Run("\1", At(16, 20.5, 40)));
-        return Paint(mask).At(20, 35); // half covered
+        return Paint(mask).At(20, 35); // a pixel that is half covered
     };
     EXPECT_EQ(level(64), 124);
     EXPECT_EQ(level(1000), 124);

@@ -15,7 +15,7 @@ FSTextServer* FSTextServerCreateRaster(RTWord presentationSpace) {
     return new FSTextServer{{}, presentationSpace};
 }
 FSTextServer* FSTextServerCreateBitmap() { return FSTextServerCreateRaster(0); }
-void FSTextServerReset(FSTextServer*) {} // nothing is kept from run to run
+void FSTextServerReset(FSTextServer*) {} // nothing is stored between runs
 void FSTextServerDestroy(FSTextServer* server) { delete server; }
 
 RTBool FSSetBackendClientProcs(const FSBackendClient* procs) {
@@ -38,7 +38,7 @@ static bool TakesMasks(const FSTextServer* server) {
     return server->presentationSpace && output && output->beginBand && output->drawMask && output->endBand;
 }
 
-// Paints a box through a mask that `paint` fills.
+// Passes a mask for `box` to the procedures of the presentation space. `paint` fills the mask.
 template <class Paint> static void DrawMask(const FSTextServer* server, const Rect16& box, Paint paint) {
     const int32_t width = box.right - box.left, height = box.top - box.bottom,
                   rowBytes = (width + 31) / 32 * 4;

@@ -1,18 +1,19 @@
 // Text as pixels and as outlines.
 //
-// Page text comes in runs: the codes of a string and how far it is from each to the next. A run
-// becomes a mask, through which the graphics library paints the color:
+// The text of a page comes in runs. A run has the codes of a string, and the distance from each glyph to the
+// next. FSTextMask turns runs into a mask, through which the graphics library paints the color:
 //
-//     FSTextMask mask;                        // kept from run to run
+//     FSTextMask mask;                        // can be used for many runs
 //     mask.Begin({.across = 8, .down = 4}, clip);
 //     mask.Add({font, codes, length, matrix, advances});
-//     ... mask.Box() ...                      // the pixels that it covers
+//     ... mask.Box() ...                      // the pixels that the text covers
 //     mask.Paint(rows, box, rowBytes);
 //
-// Glyphs are cached as they are painted, at every place between two pixels that occurs, so that
-// text that was drawn before costs no more than copying it.
+// The picture of each glyph is cached. A glyph can begin at several places within a pixel, and each of them
+// has its own picture. Drawing text again therefore costs no more than copying the pictures.
 //
-// Only transient errors are raised (support/error.h), and kErrorListFull for a run that takes too much work.
+// These functions raise only transient errors (support/error.h), and kErrorListFull if a run takes too much
+// work.
 #pragma once
 
 #include "fontengine/path.h"
@@ -25,51 +26,56 @@
 
 struct FSTextRun {
     PDFont* font;
-    const uint8_t* codes; // as the document has them
+    const uint8_t* codes; // the bytes of the string in the document
     int32_t length;       // bytes
-    // From ems to device pixels, y downwards. Its translation is the origin of the first glyph.
+    // Maps ems to device pixels, whose rows are counted from the top. The translation is the position of the
+    // first glyph's origin.
     FixedMatrix matrix;
-    // In ems, from the origin of each glyph to that of the next one; kept at the first byte of the
-    // glyph's code.
+    // The distances from the origin of each glyph to that of the next one, in ems. They have the same indices
+    // as `codes`. If a code has several bytes, its first byte counts.
     const FixedPoint* advances;
     // Called after each glyph whose picture had to be made, with the estimated nanoseconds that this has
     // taken. Can raise an error to give up the run.
     std::function<void(int64_t work)> onWork = nullptr;
 };
 
-// The resolution of a mask.
+// The resolution of a text mask: how finely the outlines of glyphs are sampled.
 struct FSSampling {
-    // The samples in a pixel. 1 x 1 makes masks of one bit, others of 8 bits: 8 x 4, 4 x 4, 4 x 2.
+    // The number of samples in a pixel, across and down. 1x1 creates a mask with 1 bit for each pixel. 8x4,
+    // 4x4 and 4x2 create masks with 8 bits for each pixel.
     int across = 1, down = 1;
-    // The width of the stems; 64 and more, and 0, are wide enough, thinner ones are darkened.
+    // How thick the font's stems are on the page. At 64 or more, text is painted normally. The smaller the
+    // value, the darker the text is painted. 0 is treated as 64.
     int stemWeight = 64;
 
     bool IsGray() const { return across > 1; }
 };
 
+// The pixels that the glyphs of one or more runs of text cover.
 class FSTextMask {
 public:
     FSTextMask();
     ~FSTextMask();
 
-    // Forgets what was added. Only what can be seen inside `clip` is kept.
+    // Removes all text from the mask, and sets its resolution. Text outside `clip` will be ignored.
     void Begin(const FSSampling& sampling, const Rect16& clip);
     void Add(const FSTextRun& run);
 
-    // Around all that is covered, within the clip; empty when that is nothing.
+    // The smallest box around the pixels that the text covers inside the clip. It is empty if there are none.
     const Rect16& Box() const { return box_; }
 
-    // Whether something is missing, because no font has its characters.
+    // Whether some text cannot be shown because no font has its characters.
     bool IsIncomplete() const { return isIncomplete_; }
 
-    // The nanoseconds, about, that making glyphs has taken since the last call.
+    // Returns the estimated nanoseconds that making the pictures of glyphs has taken since the last call.
     int64_t TakeWork() { return std::exchange(work_, 0); }
 
-    // Adds the coverage to a mask whose first row is box.bottom, as DRWMaskProcs have it.
+    // Adds the text to the mask in `rows`, which covers the pixels of `box`. The first row is the top one,
+    // whose number is box.bottom, because the graphics library counts rows from the top.
     void Paint(uint8_t* rows, const Rect16& box, int32_t rowBytes) const;
 
 private:
-    struct Glyph; // a picture and its place
+    struct Glyph; // the picture of a glyph, and its position
     std::vector<Glyph> glyphs_;
     FSSampling sampling_;
     Rect16 clip_ = {}, box_ = {};
@@ -77,19 +83,19 @@ private:
     int64_t work_ = 0;
 };
 
-// Delivers the outline of the first code of a text, transformed by the matrix. This works for
-// glyphs of any size. False when there is no such glyph.
+// Passes the outline of the first glyph in a text to `path`, transformed by `matrix`. The glyph may have any
+// size. Returns false if there is no such glyph.
 bool FSGlyphOutline(PDFont* font, const uint8_t* codes, int32_t length, const FixedMatrix& matrix,
                     FEPathProcs& path);
 
 // --- Devices that draw text by themselves -------------------------------------------------
-//
-// A text server stands for what text is drawn on: memory, or a presentation space that takes
-// glyphs as masks, with procedures that the client has installed.
+// A text server represents the place where text is drawn: a bitmap in memory, or a presentation space. A
+// client can install procedures through which a presentation space draws masks by itself.
 
 struct FSTextServer;
 
-// The presentation space may be 0. These raise kErrorOutOfMemory.
+// These functions create a text server for a presentation space, or for a bitmap. A presentation space of 0
+// also means a bitmap. The functions raise kErrorOutOfMemory.
 VELX_API FSTextServer* FSTextServerCreateRaster(RTWord presentationSpace);
 VELX_API FSTextServer* FSTextServerCreateBitmap();
 VELX_API void FSTextServerReset(FSTextServer* server);
@@ -100,13 +106,14 @@ struct FSTextServerDestroyer {
 };
 using FSTextServerPtr = std::unique_ptr<FSTextServer, FSTextServerDestroyer>;
 
-// Draws a run in black, or a rectangle, in the server's own way. False if it has none: use a mask.
+// These functions draw a run of text in black, or fill a rectangle, through the procedures of the
+// presentation space. They return false if there are no such procedures. The caller must then use a mask.
 bool FSTextServerShow(FSTextServer* server, const FSTextRun& run, const Rect16& clip);
 bool FSTextServerFillRect(FSTextServer* server, const Rect16& box);
 
-// Where a presentation space gets its text: a mask with one bit a pixel, the leftmost one in the
-// highest bit, the top row first. Its place and the band around it are in device pixels, as all
-// boxes here.
+// The procedures through which a presentation space draws text. Each mask has one bit for each pixel, and the
+// highest bit of a byte is the leftmost pixel. The first row is the top one. The position of the mask, and
+// the band around it, are in device pixels.
 struct FSOutputProcs {
     void (*beginBand)(RTWord presentationSpace, const Rect16* band);
     void (*drawMask)(RTWord presentationSpace, int32_t x, int32_t y, int32_t width, int32_t height,
@@ -116,8 +123,8 @@ struct FSOutputProcs {
 struct FSBackendClient {
     const FSOutputProcs* output;
     int32_t (*deviceKind)(RTWord presentationSpace, RTBool isDevice, RTBool isPrinter, int32_t mode);
-    // Bytes for cached glyphs and charstrings, and for the largest glyph to be cached. The caches are
-    // as large as pages of text need, or larger when this says so.
+    // The sizes of the caches for glyphs and for their programs (charstrings), and that of the largest glyph
+    // to be cached, in bytes. Values that are smaller than the defaults have no effect.
     int32_t glyphCache, charStringCache, largestGlyph;
 };
-VELX_API RTBool FSSetBackendClientProcs(const FSBackendClient* client); // null is ignored
+VELX_API RTBool FSSetBackendClientProcs(const FSBackendClient* client); // nothing happens if `client` is null

@@ -10,16 +10,19 @@
 
 namespace {
 
-// The first value of a key says what the others are.
+// The kinds of keys that identify instances in the engine's caches. The kind is the first value of a key, and
+// tells what the other values mean.
 enum KeyKind { kBaseKey, kDesignKey, kImitationKey };
 
 FEKey KeyOf(KeyKind kind, const FERec& rec) { return {FEKey::kClient, kFEType1, {kind, rec.serial}}; }
 
+// Returns the program if it is a multiple-master font, otherwise null.
 const FSNamedProgram* WithMasters(const FSProgramPtr& program) {
     const auto* named = dynamic_cast<const FSNamedProgram*>(program.get());
     return named && named->Kind() == atom::MMType1 ? named : nullptr;
 }
 
+// A multiple-master font at one design, or with a design for each glyph.
 class InstanceProgram final : public FSNamedProgram {
 public:
     explicit InstanceProgram(const FSProgramPtr& base)
@@ -43,7 +46,8 @@ public:
 
     int32_t CacheKey() const override { return instance_.CurrentID(); }
 
-    // The hints depend on the weights, which in an imitation differ from glyph to glyph.
+    // The hints must be prepared again for each glyph of an imitation. They depend on the weights of the
+    // masters, which differ from glyph to glyph.
     FEGlyph Prepare(FEMatrixEntry& at, int glyph, const FixedMatrix& matrix) const override {
         const std::optional<FEGlyphFit> fit = instance_.GetGlyphMetrics(Font(), glyph);
         const bool anew = instance_.state() == FEInst::kSubstitution;
@@ -56,7 +60,8 @@ private:
     FEInst instance_;
 };
 
-// Many descriptors have no stem width, or one that contradicts the font's name.
+// Returns the width of the stems in a missing font. If the descriptor has none, or one that contradicts the
+// font's name, returns a typical width.
 Fixed StemOf(const PDFontMetrics& metrics, bool bold) {
     constexpr int kThinnest = 20, kUsual = 80, kThinnestBold = 110, kUsualBold = 140;
     if (bold) return IntToFixed(metrics.stemV >= kThinnestBold ? metrics.stemV : kUsualBold);
@@ -96,7 +101,7 @@ FSProgramPtr FSNewImitation(const FSProgramPtr& program, PDFont& font, bool bold
     if (!WithMasters(program)) return nullptr;
     const char* const* names = PDFontGetGlyphNames(&font);
     FESubstitution wanted;
-    // Without a table, the widths are asked of the program that is being made here.
+    // If the dictionary has no widths, PDFontGetWidths would ask the program that is being created here.
     if (!LumObjIsNull(font.dict) && LumObjIs(LumDictGet(font.dict, atom::Widths), kLumArray))
         PDFontGetWidths(&font, wanted.widths.data());
     for (size_t code = 0; code < wanted.widths.size(); code++)

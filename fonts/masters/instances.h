@@ -1,27 +1,30 @@
-// Multiple-master fonts as documents use them: at the design that a name gives, or in place of a
-// missing font.
+// Instances of multiple-master fonts. Documents use such a font at the design that the font's name gives. It
+// can also imitate a font that is missing.
 //
-// An instance is a program like any other. It shares the record of the font that it was made of,
-// and its cached glyphs with every equal instance.
+// An instance is a font program like any other. It shares the record of the font that it was created from.
+// Equal instances share their cached glyphs.
 // Internal to fonts.
 #pragma once
 
 #include "fonts/document_font.h"
 
+// The font and the design that are given by the name of an instance. For example,
 // "ABCDEF+TextMM_400_RG_600_NO" is the font TextMM at a weight of 400 and a width of 600.
 struct FSInstanceName {
     std::string base;
-    std::vector<Fixed> design; // empty for any other name
+    std::vector<Fixed> design; // empty if the name does not give a design
 };
 FSInstanceName FSReadInstanceName(const PDFont& font);
 
-// Null when the program has no masters, or other axes.
+// Creates an instance of `program` with a value of `design` for each axis. Returns null if the program has no
+// masters, or another number of axes.
 FSProgramPtr FSNewDesign(const FSProgramPtr& program, std::span<const Fixed> design);
 
-// An embedded program at the design that the font's name gives. Most are instances already, with
-// the right weights: these, and programs without masters, are returned as they are.
+// Returns an instance of an embedded program at the design that the font's name gives. Most embedded programs
+// are instances already, with the right weights. These, and programs without masters, are returned unchanged.
 FSProgramPtr FSAtNamedDesign(const FSProgramPtr& program, const PDFont& font);
 
-// Each glyph gets the design that comes closest to the stems and the width that it has in a simple
-// font. Null when the program has no masters.
+// Creates an instance of `program` that imitates a missing simple font. For each glyph, the design is chosen
+// that comes closest to the stems of the missing font and to the glyph's width in it. Returns null if the
+// program has no masters.
 FSProgramPtr FSNewImitation(const FSProgramPtr& program, PDFont& font, bool bold);

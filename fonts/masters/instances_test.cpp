@@ -1,4 +1,5 @@
-// The host of this test has two multiple-master fonts, and no list of others.
+// In this test, fontconfig finds only two fonts, which have multiple masters. The URW fonts are found without
+// it.
 #include "fonts/glyphs/text_server.h"
 #include "fonts/programs/test_type1.h"
 #include "fonts/test_fonts.h"
@@ -22,7 +23,7 @@ protected:
     }
     static void TearDownTestSuite() { std::filesystem::remove_all(folder); }
 
-    // How wide the bar of a letter is drawn, in thousandths of an em.
+    // Returns the width of a letter's bar as it is drawn, in thousandths of an em.
     static double Stem(PDFont* font, char letter, const FSSampling& sampling = {4, 4}, int size = 250) {
         const FixedPoint advance = {};
         FSTextMask mask;
@@ -65,16 +66,16 @@ protected:
 
 TEST_F(Masters, AreDrawnAtTheDesignInTheirName) {
     const struct {
-        const char *font, *embedded; // null: the installed font is taken
+        const char *font, *embedded; // `embedded` is null if the installed font is used
         int stem, advance;
     } kCases[] = {
         {"OwnMM_200_300_", "OwnMM", 40, 300},
         {"ABCDEF+OwnMM_800_BD_700_EX", "OwnMM", 160, 740},
         {"OwnMM_350_500", "OwnMM", 70, 510},
-        {"OwnMM_9999_-5_", "OwnMM", 160, 340},          // beyond the masters
-        {"OwnMM", "OwnMM", 100, 520},                   // its WeightVector
-        {"OwnMM_200_", "OwnMM", 100, 520},              // too few numbers
-        {"OwnMM_200_300_", "OwnMM_500_500_", 100, 520}, // an instance already
+        {"OwnMM_9999_-5_", "OwnMM", 160, 340},          // beyond the weights and widths of the masters
+        {"OwnMM", "OwnMM", 100, 520},                   // the default design
+        {"OwnMM_200_", "OwnMM", 100, 520},              // too few numbers, so the default design is used
+        {"OwnMM_200_300_", "OwnMM_500_500_", 100, 520}, // the embedded program is an instance already
         {"TextMM_350_500_", nullptr, 70, 510},
         {"TextMM#20800#20300", nullptr, 160, 340},
     };
@@ -93,7 +94,8 @@ TEST_F(Masters, AreDrawnAtTheDesignInTheirName) {
     }
 }
 
-// Scaling would change the stems together with the widths.
+// Missing fonts are imitated by choosing a design for each glyph. Scaling the glyphs to the right width would
+// also change their stems.
 TEST_F(Masters, ImitateMissingFontsGlyphByGlyph) {
     PDFont *light = Missing("Unheard", 50, 330, 690), *bold = Missing("Unheard-Bold", 150, 340, 700);
     EXPECT_EQ(DrawnWith(light), "AnySansMM");

@@ -9,7 +9,7 @@ namespace {
 
 using namespace type1;
 
-// -1 for one that is not copied as it is.
+// Returns the number of operands of an operator, or -1 if the operator cannot simply be copied.
 int OperandsOf(int code) {
     constexpr std::pair<Operator, int> kCounts[] = {
         {kHStem, 2},   {kVStem, 2},     {kHStem3, 6},    {kVStem3, 6},    {kDotSection, 0},
@@ -31,6 +31,7 @@ double ReadNumber(int first, TTSReader& reader) {
     return int32_t(reader.U32());
 }
 
+// Copies a charstring, operator by operator. It stops at everything that an ordinary glyph does not have.
 class Copier {
 public:
     enum Result { kFailed, kReturned, kEnded };
@@ -99,7 +100,7 @@ private:
             stack_.push_back(results_.back());
             results_.pop_back();
             return true;
-        case kSetCurrentPoint: // the subroutine that ends a flex does that
+        case kSetCurrentPoint: // nothing to copy, because the subroutine at the end of a flex sets the point
             stack_.clear();
             return std::exchange(hasEndedFlex_, false);
         }
@@ -142,14 +143,16 @@ private:
     const FEByteStrings& subrs_;
     const double width_;
     Programs& programs_;
-    std::vector<double> stack_, results_; // the second is what OtherSubrs leave
+    std::vector<double> stack_,
+        results_; // `results_` has the results of the last OtherSubr, which kPop takes back
     int stepsLeft_ = 10000;
-    int flexPoints_ = -1; // outside a flex
+    int flexPoints_ = -1; // the number of points in the current flex, or -1 outside a flex
     bool hasWidth_ = false, hasPoint_ = false, hasEndedFlex_ = false, replacesHints_ = false,
          isInHints_ = false;
 };
 
-// Points are rounded to whole units, which is as fine as Type 1 fonts are made.
+// Writes an outline as the operators of a Type 1 glyph. The coordinates are rounded to whole units, which is
+// the usual precision of Type 1 fonts.
 class Tracer final : public FEPathProcs {
 public:
     Tracer(const FixedMatrix& matrix, CodeBuffer& code) : matrix_(matrix), code_(code) {}

@@ -24,7 +24,7 @@ constexpr int kUnits = FSFontProgram::kUnits;
 
 // --- Where the hints come from -----------------------------------------------------------------
 
-// One that has the usual units, and neither masters nor strokes.
+// Whether a program is a Type 1 font with the usual units, without masters, and with filled outlines.
 bool IsPlainType1(const FSFontProgram& program) {
     if (program.Kind() != atom::Type1) return false;
     const FEFontDict& dict = program.Rec().dicts[0];
@@ -32,6 +32,7 @@ bool IsPlainType1(const FSFontProgram& program) {
            std::memcmp(&dict.fontMatrix, &kFontMatrix1000, sizeof dict.fontMatrix) == 0;
 }
 
+// Converts a compact font to Type 1. Returns null if that fails.
 FSProgramPtr ConvertCompact(std::span<const uint8_t> compact) {
     constexpr uint16_t kChunkSize = 2046;
     const auto append = [](const uint8_t* bytes, uint16_t count, bool, void* all) {
@@ -50,7 +51,8 @@ FSProgramPtr ConvertCompact(std::span<const uint8_t> compact) {
     return CFFConvWriteType1(state, 0, 4, false, true, 1) ? nullptr : FSOpenFontProgram(std::span(converted));
 }
 
-// The same glyphs as a compact program has, in a Type 1 program; null when there is none.
+// Returns a Type 1 program with the same glyphs as a compact font, or null if there is none. An installed
+// font has such a twin if it is also installed as Type 1. An embedded font is converted.
 FSProgramPtr FindType1Twin(PDFont* font, const FSFontRef& ref) {
     if (ref.IsStandIn()) {
         const platform::FontFile file = platform::FindFontByName(ref.Name(), true);
@@ -68,7 +70,8 @@ FSProgramPtr FindType1Twin(PDFont* font, const FSFontRef& ref) {
 
 std::string Text(Fixed number) { return NumberText(FixedToDouble(number)); }
 
-// BlueValues has the baseline and the zones above it, OtherBlues those below.
+// Writes the alignment zones. BlueValues has the zone of the baseline and those above it, and OtherBlues
+// those below.
 void WriteZones(type1::Output& out, const FEZones& zones) {
     constexpr size_t kMostAbove = 6, kMostBelow = 5;
     std::map<Fixed, Fixed> top, bottom;
@@ -100,6 +103,7 @@ void WriteHints(type1::Output& out, const FEPrivate& hints) {
 
 // --- The program ---------------------------------------------------------------------------------
 
+// Collects the glyphs of a new Type 1 program, and writes the program.
 class ProgramWriter {
 public:
     explicit ProgramWriter(PDFont* font)
@@ -111,7 +115,9 @@ public:
         if (hinted_ && !IsPlainType1(*hinted_)) hinted_ = nullptr;
     }
 
-    // The glyph name is only a preference: the font is used by its codes.
+    // Adds the glyph that `code` shows in the document's font. `place` is its code in the new program. The
+    // glyph gets the name `name` if possible. It can have another name because the printer uses the font only
+    // by its codes.
     void Add(int place, std::string_view code, const char* name) {
         const auto* text = reinterpret_cast<const uint8_t*>(code.data());
         auto length = int32_t(code.size());
@@ -167,7 +173,8 @@ public:
 private:
     static constexpr size_t kLongestName = 64;
 
-    // No page shows the codes that were left out of an embedded font, so they need no substitutes.
+    // Returns the glyph of a code. The codes that were left out of an embedded subset get none, because no
+    // page shows them.
     FSFontRef::Glyph Find(const PDCode& code) const {
         if (!ref_ || (!PDFontIsCIDFont(font_) && ref_->IsLeftOut(int(code.code)))) return {};
         return ref_->Find(code);
@@ -178,7 +185,7 @@ private:
         if (twin_) {
             const FSFontProgram& drawn = ref_->Program({});
             const std::string name = drawn.GlyphName(glyph);
-            if (drawn.ByName(name.c_str()) != glyph) return false; // two glyphs have this name
+            if (drawn.ByName(name.c_str()) != glyph) return false; // the name belongs to another glyph
             glyph = twin_->ByName(name.c_str());
         }
         return glyph != FSFontProgram::kNoGlyph && FSCopyGlyph(hinted_->Rec(), glyph, width, programs_);
@@ -191,8 +198,8 @@ private:
     const FSFontProgram* hinted_ = nullptr;
 
     type1::Programs programs_;
-    std::vector<std::string> names_ = {".notdef"}; // of the glyphs
-    std::vector<int> places_ = {-1};               // in the encoding
+    std::vector<std::string> names_ = {".notdef"}; // the names of the glyphs
+    std::vector<int> places_ = {-1};               // the codes of the glyphs in the new program
 };
 
 } // namespace
@@ -248,7 +255,7 @@ std::string FSNameOnPrinter(PDFont* font, const char* glyph) {
     return has(code) && !has(usual) ? code : usual;
 }
 
-// All fonts of a PostScript printer go by the names of their glyphs.
+// PostScript printers find all glyphs by their names.
 int32_t VelxFSGetEncodingAction(PDFont* font, RTBool downloaded) {
     return downloaded || PDFontGetEncodingIndex(font) != kFontNoEncoding ? kEncodeByNames : kEncodeNot;
 }

@@ -1,9 +1,10 @@
-// Downloading fonts to a PostScript printer.
+// Sends fonts to a PostScript printer.
 //
-// Whatever draws a font on the screen, the printer gets a Type 1 program that is made for it: with the glyphs
-// that the screen shows, under the document's codes and with the document's widths. Every PostScript printer
-// accepts that, and no code from the document's font runs on it. Glyphs of Type 1 and compact programs keep
-// their hints; all others are plain outlines.
+// For each font, the printer gets a Type 1 program that is created for this purpose, in whatever format the
+// original font is. It has the glyphs that the screen shows, under the codes of the document and with the
+// widths of the document. All PostScript printers accept such a program, and no code from the document's font
+// runs on the printer. Glyphs of Type 1 and compact fonts keep their hints. All others are outlines without
+// hints.
 #pragma once
 
 #include "fonts/pdfont.h"
@@ -15,34 +16,38 @@ struct RTStm;
 
 struct FSDownloadRequest {
     RTStm* output;
-    char name[64]; // under which the printer will know the font
+    char name[64]; // the name that the font will have on the printer
 };
 
 inline constexpr int32_t kDownloaded = 0;
-inline constexpr int32_t kDownloadedForAnyEncoding = 1; // by glyph names
-inline constexpr int32_t kDownloadNoServer = 3;         // a composite font, or the system has no fonts
-inline constexpr int32_t kDownloadFailed = 4;           // also for a Type 3 font
+inline constexpr int32_t kDownloadedForAnyEncoding =
+    1; // the printer can use the font with any encoding, by the names of its glyphs
+inline constexpr int32_t kDownloadNoServer = 3; // the font is a composite font, or the system has no fonts
+inline constexpr int32_t kDownloadFailed = 4;   // an error, or a Type 3 font
 VELX_API int32_t VelxFSDownloadPSFont(PDFont* font, FSDownloadRequest* request);
 
-// For composite fonts: a font whose codes show what these codes of the document's font show; an empty one,
-// nothing. Raises what the stream raises.
+// Sends a part of a composite font as a simple one. For each of its 256 codes, `codes` has the code of the
+// composite font that shows the same glyph. If that is empty, the code shows nothing. Errors of the stream
+// are raised.
 using FSCodeTable = std::array<std::string, 256>;
 void FSDownloadGlyphs(PDFont* font, const FSCodeTable& codes, const char* name, RTStm* output);
 
-// Whether the program for one simple font will do for the other.
+// Whether two simple fonts can use the same font program on the printer.
 bool FSFontsPrintAlike(PDFont* one, PDFont* other);
 
-// The name that a font of the printer has for a glyph of the document's font, as far as the substitute for
-// that font tells: "eacute" for "uni00E9" and "eacute.sc", but "uni2227", which the URW fonts do not call
-// "logicaland".
+// Returns the name that the printer's own fonts probably have for a glyph of the document's font. The names
+// in the substitute for the document's font are used as a guide. For example, returns "eacute" for "uni00E9"
+// and "eacute.sc". But "uni2227" stays as it is, because the URW fonts do not call that glyph "logicaland".
 std::string FSNameOnPrinter(PDFont* font, const char* glyph);
 
-// What to do with the encoding of a font that the printer has. `downloaded`: with kDownloadedForAnyEncoding.
+// Tells how the encoding of a font must be set on the printer. `downloaded` is true if the font has been sent
+// with kDownloadedForAnyEncoding.
 inline constexpr int32_t kEncodeByNames = 1, kEncodeNot = 2, kEncodeByCodes = 3;
 VELX_API int32_t VelxFSGetEncodingAction(PDFont* font, RTBool downloaded);
 
-// The name and style of the program that draws a font; false when none is bound.
+// Returns the name and style of the font program that draws a font on the screen. Returns false if no program
+// has been chosen yet.
 inline constexpr uint32_t kStyleItalic = 1, kStyleBold = 2, kStyleRegular = 4;
 VELX_API RTBool VelxFSGetPlatformFontInfo(PDFont* font, char* name, int32_t size, uint32_t* style);
 
-VELX_API RTBool FSGetSystemRasterizerFlag(); // false: the glyphs are our own
+VELX_API RTBool FSGetSystemRasterizerFlag(); // false, because the glyphs are drawn by our own engine

@@ -4,8 +4,11 @@
 
 namespace {
 
-constexpr Fixed kHighestZone = 25 * kFixedOne; // letters that differ by more are not aligned
+constexpr Fixed kHighestZone =
+    25 *
+    kFixedOne; // if the edges of letters differ by more units than this, they are not meant to be aligned
 
+// The lowest and the highest position of an edge that several letters have, such as their tops.
 struct Edges {
     Fixed low = kFixedMax, high = kFixedMin;
     int letters = 0;
@@ -45,10 +48,10 @@ void FSAddAlignmentZones(FET1Rec& font, FEEngine& engine) {
         FENoPath path;
         if (engine.BuildPath(*at, {font, 0, glyph}, request, path, false) != kFECollect) continue;
         FEEngine::Collect(*at);
-        bottom.Add(request.bounds.top); // y grows upwards here
+        bottom.Add(request.bounds.top); // the y axis points up here, so this is the bottom edge
         (letter >= 'a' ? small : capital).Add(request.bounds.bottom);
     }
-    // The baseline's zone comes first. A font that has any zone has that one.
+    // The first zone is that of the baseline. A font that has any zones has this one.
     if (zones.count == 0) {
         if (!bottom.MakeZone()) return;
         zones.bottomMask = 1;
@@ -56,7 +59,7 @@ void FSAddAlignmentZones(FET1Rec& font, FEEngine& engine) {
     }
     for (const Edges& tops : {small, capital}) {
         if (!tops.MakeZone() || HasZone(zones, tops) || zones.count == kFEMaxZones) continue;
-        // Before the bottom zones of the descenders.
+        // The new zone is inserted before the zones of the descenders.
         int place = 1;
         while (place < zones.count && !(zones.bottomMask >> place & 1)) place++;
         auto first = zones.zones.begin();

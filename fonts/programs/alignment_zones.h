@@ -1,11 +1,12 @@
-// Alignment zones that a font does not declare.
+// Adds alignment zones that a font does not declare.
 //
-// Without a zone for it, the x-height of a text wobbles by a pixel from letter to letter.
-// Some fonts forget one, and many small ones that come inside documents have none at all.
+// An alignment zone makes letters end at the same pixel row, for example at the x-height. Without it, the
+// heights of neighboring letters can differ by a pixel. Some fonts lack such a zone, and many small embedded
+// fonts have none at all.
 // Internal to fonts.
 #pragma once
 
 #include "fontengine/engine.h"
 
-// Looks at the heights of a few letters and adds the zones that are missing.
+// Measures the heights of some letters, and adds the alignment zones that are missing.
 void FSAddAlignmentZones(FET1Rec& font, FEEngine& engine);

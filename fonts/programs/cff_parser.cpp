@@ -1,5 +1,5 @@
-// A compact font is a row of INDEX structures (arrays of byte strings) and dictionaries that
-// point at more of them. All offsets count from the start of the data, and all of them are
+// A compact font consists of INDEX structures, which are arrays of byte strings, and of dictionaries, which
+// contain the offsets of further structures. All offsets are relative to the start of the data, and are
 // checked before use.
 #include "fonts/programs/cff_parser.h"
 
@@ -18,7 +18,7 @@ namespace {
 
 using Span = std::span<const uint8_t>;
 
-// Big-endian numbers; zero beyond the end.
+// Reads big-endian numbers. Bytes beyond the end of the data are read as 0.
 class Reader {
 public:
     explicit Reader(Span data, size_t at = 0) : data_(data), at_(at) {}
@@ -35,6 +35,7 @@ private:
     size_t at_;
 };
 
+// An array of byte strings in the font. A string with invalid offsets is empty.
 class Index {
 public:
     Index() = default;
@@ -68,11 +69,13 @@ private:
     int width_ = 0;
 };
 
-// Operands by operator; operators of two bytes are 0x0C00 and up.
+// A dictionary, which maps each operator to its operands. An operator of two bytes has the key 0x0C00 plus
+// the second byte.
 class Dict {
 public:
     explicit Dict(Span data) {
-        // A font with 256 dictionaries can use all of its bytes for each.
+        // A font can have 256 dictionaries, each as long as the whole file. Reading all of them completely
+        // would take minutes.
         constexpr size_t kLongest = 1 << 16;
         Reader reader(data.first(std::min(data.size(), kLongest)));
         std::vector<double> operands;
@@ -111,7 +114,7 @@ private:
         return -(first - 251) * 256 - int(reader.Read(1)) - 108;
     }
 
-    // Decimal digits, two to a byte.
+    // Reads a decimal number, which is stored with two characters in each byte.
     static double Real(Reader& reader) {
         static constexpr const char* kParts[] = {"0", "1", "2", "3", "4",  "5", "6", "7",
                                                  "8", "9", ".", "E", "E-", "",  "-"};
@@ -142,7 +145,8 @@ FEFontMatrix MatrixOf(const Dict& dict) {
             FEFracFrom(m[3]), FEFracFrom(m[4]), FEFracFrom(m[5])};
 }
 
-// Arrays are stored as differences.
+// Returns the numbers of an array. In the file, each number is stored as the difference from the one before
+// it.
 std::vector<Fixed> Edges(const Dict& dict, int key) {
     std::vector<Fixed> edges;
     double sum = 0;
@@ -150,6 +154,8 @@ std::vector<Fixed> Edges(const Dict& dict, int key) {
     return edges;
 }
 
+// Adds alignment zones, which are pairs of edges. If `firstOnly` is true, only the first pair is a bottom
+// zone. Otherwise all of them are.
 void AddZones(FEZones& zones, const std::vector<Fixed>& edges, bool firstOnly) {
     for (size_t i = 0; i + 1 < edges.size() && zones.count < kFEMaxZones; i += 2) {
         if (!firstOnly || i == 0) zones.bottomMask |= 1u << zones.count;
@@ -179,6 +185,7 @@ FEPrivate ReadPrivate(const Dict& dict) {
     return font;
 }
 
+// Gives the programs of the font's glyphs to the font engine.
 struct Source final : FEFontSource {
     FEBytes data;
     Index programs;
@@ -186,7 +193,7 @@ struct Source final : FEFontSource {
 
     FEBytes CharString(int, int glyph) override {
         size_t number = cids ? cids->PlaceOf(glyph).program : size_t(glyph);
-        return {programs[number], nullptr}; // the record outlives a build
+        return {programs[number], nullptr}; // the font record keeps the data in memory
     }
 };
 
@@ -218,8 +225,8 @@ public:
 private:
     int GlyphCount() const { return source_->programs.Count(); }
 
-    // Strings can overlap, so that thousands of them are as long as the file. The longest name has 127
-    // characters.
+    // Returns a string of the font, such as the name of a glyph. Its length is limited to 127 characters,
+    // which is the longest name. Strings can overlap, so that each of thousands could be as long as the file.
     std::string String(int number) const {
         constexpr size_t kLongest = 127;
         if (const char* name = FEStandardString(number)) return name;
@@ -227,10 +234,10 @@ private:
         return {text.begin(), text.begin() + long(std::min(text.size(), kLongest))};
     }
 
-    // Subroutines can overlap, too, and several dictionaries can have the same ones. Those that would need
-    // much more memory than the file are left empty.
+    // Copies subroutines. They can overlap, and several dictionaries can have the same ones. Subroutines are
+    // left empty if the copies would take much more memory than the file.
     void CopySubrs(const Index& subrs, FEByteStrings* copies) {
-        constexpr size_t kMostCopies = 16; // of each byte of the file
+        constexpr size_t kMostCopies = 16; // the copies can be this many times as large as the file
         for (int i = 0; i < subrs.Count(); i++) {
             Span subr = subrs[size_t(i)];
             if (copied_ + subr.size() > kMostCopies * data_.size()) subr = {};
@@ -263,7 +270,7 @@ private:
         result->gSubNumberBias = SubrBias(globalSubrs_.Count());
     }
 
-    // The string of each glyph, or its CID.
+    // Returns the number of each glyph's name, or its CID if `cids` is true.
     std::vector<int> ReadCharset(const Dict& top, bool cids) {
         std::vector<int> charset = {0};
         size_t count = size_t(GlyphCount());
@@ -281,7 +288,8 @@ private:
                 add(first, first + (format == 0 ? 0 : int(reader.Read(format == 1 ? 1 : 2))));
             }
         }
-        if (cids) add(int(charset.size()), 65535); // where nothing is said, by number
+        if (cids)
+            add(int(charset.size()), 65535); // glyphs that are not in the list have their own numbers as CIDs
         charset.resize(count);
         return charset;
     }
@@ -325,7 +333,7 @@ private:
             for (; more >= 0; more--) set(code++, glyph++);
         }
         if (!(format & 0x80)) return;
-        for (int left = int(reader.Read(1)); left > 0; left--) { // glyphs with more than one code
+        for (int left = int(reader.Read(1)); left > 0; left--) { // additional codes of glyphs
             int code = int(reader.Read(1)), string = int(reader.Read(2));
             auto found = std::find(charset.begin(), charset.end(), string);
             if (found != charset.end()) set(code, int(found - charset.begin()));
@@ -373,7 +381,7 @@ private:
         return rec;
     }
 
-    // The dictionary of each glyph.
+    // Returns the index of each glyph's font dictionary.
     std::vector<uint8_t> ReadFDSelect(size_t offset, size_t dictCount) {
         std::vector<uint8_t> choice(size_t(GlyphCount()), 0);
         if (offset == 0) return choice;
@@ -397,10 +405,10 @@ private:
     std::unique_ptr<Source> source_ = std::make_unique<Source>();
     Span data_;
     Index strings_, globalSubrs_;
-    size_t copied_ = 0; // bytes of subroutines
+    size_t copied_ = 0; // the number of bytes in all subroutines that were copied
 };
 
-// The compact font inside an OpenType file, else the bytes themselves.
+// Returns the compact font inside an OpenType file. If `file` is no such file, returns its own bytes.
 FEBytes FindFont(const FEBytes& file, int face) {
     const uint32_t mark = Reader(file.bytes).Read(4);
     if (mark != TTSTag("OTTO") && mark != TTSTag("ttcf") && mark != 0x10000) return file;

@@ -1,4 +1,4 @@
-// Compact font programs (CFF).
+// Reads compact font programs (CFF).
 // Internal to fonts.
 #pragma once
 
@@ -7,7 +7,8 @@
 #include <memory>
 #include <span>
 
-// Reads the first font of a set: an FET1Rec, or an FECIDRec when its glyphs are numbered by
-// CID. An OpenType file that contains such a font will do as well, or a collection of them, from
-// which `face` chooses. Null when there are no glyphs in it. The record keeps the bytes.
+// Reads a compact font, and returns an FET1Rec, or an FECIDRec if its glyphs have CIDs. If the data has
+// several compact fonts, the first one is read. They can be inside an OpenType file, or in a collection of
+// such files, from which `face` selects one. Returns null if there are no glyphs. The record keeps the bytes
+// in memory.
 std::unique_ptr<FERec> FSParseCFF(const FEBytes& program, int face = 0);

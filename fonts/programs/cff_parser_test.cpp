@@ -10,7 +10,8 @@ void Put(Bytes* bytes, size_t value, int count) {
     while (count-- > 0) bytes->push_back(uint8_t(value >> 8 * count));
 }
 
-// An INDEX, whose strings are parts of `data`. Its offsets count from 1.
+// Creates an INDEX. Each string extends from one of the offsets to the next one. The offsets are relative to
+// `data`, and begin with 1.
 Bytes Index(const std::vector<size_t>& offsets, const Bytes& data) {
     Bytes index;
     Put(&index, offsets.size() - 1, 2);
@@ -21,15 +22,15 @@ Bytes Index(const std::vector<size_t>& offsets, const Bytes& data) {
 }
 Bytes Index(const Bytes& one) { return Index({1, 1 + one.size()}, one); }
 
-// An INDEX with 1,000 strings that overlap: each begins one byte later, and all extend to the end of the
-// `size` bytes. There are empty strings between them.
+// Creates an INDEX with 1,000 strings that overlap. Each begins one byte later than the one before, and all
+// extend to the end of the `size` bytes. There are empty strings between them.
 Bytes Overlapping(size_t size) {
     std::vector<size_t> offsets;
     for (size_t i = 1; i <= 1000; i++) offsets.insert(offsets.end(), {i, size + 1});
     return Index(offsets, Bytes(size, 'x'));
 }
 
-// An operand or operator of a dictionary.
+// An operand or an operator of a dictionary.
 struct Entry {
     int value;
     bool isOperator = false;
@@ -80,7 +81,7 @@ TEST(CompactFonts, DoNotCopyOverlappingStringsInFull) {
     EXPECT_LT(subrs, 40 * kSize);
 }
 
-// If each dictionary were read to its end, this would take minutes.
+// Reading all dictionaries to their ends would take minutes.
 TEST(CompactFonts, ReadOnlyTheStartOfLongDictionaries) {
     constexpr int kDicts = 256;
     const Bytes header = {1, 0, 4, 4}, name = Index({'T'}), none = {0, 0}, glyphs = Index({14});

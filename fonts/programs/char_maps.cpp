@@ -9,8 +9,8 @@ namespace {
 
 constexpr size_t kGroupBytes = 12;
 
-// The glyph names that every file can use by number. Those from 3 to 225 are in the order of
-// the Mac codes from 32 on, without 127.
+// The glyph names that each file can refer to by their numbers. The names from 3 to 225 are in the order of
+// the Mac codes, beginning with code 32 and without code 127.
 constexpr std::string_view kMacNames =
     ".notdef .null nonmarkingreturn space exclam quotedbl numbersign dollar percent ampersand quotesingle "
     "parenleft parenright asterisk plus comma hyphen period slash zero one two three four five six seven "
@@ -42,6 +42,7 @@ const std::vector<std::string>& MacNames() {
     return names;
 }
 
+// Returns the Mac code of a glyph name, or -1 if it has none.
 int MacCodeOf(std::string_view name) {
     const auto& names = MacNames();
     const auto number = std::find(names.begin(), names.end(), name) - names.begin();
@@ -49,7 +50,8 @@ int MacCodeOf(std::string_view name) {
     return int(number < 98 ? number + 29 : number + 30);
 }
 
-// The groups of a map in format 12, which has all of Unicode; empty when there is none.
+// Returns the groups of a character map in format 12, which covers all of Unicode. Returns nothing if there
+// is no such map.
 std::span<const uint8_t> FindGroups(std::span<const uint8_t> table) {
     TTSReader reader(table, 2);
     for (int count = reader.U16(); count > 0 && !reader.PastEnd(); count--) {
@@ -63,7 +65,8 @@ std::span<const uint8_t> FindGroups(std::span<const uint8_t> table) {
     return {};
 }
 
-// Each has its first and last character, and the glyph of the first.
+// Finds the glyph of a character in the groups of a character map. A group has its first and last character,
+// and the glyph of the first one.
 int GlyphInGroups(std::span<const uint8_t> groups, uint32_t unicode) {
     for (size_t low = 0, high = groups.size() / kGroupBytes; low < high;) {
         const size_t middle = (low + high) / 2;
@@ -98,7 +101,7 @@ FSCharMaps::FSCharMaps(const FERec& rec) : rec_(rec) {
         select(mac_, 1, {0});
         if (!select(unicode_, 3, {1})) select(unicode_, 0, {3, 4, 2, 1, 0});
         if (!select(other_, 3, {2, 3, 4, 5, 6})) select(other_, 1, {1, 2, 3, 25});
-    } catch (const FEError&) { // a directory that makes no sense
+    } catch (const FEError&) { // the directory of the file is damaged
     }
 }
 
@@ -107,7 +110,8 @@ int FSCharMaps::ByUnicode(uint32_t unicode) const {
     return glyph ? glyph : GlyphInGroups(groups_, unicode);
 }
 
-// Symbols usually stand among the private characters, also in a map that is called Unicode.
+// The codes of symbols are usually private Unicode characters (U+F000 and up), even in a map that is called
+// Unicode.
 int FSCharMaps::ByCode(int code) const {
     for (int page : {0xF000, 0, 0xF100, 0xF200})
         if (int glyph = symbols_.Glyph(uint16_t(page + code))) return glyph;

@@ -1,6 +1,5 @@
-// The ways in which the tables of a TrueType or OpenType file name glyphs: by Unicode value, by
-// a symbol font's own codes, by Mac codes, and by glyph names. Real fonts have any combination
-// of them.
+// Finds glyphs through the tables of a TrueType or OpenType file: by Unicode value, by the codes of a symbol
+// font, by Mac codes, and by glyph names. A font can have any combination of these tables.
 // Internal to fonts.
 #pragma once
 
@@ -12,13 +11,13 @@
 
 class FSCharMaps {
 public:
-    // The record's source has the file's bytes, and outlives this.
+    // `rec.source` must have the bytes of the file. The record must exist longer than this object.
     explicit FSCharMaps(const FERec& rec);
 
-    // All of these return 0 where there is no glyph.
+    // These functions return the number of a glyph, or 0 if there is none.
     int ByUnicode(uint32_t unicode) const;
-    int ByCode(int code) const;         // in the first map that has it
-    int ByName(const char* name) const; // as the file has it, or by the Mac code
+    int ByCode(int code) const;         // looks in one map after the other, symbols first
+    int ByName(const char* name) const; // uses the Mac code of the name, or the names in the file
 
     // Whether the symbol map or the Mac map has an entry for the code, even one that names glyph 0.
     bool ListsCode(int code) const;
@@ -26,7 +25,7 @@ public:
     bool HasAny() const { return hasAny_; }
     bool HasSymbols() const { return hasSymbols_; }
 
-    const std::string& NameOf(int glyph) const; // empty when the file has none
+    const std::string& NameOf(int glyph) const; // empty if the file has no name for the glyph
 
 private:
     struct Names {
@@ -36,8 +35,8 @@ private:
     const Names& PostNames() const;
 
     const FERec& rec_;
-    FECharMap unicode_, symbols_, mac_, other_; // the last one for a national encoding
-    std::span<const uint8_t> groups_;           // Unicode beyond 16 bits
+    FECharMap unicode_, symbols_, mac_, other_; // `other_` has a national encoding
+    std::span<const uint8_t> groups_;           // the groups of a map that has all of Unicode
     bool hasAny_ = false, hasSymbols_ = false;
     mutable std::unique_ptr<Names> names_;
 };

@@ -1,4 +1,4 @@
-// Compact font programs, with glyphs by name or by number.
+// Compact font programs (CFF). Their glyphs have names, or numbers of a character collection (CIDs).
 #include "fontengine/type1/scaler.h"
 #include "fonts/programs/cff_parser.h"
 #include "fonts/programs/char_maps.h"
@@ -12,7 +12,8 @@
 
 namespace {
 
-// What the OpenType file around a compact font tells; there may be none.
+// The character maps and vertical forms in the OpenType file around a compact font. They are empty if there
+// is no such file.
 class OuterMaps {
 public:
     OuterMaps(const FEBytes& file, int face) {
@@ -32,6 +33,7 @@ private:
     mutable std::optional<std::unordered_map<int, int>> verticals_;
 };
 
+// A compact font whose glyphs have CIDs.
 class NumberedProgram final : public FSFontProgram {
 public:
     NumberedProgram(std::unique_ptr<FECIDRec> rec, const FEBytes& file, int face)
@@ -58,7 +60,8 @@ public:
 private:
     const FECIDRec& Font() const { return static_cast<const FECIDRec&>(*rec_); }
 
-    // The tables around the font count the file's glyphs, not the characters of the collection.
+    // Returns the CID of a glyph of the file. The tables of the OpenType file use the numbers of glyphs, and
+    // not CIDs.
     int CIDAt(int place) const {
         if (cids_.empty()) {
             cids_.assign(65536, uint16_t(0));
@@ -69,9 +72,10 @@ private:
     }
 
     OuterMaps outer_;
-    mutable std::vector<uint16_t, RTAllocator<uint16_t>> cids_; // by the place in the file
+    mutable std::vector<uint16_t, RTAllocator<uint16_t>> cids_; // the CID of each glyph of the file
 };
 
+// A compact font whose glyphs have names.
 class NamedProgram final : public FSNamedProgram {
 public:
     NamedProgram(std::unique_ptr<FET1Rec> rec, const FEBytes& file, int face)

@@ -15,7 +15,7 @@ static std::vector<const FSFontServer*>& Servers() {
 void FSRegisterFontServer(const FSFontServer* server) { Servers().push_back(server); }
 
 FSProgramPtr FSOpenFontProgram(const FEBytes& file, int face) {
-    FEBytes program = file; // a stream may begin with a line end too many
+    FEBytes program = file; // some streams begin with an additional line end
     while (!program.bytes.empty() && (program.bytes[0] == '\r' || program.bytes[0] == '\n'))
         program.bytes = program.bytes.subspan(1);
     const auto& servers = Servers();
@@ -44,10 +44,10 @@ FEGlyph FSFontProgram::Prepare(FEMatrixEntry& at, int glyph, const FixedMatrix& 
     return wanted;
 }
 
-// Does something with a glyph at the size of the units.
+// Calls `build` for a glyph at a size at which one unit of the outline is one pixel.
 template <class Build> bool FSFontProgram::AtUnits(int glyph, Build build) const {
     constexpr FixedMatrix kMatrix = {kUnits * kFixedOne, 0, 0, kUnits * kFixedOne, 0, 0};
-    constexpr int kKey = 1; // no mask has it
+    constexpr int kKey = 1; // the keys of text masks are different
     const FEMatrixKey key = {kMatrix.a, 0, 0, kMatrix.d, CacheKey(), kKey, 0};
     FEMatrixEntry* at = FEMatrixCacheLookup(int(rec_->dicts.size()), key, *engine_);
     if (!at) return false;

@@ -1,12 +1,12 @@
 // Font programs, and the font servers that read them.
 //
-// A font server knows one format of programs. They are kept in a list, and each is offered a
-// program until one accepts it:
+// A font server reads one format of font programs. FSOpenFontProgram offers a program to all servers until
+// one accepts it:
 //
 //     std::shared_ptr<const FSFontProgram> program = FSOpenFontProgram(bytes);
 //     if (program) ... program->Glyph(program->ByName("A")) ...
 //
-// Programs are untrusted. A damaged one is refused, or lacks some glyphs.
+// Font programs are untrusted. A damaged program is refused, or some of its glyphs are missing.
 #pragma once
 
 #include "fontengine/engine.h"
@@ -20,9 +20,13 @@
 class FSFontProgram;
 using FSProgramPtr = std::shared_ptr<const FSFontProgram>;
 
+// Opens a font program. If the file contains several fonts, `face` selects one. Returns null if the program
+// cannot be used. The first function keeps the bytes in memory through their owner, and the second one copies
+// them.
 VELX_TYPE FSProgramPtr FSOpenFontProgram(const FEBytes& program, int face = 0);
-VELX_TYPE FSProgramPtr FSOpenFontProgram(std::span<const uint8_t> program); // copies the bytes
+VELX_TYPE FSProgramPtr FSOpenFontProgram(std::span<const uint8_t> program);
 
+// A font program. Its glyphs have numbers that begin with 0.
 class VELX_TYPE FSFontProgram {
 public:
     static constexpr int kNoGlyph = -1;
@@ -31,35 +35,38 @@ public:
 
     const FERec& Rec() const { return *rec_; }
     FEEngine& Engine() const { return *engine_; }
-    const FEBytes& File() const { return file_; } // that it was read from
-    virtual RTAtom Kind() const = 0;              // as font dictionaries call it: Type1, TrueType...
+    const FEBytes& File() const { return file_; } // the file that the program was read from
+    virtual RTAtom Kind() const = 0; // the subtype in font dictionaries, such as Type1 or TrueType
 
     virtual int GlyphCount() const = 0;
-    virtual std::string GlyphName(int glyph) const = 0; // its number where it has no name
+    virtual std::string GlyphName(int glyph) const = 0; // the number of the glyph if it has no name
     virtual FEGlyph Glyph(int glyph) const { return {*rec_, 0, glyph}; }
 
-    // What stands for its glyphs in the engine's caches.
+    // Returns the number that identifies this program's glyphs in the engine's caches.
     virtual int32_t CacheKey() const { return rec_->serial; }
-    // Makes the cache's entry for this program at a matrix ready to build a glyph.
+    // Prepares an entry of the engine's cache, so that the engine can build the glyph at `matrix`. The entry
+    // must be for this program and matrix. Returns the glyph as the engine needs it.
     virtual FEGlyph Prepare(FEMatrixEntry& at, int glyph, const FixedMatrix& matrix) const;
 
-    Fixed Advance(int glyph) const; // in ems
-    // As it was designed, in kUnits to the em; y grows upwards.
+    Fixed Advance(int glyph) const; // the advance width in ems, or 0 if the glyph is damaged
+    // Passes the outline of a glyph to `path`, as it was designed. An em has kUnits, and the y axis points
+    // up. Returns false if the glyph is damaged.
     static constexpr int kUnits = 1000;
     bool Outline(int glyph, FEPathProcs& path) const;
-    bool CanDraw(int glyph) const; // its data is sound
+    bool CanDraw(int glyph) const; // whether the glyph can be drawn, because its data is valid
 
-    // Glyphs as documents call them; kNoGlyph when the program has no such glyph.
+    // These functions find a glyph by the ways in which documents refer to it. They return kNoGlyph if the
+    // program has no such glyph.
     virtual int ByName(const char* name) const = 0;
     virtual int ByUnicode(uint32_t unicode) const = 0;
-    virtual int ByCode(int code) const = 0; // of the program's own encoding
+    virtual int ByCode(int code) const = 0; // `code` is a code of the program's own encoding
     virtual int ByCID(uint32_t cid) const = 0;
 
-    // The variant of a glyph for vertical text, usually the same glyph.
+    // Returns the variant of a glyph for vertical text. For most glyphs, that is the glyph itself.
     virtual int VerticalForm(int glyph) const { return glyph; }
 
 private:
-    // Whether the glyph only gets its shape from its hints.
+    // Whether the glyph has its right shape only after its hints have been applied.
     virtual bool NeedsHints(int /*glyph*/) const { return false; }
     template <class Build> bool AtUnits(int glyph, Build build) const;
 
@@ -67,23 +74,24 @@ private:
     mutable FEBytes file_;
 
 protected:
-    // The program is the record's client.
+    // The new program becomes the client of the record.
     FSFontProgram(std::unique_ptr<FERec> rec, FEEngine* engine);
-    // Another view of the same record. The base has to outlive it.
+    // Creates another program that shares the record of `base`, which must exist longer.
     FSFontProgram(const FSFontProgram& base) = default;
 
     const std::shared_ptr<FERec> rec_;
     FEEngine* const engine_;
 };
 
+// Opens the font programs of one format.
 class VELX_TYPE FSFontServer {
 public:
     virtual ~FSFontServer() = default;
 
-    // Null for a program of another format, or one that can't be used. `face` chooses from a file
-    // with several fonts. The program keeps the bytes.
+    // Returns null if the program has another format or cannot be used. If the file contains several fonts,
+    // `face` selects one. The new font program keeps the bytes in memory.
     virtual FSProgramPtr Open(const FEBytes& program, int face) const = 0;
 };
 
-// The one registered last is asked first. It has to live as long as the program.
+// Adds a font server, which is asked before all others. It must exist as long as the process.
 VELX_TYPE void FSRegisterFontServer(const FSFontServer* server);

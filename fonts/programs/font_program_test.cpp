@@ -1,4 +1,4 @@
-// Real fonts through the whole engine.
+// Tests the font engine with real fonts.
 #include "fonts/programs/font_program.h"
 
 #include "fontengine/caches.h"
@@ -43,7 +43,7 @@ protected:
         return shape;
     }
 
-    // Columns of the runs in a row.
+    // Returns the columns where the runs of pixels in a row begin and end.
     static std::vector<std::pair<int, int>> Row(const FERunShape& shape, int row) {
         const int16_t* runs = shape.runs.data();
         for (int y = shape.ymin; y < row; y++) runs += 1 + 2 * *runs;
@@ -53,7 +53,8 @@ protected:
     }
 };
 
-// What makes text look even at the sizes of a screen.
+// At the sizes that are usual on a screen, stems must have the same width, and the tops and bottoms of
+// letters must be in the same rows.
 TEST_F(Glyphs, AreEvenAtSmallSizes) {
     for (const char* name :
          {"NimbusSans-Regular", "NimbusSans-Bold", "NimbusRoman-Regular", "NimbusRoman-Bold",
@@ -63,7 +64,7 @@ TEST_F(Glyphs, AreEvenAtSmallSizes) {
         const FSFontProgram& font = *program;
         for (int size = 9; size <= 24; size++) {
             SCOPED_TRACE(std::string(name) + " at " + std::to_string(size));
-            // Stems, in the row in the middle of the letters without a crossbar there.
+            // Measures the stems in a row in which the letters have no crossbars.
             std::map<int, std::string> widths;
             for (char letter : std::string("HIlmnu")) {
                 FERunShape shape = Shape(font, letter, size);
@@ -76,12 +77,13 @@ TEST_F(Glyphs, AreEvenAtSmallSizes) {
 
             auto m = Row(Shape(font, 'm', size), -size * 3 / 10);
             ASSERT_EQ(m.size(), 3u);
-            // Only counters that a font declares are equal at each size.
+            // The counters of the letter m can differ by one pixel, because this font does not declare them.
             EXPECT_LE(std::abs(m[1].first - m[0].second - (m[2].first - m[1].second)), 1);
 
             std::map<int, std::string> tops, bottoms;
             for (char letter : std::string("acemnorsuvwxz")) {
-                if (letter == 'v' && name == std::string("P052-Roman")) continue; // has no hint at its top
+                if (letter == 'v' && name == std::string("P052-Roman"))
+                    continue; // this glyph has no hint for its top
                 FERunShape shape = Shape(font, letter, size);
                 tops[shape.ymin] += letter;
                 bottoms[shape.yend] += letter;
@@ -109,7 +111,7 @@ private:
     }
 };
 
-// By glyph name.
+// Returns the outlines of all glyphs as text, by the names of the glyphs.
 std::map<std::string, std::string> Outlines(const FSFontProgram& font) {
     std::map<std::string, std::string> result;
     std::unique_ptr<FETransform> at;
@@ -133,13 +135,13 @@ TEST_F(Glyphs, AreTheSameInBothFormats) {
         auto compact =
             Outlines(*Load(Read("/usr/share/fonts/opentype/urw-base35/" + std::string(name) + ".otf")));
         EXPECT_GT(type1.size(), 150u);
-        type1.erase(".notdef"); // empty, with a width of the format's own
+        type1.erase(".notdef"); // it is empty, and its width depends on the format
         compact.erase(".notdef");
         EXPECT_TRUE(type1 == compact) << name;
     }
 }
 
-// An untrusted font may be damaged anywhere: it is refused, or some of its glyphs are.
+// A font can be damaged anywhere. It must be refused then, or some of its glyphs.
 TEST_F(Glyphs, SurviveDamage) {
     const std::string sound = Read(TEST_FILES "/small.cff");
     ASSERT_EQ(Load(sound)->GlyphCount(), 6);

@@ -10,7 +10,8 @@ namespace {
 
 constexpr RTWord kNoOwner = 0;
 
-// Holding the record and holding its program are the same.
+// These functions convert between a font program and its record. Both pointers share one reference count, so
+// that either of them keeps both objects in memory.
 FERecPtr RecordOf(const FSProgramPtr& program) { return {program, &program->Rec()}; }
 FSProgramPtr ProgramOf(const FERecPtr& rec) {
     return {rec, reinterpret_cast<const FSFontProgram*>(rec->client)};
@@ -37,7 +38,8 @@ FSProgramPtr FSLoadEmbedded(const FEBytes& bytes) {
 
 void FSForgetUnusedEmbedded() { FEFontRecCacheForget(kNoOwner); }
 
-// The program keeps its file mapped, so no other file can come to lie there while it is cached.
+// The address identifies the file because a cached program keeps its file mapped. No other file can be at the
+// same address meanwhile.
 FSProgramPtr FSLoadInstalled(const FEBytes& file, int face) {
     const auto owner = reinterpret_cast<RTWord>(file.bytes.data());
     if (const FERecPtr known = FEFontRecCacheFind(face, owner)) return ProgramOf(known);

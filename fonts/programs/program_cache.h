@@ -1,19 +1,22 @@
-// Font programs by way of the engine's cache of font records.
+// Opens font programs through the engine's cache of font records.
 //
-// A program that is in use or was used recently is not parsed again, and its glyphs are still
-// cached, even if another document embeds it. Both functions return null for a program that cannot
-// be used, and need the font services to be running.
+// A program that is in use or was used recently is not read again, and its glyphs are still cached, even if
+// another document embeds the same program. FSLoadEmbedded and FSLoadInstalled return null if a program
+// cannot be used. The font services must be running.
 //
-// Embedded programs can be large: when a document is closed, those that no other one uses are forgotten.
+// Embedded programs can be large. When a document is closed, the programs that no other document uses are
+// removed from the cache.
 // Internal to fonts.
 #pragma once
 
 #include "fonts/programs/font_program.h"
 
-// Known by its bytes. Names and UniqueIDs would not do: different subsets of a font have the same.
+// Opens an embedded program. The cache identifies it by its bytes. A name or UniqueID would not be
+// sufficient, because different subsets of a font have the same one.
 FSProgramPtr FSLoadEmbedded(const FEBytes& bytes);
 
+// Removes the embedded programs that are not in use from the cache.
 void FSForgetUnusedEmbedded();
 
-// Known by the place where its file is mapped.
+// Opens an installed program. The cache identifies it by the address at which its file is mapped into memory.
 FSProgramPtr FSLoadInstalled(const FEBytes& file, int face);

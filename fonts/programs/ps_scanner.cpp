@@ -6,12 +6,13 @@
 namespace {
 
 constexpr int kDeepestList = 8;
-constexpr size_t kMostValues = 16384; // in an array and those inside it
+constexpr size_t kMostValues =
+    16384; // the largest number of values in an array, including those in nested arrays
 
 bool IsSpace(uint8_t c) { return c == ' ' || c == '\n' || c == '\r' || c == '\t' || c == '\f' || c == 0; }
 bool IsDelimiter(uint8_t c) { return c != 0 && std::strchr("()<>[]{}/%", c); }
 
-// 12, -1.5, .039, 16#FF. False for a word.
+// Reads a number such as 12, -1.5, .039 or 16#FF. Returns false if the text is not a number.
 bool ReadNumber(std::string_view text, double* number) {
     if (!text.empty() && text[0] == '+') text.remove_prefix(1);
     const char* end = text.data() + text.size();
@@ -25,7 +26,7 @@ bool ReadNumber(std::string_view text, double* number) {
         *number = double(value);
         return error == std::errc() && stop == end;
     }
-    if (text.find_first_of("0123456789") == text.npos) return false; // such as "inf"
+    if (text.find_first_of("0123456789") == text.npos) return false; // words such as "inf" are not numbers
     auto [stop, error] = std::from_chars(text.data(), end, *number);
     return error == std::errc() && stop == end;
 }
@@ -106,7 +107,8 @@ PSValue PSScanner::ValueOf(const PSToken& token, int depth, size_t* left) {
         if (depth == kDeepestList || *left == 0) return value;
         --*left;
         size_t count = value.list.size();
-        if (next.text == "div" && count >= 2 && value.list[count - 1].number != 0) { // 1 1000 div
+        if (next.text == "div" && count >= 2 &&
+            value.list[count - 1].number != 0) { // calculates "1 1000 div"
             value.list[count - 2].number /= value.list[count - 1].number;
             value.list.pop_back();
         } else {

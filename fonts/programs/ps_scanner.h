@@ -1,7 +1,7 @@
 // Reads the PostScript text of font programs.
 //
-// Font programs are read, not run: a parser looks for the names that it knows and takes the
-// value after each.
+// Font programs are not executed. A parser looks for the names that it knows, and reads the value behind
+// each.
 // Internal to fonts.
 #pragma once
 
@@ -11,22 +11,32 @@
 #include <string_view>
 #include <vector>
 
+// A number, name, word, string or bracket of a PostScript text.
 struct PSToken {
-    enum Kind { kEnd, kNumber, kName, kWord, kString, kOpen, kClose }; // kName: with a slash
+    enum Kind {
+        kEnd,
+        kNumber,
+        kName,
+        kWord,
+        kString,
+        kOpen,
+        kClose
+    }; // kName is a name with a slash, such as /FontName, and kWord one without it
 
     Kind kind = kEnd;
-    std::string_view text; // without the slash
-    double number = 0;     // true is 1, false 0
+    std::string_view text; // the characters of the token, without the slash of a name
+    double number = 0;     // the value of a number; 1 for the word "true"
 };
 
-// A number, a name, or an array or procedure of these.
+// The value of an entry in a font program. It is a number, a name, or an array or procedure of such values.
 struct PSValue {
     double number = 0;
     std::string text;
     std::vector<PSValue> list;
     bool isList = false;
 
-    // The i-th element, 0 beyond the end; a number stands for all elements.
+    // Returns the element `i` of an array as a number, or 0 if there is none. If the value is a single
+    // number, returns that for each `i`.
     double At(size_t i) const;
 };
 
@@ -36,11 +46,11 @@ public:
 
     PSToken Next();
     PSToken Peek();
-    // The value that starts here. Arrays are read to their end, unless they are larger than those of any
-    // font.
+    // Reads the next value. An array is read to its end, unless it is larger than the arrays of any font.
     PSValue Value();
 
-    // The bytes after a word such as RD and the single space after it.
+    // Returns `count` bytes of binary data. They begin behind the word that was read last, such as RD, and a
+    // single space. Returns nothing if the text has fewer bytes.
     std::span<const uint8_t> Binary(double count);
 
     size_t Position() const { return at_; }

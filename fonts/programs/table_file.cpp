@@ -1,5 +1,5 @@
-// The engine sees a directory of our own making, then the tables that had to be rewritten, then
-// the file as it is.
+// The font engine reads a new directory and the tables that had to be changed. The original file follows
+// them, so that the other tables need not be copied.
 #include "fonts/programs/table_file.h"
 
 #include "fontengine/truetype/font_tables.h"
@@ -15,6 +15,7 @@ using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 constexpr int kMostTables = 128;
 constexpr size_t kHeader = 12, kEntry = 16;
 
+// Writes a big-endian number of `length` bytes.
 void Put(Bytes& bytes, size_t at, size_t value, size_t length) {
     if (bytes.size() < at + length) bytes.resize(at + length);
     for (size_t i = 0; i < length; i++) bytes[at + i] = uint8_t(value >> 8 * (length - 1 - i));
@@ -31,7 +32,7 @@ public:
         MendMetrics();
     }
 
-    // All that stands before the file.
+    // Returns the new directory and the changed tables, which are placed before the original file.
     Bytes Front() const {
         Bytes front;
         Put(front, 0, 0x10000, 4);
@@ -78,7 +79,8 @@ private:
         return found == inFile_.end() ? Span() : found->second;
     }
 
-    // A copy of a table takes its place, cut or filled up to a length.
+    // Replaces a table by a copy that can be changed. The copy is cut off or filled with zeros, so that it
+    // has the given length.
     Bytes& Rewrite(const char (&name)[5], size_t length) {
         const Span old = Find(name).first(std::min(length, Find(name).size()));
         inFile_.erase(TTSTag(name));
@@ -88,7 +90,8 @@ private:
         return table;
     }
 
-    // Up to the next table, whatever their length is said to be.
+    // Extends the table with the glyphs to the start of the next table, because its length in the directory
+    // can be too small.
     void ExtendGlyphs() {
         Span& glyphs = inFile_[TTSTag("glyf")];
         const uint8_t* end = file_.data() + file_.size();
@@ -97,7 +100,8 @@ private:
         glyphs = {glyphs.data(), std::max(glyphs.size(), size_t(end - glyphs.data()))};
     }
 
-    // The list of the glyphs' places has an entry for each, and one more.
+    // Corrects the size of the entries in the `loca` table, and the number of glyphs. This table has one
+    // entry more than there are glyphs.
     void MendHeader() {
         const size_t said = size_t(TTSReader(Find("maxp"), 4).U16()), length = Find("loca").size();
         placeBytes_ = TTSReader(Find("head"), 50).U16() ? 4 : 2;
@@ -110,15 +114,16 @@ private:
         Put(head, 50, placeBytes_ == 4, 2);
     }
 
-    // One of the two usual numbers, by the height of a line.
+    // Returns one of the two usual numbers of units in an em, depending on the height of a line.
     size_t GuessUnitsPerEm() const {
         TTSReader line(Find("hhea"), 4);
         const int ascent = line.S16(), height = ascent - line.S16();
         return height > 0 && height < 1600 ? 1000 : 2048;
     }
 
-    // A glyph is drawn although it has more points, contours or instructions than was announced. Printers
-    // set memory aside by these numbers, so they are no larger than generous.
+    // Raises limits that are too low. Otherwise a glyph that has more points, contours or instructions than
+    // the font announces would not be drawn. The new limits are not too high, because printers reserve memory
+    // for them.
     void MendLimits() {
         constexpr std::pair<size_t, int> kLeast[] = {{6, 2048}, {8, 256}, {26, 8192}};
         Bytes& limits = Rewrite("maxp", 32);
@@ -127,7 +132,7 @@ private:
             Put(limits, at, size_t(std::max(TTSReader(limits, at).U16(), least)), 2);
     }
 
-    // A glyph without metrics stays where its outline has it, with as much room on either side.
+    // Adds missing metrics. The advance width is chosen so that the glyph has the same space on both sides.
     void MendMetrics() {
         const size_t said = std::min(size_t(TTSReader(Find("hhea"), 34).U16()), glyphCount_);
         const size_t length = Find("hmtx").size();
@@ -158,7 +163,8 @@ public:
         const Span bytes = offset < front_.size()
                                ? TTSReader(front_, offset).Bytes(length)
                                : TTSReader(file_.bytes, offset - front_.size()).Bytes(length);
-        return bytes.size() == length ? FEBytes{bytes, nullptr} : FEBytes(); // the record outlives a build
+        return bytes.size() == length ? FEBytes{bytes, nullptr}
+                                      : FEBytes(); // the font record keeps the data in memory
     }
 
 private:

@@ -1,4 +1,4 @@
-// TrueType and OpenType files: a directory of tables, and the tables.
+// Reads TrueType and OpenType files, which consist of tables and a directory of them.
 // Internal to fonts.
 #pragma once
 
@@ -6,8 +6,9 @@
 
 #include <memory>
 
-// Presents a file as a single font; in a collection, the one with this number.
+// Creates the source of a font's tables. If the file is a collection of fonts, `face` selects one.
 //
-// What subsetting programs often get wrong is repaired while reading: lengths of tables, the
-// number and the limits of glyphs, metrics that are missing. A file of another kind has no tables.
+// Mistakes that are common in subsets of fonts are corrected: wrong lengths of tables, a wrong number of
+// glyphs, limits that are too low, and missing metrics. If the file has another format, the source has no
+// tables.
 std::unique_ptr<FEFontSource> FSNewFileSource(FEBytes file, int face);

@@ -10,7 +10,8 @@ namespace {
 
 using Bytes = TestFont::Bytes;
 
-// A font whose glyph 2 is a box from 256 to 512 of 1024.
+// A font file that can be damaged in various ways. Glyph 2 is a box from 256 to 512, and an em has 1024
+// units.
 class Damaged {
 public:
     Damaged() {
@@ -46,7 +47,7 @@ private:
     }
 };
 
-// Where the box begins and ends, in thousandths of the em.
+// Returns the left and right sides of the box, in thousandths of an em.
 std::string BoxOf(const Damaged& font) {
     struct Sides final : FEPathProcs {
         int left = 9999, right = 0;
@@ -68,7 +69,7 @@ TEST(TableFile, IsMended) {
     const Damaged mended[] = {
         Damaged(),
         Damaged().Behind("\r\n"),
-        Damaged().Put(0, 2),   // the version
+        Damaged().Put(0, 2),   // the version number of the file
         Damaged().Put(4, 999), // the number of tables
         Damaged().Without("hmtx"),
         Damaged().Without("hhea"),
@@ -78,10 +79,10 @@ TEST(TableFile, IsMended) {
         Damaged().Length("glyf", 20),
         Damaged().Length("glyf", 60000),
         Damaged().Length("name", 60000),
-        Damaged().Put("head", 12, 0), // its mark
-        Damaged().Put("head", 50, 0), // how long places are
-        Damaged().Put("maxp", 4, 2),  // glyphs
-        Damaged().Put("maxp", 6, 1),  // points
+        Damaged().Put("head", 12, 0), // the magic number
+        Damaged().Put("head", 50, 0), // the size of the entries in the `loca` table
+        Damaged().Put("maxp", 4, 2),  // the number of glyphs
+        Damaged().Put("maxp", 6, 1),  // the largest number of points in a glyph
         Damaged().Put("loca", 14, 0), // the end of the glyph
     };
     for (const Damaged& font : mended) EXPECT_EQ(BoxOf(font), "250 500") << &font - mended;

@@ -1,11 +1,11 @@
-// For the tests: Type 1 programs written as text.
+// For tests: creates Type 1 programs from text.
 #pragma once
 
 #include "fontengine/type1/test_font.h"
 
 inline std::string Encrypt(const std::string& plain, uint16_t key, char first = '0') {
     std::string result;
-    for (char c : first + ("000" + plain)) { // four bytes that are skipped
+    for (char c : first + ("000" + plain)) { // readers skip the first four bytes
         uint8_t byte = uint8_t(c) ^ uint8_t(key >> 8);
         key = uint16_t(unsigned(byte + key) * 52845 + 22719);
         result += char(byte);
@@ -17,7 +17,8 @@ struct Parts {
     std::string clear, secret;
 };
 
-// A font's two parts. The glyphs are written as text, see Assemble.
+// Creates the two parts of a Type 1 font. Each glyph has a name and a program as text, which Assemble
+// translates.
 inline Parts MakeType1(const std::string& dictionary, const std::string& privateValues,
                        std::initializer_list<std::pair<const char*, const char*>> glyphs) {
     auto program = [](const char* text) {
@@ -33,9 +34,9 @@ inline Parts MakeType1(const std::string& dictionary, const std::string& private
     return parts;
 }
 
-// A font with a light and a bold, a narrow and a wide master. Its axes are a weight of 200 to 800, for
-// stems of 40 to 160, and a width of 300 to 700. The letters I and l are bars with the stem's width.
-// They advance by 300, 340, 700 and 740 in the masters, and by 520 in the default design.
+// Creates a font with a light and a bold, a narrow and a wide master. Its axes are a weight of 200 to 800,
+// for stems of 40 to 160, and a width of 300 to 700. The letters I and l are bars that are as wide as the
+// stem. They advance by 300, 340, 700 and 740 in the masters, and by 520 in the default design.
 inline std::string MakeMultipleMaster(const std::string& name) {
     const char* bar = "50 300 0 0 0 40 400 440 8 15 callother pop pop hsbw 0 vmoveto "
                       "40 120 0 120 4 14 callother pop hlineto 700 vlineto "

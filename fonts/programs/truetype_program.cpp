@@ -10,7 +10,8 @@
 
 namespace {
 
-// The PostScript name, in Latin letters or in UTF-16.
+// Reads the PostScript name from the `name` table. It can be stored as ASCII or UTF-16. The zero bytes of
+// UTF-16 are left out.
 std::string ReadName(std::span<const uint8_t> table) {
     constexpr int kPostScriptName = 6;
     TTSReader reader(table, 2);
@@ -47,7 +48,7 @@ class TrueTypeServer final : public FSFontServer {
     FSProgramPtr Open(const FEBytes& program, int face) const override {
         try {
             return std::make_shared<FSTrueTypeProgram>(ReadFont(program, face));
-        } catch (const FEError&) { // without the tables that every font needs
+        } catch (const FEError&) { // a table that every font needs is missing
             return nullptr;
         }
     }
@@ -57,7 +58,8 @@ class TrueTypeServer final : public FSFontServer {
 
 FSTrueTypeProgram::FSTrueTypeProgram(std::unique_ptr<FETTRec> rec)
     : FSFontProgram(std::move(rec), FENewEngineTT()), font_(*rec_), maps_(*rec_) {
-    // Latin-1, in fonts of symbols their own codes.
+    // The encoding is Latin-1. If the font does not have a character of Latin-1, the code is looked up in the
+    // font's own encoding, which symbol fonts need.
     for (int code = 0; code < int(rec_->encoding.size()); code++) {
         const int letter = maps_.ByUnicode(uint32_t(code));
         rec_->encoding[size_t(code)] = uint16_t(letter ? letter : std::max(ByCode(code), 0));
@@ -77,7 +79,8 @@ int FSTrueTypeProgram::VerticalForm(int glyph) const {
     return form == verticals_->end() || form->second >= GlyphCount() ? glyph : form->second;
 }
 
-// Some Asian fonts keep their ideographs as heaps of strokes, which instructions put in place.
+// In some Asian fonts, ideographs are composed of strokes, which the glyph's instructions move to their
+// positions.
 bool FSTrueTypeProgram::NeedsHints(int glyph) const {
     try {
         return font_.GlyphMetrics(glyph).advance == font_.unitsPerEm &&
@@ -87,7 +90,7 @@ bool FSTrueTypeProgram::NeedsHints(int glyph) const {
     }
 }
 
-// A font without character maps has its glyphs in the order of their codes.
+// Without character maps, a code is the number of a glyph.
 int FSTrueTypeProgram::ByCode(int code) const { return Existing(maps_.HasAny() ? maps_.ByCode(code) : code); }
 
 const FSFontServer* FSTrueTypeServer() {

@@ -9,8 +9,7 @@
 
 class FSTrueTypeProgram final : public FSFontProgram {
 public:
-    explicit FSTrueTypeProgram(
-        std::unique_ptr<FETTRec> rec); // raises an FEError when the font cannot be used
+    explicit FSTrueTypeProgram(std::unique_ptr<FETTRec> rec); // raises an FEError if the font cannot be used
 
     RTAtom Kind() const override;
     int GlyphCount() const override { return static_cast<const FETTRec&>(*rec_).glyphCount; }
@@ -27,7 +26,8 @@ public:
 private:
     bool NeedsHints(int glyph) const override;
 
-    // Maps may name glyphs that the font doesn't have.
+    // Returns `glyph`, or kNoGlyph if the font does not have it. The font's character maps can contain such
+    // glyphs.
     int Existing(int glyph) const { return glyph > 0 && glyph < GlyphCount() ? glyph : kNoGlyph; }
 
     const TTSFont font_;

@@ -1,9 +1,9 @@
-// A Type 1 program is PostScript text with a font dictionary, followed by an encrypted part
-// with the Private dictionary, the subroutines and the glyphs. Each subroutine and glyph is
-// encrypted once more.
+// A Type 1 program begins with a font dictionary in PostScript. An encrypted part follows, which has the
+// Private dictionary, the subroutines and the glyphs. Each subroutine and each glyph is encrypted a second
+// time.
 //
-// A multiple-master font gives most values twice: for the default design, and again as
-// arrays with one value for each master.
+// A multiple-master font has most values twice: for the default design, and as arrays with one value for each
+// master.
 #include "fonts/programs/type1_parser.h"
 
 #include "fontengine/mm_fit.h"
@@ -18,7 +18,7 @@ namespace {
 constexpr int kMostSubrs = 65536;
 constexpr int kMostGlyphs = 65534;
 
-// Keeps the plain part and decrypts a glyph's program when it is asked for.
+// Keeps the decrypted part of the font, and decrypts the program of a glyph when it is needed.
 class Source final : public FEFontSource {
 public:
     struct Place {
@@ -32,13 +32,13 @@ public:
         if (glyph < 0 || size_t(glyph) >= glyphs.size()) return {};
         std::span<const uint8_t> program(part.data() + glyphs[size_t(glyph)].start,
                                          glyphs[size_t(glyph)].length);
-        if (lenIV < 0) return {program, nullptr}; // the record outlives a build
+        if (lenIV < 0) return {program, nullptr}; // the font record keeps the data in memory
         auto plain = std::make_shared<FSPlainBytes>(FSDecrypt(program, kFSGlyphKey, size_t(lenIV)));
         return {{plain->data(), plain->size()}, plain};
     }
 };
 
-// Values that every master has, as numbers and as the first of an array.
+// The keys of values that each master has. If `inArray` is true, the value is the first element of an array.
 struct MasterKey {
     const char* name;
     Fixed FEPrivate::*field;
@@ -132,7 +132,8 @@ private:
         auto fixed = [&] { return FEFixedFrom(number()); };
         auto integer = [&] { return FixedRound(FEFixedFrom(number())); };
         if (key == "FontName") {
-            const PSValue name = text.Value(); // later it may be the name of a procedure's operand
+            const PSValue name =
+                text.Value(); // the first one counts, because procedures can use the name later
             if (rec_->name.empty()) rec_->name = name.text;
         } else if (key == "FontMatrix")
             ReadMatrix(text.Value());
@@ -184,8 +185,9 @@ private:
                 Blend().masterBoxes[master][side] = FEFixedFrom(value.list[side].At(master));
     }
 
-    // Zones are pairs of edges, from below. All but the first are top zones in BlueValues and
-    // FamilyBlues; the others hold bottom zones.
+    // Creates the alignment zones from pairs of edges. In BlueValues and FamilyBlues, the first pair is the
+    // baseline's zone, which is a bottom zone, and all others are top zones. The other two lists have only
+    // bottom zones.
     void FinishZones() {
         for (size_t master = 0; master < Masters().size(); master++) {
             for (int family : {0, 2}) {
@@ -204,7 +206,8 @@ private:
 
     // --- Encoding ----------------------------------------------------------------
 
-    // The name of an encoding, an array of names, or "dup 65 /A put" for each code.
+    // Reads an encoding, which is the name of a standard one, an array of names, or "dup 65 /A put" for each
+    // code.
     void ReadEncoding(PSScanner& text) {
         PSToken token = text.Peek();
         if (token.text == "StandardEncoding") return;
@@ -237,7 +240,7 @@ private:
 
     void FinishEncoding() {
         if (rec_->FindCharName(".notdef", FET1Rec::kNoGlyph) == FET1Rec::kNoGlyph) {
-            rec_->AddGlyph(".notdef"); // or the first glyph would be taken for it
+            rec_->AddGlyph(".notdef"); // otherwise the first glyph would be used for missing ones
             source_->glyphs.push_back({});
         }
         rec_->notdef = rec_->FindCharName(".notdef", 0);
@@ -253,7 +256,8 @@ private:
 
     // --- Programs ----------------------------------------------------------------
 
-    // dup 5 23 RD <23 bytes> NP. They come in order in sound fonts, in any order in others.
+    // Reads the subroutines, which have the form "dup 5 23 RD <23 bytes> NP". In damaged fonts, they are not
+    // in the order of their numbers.
     void ReadSubrs(PSScanner& text) {
         PSToken count = text.Next();
         if (count.kind != PSToken::kNumber || Dict().subrs.count() > 0) return;
@@ -285,9 +289,9 @@ private:
         }
     }
 
-    // /A 186 RD <186 bytes> ND
+    // Reads the glyphs, which have the form "/A 186 RD <186 bytes> ND".
     void ReadGlyphs(PSScanner& text, std::span<const uint8_t> part) {
-        if (text.Peek().kind != PSToken::kNumber) return; // just the name
+        if (text.Peek().kind != PSToken::kNumber) return; // the name is used elsewhere, and no glyphs follow
         while (source_->glyphs.size() < kMostGlyphs) {
             PSToken name = text.Next();
             if (name.kind == PSToken::kEnd || name.text == "end") return;
@@ -336,7 +340,8 @@ private:
         }
     }
 
-    // A font whose masters don't fill the design space is used at its default design.
+    // Finds the master at each corner of the design space. If a corner has none, only the default design of
+    // the font can be used.
     void FinishBlend() {
         FEBlend& blend = Blend();
         blend.cornerTable = FENewBitIndexTable(blend.axisCount, blend.masterCount);
@@ -352,7 +357,7 @@ private:
     std::unique_ptr<FET1Rec> rec_ = std::make_unique<FET1Rec>();
     std::unique_ptr<Source> source_ = std::make_unique<Source>();
     std::vector<std::string> encoding_;
-    PSValue blues_[4]; // as in kZoneKeys
+    PSValue blues_[4]; // in the order of kZoneKeys
     PSValue positions_;
 };
 

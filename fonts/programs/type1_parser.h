@@ -1,4 +1,4 @@
-// Type 1 font programs, multiple masters among them.
+// Reads Type 1 font programs, including multiple-master fonts.
 // Internal to fonts.
 #pragma once
 
@@ -7,7 +7,6 @@
 #include <memory>
 #include <span>
 
-// Reads a whole program: plain or in segments (PFB), its encrypted part binary or in
-// hexadecimal, with or without the lengths that a file gives for its parts. Null when there
-// are no glyphs in it. The record keeps what it needs of the bytes.
+// Reads a Type 1 program. It can be plain or in segments (PFB), and its encrypted part binary or hexadecimal.
+// Returns null if there are no glyphs. The record has its own copy of what it needs from `program`.
 std::unique_ptr<FET1Rec> FSParseType1(std::span<const uint8_t> program);

@@ -93,7 +93,7 @@ size_t CountValues(const PSValue& value) {
     return count;
 }
 
-// A value takes forty times as much memory as its text. No font has an array of a million numbers.
+// A value takes forty times as much memory as its text, and no font has an array of a million numbers.
 TEST(Type1Parser, DoesNotKeepHugeArrays) {
     std::string row = "[", text = "[";
     for (int i = 0; i < 1000; i++) row += "1 ";
@@ -104,8 +104,8 @@ TEST(Type1Parser, DoesNotKeepHugeArrays) {
     EXPECT_LT(count, 20'000u);
 }
 
-// A font with a light and a bold, a narrow and a wide master imitates another one: its stem,
-// and the width of each glyph.
+// A multiple-master font with a light and a bold, a narrow and a wide master can imitate another font. Its
+// glyphs get the stems and widths of the other font.
 TEST(MultipleMasterFont, TakesTheStemAndWidthOfAnother) {
     const std::string file = MakeMultipleMaster("TestMM");
     const FSProgramPtr opened =
@@ -116,7 +116,7 @@ TEST(MultipleMasterFont, TakesTheStemAndWidthOfAnother) {
 
     EXPECT_TRUE(rec.blend->widths.empty()) << "found only if needed: thousands of glyphs would take minutes";
 
-    // By itself it shows its default design.
+    // Without weights, the font has its default design.
     auto advance = [&](const Fixed* weights) {
         std::unique_ptr<FETransform> at;
         FEGlyphMetrics metrics;

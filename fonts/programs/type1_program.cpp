@@ -15,7 +15,7 @@ std::unique_ptr<FET1Rec> Finish(std::unique_ptr<FET1Rec> rec) {
 }
 
 class Type1Server final : public FSFontServer {
-    // These programs may start with anything.
+    // A Type 1 program can begin with any text, so there is no signature to check.
     FSProgramPtr Open(const FEBytes& program, int) const override {
         std::unique_ptr<FET1Rec> rec = FSParseType1(program.bytes);
         return rec ? std::make_shared<FSNamedProgram>(std::move(rec)) : nullptr;
@@ -27,7 +27,7 @@ class Type1Server final : public FSFontServer {
 FSNamedProgram::FSNamedProgram(std::unique_ptr<FET1Rec> rec)
     : FSFontProgram(Finish(std::move(rec)), FENewEngineT1()) {}
 
-// The advance of a glyph in a master is its advance with all weight on that master.
+// A glyph's width in a master is the width that it has when that master has all the weight.
 void FSNamedProgram::FindMasterWidths() const {
     auto& rec = static_cast<FET1Rec&>(*rec_);
     if (!rec.blend || !rec.blend->widths.empty()) return;

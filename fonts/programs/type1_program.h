@@ -1,4 +1,4 @@
-// Programs whose glyphs have names.
+// Font programs whose glyphs have names: Type 1 fonts, and most compact ones.
 // Internal to fonts.
 #pragma once
 
@@ -16,8 +16,9 @@ public:
     int ByCode(int code) const override;
     int ByCID(uint32_t cid) const override;
 
-    // Fills the record's list of the widths that each glyph of a multiple-master font has in its masters. A
-    // font that imitates others needs them. Not for embedded fonts: all of their glyph programs are run.
+    // Calculates the width of each glyph in each master of a multiple-master font, and stores the widths in
+    // the font's record. They are needed only if the font imitates other fonts. Do not call this for an
+    // embedded font: it runs the programs of all glyphs, which could take minutes.
     void FindMasterWidths() const;
 
 protected:

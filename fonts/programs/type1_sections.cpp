@@ -1,5 +1,5 @@
-// The lengths that documents give for the parts are wrong too often to be of use. The secret part
-// begins behind the word eexec, at the place from which it decrypts to text.
+// The lengths of the parts that documents give are often wrong, so they are not used. The encrypted part
+// begins behind the word "eexec", at the first place from which the bytes can be decrypted to text.
 #include "fonts/programs/type1_sections.h"
 
 #include "objects/syntax/scanner.h"
@@ -19,7 +19,7 @@ bool IsSpace(uint8_t byte) { return LumCharClass(byte) & kCharSpace; }
 
 // --- Segments ------------------------------------------------------------------------
 
-// They begin with 0x80, their kind and their length.
+// A segment begins with 0x80, its kind (1 byte) and its length (4 bytes).
 constexpr size_t kSegmentHeader = 6;
 enum SegmentKind { kText = 1, kBinary = 2 };
 
@@ -27,7 +27,7 @@ bool IsSegment(Bytes bytes) {
     return bytes.size() >= kSegmentHeader && bytes[0] == 0x80 && (bytes[1] == kText || bytes[1] == kBinary);
 }
 
-// Nothing if their lengths are wrong.
+// Joins the segments of each part. Returns nothing if the lengths of the segments are wrong.
 std::optional<FSType1Sections> JoinSegments(Bytes file) {
     FSType1Sections sections;
     while (IsSegment(file)) {
@@ -45,7 +45,7 @@ std::optional<FSType1Sections> JoinSegments(Bytes file) {
 
 // --- The secret part -------------------------------------------------------------------
 
-constexpr size_t kProbe = 16; // bytes that tell what it is
+constexpr size_t kProbe = 16; // the number of bytes that are examined to recognize the encrypted part
 
 bool IsHexText(Bytes bytes) {
     return bytes.size() >= 2 * kProbe && IsHex(bytes[0]) &&
@@ -60,7 +60,8 @@ bool IsEncryptedText(Bytes bytes) {
                        [](uint8_t c) { return IsSpace(c) || (c > ' ' && c < 0x7F); });
 }
 
-// Where the text ends and where the secret part begins; both at the end when there is none.
+// Returns the offset at which the clear text ends, and the offset at which the encrypted part begins. Both
+// are the length of the program if there is no encrypted part.
 std::pair<size_t, size_t> FindSecret(Bytes program) {
     constexpr std::string_view kMark = "eexec";
     const std::string_view text(reinterpret_cast<const char*>(program.data()), program.size());
@@ -75,7 +76,8 @@ std::pair<size_t, size_t> FindSecret(Bytes program) {
     return {program.size(), program.size()};
 }
 
-// Without the zeros and the last word behind it.
+// Returns the length of the encrypted part. `rest` also contains the 512 zeros and the word "cleartomark"
+// behind that part.
 size_t SecretLength(Bytes rest) {
     size_t end =
         std::string_view(reinterpret_cast<const char*>(rest.data()), rest.size()).rfind("cleartomark");

@@ -1,4 +1,4 @@
-// The three parts of a Type 1 program as printers take it: clear text, an encrypted part in binary, and a
+// The three parts of a Type 1 program as printers need them: clear text, the encrypted part in binary, and a
 // trailer of zeros.
 // Internal to fonts.
 #pragma once
@@ -13,11 +13,11 @@ struct FSType1Sections {
     std::vector<uint8_t> text, secret, rest;
 };
 
-// Finds them in a program of any form: plain or in segments, the encrypted part binary or in
-// hexadecimal. Without an encrypted part all is text.
+// Splits a Type 1 program into its parts. The program can be plain or in segments (PFB), and its encrypted
+// part binary or hexadecimal. If there is no encrypted part, everything is in `text`.
 FSType1Sections FSSplitType1(std::span<const uint8_t> program);
 
-// Decrypts and drops the first `skip` bytes, which are random.
+// Decrypts a part of a Type 1 program. The first `skip` bytes are left out, because they are random.
 using FSPlainBytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 inline constexpr uint16_t kFSSecretKey = 55665, kFSGlyphKey = 4330;
 FSPlainBytes FSDecrypt(std::span<const uint8_t> bytes, uint16_t key, size_t skip);

@@ -1,6 +1,6 @@
-// The table GSUB has lists of lookups, which replace glyphs by others, and features, which say
-// what the lookups are good for. Of the feature "vert" those are read that replace one glyph by
-// one.
+// The GSUB table of a font has a list of lookups, which replace glyphs by others, and a list of features,
+// which tell what the lookups are for. This file reads the lookups of the feature "vert" that replace a
+// single glyph by another one.
 #include "fonts/programs/vertical_forms.h"
 
 #include "fontengine/truetype/font_tables.h"
@@ -16,8 +16,8 @@ constexpr size_t kMostForms = 65536;
 using Table = std::span<const uint8_t>;
 using Forms = std::unordered_map<int, int>;
 
-// Calls `take(glyph, place)` for the glyphs of a coverage table. They are in order; where they are
-// not, it ends.
+// Calls `take(glyph, place)` for each glyph of a coverage table. The glyphs must be in ascending order. The
+// function ends at the first one that is not.
 template <class Take> void ForEachCovered(Table table, size_t at, Take take) {
     TTSReader reader(table, at);
     const int format = reader.U16(), count = reader.U16();
@@ -34,7 +34,7 @@ void ReadSingle(Table table, size_t at, Forms* forms) {
     TTSReader reader(table, at);
     const int format = reader.U16();
     const size_t coverage = at + size_t(reader.U16());
-    const int delta = reader.U16(); // or the count of substitutes
+    const int delta = reader.U16(); // in format 2, the number of substitutes
     ForEachCovered(table, coverage, [&](int glyph, int place) {
         if (forms->size() >= kMostForms) return;
         if (format == 1) forms->emplace(glyph, (glyph + delta) & 0xFFFF);

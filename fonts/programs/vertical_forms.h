@@ -1,4 +1,5 @@
-// Glyphs for vertical text: turned brackets and dashes, commas in the other corner.
+// Finds the glyphs for vertical text. Brackets and dashes are rotated, for example, and commas are in another
+// corner.
 // Internal to fonts.
 #pragma once
 
@@ -6,6 +7,7 @@
 
 #include <unordered_map>
 
-// Maps glyphs to their vertical forms, as defined by a TrueType or OpenType file. Both are
-// counted as in the file. The record's source has the file's bytes.
+// Returns a map from glyphs to their vertical forms, which are read from the GSUB table of a TrueType or
+// OpenType file. Glyphs are identified by their numbers in the file. `rec.source` must have the bytes of the
+// file.
 std::unordered_map<int, int> FSReadVerticalForms(const FERec& rec);
