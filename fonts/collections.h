@@ -9,7 +9,7 @@
 
 bool FSIsKnownCollection(RTAtom collection);
 
-// Returns the Unicode value of a character in a collection, or 0 if it is unknown. In fonts without a known
-// collection, a CID is usually the number of a glyph in a TrueType file. Most of these files have the same
-// first glyphs, so that the letters of English text are recognized.
+// Returns the Unicode value of a character in a collection, or 0 if it is unknown. Without a known
+// collection, a CID is usually the number of a glyph in a TrueType file. The first glyphs of most such files
+// are the same, so English letters are found nevertheless.
 uint32_t FSUnicodeOfCID(RTAtom collection, uint32_t cid);

@@ -33,8 +33,7 @@ struct PDFont : RTAllocated {
         int16_t index = kFontNoEncoding;
         bool complete = true; // false while the embedded program is still arriving
         PDGlyphNames byCode = {};
-        std::vector<std::unique_ptr<std::string>>
-            own; // the names that come from the font program; `byCode` points to them
+        std::vector<std::unique_ptr<std::string>> own; // the names in `byCode` that are not atoms
     };
     std::unique_ptr<Names> names;
 

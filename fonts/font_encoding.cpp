@@ -12,10 +12,10 @@ namespace {
 
 using Names = PDFont::Names;
 
+// Returns the font's own encoding if it is Symbol or ZapfDingbats, otherwise null.
 const PDGlyphNames* StandardEncodingOf(const PDFont& font) {
     const int32_t standard = PDStandardFontOf(font);
-    return standard >= 12 ? &PDFindStandardFont(standard).encoding
-                          : nullptr; // only Symbol and ZapfDingbats have one
+    return standard >= 12 ? &PDFindStandardFont(standard).encoding : nullptr; // Symbol and ZapfDingbats
 }
 
 // Changes the names of an encoding as the Differences array of a font says.
@@ -37,8 +37,8 @@ bool ReadProgramNames(PDFont& font, Names* names) {
     const FSProgramPtr program = PDFontEmbeddedProgram(font);
     if (!program) return false;
     const bool trueType = program->Kind() == atom::TrueType;
-    if (trueType)
-        names->byCode = PDEncodeLoadEnc(resource::MacRomanEncoding); // used for glyphs that have no names
+    // The names of this encoding are used for glyphs that have none.
+    if (trueType) names->byCode = PDEncodeLoadEnc(resource::MacRomanEncoding);
     for (int code = 0; code < 256; code++) {
         const char*& name = names->byCode[size_t(code)];
         const int glyph = program->ByCode(code);
@@ -90,8 +90,7 @@ const Names& NamesOf(PDFont& font) {
     if (!font.names)
         font.names = ReadNames(font);
     else if (!font.names->complete && font.program)
-        *font.names = std::move(
-            *ReadNames(font)); // replaced in place, because other objects point to the array of names
+        *font.names = std::move(*ReadNames(font)); // other objects point to `font.names`
     return *font.names;
 }
 

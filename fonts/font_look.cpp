@@ -125,8 +125,8 @@ const Family* AsChosen(const Family* family) {
 
 bool HasBoldStems(const PDFontMetrics& metrics) {
     constexpr int kBoldStem = 110;
-    const bool isMadeUp =
-        metrics.stemV == metrics.right * 15 / 100; // calculated from the font's box by some programs
+    // Some programs do not know the stem width, and calculate it from the font's box.
+    const bool isMadeUp = metrics.stemV == metrics.right * 15 / 100;
     return metrics.flags & kFontForceBold || (metrics.stemV > kBoldStem && !isMadeUp);
 }
 

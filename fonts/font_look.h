@@ -6,11 +6,11 @@
 
 #include <string>
 
-// The style of a font.
+// The family and style of a font.
 struct FSFontLook {
     std::string name; // the PostScript name: "Name-Bold" for "ABCDEF+Name,Bold"
     bool bold = false, italic = false, serif = false;
-    bool isUnknown = false;     // whether the family is unknown, except that it has serifs or not
+    bool isUnknown = false;     // whether the family is unknown, apart from its serifs
     const char* face = nullptr; // the name of the most similar font in the fixed set of substitutes
 };
 FSFontLook FSLookOf(PDFont& font);

@@ -74,8 +74,8 @@ bool IsBlank(uint32_t unicode) {
 }
 
 // Returns the character that a code shows, or 0 if it shows nothing or is unknown. The characters of a symbol
-// font are found by their codes. Its text often has private characters (U+F000 to U+F0FF), which contain
-// these codes.
+// font are found by their codes. The document often gives their text as private characters (U+F000 to
+// U+F0FF), whose last byte is the code.
 uint32_t UnicodeOf(PDFont& font, const PDCode& code) {
     const uint32_t unicode = TextOf(font, code);
     const bool isPrivate = unicode >> 8 == 0xF0;

@@ -56,8 +56,8 @@ public:
     // if the document's font is italic, but the substitute is not.
     FixedMatrix MatrixFor(const Glyph& glyph, const FixedMatrix& matrix) const;
 
-    Fixed NaturalWidth(uint32_t code)
-        const; // the advance width of a code in the font program, in ems; only for simple fonts
+    // Returns the advance width that the font program has for a code of a simple font, in ems.
+    Fixed NaturalWidth(uint32_t code) const;
 
     bool IsStandIn() const { return isStandIn_; }
     bool IsAdjusted() const { return isImitation_ || fits_.size() > 1; }
@@ -89,13 +89,13 @@ private:
     Fixed widest_ = kFixedOne; // the largest horizontal scale
     Fixed slant_ = 0;
     std::string name_;
-    std::vector<uint8_t>
-        cidToGlyph_; // the glyph number of each CID as two bytes, big-endian; empty if they are equal
+    // The number of the glyph for each CID, as two bytes in big-endian order. Empty if the CIDs are glyph
+    // numbers.
+    std::vector<uint8_t> cidToGlyph_;
 
     // These members change when Find is called with a new code.
     mutable std::vector<FSProgramPtr> programs_;
-    mutable std::vector<Fixed> fits_ = {
-        kFixedOne}; // the horizontal scales of all glyphs; there are few different ones
+    mutable std::vector<Fixed> fits_ = {kFixedOne}; // the different horizontal scales of the glyphs
     mutable int searches_ = 0;
     mutable std::array<std::unique_ptr<Page>, 256> pages_;
 };

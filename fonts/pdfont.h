@@ -117,9 +117,9 @@ VELX_API void PDFontGetFontMatrix(PDFont* font, FixedMatrix* matrix);
 // This function restores them.
 FloatMatrix PDFontGetExactMatrix(PDFont* font);
 
-// The value of `left` in the box of a font while the box is unknown. See PDFontGetBBoxFlag.
+// The value of `left` in the box of a font if the box is not known yet.
 inline constexpr Fixed kNoFontBox = 0x7FFFFFFE;
-// These functions get and set the box around all glyphs of a font. Its sides are in ems.
+// These functions get and set the box around all glyphs of a font, in ems.
 void PDFontGetCachedBBox(PDFont* font, FixedRect* box);
 void PDFontSetCachedBBox(PDFont* font, const FixedRect* box);
 // Whether the dictionary of a Type 3 font gives no useful box around its glyphs. The box is then determined
@@ -158,7 +158,7 @@ RTAtom PDFontGetEncodingAtom(const PDFont* font);
 // not a name.
 VELX_API const char* PDFontGetEncodingName(const PDFont* font);
 
-// Returns 1 if the font has the letters of the standard Latin character set, and 0 if it has others.
+// Returns 1 if the font has the letters of the standard Latin character set, otherwise 0.
 VELX_API int16_t PDFontGetCharSet(PDFont* font);
 
 // Writes the text of the first code in `text` to `unicode`, as up to `room` units of UTF-16. Returns the
@@ -183,7 +183,8 @@ RTBool PDFontXlateStringToPDFDocEnc(PDFont* font, const uint8_t* in, uint8_t* ou
 // in the order of the system's encoding. Returns false for composite and CID fonts.
 VELX_API RTBool PDFontXlateWidths(PDFont* font, const int16_t* in, int16_t* out);
 
-// Flags for the control characters in the strings of a font. PDFontGetStateFlags returns their sum.
+// Flags that tell how to handle control characters in the strings of a font. PDFontGetStateFlags returns
+// their sum.
 inline constexpr uint16_t kFontDropsReturns = 0x01; // carriage returns at the end of a string are left out
 inline constexpr uint16_t kFontDropsLineFeeds = 0x02;
 inline constexpr uint16_t kFontTabsAreSpaces = 0x20;
@@ -251,7 +252,7 @@ VELX_API void PDFontClearRef(PDFont* font); // the next use chooses a program ag
 // If `on` is true, protects the font program from eviction until the next call with false. Returns the
 // previous setting.
 RTBool PDFontSetRefInUse(PDFont* font, RTBool on);
-VELX_API RTBool PDFontWasFauxed(const PDFont* font); // drawn with a substitute
+VELX_API RTBool PDFontWasFauxed(const PDFont* font); // whether the font is drawn with a substitute
 
 // These functions get and set the name under which the printer knows this font. PDFontGetAlias returns the
 // length of the name, or 0 if the font has no such name.

@@ -5,7 +5,7 @@
 #include "fonts/document_font.h"
 #include "fonts/programs/font_program.h"
 
-// The installed font that is used for a document's font.
+// The installed font that replaces a font of the document.
 struct FSStandIn {
     enum Kind {
         kInstalled, // the font that the document names

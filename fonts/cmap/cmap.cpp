@@ -144,9 +144,9 @@ std::shared_ptr<const PDCMap> PDCMapBuilder::Finish() {
         map_->shortest_ = shortest->length;
         map_->longest_ = longest->length;
     }
-    // Some ToUnicode maps have a code space that does not contain all of their codes. These codes must be
-    // found nevertheless. The length does not matter otherwise, because strings are not split by a ToUnicode
-    // map.
+    // The code space of some ToUnicode maps is too short for their codes. `longest_` must include these
+    // codes, or they would never be found. This has no other effect, because a ToUnicode map is not used to
+    // split strings into codes.
     for (const PDCMapRange& range : map_->characters_)
         if (range.kind != PDCode::kCID) map_->longest_ = std::max<int32_t>(map_->longest_, range.length);
     return std::exchange(map_, std::make_shared<PDCMap>());

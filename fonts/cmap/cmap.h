@@ -60,8 +60,8 @@ private:
 class PDCMapBuilder {
 public:
     // These functions add a range of codes, which have `length` bytes (1 to 4). Each byte of a code runs from
-    // the corresponding byte of `low` to that of `high`. The functions return false if this is impossible, or
-    // if there are too many ranges.
+    // the corresponding byte of `low` to that of `high`. The functions return false if the range is invalid,
+    // or if there are too many ranges.
     bool Add(uint32_t low, uint32_t high, int length, PDCode::Kind kind, uint32_t value, int valueLength);
     bool AddText(uint32_t low, uint32_t high, int length, std::string_view text);
     bool AddCodeSpace(uint32_t low, uint32_t high, int length);
@@ -82,8 +82,8 @@ private:
     uint8_t font_ = 0;
 };
 
-// Reads the text of a CMap. Raises kErrorCMap if the text is invalid. `builder` then contains everything
-// before the error.
+// Reads the text of a CMap, and adds its ranges to `builder`. Raises kErrorCMap if the text is invalid.
+// `builder` then contains everything before the error.
 void PDCMapRead(RTStm* text, PDCMapBuilder* builder);
 std::shared_ptr<const PDCMap> PDCMapParse(RTStm* text);
 

@@ -16,10 +16,10 @@ public:
 
     virtual ~PDTextProcs() = default;
 
-    // Returns the start of the first field in a text. `text` and `length` are moved behind the separator that
-    // ends the field. Returns null if the text has no separator. The whole text is then the field.
-    // `fieldLength` gets the length of the field: in bytes for a simple font, and in characters for a
-    // composite one.
+    // Cuts the first field off a text. A field ends at the next separator, which is a space or a tab. Moves
+    // `text` and `length` behind the separator, and returns the start of the field. Returns null if the text
+    // has no separator. The whole text is then the field. `fieldLength` gets the length of the field: in
+    // bytes for a simple font, and in characters for a composite one.
     virtual const uint8_t* NextField(const uint8_t** text, int32_t* length, int32_t* fieldLength,
                                      Separator separator) const = 0;
     // Returns the offset of the last character in a text.
@@ -33,8 +33,8 @@ public:
 
 const PDTextProcs& PDSingleByteTextProcs();
 
-// Creates the object for a composite font. The types of characters come from the resource library, which has
-// a table for the font's character collection. Without a table, all characters have an unknown type.
+// Creates the PDTextProcs of a composite font. The types of characters come from the resource library, which
+// has a table for the font's character collection. Without a table, all characters have an unknown type.
 std::unique_ptr<PDTextProcs> PDNewMultiByteTextProcs(std::shared_ptr<const PDCodeDecoder> decoder,
                                                      RTAtom collection);
 

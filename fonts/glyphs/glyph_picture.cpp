@@ -10,8 +10,8 @@
 
 namespace {
 
-// The cache has an entry for the picture of a glyph at each phase, and one for its edges, which has this
-// number.
+// The number of the cache entry that has the edges of a glyph's outline. The entries with the pictures of the
+// glyph have numbers from 0.
 constexpr int32_t kEdges = -1;
 constexpr int64_t kMostCached = 256 * 256; // pixels of the largest gray picture that is cached
 constexpr int32_t kMostLarge = 64 << 20;   // bytes of all pictures outside the cache
@@ -78,7 +78,7 @@ bool MakeLargeBits(const FSGlyphRequest& request, const FEGlyph& glyph, const Re
 
 // Makes the stems of a glyph a pixel thicker: to the right if the text is upright, otherwise downward.
 void Embolden(bool upright, FEGlyphBitmap* bitmap) {
-    static FERunShape shape, bold; // kept for their memory
+    static FERunShape shape, bold; // their memory is reused
     FEShapeFromBitmap(*bitmap, &shape);
     if (FEShapeUnion(shape, shape, upright, !upright, &bold) != kFEDone) return;
     const int32_t rowBytes = std::exchange(bitmap->rowBytes, 0);
@@ -90,7 +90,7 @@ void Embolden(bool upright, FEGlyphBitmap* bitmap) {
 // outline. The engine does this work even if it fails in the end.
 void CountBits(const FSGlyphRequest& request) {
     constexpr int kRuns = 3;  // of the glyph's program: once for the outline, and twice for the picture
-    static FSPolygon polygon; // kept for its memory
+    static FSPolygon polygon; // its memory is reused
     polygon.Start(request.matrix, FSFontProgram::kUnits);
     request.program.Outline(request.glyph, polygon);
     request.work += kRuns * kFSProgramWork;
@@ -99,7 +99,7 @@ void CountBits(const FSGlyphRequest& request) {
 }
 
 bool MakeBits(const FSGlyphRequest& request, const Rect16& clip, FEBitmapHandle* picture) {
-    static FEGlyphBitmap built; // kept for its memory
+    static FEGlyphBitmap built; // its memory is reused
     CountBits(request);
     const FEGlyph glyph = request.program.Prepare(request.at, request.glyph, request.matrix);
     FEGlyphMetrics metrics;
@@ -153,7 +153,7 @@ void GetEdges(const FSGlyphRequest& request, Edges* edges) {
         if (row.bits) std::memcpy(edges->data(), row.bits.data(), size_t(row.rowBytes));
         return;
     }
-    static FSPolygon polygon; // kept for their memory
+    static FSPolygon polygon; // their memory is reused
     static FEGlyphBitmap row;
     polygon.Start(request.matrix, FSFontProgram::kUnits);
     edges->clear();
@@ -185,7 +185,7 @@ Box Move(Edges& edges, FSPoint by) {
 // Calculates a gray level for each pixel of the box, and writes it to `rows`. This is done in bands of rows,
 // because a large glyph would need too much memory at once.
 void Cover(const Edges& edges, const Box& box, const FSSampling& sampling, uint8_t* rows, int rowBytes) {
-    static FSCoverage coverage; // kept for its memory
+    static FSCoverage coverage; // its memory is reused
     const int band = kBandPixels / (box.Width() + 1) + 1;
     for (int top = box.top; top < box.bottom; top += band) {
         coverage.Start(box.Width(), std::min(band, box.bottom - top));
@@ -199,7 +199,7 @@ int32_t PhaseKey(int phaseX, int phaseY) { return phaseY * 8 + phaseX; }
 
 bool MakeGray(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
               FEBitmapHandle* picture) {
-    static Edges edges; // kept for their memory
+    static Edges edges; // their memory is reused
     static FEGlyphBitmap built;
     const FSSampling& sampling = request.sampling;
     GetEdges(request, &edges);

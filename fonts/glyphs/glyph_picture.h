@@ -28,7 +28,7 @@ struct FSGlyphRequest {
 // corner of that pixel, in samples. Pixel (x, y) of the glyph is at (x + xOrigin, y + yOrigin) in the
 // picture. The rows of a gray picture are padded with zeros to a multiple of 8 bytes.
 //
-// Very large glyphs are not cached. Only the part of them that lies within `clip` is made, which is in pixels
-// relative to the pixel of the origin.
+// A very large glyph is not cached, and its picture has only the pixels inside `clip`. The coordinates of
+// `clip` are relative to the pixel with the glyph's origin.
 bool FSGetGlyphPicture(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
                        FEBitmapHandle* picture);

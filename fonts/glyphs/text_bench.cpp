@@ -78,8 +78,8 @@ void PageRedrawn(benchmark::State& state) {
 }
 BENCHMARK(PageRedrawn)->Unit(benchmark::kMillisecond);
 
-// Also measures what happens only when a document is drawn for the first time: fonts are found, read and
-// bound, and the pictures of glyphs are made.
+// Measures how long it takes to draw a document for the first time. Its fonts are found and read then, and
+// the pictures of its glyphs are made.
 void PageDrawnFirst(benchmark::State& state) {
     for (auto _ : state) {
         state.PauseTiming();

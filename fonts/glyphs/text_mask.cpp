@@ -48,8 +48,8 @@ public:
         FEMatrixEntry* at;
     };
 
-    // Returns the size of the program that draws `glyph`. It is valid until the next call. Returns null if
-    // the cache has no room.
+    // Returns the matrix and the cache entry for the program that draws `glyph`. The result is valid until
+    // the next call. Returns null if the cache has no room.
     const Size* Find(const FSFontRef::Glyph& glyph) {
         const int key = glyph.program << 8 | glyph.fit;
         for (const Size& size : sizes_)
@@ -84,7 +84,8 @@ void FSTextMask::Add(const FSTextRun& run) {
     const FixedMatrix& m = run.matrix;
     Sizes sizes(*ref, m, sampling_);
 
-    // No glyph extends farther than this from its origin.
+    // No glyph extends farther than 4 ems from its origin. Glyphs that are farther than this from the clip
+    // are skipped.
     constexpr int64_t kEms = 4;
     const int64_t reach =
         kEms * (std::max(std::llabs(m.a) + std::llabs(m.c), std::llabs(m.b) + std::llabs(m.d)) >> 16) + 8;

@@ -106,8 +106,9 @@ struct FSTextServerDestroyer {
 };
 using FSTextServerPtr = std::unique_ptr<FSTextServer, FSTextServerDestroyer>;
 
-// These functions draw a run of text in black, or fill a rectangle, through the procedures of the
-// presentation space. They return false if there are no such procedures. The caller must then use a mask.
+// These functions draw a run of text in black, or fill a rectangle, through the procedures that the client
+// has installed for presentation spaces. They return false and draw nothing if there are no such procedures,
+// or if the server draws on a bitmap.
 bool FSTextServerShow(FSTextServer* server, const FSTextRun& run, const Rect16& clip);
 bool FSTextServerFillRect(FSTextServer* server, const Rect16& box);
 

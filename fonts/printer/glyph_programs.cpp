@@ -143,8 +143,8 @@ private:
     const FEByteStrings& subrs_;
     const double width_;
     Programs& programs_;
-    std::vector<double> stack_,
-        results_; // `results_` has the results of the last OtherSubr, which kPop takes back
+    // The operands, and the results of the last OtherSubr, which kPop moves to the operands.
+    std::vector<double> stack_, results_;
     int stepsLeft_ = 10000;
     int flexPoints_ = -1; // the number of points in the current flex, or -1 outside a flex
     bool hasWidth_ = false, hasPoint_ = false, hasEndedFlex_ = false, replacesHints_ = false,

@@ -19,9 +19,9 @@ struct FSDownloadRequest {
     char name[64]; // the name that the font will have on the printer
 };
 
+// The results of VelxFSDownloadPSFont.
 inline constexpr int32_t kDownloaded = 0;
-inline constexpr int32_t kDownloadedForAnyEncoding =
-    1; // the printer can use the font with any encoding, by the names of its glyphs
+inline constexpr int32_t kDownloadedForAnyEncoding = 1; // any encoding can be used with the font
 inline constexpr int32_t kDownloadNoServer = 3; // the font is a composite font, or the system has no fonts
 inline constexpr int32_t kDownloadFailed = 4;   // an error, or a Type 3 font
 VELX_API int32_t VelxFSDownloadPSFont(PDFont* font, FSDownloadRequest* request);
@@ -37,7 +37,7 @@ bool FSFontsPrintAlike(PDFont* one, PDFont* other);
 
 // Returns the name that the printer's own fonts probably have for a glyph of the document's font. The names
 // in the substitute for the document's font are used as a guide. For example, returns "eacute" for "uni00E9"
-// and "eacute.sc". But "uni2227" stays as it is, because the URW fonts do not call that glyph "logicaland".
+// and "eacute.sc". For "logicaland", returns "uni2227", which is the name in the URW fonts.
 std::string FSNameOnPrinter(PDFont* font, const char* glyph);
 
 // Tells how the encoding of a font must be set on the printer. `downloaded` is true if the font has been sent

@@ -4,9 +4,8 @@
 
 namespace {
 
-constexpr Fixed kHighestZone =
-    25 *
-    kFixedOne; // if the edges of letters differ by more units than this, they are not meant to be aligned
+// Letters whose edges differ by more units than this are not meant to be aligned.
+constexpr Fixed kHighestZone = 25 * kFixedOne;
 
 // The lowest and the highest position of an edge that several letters have, such as their tops.
 struct Edges {
@@ -51,7 +50,7 @@ void FSAddAlignmentZones(FET1Rec& font, FEEngine& engine) {
         bottom.Add(request.bounds.top); // the y axis points up here, so this is the bottom edge
         (letter >= 'a' ? small : capital).Add(request.bounds.bottom);
     }
-    // The first zone is that of the baseline. A font that has any zones has this one.
+    // The zone of the baseline must be the first one. It is missing only if the font has no zones at all.
     if (zones.count == 0) {
         if (!bottom.MakeZone()) return;
         zones.bottomMask = 1;

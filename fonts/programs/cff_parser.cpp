@@ -193,7 +193,7 @@ struct Source final : FEFontSource {
 
     FEBytes CharString(int, int glyph) override {
         size_t number = cids ? cids->PlaceOf(glyph).program : size_t(glyph);
-        return {programs[number], nullptr}; // the font record keeps the data in memory
+        return {programs[number], nullptr}; // the font record keeps the bytes in memory
     }
 };
 
@@ -270,7 +270,7 @@ private:
         result->gSubNumberBias = SubrBias(globalSubrs_.Count());
     }
 
-    // Returns the number of each glyph's name, or its CID if `cids` is true.
+    // Returns a number for each glyph: that of the string with its name, or its CID if `cids` is true.
     std::vector<int> ReadCharset(const Dict& top, bool cids) {
         std::vector<int> charset = {0};
         size_t count = size_t(GlyphCount());
@@ -288,8 +288,7 @@ private:
                 add(first, first + (format == 0 ? 0 : int(reader.Read(format == 1 ? 1 : 2))));
             }
         }
-        if (cids)
-            add(int(charset.size()), 65535); // glyphs that are not in the list have their own numbers as CIDs
+        if (cids) add(int(charset.size()), 65535); // the CIDs of other glyphs are their numbers
         charset.resize(count);
         return charset;
     }

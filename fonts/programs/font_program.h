@@ -74,7 +74,7 @@ private:
     mutable FEBytes file_;
 
 protected:
-    // The new program becomes the client of the record.
+    // Creates a program for a font record. `rec->client` will point to the program.
     FSFontProgram(std::unique_ptr<FERec> rec, FEEngine* engine);
     // Creates another program that shares the record of `base`, which must exist longer.
     FSFontProgram(const FSFontProgram& base) = default;

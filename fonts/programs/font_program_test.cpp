@@ -82,8 +82,7 @@ TEST_F(Glyphs, AreEvenAtSmallSizes) {
 
             std::map<int, std::string> tops, bottoms;
             for (char letter : std::string("acemnorsuvwxz")) {
-                if (letter == 'v' && name == std::string("P052-Roman"))
-                    continue; // this glyph has no hint for its top
+                if (letter == 'v' && name == std::string("P052-Roman")) continue; // has no hint for its top
                 FERunShape shape = Shape(font, letter, size);
                 tops[shape.ymin] += letter;
                 bottoms[shape.yend] += letter;

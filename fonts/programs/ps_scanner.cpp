@@ -6,8 +6,7 @@
 namespace {
 
 constexpr int kDeepestList = 8;
-constexpr size_t kMostValues =
-    16384; // the largest number of values in an array, including those in nested arrays
+constexpr size_t kMostValues = 16384; // in an array and all arrays inside it
 
 bool IsSpace(uint8_t c) { return c == ' ' || c == '\n' || c == '\r' || c == '\t' || c == '\f' || c == 0; }
 bool IsDelimiter(uint8_t c) { return c != 0 && std::strchr("()<>[]{}/%", c); }
@@ -107,8 +106,7 @@ PSValue PSScanner::ValueOf(const PSToken& token, int depth, size_t* left) {
         if (depth == kDeepestList || *left == 0) return value;
         --*left;
         size_t count = value.list.size();
-        if (next.text == "div" && count >= 2 &&
-            value.list[count - 1].number != 0) { // calculates "1 1000 div"
+        if (next.text == "div" && count >= 2 && value.list[count - 1].number != 0) { // 1 1000 div
             value.list[count - 2].number /= value.list[count - 1].number;
             value.list.pop_back();
         } else {

@@ -13,15 +13,9 @@
 
 // A number, name, word, string or bracket of a PostScript text.
 struct PSToken {
-    enum Kind {
-        kEnd,
-        kNumber,
-        kName,
-        kWord,
-        kString,
-        kOpen,
-        kClose
-    }; // kName is a name with a slash, such as /FontName, and kWord one without it
+    // A kName begins with a slash, such as /FontName, and a kWord does not. kOpen and kClose are brackets or
+    // braces.
+    enum Kind { kEnd, kNumber, kName, kWord, kString, kOpen, kClose };
 
     Kind kind = kEnd;
     std::string_view text; // the characters of the token, without the slash of a name

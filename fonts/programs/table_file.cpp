@@ -163,8 +163,8 @@ public:
         const Span bytes = offset < front_.size()
                                ? TTSReader(front_, offset).Bytes(length)
                                : TTSReader(file_.bytes, offset - front_.size()).Bytes(length);
-        return bytes.size() == length ? FEBytes{bytes, nullptr}
-                                      : FEBytes(); // the font record keeps the data in memory
+        // The font record keeps the data in memory, so the result needs no owner.
+        return bytes.size() == length ? FEBytes{bytes, nullptr} : FEBytes();
     }
 
 private:

@@ -6,9 +6,9 @@
 
 #include <memory>
 
-// Creates the source of a font's tables. If the file is a collection of fonts, `face` selects one.
+// Creates the object through which the font engine reads the tables of a font file. If the file is a
+// collection of fonts, `face` selects one.
 //
 // Mistakes that are common in subsets of fonts are corrected: wrong lengths of tables, a wrong number of
-// glyphs, limits that are too low, and missing metrics. If the file has another format, the source has no
-// tables.
+// glyphs, limits that are too low, and missing metrics. If the file has another format, there are no tables.
 std::unique_ptr<FEFontSource> FSNewFileSource(FEBytes file, int face);

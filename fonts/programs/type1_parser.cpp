@@ -32,7 +32,7 @@ public:
         if (glyph < 0 || size_t(glyph) >= glyphs.size()) return {};
         std::span<const uint8_t> program(part.data() + glyphs[size_t(glyph)].start,
                                          glyphs[size_t(glyph)].length);
-        if (lenIV < 0) return {program, nullptr}; // the font record keeps the data in memory
+        if (lenIV < 0) return {program, nullptr}; // the font record keeps the bytes in memory
         auto plain = std::make_shared<FSPlainBytes>(FSDecrypt(program, kFSGlyphKey, size_t(lenIV)));
         return {{plain->data(), plain->size()}, plain};
     }
@@ -132,8 +132,8 @@ private:
         auto fixed = [&] { return FEFixedFrom(number()); };
         auto integer = [&] { return FixedRound(FEFixedFrom(number())); };
         if (key == "FontName") {
-            const PSValue name =
-                text.Value(); // the first one counts, because procedures can use the name later
+            // Only the first name counts. Later, /FontName can be an operand in a procedure.
+            const PSValue name = text.Value();
             if (rec_->name.empty()) rec_->name = name.text;
         } else if (key == "FontMatrix")
             ReadMatrix(text.Value());
