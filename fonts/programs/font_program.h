@@ -93,5 +93,5 @@ public:
     virtual FSProgramPtr Open(const FEBytes& program, int face) const = 0;
 };
 
-// Adds a font server, which is asked before all others. It must exist as long as the process.
+// Adds a font server, which is asked before all others. It must exist until the process ends.
 VELX_TYPE void FSRegisterFontServer(const FSFontServer* server);
