@@ -104,6 +104,25 @@ TEST_F(Caches, GiveMemoryBackButNotWhatIsInUse) {
     EXPECT_EQ(FEGlyphCacheStatus().used, withoutGlyphs) << "the entry took its glyphs along";
 }
 
+// A text clip can hold more glyphs than the cache has room for. If all of them were checked for each further
+// glyph, this would take minutes.
+TEST_F(Caches, AreQuickWhileAllGlyphsAreInUse) {
+    Start(16 << 20);
+    FEMatrixEntry* at = At(0);
+    FEGlyphBitmap bitmap;
+    bitmap.LayOut(0, 0, 8, 8);
+    std::vector<FEBitmapHandle> clip;
+    int glyph = 0;
+    while (const FEGlyphEntry* entry = FEGlyphCacheBuild(*at, glyph++, 0, {}, bitmap))
+        clip.push_back(entry->bitmap);
+    for (int i = 0; i < 100'000; i++) ASSERT_EQ(FEGlyphCacheBuild(*at, glyph++, 0, {}, bitmap), nullptr);
+    const size_t count = clip.size();
+    clip.clear();
+    bool isCached = false;
+    for (size_t i = 0; i <= count / 64; i++) isCached |= !!FEGlyphCacheBuild(*at, glyph++, 0, {}, bitmap);
+    EXPECT_TRUE(isCached);
+}
+
 TEST_F(Caches, ShareFontsAtNearlyTheSameMatrix) {
     Start(100000);
     FEMatrixKey key = {12 * kFixedOne, 0, 0, -12 * kFixedOne, 1, 2, 3};

@@ -23,7 +23,8 @@ constexpr int32_t kLeastPurge = 500;
 
 int32_t glyphBudget = 0;
 int32_t largestGlyphBytes = 0;
-FEHeap pixels(FEGlyphCachePurgeBytes, FEHeap::kMovableBlocks);
+bool EvictGlyphs(int32_t bytes);
+FEHeap pixels(EvictGlyphs, FEHeap::kMovableBlocks);
 
 class GlyphTable final : public FECacheTable<FEGlyphEntry> {
 private:
@@ -55,12 +56,26 @@ private:
     bool orphans_ = false;
 } matrices;
 
+// Evicts glyphs that take at least `bytes` bytes, if there are enough. Returns false if all glyphs are in
+// use. Finding that out takes long, because each glyph must be checked. So the next calls return false at
+// once.
+bool EvictGlyphs(int32_t bytes) {
+    static int waiting = 0; // calls until the next attempt
+    if (waiting > 0) {
+        waiting--;
+        return false;
+    }
+    if (FEGlyphCachePurgeBytes(bytes)) return true;
+    waiting = glyphs.Count() / 64;
+    return false;
+}
+
 int32_t TableBytes() { return FEMatrixCacheStatus().used + FEGlyphCacheStatus().used; }
 
 // Evicts glyphs until the budget has room for `bytes` more bytes. Returns false if that is impossible.
 bool MakeRoom(int32_t bytes) {
     while (TableBytes() + pixels.Used() + bytes > glyphBudget)
-        if (!FEGlyphCachePurgeBytes(bytes)) return false;
+        if (!EvictGlyphs(bytes)) return false;
     return true;
 }
 
@@ -192,7 +207,7 @@ FEGlyphEntry* FEGlyphCacheBuild(FEMatrixEntry& owner, int32_t code, int32_t seco
                                 const FEGlyphMetrics& metrics, const FEGlyphBitmap& bitmap) {
     if (!glyphs.Exists() || int64_t(bitmap.bits.size()) > largestGlyphBytes) return nullptr;
     while (glyphs.Count() >= glyphs.Capacity())
-        if (!FEGlyphCachePurgeBytes(kLeastPurge)) return nullptr;
+        if (!EvictGlyphs(kLeastPurge)) return nullptr;
     if (!MakeRoom(kGlyphEntryBytes)) return nullptr;
 
     pixels.limit = glyphBudget - TableBytes() - kGlyphEntryBytes;
