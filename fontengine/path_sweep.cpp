@@ -2,6 +2,7 @@
 
 #include "fontengine/error.h"
 #include "fontengine/flatten.h"
+#include "fontengine/work.h"
 
 #include <algorithm>
 
@@ -82,6 +83,7 @@ int FEPathSweep::Sweep(FERunShape* shape, FixedRect* bounds) {
         if (spanCount > kMostSpans) return kFENoShapeRoom;
         spans.clear();
         for (const FEScanSeg& segment : active) spans.push_back(SpanIn(segment, row));
+        FEWork::done += FEWork::kCrossing * int64_t(spans.size());
         std::sort(spans.begin(), spans.end(), [](const Span& a, const Span& b) { return a.first < b.first; });
 
         // A run begins with a segment and includes all segments that overlap. It ends when the outline has

@@ -37,14 +37,6 @@ public:
         return entry.glyph;
     }
 
-    // Whether Find already knows the glyph of a code. Otherwise Find may have to run the glyph's program,
-    // which takes longer.
-    bool Knows(const PDCode& code) const {
-        if (code.code > 0xFFFF) return false;
-        const auto& page = pages_[code.code >> 8];
-        return page && (*page)[code.code & 0xFF].known;
-    }
-
     // Whether the embedded program has no glyph for this code of a simple font. Subsets leave out the glyphs
     // that the document does not use.
     bool IsLeftOut(int code) const { return !isStandIn_ && OfSimpleFont(code) == FSFontProgram::kNoGlyph; }

@@ -1,6 +1,7 @@
 #include "fontengine/truetype/glyph_loader.h"
 
 #include "fontengine/truetype/reader.h"
+#include "fontengine/work.h"
 
 namespace {
 
@@ -80,6 +81,7 @@ struct TTSGlyphLoader::Component {
 void TTSGlyphLoader::Load(TTSSize& size, int glyph, bool hinted, TTSOutline* outline) {
     if (glyph < 0 || glyph >= size.font->profile.glyphs) FERaise(kTTSNoGlyph, "sfnt: no such glyph");
     size_ = &size;
+    FEWork::done += FEWork::kGlyph;
     work_.steps = FETTWork::kStepLimit;
     hinted_ = hinted;
     bool prepared = hinted && size.Prepare(&work_);
@@ -178,6 +180,7 @@ void TTSGlyphLoader::AddPoints(Part* part, int count) {
     size_t total = points_.size() + size_t(count) + kPhantomCount;
     if (total > kMaxPoints) FERaise(kTTSBadPoints, "sfnt: too many points");
     points_.resize(total);
+    FEWork::done += FEWork::kPoint * (count + kPhantomCount);
     part->pointCount += count;
 }
 

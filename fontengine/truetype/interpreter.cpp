@@ -1,6 +1,7 @@
 #include "fontengine/truetype/interpreter.h"
 
 #include "fontengine/truetype/local_state.h"
+#include "fontengine/work.h"
 
 #include <array>
 
@@ -97,6 +98,7 @@ void FETTExecute(FETTProgram program, std::span<const uint8_t> code, const TTSEl
                         .dualProject = nullptr,
                         .move = nullptr};
     s.SetVectors(kX);
+    const AtExit count([&, steps = s.steps] { FEWork::done += FEWork::kStep * (steps - s.steps); });
     Run(s);
     work->steps = s.steps;
 }

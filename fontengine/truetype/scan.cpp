@@ -1,6 +1,7 @@
 #include "fontengine/truetype/scan.h"
 
 #include "fontengine/truetype/font.h"
+#include "fontengine/work.h"
 
 namespace {
 
@@ -21,6 +22,7 @@ struct Step {
 void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
     if (a.along > b.along) std::swap(a, b);
     int line = FirstBehind(a.along), end = FirstFrom(b.along);
+    FEWork::done += FEWork::kLine + FEWork::kCrossing * std::max(end - line, 0);
     if (line >= end) return;
     if (a.across == b.across) {
         int pixel = isStart ? FirstFrom(a.across) : FirstBehind(a.across);

@@ -1,6 +1,7 @@
 #include "fontengine/truetype/size.h"
 
 #include "fontengine/truetype/reader.h"
+#include "fontengine/work.h"
 
 namespace {
 
@@ -25,6 +26,7 @@ TTSSize::TTSSize(std::shared_ptr<TTSFont> ttFont, const FixedMatrix& scalerMatri
 
 bool TTSSize::Prepare(FETTWork* work) {
     if (broken_) return false;
+    FEWork::done += FEWork::kPoint * font->profile.twilightPoints; // they are copied for each glyph
     if (state) {
         state->memory = memory_;
         return true;

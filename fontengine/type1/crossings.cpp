@@ -1,6 +1,7 @@
 #include "fontengine/type1/crossings.h"
 
 #include "fontengine/error.h"
+#include "fontengine/work.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -69,6 +70,7 @@ void FECrossings::Add(Fixed along0, Fixed across0, Fixed along1, Fixed across1) 
     }
     int line = std::max(LineFrom(across0), first_);
     int end = std::min(LineFrom(across1), first_ + int(heads_.size()));
+    FEWork::done += FEWork::kLine + FEWork::kCrossing * std::max(end - line, 0);
     if (line >= end) return;
     if (crossings_.size() + size_t(end - line) > kMostCrossings)
         FERaise(kFEErrorNoRoom, "too many crossings");

@@ -2,6 +2,7 @@
 
 #include "fontengine/caches.h"
 #include "fontengine/type1/operators.h"
+#include "fontengine/work.h"
 
 #include <algorithm>
 
@@ -20,13 +21,17 @@ FEBytes FetchProgram(const FET1Context& context, int glyph) {
     if (program) return program;
     if (rec.source) program = rec.source->CharString(int(context.dict - rec.dicts.data()), glyph);
     if (!program) FERaise(kFEErrorBase - kFENoProgram, "no charstring");
-    if (program.owner) FECharStringCacheStore(rec.serial, glyph, program.bytes);
+    if (program.owner) {
+        FEWork::done += FEWork::kByte * int64_t(program.bytes.size());
+        FECharStringCacheStore(rec.serial, glyph, program.bytes);
+    }
     return program;
 }
 
 } // namespace
 
 FEInterpreter::Outcome FEInterpreter::Run(int glyph, FEGlyphMetrics* metrics, FESeacRecord* seac) {
+    FEWork::done += FEWork::kGlyph;
     FEBytes program = FetchProgram(context_, glyph);
     metrics_ = metrics;
     if (metrics) wanted_ = *metrics;
@@ -63,6 +68,7 @@ void FEInterpreter::Start(std::span<const uint8_t> program) {
 void FEInterpreter::Execute() {
     while (!finished_) {
         if (++steps_ > kMostSteps) Malformed("too many steps");
+        FEWork::done += FEWork::kStep;
         Frame& frame = calls_[depth_];
         if (frame.next == frame.end) { // some programs lack the final endchar or return
             if (depth_ > 0)

@@ -1,5 +1,6 @@
 #include "fonts/glyphs/glyph_picture.h"
 
+#include "fontengine/work.h"
 #include "fonts/glyphs/coverage.h"
 
 #include <algorithm>
@@ -20,9 +21,6 @@ constexpr int kBandPixels = 1 << 16;       // whose coverage is calculated at on
 // The estimated nanoseconds for an edge of a gray picture: a fixed amount, and another one for each row of
 // the glyph.
 constexpr int64_t kEdge = 50, kEdgeRow = 3;
-// The estimated nanoseconds for an edge of a picture with 1 bit for each pixel, for each row that the edge
-// crosses.
-constexpr float kBitsEdgeRow = 30;
 
 constexpr int RoundUp(int a, int b) { return (a + b - 1) / b * b; }
 
@@ -86,21 +84,8 @@ void Embolden(bool upright, FEGlyphBitmap* bitmap) {
     if (FEShapePaint(bold, bitmap, 1) == kFENoBitmapRoom) bitmap->rowBytes = rowBytes;
 }
 
-// Counts the work of making a picture with 1 bit for each pixel. The estimate is based on the glyph's
-// outline. The engine does this work even if it fails in the end.
-void CountBits(const FSGlyphRequest& request) {
-    constexpr int kRuns = 3;  // of the glyph's program: once for the outline, and twice for the picture
-    static FSPolygon polygon; // its memory is reused
-    polygon.Start(request.matrix, FSFontProgram::kUnits);
-    request.program.Outline(request.glyph, polygon);
-    request.work += kRuns * kFSProgramWork;
-    for (const auto& [from, to] : polygon.Edges())
-        request.work += kEdge + int64_t(kBitsEdgeRow * std::abs(to.y - from.y));
-}
-
 bool MakeBits(const FSGlyphRequest& request, const Rect16& clip, FEBitmapHandle* picture) {
     static FEGlyphBitmap built; // its memory is reused
-    CountBits(request);
     const FEGlyph glyph = request.program.Prepare(request.at, request.glyph, request.matrix);
     FEGlyphMetrics metrics;
     const int result = FEBuildCharBitmap(request.at, request.program.Engine(), glyph, &built, &metrics);
@@ -157,7 +142,6 @@ void GetEdges(const FSGlyphRequest& request, Edges* edges) {
     static FEGlyphBitmap row;
     polygon.Start(request.matrix, FSFontProgram::kUnits);
     edges->clear();
-    request.work += kFSProgramWork;
     if (!request.program.Outline(request.glyph, polygon)) return;
     edges->assign(polygon.Edges().begin(), polygon.Edges().end());
     const auto* bytes = reinterpret_cast<const uint8_t*>(edges->data());
@@ -204,7 +188,7 @@ bool MakeGray(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect1
     const FSSampling& sampling = request.sampling;
     GetEdges(request, &edges);
     Box box = Move(edges, {float(phaseX) / float(sampling.across), float(phaseY) / float(sampling.down)});
-    request.work += int64_t(edges.size()) * (kEdge + kEdgeRow * box.Height());
+    FEWork::done += int64_t(edges.size()) * (kEdge + kEdgeRow * box.Height());
     const int rowBytes = RoundUp(box.Width(), 8);
     if (int64_t(rowBytes + 1) * box.Height() <= kMostCached) {
         built = {box.Width(), box.Height(), rowBytes, -box.left, -box.top, std::move(built.bits)};

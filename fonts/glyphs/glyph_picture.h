@@ -7,10 +7,6 @@
 #include "fonts/glyphs/text_server.h"
 #include "fonts/programs/font_program.h"
 
-// The estimated nanoseconds for running a glyph's program once. Ordinary programs take less than a tenth of
-// this, but those of a hostile font take up to five times as long.
-inline constexpr int64_t kFSProgramWork = 300'000;
-
 // What FSGetGlyphPicture needs to know about a glyph.
 struct FSGlyphRequest {
     const FSFontProgram& program;
@@ -18,7 +14,6 @@ struct FSGlyphRequest {
     const FixedMatrix& matrix; // maps ems to pixels
     const FSSampling& sampling;
     FEMatrixEntry& at; // the cache's entry for this program, matrix and sampling
-    int64_t& work;     // the estimated nanoseconds of making the picture are added here
 };
 
 // Stores the picture of a glyph in `picture`, from the engine's cache if possible. Returns false if nothing

@@ -1,6 +1,7 @@
 #include "fonts/glyphs/glyph_picture.h"
 
 #include "fontengine/caches.h"
+#include "fontengine/work.h"
 #include "fonts/programs/test_type1.h"
 
 #include <gtest/gtest.h>
@@ -18,9 +19,7 @@ FEBitmapHandle PictureAt(int size, const std::string& privateValues, const char*
     FEMatrixEntry* at =
         FEMatrixCacheLookup(1, {matrix.a, 0, 0, matrix.d, program->CacheKey(), 0, 0}, program->Engine());
     FEBitmapHandle picture;
-    int64_t work = 0;
-    FSGetGlyphPicture({*program, program->ByName("I"), matrix, {}, *at, work}, 0, 0, {0, -999, 999, 99},
-                      &picture);
+    FSGetGlyphPicture({*program, program->ByName("I"), matrix, {}, *at}, 0, 0, {0, -999, 999, 99}, &picture);
     at->useCount--;
     return picture;
 }
@@ -53,6 +52,28 @@ TEST(GlyphPictures, StayAsTheyAreIfTheyCannotGetBolder) {
     EXPECT_EQ(picture.width, 496);
     EXPECT_EQ(picture.height, 528);
     EXPECT_EQ(picture.rowBytes, 62);
+    FEFontRecCacheShutdown();
+}
+
+// A text is given up if its estimated work is too much. So the estimate must not be much too high for
+// ordinary letters, or much too low for the glyphs of a hostile font.
+TEST(GlyphPictures, TellHowMuchWorkTheyAre) {
+    FECacheSetLimits(1 << 20, 1 << 18, 4096);
+    FEFontRecCacheInit();
+    std::string moves;
+    for (int i = 0; i < 10'000; i++) moves += "0 hmoveto ";
+    struct {
+        std::string start;
+        int64_t least, most; // nanoseconds
+    } const kCases[] = {{"", 1000, 50'000}, {moves, 100'000, 2'000'000}};
+    for (const auto& [start, least, most] : kCases) {
+        const std::string glyph =
+            "0 500 hsbw " + start + "500 hlineto 500 vlineto -500 hlineto closepath endchar";
+        const int64_t before = FEWork::done;
+        PictureAt(10, "", glyph.c_str());
+        EXPECT_GT(FEWork::done - before, least);
+        EXPECT_LT(FEWork::done - before, most);
+    }
     FEFontRecCacheShutdown();
 }
 

@@ -1,3 +1,4 @@
+#include "fontengine/work.h"
 #include "fonts/cmap/code_decoder.h"
 #include "fonts/document_font.h"
 #include "fonts/font_ref.h"
@@ -25,10 +26,6 @@ void FSTextMask::Begin(const FSSampling& sampling, const Rect16& clip) {
 }
 
 namespace {
-
-// The estimated nanoseconds after which a run of text is given up. The caller counts the work of a run only
-// after its end. Until then, a string with thousands of hostile glyphs could take hours.
-constexpr int64_t kMostWork = 7'000'000'000;
 
 constexpr int64_t Transform(Fixed m1, int64_t x, Fixed m2, int64_t y) { return (m1 * x + m2 * y) >> 16; }
 
@@ -91,6 +88,9 @@ void FSTextMask::Add(const FSTextRun& run) {
         kEms * (std::max(std::llabs(m.a) + std::llabs(m.c), std::llabs(m.b) + std::llabs(m.d)) >> 16) + 8;
     const int shiftX = std::countr_zero(unsigned(sampling_.across)),
               shiftY = std::countr_zero(unsigned(sampling_.down));
+    const auto report = [&] {
+        if (run.onWork && work_ > 0) run.onWork(TakeWork());
+    };
     int64_t penH = 0, penV = 0; // the origin of the next glyph, in ems
     for (int32_t i = 0; i < run.length;) {
         const PDCode code = decoder.Decode(run.codes + i, run.length - i);
@@ -102,8 +102,8 @@ void FSTextMask::Add(const FSTextRun& run) {
         if (pixelX + reach < clip_.left || pixelX - reach > clip_.right || pixelY + reach < clip_.bottom ||
             pixelY - reach > clip_.top)
             continue;
-        if (work_ > kMostWork) Raise(kErrorListFull);
-        if (!ref->Knows(code)) work_ += kFSProgramWork;
+        report();
+        const AtExit count([&, before = FEWork::done] { work_ += FEWork::done - before; });
         const FSFontRef::Glyph glyph = ref->Find(code);
         isIncomplete_ |= glyph.isMissed;
         if (glyph.number == FSFontRef::Glyph::kNone) continue;
@@ -120,12 +120,10 @@ void FSTextMask::Add(const FSTextRun& run) {
                              int16_t(std::clamp(clip_.right - originX, -32768, 32767)),
                              int16_t(std::clamp(clip_.top - originY, -32768, 32767))};
         Glyph placed;
-        const bool isSeen =
-            FSGetGlyphPicture({ref->Program(glyph), glyph.number, size->matrix, sampling_, *size->at, work_},
-                              int(sampleX & (sampling_.across - 1)), int(sampleY & (sampling_.down - 1)),
-                              seen, &placed.picture);
-        if (work_ > 0 && run.onWork) run.onWork(TakeWork());
-        if (!isSeen) continue;
+        if (!FSGetGlyphPicture({ref->Program(glyph), glyph.number, size->matrix, sampling_, *size->at},
+                               int(sampleX & (sampling_.across - 1)), int(sampleY & (sampling_.down - 1)),
+                               seen, &placed.picture))
+            continue;
         placed.x = originX - placed.picture.xOrigin;
         placed.y = originY - placed.picture.yOrigin;
         const Rect16 box = {int16_t(std::max<int>(placed.x, clip_.left)),
@@ -136,6 +134,7 @@ void FSTextMask::Add(const FSTextRun& run) {
         Rect16Empty(&box_) ? void(box_ = box) : Rect16Union(&box_, &box, &box_);
         glyphs_.push_back(std::move(placed));
     }
+    report();
 }
 
 namespace {

@@ -34,8 +34,8 @@ struct FSTextRun {
     // The distances from the origin of each glyph to that of the next one, in ems. They have the same indices
     // as `codes`. If a code has several bytes, its first byte counts.
     const FixedPoint* advances;
-    // Called after each glyph whose picture had to be made, with the estimated nanoseconds that this has
-    // taken. Can raise an error to give up the run.
+    // Called after each glyph that took some work, with the estimated nanoseconds. Can raise an error to give up
+    // the run.
     std::function<void(int64_t work)> onWork = nullptr;
 };
 
