@@ -40,7 +40,7 @@ struct PDFont : RTAllocated {
     // How the codes of a composite font are interpreted.
     std::shared_ptr<const PDCMap> codes;
     bool codesAreUnicode = false, vertical = false;
-    std::unique_ptr<PDCodeDecoder> byteCodes; // how the codes of any other font are interpreted
+    std::unique_ptr<PDCodeDecoder> byteCodes; // the decoder of a font that is not composite
     std::unique_ptr<PDTextProcs> procs;
 
     std::shared_ptr<const PDCMap> toUnicode;
@@ -66,8 +66,8 @@ struct PDFont : RTAllocated {
 
 const PDDocFontProcs* PDDocFontsGetProcs(const PDDocFonts* fonts); // null if the document has none
 
-// These functions read a number or name from a dictionary. If the value has another type, they treat it as
-// missing, and return `missing` or kNoAtom.
+// These functions convert a value, or an entry of a dictionary, to a number or a name. If it has the wrong
+// type, it is treated as missing, and they return `missing` or kNoAtom.
 Fixed PDNumber(LumObj value, Fixed missing);
 Fixed PDNumberEntry(LumObj dict, RTAtom key, Fixed missing);
 RTAtom PDNameEntry(LumObj dict, RTAtom key);
@@ -88,8 +88,8 @@ const PDCMap* PDFontToUnicode(PDFont& font);
 std::shared_ptr<const PDCMap> PDFontReadCMap(const PDFont& font, LumObj stream);
 // Notifies the document of a problem with the font.
 void PDFontReport(const PDFont& font, RTErrorCode error);
-// Returns the same font program as PDFontGetRef. The caller's pointer keeps the program in memory, even if
-// the font evicts it.
+// Returns the same object as PDFontGetRef. The caller's pointer keeps it and its font programs in memory,
+// even if the font releases them.
 std::shared_ptr<const FSFontRef> PDFontHoldRef(PDFont& font);
 // Returns the number of a standard font (0 to 13, see standard_fonts.h), or -1 if the font is not one of
 // them.

@@ -46,7 +46,7 @@ bool ReadProgramNames(PDFont& font, Names* names) {
         if (glyph == FSFontProgram::kNoGlyph || program->Kind() == atom::CIDFontType0) continue;
         constexpr size_t kLongest = 127;
         std::string own = program->GlyphName(glyph);
-        // With a very long name, text would be slow, because the name is read again for each letter.
+        // The name is read again for each letter of a text, so a very long name would take too much time.
         if (own.size() > kLongest) own.resize(kLongest);
         if (trueType && (own[0] == '.' || (own[0] >= '0' && own[0] <= '9'))) continue;
         names->own.push_back(std::make_unique<std::string>(std::move(own)));
@@ -84,8 +84,8 @@ std::unique_ptr<Names> ReadNames(PDFont& font) {
     return names;
 }
 
-// Returns the glyph names of a font's codes. While the embedded program is still arriving, its codes are
-// treated as standard ones.
+// Returns the glyph names of a font's codes. If they depend on the embedded program, and it has not arrived
+// yet, the names of StandardEncoding are used until then.
 const Names& NamesOf(PDFont& font) {
     if (!font.names)
         font.names = ReadNames(font);

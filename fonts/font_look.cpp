@@ -23,7 +23,7 @@ bool Says(std::string_view name, std::string_view words) {
     return false;
 }
 
-// Returns the PostScript name that an installed font would have.
+// Returns the PostScript name that the font would have if it were installed.
 std::string SystemName(const PDFont& font) {
     const PDFont& named = PDFontWithGlyphs(font);
     std::string name = RTAtomGetString(named.name);
@@ -92,7 +92,7 @@ constexpr Relatives kByKind[] = {
     {"century", &kCentury},
 };
 constexpr const Family* kStandardFamilies[] = {&kMono, &kSans, &kRoman, &kSymbol,
-                                               &kDingbats}; // by FSNameStyle
+                                               &kDingbats}; // by FSNameStyle::Family
 
 const Family* FindRelative(std::span<const Relatives> table, std::string_view name) {
     for (const Relatives& relatives : table)
@@ -100,8 +100,8 @@ const Family* FindRelative(std::span<const Relatives> table, std::string_view na
     return nullptr;
 }
 
-// Returns the substitutes for a font. `name` must not contain the style, where "Roman" and "Book" mean a
-// weight and not a family.
+// Returns the substitutes for a font. `name` must not contain the style of the font, because words there such
+// as "Roman" and "Book" mean a weight, and would be mistaken for a family.
 const Family& FamilyOf(std::string_view name, int32_t flags) {
     if (const Family* family = FindRelative(kByName, name)) return *family;
     if (const FSNameStyle standard = FSReadName(name); standard.family != FSNameStyle::kOther)
@@ -114,7 +114,7 @@ const Family& FamilyOf(std::string_view name, int32_t flags) {
 
 FSSubstitutes chosenSubstitutes = FSSubstitutes::kSansAndSerif;
 
-// Applies the user's preference to a family of substitutes.
+// Returns the family to use instead of `family` if the user wants only sans-serif or only serif substitutes.
 const Family* AsChosen(const Family* family) {
     if (family == &kMono || family == &kSymbol || family == &kDingbats) return family;
     if (chosenSubstitutes == FSSubstitutes::kSansOnly) return &kSans;

@@ -10,7 +10,7 @@
 struct FSFontLook {
     std::string name; // the PostScript name: "Name-Bold" for "ABCDEF+Name,Bold"
     bool bold = false, italic = false, serif = false;
-    bool isUnknown = false;     // whether the family is unknown, apart from its serifs
+    bool isUnknown = false;     // whether only the style is known, but not the family
     const char* face = nullptr; // the name of the most similar font in the fixed set of substitutes
 };
 FSFontLook FSLookOf(PDFont& font);

@@ -121,8 +121,8 @@ FSFontRef::Glyph FSFontRef::Look(const PDCode& code) const {
     return glyph;
 }
 
-// Whether a code without a glyph should show something. If the font program is missing, each code counts that
-// may have had a glyph in it.
+// Whether a code without a glyph should show something. If the font program is missing, this is true for each
+// code that may have had a glyph in that program.
 bool FSFontRef::IsMissed(const PDCode& code) const {
     if (TextOf(font_, code)) return UnicodeOf(font_, code) != 0;
     if (!isStandIn_ || PDFontIsCIDFont(&font_)) return isStandIn_ && code.value != 0;

@@ -81,8 +81,8 @@ private:
     Fixed widest_ = kFixedOne; // the largest horizontal scale
     Fixed slant_ = 0;
     std::string name_;
-    // The number of the glyph for each CID, as two bytes in big-endian order. Empty if the CIDs are glyph
-    // numbers.
+    // The CIDToGIDMap of the document: the number of the glyph for each CID, as two bytes in big-endian
+    // order. Empty if there is no such map.
     std::vector<uint8_t> cidToGlyph_;
 
     // These members change when Find is called with a new code.

@@ -87,7 +87,7 @@ TEST_F(BoundFonts, FindGlyphsThroughAnyMixtureOfMaps) {
         {{kMac}, 32, winAnsi, "B", 2},
         {{kMacUnicode}, 32, winAnsi, "B", 2},
         {{kUnicode}, 4, winAnsi, "A", 1},       // called symbolic by mistake
-        {{kMac, kSymbols}, 4, winAnsi, "A", 3}, // the codes of symbols do not change
+        {{kMac, kSymbols}, 4, winAnsi, "A", 3}, // symbols are found by their own codes
         {{kMac, kSymbols}, 4, "", "A", 3},
         {{kPlainSymbols}, 4, "", "B", 2},
         {{kUnicode, kMac}, 4, "", "A", 3},

@@ -16,10 +16,11 @@ inline constexpr int32_t kFontInfoSubstitute = 1;
 inline constexpr int32_t kFontInfoEmbedded = 2; // the program is embedded in the document
 inline constexpr int32_t kFontInfoAdjusted = 4; // a substitute that is adapted to the widths in the document
 inline constexpr int32_t kFontInfoCID = 8;
-// Returns the flags of the program that draws a font, or 0 if none has been chosen yet. Copies the name of
-// the program to `name`, and stores its kind in `kind`, which is an atom such as TrueType.
+// Returns the flags of the font program that draws `font`, or 0 if none has been chosen yet. Copies the name
+// of the font program to `name`, and stores its kind in `kind`, which is an atom such as TrueType.
 VELX_API int32_t FSGetFontInfo(PDFont* font, char* name, int32_t size, RTAtom* kind);
 
-// Stores the advance width of the first glyph in a text, as it is drawn, in ems. Returns false if there is no
-// such glyph.
+// Stores the advance width of the first glyph in a text, in ems. This is the width of the glyph that is
+// drawn, which can be that of a substitute. It can differ from the width in the document. Returns false if
+// there is no such glyph.
 VELX_API RTBool FSGetGlyphWidth(PDFont* font, const uint8_t* codes, int32_t length, Fixed* width);

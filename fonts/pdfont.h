@@ -122,8 +122,8 @@ inline constexpr Fixed kNoFontBox = 0x7FFFFFFE;
 // These functions get and set the box around all glyphs of a font, in ems.
 void PDFontGetCachedBBox(PDFont* font, FixedRect* box);
 void PDFontSetCachedBBox(PDFont* font, const FixedRect* box);
-// Whether the dictionary of a Type 3 font gives no useful box around its glyphs. The box is then determined
-// while the glyphs are compiled.
+// Whether the dictionary of a Type 3 font gives no useful box around its glyphs. The box is then calculated
+// from what the glyphs draw, when page content first uses them.
 bool PDFontGetBBoxFlag(PDFont* font);
 
 // --- Codes -------------------------------------------------------------------------------
@@ -161,8 +161,8 @@ VELX_API const char* PDFontGetEncodingName(const PDFont* font);
 // Returns 1 if the font has the letters of the standard Latin character set, otherwise 0.
 VELX_API int16_t PDFontGetCharSet(PDFont* font);
 
-// Writes the text of the first code in `text` to `unicode`, as up to `room` units of UTF-16. Returns the
-// number of units, or 0 if the text of the code is unknown.
+// Finds the Unicode characters that the first code in `text` stands for, and writes them to `unicode`, as up
+// to `room` units of UTF-16. Returns the number of units, or 0 if the characters are unknown.
 int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char16_t* unicode, int32_t room);
 
 // Returns a table with 256 entries, which translates the codes of the font to the system's encoding. The
@@ -215,7 +215,7 @@ public:
     // The widths of a simple font, one for each of its 256 codes. Null for composite and CID fonts.
     const PDTextDistance* byCode = nullptr;
 
-    // Returns the width of the first code in a text, and moves `text` and `length` behind this code.
+    // Returns the width of the first code in `text`. Advances `text` past the code, and reduces `length`.
     PDTextDistance NextExact(const uint8_t** text, int32_t* length) const {
         if (!byCode) return NextOfMany(text, length);
         --*length;
@@ -225,7 +225,7 @@ public:
 
     // Returns how far vertical text moves after the first code in `text`, in ems. The distance is negative
     // because the text runs downward. `origin` gets the position of the glyph's vertical origin relative to
-    // its horizontal one. Moves `text` and `length` behind the code.
+    // its horizontal one. Advances `text` past the code, and reduces `length`.
     virtual Fixed NextVertical(const uint8_t** text, int32_t* length, FixedPoint* origin) const;
 
 protected:

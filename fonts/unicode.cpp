@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int32_t kZapfDingbats = 13; // among the standard fonts
+constexpr int32_t kZapfDingbats = 13; // the number of this standard font
 
 // Writes a character as UTF-16, and returns the number of units. Returns 0 if there is no room.
 int32_t Put(uint32_t unicode, char16_t* text, int32_t room) {
@@ -62,9 +62,9 @@ bool IsNamedAfter(const char* name, uint8_t code) {
            (number > name && number == std::to_string(code));
 }
 
-// Whether a glyph name is the glyph's code plus 360 in base 36, for example "BU" for code 66. Some PostScript
-// programs create such names. Names like these can also be those of characters, so a ToUnicode map that was
-// made from them is wrong.
+// Whether the name of a glyph is its code plus 360 in base 36, such as "BU" for code 66. Some PostScript
+// programs create such names. A ToUnicode map that was made from them is wrong. For example, it contains the
+// letter Æ for code 14, because the name for this code is "AE".
 bool IsNumberInBase36(const char* name, uint8_t code) {
     constexpr char digits[] = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ";
     const char number[] = {digits[(360 + code) / 36], digits[(360 + code) % 36], 0};

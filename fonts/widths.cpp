@@ -49,8 +49,8 @@ private:
         return true;
     }
 
-    // Takes the widths from the font program. Standard fonts have predefined widths, but only for the
-    // characters of the Latin alphabet.
+    // Takes the widths from the font program. For the standard fonts, this is needed only for characters that
+    // have no predefined width, such as Cyrillic letters.
     void UseProgram() {
         if (font_.subtype == atom::Type3) return;
         const int32_t standard = PDStandardFontOf(font_);
@@ -103,8 +103,8 @@ private:
 
     // Calls `take` for each range of CIDs in a list of widths. The list has entries of two forms: "first
     // [values...]", with `count` numbers for each CID, and "first last values", with `count` numbers for the
-    // whole range. The number of CIDs is limited, because a damaged list can repeat the same entries
-    // endlessly.
+    // whole range. The total number of CIDs is limited, because a damaged or hostile list can have thousands
+    // of entries for the same large range.
     template <class Take> static void ForEachRange(LumObj list, int32_t count, Take take) {
         if (!LumObjIs(list, kLumArray)) return;
         int64_t left = 64 * kMostCIDs;

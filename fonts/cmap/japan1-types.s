@@ -1,6 +1,6 @@
-# The types of characters in the collection Adobe-Japan1. Each line has a type, and the first and last character
-# with this type. Only Latin, Greek and Cyrillic characters have one, in all their widths. The bits of a type are
-# explained in support/data/README.md.
+# The types of characters in the collection Adobe-Japan1. Each line has a type, and the first and last
+# character with this type. Only Latin, Greek and Cyrillic characters have one, in all their widths. The bits
+# of a type are explained in support/data/README.md.
     .short 0x8110, 1, 1
     .short 0x8010, 2, 7
     .short 0x0010, 8, 8

@@ -16,10 +16,13 @@ public:
 
     virtual ~PDTextProcs() = default;
 
-    // Cuts the first field off a text. A field ends at the next separator, which is a space or a tab. Moves
-    // `text` and `length` behind the separator, and returns the start of the field. Returns null if the text
-    // has no separator. The whole text is then the field. `fieldLength` gets the length of the field: in
-    // bytes for a simple font, and in characters for a composite one.
+    // Cuts the first field off a text, and returns the start of the field. A field ends at the next
+    // separator, which is a space or a tab. `text` is advanced past the separator, and `length` is reduced to
+    // the rest of the text. `fieldLength` gets the length of the field: in bytes for a simple font, and in
+    // characters for a composite one.
+    //
+    // If there is no separator, the whole text is the field. The function then returns null, and nothing is
+    // left of the text.
     virtual const uint8_t* NextField(const uint8_t** text, int32_t* length, int32_t* fieldLength,
                                      Separator separator) const = 0;
     // Returns the offset of the last character in a text.

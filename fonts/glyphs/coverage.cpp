@@ -11,7 +11,7 @@
 namespace {
 
 constexpr size_t kMostEdges = 100000;
-constexpr float kMostPieces = 100;     // lines for a curve
+constexpr float kMostPieces = 100;     // the largest number of lines for a curve
 constexpr float kFlatness = 1.0f / 24; // the largest distance between these lines and the curve, in pixels
 constexpr int kSpare = 2;
 

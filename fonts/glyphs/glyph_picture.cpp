@@ -18,13 +18,13 @@ constexpr int64_t kMostCached = 256 * 256; // pixels of the largest gray picture
 constexpr int32_t kMostLarge = 64 << 20;   // bytes of all pictures outside the cache
 constexpr int kBandPixels = 1 << 16;       // whose coverage is calculated at once
 
-// The estimated nanoseconds for an edge of a gray picture: a fixed amount, and another one for each row of
-// the glyph.
+// The estimated time for drawing one edge of a gray picture, in nanoseconds: kEdge, and kEdgeRow for each row
+// of the glyph.
 constexpr int64_t kEdge = 50, kEdgeRow = 3;
 
 constexpr int RoundUp(int a, int b) { return (a + b - 1) / b * b; }
 
-// A box of pixels. `right` and `bottom` are behind its last column and row.
+// A box of pixels. `right` and `bottom` are one past its last column and row.
 struct Box {
     int left, top, right, bottom;
 
@@ -36,8 +36,7 @@ struct Box {
     }
 };
 
-// Creates a picture without ink, which is not in the cache. Returns false if the box is empty or there is not
-// enough memory.
+// Creates a blank picture outside the cache. Returns false if the box is empty or there is not enough memory.
 bool NewLarge(const Box& box, int rowBytes, FEBitmapHandle* picture) {
     static FEHeap large([](int32_t) { return false; }, FEHeap::kFixedBlocks);
     large.limit = kMostLarge;

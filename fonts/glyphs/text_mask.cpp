@@ -29,8 +29,9 @@ namespace {
 
 constexpr int64_t Transform(Fixed m1, int64_t x, Fixed m2, int64_t y) { return (m1 * x + m2 * y) >> 16; }
 
-// The entries of the engine's cache for the programs of a font, at the matrix of a run. They are looked up
-// when a glyph needs them, and stay in use until this object is destroyed.
+// The font programs that draw a run of text, which are the font's own one and substitutes for missing glyphs.
+// For each of them, this class finds the entry of the engine's cache at the matrix of the run, when a glyph
+// first needs it. The entries stay in use until the object is destroyed.
 class Sizes {
 public:
     Sizes(const FSFontRef& ref, const FixedMatrix& matrix, const FSSampling& sampling)
@@ -45,7 +46,7 @@ public:
         FEMatrixEntry* at;
     };
 
-    // Returns the matrix and the cache entry for the program that draws `glyph`. The result is valid until
+    // Returns the matrix and the cache entry for the font program that has `glyph`. The result is valid until
     // the next call. Returns null if the cache has no room.
     const Size* Find(const FSFontRef::Glyph& glyph) {
         const int key = glyph.program << 8 | glyph.fit;

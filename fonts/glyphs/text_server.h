@@ -31,8 +31,8 @@ struct FSTextRun {
     // Maps ems to device pixels, whose rows are counted from the top. The translation is the position of the
     // first glyph's origin.
     FixedMatrix matrix;
-    // The distances from the origin of each glyph to that of the next one, in ems. They have the same indices
-    // as `codes`. If a code has several bytes, its first byte counts.
+    // The distances from the origin of each glyph to that of the next one, in ems. The entry of a glyph has
+    // the index of the first byte of its code in `codes`. The entries of other bytes are ignored.
     const FixedPoint* advances;
     // Called after each glyph that took some work, with the estimated nanoseconds. Can raise an error to give up
     // the run.
@@ -44,8 +44,9 @@ struct FSSampling {
     // The number of samples in a pixel, across and down. 1x1 creates a mask with 1 bit for each pixel. 8x4,
     // 4x4 and 4x2 create masks with 8 bits for each pixel.
     int across = 1, down = 1;
-    // How thick the font's stems are on the page. At 64 or more, text is painted normally. The smaller the
-    // value, the darker the text is painted. 0 is treated as 64.
+    // The stem width of the font (StemV, in thousandths of an em), multiplied by the number of pixels per
+    // point of the page. Below 64, text is painted darker, the more so the smaller the value is, because thin
+    // stems would look too light. 0 is treated as 64.
     int stemWeight = 64;
 
     bool IsGray() const { return across > 1; }
@@ -70,8 +71,8 @@ public:
     // Returns the estimated nanoseconds that making the pictures of glyphs has taken since the last call.
     int64_t TakeWork() { return std::exchange(work_, 0); }
 
-    // Adds the text to the mask in `rows`, which covers the pixels of `box`. The first row is the top one,
-    // whose number is box.bottom, because the graphics library counts rows from the top.
+    // Adds the text to the mask in `rows`, which covers the pixels of `box`. `rows` begins with the top row
+    // of the box. In a Rect16, rows are numbered downward, so the number of the top row is box.bottom.
     void Paint(uint8_t* rows, const Rect16& box, int32_t rowBytes) const;
 
 private:
@@ -112,9 +113,9 @@ using FSTextServerPtr = std::unique_ptr<FSTextServer, FSTextServerDestroyer>;
 bool FSTextServerShow(FSTextServer* server, const FSTextRun& run, const Rect16& clip);
 bool FSTextServerFillRect(FSTextServer* server, const Rect16& box);
 
-// The procedures through which a presentation space draws text. Each mask has one bit for each pixel, and the
-// highest bit of a byte is the leftmost pixel. The first row is the top one. The position of the mask, and
-// the band around it, are in device pixels.
+// The procedures through which a presentation space draws text. They are called in this order. beginBand gets
+// the rectangle that the mask covers. A mask has one bit for each pixel, and the highest bit of a byte is the
+// leftmost pixel. Its first row is the top one. All positions are in device pixels.
 struct FSOutputProcs {
     void (*beginBand)(RTWord presentationSpace, const Rect16* band);
     void (*drawMask)(RTWord presentationSpace, int32_t x, int32_t y, int32_t width, int32_t height,

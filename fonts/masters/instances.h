@@ -20,8 +20,9 @@ FSInstanceName FSReadInstanceName(const PDFont& font);
 // masters, or another number of axes.
 FSProgramPtr FSNewDesign(const FSProgramPtr& program, std::span<const Fixed> design);
 
-// Returns an instance of an embedded program at the design that the font's name gives. Most embedded programs
-// are instances already, with the right weights. These, and programs without masters, are returned unchanged.
+// If an embedded program is a multiple-master font, returns an instance of it at the design that the name of
+// `font` gives. Most embedded programs are instances already. These, and programs without masters, are
+// returned unchanged.
 FSProgramPtr FSAtNamedDesign(const FSProgramPtr& program, const PDFont& font);
 
 // Creates an instance of `program` that imitates a missing simple font. For each glyph, the design is chosen

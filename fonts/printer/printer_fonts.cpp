@@ -255,7 +255,8 @@ std::string FSNameOnPrinter(PDFont* font, const char* glyph) {
     return has(code) && !has(usual) ? code : usual;
 }
 
-// PostScript printers find all glyphs by their names.
+// PostScript printers find all glyphs by their names, so kEncodeByCodes is never returned. If the document
+// gives no encoding, a font that the printer has keeps its own.
 int32_t VelxFSGetEncodingAction(PDFont* font, RTBool downloaded) {
     return downloaded || PDFontGetEncodingIndex(font) != kFontNoEncoding ? kEncodeByNames : kEncodeNot;
 }

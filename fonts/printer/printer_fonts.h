@@ -40,8 +40,8 @@ bool FSFontsPrintAlike(PDFont* one, PDFont* other);
 // and "eacute.sc". For "logicaland", returns "uni2227", which is the name in the URW fonts.
 std::string FSNameOnPrinter(PDFont* font, const char* glyph);
 
-// Tells how the encoding of a font must be set on the printer. `downloaded` is true if the font has been sent
-// with kDownloadedForAnyEncoding.
+// Tells how to set the encoding of a font on the printer: by the names of its glyphs, not at all, or by their
+// codes. `downloaded` is true if VelxFSDownloadPSFont has returned kDownloadedForAnyEncoding for the font.
 inline constexpr int32_t kEncodeByNames = 1, kEncodeNot = 2, kEncodeByCodes = 3;
 VELX_API int32_t VelxFSGetEncodingAction(PDFont* font, RTBool downloaded);
 

@@ -270,7 +270,8 @@ private:
         result->gSubNumberBias = SubrBias(globalSubrs_.Count());
     }
 
-    // Returns a number for each glyph: that of the string with its name, or its CID if `cids` is true.
+    // Returns a number for each glyph. If `cids` is true, this is the glyph's CID. Otherwise it is the number
+    // of the string with the glyph's name.
     std::vector<int> ReadCharset(const Dict& top, bool cids) {
         std::vector<int> charset = {0};
         size_t count = size_t(GlyphCount());

@@ -9,8 +9,8 @@ namespace {
 
 constexpr size_t kGroupBytes = 12;
 
-// The glyph names that each file can refer to by their numbers. The names from 3 to 225 are in the order of
-// the Mac codes, beginning with code 32 and without code 127.
+// The glyph names that the `post` table of a TrueType file can refer to by their numbers. The names from 3 to
+// 225 are in the order of the Mac codes, beginning with code 32 and without code 127.
 constexpr std::string_view kMacNames =
     ".notdef .null nonmarkingreturn space exclam quotedbl numbersign dollar percent ampersand quotesingle "
     "parenleft parenright asterisk plus comma hyphen period slash zero one two three four five six seven "

@@ -47,7 +47,7 @@ FEGlyph FSFontProgram::Prepare(FEMatrixEntry& at, int glyph, const FixedMatrix& 
 // Calls `build` for a glyph at a size at which one unit of the outline is one pixel.
 template <class Build> bool FSFontProgram::AtUnits(int glyph, Build build) const {
     constexpr FixedMatrix kMatrix = {kUnits * kFixedOne, 0, 0, kUnits * kFixedOne, 0, 0};
-    constexpr int kKey = 1; // the keys of text masks are different
+    constexpr int kKey = 1; // a number that text masks do not use in their keys
     const FEMatrixKey key = {kMatrix.a, 0, 0, kMatrix.d, CacheKey(), kKey, 0};
     FEMatrixEntry* at = FEMatrixCacheLookup(int(rec_->dicts.size()), key, *engine_);
     if (!at) return false;

@@ -11,12 +11,13 @@
 
 #include "fonts/programs/font_program.h"
 
-// Opens an embedded program. The cache identifies it by its bytes. A name or UniqueID would not be
-// sufficient, because different subsets of a font have the same one.
+// Opens a font program that is embedded in a document. The cache identifies it by its bytes. A name or
+// UniqueID would not be sufficient, because different subsets of a font have the same one.
 FSProgramPtr FSLoadEmbedded(const FEBytes& bytes);
 
-// Removes the embedded programs that are not in use from the cache.
+// Removes embedded font programs from the cache, unless they are in use.
 void FSForgetUnusedEmbedded();
 
-// Opens an installed program. The cache identifies it by the address at which its file is mapped into memory.
+// Opens the font program of an installed font. The cache identifies it by the address at which its file is
+// mapped into memory.
 FSProgramPtr FSLoadInstalled(const FEBytes& file, int face);

@@ -106,7 +106,8 @@ PSValue PSScanner::ValueOf(const PSToken& token, int depth, size_t* left) {
         if (depth == kDeepestList || *left == 0) return value;
         --*left;
         size_t count = value.list.size();
-        if (next.text == "div" && count >= 2 && value.list[count - 1].number != 0) { // 1 1000 div
+        // Numbers can be written as quotients, such as "1 1000 div".
+        if (next.text == "div" && count >= 2 && value.list[count - 1].number != 0) {
             value.list[count - 2].number /= value.list[count - 1].number;
             value.list.pop_back();
         } else {

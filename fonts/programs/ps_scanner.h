@@ -40,7 +40,8 @@ public:
 
     PSToken Next();
     PSToken Peek();
-    // Reads the next value. An array is read to its end, unless it is larger than the arrays of any font.
+    // Reads the next value. Of an array, only the first 16,384 values are read, which is more than the array
+    // of any real font has.
     PSValue Value();
 
     // Returns `count` bytes of binary data. They begin behind the word that was read last, such as RD, and a

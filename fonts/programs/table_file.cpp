@@ -90,8 +90,8 @@ private:
         return table;
     }
 
-    // Extends the table with the glyphs to the start of the next table, because its length in the directory
-    // can be too small.
+    // Extends the `glyf` table, which has the outlines of the glyphs, to the start of the next table. Its
+    // length in the directory can be too small.
     void ExtendGlyphs() {
         Span& glyphs = inFile_[TTSTag("glyf")];
         const uint8_t* end = file_.data() + file_.size();

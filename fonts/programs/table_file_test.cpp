@@ -83,7 +83,7 @@ TEST(TableFile, IsMended) {
         Damaged().Put("head", 50, 0), // the size of the entries in the `loca` table
         Damaged().Put("maxp", 4, 2),  // the number of glyphs
         Damaged().Put("maxp", 6, 1),  // the largest number of points in a glyph
-        Damaged().Put("loca", 14, 0), // the end of the glyph
+        Damaged().Put("loca", 14, 0), // the offset of the end of the glyph
     };
     for (const Damaged& font : mended) EXPECT_EQ(BoxOf(font), "250 500") << &font - mended;
     EXPECT_EQ(BoxOf(Damaged().Without("head")), "125 250") << "as if it had 2048 units";

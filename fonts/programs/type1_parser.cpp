@@ -256,8 +256,8 @@ private:
 
     // --- Programs ----------------------------------------------------------------
 
-    // Reads the subroutines, which have the form "dup 5 23 RD <23 bytes> NP". In damaged fonts, they are not
-    // in the order of their numbers.
+    // Reads the subroutines, which have the form "dup 5 23 RD <23 bytes> NP". In damaged fonts, they can be
+    // in any order.
     void ReadSubrs(PSScanner& text) {
         PSToken count = text.Next();
         if (count.kind != PSToken::kNumber || Dict().subrs.count() > 0) return;
@@ -274,7 +274,7 @@ private:
             }
             if (token.text != "dup") continue;
             PSToken number = text.Next(), length = text.Next();
-            text.Next(); // RD
+            text.Next(); // skips the word RD
             if (number.kind != PSToken::kNumber || length.kind != PSToken::kNumber) continue;
             std::span<const uint8_t> program = text.Binary(length.number);
             if (!(number.number >= 0 && number.number < kMostSubrs)) continue;
@@ -291,13 +291,13 @@ private:
 
     // Reads the glyphs, which have the form "/A 186 RD <186 bytes> ND".
     void ReadGlyphs(PSScanner& text, std::span<const uint8_t> part) {
-        if (text.Peek().kind != PSToken::kNumber) return; // the name is used elsewhere, and no glyphs follow
+        if (text.Peek().kind != PSToken::kNumber) return; // this is only the name, without glyphs
         while (source_->glyphs.size() < kMostGlyphs) {
             PSToken name = text.Next();
             if (name.kind == PSToken::kEnd || name.text == "end") return;
             if (name.kind != PSToken::kName) continue;
             PSToken length = text.Next();
-            text.Next(); // RD
+            text.Next(); // skips the word RD
             if (length.kind != PSToken::kNumber) continue;
             std::span<const uint8_t> program = text.Binary(length.number);
             if (program.empty()) continue;

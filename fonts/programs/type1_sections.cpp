@@ -76,8 +76,8 @@ std::pair<size_t, size_t> FindSecret(Bytes program) {
     return {program.size(), program.size()};
 }
 
-// Returns the length of the encrypted part. `rest` also contains the 512 zeros and the word "cleartomark"
-// behind that part.
+// Returns the length of the encrypted part at the start of `rest`. It is usually followed by 512 zeros and
+// the word "cleartomark", which do not belong to it.
 size_t SecretLength(Bytes rest) {
     size_t end =
         std::string_view(reinterpret_cast<const char*>(rest.data()), rest.size()).rfind("cleartomark");
