@@ -109,7 +109,7 @@ TEST_F(TextMasks, CountGlyphsThatAreMadeAsWork) {
 }
 
 // Each glyph has 2,000 edges and is 900 pixels high, of which one row is visible.
-TEST_F(TextMasks, GiveUpARunThatTakesTooLong) {
+TEST_F(TextMasks, ReportTheWorkOfEachGlyph) {
     TestFont program;
     TestFont::Contour zigzag;
     for (int i = 0; i < 2000; i++) zigzag.push_back({i / 2, i % 2 * TestFont::kUnitsPerEm});
@@ -123,7 +123,13 @@ TEST_F(TextMasks, GiveUpARunThatTakesTooLong) {
     const std::string codes(20000, '\1');
     FSTextRun run = Run(codes, At(900, 0, 1000));
     advances.assign(codes.size(), {}); // all in the same place
+    constexpr int64_t kMost = 1'000'000'000;
+    int64_t work = 0;
+    run.onWork = [&](int64_t more) {
+        if ((work += more) > kMost) Raise(kErrorListFull);
+    };
     EXPECT_RAISES(kErrorListFull, mask.Add(run));
+    EXPECT_LT(work, 2 * kMost);
 }
 
 // A glyph must have the same position, whether it is drawn alone or at the end of a long line.

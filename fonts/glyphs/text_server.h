@@ -34,8 +34,8 @@ struct FSTextRun {
     // The distances from the origin of each glyph to that of the next one, in ems. The entry of a glyph has
     // the index of the first byte of its code in `codes`. The entries of other bytes are ignored.
     const FixedPoint* advances;
-    // Called after each glyph that took some work, with the estimated nanoseconds. Can raise an error to give up
-    // the run.
+    // Called after each glyph that took some work, with the estimated nanoseconds. Can raise an error to give
+    // up the run.
     std::function<void(int64_t work)> onWork = nullptr;
 };
 
