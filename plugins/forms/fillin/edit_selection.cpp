@@ -53,15 +53,18 @@ void Paste(UIDoc* doc) {
 
 // Here come the keys for which the control has no use, and all of them while it lacks the focus.
 RTBool KeyDown(UIDoc*, RTWord data, uint16_t key, int16_t modifiers) {
-    constexpr uint16_t kVirtual = 0x8000;
+    // A virtual key has this bit. Characters above 127 have it, too, because their sign is extended: 0xFF82
+    // is é.
+    constexpr uint16_t kVirtual = 0x8000, kFirstExtended = 0xFF80;
+    const bool isVirtual = key & kVirtual && key < kFirstExtended;
     if (key == kKeyPageUp || key == kKeyPageDown) return false;
     FormsTextEdit& editor = EditorOf(data);
     if (WinQueryFocus() == editor.window) return true;
     FormsTextEditSetFocus(editor, true);
     const uint16_t flags =
-        (key & kVirtual ? KC_VIRTUALKEY : KC_CHAR) | (modifiers & kModifierShift ? KC_SHIFT : 0);
+        (isVirtual ? KC_VIRTUALKEY : KC_CHAR) | (modifiers & kModifierShift ? KC_SHIFT : 0);
     WinSendMsg(editor.window, WM_CHAR, Words(flags, 1),
-               key & kVirtual ? Words(0, key & ~kVirtual) : Words(key, 0));
+               isVirtual ? Words(0, key & ~kVirtual) : Words(uint8_t(key), 0));
     return true;
 }
 

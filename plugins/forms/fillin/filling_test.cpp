@@ -526,6 +526,9 @@ TEST_F(Filling, TheFirstKeyGoesToTheFirstFieldUnlessThatIsFilledIn) {
         Key("Enter");
         EXPECT_EQ(Listing(), std::string("a=") + value + " b=") << entries;
     }
+    FormTest::OpenForm({"/T (a) /FT /Tx" + Row(0)});
+    Type("é");
+    EXPECT_EQ(Edited(), "\x82");
 
     Press(20);
     UIPageViewZoomTo(UIDocGetPageView(view), kZoomFixed, IntToFixed(6));
