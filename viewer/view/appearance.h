@@ -1,14 +1,14 @@
-// The appearance server: where the small items that the viewer draws itself lie in a view, and how
-// they look.
+// The appearance server: a table of small items, such as the close box of a note, that the viewer draws
+// inside its views. The server knows where in its view each item is, and how it is drawn.
 //
-// The items are atom::CloseBox and atom::AnnotResizeBox, which the default server has, and
-// atom::SplitterBar and atom::DragButton, which it has not. A view whose item is not found draws its own
-// picture.
+// The default server has the items atom::CloseBox and atom::AnnotResizeBox. It does not have
+// atom::SplitterBar and atom::DragButton. If the server does not have an item, the view that needs it draws a
+// picture of its own.
 #pragma once
 
 #include "viewer/base/types.h"
 
-// The procedures are handed the server's own copy of the record.
+// An item of an appearance server. `locate` and `draw` are called with the server's copy of this record.
 struct UIAppearItem {
     RTAtom id = kNoAtom;
     void (*locate)(const UIAppearItem* item, UICanvas* canvas, UIRect32* rect) = nullptr;
@@ -19,7 +19,7 @@ struct UIAppearItemTable;
 
 struct UIAppearServDef {
     const char* name = nullptr;
-    UIAppearItemTable* items = nullptr; // null until it is started
+    UIAppearItemTable* items = nullptr; // null unless the server is running
     RTBool (*start)(UIAppearServDef* server) = nullptr;
     void (*destroy)(UIAppearServDef* server) = nullptr;
     void (*reserved)() = nullptr;
@@ -31,7 +31,8 @@ struct UIAppearServDef {
     RTBool (*drawItem)(UIAppearServDef* server, RTAtom id, UICanvas* canvas, int16_t state) = nullptr;
 };
 
-// The procedures of the default server, which any other may use. A later item replaces one of the same id.
+// The procedures of the default server. Other servers may use them, too. If an item is registered, it
+// replaces an earlier item with the same id.
 VELX_API RTBool UIAppearServDefInit(UIAppearServDef* server);
 VELX_API void UIAppearServDefDestroy(UIAppearServDef* server);
 VELX_API RTBool UIAppearServDefItemReg(UIAppearServDef* server, const UIAppearItem* item);
@@ -39,7 +40,8 @@ VELX_API void UIAppearServDefItemUnreg(UIAppearServDef* server, RTAtom id);
 VELX_API RTBool UIAppearServDefItemLoc(UIAppearServDef* server, RTAtom id, UICanvas* canvas, UIRect32* rect);
 VELX_API RTBool UIAppearServDefItemDraw(UIAppearServDef* server, RTAtom id, UICanvas* canvas, int16_t state);
 
-// The current server. False: it has no such item, and the rectangle is left alone.
+// These functions use the current appearance server. UIAppearServItemLoc and UIAppearServItemDraw return
+// false if the server does not have the item `id`. `rect` is then left unchanged.
 VELX_API void UIAppearServStart();
 VELX_API RTBool UIAppearServItemLoc(RTAtom id, UICanvas* canvas, UIRect32* rect);
 VELX_API RTBool UIAppearServItemDraw(RTAtom id, UICanvas* canvas, int16_t state);

@@ -1,4 +1,4 @@
-// Buttons: their three looks, their content, and following the mouse while one is held.
+// Push buttons: drawing them, and following the mouse while one is held down.
 #include "viewer/view/button.h"
 
 #include "support/atom.h"
@@ -31,7 +31,7 @@ struct Size {
     int32_t width = 0, height = 0;
 };
 
-// Returns the room for the content.
+// Draws the frame and the background of a button. Returns the rectangle that is left for its icon and text.
 UIRect32 DrawFrame(UICanvas* canvas, const UIRect32& outer, Look look) {
     UICanvasSetMode(canvas, kCanvasPaint);
     FrameRect(canvas, outer, kColorFrame);
@@ -50,7 +50,8 @@ UIRect32 DrawFrame(UICanvas* canvas, const UIRect32& outer, Look look) {
     }
 }
 
-// Leaves the content's font in the canvas.
+// Returns the size of the button's text. The text's font remains set in the canvas, so that the text can be
+// drawn.
 Size TextSize(UICanvas* canvas, const Content& content) {
     Size size;
     if (!content.text) return size;
@@ -79,7 +80,7 @@ void DrawContent(UICanvas* canvas, const UIRect32& room, const Content& content)
     if (content.icon) UICanvasDrawIcon(canvas, content.icon, left, top(icon), content.enabled);
 }
 
-// The right and the bottom edge count as inside.
+// Whether the mouse is inside `rect`. The right and bottom edges count as inside.
 bool MouseIsOver(UIView* view, const UIRect32& rect) {
     int32_t x, y;
     UIViewGetMousePosition(view, &x, &y);
@@ -174,13 +175,14 @@ RTBool DoDraw(UIView* view, const UIRect32*, int32_t) {
     return true;
 }
 
-// The view may have been destroyed by one of its procedures.
+// Draws the button as pressed or released. Does nothing if one of the button's procedures has destroyed the
+// view.
 void ShowPressed(UIView* view, bool pressed) {
     Button* button = ClassData<Button>(view);
     if (button && Change(button->pressed, pressed)) Draw(view);
 }
 
-// Returns whether the mouse was released over the button.
+// Follows the mouse until its button is released. Returns whether it was released over the push button.
 bool FollowMouse(UIView* view) {
     do {
         const bool inside = MouseIsOver(view, ClientRect(view));

@@ -1,5 +1,5 @@
-// The view class "UIButton": a push button with an icon, a text or both. One that has neither a click
-// nor a repeat procedure is a flat label.
+// The view class "UIButton": a push button with an icon, a text or both. A button that has neither a click
+// procedure nor a repeat procedure is drawn flat, as a label.
 #pragma once
 
 #include "viewer/view/view.h"
@@ -10,36 +10,39 @@ using UIButtonProc = void (*)(UIView* button, RTWord clientData);
 using UIButtonDrawProc = void (*)(UIView* button, RTWord clientData, UICanvas* canvas,
                                   const UIRect32* content);
 
-// Only kButtonClickData can be read.
+// The values of a button, which are set with UIViewSetValue. Only kButtonClickData can be read.
 enum UIButtonTag : int32_t {
     kButtonClickProc, // a UIButtonProc, called when the mouse is released over the button
     kButtonClickData,
     kButtonEnabled,
     kButtonDrawProc, // a UIButtonDrawProc, called after the content was drawn
     kButtonDrawData,
-    kButtonRepeatProc, // a UIButtonProc, called again and again while the button is held
+    kButtonRepeatProc, // a UIButtonProc, called repeatedly while the mouse is held down over the button
     kButtonRepeatData,
-    kButtonText,     // copied
-    kButtonFontName, // copied
+    kButtonText,     // a string, which is copied
+    kButtonFontName, // a string, which is copied
     kButtonFontSize,
     kButtonFontStyle,
     kButtonHInset,
     kButtonVInset,
     kButtonIcon,
-    kButtonAutoSize, // the desired size follows the content
+    kButtonAutoSize, // the desired size is calculated from the icon and the text
     kButtonPressed,
-    kButtonFontFollowsHeight, // unless it is switched off, the font is 6 units smaller than the button is
-                              // high
+    // Whether the font size follows the button's height. It is then 6 less than the height, but at least 10.
+    // True initially.
+    kButtonFontFollowsHeight,
 };
 
-// For the buttons beside a scroll bar, whose font does not follow the height of their row.
+// The font size of the buttons beside a scroll bar. It does not depend on the height of these buttons.
 inline constexpr int32_t kStatusRowFontSize = 11;
 
-// A button that is only a rectangle of another view, as those of the toolbar are. Icon and text may be null.
+// Draws a push button that has no view of its own, but is only a rectangle of `view`. The buttons of the
+// toolbar are such rectangles. `icon` and `text` may be null.
 VELX_API void UIButtonDrawInView(UIView* view, const UIRect32* rect, RTBool pressed, UIIcon icon,
                                  const char* text, const char* fontName, int32_t fontSize, int32_t fontStyle,
                                  RTBool enabled);
-// Follows the mouse until it is released. Over the rectangle that flips the state and returns true.
+// Follows the mouse until its button is released, and draws the push button in `rect` as pressed or released
+// meanwhile. If the mouse is released over `rect`, inverts `*state` and returns true.
 VELX_API RTBool UIButtonTrackPress(UIView* view, const UIRect32* rect, RTBool* state, UIIcon icon,
                                    const char* text, const char* fontName, int32_t fontSize,
                                    int32_t fontStyle);
@@ -48,8 +51,8 @@ namespace viewer {
 
 extern const UIViewHandler buttonClass;
 
-// Follows the mouse from a press in the area until it is released. Calls `crossed` each time it leaves the
-// area or comes back. Returns whether it was released there.
+// Follows the mouse from a press inside `area` until its button is released. Calls `crossed` each time the
+// mouse leaves `area` or comes back. Returns whether the mouse was released inside `area`.
 bool FollowPress(UIView* view, const UIRect32& area, const std::function<void(bool isInside)>& crossed);
 
 } // namespace viewer

@@ -1,4 +1,4 @@
-// Canvases: making them, their state, and the plain shapes.
+// Creating canvases, setting their color, mode and font, and drawing simple shapes and icons on them.
 #include "viewer/view/canvas_record.h"
 
 #include "viewer/base/calls.h"
@@ -20,7 +20,7 @@ template <class Slot, class... Arguments> auto Call(UICanvas* canvas, Slot slot,
     return CallSlot(canvas->server, slot, canvas, arguments...);
 }
 
-// `open` gets the new record and returns its server data.
+// Creates a canvas. `open` is called with the new record, and returns the server's data for it.
 template <class Open> UICanvas* Create(UIView* view, decltype(UICanvas::destroySlot) destroySlot, Open open) {
     return Guarded([&] {
         auto canvas = std::make_unique<UICanvas>();

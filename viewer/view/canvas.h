@@ -1,8 +1,9 @@
-// Canvases: used to draw the viewer's own user interface elements (frames, buttons, texts, icons), in a
-// view or in an off-screen bitmap.
+// Canvases, on which the viewer draws its own user interface elements (frames, buttons, texts, icons). A
+// canvas draws into a view or into an off-screen bitmap.
 //
-// Callers use the view's space. The canvas turns that into the 16-bit pixels of the client area, y downwards,
-// and passes it to the shell's canvas server. It sends color, mode and font only when they change.
+// Callers pass coordinates in the view's own space, which includes the scroll position. The canvas converts
+// them to 16-bit pixels of the client area, with y downwards, and calls the shell's canvas server. The canvas
+// sends color, mode and font to the server only when they change.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -11,19 +12,20 @@ struct FSTextServer;
 
 enum UICanvasMode : uint8_t {
     kCanvasPaint,
-    kCanvasInvert,       // drawing the same again takes it away
-    kCanvasInvertDotted, // likewise, every other pixel
+    kCanvasInvert,       // drawing the same shape twice restores the pixels
+    kCanvasInvertDotted, // like kCanvasInvert, but only every other pixel
     kCanvasHighlight,    // inverts with the pattern that is set
 };
 
-// A rectangle of a canvas, for page transitions. The shell's record begins with this one.
+// A rectangle of a canvas in which a page transition is shown. The shell allocates a larger record, which
+// begins with this one.
 struct UITransitionPort {
     UICanvas* canvas;
     UIRect32 rect;
 };
 
 struct UICanvasServer {
-    RTWord (*create)(UICanvas* canvas, RTBool clipChildren); // returns the server data
+    RTWord (*create)(UICanvas* canvas, RTBool clipChildren); // returns the server's own data for the canvas
     void (*destroy)(UICanvas* canvas);
     RTWord (*createFromPlatformData)(UICanvas* canvas, RTWord platformData);
     void (*destroyPlatformCanvas)(UICanvas* canvas);
@@ -32,7 +34,8 @@ struct UICanvasServer {
     void (*drawLine)(UICanvas* canvas, int16_t x1, int16_t y1, int16_t x2, int16_t y2);
     void (*fillRect)(UICanvas* canvas, const UIRect* rect);
     void (*frameRect)(UICanvas* canvas, const UIRect* rect);
-    void (*fillPoly)(UICanvas* canvas, const int16_t* x, const int16_t* y, int32_t count); // closed
+    // The last point equals the first.
+    void (*fillPoly)(UICanvas* canvas, const int16_t* x, const int16_t* y, int32_t count);
     void (*framePoly)(UICanvas* canvas, const int16_t* x, const int16_t* y, int32_t count);
     void (*setFont)(UICanvas* canvas, const char* name, int32_t size, int32_t style);
     void (*drawText)(UICanvas* canvas, const char* text, int32_t length, int16_t x, int16_t y);
@@ -55,23 +58,25 @@ struct UICanvasServer {
     void (*releaseTransitionPort)(UICanvas* canvas, UITransitionPort* port);
     RTBool (*validateOffscreen)(UICanvas* canvas);
 };
-VELX_API void UICanvasRegisterServer(const UICanvasServer* server); // kept by pointer
+VELX_API void UICanvasRegisterServer(const UICanvasServer* server); // does not copy `server`
 
 // --- Making one -------------------------------------------------------------------
 
-// Null on failure. The view may be null. A new canvas paints in black and has no font. To draw into a
-// view, use its own canvas: see ViewCanvas in view.h.
+// These functions create a canvas that draws into `view`, which may be null. They return null on failure. A
+// new canvas paints in black and has no font. To draw into an existing view, use the ViewCanvas of view.h
+// instead.
 VELX_API UICanvas* UICanvasCreate(UIView* view);
 VELX_API UICanvas* UICanvasCreateNoClipChildren(UIView* view);
 VELX_API UICanvas* UICanvasCreateFromPlatformData(UIView* view, RTWord platformData);
-// A bitmap for a rectangle of the view's space; null means the aperture.
+// Creates a canvas that draws into a new off-screen bitmap. The bitmap stands for the rectangle `area` of the
+// view's space, or for the visible part of the view if `area` is null.
 VELX_API UICanvas* UICanvasCreateOffscreen(UIView* view, const UIRect32* area = nullptr);
 VELX_API void UICanvasDestroy(UICanvas* canvas); // null is ignored
 
 VELX_API RTWord UICanvasGetServerData(const UICanvas* canvas);
 VELX_API UIView* UICanvasGetView(const UICanvas* canvas);
 VELX_API RTBool UICanvasWillClipChildren(const UICanvas* canvas);
-VELX_API RTBool UICanvasValidateOffscreen(UICanvas* canvas); // whether the bitmap is still there
+VELX_API RTBool UICanvasValidateOffscreen(UICanvas* canvas); // whether the off-screen bitmap still exists
 
 // --- State ------------------------------------------------------------------------
 
@@ -81,16 +86,18 @@ VELX_API void UICanvasSetColor(UICanvas* canvas, const PDColorSpec* color);
 VELX_API void UICanvasGetColor(const UICanvas* canvas, PDColorSpec* color);
 VELX_API void UICanvasSetFont(UICanvas* canvas, const char* name, int32_t size, int32_t style);
 VELX_API void UICanvasSetSystemFont(UICanvas* canvas, RTAtom id, int32_t encoding = -1); // see UISysGetFont
-// The outputs may be null. The name is null while there is no font.
+// Returns the current font in `name`, `size` and `style`, each of which may be null. `*name` becomes null if
+// no font has been set.
 VELX_API void UICanvasGetFont(const UICanvas* canvas, const char** name, int32_t* size, int32_t* style);
 VELX_API void UICanvasGetFontMetrics(UICanvas* canvas, int32_t* lineSpacing, int32_t* height,
                                      int32_t* ascent);
 
-// Color, mode and font, on a stack.
+// UICanvasSave pushes the color, the mode and the font of the canvas onto a stack. UICanvasRestore pops them
+// and sets them again.
 VELX_API void UICanvasSave(UICanvas* canvas);
 VELX_API void UICanvasRestore(UICanvas* canvas);
-// Call this after other code has drawn on the same surface: the next settings are sent even when they are the
-// same.
+// Call this after other code has drawn on the same surface, and may have changed its color, mode or font. The
+// next values that you set are then sent to the server even if the canvas had the same values before.
 VELX_API void UICanvasReset(UICanvas* canvas);
 
 VELX_API void UICanvasSetClip(UICanvas* canvas, UIRegion* region);
@@ -109,25 +116,30 @@ VELX_API void UICanvasGetIconSize(UICanvas* canvas, UIIcon icon, int32_t* width,
 VELX_API void UICanvasCopyBits(UICanvas* source, const UIRect32* from, UICanvas* destination,
                                const UIRect32* to);
 
-// Text needs a font. The point is its top left corner.
+// UICanvasDrawText draws a text whose top left corner is at (x, y). If no font has been set, it draws
+// nothing, and UICanvasGetTextExtent returns a width and height of 0.
 VELX_API void UICanvasDrawText(UICanvas* canvas, const char* text, int32_t length, int32_t x, int32_t y);
 VELX_API void UICanvasGetTextExtent(UICanvas* canvas, const char* text, int32_t length, int32_t* width,
                                     int32_t* height);
 
-// Breaks lines at carriage returns, blanks and double-byte characters, and inside words that are too
-// wide. Both return the y below the last line; the second draws nothing and knows no bottom.
+// These functions break a text into lines that fit the width of `rect`: at line ends, blanks and double-byte
+// characters, and inside words that are too wide. They return the y coordinate below the last line.
+// UICanvasDrawTextInRect draws only the lines that fit the height of `rect`. UICanvasGetHeightOfTextInRect
+// draws nothing, and ignores the bottom of `rect`.
 VELX_API int32_t UICanvasDrawTextInRect(UICanvas* canvas, const char* text, int32_t length,
                                         const UIRect32* rect);
 VELX_API int32_t UICanvasGetHeightOfTextInRect(UICanvas* canvas, const char* text, int32_t length,
                                                const UIRect32* rect);
 
-// Draws a form, turned by 0, 90, 180 or 270 degrees and scaled to fill the rectangle.
+// Draws a PDF form, rotated by 0, 90, 180 or 270 degrees and scaled to fill `rect`.
 VELX_API void UICanvasDrawLumObj(UICanvas* canvas, const UIRect32* rect, LumObj form, int32_t rotation,
                                  Fixed zoom);
 
 // --- The graphics library on a canvas ---------------------------------------------
 
-// Created at the first acquisition and destroyed at the last release. Null if it can't be created.
+// The Acquire functions return an object with which the graphics library draws on the canvas, or null if it
+// can't be created. The object is created when it is first acquired, and destroyed when it has been released
+// as often as it was acquired.
 VELX_API DRWPort* UICanvasAcquireDRWPort(UICanvas* canvas);
 VELX_API void UICanvasReleaseDRWPort(UICanvas* canvas, DRWPort* port);
 VELX_API FSTextServer* UICanvasAcquireTextServer(UICanvas* canvas);
@@ -135,16 +147,17 @@ VELX_API void UICanvasReleaseTextServer(UICanvas* canvas, FSTextServer* textServ
 VELX_API UITransitionPort* UICanvasAcquireTransitionPort(UICanvas* canvas, const UIRect32* rect);
 VELX_API void UICanvasReleaseTransitionPort(UICanvas* canvas, UITransitionPort* port);
 
-// Moves the port's origin to the top left corner of the rectangle, and clips to it.
+// These functions move the origin of `port` to the top left corner of `rect`, and clip its output to `rect`.
 VELX_API void UICanvasPrepareDRWPort(UICanvas* canvas, DRWPort* port, const UIRect32* rect);
 VELX_API void UIViewPrepareDRWPort(UIView* view, DRWPort* port, const UIRect32* rect);
 
 namespace viewer {
 
-// Shorthands that set one of the system colors (UISysColor) first.
+// These functions fill or frame `rect` in one of the system colors (UISysColor).
 void FillRect(UICanvas* canvas, const UIRect32& rect, uint8_t color);
 void FrameRect(UICanvas* canvas, const UIRect32& rect, uint8_t color);
-// The left and the top side in one color, then the right and the bottom side in the other.
+// Draws the left and top sides of `rect` in the system color `topLeft`, and the right and bottom sides in
+// `bottomRight`, so that `rect` looks raised or sunken.
 void DrawBevel(UICanvas* canvas, const UIRect32& rect, uint8_t topLeft, uint8_t bottomRight);
 
 void SetGray(UICanvas* canvas, Fixed level); // 0 is black, kFixedOne white

@@ -1,4 +1,4 @@
-// The graphics library on a canvas: ports and text servers, and drawing a form with them.
+// The graphics library on a canvas: its ports and text servers, and drawing a PDF form with them.
 #include "viewer/view/canvas_record.h"
 
 #include "docmodel/drawing/page_contents.h"
@@ -18,7 +18,8 @@ using Server = UICanvasServer;
 
 constexpr int32_t kEndModalUpdate = 0, kBeginModalUpdate = 1;
 
-// The port and the text server of an offscreen canvas, or else those of its view.
+// The port and the text server with which a form is drawn on `canvas`. An off-screen bitmap has its own;
+// otherwise those of the canvas's view are used.
 class DrawingTools {
 public:
     explicit DrawingTools(UICanvas* canvas)
@@ -50,7 +51,8 @@ FixedMatrix Rotation(int32_t degrees) {
     }
 }
 
-// Maps the form's box onto so many pixels, with y downwards. None for a form without an area.
+// Returns the matrix that maps the bounding box of `form`, rotated by `degrees`, onto `width` x `height`
+// pixels with y downwards. Returns nothing if the form has no box, or if the box is empty or too large.
 std::optional<FixedMatrix> FormToPixels(LumObj form, int32_t degrees, int16_t width, int16_t height) {
     const LumObj dict = LumObjIs(form, kLumStream) ? LumStreamDict(form) : form;
     FixedRect box{};

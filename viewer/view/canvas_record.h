@@ -1,4 +1,4 @@
-// The record of a canvas.
+// The data of a canvas, for the source files that implement canvases.
 #pragma once
 
 #include "docmodel/navigation/annotations.h"
@@ -26,11 +26,12 @@ struct UICanvas {
     void (*UICanvasServer::*destroySlot)(UICanvas*) = nullptr;
     UIView* view = nullptr;
     bool clipChildren = true;
-    std::optional<UIRect32> offscreenArea; // in the view's space
+    std::optional<UIRect32> offscreenArea; // only for an off-screen bitmap, in the view's space
 
     State state;
     std::vector<State> saved;
-    bool colorSent = false, modeSent = false, fontSent = false; // the server has that of `state`
+    // Whether the server has received the color, the mode and the font that are in `state`.
+    bool colorSent = false, modeSent = false, fontSent = false;
 
     viewer::Counted<DRWPort> port;
     viewer::Counted<FSTextServer> textServer;
@@ -39,11 +40,12 @@ struct UICanvas {
 
 namespace viewer {
 
-// From the view's space to the pixels of the canvas.
+// These functions convert coordinates from the view's space to pixels of the canvas.
 Point16 ToDevice(const UICanvas* canvas, int32_t x, int32_t y);
 UIRect ToDevice(const UICanvas* canvas, const UIRect32& rect);
 
-// Prepares a port for a part of something larger, whose top left corner becomes the origin.
+// Prepares `port` for drawing only a part of a larger picture. Clips its output to `part`, and moves its
+// origin to the top left corner of `whole`, the rectangle of the complete picture.
 void AimPort(UICanvas* canvas, DRWPort* port, const UIRect32& whole, const UIRect32& part);
 
 } // namespace viewer

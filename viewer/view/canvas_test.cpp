@@ -93,11 +93,11 @@ TEST_F(CanvasTest, AFormIsTurnedAndScaledIntoItsRectangle) {
 TEST_F(CanvasTest, BreaksTextIntoLines) {
     uint8_t leadBytes[256] = {};
     leadBytes['L'] = 1;
-    const std::string lacking = platform::TextShownAs("ж"); // by the code page
+    const std::string lacking = platform::TextShownAs("ж"); // a character that the code page lacks
     PDSetHostEncoding(932, leadBytes);
     const struct {
         std::string text;
-        int rows; // that fit
+        int rows; // number of rows that fit the rectangle
         std::vector<std::string> lines;
     } cases[] = {
         {"ab cd efg h", 9, {"ab cd", "efg h"}},

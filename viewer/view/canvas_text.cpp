@@ -23,11 +23,12 @@ Extent Measure(UICanvas* canvas, std::string_view text) {
 }
 
 struct Line {
-    size_t length; // of what is shown
+    size_t length; // of the part of the line that is drawn
     size_t next;   // where the following line begins
 };
 
-// The first line of a text that is not empty. It takes at least one character, however narrow the room.
+// Returns the first line of `text`, broken so that it fits `width`. `text` must not be empty. A line that is
+// not empty has at least one character, even if that is wider than `width`.
 Line FirstLine(UICanvas* canvas, std::string_view text, int32_t width) {
     std::optional<Line> atLastBreak;
     for (size_t at = 0, end; at < text.size(); at = end) {

@@ -1,5 +1,5 @@
-// A reference-counted object of the shell, created when it is first acquired and destroyed at the last
-// release.
+// A reference-counted object of the shell, such as a canvas. It is created when it is first acquired, and
+// destroyed when it has been released as often as it was acquired.
 #pragma once
 
 #include <utility>
@@ -8,7 +8,8 @@ namespace viewer {
 
 template <class T> class Counted {
 public:
-    // Null when there is none and `make` gives none.
+    // Returns the object and counts one more use of it. If there is no object yet, calls `make` to create it.
+    // Returns null if `make` returns null.
     template <class Make> T* Acquire(Make make) {
         if (!item_) {
             item_ = make();
@@ -18,7 +19,8 @@ public:
         return item_;
     }
 
-    // Returns true after the last use; the caller then gives the item back. Other items are ignored.
+    // Ends one use of `item`. Returns true if that was the last use: the caller must then destroy `item`.
+    // Does nothing if `item` is not the object that was acquired here.
     bool Release(T* item) {
         if (!item || item != item_ || --uses_ > 0) return false;
         item_ = nullptr;

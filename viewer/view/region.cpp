@@ -9,7 +9,7 @@ using namespace viewer;
 struct UIRegion {
     RTWord serverData;
     UIView* view;
-    int32_t originH = 0, originV = 0; // what the coordinates of the server data are relative to
+    int32_t originH = 0, originV = 0; // the scroll position to which the shell's coordinates are relative
 };
 
 namespace {
@@ -97,7 +97,9 @@ void UIRegionSetRect32(UIRegion* region, const UIRect32* rect) {
 
 void UIRegionSetQuad(UIRegion* region, const Quad* quad) {
     NoteRegionPlaced(region);
-    // In 16 bits, which wrap: far down a long document the quad has only the low bits of its place.
+    // A Quad has 16-bit coordinates. Far down in a long document, these are only the lower 16 bits of the
+    // actual coordinates. If the scroll position is subtracted in 16 bits, the result is correct all the
+    // same.
     auto relative = [&](Point16 corner) {
         return Point16{int16_t(corner.h - region->originH), int16_t(corner.v - region->originV)};
     };

@@ -1,8 +1,9 @@
-// Regions: areas of any shape in a view's space, for clipping and for what has to be drawn again.
+// Regions: areas of any shape in a view's space. They are used for clipping, and for the parts of a view that
+// have to be drawn again.
 //
-// The shell keeps the area, in 16-bit coordinates that are relative to the origin which the view had when
-// the area was last placed. Scrolling therefore does not change any region: each is adjusted when it is
-// next used.
+// The shell stores the area of a region in 16-bit coordinates. They are relative to the scroll position that
+// the view had when the area was last set or adjusted. So regions need not be changed when the view scrolls:
+// each is adjusted when it is next used.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -10,7 +11,7 @@
 #include <memory>
 
 struct UIRegionServer {
-    RTWord (*create)(UIView* view); // an empty area; returns the server data
+    RTWord (*create)(UIView* view); // creates an empty area, returns the server's data for it
     void (*destroy)(UIRegion* region);
     void (*intersect)(UIRegion* a, UIRegion* b, UIRegion* result);
     void (*copy)(UIRegion* source, UIRegion* destination);
@@ -22,25 +23,25 @@ struct UIRegionServer {
     int32_t (*getMaximumRectsPerRegion)(UIRegion* region);
     void (*getBoundingRect)(UIRegion* region, UIRect* rect);
 };
-VELX_API void UIRegionRegisterServer(const UIRegionServer* server); // kept by pointer
+VELX_API void UIRegionRegisterServer(const UIRegionServer* server); // does not copy `server`
 
-VELX_API UIRegion* UIRegionCreate(UIView* view); // empty
+VELX_API UIRegion* UIRegionCreate(UIView* view); // creates an empty region
 VELX_API UIRegion* UIRegionCreateFromServerData(UIView* view, RTWord serverData);
 VELX_API void UIRegionDestroy(UIRegion* region); // null is ignored
 VELX_API RTWord UIRegionGetServerData(const UIRegion* region);
 VELX_API UIView* UIRegionGetUIView(const UIRegion* region);
 
-// Moves the shell's area by as much as the view has scrolled since.
+// Moves the area that the shell stores by the distance that the view has scrolled since it was last adjusted.
 VELX_API void UIRegionSync(UIRegion* region);
 
-// The result may be one of the operands.
+// `result` may be the same region as `a` or `b`.
 VELX_API void UIRegionIntersect(UIRegion* a, UIRegion* b, UIRegion* result);
 VELX_API void UIRegionUnion(UIRegion* a, UIRegion* b, UIRegion* result);
-VELX_API void UIRegionDiff(UIRegion* a, UIRegion* b, UIRegion* result); // a without b
+VELX_API void UIRegionDiff(UIRegion* a, UIRegion* b, UIRegion* result); // `a` without `b`
 VELX_API void UIRegionCopy(UIRegion* source, UIRegion* destination);
 VELX_API void UIRegionOffset(UIRegion* region, int32_t dh, int32_t dv);
 
-// All in the view's space.
+// These functions use coordinates in the view's space, which includes the scroll position.
 VELX_API void UIRegionSetRect(UIRegion* region, const UIRect* rect);
 VELX_API void UIRegionSetRect32(UIRegion* region, const UIRect32* rect);
 VELX_API void UIRegionSetQuad(UIRegion* region, const Quad* quad);
@@ -58,7 +59,8 @@ using RegionPtr = std::unique_ptr<UIRegion, DestroyRegion>;
 
 RegionPtr RegionOfRect(UIView* view, const UIRect32& rect);
 
-// The shell has just put an area into the region that is relative to the view's present origin.
+// Records that the coordinates of `region` are relative to the view's current scroll position. Call this
+// after the shell has changed the area of `region` by itself.
 void NoteRegionPlaced(UIRegion* region);
 
 } // namespace viewer

@@ -1,7 +1,7 @@
 // The viewer's own scroll bar: two arrow buttons, a track and a square thumb.
 //
-// It never moves by itself. It reports what the user does to its owner, who scrolls the content, which
-// then sets the bar's position.
+// The thumb does not move by itself. The bar reports what the user does to its owner. The owner scrolls the
+// content, and the content's view then sets the new position of the bar.
 #include "viewer/view/scroll_view.h"
 
 #include "viewer/base/system.h"
@@ -43,14 +43,15 @@ struct Bar {
         return int16_t(std::min<int64_t>(minimum + units, maximum));
     }
 
-    // The part of the track in which a click turns a page.
+    // Returns the part of the track in which a click scrolls by a page: before the thumb if `code` is
+    // kScrollPageBack, otherwise behind it.
     UIRect32 PageArea(UIScrollEvent code) const {
         return code == kScrollPageBack ? axis.Piece(track, axis.Start(track), axis.Start(Thumb()))
                                        : axis.Piece(track, axis.End(Thumb()), axis.End(track));
     }
 };
 
-// Returns false when the owner has destroyed the bar in reply.
+// Calls the procedure of the scroll bar's owner. Returns false if that has destroyed the bar.
 bool Report(UIView* view, UIScrollEvent code, int16_t position) {
     Hold hold(view);
     const Bar& bar = *ClassData<Bar>(view);
@@ -160,7 +161,9 @@ void InvertOutline(UIView* view, const UIRect32& rect) {
     UICanvasSetMode(canvas, kCanvasPaint);
 }
 
-// The outline is taken away while the owner is called, who may have the bar drawn again.
+// Lets the user drag an outline of the thumb, and reports the position when the mouse is released. The
+// outline is drawn by inverting pixels. It is removed before the owner's procedure is called, because that
+// may redraw the bar, and inverting the pixels again would then leave a trace.
 void DragThumb(UIView* view, const Bar& bar, int32_t grabbedAt) {
     UIRect32 outline = bar.Thumb();
     const int32_t grab = grabbedAt - bar.axis.Start(outline);
@@ -183,7 +186,8 @@ void DragThumb(UIView* view, const Bar& bar, int32_t grabbedAt) {
     Report(view, kScrollToPosition, position);
 }
 
-// Turns pages for as long as the mouse is held in the area, which shrinks as the thumb comes nearer.
+// Scrolls page by page until the mouse is released, while the mouse is before or behind the thumb, as `code`
+// says. So the thumb stops when it has reached the mouse.
 void RepeatPages(UIView* view, const Bar& bar, UIScrollEvent code) {
     do {
         int32_t x, y;

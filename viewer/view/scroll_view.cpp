@@ -24,13 +24,13 @@ using namespace viewer;
 namespace {
 
 constexpr size_t kMostExtraViews = 10;
-constexpr int32_t kShortestBar = 50; // the extra views leave so much room
+constexpr int32_t kShortestBar = 50; // in pixels; the views beside a scroll bar leave it this much
 
-// A scroll bar and the views that stand before it.
+// A scroll bar, and the extra views that are placed before it in the same row or column.
 struct Strip {
     struct Extra {
         UIView* view;
-        bool wasVisible = true; // before the status view took its place
+        bool wasVisible = true; // whether it was visible before the status view replaced it
     };
     UIView* bar = nullptr;
     bool shown = true;
@@ -49,7 +49,7 @@ struct ScrollView {
     UIView *content = nullptr, *corner = nullptr, *status = nullptr;
     int32_t thickness = 0;
     bool statusMode = false;
-    bool statusFillsRow = false; // there were views whose place it has taken
+    bool statusFillsRow = false; // the status view has replaced visible views of the bottom row
     bool barsHidden = false;
 };
 
@@ -57,8 +57,9 @@ void Place(UIView* view, const UIRect32& rect) {
     if (view) UIViewSetParentRect(view, &rect);
 }
 
-// Gives the extra views the lengths that they want as far as there is room, and returns what is left of
-// the area for the bar.
+// Places the extra views of `strip` one after the other, each with the length that it wants. From the first
+// view that does not fit, the views get the length 0. Returns the rest of `area`, which is for the scroll
+// bar.
 UIRect32 PlaceExtras(const Strip& strip, Axis axis, const UIRect32& area, bool hidden) {
     int32_t start = axis.Start(area);
     int32_t limit = hidden ? start : axis.End(area) - kShortestBar;
@@ -141,7 +142,8 @@ RTWord Create(UIView* view, RTWord) {
     return ToWord(self.release());
 }
 
-// A content view that was a child is gone by now.
+// Destroys the data of the scroll view, and its content view if that still exists. If the content was a child
+// of the scroll view, it has already been destroyed, and ChildRemoved has set `content` to null.
 void Destroy(UIView* view) {
     const std::unique_ptr<ScrollView> self(ClassData<ScrollView>(view));
     UIViewDestroy(self->content);
@@ -154,7 +156,8 @@ void SetContent(ScrollView& self, UIView* content) {
     UIViewSetHScrollBar(content, self.bottom.bar);
 }
 
-// What the visible views of the bottom row cover together.
+// Returns the smallest rectangle that contains all visible extra views of the bottom row, or nothing if there
+// are none.
 std::optional<UIRect32> RowExtent(const Strip& row) {
     std::optional<UIRect32> extent;
     for (const Strip::Extra& extra : row.extras) {
@@ -177,7 +180,7 @@ void SetStatusMode(ScrollView& self, bool on) {
     }
 }
 
-// Returns whether the layout has to be made again.
+// Stores the value of a tag. Returns whether the scroll view must be arranged again.
 bool Store(ScrollView& self, int32_t tag, RTWord value) {
     UIView* const other = FromWord<UIView*>(value);
     switch (tag) {

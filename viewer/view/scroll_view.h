@@ -1,8 +1,9 @@
-// The view class "UIScrollView": a content view with a scroll bar at the right and one at the bottom.
-// Further views can stand before the bars and in the corner between them; all are its children.
+// The view class "UIScrollView": a content view with a scroll bar at the right and one at the bottom. Other
+// views can be placed above the vertical bar, to the left of the horizontal bar, and in the corner between
+// the bars. All of these views are children of the scroll view.
 //
-// The class "UIScrollBar" here serves where the shell has registered none of its own. Its creation data is
-// 0 for a horizontal bar, and its values are in view.h.
+// This file also declares the viewer's own class "UIScrollBar", which is used if the shell has not registered
+// one. Its creation data is 0 for a horizontal bar. Its values are the UIScrollBarTag in view.h.
 #pragma once
 
 #include "viewer/view/view.h"
@@ -11,16 +12,18 @@ enum UIScrollViewTag : int32_t {
     kScrollViewContent = 0,
     kScrollViewShowHBar = 1,
     kScrollViewShowVBar = 2,
-    kScrollViewAddToBottom = 5, // up to ten views each
-    kScrollViewAddToRight = 6,
+    kScrollViewAddToBottom = 5, // places a view before the horizontal bar; there can be up to ten
+    kScrollViewAddToRight = 6,  // places a view before the vertical bar; there can be up to ten
     kScrollViewRemoveFromBottom = 7,
     kScrollViewRemoveFromRight = 8,
     kScrollViewCorner = 9,
     kScrollViewClearCorner = 10,
-    kScrollViewHBar = 11, // only these two can be read
+    // kScrollViewHBar and kScrollViewVBar return the two scroll bars. These are the only values that can be
+    // read.
+    kScrollViewHBar = 11,
     kScrollViewVBar = 12,
     kScrollViewStatusView = 13,
-    kScrollViewStatusMode = 14, // the status view stands in for the views of the bottom row
+    kScrollViewStatusMode = 14, // whether the status view replaces the other views in the bottom row
     kScrollViewBarsHidden = kViewValueBare,
 };
 

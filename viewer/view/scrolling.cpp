@@ -1,7 +1,7 @@
-// Scrolling a view, and keeping its scroll bars in step.
+// Scrolls views, and keeps their scroll bars up to date.
 //
-// A bar counts in lines, not pixels, and has 16 bits. A range that is still too long for it is halved as
-// often as it takes.
+// The position of a scroll bar counts lines, not pixels, and has 16 bits. If a view has too many lines for
+// that, the range of the bar is halved until it fits.
 #include "viewer/view/view_internal.h"
 
 #include <algorithm>
@@ -10,7 +10,7 @@ using namespace viewer;
 
 namespace {
 
-// One direction of one view.
+// The scrolling of a view in one direction, horizontal or vertical.
 class Direction {
 public:
     static Direction Horizontal(UIView* view) { return {view->h, Width(view->parentRect), 32767}; }
@@ -21,7 +21,8 @@ public:
         return int32_t(std::min<int64_t>(std::max<int64_t>(origin, axis_.start), LastOrigin()));
     }
 
-    // Where an event of the scroll bar leads, before clamping.
+    // Returns the scroll position to which an event of the scroll bar leads. It may be outside the scroll
+    // area.
     int64_t Target(int16_t code, int16_t position) const {
         const int64_t origin = axis_.origin;
         switch (code) {
@@ -72,14 +73,15 @@ private:
     int32_t LastOrigin() const { return axis_.end - length_; }
     int32_t Line() const { return std::max(axis_.line, 1); }
 
-    // At the end the bar shows its maximum, whatever the division says.
+    // Returns the position that the scroll bar shows. If the view is scrolled to its end, this must be the
+    // maximum, but the division rounds down and could miss it.
     int32_t Position() const {
         if (axis_.origin == LastOrigin()) return axis_.maximum;
         return std::min((axis_.origin - axis_.start) / Line() >> axis_.shift, axis_.maximum);
     }
 
     ScrollAxis& axis_;
-    int32_t length_; // of the view
+    int32_t length_; // the width or height of the view
     int32_t longestRange_;
 };
 

@@ -1,4 +1,4 @@
-// For tests and benchmarks: a window of their own, and a view class whose procedures the test writes.
+// Helpers for tests and benchmarks of views: a window, and a view class whose procedures the test writes.
 #pragma once
 
 #include "docmodel/navigation/annotations.h"
@@ -26,7 +26,8 @@ inline void Fill(UIView* view, const UIRect32& rect, uint32_t rgb) {
     UIViewFill(view, &rect, &color);
 }
 
-// The class data of a view of the class "Probe". By itself it paints the view in its color.
+// The class data of a view of the class "Probe". The view fills itself with `color`, unless the test sets
+// `draw`.
 struct Probe {
     struct Paint {
         UIRect32 rect;
@@ -34,7 +35,7 @@ struct Probe {
         friend bool operator==(const Paint&, const Paint&) = default;
     };
 
-    UIView* view = nullptr; // null once it is destroyed
+    UIView* view = nullptr; // null if the view does not exist
     uint32_t color = kWhite;
     std::vector<Paint> paints;
     int sizeEvents = 0;
@@ -112,7 +113,7 @@ class ViewTest : public ViewerTest {
 protected:
     void SetUp() override {
         ViewerTest::SetUp();
-        // Whatever the shell has chosen, these can be told apart.
+        // The tests must be able to tell the system colors apart, whatever colors the shell has set.
         const uint32_t colors[] = {kBlack, kFace, kShadow, kBlack, kFace, kBlack, kWhite};
         for (uint8_t i = 0; i < kNumSysColors; i++) {
             const PDColorSpec color = ColorOf(colors[i]);
@@ -123,7 +124,8 @@ protected:
     }
     void TearDown() override { stage_.reset(); }
 
-    // From now on scroll bars are the viewer's own, in ordinary views, not the platform's controls.
+    // Makes all new scroll bars use the viewer's own class, in ordinary views, instead of the platform's
+    // controls.
     void UseOwnScrollBars() {
         static UIViewServer server;
         server = *stage->server;

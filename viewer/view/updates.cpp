@@ -1,8 +1,9 @@
-// Invalidating and painting views, at once or in slices at idle time.
+// Invalidates and paints views, at once or in slices at idle time.
 //
-// A view with idle drawing collects what is to be painted in its update region. Each slice is one call of
-// its class's DoDraw, clipped to that region; what the class reports as finished is taken out of it. Views
-// that are not finished wait in one list, by priority, and an idle procedure serves them while there are any.
+// If idle drawing is on for a view, its update region is the area that is still to be painted. Each slice is
+// one call of the class's DoDraw, clipped to that region. The parts that DoDraw reports as finished are
+// removed from the region. Unfinished views wait in a list, ordered by priority. While there are any, an idle
+// procedure draws their slices.
 #include "viewer/view/view_internal.h"
 
 #include "support/files/read_mode.h"
@@ -20,12 +21,13 @@ constexpr uint32_t kDrawingPeriod = 1; // in ticks
 
 enum class Drawn { kCompletely, kPartly, kFailed };
 
-std::vector<UIView*> waiting; // the next one to be served is the first
+std::vector<UIView*> waiting; // the unfinished views; the first one is drawn next
 
-// Returns whether it was waiting.
+// Removes the view from the list of unfinished views. Returns whether it was in the list.
 bool StopWaiting(UIView* view) { return std::erase(waiting, view) != 0; }
 
-// It goes behind those of the same priority, so that they take turns.
+// Adds the view to the list of unfinished views, behind those with the same priority, so that they take
+// turns.
 void Wait(UIView* view) {
     if (std::ranges::count(waiting, view)) return;
     auto lower =
@@ -33,7 +35,7 @@ void Wait(UIView* view) {
     waiting.insert(lower, view);
 }
 
-// The clip may be null.
+// Calls the DoDraw of the view's class. If `clip` is not null, the drawing is clipped to it.
 Drawn DrawThroughClass(UIView* view, const UIRect32& rect, UIRegion* clip, UIDrawPass pass) {
     ViewCanvas canvas(view);
     if (!canvas || !HasSlot(view->viewClass, &UIViewHandler::DoDraw)) return Drawn::kFailed;
@@ -58,7 +60,7 @@ Drawn DrawSlice(UIView* view) {
     const Drawn drawn = DrawThroughClass(view, bounds, view->updateRegion.get(), view->updatePass);
     const RegionPtr finished = std::move(view->validRegion);
     if (!view->updateRegion) return Drawn::kCompletely;                        // the view has been destroyed
-    if (view->redrawPending && drawn != Drawn::kFailed) return Drawn::kPartly; // and begins afresh
+    if (view->redrawPending && drawn != Drawn::kFailed) return Drawn::kPartly; // starts again
 
     if (drawn == Drawn::kCompletely) {
         view->updateRegion.reset();
@@ -69,7 +71,8 @@ Drawn DrawSlice(UIView* view) {
     return drawn;
 }
 
-// Gives a waiting view its turn. One whose DoDraw is running, perhaps behind an alert, lets it pass.
+// Draws the next slice of an unfinished view. Skips the view if its DoDraw is still running, which is
+// possible if DoDraw shows an alert.
 Drawn Serve(UIView* view) {
     if (!StopWaiting(view)) return Drawn::kCompletely;
     Hold hold(view);
@@ -80,7 +83,8 @@ Drawn Serve(UIView* view) {
 
 void DrawAtIdle(RTWord);
 
-// The idle procedure is registered exactly while views wait. After them it is the page cache's turn.
+// Registers the idle procedure if there are unfinished views. Otherwise unregisters it, and lets the page
+// cache use the idle time.
 void UpdateIdleProc() {
     if (waiting.empty()) {
         UIAppUnregisterIdleProc(DrawAtIdle, 0);
@@ -174,7 +178,7 @@ void UIViewRegisterUpdate(UIView* view, const UIRect32*) {
         view->updateRegion = std::move(added);
         return;
     }
-    // What has been scrolled out of sight needs no drawing any more.
+    // Parts that have been scrolled out of sight need not be drawn any more.
     UIRegionIntersect(pending, RegionOfRect(view, Aperture(view)).get(), pending);
     UIRegionUnion(pending, added.get(), pending);
 }
@@ -208,7 +212,8 @@ void UIViewEnableIdleDraw(UIView* view, RTBool enable) {
         Drawn drawn;
         do drawn = Serve(view);
         while (drawn == Drawn::kPartly && RTFileCountMissed(nullptr) == missed);
-        // What a class fails to draw is given up. What has not arrived yet is drawn when it has.
+        // If the class has failed to draw the rest, give up. If the rest needs data that has not arrived yet,
+        // keep it: it is drawn when the data is there.
         if (!view->drawing && drawn != Drawn::kPartly) {
             view->updateRegion.reset();
             StopWaiting(view);

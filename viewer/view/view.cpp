@@ -1,4 +1,4 @@
-// The view tree: the registries of classes and servers, making and destroying views, values, sizes.
+// The tree of views: registering classes and servers, creating and destroying views, their values and sizes.
 #include "viewer/view/view_internal.h"
 
 #include <algorithm>
@@ -70,7 +70,7 @@ void DestroyChildren(UIView* view) {
         UIView* child = view->children.back();
         if (!child->destroyed) {
             UIViewDestroy(child);
-        } else { // its own destruction has led to ours
+        } else { // destroying this child has led to the destruction of `view`
             view->children.pop_back();
             child->parent = nullptr;
         }
@@ -80,7 +80,7 @@ void DestroyChildren(UIView* view) {
 void LeaveParent(UIView* view) {
     std::vector<UIView*>& siblings = view->parent->children;
     auto place = std::find(siblings.rbegin(), siblings.rend(), view);
-    if (place == siblings.rend()) return; // its creation has failed
+    if (place == siblings.rend()) return; // the creation of `view` failed before it was added
     siblings.erase(std::next(place).base());
     CallClass(view->parent, &UIViewHandler::ChildRemoved, view);
 }
@@ -146,7 +146,7 @@ void UIViewDestroy(UIView* view) {
     allViews.erase(view->placeAmongAll);
     DestroyChildren(view);
     if (view->parent) {
-        Hold parent(view->parent); // the class may still ask for it
+        Hold parent(view->parent); // the view's class may still use the parent
         LeaveParent(view);
         DestroyData(view);
     } else {
@@ -219,7 +219,8 @@ void UIViewSetFocus(UIView* view) { CallServer(view, &UIViewServer::SetFocus); }
 // --- Geometry ---------------------------------------------------------------------
 
 void UIViewSetParentRect(UIView* view, const UIRect32* rect) {
-    // The window of a note is placed again even at the same spot, for its parent may have scrolled.
+    // The window of a note must be moved even if its rectangle is the same, because its parent may have
+    // scrolled.
     if (*rect == view->parentRect && !view->forcedResize && !IsOfType(view, "UITextAnnot")) return;
     Hold hold(view);
     const UIRect32 oldRect = view->parentRect, newRect = *rect;

@@ -1,14 +1,15 @@
-// Views: the tree of rectangles from which everything visible is made.
+// Views: the rectangles, arranged in a tree, of which the contents of the viewer's windows consist.
 //
-// A view combines two tables of procedures, both looked up by the name that it is created with. Its class
-// draws it and answers clicks; its server, which is the shell's, gives it a window of the platform. Any
-// slot may be null. Errors of either are dropped, unless a comment says otherwise.
+// A view has a class and a server. Each of them is a table of procedures, which is found by the name that the
+// view is created with. The class draws the view and handles clicks. The server is registered by the shell,
+// and gives the view a window of the platform. Any procedure in these tables may be null. Errors that the
+// procedures raise are dropped, unless a comment says otherwise.
 //
-// Coordinates are pixels with y downwards. The client area begins at (0, 0). The view's own space is the
-// client area shifted by the scroll origin; its visible part is the aperture. Classes see the view's space,
-// the shell sees the client area.
+// Coordinates are pixels with y downwards. The client area of a view begins at (0, 0). The view's own space
+// is the client area shifted by the scroll position (the origin). The visible part of that space is called
+// the aperture. Classes use coordinates in the view's space, and the shell uses those in the client area.
 //
-// A view may be destroyed from inside its own procedures.
+// A view may be destroyed inside its own procedures.
 #pragma once
 
 #include "viewer/base/scopes.h"
@@ -23,23 +24,27 @@ struct UIViewValue {
     RTWord value;
 };
 
-// Every class that knows this tag leaves out all but the page while the value is true.
+// The tag of a value that several view classes have. While it is true, their views show only the page,
+// without scroll bars, panes and other controls.
 inline constexpr int32_t kViewValueBare = 1001;
 
 enum UIDrawPass : int32_t {
-    kDrawAll,      // everything, now
-    kDrawFresh,    // the first slice of an update
-    kDrawContinue, // a further slice
+    kDrawAll,      // everything, before DoDraw returns
+    kDrawFresh,    // the first slice of a drawing
+    kDrawContinue, // a further slice of the same drawing
 };
 
 struct UIViewHandler {
     const char* name;
-    RTWord (*CreateHandlerData)(UIView* view, RTWord creationData); // returns the class data
-    void (*DestroyHandlerData)(UIView* view);                       // only when there is class data
+    // Returns the class's own data for the view.
+    RTWord (*CreateHandlerData)(UIView* view, RTWord creationData);
+    void (*DestroyHandlerData)(UIView* view); // called only if that data is not 0
     void (*SetValue)(UIView* view, int32_t tag, RTWord value);
     RTWord (*GetValue)(UIView* view, int32_t tag);
-    RTBool (*DoDraw)(UIView* view, const UIRect32* update, int32_t pass); // true: complete
-    RTBool (*DoClick)(UIView* view, int32_t x, int32_t y, int32_t clicks, int32_t modifiers); // true: handled
+    // Returns true when the drawing is complete.
+    RTBool (*DoDraw)(UIView* view, const UIRect32* update, int32_t pass);
+    // Returns true if the class has handled the click.
+    RTBool (*DoClick)(UIView* view, int32_t x, int32_t y, int32_t clicks, int32_t modifiers);
     RTBool (*DoAdjustCursor)(UIView* view, int32_t x, int32_t y);
     void (*DoSize)(UIView* view, int32_t width, int32_t height);
     void (*GetDesiredSize)(UIView* view, int32_t* width, int32_t* height);
@@ -49,12 +54,14 @@ struct UIViewHandler {
     RTBool (*DoRightClick)(UIView* view, int32_t x, int32_t y, int32_t clicks, int32_t modifiers);
     void (*DoLeave)(UIView* view);
     void (*SetValues)(UIView* view, const UIViewValue* values, int32_t count);
-    RTBool (*RequestResize)(UIView* child, int32_t width, int32_t height); // of the parent's class
+    // Called in the class of the parent when `child` asks for a new size.
+    RTBool (*RequestResize)(UIView* child, int32_t width, int32_t height);
 };
 
 struct UIViewServer {
     const char* name;
-    // The rectangle is in the parent's client area. Both return the server data.
+    // Create and CreateFromPlatformData return the server's own data for the view. `rect` is in the client
+    // area of the parent.
     RTWord (*Create)(UIView* view, const UIRect32* rect, RTWord creationData);
     void (*Destroy)(UIView* view);
     RTWord (*CreateFromPlatformData)(UIView* view, RTWord creationData, RTWord platformData);
@@ -62,11 +69,12 @@ struct UIViewServer {
     void (*GetMousePosition)(UIView* view, int16_t* x, int16_t* y);
     void (*InvalidateRegion)(UIView* view, UIRegion* region);
     void (*InvalidateRect)(UIView* view, const UIRect* rect);
-    void (*InvalidateAll)(UIView* view); // null: InvalidateRect serves
+    void (*InvalidateAll)(UIView* view); // if null, InvalidateRect is called instead
     void (*ParentRectWillChange)(UIView* view, const UIRect32* oldRect, const UIRect32* newRect);
     void (*ParentRectDidChange)(UIView* view, const UIRect32* oldRect, const UIRect32* newRect);
-    void (*Scroll)(UIView* view, int32_t dx, int32_t dy); // moves the pixels, before the origin changes
-    void (*Update)(UIView* view);                         // delivers pending paints now
+    // Moves the pixels of the view. Called before the view's origin changes.
+    void (*Scroll)(UIView* view, int32_t dx, int32_t dy);
+    void (*Update)(UIView* view); // paints the invalid parts at once
     void (*Show)(UIView* view, RTBool show);
     void (*Enable)(UIView* view, RTBool enable);
     DRWPort* (*AcquireDRWPort)(UIView* view);
@@ -79,26 +87,29 @@ struct UIViewServer {
     void (*SetFocus)(UIView* view);
     void (*EnableDragAndDrop)(UIView* view, RTBool enable);
     int32_t (*QueryDragAndDrop)(UIView* view, RTWord dropData, int32_t index, char* buffer, int32_t size);
-    void (*Reposition)(UIView* view); // its origin or size, or that of an ancestor, has changed
+    // Called after the origin or the size of the view, or of one of its ancestors, has changed.
+    void (*Reposition)(UIView* view);
     void (*ChildRectChanged)(UIView* child, const UIRect32* oldRect, const UIRect32* newRect);
     RTBool (*ModalUpdatePrologue)(UIView* view, DRWPort* port);
     RTBool (*ModalUpdateEpilogue)(UIView* view, DRWPort* port);
-    void (*GetMouseScreenPosition)(int16_t* x, int16_t* y); // null: GetMousePosition and PointToScreen serve
+    // If this is null, GetMousePosition and PointToScreen are called instead.
+    void (*GetMouseScreenPosition)(int16_t* x, int16_t* y);
 };
 
-// Both are kept by pointer, and returned. Of two with one name the newer counts. A view whose name has no
-// server gets the one named "default".
+// These functions register a table of procedures and return it. They do not copy it. If two tables have the
+// same name, the newer one is used. A view whose name has no server gets the server named "default".
 VELX_API const UIViewHandler* UIViewRegisterHandler(const UIViewHandler* viewClass);
 VELX_API const UIViewServer* UIViewRegisterServer(const UIViewServer* server);
 
 // --- Life and tree ----------------------------------------------------------------
 
-// Null on failure. Name, rectangle (in the parent's space) and parent may be null.
+// These functions create a view. They return null on failure. `rect` is in the parent's space. `className`,
+// `rect` and `parent` may be null.
 VELX_API UIView* UIViewCreate(const char* className, RTWord creationData, const UIRect32* rect,
                               UIView* parent);
 VELX_API UIView* UIViewCreateFromPlatformData(const char* className, RTWord creationData,
                                               const UIRect32* rect, RTWord platformData);
-VELX_API void UIViewDestroy(UIView* view); // with its children; null is ignored
+VELX_API void UIViewDestroy(UIView* view); // destroys its children, too; null is ignored
 
 VELX_API UIView* UIViewGetParent(const UIView* view);
 VELX_API int32_t UIViewGetNumChildren(const UIView* view);
@@ -108,13 +119,16 @@ VELX_API RTWord UIViewGetServerData(const UIView* view);
 VELX_API RTWord UIViewGetHandlerData(const UIView* view);
 VELX_API void UIViewSetHandlerData(UIView* view, RTWord data);
 VELX_API void UIViewSetUIWindow(UIView* view, UIWindow* window);
-VELX_API UIWindow* UIViewGetUIWindow(const UIView* view); // its own, or that of the nearest ancestor
+// The view's own window, or that of the nearest ancestor.
+VELX_API UIWindow* UIViewGetUIWindow(const UIView* view);
 
-// What tags and values mean is up to the class. A null view is ignored.
+// These functions set or read values of a view. The view's class defines the tags and the meaning of the
+// values. If `view` is null, nothing is set, and the value read is 0.
 VELX_API void UIViewSetValue(UIView* view, int32_t tag, RTWord value);
 VELX_API RTWord UIViewGetValue(UIView* view, int32_t tag);
 VELX_API void UIViewSetValues(UIView* view, const UIViewValue* values, int32_t count);
-VELX_API void UIViewSetValueChildren(UIView* view, int32_t tag, RTWord value); // the view and all below it
+// Sets the value in the view and in all of its descendants.
+VELX_API void UIViewSetValueChildren(UIView* view, int32_t tag, RTWord value);
 
 VELX_API void UIViewShow(UIView* view, RTBool show);
 VELX_API RTBool UIViewIsVisible(const UIView* view);
@@ -123,18 +137,21 @@ VELX_API void UIViewSetFocus(UIView* view);
 
 // --- Geometry ---------------------------------------------------------------------
 
-// The class hears of the new size when the shell reports it through UIViewDoSize.
+// Moves or resizes the view. `rect` is in the parent's space. The view's class learns the new size when the
+// shell then calls UIViewDoSize.
 VELX_API void UIViewSetParentRect(UIView* view, const UIRect32* rect);
 VELX_API void UIViewGetParentRect(const UIView* view, UIRect32* rect);
 VELX_API void UIViewGetSize(const UIView* view, int32_t* width, int32_t* height);
 VELX_API void UIViewGetClientRect(const UIView* view, UIRect32* rect);
 VELX_API void UIViewGetAperture(const UIView* view, UIRect32* rect);
 VELX_API void UIViewGetDesiredSize(UIView* view, int32_t* width, int32_t* height);
-VELX_API RTBool UIViewRequestResize(UIView* view, int16_t width, int16_t height); // asks the parent
-// Lays the view out again at its present size. Does nothing while any view is being made.
+// Asks the class of the view's parent to resize the view.
+VELX_API RTBool UIViewRequestResize(UIView* view, int16_t width, int16_t height);
+// Makes the view's class arrange the view again, at its current size. Does nothing while any view is being
+// created.
 VELX_API void UIViewResize(UIView* view);
 
-// Between the view's space and the screen.
+// These functions convert between the view's space and coordinates of the screen.
 VELX_API void UIViewPointToScreen(UIView* view, int32_t* x, int32_t* y);
 VELX_API void UIViewScreenToPoint(UIView* view, int32_t* x, int32_t* y);
 VELX_API void UIViewRectToScreen(UIView* view, UIRect32* rect);
@@ -142,34 +159,41 @@ VELX_API void UIViewScreenToRect(UIView* view, UIRect32* rect);
 
 // --- Events from the shell, in the client area ------------------------------------
 
-// Clicks and drops are refused with a beep while a file is busy. An error of a drop is passed on.
+// UIViewDoClick, UIViewDoRightClick and UIViewDoDrop pass the event to the view's class. While a file waits
+// for data, they only beep. An error that the class raises in a drop is passed on to the caller.
 VELX_API RTBool UIViewDoClick(UIView* view, int16_t x, int16_t y, int32_t clicks, int32_t modifiers);
 VELX_API RTBool UIViewDoRightClick(UIView* view, int16_t x, int16_t y, int32_t clicks, int32_t modifiers);
 VELX_API void UIViewDoDrop(UIView* view, RTWord dropData, int32_t x, int32_t y);
 VELX_API RTBool UIViewDoAdjustCursor(UIView* view, int16_t x, int16_t y);
 VELX_API void UIViewDoLeave(UIView* view);
-// The pointer is no longer in the view's window.
+// Tells the view that the pointer has left its window. Does nothing if the pointer was last over another
+// view.
 VELX_API void UIViewPointerLeft(UIView* view);
 VELX_API void UIViewDoSize(UIView* view, int16_t width, int16_t height);
-// The clip of the view's canvas is the area to be painted: see UIViewSetCanvas.
+// Paints the view. The area to be painted is the clip of the canvas that the shell has set with
+// UIViewSetCanvas.
 VELX_API void UIViewDoDraw(UIView* view, const UIRect* rect);
 
 // --- Mouse ------------------------------------------------------------------------
 
 VELX_API UIView* UIViewFromMousePosition();
-// In the view's space. Returns true when the view scrolled because the mouse is near an edge.
+// Returns the position of the mouse in the view's space. If automatic scrolling is on and the mouse is near
+// an edge, the view is scrolled first. The result is true if the view has scrolled.
 VELX_API RTBool UIViewGetMousePosition(UIView* view, int32_t* x, int32_t* y);
 VELX_API void UIViewGetMouseScreenPosition(UIView* view, int32_t* x, int32_t* y);
-VELX_API RTBool UIViewAdjustThatCursor(); // repeats the last cursor adjustment
+VELX_API RTBool UIViewAdjustThatCursor(); // sets the cursor again for the view under the pointer
 
-// Follows the mouse until its button is released, and returns the view under it then, with the point in
-// that view's space. The procedure switches the feedback on and off; its view may be null.
+// Shows the feedback of a drag at a point in the space of `view` if `on` is true, otherwise removes it.
+// `view` may be null.
 using UIViewTrackProc = void (*)(UIView* view, int32_t x, int32_t y, RTBool on, RTWord clientData);
+// Follows the mouse until its button is released, and calls `track` to show the feedback. Returns the view
+// that is then under the mouse, or null. `x` and `y` are then the position in that view's space.
 VELX_API UIView* UIViewDragAcrossViews(UIView* view, int32_t* x, int32_t* y, RTBool allowAutoScroll,
                                        UIViewTrackProc track, RTWord clientData);
 
 VELX_API void UIViewEnableDragAndDrop(UIView* view, RTBool enable);
-// Copies the path of a dropped item and returns its length; with a negative index, the number of items.
+// Copies the path of the dropped item `index` to `buffer` and returns its length. If `index` is negative,
+// returns the number of dropped items.
 VELX_API int32_t UIViewQueryDragAndDrop(UIView* view, RTWord dropData, int32_t index, char* buffer,
                                         int32_t size);
 
@@ -181,7 +205,7 @@ enum UIScrollEvent : int16_t {
     kScrollPageBack,
     kScrollPageForward,
     kScrollToPosition,
-    kScrollTracking, // the thumb is on its way; views ignore it
+    kScrollTracking, // the thumb is being dragged; views ignore this event
     kScrollToStart,
     kScrollToEnd,
 };
@@ -198,28 +222,34 @@ enum UIScrollBarTag : int32_t {
 };
 using UIScrollProc = void (*)(UIView* bar, RTWord clientData, int16_t code, int16_t position);
 
-// The part of the view's space within which the aperture can move.
+// The scroll area is the part of the view's space to which the view can be scrolled.
 VELX_API void UIViewSetScrollArea(UIView* view, const UIRect32* area);
 VELX_API void UIViewGetScrollArea(const UIView* view, UIRect32* area);
 VELX_API RTBool UIViewCanScroll(const UIView* view);
 
-VELX_API void UIViewGetOrigin(const UIView* view, int32_t* x, int32_t* y);            // (0, 0) for null
-VELX_API void UIViewSetOrigin(UIView* view, int32_t x, int32_t y, RTBool invalidate); // moves no pixels
-VELX_API void UIViewScrollTo(UIView* view, int32_t x, int32_t y); // only the uncovered strip is drawn
+VELX_API void UIViewGetOrigin(const UIView* view, int32_t* x, int32_t* y); // (0, 0) for null
+// Changes the scroll position without moving pixels. If `invalidate` is true, the view is painted again.
+VELX_API void UIViewSetOrigin(UIView* view, int32_t x, int32_t y, RTBool invalidate);
+// Scrolls the view by moving its pixels. Only the newly visible strip is painted.
+VELX_API void UIViewScrollTo(UIView* view, int32_t x, int32_t y);
 VELX_API void UIViewScroll(UIView* view, int32_t dx, int32_t dy);
-// Between these two, scrolling invalidates the view instead of moving its pixels. They nest.
+// Between UIViewBeginSuspend and UIViewEndSuspend, scrolling repaints the whole view instead of moving its
+// pixels. Calls of these functions may be nested.
 VELX_API void UIViewBeginSuspend(UIView* view);
 VELX_API void UIViewEndSuspend(UIView* view);
 
-// The amounts are limited by the scroll area of the moment. The outputs may be null.
+// These functions set and return the number of pixels by which the view scrolls for a page and for a line.
+// Amounts that are larger than the current scroll area are reduced. The outputs of UIViewGetScrollAmounts may
+// be null.
 VELX_API void UIViewSetScrollAmounts(UIView* view, int32_t hPage, int32_t vPage, int32_t hLine,
                                      int32_t vLine);
 VELX_API void UIViewGetScrollAmounts(const UIView* view, int32_t* hPage, int32_t* vPage, int32_t* hLine,
                                      int32_t* vLine);
-// UIViewGetMousePosition then scrolls by a line when the mouse is within the margin of an edge.
+// Turns automatic scrolling on or off. While it is on, UIViewGetMousePosition scrolls the view by a line if
+// the mouse is within `margin` pixels of an edge, or outside the view.
 VELX_API void UIViewSetAutoScroll(UIView* view, RTBool on, int32_t margin);
 
-VELX_API void UIViewSetHScrollBar(UIView* view, UIView* bar); // null detaches it
+VELX_API void UIViewSetHScrollBar(UIView* view, UIView* bar); // null detaches the scroll bar
 VELX_API void UIViewSetVScrollBar(UIView* view, UIView* bar);
 VELX_API UIView* UIViewGetHScrollBar(const UIView* view);
 VELX_API UIView* UIViewGetVScrollBar(const UIView* view);
@@ -232,37 +262,45 @@ VELX_API void UIViewDoVScroll(UIView* view, int16_t code, int16_t position);
 
 VELX_API void UIViewInvalidateRect(UIView* view, const UIRect32* rect);
 VELX_API void UIViewInvalidateRegion(UIView* view, UIRegion* region);
-VELX_API void UIViewInvalidateInset(UIView* view, int32_t dx, int32_t dy); // the aperture without a border
+// Invalidates the visible part of the view, except for a border of `dx` and `dy` pixels.
+VELX_API void UIViewInvalidateInset(UIView* view, int32_t dx, int32_t dy);
 VELX_API void UIViewInvalidateAll(UIView* view);
-VELX_API void UIViewInvalidateAllChildren(UIView* view); // and the view
+VELX_API void UIViewInvalidateAllChildren(UIView* view); // and the view itself
 VELX_API void UIViewInvalidateAllViews();
-VELX_API void UIViewUpdate(UIView* view); // paints what is invalid now
+VELX_API void UIViewUpdate(UIView* view); // paints the invalid parts at once
 
 // Changes one of the colors of UISysGetColor, and redraws all views.
 VELX_API void UISysSetColor(uint8_t index, const PDColorSpec* color);
 
-// With idle drawing, a view whose DoDraw is not complete is called again at idle time, for what is left of
-// its update region. Switching it off draws all that is pending.
+// Turns idle drawing on or off. While it is on, the class's DoDraw may return before everything is drawn, and
+// is called again at idle time for the rest. When idle drawing is turned off, the rest is drawn at once, as
+// far as its data has arrived.
 VELX_API void UIViewEnableIdleDraw(UIView* view, RTBool enable);
-VELX_API void UIViewValidateRect(UIView* view, const UIRect32* rect); // from DoDraw: this much is finished
-VELX_API void UIViewRegisterUpdate(UIView* view, const UIRect32*);    // adds the clip of the view's canvas
-VELX_API UIRegion* UIViewGetUpdateRegion(UIView* view);               // a copy for the caller, or null
-VELX_API RTBool UIViewIsValid(const UIView* view);                    // true when nothing is pending
+// Called by DoDraw to report that `rect` is finished, so that the next slice does not draw it again.
+VELX_API void UIViewValidateRect(UIView* view, const UIRect32* rect);
+// Adds the clip of the view's canvas to the area that is still to be drawn. The rectangle is ignored.
+VELX_API void UIViewRegisterUpdate(UIView* view, const UIRect32*);
+// Returns a copy of the area that is still to be drawn, which the caller must destroy. Returns null if there
+// is none, or if idle drawing is off.
+VELX_API UIRegion* UIViewGetUpdateRegion(UIView* view);
+VELX_API RTBool UIViewIsValid(const UIView* view); // true if nothing is left to be drawn
 VELX_API void UIViewDrawOneTick(UIView* view);
 VELX_API void UIViewCancelUpdates(UIView* view);
 VELX_API RTBool UIViewIdleListIsEmpty();
 
-// Higher priorities are drawn first; equal ones take turns.
+// Sets the priority of a view for idle drawing. Views with a higher priority are drawn first. Views with
+// equal priorities take turns.
 VELX_API void UIViewSetPriority(UIView* view, int32_t priority);
-VELX_API void UIViewResetPriorities(); // lowers those above 9 by 10
+VELX_API void UIViewResetPriorities(); // subtracts 10 from each priority above 9
 
 VELX_API void UIViewInit();
 VELX_API void UIViewShutdown();
 
 // --- Drawing ----------------------------------------------------------------------
 
-// These are created at the first acquisition and destroyed at the last release. Null if they can't be
-// created.
+// The Acquire functions return an object for drawing into the view, or null if it can't be created. The
+// object is created when it is first acquired, and destroyed when it has been released as often as it was
+// acquired.
 VELX_API UICanvas* UIViewAcquireCanvas(UIView* view);
 VELX_API UICanvas* UIViewAcquireCanvasNoClipChildren(UIView* view);
 VELX_API void UIViewReleaseCanvas(UIView* view, UICanvas* canvas);
@@ -271,9 +309,12 @@ VELX_API void UIViewReleaseDRWPort(UIView* view, DRWPort* port);
 VELX_API FSTextServer* UIViewAcquireTextServer(UIView* view);
 VELX_API void UIViewReleaseTextServer(UIView* view, FSTextServer* textServer);
 
-// The shell lends the view a canvas while it paints; null ends the loan. Returns the one lent before.
+// Makes the view draw on `canvas`, which belongs to the shell. The shell calls this while it paints the view,
+// and afterwards again with null. Returns the canvas that was set before.
 VELX_API UICanvas* UIViewSetCanvas(UIView* view, UICanvas* canvas);
-VELX_API UICanvas* UIViewCreateCanvasOffscreen(UIView* view, const UIRect32* area); // null: the aperture
+// Creates an off-screen bitmap for the rectangle `area`, or for the visible part of the view if `area` is
+// null.
+VELX_API UICanvas* UIViewCreateCanvasOffscreen(UIView* view, const UIRect32* area);
 
 VELX_API RTBool UIViewModalUpdatePrologue(UIView* view, DRWPort* port);
 VELX_API RTBool UIViewModalUpdateEpilogue(UIView* view, DRWPort* port);
@@ -290,13 +331,14 @@ VELX_TYPE UIRect32 Aperture(const UIView* view);
 template <class Data> Data* ClassData(const UIView* view) {
     return reinterpret_cast<Data*>(UIViewGetHandlerData(view));
 }
-// A DestroyHandlerData for class data that was made with new.
+// A DestroyHandlerData procedure for class data that was allocated with new.
 template <class Data> void DeleteClassData(UIView* view) { delete ClassData<Data>(view); }
 
-// Where the last cursor adjustment was made, in the client area of its view.
+// Returns the point for which the mouse cursor was last adjusted, in the client area of the view that was
+// under the pointer.
 Point16 LastCursorPoint();
 
-// The canvas of a view for the length of a scope:
+// Acquires the canvas of a view, and releases it at the end of the scope:
 //
 //     if (ViewCanvas canvas{view}) FillRect(canvas, rect, kColorFace);
 class VELX_TYPE ViewCanvas {

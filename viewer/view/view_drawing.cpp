@@ -9,7 +9,8 @@ using namespace viewer;
 
 namespace {
 
-// Without a slot to give it back, the item stays for the next user. This works for a destroyed view too.
+// Releases `item`, and gives it back to the view's server after its last use. If the server has no procedure
+// for that, `item` is kept for the next user. The view may already have been destroyed.
 template <class T>
 void Release(UIView* view, Counted<T>& counted, T* item, void (*UIViewServer::*slot)(UIView*, T*)) {
     if (HasSlot(view->server, slot) && counted.Release(item)) GuardedSlot(view->server, slot, view, item);

@@ -7,15 +7,16 @@
 
 namespace viewer {
 
-const UIViewServer* FindViewServer(const char* name); // else the default one
+const UIViewServer* FindViewServer(const char* name); // the default server if there is none with this name
 const std::list<UIView*>& AllViews();                 // newest first
 
-// Null once the view's window is gone.
+// Returns the server of the view, or null if the view's window on the platform has been destroyed.
 inline const UIViewServer* ServerOf(const UIView* view) {
     return view->destroyed && !view->serverData ? nullptr : view->server;
 }
 
-// These call a slot with the view as its first argument, in an exception frame of its own.
+// These functions call a procedure of the view's server or class, with the view as its first argument. An
+// error that the procedure raises is dropped.
 template <class Slot, class... Arguments> auto CallServer(UIView* view, Slot slot, Arguments... arguments) {
     return GuardedSlot(ServerOf(view), slot, view, arguments...);
 }
@@ -23,7 +24,7 @@ template <class Slot, class... Arguments> auto CallClass(UIView* view, Slot slot
     return GuardedSlot(view->viewClass, slot, view, arguments...);
 }
 
-// Newest first. The visitor may destroy views.
+// Calls `visit` for each child of the view, beginning with the newest. `visit` may destroy views.
 template <class Visit> void ForEachChild(UIView* view, Visit visit) {
     Hold hold(view);
     for (int32_t i = 0; UIView* child = UIViewGetNthChild(view, i); i++) visit(child);
@@ -31,7 +32,8 @@ template <class Visit> void ForEachChild(UIView* view, Visit visit) {
 
 void RepositionTree(UIView* view);
 
-// Each file that remembers views forgets the one that is being destroyed.
+// These functions are called when a view is destroyed. Each of them clears the pointers to the view that one
+// source file keeps.
 void ForgetViewUnderMouse(const UIView* view);
 void ForgetScrollBar(const UIView* bar);
 void ForgetMainView(const UIView* view);

@@ -1,5 +1,6 @@
-// The record of a view. Classes need it only to take a Hold (see viewer/base/scopes.h) around a loop that
-// follows the mouse, or to keep the state of a page that is being drawn.
+// The data of a view. View classes need this file only in two cases: to take a Hold (see
+// viewer/base/scopes.h) around a loop that follows the mouse, or to store the state of a page that is being
+// drawn.
 #pragma once
 
 #include "viewer/base/scopes.h"
@@ -13,22 +14,23 @@
 
 namespace viewer {
 
-// One direction in which a view scrolls.
+// The scrolling of a view in one direction, horizontal or vertical.
 struct ScrollAxis {
     int32_t start = 0, end = 0; // of the scroll area
     int32_t origin = 0;
     int32_t page = 0, line = 0;
     UIView* bar = nullptr;
-    bool needed = false; // the area is longer than the view
-    int shift = 0;       // how often the range was halved to fit a scroll bar
-    int32_t maximum = 0; // of the bar
+    bool needed = false; // the scroll area is longer than the view
+    int shift = 0;       // how often the bar's range was halved to fit 16 bits
+    int32_t maximum = 0; // the highest position of the scroll bar
 };
 
 struct PageDrawing; // what is kept between the slices of drawing a page into a view
 
 } // namespace viewer
 
-// After UIViewDestroy, a record that is still held has no class, no relatives and no server data.
+// The data of a view. If the record is still held after UIViewDestroy, it has no class, parent, children or
+// server data any more.
 struct UIView : viewer::Holdable {
     std::string typeName;
     const UIViewServer* server = nullptr;
@@ -39,7 +41,7 @@ struct UIView : viewer::Holdable {
 
     UIView* parent = nullptr;
     std::vector<UIView*> children; // oldest first
-    UIWindow* window = nullptr;    // if this is its main view
+    UIWindow* window = nullptr;    // the window whose main view this is
     std::list<UIView*>::iterator placeAmongAll;
 
     UIRect32 parentRect{};
@@ -58,10 +60,10 @@ struct UIView : viewer::Holdable {
     bool autoScroll = false;
     int32_t autoScrollMargin = 0;
     bool updatingScrollBars = false;
-    bool isScrollBar = false; // it has been attached to a view
+    bool isScrollBar = false; // this view has been attached to another one as its scroll bar
 
     bool drawing = false;       // the class's DoDraw is running
-    bool redrawPending = false; // a paint arrived meanwhile
+    bool redrawPending = false; // a paint was requested while DoDraw was running
     bool idleDraw = false;
     UIDrawPass updatePass = kDrawAll;
     int32_t priority = 0;
@@ -69,5 +71,5 @@ struct UIView : viewer::Holdable {
     viewer::RegionPtr validRegion;  // what the running DoDraw has reported as finished
 
     viewer::PageDrawing* pageDrawing = nullptr;
-    void (*releasePageDrawing)(UIView* view) = nullptr; // set with it
+    void (*releasePageDrawing)(UIView* view) = nullptr; // set together with `pageDrawing`
 };

@@ -218,7 +218,8 @@ TEST_F(WidgetTest, TheDividerIsDraggedAndSnapsToTheEdges) {
     Move(In(splitter, 102, 50));
     Down();
     Move(In(splitter, 252, 50));
-    // Half of the dots, which on a finer screen are smaller than the units that are counted.
+    // The outline of the divider is dotted, so half of its pixels are black. On a screen with several device
+    // pixels per unit, the dots are smaller than what is counted here.
     if (platform::ScreenScale() == 1) {
         EXPECT_NEAR(CountIn(content.view, kBlack), 7 * Height(RectOf(content.view)) / 2, 4);
     }

@@ -11,7 +11,8 @@
 
 using namespace viewer;
 
-// After UIWindowDestroy, a record that is still held has no handler, no server and no owner.
+// The data of a window. If the record is still held after UIWindowDestroy, it has no handler, server or owner
+// data any more.
 struct UIWindow : Holdable {
     const UIWindowHandler* handler = nullptr;
     const UIWindowServer* server = nullptr;
@@ -48,7 +49,8 @@ auto ToHandler(UIWindow* window, Slot slot, Arguments... arguments) {
     return CallSlot(window->handler, slot, window, arguments...);
 }
 
-// A handler that has no opinion, or raises, agrees.
+// Asks the window's handler for permission. Returns true if the handler has no such procedure, or if that
+// raises an error.
 template <class Slot, class... Arguments>
 bool HandlerAgrees(UIWindow* window, Slot slot, Arguments... arguments) {
     return !HasSlot(window->handler, slot) ||

@@ -1,19 +1,19 @@
-// Windows: the frames of documents, and the windows of plug-ins.
+// Windows: those of documents, and those of plug-ins.
 //
-// A window joins two tables of procedures. Its owner's handler receives the events; the shell's server
-// makes and drives the window of the platform. Any slot may be null. A window may be destroyed from
-// inside its handler.
+// A window has two tables of procedures. The handler is given by the window's owner and receives the events.
+// The server is registered by the shell, and creates and controls the window of the platform. Any procedure
+// in these tables may be null. A window may be destroyed inside the procedures of its handler.
 #pragma once
 
 #include "viewer/base/types.h"
 
-inline constexpr int32_t kWindowLayerWithKeys = 3; // such windows always want keys
+inline constexpr int32_t kWindowLayerWithKeys = 3; // windows in this layer always accept key presses
 inline constexpr uint32_t kWindowWantsKey = 0x08000000;
 
 struct UIWindowHandler {
     int32_t size = sizeof(UIWindowHandler);
     void (*MouseDown)(UIWindow* window, int16_t x, int16_t y, RTWord flags) = nullptr;
-    RTBool (*WillClose)(UIWindow* window, RTBool quitting) = nullptr; // false keeps it open
+    RTBool (*WillClose)(UIWindow* window, RTBool quitting) = nullptr; // false keeps the window open
     void (*DidClose)(UIWindow* window) = nullptr;
     void (*DidActivate)(UIWindow* window) = nullptr;
     void (*DidBecomeKey)(UIWindow* window) = nullptr;
@@ -30,7 +30,8 @@ struct UIWindowHandler {
 
 struct UIWindowServer {
     const char* name;
-    // Makes a window of the platform, or adopts the one that is given; returns the server data.
+    // Creates a window of the platform, or uses the existing window `platformThing` if that is not 0. Returns
+    // the server's own data for the window.
     RTWord (*Create)(UIWindow* window, RTWord platformThing);
     void (*Destroy)(UIWindow* window);
     void (*Maximize)(UIWindow* window, RTBool maximize);
@@ -45,8 +46,8 @@ struct UIWindowServer {
     void (*Center)(UIWindow* window);
     void (*BringToFront)(UIWindow* window);
     void (*InvalidateRect)(UIWindow* window, const UIRect* rect);
-    void (*SetTitle)(UIWindow* window);  // reads it with UIWindowGetTitle
-    void (*LockFocus)(UIWindow* window); // before every event
+    void (*SetTitle)(UIWindow* window);  // the server reads the title with UIWindowGetTitle
+    void (*LockFocus)(UIWindow* window); // called before the handler receives an event
     RTBool (*IsKey)(UIWindow* window);
     void (*BecomeKey)(UIWindow* window);
     void (*ResignKey)(UIWindow* window);
@@ -55,13 +56,13 @@ struct UIWindowServer {
     UICursor (*GetCursorAtPoint)(UIWindow* window, int32_t x, int32_t y);
 };
 
-// Kept by pointer. Of two with one name the first counts.
+// Registers a window server without copying it. If two servers have the same name, the first one is used.
 VELX_API void UIWindowRegisterServer(const UIWindowServer* server);
 
 // --- Life -------------------------------------------------------------------------
 
-// These raise on failure. The handler is kept by pointer and may be null. A window whose server is
-// unknown is still created, but does nothing.
+// These functions create a window. They raise an error on failure. `handler` may be null, and is not copied.
+// If there is no server with the name `serverName`, the window is created, but never appears on the screen.
 VELX_API UIWindow* UIWindowNewFromServer(int32_t layer, uint32_t flags, const UIWindowHandler* handler,
                                          RTWord ownerData, const char* serverName, RTWord platformThing);
 VELX_API UIWindow* UIWindowNew(int32_t layer, uint32_t flags, const UIWindowHandler* handler,
@@ -69,12 +70,16 @@ VELX_API UIWindow* UIWindowNew(int32_t layer, uint32_t flags, const UIWindowHand
 VELX_API UIWindow* UIWindowNewFromPlatformThing(int32_t layer, uint32_t flags, const UIWindowHandler* handler,
                                                 RTWord ownerData, RTWord platformThing);
 
-// Asks the handler's WillClose, and closes the window unless that refuses.
+// Asks the handler with WillClose, and closes the window unless the handler returns false. Returns whether
+// the window was closed.
 VELX_API RTBool UIWindowUserClose(UIWindow* window, RTBool quitting);
-VELX_API void UIWindowClose(UIWindow* window);   // hides it and calls DidClose, where the owner destroys it
-VELX_API void UIWindowDestroy(UIWindow* window); // with its main view; the handler is not told
+// Hides the window and calls the handler's DidClose, in which the owner should destroy the window.
+VELX_API void UIWindowClose(UIWindow* window);
+// Destroys the window and its main view without telling the handler.
+VELX_API void UIWindowDestroy(UIWindow* window);
 
-// In the order of their creation, while the procedure returns true.
+// UIAppEnumUIWindows calls `procedure` for each window, in the order of their creation, until it returns
+// false.
 using UIWindowEnumProc = RTBool (*)(UIWindow* window, RTWord clientData);
 VELX_API void UIAppEnumUIWindows(UIWindowEnumProc procedure, RTWord clientData);
 
@@ -92,7 +97,8 @@ VELX_API RTWord UIWindowGetOwnerData(const UIWindow* window);
 VELX_API void UIWindowSetOwnerData(UIWindow* window, RTWord ownerData);
 VELX_API void UIWindowSetHandler(UIWindow* window, const UIWindowHandler* handler);
 
-// Returns the length of the copy, or without a buffer that of the title.
+// Copies the title to `buffer` and returns the length of the copy. If `buffer` is null, returns the length of
+// the title.
 VELX_API int32_t UIWindowGetTitle(const UIWindow* window, char* buffer, int32_t size);
 VELX_API void UIWindowSetTitle(UIWindow* window, const char* title);
 
@@ -119,7 +125,8 @@ VELX_API UICursor UIWindowGetCursorAtPoint(UIWindow* window, int32_t x, int32_t 
 
 // --- From the shell, to the handler -----------------------------------------------
 
-// Errors of the handler are passed on.
+// These functions pass an event to the window's handler. Errors that the handler raises are passed on to the
+// caller.
 VELX_API void UIWindowMouseDown(UIWindow* window, int16_t x, int16_t y, RTWord flags);
 VELX_API void UIWindowKeyDown(UIWindow* window, char character, int32_t keyCode);
 VELX_API void UIWindowDidActivate(UIWindow* window);
@@ -127,10 +134,11 @@ VELX_API void UIWindowWillDeactivate(UIWindow* window);
 VELX_API void UIWindowDidBecomeKey(UIWindow* window);
 VELX_API void UIWindowWillResignKey(UIWindow* window);
 VELX_API void UIWindowDraw(UIWindow* window, const UIRect* rect);
-VELX_API void UIWindowAdjustCursor(UIWindow* window, int16_t x, int16_t y); // the arrow by default
+// Sets the mouse cursor to the arrow if the handler has no procedure for this.
+VELX_API void UIWindowAdjustCursor(UIWindow* window, int16_t x, int16_t y);
 VELX_API void UIWindowPerformEditOp(UIWindow* window, int16_t operation);
 VELX_API RTBool UIWindowCanPerformEditOp(UIWindow* window, int16_t operation);
 
-// Errors of the handler are dropped.
-VELX_API RTBool UIWindowWillBeResized(UIWindow* window, UIRect* frame); // false refuses
+// These functions pass an event to the window's handler. Errors that the handler raises are dropped.
+VELX_API RTBool UIWindowWillBeResized(UIWindow* window, UIRect* frame);
 VELX_API void UIWindowDidResize(UIWindow* window);
