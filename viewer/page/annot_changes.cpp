@@ -1,5 +1,4 @@
-// How a page view follows the changes of annotations: it draws their places again, and keeps the pop-up
-// of the selected note in step with that note.
+// Updates a page view when annotations change: draws them again, and adapts the pop-up of the selected note.
 #include "content/words/word_finder.h"
 #include "docmodel/drawing/page_contents.h"
 #include "docmodel/text/text_select.h"
@@ -15,8 +14,8 @@ namespace {
 
 constexpr int32_t kAnyPage = -1;
 
-// Whether words of annotations can be selected. They come after the page's own words, and any change of an
-// annotation can give them other numbers.
+// Whether the selected text may contain words of annotations. These words are numbered after the page's own
+// words, and any change of an annotation can change their numbers.
 bool HasWordsOfAnnots(PDTextSelect* selection) {
     for (; selection; selection = PDTextSelectGetNext(selection)) {
         FixedRect text, rect;
@@ -32,8 +31,10 @@ bool HasWordsOfAnnots(PDTextSelect* selection) {
     return false;
 }
 
-// The page view of a listener, if the object is of its document. Its list, the words and the text that is
-// selected by their numbers are out of date then, because a page's text includes that of form fields.
+// Returns the page view that is the client data of a listener, or null if `object` is not of its document.
+// Discards what is out of date after a change of annotations: the list of annotations, the words of the
+// document, and the selected text if it may contain words of annotations. The text of a page includes that of
+// its form fields.
 UIPageView* Affected(LumObj object, RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (!pageView->doc || LumObjGetDoc(object) != PDDocGetLumDoc(UIPageViewGetDoc(pageView))) return nullptr;
@@ -46,7 +47,8 @@ UIPageView* Affected(LumObj object, RTWord clientData) {
     return pageView;
 }
 
-// Inside an operation, the code that makes the changes is responsible for the drawing.
+// Whether the page view must redraw what has changed. During an operation, the code that makes the changes is
+// responsible for that.
 bool Follows(const UIPageView* pageView) { return HasPage(pageView) && pageView->operations.depth == 0; }
 
 bool IsPopupShown(UIPageView* pageView) {
@@ -72,7 +74,8 @@ void Redraw(UIPageView* pageView, PDAnnot annot, int32_t pageNum) {
     UIPageViewInvalidateRect(pageView, &rect);
 }
 
-// Returns whether the change is dealt with.
+// Updates the pop-up of the selected note after a change of the note. Returns false if the note itself still
+// has to be redrawn.
 bool FollowSelectedNote(UIPageView* pageView, PDAnnot note, RTAtom key) {
     const PageSwitch onItsPage(pageView, pageView->annots.selectedPage);
     const bool isShown = IsPopupShown(pageView);

@@ -1,4 +1,5 @@
-// The selection server for annotations. It notes in the page view on which page the selected one lies.
+// The selection server for annotations. It also stores in the page view on which page the selected annotation
+// is.
 #include "support/atom.h"
 #include "support/memory.h"
 #include "viewer/annots/annot_handler.h"
@@ -14,7 +15,8 @@ namespace {
 PDAnnot AnnotOf(RTWord data) { return *FromWord<const PDAnnot*>(data); }
 UIAnnotHandler* HandlerOf(PDAnnot annot) { return UIAppGetAnnotHandlerByName(PDAnnotGetSubtype(annot)); }
 
-// It is most likely on a page that is in sight. Returns -1 if it is on none.
+// Returns the page that the annotation is on, or -1 if it is on none. The visible pages are searched first,
+// because the annotation is most likely there.
 int32_t FindPageOf(UIPageView* pageView, PDAnnot annot) {
     const int32_t count = PageCount(pageView),
                   first = std::max(UIPageViewGetFirstVisiblePageNum(pageView), 0);

@@ -1,7 +1,8 @@
-// The list of the current page's annotations, by which they are drawn and found under the pointer.
+// The list of the current page's annotations, which is used to draw them and to find the one under the
+// pointer.
 //
-// A continuous layout changes its current page all the time, so the list is only made when it is asked
-// for. Handlers may change the page or its annotations, so code that calls them works on a copy.
+// In a continuous layout, the current page changes all the time. So the list is made only when it is needed.
+// Handlers may change the page or its annotations, so code that calls them works on a copy of the list.
 #include "viewer/page/annotations.h"
 
 #include "content/work_limit.h"
@@ -48,7 +49,8 @@ std::optional<AnnotEntry> EntryFor(UIPageView* pageView, PDAnnot annot) {
     return AnnotEntry{handler, annot, std::abs(std::max(layer, -kFixedMax)), rect, subtype};
 }
 
-// The selected one lies on top of its layer. Returns whether all could be read.
+// Lists the annotations of the current page, beginning with the lowest one. The selected annotation is on top
+// of its layer. Returns false if some annotations can't be read at the moment.
 bool ListAnnots(UIPageView* pageView, std::vector<AnnotEntry>* entries) {
     bool isComplete = true;
     const auto attempt = [&](auto work) { isComplete &= !RTIsTransient(RTTry(work)); };
@@ -80,7 +82,8 @@ std::optional<AnnotEntry> EntryAt(UIPageView* pageView, int16_t x, int16_t y) {
     return {};
 }
 
-// With Shift the reader reaches through annotations to the page.
+// Returns the annotation that gets the events at this point. While Shift is held, there is none, so that the
+// reader can click on the page under an annotation.
 std::optional<AnnotEntry> TargetAt(UIPageView* pageView, int16_t x, int16_t y) {
     return UISysShiftKeyIsDown() ? std::nullopt : EntryAt(pageView, x, y);
 }
@@ -106,7 +109,8 @@ Drawn DrawAnnots(UIPageView* pageView, const UIRect* update) {
     return attached && RTFileCountMissed(file) != missed ? Partly : Whole;
 }
 
-// Draws what is in sight where it is not seen.
+// Draws the annotations of all visible pages into an off-screen bitmap. Returns whether any data is still
+// missing.
 Drawn TryToDraw(UIPageView* pageView) {
     UIView* view = pageView->view;
     const Attachment attached(pageView);
@@ -126,7 +130,8 @@ Drawn TryToDraw(UIPageView* pageView) {
     return drawn;
 }
 
-// The page is drawn again only when all is there. With each piece that arrives, it would blink.
+// An idle procedure that redraws the page when all data of its annotations has arrived. If the page were
+// redrawn for each piece of data, it would flicker.
 void DrawAgain(RTWord data) {
     UIPageView* pageView = PageViewOf(data);
     const bool isShown = PageViewExists(pageView) && HasPage(pageView);
@@ -158,7 +163,8 @@ RTBool AdjustCursor(UIPageView* pageView, int16_t x, int16_t y) {
     std::optional<AnnotEntry> entry = TargetAt(pageView, x, y);
     if (hover && !(entry && IsHovered(entry->annot))) {
         LeaveHoveredAnnot();
-        entry = attached ? TargetAt(pageView, x, y) : std::nullopt; // leaving may have shown or hidden some
+        // The handler of the annotation that the pointer has left may have shown or hidden others.
+        entry = attached ? TargetAt(pageView, x, y) : std::nullopt;
     }
     if (!entry) return false;
     if (!hover) Enter(pageView, *entry);
@@ -177,7 +183,8 @@ void StoreRect(UIPageView* pageView, PDAnnot annot, const UIRect& rect, uint8_t 
 const std::vector<AnnotEntry>& viewer::AnnotEntries(UIPageView* pageView) {
     if (pageView->page && pageView->annots.page == pageView->pageNum) return pageView->annots.entries;
     pageView->annots.entries.clear();
-    pageView->annots.page = pageView->pageNum; // a handler that asks meanwhile finds none
+    // If a handler asks for the list while it is being made, it gets an empty list.
+    pageView->annots.page = pageView->pageNum;
     std::vector<AnnotEntry> entries;
     if (!HasPage(pageView) || !ListAnnots(pageView, &entries)) ForgetAnnotEntries(pageView);
     return pageView->annots.entries = std::move(entries);
@@ -222,7 +229,7 @@ RTBool UIPageViewDeferClickToAnnot(UIPageView* pageView, int16_t x, int16_t y, i
 RTBool UIPageViewDeferAdjustToAnnot(UIPageView* pageView, int16_t x, int16_t y) {
     if (!HasPage(pageView)) return false;
     PDDocAcquire(UIPageViewGetDoc(pageView));
-    const PDDocPtr doc(UIPageViewGetDoc(pageView)); // an action may close it
+    const PDDocPtr doc(UIPageViewGetDoc(pageView)); // an action may close the document
     const RTReadMode mode(PDDocGetFile(doc.get()), RTReadMode::RaiseNotThereYet);
     return Guarded([&] { return AdjustCursor(pageView, x, y); });
 }
@@ -266,7 +273,7 @@ void UIPageViewSetAnnotRect(UIPageView* pageView, LumObj annot, const UIRect* re
     StoreRect(pageView, annot, *rect, kAlertContextAnnotUse);
 }
 
-// By its own rectangle, which for a closed note is larger than what is shown.
+// Moves the rectangle that is stored in the annotation. For a closed note, it is larger than what is shown.
 void UIPageViewSetAnnotLocation(UIPageView* pageView, LumObj annot, int16_t x, int16_t y) {
     const UIRect rect = Guarded([&] { return RectBy(nullptr, pageView, annot); });
     StoreRect(pageView, annot, Narrow(Moved(Widen(rect), x - rect.left, y - rect.top)), kAlertContextAnnot);

@@ -1,35 +1,44 @@
-// The annotations of a page view's current page: where they are, and which one the pointer is on.
+// The annotations on the current page of a page view: where they are, and which one the pointer is on.
 //
-// Annotations that are hidden or have no handler are ignored. The stacking order is that of their handlers'
-// layers. A document's selection of type "Annotation" is a PDAnnot from RTmalloc, which the selection
-// server frees. Coordinates are in device space.
+// Annotations without a handler are ignored. So are hidden ones, unless kPrefFitAnnotations is set. Each
+// handler tells in which layer its annotations are, and this determines which one is on top.
+//
+// While an annotation is selected, the selection of the document has the type "Annotation". Its data is a
+// PDAnnot that was allocated with RTmalloc. The selection server frees it.
+//
+// Coordinates are in the device space of the current page.
 #pragma once
 
 #include "viewer/base/types.h"
 
-// The topmost one.
+// Returns whether there is an annotation at the point (x, y). Stores the topmost one in `annot`, which may be
+// null.
 VELX_API RTBool UIPageViewIsAnnotAtPoint(UIPageView* pageView, int16_t x, int16_t y, LumObj* annot);
 
-// Pass the event to the annotation under the point, unless Shift is held, and return whether it was handled.
+// These functions pass a click or a pointer movement to the annotation at the point (x, y). They return
+// whether its handler has handled the event. While Shift is held, they do nothing and return false.
 VELX_API RTBool UIPageViewDeferClickToAnnot(UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers,
                                             int16_t clicks);
 VELX_API RTBool UIPageViewDeferAdjustToAnnot(UIPageView* pageView, int16_t x, int16_t y);
 
 VELX_API void UIPageViewGetAnnotRect(UIPageView* pageView, LumObj annot, UIRect* rect);
-VELX_API void UIPageViewGetClippedAnnotRect(UIPageView* pageView, LumObj annot,
-                                            UIRect* rect); // what is visible
+// Returns the part of the annotation's rectangle that is visible in the view.
+VELX_API void UIPageViewGetClippedAnnotRect(UIPageView* pageView, LumObj annot, UIRect* rect);
 VELX_API void UIPageViewSetAnnotRect(UIPageView* pageView, LumObj annot, const UIRect* rect);
 VELX_API void UIPageViewSetAnnotLocation(UIPageView* pageView, LumObj annot, int16_t x, int16_t y);
 VELX_API void UIPageViewScrollToAnnot(UIPageView* pageView, LumObj annot);
 
-// Those of this subtype on the visible pages are drawn again; kNoAtom: all.
+// Redraws the annotations with this subtype on the visible pages, or all annotations there if `subtype` is
+// kNoAtom.
 VELX_API void UIPageViewInvalidateAnnots(UIPageView* pageView, RTAtom subtype);
 
-// The view in which an open note is edited, or null.
+// These functions return and set the view in which an open note is edited. It is null if there is none.
 VELX_API UIView* UIPageViewGetActiveTextNote(UIPageView* pageView);
 VELX_API void UIPageViewSetActiveTextNote(UIPageView* pageView, UIView* popup);
 VELX_API int32_t UIPageViewGetSelectedAnnotPageNum(UIPageView* pageView); // -1 if none is selected
 
 namespace viewer {
-void LeaveHoveredAnnot(const UIPageView* pageView); // if the pointer is on one of this view
+// If the pointer is on an annotation of this page view, tells the annotation's handler that the pointer has
+// left it.
+void LeaveHoveredAnnot(const UIPageView* pageView);
 }

@@ -15,7 +15,8 @@ FixedMatrix viewer::PageMatrix(PDPage* page, Fixed zoom) {
     return matrix;
 }
 
-// A point that is out of reach stays on its side of the page.
+// Transforms a point. If a coordinate is too large for the result, it is limited, so that the point stays on
+// the same side of the page.
 static FixedPoint Transformed(const FixedMatrix& m, const FixedPoint& point) {
     const auto sum = [&](Fixed byH, Fixed byV, Fixed shift) {
         const int64_t exact = RoundShift(int64_t(byH) * point.h + int64_t(byV) * point.v, 16) + shift;
@@ -198,5 +199,6 @@ void UIPageViewGetAutoScrollMousePosition(UIPageView* pageView, int16_t* x, int1
     UIPageViewPoint32ToPoint(pageView, mouse.x, mouse.y, x, y);
     if (Aperture(pageView->view) == before) return;
     UIPageViewUpdateUIExtras(pageView, kPageViewScrolled);
-    RTWaitForTick(start + 1); // so that the reader can stop where the quotation ends
+    // Limit the speed, or else the reader could not stop scrolling at the end of the wanted text.
+    RTWaitForTick(start + 1);
 }

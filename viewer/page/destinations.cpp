@@ -1,4 +1,5 @@
-// Showing a destination: its page, the zoom that its way of fitting asks for, and its place on the page.
+// Shows a destination: goes to its page, sets the zoom that it specifies, and scrolls to its position on the
+// page.
 #include "docmodel/navigation/destinations.h"
 #include "support/atom.h"
 #include "viewer/base/alerts.h"
@@ -19,8 +20,8 @@ struct Destination {
     Fixed zoom = 0;
 };
 
-// What is to lie in the top left corner of the view: a point of the page, unless an axis has its device
-// coordinate given.
+// What must be in the top left corner of the view. `point` is in page space. If `x` or `y` is set, it
+// replaces this coordinate of `point`, and is in device space.
 struct Corner {
     FixedPoint point = {kDestUnchanged, kDestUnchanged};
     std::optional<int32_t> x = {}, y = {};
@@ -36,7 +37,8 @@ struct Fitting {
     Fixed byWidth, byHeight;
 };
 
-// The zooms at which a box, as it is shown, fills the view.
+// Returns the zoom at which `box` is as wide as the view, and the zoom at which it is as high as the view. A
+// rotation of the page is taken into account.
 Fitting ZoomsToFill(UIPageView* pageView, const FixedRect& box) {
     const auto length = [](Fixed a, Fixed b) {
         return Fixed(std::clamp<int64_t>(std::abs(int64_t(a) - b), 1, kFixedMax));
@@ -61,14 +63,14 @@ bool IsComplete(const FixedRect& rect) {
     return std::ranges::find(sides, kDestUnchanged) == sides.end();
 }
 
-// Sets the zoom.
+// Sets the zoom that the destination specifies. Returns what must then be in the top left corner of the view.
 Corner Fit(UIPageView* pageView, const Destination& destination, Fixed inheritedZoom) {
     const int32_t margin = UIPageViewGetPageMargin(pageView);
     const Fixed left = destination.rect.left, top = destination.rect.top, zoom = destination.zoom;
     switch (destination.fit) {
     case atom::FitR:
         if (IsComplete(destination.rect)) return FitBox(pageView, destination.rect);
-        [[fallthrough]]; // it may be only a page
+        [[fallthrough]]; // treat an incomplete rectangle like XYZ
     case atom::XYZ:
         if (zoom != 0 && zoom != kDestUnchanged)
             UIPageViewZoomTo(pageView, kZoomFixed, zoom);
@@ -107,14 +109,15 @@ void Show(UIPageView* pageView, const Destination& destination, Fixed inheritedZ
     UIPagePointToDevice(pageView, &corner.point, &x, &y);
     const UIRect page = PageRect(pageView);
     const int32_t margin = UIPageViewGetPageMargin(pageView);
-    // A place off the page shows its nearest edge, even where another page follows.
+    // If the position is outside the page, show the nearest edge of the page, even if another page follows
+    // there.
     const auto onPage = [&](int32_t start, int32_t pageLength, int32_t viewLength) {
         return std::max(start < pageLength ? start : pageLength + margin - viewLength, -margin);
     };
     UIPageViewScrollTo(pageView,
                        Narrow(corner.x.value_or(onPage(x, page.right, UIPageViewGetWidth(pageView)))),
                        Narrow(corner.y.value_or(onPage(y, page.bottom, UIPageViewGetHeight(pageView)))));
-    UIPageViewUpdateUIExtras(pageView, kPageViewPageChanged); // also if it was current before
+    UIPageViewUpdateUIExtras(pageView, kPageViewPageChanged); // even if the page was current before
 }
 
 } // namespace

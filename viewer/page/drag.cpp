@@ -1,7 +1,8 @@
-// The loops that follow the pointer on a page, and their rubber bands.
+// Follows the pointer during drags on a page, and draws the rubber band, which is the outline that the user
+// drags.
 //
-// A band is drawn by inverting, so drawing it again removes it. While the view scrolls under it, it is
-// one of the drawing procedures, and so appears on each strip that comes into sight.
+// A band is drawn by inverting pixels, so drawing it again removes it. While the view scrolls, the band must
+// appear on each newly drawn strip, too. So it is registered as one of the drawing procedures.
 #include "viewer/page/drag.h"
 
 #include "viewer/base/system.h"
@@ -62,7 +63,8 @@ constexpr UIPageViewDrawProc kPlainBand = DrawBand<kCanvasInvertDotted, false>;
 constexpr UIPageViewDrawProc kBandWithHandles = DrawBand<kCanvasInvertDotted, true>;
 constexpr UIPageViewDrawProc kSolidBandWithHandles = DrawBand<kCanvasInvert, true>;
 
-// A band that is shown for the length of a scope. It belongs to the page that is current initially.
+// Shows a rubber band until the end of the scope. The band belongs to the page that is current at the
+// beginning.
 class Band {
 public:
     Band(UIPageView* pageView, UIPageViewDrawProc draw, UIRect* rect)
@@ -89,7 +91,8 @@ private:
         draw_(pageView_, &kUnlimitedRect, ToWord(rect_));
     }
 
-    // It may reach into the cells of other pages, which are drawn each by itself.
+    // Called when any page has been drawn, not only the band's own. Each page is drawn separately, and the
+    // band can extend into the cells of other pages.
     static void Redraw(UIPageView* pageView, const UIRect*, RTWord clientData) {
         auto* band = FromWord<Band*>(clientData);
         if (pageView == band->pageView_) band->Toggle();
@@ -104,7 +107,8 @@ private:
 
 // --- The loop ----------------------------------------------------------------------------------
 
-// During a drag the view is drawn at once, and the current page stays the same however far it scrolls.
+// Follows the pointer during a drag. While this object exists, the view is drawn without interruption, and
+// the current page stays the same no matter how far the view scrolls.
 class Drag {
 public:
     explicit Drag(UIPageView* pageView)
@@ -118,7 +122,7 @@ public:
         if (attached_) pageView_->operations.tempPageSwitch = wasSwitched_;
     }
 
-    // Calls step(x, y) with each position that is read.
+    // Calls `step` with each position of the pointer until the mouse button is released.
     template <class Step> void Follow(bool autoScroll, Step step) const {
         RTIgnoreErrors([&] {
             while (attached_ && UISysMouseIsStillDown()) {
@@ -148,7 +152,8 @@ UIRect PageBounds(UIPageView* pageView) {
     return bounds;
 }
 
-// Returns where the pointer was last.
+// Lets the user drag out a rectangle from the point (x0, y0), and shows it with `draw`. Returns the last
+// position of the pointer.
 Offset DragOut(UIPageView* pageView, int16_t x0, int16_t y0, UIRect* result, UIPageViewDrawProc draw) {
     const UIRect bounds = PageBounds(pageView);
     const Drag drag(pageView);
@@ -164,7 +169,7 @@ Offset DragOut(UIPageView* pageView, int16_t x0, int16_t y0, UIRect* result, UIP
 
 // --- Moving and resizing -------------------------------------------------------------------------
 
-constexpr int32_t kLeastMove = 10; // a hand that only clicks moves the pointer by less
+constexpr int32_t kLeastMove = 10; // in pixels; a mere click moves the pointer by less
 
 UIRect MovedBy(const UIRect& start, int32_t dx, int32_t dy, const UIRect& bounds) {
     if (UISysShiftKeyIsDown()) (std::abs(dx) > std::abs(dy) ? dy : dx) = 0;
@@ -175,7 +180,7 @@ UIRect MovedBy(const UIRect& start, int32_t dx, int32_t dy, const UIRect& bounds
                         limited(dy, bounds.top - start.top, bounds.bottom - start.bottom)));
 }
 
-// One corner of a rectangle that moves while the opposite one stays.
+// Calculates the rectangle while the user drags one of its corners. The opposite corner does not move.
 class Resizing {
 public:
     Resizing(const UIRect& start, int16_t corner, const UIRect* limits, bool limitsAreSizes)
@@ -210,10 +215,11 @@ private:
     const UIRect* limits_;
     bool limitsAreSizes_;
     Fixed aspect_;
-    Offset anchor_, reach_; // the second from the first to the corner that moves
+    // The opposite corner, and the initial offset from there to the corner that is dragged.
+    Offset anchor_, reach_;
 };
 
-// Remembers a position, and tells whether the next one is another.
+// Remembers the last position of the pointer. `To` returns whether the new position is different.
 struct Motion {
     Point16 last = {INT16_MIN, INT16_MIN};
     bool To(int16_t x, int16_t y) { return std::exchange(last, Point16{x, y}) != Point16{x, y}; }

@@ -1,7 +1,8 @@
-// Dragging on a page: each of these follows the pointer from (x, y) until the button comes up.
+// Dragging on a page. The functions follow the pointer from the point (x, y) until the mouse button is
+// released.
 //
-// Coordinates are in the device space of the current page. The view scrolls while the pointer is outside
-// it. An error ends the drag and is dropped.
+// Coordinates are in the device space of the current page. While the pointer is outside the view, the view
+// scrolls. An error ends the drag, and is not passed on.
 #pragma once
 
 #include "viewer/page/page_view.h"
@@ -24,13 +25,22 @@ VELX_API void UIPageViewInvalidateRectHandles(UIPageView* pageView, const UIRect
 
 VELX_API void UIPageViewDragOutNewRect(UIPageView* pageView, int16_t x, int16_t y, UIRect* result);
 VELX_API void UIPageViewDragOutNewRectWithHandles(UIPageView* pageView, int16_t x, int16_t y, UIRect* result);
-// Also returns the size of the rectangle relative to the view, or 0 if it is tiny.
+// Lets the user drag out a rectangle. Returns how far the pointer has moved, relative to the width or the
+// height of the view, whichever is more. Returns 0 if the rectangle is tiny.
 VELX_API Fixed UIPageViewDragRatio(UIPageView* pageView, int16_t x, int16_t y, UIRect* result);
 
-// kHandleNone moves the rectangle inside `limits` (null: the page). A corner resizes it; `limits` then holds
-// the least width and height and the greatest ones (null: any), or without `limitsAreSizes` how far that
-// corner may lie from the opposite one. Shift keeps the direction, or the proportions. The band procedure
-// gets the address of a UIRect as its client data, and removes the band when it is called a second time.
+// Lets the user move or resize a rectangle, which is `start` at first.
+//
+// If `corner` is kHandleNone, the rectangle is moved. It stays inside `limits`, or on the page if `limits` is
+// null. While Shift is held, it moves only horizontally or vertically.
+//
+// Otherwise the user drags this corner. If `limitsAreSizes` is true, `limits` has the smallest width and
+// height in `left` and `top`, and the largest ones in `right` and `bottom`. If it is false, `limits` has the
+// range for the offset from the opposite corner to this one. Null means no limits. While Shift is held, the
+// rectangle keeps its proportions.
+//
+// `band` draws the rectangle during the drag. Its client data is the address of a UIRect. When it is called
+// for the same rectangle again, it must remove what it has drawn.
 VELX_API void UIPageViewGrowRect(UIPageView* pageView, int16_t x, int16_t y, const UIRect* start,
                                  UIRect* result, int16_t corner, const UIRect* limits,
                                  UIPageViewDrawProc band, RTBool limitsAreSizes, RTBool autoScroll);
@@ -41,12 +51,14 @@ VELX_API void UIPageViewDragRectWithHandles(UIPageView* pageView, int16_t x, int
 
 // --- With feedback of the caller's -----------------------------------------------------------------
 
-// Called for the first position and for each new one.
+// Called during a drag, for the first position (x, y) of the pointer and for each new one. The drag began at
+// the point (startX, startY).
 using UIPageViewTrackProc = void (*)(UIPageView* pageView, int16_t startX, int16_t startY, int16_t x,
                                      int16_t y, RTWord clientData);
-// The page under the pointer is the current one during each call.
+// Follows the pointer across the pages of a continuous layout. During each call of `procedure`, the page
+// under the pointer is the current one.
 VELX_API void UIPageViewTrackDragAcrossPages(UIPageView* pageView, int16_t x, int16_t y,
                                              UIPageViewTrackProc procedure, RTWord clientData);
-// The procedure may be null.
+// Lets the user drag out a rectangle, without drawing anything. `procedure` can draw it, and may be null.
 VELX_API void UIPageViewTrackDragRect(UIPageView* pageView, int16_t x, int16_t y, UIRect* result,
                                       UIPageViewTrackProc procedure, RTWord clientData);

@@ -1,21 +1,24 @@
-// A page that fills a view in another program's window: the implementation of the class "UIEmbeddedView".
+// Drawing a page so that it fills a view, and the class data of "UIEmbeddedView". That view class shows a
+// document in another program's window.
 #pragma once
 
 #include "viewer/base/types.h"
 
-// Draws the page stretched over `pageRect`, as far as it lies in `update`; both are in view space. With a
-// pass other than 0 it stops after so many ticks, or when the interrupt procedure says so, and continues at
-// the next call. Returns whether the page is complete.
+// Draws the page, stretched to fill `pageRect`, but only the part inside `update`. Both rectangles are in
+// view space. Returns whether the drawing is finished. If `pass` is not 0, the drawing stops after this
+// number of ticks, or when `interrupt` returns true, and continues at the next call.
 VELX_API RTBool UIViewDrawPage(UIView* view, PDPage* page, const UIRect32* pageRect, const UIRect32* update,
                                int16_t pass, int32_t ticks, RTBool (*cancel)(RTWord), RTWord cancelData,
                                RTBool (*interrupt)(RTWord), RTWord interruptData);
 
 namespace viewer {
 
-// Gives up a page that is partly drawn. Called for every view that is destroyed.
+// Discards a page drawing of the view that was interrupted. If a view has one when it is destroyed, this is
+// called, too.
 void ReleasePageDrawing(UIView* view);
 
-// The procedures of the page view's class that the embedded view's class shares. The data is a UIPageView.
+// Procedures that the view classes "UIPageView" and "UIEmbeddedView" share. The class data of both is a
+// UIPageView.
 RTWord CreatePageViewData(UIView* view, RTWord doc);
 RTWord CreateEmbeddedPageViewData(UIView* view, RTWord doc);
 void DestroyPageViewData(UIView* view);

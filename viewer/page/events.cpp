@@ -1,8 +1,8 @@
-// Clicks, the cursor and keys in a page view.
+// Handles clicks, pointer movements and keys in a page view.
 //
-// An event is offered to the procedures that plug-ins have registered, then to the active tool, then to
-// the annotation under the pointer. In a continuous layout the page under the pointer is current meanwhile,
-// so that all of them see the device space of that page.
+// A click or a pointer movement is offered to the procedures that plug-ins have registered, then to the
+// active tool, and then to the annotation under the pointer. In a continuous layout, the page under the
+// pointer is the current one meanwhile. So all of them get the point in the device space of that page.
 #include "docmodel/text/text_select.h"
 #include "viewer/annots/annot_handler.h"
 #include "viewer/annots/articles.h"
@@ -32,7 +32,8 @@ bool IsInEmptyCell(UIPageView* pageView, int32_t x, int32_t y) {
     return UIPageViewCellAtPoint(pageView, x, y) != UIPageViewPageAtPoint(pageView, x, y);
 }
 
-// Calls handle(x, y) with the point in the device space of the page under it. Errors are dropped.
+// Makes the page at a point of view space the current one, and calls `handle` with the point in the device
+// space of that page. Errors are dropped.
 template <class Handle> void OnPageUnder(UIPageView* pageView, int32_t viewX, int32_t viewY, Handle handle) {
     const Attachment attached(pageView);
     RTIgnoreErrors([&] {
@@ -47,7 +48,8 @@ template <class Handle> void OnPageUnder(UIPageView* pageView, int32_t viewX, in
     });
 }
 
-// The same for a click, which may move the view.
+// Calls OnPageUnder for a click. Since a click may scroll the view, the controls around the page are updated
+// afterwards.
 template <class Handle> void ClickOnPageUnder(UIPageView* pageView, int32_t x, int32_t y, Handle handle) {
     const Attachment attached(pageView);
     const bool wasSwitched = std::exchange(pageView->operations.tempPageSwitch, pageView->layout.columnsOn);
@@ -77,7 +79,8 @@ void DispatchCursor(UIPageView* pageView, int16_t x, int16_t y) {
         UIPageViewDeferAdjustToAnnot(pageView, x, y);
 }
 
-// Selected text gets the application's menu, with which it is copied.
+// Shows the context menu of the page. If the point is on selected text, shows the menu of the application
+// instead, which has the command for copying.
 void ShowContextMenu(UIPageView* pageView, int16_t x, int16_t y) {
     PDTextSelect* text = UIPageViewGetTextSelection(pageView);
     const bool isOnText = text && UIPageViewPointInText(pageView, x, y, text);
@@ -130,7 +133,7 @@ RTBool viewer::PageViewDoAdjustCursor(UIView* view, int32_t viewX, int32_t viewY
     if (!HasPage(pageView) || isAdjusting || pageView->operations.extrasDeferred || UISysMouseIsStillDown())
         return true;
     const ScopedValue adjusting(isAdjusting, true);
-    // The pointer alone must not make the viewer wait for a page that has not been fetched.
+    // Moving the pointer must not make the viewer wait for a page that has not been loaded yet.
     const bool isUnread = pageView->layout.columnsOn && pageView->drawing.unfinished &&
                           IsSlowFile(UIPageViewGetDoc(pageView)) &&
                           UIPageViewPageAtPoint(pageView, viewX, viewY) != pageView->pageNum;

@@ -1,7 +1,9 @@
-// The lists of views, and the operations of a page view that keep its intermediate states out of them.
+// The lists of views for going back and forward, and the operations of a page view, which keep intermediate
+// states out of these lists.
 //
-// Going to an entry opens its file, unless that is still open and only has to come to the front. That can
-// close other documents, and with an external one its own list, so nothing is taken for granted after it.
+// Going to an entry opens its file again. If the document is still open, it is only brought to the front.
+// Opening a file can close other documents, and a document in another program's window takes its own list
+// with it. So the code must check afterwards whether the list still exists.
 #include "viewer/page/history.h"
 
 #include "support/files/read_mode.h"
@@ -17,7 +19,7 @@ using namespace viewer;
 
 namespace {
 
-// The file of a document, which outlives it.
+// The file of a document. Entries of the history keep this record after the document was closed.
 struct UIViewHistoryDocRef {
     int32_t serial;
     const RTFileSys* fileSys;
@@ -25,10 +27,11 @@ struct UIViewHistoryDocRef {
 };
 
 struct UIViewHistoryEntry {
-    std::unique_ptr<DocWatch> doc;                     // while it is open
-    std::shared_ptr<const UIViewHistoryDocRef> docRef; // null: a placeholder, or it could not be opened
+    std::unique_ptr<DocWatch> doc; // null or empty if the document is closed
+    // Null for a placeholder, or if the file can't be opened.
+    std::shared_ptr<const UIViewHistoryDocRef> docRef;
     bool placeholder = false;
-    bool openedInPlace = false; // of the document of the entry before
+    bool openedInPlace = false; // in the window of the previous entry's document
     std::optional<std::string> title;
     UIDocViewDef viewDef;
 
@@ -39,7 +42,7 @@ struct UIViewHistoryEntry {
 
 struct UIViewHistory : Holdable {
     std::deque<UIViewHistoryEntry> entries;
-    size_t current = 0; // if there are any
+    size_t current = 0; // index of the current entry, if there are any
     size_t limit = 0;
 };
 
@@ -70,7 +73,7 @@ bool IsFileOf(const UIViewHistoryDocRef* docRef, PDDoc* doc) {
     return file && docRef->path && RTFileIsSame(file, docRef->path.get(), docRef->fileSys);
 }
 
-// A file that was closed and opened again has another record.
+// Whether two records stand for the same file. A file that was closed and opened again has a new record.
 bool IsSameFile(const UIViewHistoryDocRef* a, const UIViewHistoryDocRef* b) {
     if (a == b) return true;
     if (!a || !b || a->fileSys != b->fileSys || !a->path || !b->path) return false;
@@ -94,7 +97,8 @@ UIViewHistoryEntry EntryFor(const UIViewHistory* history, UIDoc* doc) {
     return entry;
 }
 
-// What could be gone forward to is lost.
+// Adds an entry behind the current one, or replaces the current one if `overCurrent` is true. The entries
+// behind it, to which the reader could go forward, are lost.
 void Put(UIViewHistory* history, UIDoc* doc, bool overCurrent) {
     auto& entries = history->entries;
     UIViewHistoryEntry entry = EntryFor(history, doc);
@@ -117,12 +121,15 @@ bool ShowsSamePage(const UIViewHistoryEntry& entry, UIPageView* pageView) {
 
 // --- Moving ----------------------------------------------------------------------------------
 
-// `source` is the document whose window it is to take.
+// Opens the document of an entry, or brings it to the front if it is still open. If `source` is not null, the
+// document is opened in the window of `source`. Returns null on failure.
 UIDoc* Reopen(const UIViewHistoryEntry& entry, UIDoc* source) {
     const std::shared_ptr docRef = entry.docRef;
     const std::optional title = entry.title;
     if (!docRef) return nullptr;
-    if (UIDoc* doc = entry.Doc(); doc || !docRef->path) { // its file may be gone or have a new version
+    // If the document is still open, its file is not needed. The file may have been deleted or replaced by a
+    // new version.
+    if (UIDoc* doc = entry.Doc(); doc || !docRef->path) {
         UIWindow* window = doc && !UIDocIsExternal(doc) ? UIDocGetUIWindow(doc) : nullptr;
         if (window) UIWindowBringToFront(window);
         return entry.Doc();
@@ -143,7 +150,8 @@ void Show(UIDoc* doc, UIDocViewDef view) {
     if (watch && doc->pageView) UIPageViewUpdateUIExtras(doc->pageView, 0);
 }
 
-// Entries whose file cannot be opened any more are stepped over. The user is told so once for each file.
+// Goes back or forward by one entry, and skips entries whose file can't be opened any more. The user is told
+// about each of these files only once.
 void Move(UIViewHistory* history, bool backwards) {
     const ScopedValue suspended(state.suspendDepth, state.suspendDepth + 1);
     const ScopedValue navigating(state.navigating, true);

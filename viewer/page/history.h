@@ -1,7 +1,7 @@
-// Going back and forward: lists of the views that the reader has seen.
+// The history: lists of the views that the reader has seen, for going back and forward.
 //
-// The application keeps one list for all its documents, and each document in another program's window
-// has its own. An entry remembers the file too, so going back opens a closed document again.
+// The application has one list for all its documents. Each document in another program's window has a list of
+// its own. An entry also remembers the file, so going back can open a closed document again.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -11,12 +11,13 @@ struct UIViewHistory;
 inline constexpr int32_t kAppHistoryLimit = 64;
 inline constexpr int32_t kDocHistoryLimit = 32;
 
-VELX_API UIViewHistory* UIViewHistoryNew(int32_t limit);    // null without memory
+VELX_API UIViewHistory* UIViewHistoryNew(int32_t limit);    // null if there is not enough memory
 VELX_API void UIViewHistoryDestroy(UIViewHistory* history); // null is ignored
 
-// Adds the document's view if it differs from the current entry and nothing suspends the history.
+// Adds the current view of the document, unless it equals the current entry or the history is suspended.
 VELX_API void UIViewHistoryRecord(UIViewHistory* history, UIDoc* doc);
-// Adds it in any case. Null adds a placeholder for "no document", which the next entry replaces.
+// Adds the current view of the document even if it equals the current entry. If `doc` is null, adds a
+// placeholder for "no document", which the next new entry replaces.
 VELX_API void UIViewHistoryAdd(UIViewHistory* history, UIDoc* doc);
 
 VELX_API RTBool UIViewHistoryCanGoBack(UIViewHistory* history);
@@ -24,18 +25,23 @@ VELX_API RTBool UIViewHistoryCanGoForward(UIViewHistory* history);
 VELX_API void UIViewHistoryGoBack(UIViewHistory* history);
 VELX_API void UIViewHistoryGoForward(UIViewHistory* history);
 
-// Counted. The document, which may be null, is notified to pass on its changes when the last one ends.
+// Between UIAppSuspendViewHistory and UIAppResumeViewHistory, no views are recorded. The calls may be nested.
+// The last call of UIAppResumeViewHistory updates the controls of `doc`, which may be null.
 VELX_API void UIAppSuspendViewHistory();
 VELX_API void UIAppResumeViewHistory(UIDoc* doc);
 
-// What all lists share.
+// The state that all lists of the history share.
 struct UIViewHistoryState {
-    UIViewHistory* history = nullptr; // the application's, which makes and destroys it
-    int16_t autoScrollDepth = 0;      // steps of scrolling in a row make one entry
+    UIViewHistory* history = nullptr; // the application's list, which the application creates and destroys
+    // While this is above 0, scrolling is one of many small steps. Consecutive small steps make only one
+    // entry.
+    int16_t autoScrollDepth = 0;
     int16_t suspendDepth = 0;
-    int16_t resizeDepth = 0;       // fitting a page to a new size is not recorded
-    bool navigating = false;       // documents are opened without their placement and open action
-    bool titleFromDocument = true; // false: a document that is opened keeps the title it is given
+    int16_t resizeDepth = 0; // while this is above 0, a view is being resized, which is not recorded
+    // Whether the user is going back or forward. Documents are then opened without their own initial view and
+    // open action.
+    bool navigating = false;
+    bool titleFromDocument = true; // if false, a document does not replace the title it is opened with
     bool recordedWhileScrolling = false;
 };
 
@@ -43,10 +49,12 @@ namespace viewer {
 
 UIViewHistoryState& ViewHistoryState();
 
-// To be called when the page of the current entry gets another number.
+// Changes the page number in the current entry. Call this if pages were inserted or deleted, and the page of
+// that entry has a new number.
 void RenumberCurrentView(UIViewHistory* history, int32_t pageNum);
 
-// Marks the scrolling in its scope as one of many small steps.
+// While an object of this class exists, scrolling counts as one of many small steps, which together make only
+// one entry of the history.
 class ScrollStep {
 public:
     ScrollStep() { ViewHistoryState().autoScrollDepth++; }

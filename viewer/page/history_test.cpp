@@ -1,4 +1,4 @@
-// Going back and forward.
+// Tests going back and forward in the history.
 #include "viewer/app/app.h"
 #include "viewer/doc/view_def.h"
 #include "viewer/page/test_page_view.h"

@@ -1,4 +1,4 @@
-// What the files of the page view share among themselves.
+// Functions that the source files of the page view share.
 // Internal to viewer.
 #pragma once
 
@@ -13,30 +13,33 @@
 
 namespace viewer {
 
-inline constexpr int32_t kLinePixels = 16; // one step of scrolling, and what stays in sight of a screen
+// The pixels by which the view scrolls for one line. When it scrolls by a screen, as many pixels of the old
+// screen stay visible.
+inline constexpr int32_t kLinePixels = 16;
 
 inline constexpr PDColorSpec kBlack = {1, {0, 0, 0}};
 inline constexpr PDColorSpec kWhite = {1, {kFixedOne, kFixedOne, kFixedOne}};
 inline constexpr PDColorSpec kMidGray = {1, {kFixedHalf, kFixedHalf, kFixedHalf}};
 
-// The page view of a view, or that which is the client data of a procedure.
+// These functions return the page view that is the class data of a view, or the client data of a procedure.
 inline UIPageView* PageViewOf(const UIView* view) { return ClassData<UIPageView>(view); }
 inline UIPageView* PageViewOf(RTWord clientData) { return FromWord<UIPageView*>(clientData); }
 
 inline bool HasPage(const UIPageView* pageView) { return pageView && pageView->doc && pageView->page; }
-// Also true on a page that could not be loaded, because that must not block access to the other pages.
+// Whether the view is on a page, even if the page could not be loaded. Such a page must not keep the reader
+// from going to the other pages.
 inline bool IsOnSomePage(const UIPageView* pageView) {
     return pageView && pageView->doc && pageView->pageNum != -1;
 }
 inline bool HasLiveDoc(const UIPageView* pageView) { return pageView->doc && !UIDocIsDead(pageView->doc); }
 inline bool IsReadingThread(const UIPageView* pageView) { return pageView->article.index != -1; }
 int32_t PageCount(UIPageView* pageView); // 0 without a document
-bool IsSlowFile(PDDoc* doc);             // its data may not be there yet
-// Whether a page can be shown without waiting for a server or a drive. If not, it is asked for.
+bool IsSlowFile(PDDoc* doc);             // whether the file's data may not have arrived yet
+// Whether a page can be shown without waiting for a server or a drive. If not, requests the missing data.
 bool PageHasArrived(PDDoc* doc, int32_t pageNum);
 
-// Keeps the record of a page view for the length of a call that may close its document, and tells
-// afterwards whether that document is still attached.
+// Protects code that makes a call which may close the document of a page view. Keeps the record of the page
+// view in memory. Converted to bool, it tells whether the same document is still attached.
 class Attachment {
 public:
     explicit Attachment(UIPageView* pageView)
@@ -54,14 +57,14 @@ private:
 struct Offset {
     int32_t x, y;
 };
-Offset PageOffset(UIPageView* pageView); // of the current page in view space
+Offset PageOffset(UIPageView* pageView); // the position of the current page in view space
 Offset ViewOrigin(UIPageView* pageView);
 UIRect32 ToView(UIPageView* pageView, const UIRect& rect);
 UIRect ToDevice(UIPageView* pageView, const UIRect32& rect);
 UIRect OnDevice(UIPageView* pageView, const FixedRect& box);
 FixedRect OnPage(const FixedMatrix& deviceToPage, const UIRect& rect);
-FixedPoint PointInCorner(UIPageView* pageView); // the top left one of the view, in page space
-UIRect PageRect(UIPageView* pageView);          // the crop box in device space
+FixedPoint PointInCorner(UIPageView* pageView); // the top left corner of the view, in page space
+UIRect PageRect(UIPageView* pageView);          // the page's crop box, in device space
 
 inline UIRect32 Common(const UIRect32& a, const UIRect32& b) {
     UIRect32 common;
@@ -69,20 +72,21 @@ inline UIRect32 Common(const UIRect32& a, const UIRect32& b) {
     return common;
 }
 
-// What is drawn on the page, with its annotations.
+// Returns the rectangle around everything that is drawn on the page. Annotations are included.
 FixedRect VisibleContent(PDPage* page);
-// Whether the page is turned by a quarter, so that its width is shown as its height.
+// Whether the page is rotated by 90 or 270 degrees, so that its width is shown as its height.
 inline bool IsSideways(PDPage* page) { return PDPageGetRotate(page) % 180 == 90; }
-// Content that leaves less than this of a page's width free is fitted as the whole page is.
+// If fitting the content to the view would save less than this width of blank page, the whole width of the
+// page is fitted instead.
 inline constexpr Fixed kLeastBlankWidth = IntToFixed(36);
 
 Fixed ZoomFor(UIPageView* pageView, PDPage* page, UIZoomType type, Fixed fixedZoom);
 FixedMatrix PageMatrix(PDPage* page, Fixed zoom);
-void UpdateMatrices(UIPageView* pageView); // for its page and zoom
+void UpdateMatrices(UIPageView* pageView); // call this after a change of the page or the zoom
 
 // --- Navigation ----------------------------------------------------------------------
 
-// Calls the work with each visible page current in turn.
+// Makes each visible page the current one in turn, and calls `work` if the page could be loaded.
 template <class Work> void ForEachVisiblePage(UIPageView* pageView, Work work) {
     const int32_t first = UIPageViewGetFirstVisiblePageNum(pageView),
                   last = UIPageViewGetLastVisiblePageNum(pageView);
@@ -94,11 +98,13 @@ template <class Work> void ForEachVisiblePage(UIPageView* pageView, Work work) {
     }
 }
 
-// As the reader's command: an article that is being read gives the default zoom back first.
+// Goes to a page because the reader has asked for it. If an article is being read, restores the default zoom
+// first.
 void TurnToPage(UIPageView* pageView, int32_t pageNum);
 void CancelGoToAtIdle(UIPageView* pageView);
 
-// Shows an error of the current page, or raises it again when the file was aborted.
+// Shows an error of the current page to the user. If the transfer of the file was aborted, raises the error
+// instead.
 void ReportPageError(UIPageView* pageView, RTErrorCode error);
 
 // --- Listeners for changes of the document -----------------------------------------------
@@ -125,11 +131,13 @@ void PageViewDoLeave(UIView* view);
 inline void ForgetAnnotEntries(UIPageView* pageView) { pageView->annots.page = -1; }
 void PageViewDrawAnnots(UIPageView* pageView, const UIRect* update, RTWord);
 void RegisterAnnotSelectionServer();
-const PDAnnot* SelectedAnnot(UIDoc* doc); // null if none
+const PDAnnot* SelectedAnnot(UIDoc* doc); // null if none is selected
 bool IsOnPage(UIPageView* pageView, PDAnnot annot, int32_t pageNum);
-void PlaceOpenNote(UIPageView* pageView); // moves the pop-up, if one is shown, to where its note is now
+// If the pop-up of a note is shown, moves it to the current position of the note.
+void PlaceOpenNote(UIPageView* pageView);
 
-// Notify the annotation under the pointer that the pointer has left it: any annotation, or only this one.
+// These functions tell the annotation under the pointer that the pointer has left it. The second one does so
+// only if that annotation is `annot`.
 void LeaveHoveredAnnot();
 void LeaveHoveredAnnot(PDAnnot annot);
 

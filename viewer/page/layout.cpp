@@ -1,8 +1,8 @@
-// Where the pages lie in view space.
+// Calculates where the pages are in view space.
 //
-// A single page lies at (0, 0), and the scroll area grows around it. A continuous layout is a grid of
-// equal cells, each as large as the largest page met so far, so that the place of any page is known
-// without reading another.
+// A single page is at (0, 0), and the scroll area extends around it. A continuous layout is a grid of equal
+// cells. Each cell is as large as the largest page that has been read so far. So the position of any page is
+// known without reading other pages.
 #include "viewer/base/preferences.h"
 #include "viewer/doc/full_screen.h"
 #include "viewer/page/controls/controls.h"
@@ -13,9 +13,9 @@ using namespace viewer;
 namespace {
 
 constexpr int16_t kPageMargin = 5;
-constexpr int32_t kMostColumns = 1000; // so that the width of all stays a 32-bit number
+constexpr int32_t kMostColumns = 1000; // keeps the total width within 32 bits
 
-// In pixels.
+// Converts a length in points to pixels.
 int32_t Scaled(Fixed points, Fixed zoom) { return FixedRound(FixedMul(points, zoom)); }
 
 int32_t Columns(const UIPageView* pageView) { return std::max(pageView->layout.numColumns, 1); }
@@ -27,13 +27,14 @@ UIRect32 Cell(const UIPageView* pageView, int32_t pageNum) {
     return {left, top, left + pageView->layout.cellWidth, top + pageView->layout.cellHeight};
 }
 
-// In pixels; for continuous layouts.
+// Returns the visible area of a page's cell in square pixels. Works only for continuous layouts.
 int64_t VisibleCellArea(const UIPageView* pageView, int32_t pageNum) {
     const UIRect32 seen = Common(Aperture(pageView->view), Cell(pageView, pageNum));
     return int64_t(Width(seen)) * Height(seen);
 }
 
-// Facing pages meet at the gutter; all others are centered.
+// Returns the position of the current page in its cell. With two columns, the two pages of a row are next to
+// each other. Otherwise the page is in the middle of its cell.
 Offset PlaceInCell(UIPageView* pageView) {
     const int32_t freeWidth = pageView->layout.cellWidth - Scaled(pageView->pageWidth, pageView->zoom);
     const int32_t y = (pageView->layout.cellHeight - Scaled(pageView->pageHeight, pageView->zoom)) / 2;
@@ -63,7 +64,7 @@ UIRect32 LayOutCells(UIPageView* pageView) {
 }
 
 UIRect32 AreaAroundPage(UIPageView* pageView) {
-    constexpr int32_t kLeftInSight = 20; // with full scrolling
+    constexpr int32_t kLeftInSight = 20; // pixels that stay visible with full scrolling
     UIRect page;
     UIPageViewGetPageArea(pageView, &page);
     const int32_t margin = UIPageViewGetPageMargin(pageView), viewHeight = UIPageViewGetHeight(pageView);
@@ -74,7 +75,9 @@ UIRect32 AreaAroundPage(UIPageView* pageView) {
     return Inset(Widen(page), -beside, -above, -beside, -below);
 }
 
-// What is drawn on the page, but with the page's own sides where those are nearly reached.
+// Returns the rectangle of what is drawn on the current page. If that is almost as wide as the page, the
+// result is as wide as the page. The first page is always shown from its top, and the last page to its
+// bottom.
 UIRect ContentArea(UIPageView* pageView) {
     FixedRect crop, content = VisibleContent(pageView->page);
     PDPageGetCropBox(pageView->page, &crop);

@@ -1,4 +1,4 @@
-// The current page, and the commands that go to another.
+// The current page, and the commands that go to another page.
 #include "support/files/read_mode.h"
 #include "support/util.h"
 #include "viewer/annots/articles.h"
@@ -22,7 +22,8 @@ void UIPageViewInvalidatePageNum(UIPageView* pageView) {
     PDPageRelease(std::exchange(pageView->page, nullptr));
 }
 
-// The cells of a continuous layout grow with the largest page, around the page that is current so far.
+// Enlarges the cells of a continuous layout if they are too small for a page of this size. The current page
+// stays the same.
 static void MakeRoomFor(UIPageView* pageView, Fixed width, Fixed height) {
     if (width <= pageView->layout.maxPageWidth && height <= pageView->layout.maxPageHeight) return;
     pageView->layout.maxPageWidth = std::max(width, pageView->layout.maxPageWidth);
@@ -101,7 +102,8 @@ void UIPageViewGoTo(UIPageView* pageView, int32_t pageNum) {
     UIPageViewZoomTo(pageView, pageView->zoomType, pageView->zoom);
     UIRect area;
     UIPageViewGetPageArea(pageView, &area);
-    // Fitted content has to begin at the left side of the view, or its right side is cut off.
+    // In a continuous layout, the content that is fitted to the view must begin at its left side. Otherwise
+    // the right side of the content would be cut off.
     if (pageView->layout.columnsOn) x = Narrow(area.left - margin);
     UIPageViewScrollTo(pageView, x, Narrow(area.top - margin));
     UIPageViewUpdateUIExtras(pageView, kPageViewScrolled | kPageViewPageChanged | kPageViewZoomChanged);
@@ -123,7 +125,7 @@ constexpr uint32_t kGoToDelay = 6; // ticks
 bool IsOnFirstPage(UIPageView* pageView) { return pageView->pageNum <= 0; }
 bool IsOnLastPage(UIPageView* pageView) { return pageView->pageNum >= PageCount(pageView) - 1; }
 
-// A facing page that is in sight already is stepped over.
+// Returns the page before or behind `from`. With two columns, skips that page if it is already visible.
 int32_t Neighbor(UIPageView* pageView, int32_t from, int32_t step) {
     const int32_t next = from + step;
     const bool isSeen =
@@ -137,8 +139,9 @@ void TurnOrBeep(UIPageView* pageView, bool isAtEnd, int32_t pageNum) {
 
 // --- Going there at idle time ----------------------------------------------------------------------
 
-// Asks for what is missing of the page, but doesn't wait for it, since all other documents would wait too.
-// The zoom may depend on what is on the page.
+// Returns whether the data that is needed to show the page has arrived. This includes the content of the
+// page, because the zoom may depend on it. If data is missing, it is requested. The function does not wait
+// for it, because all other documents would have to wait, too.
 bool HasArrived(UIPageView* pageView, int32_t pageNum) {
     PDDoc* doc = UIPageViewGetDoc(pageView);
     const RTNeverWait neverWait(PDDocGetFile(doc));
@@ -155,13 +158,14 @@ void GoToAtIdle(RTWord clientData) {
     if (RTTicks() - pageView->turning.requestTicks < kGoToDelay) return;
     if (!HasArrived(pageView, pageView->turning.targetPage)) return;
     CancelGoToAtIdle(pageView);
-    UIPageViewInvalidateAll(pageView); // it is gray, even if the page stays the same
+    UIPageViewInvalidateAll(pageView); // the view is gray, even if the page stays the same
     if (pageView->turning.targetPage != pageView->pageNum) TurnToPage(pageView, pageView->turning.targetPage);
 }
 
 void RequestOrBeep(UIPageView* pageView, bool isAtEnd, int32_t pageNum) {
-    constexpr int32_t kDataComesLate = 1; // of the file's flags
-    // A page that is only asked for can still be left again.
+    constexpr int32_t kDataComesLate = 1; // one of the file's flags
+    // Do not beep if the reader has requested another page that is not shown yet, because the reader can
+    // still change that request.
     if (isAtEnd && !pageView->turning.pending) return UISysBeep(kBeepAtEnd);
     const int32_t flags = RTFileGetFlags(PDDocGetFile(UIPageViewGetDoc(pageView)));
     const bool isLate = flags & kDataComesLate ||

@@ -1,4 +1,4 @@
-// Layouts, zoom, and the ways from page to page.
+// Tests layouts, zoom, and going from page to page.
 #include "docmodel/navigation/destinations.h"
 #include "objects/containers.h"
 #include "objects/document.h"
@@ -168,7 +168,8 @@ TEST_F(NavigationTest, TheArrowKeysReachBothEndsInEveryLayout) {
     }
 }
 
-// A destination can bring this way of fitting into a continuous layout.
+// Fitting the visible content is meant for a single page, but a destination can set it in a continuous
+// layout, too.
 TEST_F(NavigationTest, TheNextPageShowsTheWholeWidthOfFittedContent) {
     Use(OpenPages(std::vector<std::string>(3, "150 100 300 600 re f"), "", kLetter));
     for (UILayoutMode layout : {kLayoutSinglePage, kLayoutOneColumn}) {
@@ -212,10 +213,10 @@ TEST_F(NavigationTest, ANotchOfTheWheelTurnsOnePage) {
     OpenBlank(9);
     Arrange(kLayoutSinglePage, kZoomFitPage);
     Wheel(Middle(view), -3);
-    for (int i = 0; i < 3; i++) platform::PlayLine("wheel -3"); // quicker than a page is painted
+    for (int i = 0; i < 3; i++) platform::PlayLine("wheel -3"); // faster than pages are painted
     Idle();
     EXPECT_EQ(Page(), 4);
-    // A larger one rests at its end first.
+    // On a page that is larger than the view, a notch stops at the end of the page first.
     Arrange(kLayoutSinglePage, kZoomFixed);
     UIPageViewScrollTo(pageView, 0, int16_t(792 - ViewHeight() - 20));
     for (const auto& [page, edge] : {std::pair(4, 792 + kMargin), {5, ViewHeight() - kMargin}}) {
@@ -263,7 +264,7 @@ TEST_F(NavigationTest, TheThumbShowsATipAndMovesTheViewWhenLetGo) {
 
 class DestinationTest : public PageViewTest {
 protected:
-    // The second page has its marks in the box from 100, 200 to 300, 600.
+    // Opens two pages. On the second one, everything is drawn inside the box from (100, 200) to (300, 600).
     void OpenWith(const std::string& destinations, const std::string& page = "") {
         Use(OpenPages({"", "101 201 198 398 re f"}, "/Places [" + destinations + "]", kLetter + page));
     }
@@ -278,7 +279,7 @@ protected:
             LumDictGet(LumDocGetRoot(PDDocGetLumDoc(UIDocGetPDDoc(doc))), RTAtomFromString("Places"));
         UIPageViewUseThisDestination(pageView, LumArrayGet(places, index), UIPageViewGetZoom(pageView));
     }
-    // Where a point of the page lies in the window.
+    // Returns the position of a point of the page in the window.
     Point Place(int x, int y) const {
         const FixedPoint point = {IntToFixed(x), IntToFixed(y)};
         int16_t h, v;
@@ -296,8 +297,8 @@ TEST_F(DestinationTest, EachKindLandsWhereItSays) {
     constexpr int kCentered = INT32_MAX;
     const struct {
         double zoom;
-        int x, y;      // this point of the page
-        int left, top; // lies here
+        int x, y;      // a point of the page
+        int left, top; // its expected position in the view
     } cases[] = {
         {4, 100, 500, 0, 0},
         {5, 50, 500, 0, 0},

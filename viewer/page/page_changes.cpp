@@ -1,4 +1,4 @@
-// How a page view follows what happens to the pages of its document, and to the document itself.
+// Updates a page view when the pages of its document change, and before the document is saved or closed.
 #include "content/words/word_finder.h"
 #include "docmodel/drawing/page_cache.h"
 #include "viewer/page/drawing/draw_view.h"
@@ -10,7 +10,7 @@ using namespace viewer;
 
 namespace {
 
-// The page view of a listener, if the document is its own.
+// Returns the page view that is the client data of a listener, or null if the page view does not show `doc`.
 UIPageView* Showing(PDDoc* doc, RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     return doc && UIPageViewGetDoc(pageView) == doc ? pageView : nullptr;
@@ -25,7 +25,7 @@ bool IsCurrentAmong(UIPageView* pageView, int32_t first, int32_t last) {
     return pageView->pageNum >= first && pageView->pageNum <= last;
 }
 
-// A drawing that is under way starts over at its next slice.
+// Discards a drawing that was interrupted. The next slice then starts from the beginning.
 void UIPageViewReleaseDrawing(UIPageView* pageView) {
     ReleasePageDrawing(pageView->view);
     pageView->drawing.visiblePages.clear();
@@ -53,7 +53,7 @@ void PageViewNotifyPagesWillDelete(PDDoc* doc, int32_t first, int32_t last, RTWo
     if (IsCurrentAmong(pageView, first, last)) UIPageViewInvalidatePageNum(pageView);
 }
 
-// It may have another number or another size now, or be gone.
+// Shows the current page again after it was moved, resized or deleted.
 void ShowCurrentPageAgain(UIPageView* pageView) {
     const int32_t pageNum = GuardedOr(pageView->pageNum, [&] {
         return pageView->page ? PDPageGetNumber(pageView->page) : pageView->pageNum;

@@ -19,13 +19,14 @@ using namespace viewer;
 
 namespace {
 
-constexpr int32_t kDrawingPriority = 2; // before the side pane
+constexpr int32_t kDrawingPriority = 2; // pages are drawn before the side pane
 constexpr int32_t kFirstOrigin = -5;
 
 const UIPageViewServer* registeredServer = nullptr;
 std::vector<const UIPageView*> allPageViews;
 
-// A view's children are destroyed before its data.
+// Clears the pointer to a child that is being destroyed. Children are destroyed before the data of their
+// view, so the pointer could still be used.
 void ForgetChild(UIView* view, UIView* child) {
     UIPageView* pageView = PageViewOf(view);
     if (pageView && child == pageView->pageTip) pageView->pageTip = nullptr;
@@ -71,7 +72,7 @@ void Reset(UIPageView* pageView, UIDoc* doc) {
 RTWord Create(UIView* view, UIDoc* doc, bool embedded) {
     auto* pageView = new UIPageView;
     allPageViews.push_back(pageView);
-    // From here on the view's destruction takes care of the record, even after an error.
+    // From here on, the record is deleted together with the view, even if an error occurs.
     UIViewSetHandlerData(view, ToWord(pageView));
     pageView->view = view;
     pageView->server = registeredServer;
@@ -94,7 +95,7 @@ void UIPageViewRegisterClass() {
     UIViewRegisterHandler(&pageViewClass);
     UIViewRegisterHandler(&splitterHandleClass);
     for (UIPageViewDrawProc procedure : {PageViewDrawAnnots, DrawIconCallback}) {
-        UIPageViewUnregisterForDrawing(procedure); // of an earlier start
+        UIPageViewUnregisterForDrawing(procedure); // registered by an earlier start
         UIPageViewRegisterForDrawing(procedure, 0);
     }
     RegisterAnnotSelectionServer();

@@ -1,10 +1,11 @@
 // The page view: the view that shows the pages of one document.
 //
-// It has a current page, and three spaces:
-//   page space    the user space of that page, in points;
-//   device space  pixels from the top left corner of that page as it is shown, 16 bits wide;
-//   view space    the scroll area of its UIView: device space moved by the page's place in the layout.
-// Code that works on another page than the current one makes it current for a moment:
+// A page view has a current page, and uses three coordinate spaces:
+//   page space    the user space of the current page, in points;
+//   device space  pixels from the top left corner of the current page as it is shown, 16 bits wide;
+//   view space    the scroll area of the UIView: device space moved by the page's position in the layout.
+//
+// Code that works on another page makes that page the current one for a moment:
 //
 //     viewer::PageSwitch onThatPage(pageView, pageNum);
 //     UIPageRectToDevice(pageView, &box, &rect);
@@ -23,10 +24,11 @@ struct PDTextSelect;
 // article indicator, and the selection servers for annotations and text.
 VELX_API void UIPageViewRegisterClass();
 
-inline constexpr int32_t kPageViewDocValue = 1000; // the view's value that attaches a UIDoc, or null
+// The tag with which a UIDoc, or null, is attached to the view.
+inline constexpr int32_t kPageViewDocValue = 1000;
 
 VELX_API void UIPageViewSetDoc(UIPageView* pageView, UIDoc* doc);
-VELX_API void UIPageViewDestroy(UIPageView* pageView); // the view stays, without its data
+VELX_API void UIPageViewDestroy(UIPageView* pageView); // deletes the data of the view, but not the view
 
 VELX_API UIView* UIPageViewGetUIView(UIPageView* pageView);
 VELX_API UIDoc* UIPageViewGetUIDoc(UIPageView* pageView);
@@ -35,7 +37,8 @@ VELX_API RTBool UIDocIsEmbedded(UIDoc* doc); // whether it is shown by a "UIEmbe
 
 // --- Coordinates -------------------------------------------------------------------------
 
-// Results are rounded to the nearest pixel; those of the "Enc" and quad forms outwards.
+// These functions convert between page space and device space. They round to the nearest pixel. Only
+// UIPageRectToEncDevice and UIPageQuadToDevice round outwards, so that the result contains the whole area.
 VELX_API void UIPagePointToDevice(UIPageView* pageView, const FixedPoint* point, int16_t* x, int16_t* y);
 VELX_API void UIPageDevicePointToPage(UIPageView* pageView, int16_t x, int16_t y, FixedPoint* point);
 VELX_API void UIPageRectToDevice(UIPageView* pageView, const FixedRect* box, UIRect* rect);
@@ -44,9 +47,9 @@ VELX_API void UIPageDeviceRectToPage(UIPageView* pageView, const UIRect* rect, F
 VELX_API void UIPageQuadToDevice(UIPageView* pageView, const FixedQuad* quad, Quad* result);
 VELX_API void UIPageViewGetPageToDevMatrix(UIPageView* pageView, FixedMatrix* matrix);
 VELX_API void UIPageViewGetDevToPageMatrix(UIPageView* pageView, FixedMatrix* matrix);
-VELX_API void UIPageViewSnapRect(UIPageView* pageView, UIRect* rect); // to whole points
+VELX_API void UIPageViewSnapRect(UIPageView* pageView, UIRect* rect); // rounds to whole points
 
-// Between device space and view space.
+// These functions convert between device space and view space.
 VELX_API void UIPageViewRectToRect32(UIPageView* pageView, const UIRect* rect, UIRect32* result);
 VELX_API void UIPageViewRect32ToRect(UIPageView* pageView, const UIRect32* rect, UIRect* result);
 VELX_API void UIPageViewPointToPoint32(UIPageView* pageView, int16_t x, int16_t y, int32_t* x32,
@@ -54,16 +57,19 @@ VELX_API void UIPageViewPointToPoint32(UIPageView* pageView, int16_t x, int16_t 
 VELX_API void UIPageViewPoint32ToPoint(UIPageView* pageView, int32_t x32, int32_t y32, int16_t* x,
                                        int16_t* y);
 
-// What is visible, in device space. Null outputs are skipped.
+// These functions return the visible part of the page view, or only its top left corner, in device space. `x`
+// and `y` may be null.
 VELX_API void UIPageViewGetOrigin(UIPageView* pageView, int16_t* x, int16_t* y);
 VELX_API void UIPageViewGetAperture(UIPageView* pageView, UIRect* aperture);
 VELX_API void UIPageViewGetFrame(UIPageView* pageView, UIRect* frame); // 0, 0, width, height
 VELX_API int16_t UIPageViewGetWidth(UIPageView* pageView);
 VELX_API int16_t UIPageViewGetHeight(UIPageView* pageView);
-// The crop box of the current page.
+// Returns the crop box of the current page in device space, and its size. Each output may be null.
 VELX_API void UIPageViewGetPageSize(UIPageView* pageView, UIRect* rect, int16_t* width, int16_t* height);
 
-// In device space. The first is kept inside the visible part; the last scrolls while the pointer is outside.
+// These functions return the position of the pointer in device space. UIPageViewGetMousePosition limits it to
+// the visible part of the view. UIPageViewGetAutoScrollMousePosition scrolls the view if the pointer is
+// outside.
 VELX_API void UIPageViewGetMousePosition(UIPageView* pageView, int16_t* x, int16_t* y);
 VELX_API void UIPageViewGetMousePositionUnpinned(UIPageView* pageView, int16_t* x, int16_t* y);
 VELX_API void UIPageViewGetRealMousePosition(UIPageView* pageView, int16_t* x, int16_t* y);
@@ -71,9 +77,10 @@ VELX_API void UIPageViewGetAutoScrollMousePosition(UIPageView* pageView, int16_t
 
 // --- Layout ------------------------------------------------------------------------------
 
-// The continuous layouts are a grid of equal cells with a page in each.
-inline constexpr int32_t kColumnsNone = 0;       // a single page
-inline constexpr int32_t kColumnsAutomatic = -1; // as many as fit
+// The number of columns. With one or more, the layout is continuous: a grid of equal cells with a page in
+// each.
+inline constexpr int32_t kColumnsNone = 0;       // only a single page is shown
+inline constexpr int32_t kColumnsAutomatic = -1; // as many columns as fit into the view
 
 VELX_API void UIPageViewSetLayoutMode(UIPageView* pageView, UILayoutMode mode);
 VELX_API UILayoutMode UIPageViewGetLayoutMode(UIPageView* pageView);
@@ -82,41 +89,47 @@ VELX_API int32_t UIPageViewGetNumColumns(UIPageView* pageView);
 VELX_API void UIPageViewSetFullScrolling(UIPageView* pageView, RTBool on);
 
 VELX_API int16_t UIPageViewGetPageMargin(UIPageView* pageView);
-// Where the current page lies in view space.
+// These functions return the position of the current page in view space.
 VELX_API int32_t UIPageViewGetPageLeft(UIPageView* pageView);
 VELX_API int32_t UIPageViewGetPageTop(UIPageView* pageView);
-// The page under a point of view space. The first may return a number that is not a page, the second returns
-// the nearest page.
+// These functions return the page at a point of view space. UIPageViewCellAtPoint returns a number that is
+// not a page if the cell at that point is empty. UIPageViewPageAtPoint returns the nearest page in that case.
 VELX_API int32_t UIPageViewCellAtPoint(UIPageView* pageView, int32_t x, int32_t y);
 VELX_API int32_t UIPageViewPageAtPoint(UIPageView* pageView, int32_t x, int32_t y);
 VELX_API void UIPageViewGetCellRect(UIPageView* pageView, int32_t pageNum, UIRect32* cell);
-// Lays the cells out for the present zoom, and answers what can be scrolled over.
+// Arranges the pages for the current zoom, and returns the area within which the view can be scrolled.
 VELX_API void UIPageViewGetScrollArea(UIPageView* pageView, UIRect32* area);
-// In device space: the current page, or with kZoomFitVisible what is drawn on it; and the page with its cell.
+// UIPageViewGetPageArea returns the rectangle of the current page. If the zoom type is kZoomFitVisible, it
+// returns that of the page's content. UIPageViewGetPageDeviceRect returns the rectangle of the page with the
+// space around it. Both are in device space.
 VELX_API void UIPageViewGetPageArea(UIPageView* pageView, UIRect* area);
 VELX_API void UIPageViewGetPageDeviceRect(UIPageView* pageView, UIRect* rect);
 
 // --- Zoom and scrolling ---------------------------------------------------------------------
 
 VELX_API const Fixed UIPageViewZoomMin, UIPageViewZoomMax;
-VELX_API const int16_t UIPageViewZoomMinInt16, UIPageViewZoomMaxInt16; // in per cent
+VELX_API const int16_t UIPageViewZoomMinInt16, UIPageViewZoomMaxInt16; // in percent
 
-// The zoom counts for kZoomFixed only. The point at the top left corner of the view stays there.
+// Changes the zoom. `zoom` is used only if `type` is kZoomFixed. The point of the page that is in the top
+// left corner of the view stays there.
 VELX_API void UIPageViewZoomTo(UIPageView* pageView, UIZoomType type, Fixed zoom);
-// These two only store: nothing is fitted, scrolled or drawn.
+// UIPageViewScale and UIPageViewSetZoomType only store the new value. They do not scroll or redraw the view.
 VELX_API void UIPageViewScale(UIPageView* pageView, Fixed zoom);
 VELX_API void UIPageViewSetZoomType(UIPageView* pageView, UIZoomType type);
 VELX_API Fixed UIPageViewGetZoom(UIPageView* pageView);
 VELX_API UIZoomType UIPageViewGetZoomType(UIPageView* pageView);
 
-VELX_API void UIPageViewScrollTo(UIPageView* pageView, int16_t x, int16_t y); // the new top left corner
+// To this point in the top left corner.
+VELX_API void UIPageViewScrollTo(UIPageView* pageView, int16_t x, int16_t y);
 VELX_API void UIPageViewScroll(UIPageView* pageView, int16_t dx, int16_t dy);
 VELX_API void UIPageViewScrollView(UIPageView* pageView, int32_t dx, int32_t dy); // without notifying anyone
-// Of a rectangle that does not fit, the flags prefer its left and top sides.
+// Scrolls the view so that `rect` and a margin around it are visible. If `rect` is too large for the view,
+// `preferLeft` and `preferTop` tell whether its left and top sides are shown, or its right and bottom sides.
 VELX_API void UIPageViewScrollToRect(UIPageView* pageView, const UIRect* rect, RTBool preferLeft,
                                      RTBool preferTop, int16_t margin);
 
-// Lines and screens go on to the neighboring page where a single page ends.
+// The ways to scroll a page view. If a single page is shown, scrolling down or up from its end goes to the
+// next or the previous page.
 enum UIScrollCode : int16_t {
     kScrollLineDown = -1,
     kScrollLineUp = -2,
@@ -126,13 +139,14 @@ enum UIScrollCode : int16_t {
     kScrollLineLeft = -6,
     kScrollScreenRight = -7,
     kScrollScreenLeft = -8,
-    kScrollHorizontalThumb = -9, // these two to the position
-    kScrollVerticalThumb = -10,
+    kScrollHorizontalThumb = -9, // scrolls to the position of the thumb
+    kScrollVerticalThumb = -10,  // scrolls to the position of the thumb
 };
 VELX_API void UIPageViewDoScroll(UIPageView* pageView, int16_t code, int16_t position);
 
-// For a single page, the vertical bar spans the whole document. A position of -1 means that there is nothing
-// to scroll.
+// Calculates the ranges and positions of the scroll bars. A position of -1 means that there is nothing to
+// scroll. If a single page is shown, the vertical bar stands for the whole document. In a continuous layout,
+// the vertical values are not set.
 VELX_API void UIPageViewCalculateScrollPositions(UIPageView* pageView, int16_t* hMin, int16_t* hPos,
                                                  int16_t* hMax, int16_t* vMin, int16_t* vPos, int16_t* vMax);
 VELX_API int32_t UIPageViewGetPageFromScrollbarPosition(UIPageView* pageView, int16_t position);
@@ -140,10 +154,11 @@ VELX_API void UIPageViewUpdateVScrollBar(UIPageView* pageView);
 
 // --- Going to pages ---------------------------------------------------------------------------
 
-VELX_API int32_t UIPageViewGetPageNum(UIPageView* pageView); // -1 if none
-VELX_API PDPage* UIPageViewGetPage(UIPageView* pageView);    // not counted
+VELX_API int32_t UIPageViewGetPageNum(UIPageView* pageView); // -1 if there is none
+VELX_API PDPage* UIPageViewGetPage(UIPageView* pageView);    // the caller must not release it
 VELX_API RTBool UIPageViewPageNumIsValid(UIPageView* pageView);
-// Makes a page current without scrolling or drawing, and returns the one before. -1 only asks.
+// Makes a page the current one without scrolling or drawing. Returns the number of the previous current page.
+// If `pageNum` is -1, changes nothing.
 VELX_API int32_t UIPageViewSetPageNum(UIPageView* pageView, int32_t pageNum);
 VELX_API void UIPageViewInvalidatePageNum(UIPageView* pageView); // releases the current page
 
@@ -152,17 +167,18 @@ VELX_API void UIPageViewGoToNext(UIPageView* pageView);
 VELX_API void UIPageViewGoToPrev(UIPageView* pageView);
 VELX_API void UIPageViewGoToFirst(UIPageView* pageView);
 VELX_API void UIPageViewGoToLast(UIPageView* pageView);
-// While a file is arriving, these wait a moment for more of their kind, so that skipped pages are not
-// fetched.
+// While the file is arriving, these functions wait for a moment before they go to the page. If the reader
+// goes on to another page meanwhile, the pages in between are not loaded.
 VELX_API void UIPageViewGoToNextAtIdle(UIPageView* pageView);
 VELX_API void UIPageViewGoToPrevAtIdle(UIPageView* pageView);
 VELX_API void UIPageViewGoToFirstAtIdle(UIPageView* pageView);
 VELX_API void UIPageViewGoToLastAtIdle(UIPageView* pageView);
-// A screen, or a step in the article that is being read.
+// These functions scroll by a screen. If an article is being read, they go to its previous or next part.
 VELX_API void UIPageViewReadPageUp(UIPageView* pageView);
 VELX_API void UIPageViewReadPageDown(UIPageView* pageView);
 
-// The zoom serves a destination that gives none. Errors are shown, not raised.
+// Goes to a destination. If the destination does not specify a zoom, `zoom` is used. Errors are shown to the
+// user, not raised.
 VELX_API void UIPageViewUseThisDestination(UIPageView* pageView, LumObj destination, Fixed zoom);
 
 VELX_API int32_t UIPageViewGetFirstVisiblePageNum(UIPageView* pageView);
@@ -171,33 +187,37 @@ VELX_API int32_t UIPageViewGetMostVisiblePage(UIPageView* pageView);
 VELX_API RTBool UIPageViewPageNumIsVisible(UIPageView* pageView, int32_t pageNum);
 VELX_API RTBool UIPageViewPageNumIsCompletelyVisible(UIPageView* pageView, int32_t pageNum);
 
-// The moves between these two are one step of the history. They nest; null only suspends the history.
+// Everything between UIPageViewBeginOperation and UIPageViewEndOperation is one step of the history. The
+// calls may be nested. If `pageView` is null, they only suspend the history.
 VELX_API void UIPageViewBeginOperation(UIPageView* pageView);
 VELX_API void UIPageViewEndOperation(UIPageView* pageView);
-VELX_API RTBool UIPageViewIsSuspended(UIPageView* pageView); // in an operation, or not yet drawn
+// Whether an operation has begun and not ended, or the view is not completely drawn yet.
+VELX_API RTBool UIPageViewIsSuspended(UIPageView* pageView);
 VELX_API void UIPageViewDoGoBack(UIPageView* pageView);
 VELX_API void UIPageViewDoGoForward(UIPageView* pageView);
 
 // --- Drawing ------------------------------------------------------------------------------------
 
-// Called after each page is drawn, with that page current, for all page views and in the order of
-// registration.
+// Called each time a page has been drawn, to draw something over it. The page is the current one during the
+// call. The procedures are called for all page views, in the order of their registration.
 using UIPageViewDrawProc = void (*)(UIPageView* pageView, const UIRect* update, RTWord clientData);
 VELX_API void UIPageViewRegisterForDrawing(UIPageViewDrawProc procedure, RTWord clientData);
 VELX_API void UIPageViewUnregisterForDrawing(UIPageViewDrawProc procedure);
 
-VELX_API void UIPageViewInvalidateRect(UIPageView* pageView, const UIRect* rect); // null: all
+VELX_API void UIPageViewInvalidateRect(UIPageView* pageView, const UIRect* rect); // null: the whole view
 VELX_API void UIPageViewInvalidateAll(UIPageView* pageView);
-VELX_API void UIPageViewDrawNow(UIPageView* pageView); // finishes all that is still to be drawn
+VELX_API void UIPageViewDrawNow(UIPageView* pageView); // draws everything that is still missing
 
-// Ends the drawing under way; with `redraw`, the next one is of the whole view.
+// Ends the drawing that is in progress. If `redraw` is true, the next drawing is of the whole view.
 VELX_API void UIPageViewSetUserCanceledDrawing(UIPageView* pageView, RTBool redraw);
 
-// The current page and the bands of the view around it, which may be null.
+// Returns the rectangle of the current page, and the parts of the view above, left of, below and right of the
+// page. Each of these four parts may be null.
 VELX_API void UIPageViewGetDrawRects(UIPageView* pageView, UIRect* page, UIRect* top, UIRect* left,
                                      UIRect* bottom, UIRect* right);
 
-// What is likely to be shown next, for the page cache. A plug-in may replace the default.
+// Returns which page is likely to be shown next, so that the page cache can draw it in advance. A plug-in may
+// replace the default procedure.
 VELX_API RTBool UIPageViewGetNextView(UIPageView* pageView, PDDoc** doc, int32_t* pageNum, Fixed* zoom);
 VELX_API RTBool DEFAULTUIPageViewGetNextView(UIPageView* pageView, PDDoc** doc, int32_t* pageNum,
                                              Fixed* zoom);
@@ -206,7 +226,8 @@ VELX_API void UIViewDrawCrossRect32(UIView* view, const UIRect32* rect); // mark
 
 // --- Clicks and keys ------------------------------------------------------------------------------
 
-// Asked before the active tool, for all page views. They return whether they took the event.
+// Called for a click or a pointer movement in any page view, before the active tool gets the event. If the
+// procedure returns true, nobody else gets the event.
 using UIPageViewClickProc = RTBool (*)(UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers,
                                        int16_t clicks, RTWord clientData);
 using UIPageViewCursorProc = RTBool (*)(UIPageView* pageView, int16_t x, int16_t y, RTWord clientData);
@@ -216,8 +237,9 @@ VELX_API void UIPageViewRegisterForAdjustCursor(UIPageViewCursorProc procedure, 
 VELX_API void UIPageViewUnregisterForAdjustCursor(UIPageViewCursorProc procedure);
 
 VELX_API RTBool UIPageViewDoKeyDown(UIPageView* pageView, uint16_t key, int16_t modifiers);
-VELX_API void UIPageViewDoClickInFullScreen(UIPageView* pageView); // the next page; with Shift the one before
-VELX_API void UIPageViewAdjustThatCursor(UIPageView* pageView);    // may be null
+// Goes to the next page, or to the previous one if Shift is held.
+VELX_API void UIPageViewDoClickInFullScreen(UIPageView* pageView);
+VELX_API void UIPageViewAdjustThatCursor(UIPageView* pageView); // `pageView` may be null
 
 // --- Selected text ----------------------------------------------------------------------------------
 
@@ -229,18 +251,21 @@ VELX_API void UIPageViewInvalidateTextSelection(UIPageView* pageView);
 
 // --- The controls around the page -----------------------------------------------------------------
 
-// What has changed; also handed to the listeners of UIPageViewDidChange.
+// Flags that tell what has changed in a page view. The listeners of UIPageViewDidChange get them, too.
 inline constexpr int16_t kPageViewScrolled = 1;
 inline constexpr int16_t kPageViewPageChanged = 2;
 inline constexpr int16_t kPageViewZoomChanged = 8;
 
-// Changes add up until no operation is open. 0 only passes on those that are waiting.
+// Updates the controls around the page, and notifies listeners. During an operation, changes are only
+// collected. If `changes` is 0, passes on only the changes that were collected before.
 VELX_API void UIPageViewUpdateUIExtras(UIPageView* pageView, int16_t changes);
-VELX_API void UIPageViewDeferUIExtras(UIPageView* pageView); // during a drag
+// Collects changes, without passing them on, until UIPageViewFlushUIExtras is called. Used during a drag.
+VELX_API void UIPageViewDeferUIExtras(UIPageView* pageView);
 VELX_API void UIPageViewFlushUIExtras(UIPageView* pageView);
 VELX_API void UIPageViewSetPageButton(UIPageView* pageView, int32_t pageNum, RTBool updateNow);
 
-// A click on a custom panel calls the document's status procedure; on any other it offers the layouts.
+// Sets the text and the icon of the status panel. If `custom` is true, a click on the panel calls the
+// document's status procedure. Otherwise a click opens the menu of layouts.
 VELX_API void UIPageViewSetStatusPanel(UIPageView* pageView, const char* text, RTBool custom, RTWord reserved,
                                        UIIcon icon);
 
@@ -252,7 +277,7 @@ VELX_API UIView* UIPageViewGetProgressView(UIPageView* pageView); // may be null
 
 namespace viewer {
 
-// An operation that ends with the scope.
+// Calls UIPageViewBeginOperation, and calls UIPageViewEndOperation at the end of the scope.
 class PageViewOperation {
 public:
     explicit PageViewOperation(UIPageView* pageView);
@@ -264,8 +289,8 @@ private:
     UIPageView* pageView_;
 };
 
-// Makes a page current, and the one before again at the end of the scope, unless the document is gone by
-// then. -1 changes nothing initially.
+// Makes a page the current one, and restores the previous current page at the end of the scope, unless the
+// document has been detached by then. If `pageNum` is -1, the current page does not change at first.
 class PageSwitch {
 public:
     PageSwitch(UIPageView* pageView, int32_t pageNum);
@@ -273,7 +298,7 @@ public:
     PageSwitch(const PageSwitch&) = delete;
     PageSwitch& operator=(const PageSwitch&) = delete;
 
-    void Stay() { before_ = -1; } // on whichever page is current at the end
+    void Stay() { before_ = -1; } // do not restore the previous page
 
 private:
     UIPageView* pageView_;
@@ -281,7 +306,7 @@ private:
     int32_t before_;
 };
 
-// False once the page view is destroyed, which can happen whenever an action or a dialog runs.
+// Returns false if the page view has been destroyed. That can happen whenever an action or a dialog runs.
 bool PageViewExists(const UIPageView* pageView);
 
 } // namespace viewer

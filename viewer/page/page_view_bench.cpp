@@ -1,7 +1,7 @@
-// From a key to the finished picture, in the real viewer with a long text document.
+// Measures the time from a key to the finished picture, in the real viewer with a long text document.
 //
-// The arguments are the height of the screen, the layout, and the page on which the reader is. The variable
-// DOCUMENT names a file of the host that is used instead.
+// The arguments are the height of the screen, the layout, and the page on which the reader begins. The
+// environment variable DOCUMENT can name another file to be used.
 #include "platform/control/memory.h"
 #include "platform/windows/host/user.h"
 #include "shell/test_viewer.h"
@@ -37,7 +37,7 @@ std::string TextPage(std::mt19937& random) {
 class Reader : public TestViewer {
 public:
     explicit Reader(int64_t screenHeight) {
-        platform::TuneHeapForBitmaps(); // like the program
+        platform::TuneHeapForBitmaps(); // as the viewer's program does
         Launch();
         Play("screen " + std::to_string(screenHeight * 16 / 9) + " " + std::to_string(screenHeight));
     }
@@ -73,7 +73,8 @@ double SecondsSince(Clock::time_point start) {
     return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
-// The picture has to be finished when the viewer first has nothing left to handle.
+// Measures one step of reading. The picture must be finished as soon as the viewer has no more messages to
+// handle.
 void Steps(benchmark::State& state, void (*step)(UIPageView* pageView, int number)) {
     Reader reader(state.range(0));
     reader.OpenText(state);
@@ -91,7 +92,7 @@ void Steps(benchmark::State& state, void (*step)(UIPageView* pageView, int numbe
 
 void NextPage(UIPageView*, int) { Reader::Press("Right"); }
 void ScrollStep(UIPageView*, int number) { Reader::Press(number / 48 % 2 ? "Shift+Up" : "Shift+Down"); }
-// No zoom comes twice, so that no letter is in the cache.
+// Uses a different zoom each time, so that no glyph is in the cache.
 void ZoomStep(UIPageView* pageView, int number) {
     UIPageViewZoomTo(pageView, kZoomFixed, (kFixedOne / 4 << number % 6) - number * 100);
 }
@@ -120,7 +121,8 @@ std::string MillionSegments(int64_t inEachPath) {
     return text + "S";
 }
 
-// Until the view has moved. The arguments are the height of the screen and the segments in each path.
+// Measures the time from a key to the change of the view, while a page is being drawn. The arguments are the
+// height of the screen and the number of segments in each path of the page.
 void KeyWhileDrawing(benchmark::State& state, const char* key) {
     static std::optional<Clock::time_point> answered;
     Reader reader(state.range(0));
@@ -168,7 +170,8 @@ double ResidentMegabytes() {
     return double(resident * getpagesize()) / (1 << 20);
 }
 
-// Writing the long document leaves some 70 MB with the allocator; name a DOCUMENT to see the viewer alone.
+// Measures the memory that the viewer uses for reading all pages. Writing the long document leaves about 70
+// MB in the allocator. To measure the viewer alone, set the environment variable DOCUMENT to a file.
 void ReadAll(benchmark::State& state) {
     Reader reader(state.range(0));
     reader.OpenText(state);

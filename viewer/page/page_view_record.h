@@ -1,4 +1,5 @@
-// The record of a page view. For all of the viewer; the shell and plug-ins have page_view.h.
+// The data of a page view. Only code of the viewer may use it. The shell and plug-ins use page_view.h
+// instead.
 #pragma once
 
 #include "docmodel/navigation/annotations.h"
@@ -21,7 +22,8 @@ struct AnnotEntry {
     RTAtom subtype;
 };
 
-// A bar of the scroll view that the page view has taken over.
+// A scroll bar of the surrounding scroll view. The page view has replaced the procedure that is called for
+// the bar, and keeps the previous one here to restore it.
 struct TakenScrollBar {
     UIView* bar = nullptr;
     RTWord previousProc = 0, previousData = 0;
@@ -31,69 +33,72 @@ struct TakenScrollBar {
 struct ColumnDrawing {
     int32_t first = 0, last = -1;
     int32_t priorityPage = -1; // drawn before the others, because its data arrives first
-    bool priority = false;     // that is still to be done
+    bool priority = false;     // the priority page is still to be drawn
     bool done = true;          // no page is partly drawn
-    RTErrorCode error = 0;     // the first, to be shown at the end
+    RTErrorCode error = 0;     // the first error, to be shown at the end
 };
 
 // --- The state that is reset whenever a document is attached, by who changes it ---------------
 
-// layout.cpp.
+// The arrangement of the pages. See layout.cpp.
 struct PageLayout {
-    bool columnsOn = false;   // it is continuous
+    bool columnsOn = false;   // the layout is continuous
     bool columnsAuto = false; // with as many columns as fit
     int32_t numColumns = -2;
     int32_t columnOffset = 0;                  // 1: the first page stands alone on the right
-    Fixed maxPageWidth = 0, maxPageHeight = 0; // of the pages met so far
+    Fixed maxPageWidth = 0, maxPageHeight = 0; // of the pages that have been read so far
     int32_t cellWidth = 1, cellHeight = 1;
     bool fullScrolling = false; // a single page can be scrolled almost out of sight
 };
 
-// controls/scroll_bars.cpp: the scroll bars for a single page, in their own units.
+// The scroll bars while a single page is shown, in units of the bars. See controls/scroll_bars.cpp.
 struct PageScrollBars {
     Fixed vRange = 0, vPerPage = 0, vLineStep = 0, vPos = 0;
     Fixed hStep = 0, hPos = 0;
     bool vInPage = false, hScrollable = false; // the page is taller, or wider, than the view
-    int16_t vScrolledBy = 0; // the line of the wheel's present notch that has scrolled the page; 0: none has
+    // A notch of the mouse wheel scrolls by several lines, which are numbered down to 1. This is the number
+    // of the last line of the current notch that has scrolled the page, or 0 if none has.
+    int16_t vScrolledBy = 0;
 };
 
-// page_changes.cpp and controls/extras.cpp: operations, and the changes that they have not yet passed on to
-// the controls around the page.
+// The operations of a page view, and the changes that were collected for the controls around the page. See
+// controls/extras.cpp.
 struct PageOperations {
     int16_t depth = 0;
-    bool tempPageSwitch = false; // the page under the pointer is current for the length of a click
-    int16_t extras = 0;          // flags of the controls to be updated
+    // Whether the page that is visible must not become the current one, for example during a click or a drag.
+    bool tempPageSwitch = false;
+    int16_t extras = 0; // changes that were collected, such as kPageViewScrolled
     bool extrasDeferred = false;
     bool extrasWaitForDraw = false, extrasWaitForIdle = false;
 };
 
-// navigation.cpp: turning pages while the file is arriving.
+// Going to a page while the file is still arriving. See navigation.cpp.
 struct PageTurning {
     int32_t targetPage = 0;
     uint32_t requestTicks = 0;
-    bool pending = false; // the view is gray meanwhile
+    bool pending = false; // waiting for the page; the view is gray meanwhile
 };
 
-// viewer/annots: reading an article.
+// The article that is being read. See viewer/annots.
 struct ArticleReading {
-    UIDocViewDef savedView = {}; // from before it began
-    int32_t index = -1;          // of the article
+    UIDocViewDef savedView = {}; // the view before the article was opened
+    int32_t index = -1;          // of the article; -1 if none is being read
     LumObj bead;
     UIRect beadRect = {};
-    int32_t keepDepth = 0; // above 0: moving the view does not end it
+    int32_t keepDepth = 0; // above 0: scrolling does not end the reading
     bool atStart = false, atEnd = false;
     int16_t iconX = 0, iconY = 0;
     int32_t iconPage = -1;
     bool iconPending = false;
 };
 
-// primitives.cpp: what draws on the page from outside.
+// The color and the limits for drawing over a page with the functions in primitives.h.
 struct PagePen {
     PDColorSpec color = {1, {}};
     UIRect area = kUnlimitedRect;
 };
 
-// viewer/page/drawing.
+// The state of drawing the page view. See viewer/page/drawing.
 struct DrawingState {
     int32_t incomplete = 0; // invalidations since the last complete drawing
     bool canceled = false, redrawAfterCancel = false;
@@ -101,20 +106,21 @@ struct DrawingState {
     bool unfinished = false;    // the last slice left something for the next one
     ColumnDrawing columns;
     std::vector<PDPagePtr> visiblePages; // held, so that scrolling need not read their contents again
-    uint32_t ticks = 0;                  // how long the last page took
-    int32_t lastPage = -1;               // that was drawn completely
-    int32_t openActionPage = -1;         // whose action for opening ran last
-    std::vector<int32_t> leadOn;         // pages whose actions for opening have led from one to the next
+    uint32_t ticks = 0;                  // drawing time of the last page
+    int32_t lastPage = -1;               // the last page that was drawn completely
+    int32_t openActionPage = -1;         // the page whose open action ran last
+    std::vector<int32_t> leadOn;         // pages whose open actions have led from one to the next
     RTWord machinePort = 0;
     int32_t machinePortUses = 0;
 };
 
-// annotations.cpp. The entries are made when they are needed: ask viewer::AnnotEntries.
+// The annotations of a page. `entries` is filled only when it is needed, so read it with
+// viewer::AnnotEntries.
 struct PageAnnots {
     std::vector<AnnotEntry> entries;
-    int32_t page = -1; // that they are of
+    int32_t page = -1; // the page that `entries` is for
     UIView* activeNote = nullptr;
-    int32_t selectedPage = -1; // of the selected annotation
+    int32_t selectedPage = -1; // the page of the selected annotation
 };
 
 struct PageViewState {
@@ -122,10 +128,13 @@ struct PageViewState {
 
     // The current page, which navigation.cpp and zoom.cpp change.
     int32_t pageNum = -1;
-    int32_t wantedPage = -1;             // that the reader has gone to, until they scroll on
-    PDPage* page = nullptr;              // acquired
+    // The page that the reader has gone to, or -1 after the reader has scrolled. It stays the current page
+    // while it is visible.
+    int32_t wantedPage = -1;
+    PDPage* page = nullptr;              // must be released
     Fixed pageWidth = 0, pageHeight = 0; // in points, as it is shown
-    // Why the last unavailable page could not be loaded; the user has been informed.
+    // The last error because of which a page could not be loaded. The user is not told about the same error
+    // again.
     RTErrorCode pageError = 0;
     UIZoomType zoomType = kZoomFixed;
     Fixed zoom = kFixedOne;
@@ -143,28 +152,29 @@ struct PageViewState {
 
 } // namespace viewer
 
-// After its destruction, a record that is still held has no document and no view.
+// The data of a page view. If the record is still held after the page view was destroyed, it has no document
+// and no view.
 struct UIPageView : viewer::PageViewState, viewer::Holdable {
     UIView* view = nullptr;
     const UIPageViewServer* server = nullptr;
-    uint32_t attachments = 0; // how often a document, or none, was attached
+    uint32_t attachments = 0; // how often the document was changed, also to none
     bool isDrawing = false;
     bool embedded = false;     // no columns, and nothing to scroll
-    bool layoutPending = true; // until it is drawn for the first time
+    bool layoutPending = true; // true until the view is drawn for the first time
 
-    // In the scroll view around it. Each may be null.
+    // The controls in the scroll view around the page view. Each of them may be null.
     viewer::TakenScrollBar vScroll, hScroll;
     UIView* splitterDrag = nullptr;
     UIView* pageButton = nullptr;
     UIView* zoomButton = nullptr;
     UIView* statusButton = nullptr;
     UIView* progressView = nullptr;
-    UIView* pageTip = nullptr; // while the vertical thumb is dragged
+    UIView* pageTip = nullptr; // the page number beside the vertical thumb while it is dragged
 };
 
 namespace viewer {
 
-// Those of the current page, the lowest first.
+// Returns the annotations of the current page that have a handler, beginning with the lowest one.
 const std::vector<AnnotEntry>& AnnotEntries(UIPageView* pageView);
 
 } // namespace viewer

@@ -1,4 +1,4 @@
-// The platform services for a page view. The shell registers them once; any slot may be null.
+// The services of the platform for page views. The shell registers them once. Any procedure may be null.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -13,12 +13,14 @@ struct UIPageViewServer {
     UIPageViewCancelProc (*getDrawCancelProc)(UIPageView* pageView, RTWord* clientData);
 };
 
-// Kept by pointer, for the page views that are made from now on. May be null.
+// Sets the server for all page views that are created afterwards. The record is not copied, and may be null.
 VELX_API void UIPageViewRegisterServer(const UIPageViewServer* server);
 
-// The platform's own means of drawing on the view, for plug-ins. Nested users share one port.
+// Returns the platform's own drawing context for the view, with which plug-ins can draw. Nested calls return
+// the same one. Each call needs a call of UIPageViewFreeMachinePort.
 VELX_API RTWord UIPageViewGetMachinePort(UIPageView* pageView);
 VELX_API void UIPageViewFreeMachinePort(UIPageView* pageView, RTWord port);
 
-// The server's, else the application's. May be null.
+// Returns the procedure that tells whether to cancel a drawing: that of the page view's server, or else that
+// of the application. Returns null if there is none.
 VELX_API UIPageViewCancelProc UIPageViewGetDrawCancelProc(UIPageView* pageView, RTWord* clientData);

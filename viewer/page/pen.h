@@ -1,4 +1,5 @@
-// The canvas of a page view, in one color and mode, for shapes in the device space of its current page.
+// Drawing shapes on the canvas of a page view, in one color and mode. Coordinates are in the device space of
+// the current page.
 // Internal to viewer.
 #pragma once
 
@@ -7,7 +8,7 @@
 
 namespace viewer {
 
-// Without a canvas it draws nothing.
+// Draws shapes on a page view. Draws nothing if the page view has no canvas.
 class Pen {
 public:
     using PolygonProc = void (*)(UICanvas* canvas, const int32_t* xs, const int32_t* ys, int32_t count);

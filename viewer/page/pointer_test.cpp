@@ -1,4 +1,4 @@
-// Clicks, drags, annotations under the pointer, and drawing over the page.
+// Tests clicks, drags, annotations under the pointer, and drawing over the page.
 #include "docmodel/navigation/annotations.h"
 #include "support/atom.h"
 #include "viewer/annots/annot_handler.h"
@@ -14,7 +14,7 @@
 
 namespace {
 
-// The clicks of the page view go to `onClick`, and to nobody else.
+// Tests in which `onClick` gets all clicks in the page view, and nobody else does.
 class ClickTest : public PageViewTest {
 protected:
     void SetUp() override {
@@ -95,7 +95,7 @@ TEST_F(DragTest, MovesAndResizesWithinTheLimits) {
     } cases[] = {
         {kHandleNone, &page, false, {-130, 20}, {0, 120, 100, 170}},
         {kHandleNone, &page, true, {15, 40}, {100, 140, 200, 190}},
-        {kHandleNone, &page, false, {9, -9}, start}, // the hand of somebody who only clicks
+        {kHandleNone, &page, false, {9, -9}, start}, // a mere click that moves the pointer a little
         {kHandleBottomRight, &sizes, false, {90, -45}, {100, 100, 250, 120}},
         {kHandleTopLeft, &sizes, false, {110, 100}, {200, 150, 230, 200}},
         {kHandleBottomRight, nullptr, true, {100, 0}, {100, 100, 300, 200}},
@@ -136,8 +136,8 @@ TEST_F(DragTest, TheRatioOfASliverIsZero) {
 
 // --- Annotations -----------------------------------------------------------------------------------
 
-// Annotations of the subtype "Patch" are red. Their titles name them; the one called "top" has a higher
-// layer.
+// Tests with annotations of the subtype "Patch", which are drawn in red. They are recognized by their titles.
+// The one with the title "top" is in a higher layer.
 class AnnotTest : public PageViewTest {
 protected:
     void OpenPatches(const std::vector<std::string>& entries) {
@@ -161,7 +161,8 @@ protected:
         Use(Open(objects));
         Arrange(kLayoutOneColumn, kZoomFixed);
     }
-    // They are on the second page, which is not the current one.
+    // Returns the position of a point of the second page, which has the annotations. The first page is the
+    // current one.
     Point On(int x, int y) const { return At(x, 210 + 200 - y); }
     PDAnnot Annot(int index) const {
         return PDPageGetAnnot(PDPagePtr(PDDocAcquirePage(UIDocGetPDDoc(doc), 1)).get(), index);

@@ -41,7 +41,7 @@ void UIPageViewDrawRect(UIPageView* pageView, const UIRect* rect) {
     Pen(pageView, pageView->pen.color).Fill(Widen(*rect));
 }
 
-// Clockwise from the top left corner; the pattern continues around the corners.
+// Draws a dashed outline clockwise from the top left corner. The dash pattern continues around the corners.
 static void DrawDashedOutline(const Pen& pen, const UIRect32& rect, int32_t width,
                               std::span<const Fixed> dashes) {
     const auto pixels = [](Fixed length) { return length > 0 ? std::max(FixedRound(length), 1) : 0; };
@@ -241,8 +241,9 @@ void UIPageViewUIRegionSetRect(UIPageView* pageView, UIRegion* region, const UIR
     UIRegionSetRect32(region, &place);
 }
 
-// Far down a long document view space does not fit into a quad. The region takes the view's origin off
-// again in 16 bits, so what is cut off here does not matter.
+// Far down in a long document, coordinates in view space do not fit into the 16 bits of a Quad. Their upper
+// bits are lost here. That does no harm, because UIRegionSetQuad subtracts the scroll position in 16 bits,
+// too.
 void UIPageViewUIRegionSetQuad(UIPageView* pageView, UIRegion* region, const Quad* quad) {
     const Offset page = PageOffset(pageView);
     Quad place = *quad;

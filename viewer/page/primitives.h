@@ -9,25 +9,27 @@ struct FSTextServer;
 
 // --- In the page view's color ---------------------------------------------------------
 
-VELX_API void UIPageViewSetColor(UIPageView* pageView, const PDColorSpec* color); // only RGB is taken
+VELX_API void UIPageViewSetColor(UIPageView* pageView, const PDColorSpec* color); // ignored if it is not RGB
 VELX_API void UIPageViewGetColor(UIPageView* pageView, PDColorSpec* color);
 
 VELX_API void UIPageViewDrawRect(UIPageView* pageView, const UIRect* rect);
-// Inside the rectangle. Dashes are lengths in pixels, on and off in turn; null means a solid line.
+// Draws the outline of `rect`, inside its edges. `dashes` has the lengths of the dashes and the gaps in turn,
+// in pixels. If it is null, the line is solid.
 VELX_API void UIPageViewDrawRectOutline(UIPageView* pageView, const UIRect* rect, int16_t width,
                                         const Fixed* dashes, int32_t dashCount);
-VELX_API void UIPageViewDrawThickRectOutline(UIPageView* pageView,
-                                             const UIRect* rect); // marks it as selected
+// Draws the outline that marks a rectangle as selected.
+VELX_API void UIPageViewDrawThickRectOutline(UIPageView* pageView, const UIRect* rect);
 VELX_API void UIPageViewDrawRectHandles(UIPageView* pageView, const UIRect* rect);
 
 inline constexpr int16_t kPageIconNote = 400;
-inline constexpr int16_t kPageIconMissing = 402; // any other number draws a frame
+inline constexpr int16_t kPageIconMissing = 402; // for any other number, only a frame is drawn
 VELX_API void UIPageViewDrawIcon(UIPageView* pageView, int16_t type, const UIRect* rect, RTBool selected);
 
 inline constexpr int16_t kPageFontSystem = 0;
 inline constexpr int16_t kPageFontNote = 1;
 inline constexpr int16_t kPageFontNoteTitle = 3;
-inline constexpr int16_t kPageFontRoman = 0x80; // added for a text in encoding 0 instead of the host's
+// Added to one of the fonts if the text is in encoding 0 instead of the host's encoding.
+inline constexpr int16_t kPageFontRoman = 0x80;
 VELX_API void UIPageViewDrawTextInRect(UIPageView* pageView, int16_t font, const char* text, int32_t length,
                                        const UIRect* rect);
 VELX_API void UIPageViewGetTextExtent(UIPageView* pageView, int16_t font, const char* text, int32_t length,
@@ -41,7 +43,7 @@ VELX_API void UIPageViewXORMarquee(UIPageView* pageView, const UIRect* rect);
 VELX_API void UIPageViewInvertQuad(UIPageView* pageView, const Quad* quad, RTBool highlight);
 VELX_API void UIPageViewInvertRegion(UIPageView* pageView, UIRegion* region, RTBool highlight);
 
-// In black, or inverting.
+// These functions draw a polygon in black, or invert its pixels if `invert` is true.
 VELX_API void UIPageViewFillPolygon(UIPageView* pageView, const int16_t* xs, const int16_t* ys, int16_t count,
                                     RTBool invert);
 VELX_API void UIPageViewFramePolygon(UIPageView* pageView, const int16_t* xs, const int16_t* ys,
@@ -50,10 +52,10 @@ VELX_API void UIPageViewFramePolygon(UIPageView* pageView, const int16_t* xs, co
 // --- Parts of documents ---------------------------------------------------------------------
 
 VELX_API void UIPageViewDrawLumObj(UIPageView* pageView, LumObj form, const UIRect* rect);
-// Draws that part of the page again, with `down` as if it were pressed in.
+// Draws the part of the page inside `rect` again. If `down` is true, the part looks like a pressed button.
 VELX_API void UIPageViewInsetRect(UIPageView* pageView, const UIRect* rect, RTBool down);
 
-// With its annotations, its top left corner at the port's origin.
+// Draws a page with its annotations through `port`. The top left corner of the page is at the port's origin.
 VELX_API void UIPageDrawToPort(PDPage* page, DRWPort* port, FSTextServer* textServer, Fixed zoom,
                                const UIRect* update, RTBool (*cancel)(RTWord), RTWord cancelData);
 
@@ -65,10 +67,11 @@ VELX_API void UIPageViewGetCanvasClip(UIPageView* pageView, UIRegion* region);
 VELX_API void UIPageViewSetCanvasClip(UIPageView* pageView, UIRegion* region);
 VELX_API void UIPageViewUIRegionSetRect(UIPageView* pageView, UIRegion* region, const UIRect* rect);
 VELX_API void UIPageViewUIRegionSetQuad(UIPageView* pageView, UIRegion* region, const Quad* quad);
-// The page without those annotations whose handler has one of the flags.
+// Sets `region` to the current page without those annotations whose handler has at least one of these flags.
 VELX_API void UIPageViewGetRegionOutsideAnnots(UIPageView* pageView, UIRegion* region, int32_t flags);
 
-// What is being drawn while the drawing procedures run; at other times, and for null, everything.
+// The draw limit is the area that is being drawn while the procedures of UIPageViewRegisterForDrawing run. At
+// all other times it is kUnlimitedRect. Setting it to null means kUnlimitedRect, too.
 inline constexpr UIRect kUnlimitedRect = {INT16_MIN, INT16_MIN, INT16_MAX, INT16_MAX};
 VELX_API void UIPageViewGetDrawLimitRect(UIPageView* pageView, UIRect* rect);
 VELX_API void UIPageViewSetDrawLimitRect(UIPageView* pageView, const UIRect* rect);

@@ -1,4 +1,4 @@
-// Scrolling: to a place, to a rectangle, and by the lines and screens of keys and scroll bars.
+// Scrolls a page view: to a point, to a rectangle, and by the lines and screens of keys and scroll bars.
 #include "viewer/annots/articles.h"
 #include "viewer/page/controls/controls.h"
 #include "viewer/page/history.h"
@@ -8,7 +8,8 @@ using namespace viewer;
 
 // --- To a place ----------------------------------------------------------------------------
 
-// How far the view can really move when it is to show this point in its corner.
+// Returns how far the view must scroll to have this point in its top left corner. The distance is limited by
+// the scroll area.
 static Offset WayTo(UIPageView* pageView, int32_t x, int32_t y) {
     UIRect32 area;
     UIViewGetScrollArea(pageView->view, &area);
@@ -39,13 +40,14 @@ void UIPageViewScrollView(UIPageView* pageView, int32_t dx, int32_t dy) {
     UIViewScroll(pageView->view, dx, dy);
 }
 
-// Where the visible stretch of one axis has to begin so that it shows the wanted one.
+// Returns where the view must begin on one axis so that the range from `wantedStart` to `wantedEnd` is
+// visible. The view now shows the range from `start` to `end`.
 static int16_t StartShowing(int32_t start, int32_t end, int32_t wantedStart, int32_t wantedEnd,
                             bool preferStart, int32_t margin) {
     if (wantedStart - margin >= start && wantedEnd + margin <= end) return Narrow(start);
     const int32_t size = end - start, spare = size - (wantedEnd - wantedStart);
     if (spare > 0) {
-        if (spare > 2 * margin) margin = (spare + !preferStart) / 2; // into the middle
+        if (spare > 2 * margin) margin = (spare + !preferStart) / 2; // centers the wanted range
         preferStart = start + margin > wantedStart;
     }
     return Narrow(preferStart ? wantedStart - margin : wantedEnd + margin - size);
@@ -73,7 +75,7 @@ int32_t VerticalPixels(UIPageView* pageView, Amount amount) {
                                                   : UIPageViewGetHeight(pageView) - kLinePixels;
 }
 
-// Lines in a row are one step of the history, and each is shown at once.
+// Scrolls the view. Consecutive lines are one step of the history, and each line is drawn at once.
 void ScrollBy(UIPageView* pageView, Amount amount, int32_t dx, int32_t dy) {
     if (amount == Amount::Screen) return UIPageViewScroll(pageView, Narrow(dx), Narrow(dy));
     const ScrollStep step;
@@ -106,7 +108,7 @@ void ShowEndOfPreviousPage(UIPageView* pageView) {
     UIPageViewGetPageArea(pageView, &page);
     int16_t x;
     UIPageViewGetOrigin(pageView, &x, nullptr);
-    // A page that fits into the view is centered by its scroll area.
+    // If the page fits into the view, it is centered, because the scroll area allows no other position.
     const int32_t y = page.bottom + UIPageViewGetPageMargin(pageView) - UIPageViewGetHeight(pageView);
     UIPageViewScrollTo(pageView, x, Narrow(y));
 }

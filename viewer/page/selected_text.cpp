@@ -1,4 +1,4 @@
-// The document's selection of text, as the page view shows it.
+// The selected text of a document in its page view: copying it, scrolling to it and drawing it again.
 #include "docmodel/text/text_select.h"
 #include "support/atom.h"
 #include "viewer/base/alerts.h"
@@ -22,7 +22,8 @@ void UIPageViewCopyTextSelection(UIPageView* pageView) {
     CallSlot(pageView->server, &UIPageViewServer::copyTextSelection, pageView);
 }
 
-// Where the view begins on one axis: with the stretch in its middle, or else just inside.
+// Returns where the view must begin on one axis to show a range of the page. If the range fits into the view,
+// it is centered. Otherwise it begins a few pixels from the edge of the view.
 static int16_t StartAround(int32_t start, int32_t length, int32_t viewLength) {
     constexpr int32_t kLead = 10;
     return Narrow(start - (length < viewLength ? (viewLength - length) / 2 : kLead));
@@ -44,7 +45,7 @@ void UIPageViewShowTextSelection(UIPageView* pageView) {
                        StartAround(text.top, Height(text), Height(seen)));
 }
 
-// A selection can reach over several pages.
+// A selection can extend over several pages, so this goes through all visible pages.
 void UIPageViewInvalidateTextSelection(UIPageView* pageView) {
     PDTextSelect* selection = UIPageViewGetTextSelection(pageView);
     if (!selection) return;

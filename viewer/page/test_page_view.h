@@ -1,4 +1,5 @@
-// For the tests: a document in the real viewer, and what its page view ought to show.
+// Helpers for tests of the page view. They open a document in the real viewer, and compare the screen with
+// what the page view ought to show.
 #pragma once
 
 #include "docmodel/drawing/page_contents.h"
@@ -27,7 +28,8 @@ protected:
 
     static Fixed Percent(int percent) { return Fixed(int64_t(percent) * kFixedOne / 100); }
 
-    // Text, thin and thick lines, curves and an image, different on each page.
+    // Returns the contents of a page with text, thin and thick lines, curves and an image. They are different
+    // for each number.
     static std::string RichPage(int number) {
         std::string text = "BT /F 11 Tf 13 TL 30 760 Td ";
         for (int line = 0; line < 56; line++)
@@ -67,15 +69,15 @@ protected:
         UIPageViewGetAperture(pageView, &aperture);
         return aperture;
     }
-    // A point or rectangle of the current page's device space, on the screen.
+    // These functions convert a point or a rectangle from the device space of the current page to the screen.
     Point At(int x, int y) const { return In(view, x - Seen().left, y - Seen().top); }
     UIRect32 OnScreen(const UIRect& rect) const {
         return viewer::Moved(viewer::Widen(rect), At(0, 0).x, At(0, 0).y);
     }
     std::vector<uint32_t> Picture() const { return Pixels(Bounds(view)); }
 
-    // How many device pixels of the visible pages are not as in a drawing of each whole page by itself, and
-    // how many around them are neither gray nor black.
+    // Compares the visible pages with a drawing of each whole page by itself. Returns how many device pixels
+    // differ, plus the number of pixels around the pages that are neither gray nor black.
     int WrongPixels() {
         const UIRect32 window = OnDevice(Bounds(view));
         const platform::DeviceScreen screen = platform::DevicePixelsOfScreen();
@@ -122,7 +124,8 @@ private:
         return {pixel(r.left), pixel(r.top), pixel(r.right), pixel(r.bottom)};
     }
 
-    // The coverage of a slanted edge is rounded differently when the edge is cut by a clip.
+    // Whether two pixels differ by more than a rounding error. The coverage of a slanted edge is rounded
+    // differently if the edge is cut by a clip.
     static bool Differ(uint32_t a, uint32_t b) {
         const auto apart = [=](int shift) {
             return std::abs(int(a >> shift & 0xFF) - int(b >> shift & 0xFF)) > 2;
@@ -130,7 +133,7 @@ private:
         return a != b && (apart(0) || apart(8) || apart(16));
     }
 
-    // The corner of the page is given in pixels.
+    // Draws the current page by itself. (x, y) is the position of its top left corner in device pixels.
     void DrawAlone(DRWPort* port, int x, int y) const {
         PDPage* page = UIPageViewGetPage(pageView);
         const Fixed zoom = DRWOnDevice(nullptr, UIPageViewGetZoom(pageView));

@@ -1,4 +1,5 @@
-// The zoom: what each way of fitting makes of a page, and changing it while the reader keeps their place.
+// The zoom of a page view: calculates it for each way of fitting a page, and changes it without moving the
+// page in the top left corner of the view.
 #include "viewer/annots/articles.h"
 #include "viewer/base/preferences.h"
 #include "viewer/page/internals.h"
@@ -10,12 +11,14 @@ const int16_t UIPageViewZoomMinInt16 = 12, UIPageViewZoomMaxInt16 = 800;
 
 namespace {
 
-// The zoom at which a length in points fills so many pixels.
+// Returns the zoom at which the length `points` is `pixels` long on the screen.
 Fixed Filling(int32_t pixels, Fixed points) {
     return FixedDiv(IntToFixed(Narrow(pixels)), std::max(points, 1));
 }
 
-// In steps of five per cent, so that pages with nearly the same margins get the same zoom.
+// Returns the zoom at which the content of the page fills the width `room`. The zoom is a multiple of 5
+// percent, so that it is the same for pages with nearly the same margins. If the page has hardly any blank
+// margin, its whole width is fitted instead.
 Fixed FitContent(PDPage* page, int32_t room, Fixed pageWidth) {
     const FixedRect box = VisibleContent(page);
     const Fixed width = std::abs(IsSideways(page) ? box.top - box.bottom : box.right - box.left);
@@ -59,7 +62,7 @@ void UpdateScrollArea(UIPageView* pageView) {
                            UIPageViewGetHeight(pageView) - kLinePixels, kLinePixels, kLinePixels);
 }
 
-// The nearest y at which the view begins with something that is drawn.
+// Returns the y coordinate nearest to `y` at which the view begins with content of the page.
 int16_t NearContent(UIPageView* pageView, int16_t y) {
     const UIRect content = OnDevice(pageView, VisibleContent(pageView->page));
     const int32_t margin = UIPageViewGetPageMargin(pageView);
@@ -94,7 +97,7 @@ Fixed viewer::ZoomFor(UIPageView* pageView, PDPage* page, UIZoomType type, Fixed
 
 void UIPageViewZoomTo(UIPageView* pageView, UIZoomType type, Fixed zoom) {
     if (pageView->embedded) type = kZoomFitPage;
-    if (!pageView->page) { // the next page is shown that way
+    if (!pageView->page) { // the next page gets this zoom
         pageView->zoomType = type;
         if (type == kZoomFixed) pageView->zoom = ZoomFor(pageView, nullptr, type, zoom);
         return;

@@ -1,4 +1,4 @@
-// The window and the side panes of a file that is still arriving.
+// Tests the window and the side panes of a file that is still arriving.
 #include "objects/test_arriving.h"
 #include "support/error.h"
 #include "support/files/read_mode.h"
@@ -12,7 +12,8 @@ namespace {
 
 class ArrivingPaneTest : public ViewerTest {
 protected:
-    // The object with the mark in it, which lies far from all others, does not come until it is let through.
+    // Opens a file from a server that holds back the object `number` until the test sets `heldBack` to -1.
+    // Spaces keep this object far from all others, so that those can arrive without it.
     void OpenWithout(Objects objects, int number) {
         const std::string padding(70000, ' '), mark = "/Late true";
         const auto late = std::ranges::find(objects, number, &Objects::value_type::first);
@@ -44,7 +45,7 @@ protected:
     }
 
     UIDoc* doc = nullptr;
-    static inline int32_t heldBack = -1; // a position in the file
+    static inline int32_t heldBack = -1; // position in the file of the data that is held back
 
 private:
     static void Deliver() {

@@ -8,7 +8,8 @@
 
 namespace viewer {
 
-constexpr int32_t kThickFromSize = 18; // symbols beside larger fonts get a second outline inside the first
+// From this font size on, the symbols have thicker lines: they get a second outline inside the first one.
+constexpr int32_t kThickFromSize = 18;
 constexpr int32_t kIconMargin = 2;
 
 BookmarkMetrics::BookmarkMetrics(UIView* view) {
@@ -41,7 +42,8 @@ void Outline(UICanvas* canvas, const int32_t (&xs)[count], const int32_t (&ys)[c
     UICanvasFramePoly(canvas, xs, ys, int32_t(count));
 }
 
-// The symbols stand on the row y. With `in`, they are drawn one pixel inside their own outline.
+// DrawMarker and DrawPageIcon draw an outline that stands on the row `y`. If `in` is 1, the outline is one
+// pixel further inside. Drawing both outlines makes the lines of a symbol thicker.
 
 void DrawMarker(UICanvas* canvas, int32_t x, int32_t y, int32_t size, bool open, int32_t in) {
     const int32_t half = (size + 1) / 2;
@@ -53,7 +55,7 @@ void DrawMarker(UICanvas* canvas, int32_t x, int32_t y, int32_t size, bool open,
     }
 }
 
-// A sheet whose upper right corner is folded down.
+// Draws a sheet of paper whose upper right corner is folded down.
 void DrawPageIcon(UICanvas* canvas, int32_t x, int32_t y, int32_t size, int32_t in) {
     const int32_t width = size * 85 / 110, fold = size / 4;
     const int32_t left = x + in, right = x + width - in, top = y - size + in, bottom = y - in;

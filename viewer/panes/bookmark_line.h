@@ -1,4 +1,5 @@
-// One line of the bookmark pane: a marker that shows whether the item is open, a small page, the title.
+// One line of the bookmark pane: a marker that shows whether the item is open, an icon that looks like a
+// page, and the title.
 // Internal to viewer/panes.
 #pragma once
 
@@ -8,11 +9,11 @@
 namespace viewer {
 
 inline constexpr int32_t kBookmarkTopMargin = 4;
-inline constexpr int32_t kBookmarkFarRight = 10000; // where titles and highlights end
+inline constexpr int32_t kBookmarkFarRight = 10000; // where titles and highlights end, in pixels
 
-// All sizes follow from the font.
+// The font of the bookmark pane, and the sizes in pixels that follow from it.
 struct BookmarkMetrics {
-    explicit BookmarkMetrics(UIView* view); // which may be null
+    explicit BookmarkMetrics(UIView* view); // `view` may be null
 
     int32_t LineAt(int32_t y) const { return (y - kBookmarkTopMargin) / lineHeight; }
     int32_t TopOf(int32_t line) const { return kBookmarkTopMargin + line * lineHeight; }
@@ -24,7 +25,8 @@ struct BookmarkMetrics {
     int32_t symbolSize = 0; // the height of the page, and of the marker of a closed item
 };
 
-// The marker is at the left edge whatever the depth, and empty for an item without children.
+// The parts of one line of the bookmark pane. The marker is always at the left edge of the pane, no matter
+// how deep the item is in the outline. It is empty if the item has no children.
 struct BookmarkAreas {
     BookmarkAreas(const BookmarkMetrics& metrics, int32_t line, PDBookmark bookmark);
     UIRect32 marker, icon, title;

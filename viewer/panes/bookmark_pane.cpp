@@ -1,8 +1,8 @@
 // The view class "UIBookmarkView".
 //
-// Line n shows the nth item of the outline's visible sequence. Finding it means walking that sequence, so
-// the pane remembers the first line that it drew last, and walks from there when that is nearer than the
-// beginning.
+// Line n of the pane shows the nth visible item of the outline. An item can be found only by walking the
+// outline, item by item. So the pane remembers the first item of its last drawing, and starts from there if
+// that is nearer than the beginning of the outline.
 #include "viewer/panes/bookmark_pane.h"
 #include "viewer/base/alerts.h"
 
@@ -25,7 +25,9 @@ using namespace viewer;
 
 constexpr int32_t kCursorLink = 1100;
 constexpr int32_t kLeastScrollWidth = 400, kSidewaysStep = 10;
-constexpr int32_t kMostLines = 1'000'000; // whatever count a file claims, the height stays a 32-bit number
+// A damaged file can claim any number of items. This limit makes sure that the height of the list fits into
+// 32 bits.
+constexpr int32_t kMostLines = 1'000'000;
 
 struct UIBookmarkView {
     explicit UIBookmarkView(UIView* itsView) : view(itsView), metrics(itsView) {}
@@ -36,10 +38,10 @@ struct UIBookmarkView {
     PDBookmark root = {};
     int operationDepth = 0;
 
-    int32_t cachedLine = -1; // none
+    int32_t cachedLine = -1; // -1 if there is none
     PDBookmark cachedBookmark = {};
 
-    int32_t nextLine = 0, endLine = 0; // what the update under way has yet to draw
+    int32_t nextLine = 0, endLine = 0; // lines that the current update still has to draw
 
     int32_t scrollWidth = kLeastScrollWidth; // up to the end of the longest title that was drawn so far
 
@@ -50,7 +52,7 @@ struct UIBookmarkView {
     };
 };
 
-// Null when the view shows no document.
+// Returns the data of the pane, or null if the view shows no document.
 static UIBookmarkView* PaneOf(UIView* view) {
     UIBookmarkView* pane = ClassData<UIBookmarkView>(view);
     return pane && pane->doc ? pane : nullptr;
@@ -60,7 +62,7 @@ static UIBookmarkView* PaneOf(UIView* view) {
 
 static int32_t NumLines(UIBookmarkView* pane) { return std::min(PDBookmarkGetCount(pane->root), kMostLines); }
 
-// Not valid beyond the last line.
+// Returns the bookmark in `line`. It is not valid if `line` is beyond the last line.
 static PDBookmark BookmarkOfLine(UIBookmarkView* pane, int32_t line) {
     if (line >= NumLines(pane)) return {};
     if (pane->cachedLine >= 0 && line > pane->cachedLine / 2)
@@ -75,7 +77,8 @@ static void UpdateScrollArea(UIBookmarkView* pane) {
     const RTErrorCode error = RTTry([&] { lines = NumLines(pane); });
     if (error != kErrorNotThereYet) UIDocAlertError(pane->doc, kAlertContextBookmarks, error);
 
-    // With the slack below the last line, the end of the list is a whole number of lines from its beginning.
+    // The space below the last line is chosen so that the pane, when it is scrolled to its end, begins with a
+    // whole line.
     const UIRect32 client = ClientRect(pane->view);
     const int32_t step = pane->metrics.lineHeight;
     int32_t slack = Height(client) % step;
@@ -117,7 +120,7 @@ static RTBool DoDraw(UIView* view, const UIRect32* update, int32_t pass) {
     }
     if (!pane) return true;
     if (pass != kDrawContinue) {
-        // The tails of letters may reach into the next line.
+        // Begin one line earlier, because its letters may reach down into the area that is drawn.
         pane->nextLine = std::max(pane->metrics.LineAt(update->top) - 1, 0);
         pane->endLine = pane->metrics.LineAt(update->bottom) + 1;
     }
@@ -126,7 +129,8 @@ static RTBool DoDraw(UIView* view, const UIRect32* update, int32_t pass) {
     const int32_t widthBefore = pane->scrollWidth;
     const RTErrorCode error = RTTry([&] { DrawLines(pane, canvas, pass != kDrawAll); });
     if (pane->scrollWidth != widthBefore) UpdateScrollArea(pane);
-    // Data that is missing will come, but a damaged outline would fail again at each step.
+    // If data is missing, the drawing continues when the data has arrived. After any other error it ends,
+    // because a damaged outline would fail again each time.
     return error ? error != kErrorNotThereYet : pane->nextLine >= pane->endLine;
 }
 
@@ -159,7 +163,8 @@ void InvertRow(UIView* view, const UIRect32& row) {
     UICanvasSetMode(canvas, kCanvasPaint);
 }
 
-// Highlights the row from the area on, and returns whether the button came up over it.
+// Follows the mouse until it is released, and highlights `row` while the mouse is over it. The highlight
+// extends to the right edge of the pane. Returns whether the mouse was released over the row.
 bool TrackPress(UIView* view, UIRect32 row) {
     row.right = kBookmarkFarRight;
     InvertRow(view, row);
@@ -182,7 +187,8 @@ void Toggle(UIBookmarkView* pane, const Hit& hit) {
     UIViewInvalidateRect(pane->view, &fromThereDown);
 }
 
-// The action may close the pane, or the document.
+// Performs the action of the bookmark. That may close the pane or the document, so this function uses neither
+// of them afterwards without a check.
 void Follow(UIDoc* doc, const Hit& hit) {
     const DocWatch watch(doc);
     const RTErrorCode error = RTTry([&] { UIDocPerformAction(doc, PDBookmarkGetAction(hit.bookmark)); });
@@ -260,13 +266,14 @@ void UIBookmarkViewInvalidate(UIBookmarkView* pane) { UIViewInvalidateAll(pane->
 
 // --- Life ---------------------------------------------------------------------------------
 
-// A long outline on a slow disk must not hold up the first page.
+// Counting the items of a long outline can take long on a slow disk. To show the first page without delay,
+// only a short time is spent on this at first, and the rest is counted at idle time.
 static constexpr uint32_t kFirstCount = 200, kNextCount = 100; // milliseconds
 static constexpr uint32_t kPause = 1, kPauseForData = 20;      // ticks
 
 static void CountOn(RTWord data) {
     auto* pane = FromWord<UIBookmarkView*>(data);
-    RTBool isDone = true; // after an error, too
+    RTBool isDone = true; // stays true after an error
     RTIgnoreErrors([&] { PDDocCountBookmarks(UIDocGetPDDoc(pane->doc), kNextCount, &isDone); });
     if (!isDone) return;
     UIAppUnregisterIdleProc(CountOn, data);

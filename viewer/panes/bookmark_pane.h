@@ -1,8 +1,8 @@
 // The bookmark pane: a document's outline as an indented list beside the page.
 //
-// It is the view class "UIBookmarkView", whose creation data and value 1000 are the document. Only the
-// lines in sight are read, and they are drawn from the idle loop, so that the user never has to wait for
-// a long outline, or for one that has not arrived yet.
+// The pane is a view of the class "UIBookmarkView". Its creation data is the document, which can also be set
+// later as the value 1000. Only the visible lines are read from the file, and they are drawn at idle time. So
+// the user never has to wait for a long outline, or for one that has not arrived yet.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -11,21 +11,24 @@ struct UIBookmarkView;
 
 VELX_API void UIBookmarkViewRegisterClass();
 
-// The record behind a view of the class. Destroying it leaves the view, if there still is one, empty.
+// UIBookmarkViewCreate creates the data of a bookmark pane for `view`. UIBookmarkViewDestroy deletes that
+// data. If the view still exists, it is then empty.
 VELX_API UIBookmarkView* UIBookmarkViewCreate(UIDoc* doc, UIView* view);
 VELX_API void UIBookmarkViewDestroy(UIBookmarkView* pane);
 
 VELX_API UIDoc* UIBookmarkViewGetUIDoc(UIBookmarkView* pane);
 VELX_API UIView* UIBookmarkViewGetUIView(UIBookmarkView* pane);
-// Outputs may be null.
+// Returns the font of the pane. `name`, `size` and `style` may be null.
 VELX_API void UIBookmarkViewGetFont(UIBookmarkView* pane, const char** name, int32_t* size, int32_t* style);
 VELX_API void UIBookmarkViewInvalidate(UIBookmarkView* pane);
 
-// Changes of the outline between these two don't repaint the pane; the caller does that afterwards.
+// If the outline changes between UIBookmarkViewBeginOperation and UIBookmarkViewEndOperation, the pane is not
+// painted again. The caller must see to that afterwards.
 VELX_API void UIBookmarkViewBeginOperation(UIBookmarkView* pane);
 VELX_API void UIBookmarkViewEndOperation(UIBookmarkView* pane);
 
-// The listeners of a pane, which is their client data, and the cursor procedure of the class.
+// The BookmarkViewNotify functions are called when an outline changes. Their client data is the pane.
+// BMV_DoAdjustCursor sets the mouse cursor for the point (x, y) of the pane.
 VELX_API void BookmarkViewNotifyBookmarkChanged(LumObj bookmark, RTAtom key, RTErrorCode error, RTWord pane);
 VELX_API void BookmarkViewNotifyBookmarkChangedPosition(LumObj bookmark, RTWord pane);
 VELX_API void BookmarkViewNotifyBookmarkDidDestroy(LumObj bookmark, RTErrorCode error, RTWord pane);

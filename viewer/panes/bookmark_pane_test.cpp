@@ -20,13 +20,13 @@ protected:
         ASSERT_TRUE(pane);
         UIViewGetScrollAmounts(pane, nullptr, nullptr, nullptr, &step);
     }
-    // The root is object 99.
+    // Opens a document with this outline, whose root is object 99.
     void Show(const Objects& outline) {
         Objects objects = Pages({"", "", ""}, "/PageMode /UseOutlines /Outlines 99 0 R");
         objects.insert(objects.end(), outline.begin(), outline.end());
         ShowFile(objects);
     }
-    // A closed chapter with two sections, and another chapter.
+    // Opens a document whose outline has a closed chapter with two sections, and another chapter.
     void ShowBook() {
         Show({{99, "<< /First 100 0 R /Last 103 0 R /Count 2 >>"},
               {100, "<< /Title (One) /Parent 99 0 R /Next 103 0 R /First 101 0 R /Last 102 0 R /Count -2 >>"},
@@ -35,7 +35,8 @@ protected:
               {103, "<< /Title (Two) /Parent 99 0 R /Prev 100 0 R /Dest [14 0 R /Fit] >>"}});
     }
 
-    // Lines count from the top of the window; the marker is in column 0.
+    // Returns a point in the pane. Line 0 is at the top of the window. The columns are as wide as the marker,
+    // which is in column 0.
     Point At(int column, int line) const {
         return In(pane, column * step + step / 2, 4 + line * step + step / 2);
     }

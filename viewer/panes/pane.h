@@ -1,4 +1,4 @@
-// What the two side panes have in common.
+// Helpers that the bookmark pane and the thumbnail pane share.
 // Internal to viewer/panes.
 #pragma once
 
@@ -10,12 +10,14 @@
 
 namespace viewer {
 
-inline constexpr int32_t kPaneValueDoc = 1000; // the value of their views that sets the document
+inline constexpr int32_t kPaneValueDoc = 1000; // the tag with which a pane's document is set
 
-// While the result lives, reads of data that has not arrived raise kErrorNotThereYet instead of waiting.
+// Returns an object that keeps the viewer from waiting for data. While the object exists, reading data of the
+// document that has not arrived yet raises kErrorNotThereYet.
 inline RTNeverWait DontWaitForData(UIDoc* doc) { return RTNeverWait(PDDocGetFile(UIDocGetPDDoc(doc))); }
 
-// A listener for as long as its owner lives.
+// Registers a listener for a notification, and unregisters it when this object is destroyed. The client data
+// of the listener is `owner`.
 class Listening {
 public:
     Listening(UINotification notification, void* procedure, void* owner)

@@ -1,4 +1,4 @@
-// The side panes in the real viewer, from a command until all of them is on the screen.
+// Measures the side panes in the real viewer, from the command until everything is on the screen.
 #include "viewer/app/app.h"
 #include "viewer/panes/test_outline.h"
 #include "viewer/view/view.h"
@@ -9,14 +9,15 @@ namespace {
 
 constexpr int kBookmarks = 20'000;
 
-// A process can have only one.
+// Returns the viewer that all benchmarks share, because a process can have only one.
 TestViewer& Viewer() {
     static TestViewer viewer;
     if (!viewer.Running()) viewer.Launch("/s", "1920x1080");
     return viewer;
 }
 
-// Each time in a file that was just opened, so that nothing of it is in memory yet.
+// Measures how long it takes to show a pane. The file is opened again each time, so that none of its contents
+// are in memory.
 void OpenPane(benchmark::State& state, const TestViewer::Objects& objects, const char* item,
               const char* viewClass) {
     TestViewer& viewer = Viewer();
@@ -47,7 +48,7 @@ void OpenThumbnails(benchmark::State& state) {
 }
 BENCHMARK(OpenThumbnails)->Unit(benchmark::kMillisecond)->Iterations(20);
 
-// Onwards from the middle of the outline.
+// Measures scrolling in the bookmark pane, beginning in the middle of the outline.
 void ScrollBookmarks(benchmark::State& state, int16_t code) {
     TestViewer& viewer = Viewer();
     viewer.Open(FlatOutline(kBookmarks));
@@ -63,7 +64,7 @@ BENCHMARK_CAPTURE(ScrollBookmarks, Line, kScrollLineForward)->Unit(benchmark::kM
 BENCHMARK_CAPTURE(ScrollBookmarks, Page, kScrollPageForward)->Unit(benchmark::kMillisecond)->Iterations(200);
 BENCHMARK_CAPTURE(ScrollBookmarks, PageBack, kScrollPageBack)->Unit(benchmark::kMillisecond)->Iterations(200);
 
-// The worst case: every item before the last has to be read.
+// Measures scrolling to the last bookmark. This is the worst case, because all items before it must be read.
 void JumpToLastBookmark(benchmark::State& state) {
     TestViewer& viewer = Viewer();
     const std::string path = viewer.Write("long.pdf", TestViewer::FileText(FlatOutline(kBookmarks)));

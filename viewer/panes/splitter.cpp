@@ -15,13 +15,14 @@ using namespace viewer;
 
 namespace {
 
-// The divider begins one pixel before its position, so that its frame lies outside when a pane is collapsed.
+// The divider begins one pixel before its position. So if the first pane is collapsed, the outer line of the
+// divider's frame is outside the view.
 constexpr int32_t kThickness = 7, kAfterPosition = kThickness - 1;
 constexpr int32_t kCursorSplitSideways = 33, kCursorSplitStacked = 35;
 
 struct Splitter {
     UIDoc* doc = nullptr;
-    Axis axis{.horizontal = true}; // along which the panes follow each other
+    Axis axis{.horizontal = true}; // horizontal if the panes are side by side
     UIView *firstPane = nullptr, *secondPane = nullptr;
     int32_t position = kSplitterFirstCollapsed;
     int32_t minPane = 0;
@@ -128,7 +129,8 @@ RTBool DoAdjustCursor(UIView* view, int32_t, int32_t) {
     return true;
 }
 
-// Shows a dotted bar over the panes that follows the mouse, and returns where it was dropped.
+// Shows a dotted bar over the panes, which follows the mouse until it is released. Returns the position of
+// the bar.
 int32_t DragBar(UIView* view, Axis axis, int32_t position, int32_t grab, int32_t last) {
     ViewCanvas canvas(view, ViewCanvas::kOverChildren);
     if (!canvas) return position;

@@ -1,9 +1,10 @@
-// For the tests and benchmarks: documents with long outlines.
+// Helpers for tests and benchmarks of the side panes: documents with long outlines.
 #pragma once
 
 #include "shell/test_viewer.h"
 
-// Three pages and so many items, objects 100 and up. Item n leads to page n modulo 3.
+// Returns a document with three pages and an outline of `items` items, which are the objects from 100 on.
+// Item n leads to page n modulo 3.
 inline TestViewer::Objects FlatOutline(int items, const std::string& catalog = "/PageMode /UseOutlines") {
     TestViewer::Objects objects = TestViewer::Pages({"", "", ""}, catalog + " /Outlines 99 0 R");
     const auto ref = [](int number) { return " " + std::to_string(number) + " 0 R"; };

@@ -1,5 +1,5 @@
-// One page in the thumbnail pane: finding out where its picture comes from and how large it is, and drawing
-// it with its number.
+// Measures one page of the thumbnail pane and draws it with its number. The picture is stored in the file or
+// drawn from the page's contents.
 #include "docmodel/drawing/page_contents.h"
 #include "docmodel/pages/thumbnails.h"
 #include "docmodel/pages/transitions.h"
@@ -31,7 +31,7 @@ struct PDThumbReleaser {
     void operator()(PDThumb* thumb) const { PDThumbRelease(thumb); }
 };
 
-// What a picture is made from, and its size before it is fitted into its cell.
+// What the picture of a page is made from, and its size before it is reduced to fit into its cell.
 struct Source {
     Thumbnail::Kind kind = Thumbnail::kNoPage;
     std::unique_ptr<PDThumb, PDThumbReleaser> stored;
@@ -49,14 +49,15 @@ void ScaledPageSize(PDPage* page, int32_t* width, int32_t* height) {
     *height = FixedFloor(FixedMul(pageHeight, ThumbnailGrid::scale));
 }
 
-// -1: whichever it is.
+// Returns the page in the page view if its number is `page`, or if `page` is -1. Otherwise returns null.
 PDPage* PageInPageView(UIDoc* doc, int32_t page) {
     UIPageView* pageView = UIDocGetPageView(doc);
     return pageView && (page < 0 || page == UIPageViewGetPageNum(pageView)) ? UIPageViewGetPage(pageView)
                                                                             : nullptr;
 }
 
-// Of a file from a server no page is fetched for the sake of its thumbnail.
+// Finds out what the picture of a page is made from. If the file comes from a server, pages are not loaded
+// only for their thumbnails, so only stored pictures are available.
 Source ReadSource(UIDoc* doc, int32_t page) {
     PDDoc* pdDoc = UIDocGetPDDoc(doc);
     const bool arriving = RTFileIsServed(PDDocGetFile(pdDoc));
@@ -98,7 +99,8 @@ Source FindSource(UIThumbView* pane, int32_t page) {
     }
     if (source.kind != Thumbnail::kUnavailable) return source;
 
-    // Most pages of a document are as large as the one that is being read.
+    // The page's size is not known. Assume that it is as large as the page in the page view, as most pages of
+    // a document are.
     if (PDPage* shown = PageInPageView(pane->doc, -1); shown && pane->placeholderWidth == 0)
         ScaledPageSize(shown, &pane->placeholderWidth, &pane->placeholderHeight);
     if (pane->placeholderWidth > 0) {
@@ -125,7 +127,8 @@ UIRect32 LabelBox(UIView* view, int32_t page, const UIRect32& picture) {
     return {left, top, left + width, top + kLabelHeight};
 }
 
-// What is too large for its cell is shrunk in proportion.
+// Returns the position and the scale of a page's picture. A picture that is too large for its cell is
+// reduced, and keeps its proportions.
 Thumbnail Place(UIThumbView* pane, int32_t page, const Source& source) {
     const Fixed shrink = std::min({kFixedOne, FixedDivInt32(ThumbnailGrid::PictureWidth(), source.width),
                                    FixedDivInt32(ThumbnailGrid::PictureHeight(), source.height)});
@@ -154,7 +157,8 @@ void DrawOutlineAndShadow(UICanvas* canvas, const UIRect32& rect) {
     UICanvasFrameRect(canvas, &outline);
 }
 
-// Calls draw(port) with the port's origin at the corner of the picture, and clipped to it.
+// Calls `draw` with a port of the graphics library. The port's origin is at the top left corner of `picture`,
+// and its output is clipped to `picture`.
 template <class Draw>
 void DrawThroughPort(UIView* view, UICanvas* canvas, const UIRect32& picture, Draw draw) {
     DRWPort* port = UIViewAcquireDRWPort(view);
@@ -196,7 +200,8 @@ void DrawPicture(UIView* view, UICanvas* canvas, const Thumbnail& thumbnail, con
         });
         break;
     case Thumbnail::kRendered:
-        if (UIAppIsPrinting()) return UIAppSetFullUpdate(true); // the pages are busy
+        // The print job uses the pages. Thumbnails are drawn after the job.
+        if (UIAppIsPrinting()) return UIAppSetFullUpdate(true);
         Fill(canvas, thumbnail.picture, kFixedOne);
         DrawThroughPort(view, canvas, thumbnail.picture, [&](DRWPort* port) {
             RenderPage(view, port, source.page.get(), thumbnail.drawScale);

@@ -1,4 +1,5 @@
-// The frame on the current page's thumbnail, and what the pointer does in the thumbnail pane.
+// The frame that marks the visible part of the current page on its thumbnail, and clicks and drags in the
+// thumbnail pane.
 #include "docmodel/security/security.h"
 #include "viewer/app/app.h"
 #include "viewer/base/geometry.h"
@@ -27,12 +28,13 @@ struct Point {
 
 UIPageView* PageViewOf(UIThumbView* pane) { return UIDocGetPageView(pane->doc); }
 
-// Pixels of the page view for each pixel of the current thumbnail.
+// Returns how many pixels of the page view one pixel of the current thumbnail stands for.
 double Magnification(UIThumbView* pane) {
     return double(UIPageViewGetZoom(PageViewOf(pane))) / std::max(pane->current.scale, 1);
 }
 
-// The point of the page view's device space under the frame's top left corner.
+// Returns the point of the page that is under the top left corner of `frame`, in the device space of the page
+// view.
 Point FrameCornerOnPage(UIThumbView* pane, const UIRect32& frame) {
     const double times = Magnification(pane);
     return {int32_t(std::lround((frame.left - pane->current.picture.left) * times)),
@@ -123,7 +125,8 @@ void MoveFrame(UIThumbView* pane, Point grabbed) {
     UIPageViewScrollTo(pageView, Narrow(corner.x), Narrow(corner.y));
 }
 
-// The largest frame with the proportions of the page view between two points.
+// Returns the largest rectangle that begins at `anchor`, does not reach beyond `corner`, and has the
+// proportions of the page view.
 UIRect32 FrameBetween(UIPageView* pageView, Point anchor, Point corner) {
     const double width = std::max<int>(UIPageViewGetWidth(pageView), 1);
     const double height = std::max<int>(UIPageViewGetHeight(pageView), 1);
@@ -136,8 +139,9 @@ UIRect32 FrameBetween(UIPageView* pageView, Point anchor, Point corner) {
     return frame;
 }
 
-// Lets the pointer, moved by the offset, draw the corner opposite the anchor. The frame stays as it is until
-// that corner has come `slack` pixels away from where it begins.
+// Lets the user drag one corner of the frame until the mouse is released. The opposite corner stays at
+// `anchor`. The dragged corner is at the mouse position plus `offset`, but always within `limits`. The frame
+// does not change until the dragged corner is `slack` pixels away from `begin`.
 void TrackCorner(UIThumbView* pane, Point anchor, Point begin, Point offset, const UIRect32& limits,
                  int32_t slack) {
     while (UISysMouseIsStillDown()) {
@@ -166,8 +170,8 @@ void ResizeFrame(UIThumbView* pane, Point grabbed) {
     if (pane->frame != start && !IsPoint(pane->frame)) ZoomToFrame(pane, pane->frame);
 }
 
-// A click brings that spot of the page into the middle of the page view; a drag fills the page view with
-// the area.
+// Handles a click or a drag on the picture of a page. A click scrolls the page view so that the clicked point
+// is in its middle. A drag marks an area, and the page view is zoomed so that this area fills it.
 void PickPartOfPage(UIThumbView* pane, int32_t page, Point click) {
     UIPageView* pageView = PageViewOf(pane);
     const PageViewOperation operation(pageView);
@@ -179,7 +183,7 @@ void PickPartOfPage(UIThumbView* pane, int32_t page, Point click) {
     const UIRect32 frame = pane->frame;
     if (!IsPoint(frame)) {
         ZoomToFrame(pane, frame);
-        UIPageViewGoTo(pageView, page); // in a continuous layout, zooming may have made another one current
+        UIPageViewGoTo(pageView, page); // in a continuous layout, zooming may have changed the current page
     }
     Point corner = FrameCornerOnPage(pane, frame);
     if (IsPoint(frame)) {
@@ -225,7 +229,7 @@ void Click(UIThumbView* pane, int32_t page, Point at) {
     if (!PageViewOf(pane)) return;
     if (!pane->frameShown) return UIPageViewGoTo(PageViewOf(pane), page);
 
-    // However the drag ends, the frame then shows what the page view does.
+    // Errors are dropped here, so that in any case the frame is then moved to what the page view shows.
     RTIgnoreErrors([&] {
         if (part == Part::kFrame) MoveFrame(pane, at);
         if (part == Part::kHandle) ResizeFrame(pane, at);

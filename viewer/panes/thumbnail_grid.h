@@ -1,4 +1,5 @@
-// The layout of the thumbnail pane: equal cells in rows, each with a picture and its number below it.
+// The layout of the thumbnail pane: rows of equal cells, each with the picture of a page and the page's
+// number below the picture.
 // Internal to viewer/panes.
 #pragma once
 
@@ -11,10 +12,10 @@ namespace viewer {
 struct ThumbnailGrid {
     static constexpr int32_t kLeftMargin = 3, kBottomMargin = 10;
 
-    // Pixels for each point of a page. It is the same in all panes.
+    // The size of thumbnails, in pixels for each point of a page. It is the same in all thumbnail panes.
     static inline Fixed scale = kFixedOne / 8;
 
-    // The room for a picture, which at the scale holds a page of 800 by 848 points.
+    // The size of the area for a picture, in pixels. A page of 800 x 848 points fits into it.
     static int32_t PictureWidth() { return FixedRound(scale * 800); }
     static int32_t PictureHeight() { return FixedRound(scale * 848); }
     static int32_t CellWidth() { return PictureWidth() + 10; }
@@ -31,7 +32,8 @@ struct ThumbnailGrid {
         return {left, top, left + CellWidth(), top + CellHeight()};
     }
 
-    // A picture of this size in the middle of its room.
+    // Returns the rectangle of the picture of `page`. The picture has this width and height, and is in the
+    // middle of the area for pictures.
     UIRect32 Picture(int32_t page, int32_t width, int32_t height) const {
         const UIRect32 cell = Cell(page);
         const int32_t left = cell.left + 5 + (PictureWidth() - width) / 2;
@@ -39,7 +41,7 @@ struct ThumbnailGrid {
         return {left, top, left + width, top + height};
     }
 
-    // That of the nearest cell.
+    // Returns the page whose cell is nearest to the point (x, y).
     int32_t PageAt(int32_t x, int32_t y, int32_t pages) const {
         const int32_t column = std::clamp((x - kLeftMargin) / CellWidth(), 0, columns - 1);
         return std::min(std::max(y, 0) / CellHeight() * columns + column, pages - 1);

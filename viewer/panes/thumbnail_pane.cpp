@@ -1,5 +1,5 @@
-// The view class "UIThumbView": its layout, drawing in slices from the idle loop, and following the page
-// view and the document.
+// The view class "UIThumbView": arranges the thumbnails, draws them in slices at idle time, and follows
+// changes of the page view and the document.
 #include "viewer/panes/thumbnail_pane.h"
 
 #include "docmodel/drawing/page_contents.h"
@@ -58,7 +58,8 @@ static void InvalidateCells(UIThumbView* pane, int32_t first, int32_t last) {
     }
 }
 
-// The next step of drawing measures the current page again.
+// Removes the highlight and the frame of the current page. The page is measured again when the pane is next
+// drawn.
 static void ForgetCurrentPage(UIThumbView* pane) {
     MakeThumbCurrent(pane, -1);
     InvalidateCells(pane, PageBeingRead(pane), PageBeingRead(pane));
@@ -71,14 +72,15 @@ static void UpdateScrollArea(UIThumbView* pane) {
     UIViewSetScrollAmounts(pane->view, 0, Height(client) - kScrollLine, 0, kScrollLine);
 }
 
-// For new columns or a new scale. The row of this page comes to the top.
+// Arranges the thumbnails again for a new number of columns or a new scale, and scrolls the row of `topPage`
+// to the top.
 static void Rearrange(UIThumbView* pane, int32_t topPage) {
     pane->grid.columns = ThumbnailGrid::ColumnsIn(Width(ClientRect(pane->view)));
     UpdateScrollArea(pane);
     UIViewSetOrigin(pane->view, 0, pane->grid.Cell(topPage).top, false);
     UIViewInvalidateAll(pane->view);
 
-    pane->frameShown = false; // it goes with the old pixels
+    pane->frameShown = false; // the frame disappears when the pane is painted again
     if (const int32_t page = std::exchange(pane->current, {}).page; page >= 0) {
         const RTNeverWait mode = DontWaitForData(pane->doc);
         RTIgnoreErrors([&] { pane->current = MeasureThumbnail(pane, page); });
@@ -110,7 +112,8 @@ void UIThumbViewSetScale(Fixed scale) {
     }
 }
 
-// The origin that has the page's cell in sight: the present one, or else with its row first or last.
+// Returns the scroll position at which the cell of `page` is visible. If it is visible already, this is the
+// current position. Otherwise the row of `page` becomes the first or the last one in the pane.
 static int32_t OriginShowing(UIThumbView* pane, int32_t page) {
     const UIRect32 cell = pane->grid.Cell(page), aperture = Aperture(pane->view);
     if (cell.top < aperture.top) return cell.top;
@@ -129,7 +132,8 @@ static void FillBackground(UIView* view, const UIRect32& rect) {
     UICanvasFillRect(canvas, &rect);
 }
 
-// Returns whether the pane had to move for that; all of it is then painted again.
+// Scrolls the pane so that the thumbnail of the current page is visible. Returns whether that was necessary.
+// If so, the whole pane will be painted again.
 static bool JumpToPageBeingRead(UIThumbView* pane) {
     const int32_t before = Aperture(pane->view).top;
     const int32_t wanted = OriginShowing(pane, PageBeingRead(pane));
@@ -137,7 +141,8 @@ static bool JumpToPageBeingRead(UIThumbView* pane) {
     return Aperture(pane->view).top != before;
 }
 
-// Another update that comes in meanwhile need not paint the finished rows again.
+// If `page` is the last one of its row, reports that the row is finished. If the pane has to be painted again
+// before all rows are finished, this row is then left out.
 static void ValidateRowEndingWith(UIThumbView* pane, int32_t page) {
     if ((page + 1) % pane->grid.columns != 0) return;
     UIRect32 row = pane->grid.Cell(page);
@@ -149,7 +154,7 @@ static void ValidateRowEndingWith(UIThumbView* pane, int32_t page) {
 static void DrawCells(UIThumbView* pane, bool inSlices) {
     const DrawingSlice slice;
     while (pane->nextPage <= pane->lastPage) {
-        // A page whose data is missing is tried again; one that fails is left out.
+        // If the page's data has not arrived, try again later. After any other error, leave the page out.
         if (RTTry([&] { DrawThumbnail(pane, pane->nextPage); }) == kErrorNotThereYet) return;
         ValidateRowEndingWith(pane, pane->nextPage++);
         if (inSlices && slice.IsOver()) return;
@@ -193,7 +198,8 @@ static void FollowToPage(UIThumbView* pane, int32_t page) {
 void MyNotifyPageViewDidChange(UIPageView* pageView, int16_t, RTWord data) {
     auto* pane = FromWord<UIThumbView*>(data);
     if (!pane->doc || pageView != UIDocGetPageView(pane->doc)) return;
-    if (pane->current.page < 0) return UIThumbViewInvalidateAll(pane); // drawing will find the page
+    // The page is found when the pane is drawn.
+    if (pane->current.page < 0) return UIThumbViewInvalidateAll(pane);
     const RTNeverWait mode = DontWaitForData(pane->doc);
     const RTErrorCode error = RTTry([&] {
         if (PageBeingRead(pane) != pane->current.page) FollowToPage(pane, PageBeingRead(pane));
@@ -214,7 +220,7 @@ void MyNotifyDidChangePages(PDDoc* doc, int16_t change, int32_t first, int32_t l
     auto* pane = FromWord<UIThumbView*>(data);
     if (doc != PDDocOf(pane) || change < kChangeInsert || change >= kChangeAddResource) return;
     if (change == kChangeInsert || change == kChangeDelete) {
-        // All pages from there on have moved, and the last cells may be empty now.
+        // All pages from `first` on have moved, and the last cells may be empty now.
         last = INT32_MAX;
         UpdateScrollArea(pane);
         UIThumbViewInvalidateAll(pane);

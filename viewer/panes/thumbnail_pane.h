@@ -1,8 +1,9 @@
 // The thumbnail pane: small pictures of a document's pages in a grid beside the page.
 //
-// It is the view class "UIThumbView", whose creation data and value 1000 are the document. A frame on the
-// current page's picture shows the part that is in the page view. Dragging the frame scrolls that, and
-// dragging its corner or a new rectangle zooms it.
+// The pane is a view of the class "UIThumbView". Its creation data is the document, which can also be set
+// later as the value 1000. On the picture of the current page, a frame marks the part that is visible in the
+// page view. Dragging the frame scrolls the page view. Dragging the frame's corner, or drawing a new frame,
+// zooms the page view.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -11,17 +12,19 @@ struct UIThumbView;
 
 VELX_API void UIThumbViewRegisterClass();
 
-// Destroys the record behind a view of the class, and leaves the view, if there still is one, empty.
+// Deletes the data of a thumbnail pane. If the view of the pane still exists, it is then empty.
 VELX_API void UIThumbViewDestroyData(UIThumbView* pane);
 
 VELX_API UIDoc* UIThumbViewGetUIDoc(UIThumbView* pane);
 VELX_API UIView* UIThumbViewGetUIView(UIThumbView* pane);
 VELX_API void UIThumbViewInvalidateAll(UIThumbView* pane);
 
-// Pixels for each point of a page, in all panes; held between 0.025 and 1.
+// Sets the size of thumbnails in all panes, in pixels for each point of a page. The value is limited to the
+// range from 0.025 to 1.
 VELX_API void UIThumbViewSetScale(Fixed scale);
 
-// The listeners of a pane, which is their client data, and the cursor procedure of the class.
+// The Notify functions are called when a document or a page view changes. Their client data is the pane.
+// TV_DoAdjustCursor sets the mouse cursor for the point (x, y) of the pane.
 VELX_API void MyNotifyDidChangeThumbs(PDDoc* doc, RTWord pane);
 VELX_API void MyNotifyDidChangePages(PDDoc* doc, int16_t change, int32_t first, int32_t last,
                                      RTErrorCode error, RTWord pane);
@@ -29,5 +32,6 @@ VELX_API void MyNotifyPageViewDidChange(UIPageView* pageView, int16_t change, RT
 VELX_API void ThumbViewNotifyPDPageDidChangeContentsEx(PDPage* page, int16_t redraw, RTWord pane);
 VELX_API RTBool TV_DoAdjustCursor(UIView* view, int32_t x, int32_t y);
 
-// Whether to give up drawing a page as a thumbnail: the user has canceled, or it takes too long.
+// Returns true if the drawing of a page as a thumbnail must stop, because the user has canceled it or because
+// it takes too long.
 VELX_API RTBool DrawThumbCancelProc(RTWord clientData);

@@ -17,7 +17,8 @@ constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00, kBlue = 0x0000FF;
 
 class ThumbnailTest : public ViewerTest {
 protected:
-    // Pages of 800 x 800 points, so of 100 x 100 pixels in the pane; red and green in turn.
+    // Opens a document whose pages are red and green in turn. Each page has 800 x 800 points, and so 100 x
+    // 100 pixels in the thumbnail pane.
     void Show(int count, const std::string& page = "", const Objects& more = {}) {
         std::vector<std::string> contents;
         for (int i = 0; i < count; i++)
@@ -44,7 +45,8 @@ protected:
         UIPageViewScrollTo(pageView, 0, 0);
         Idle();
     }
-    // Highlights and the frame are inverted on and off, so any slip leaves a trace.
+    // Checks that painting everything again changes nothing. The highlight and the frame are drawn and
+    // removed by inverting pixels, so a mistake would leave a trace.
     void ExpectSameAsRepainted() {
         const std::vector<uint32_t> before = Pixels(Bounds(pane->view));
         UIThumbViewInvalidateAll(pane);
@@ -118,7 +120,7 @@ TEST_F(ThumbnailTest, ScrollingLeavesNoTraceOfTheFrame) {
 TEST_F(ThumbnailTest, DraggingTheFrameScrollsAsFarAsThePageGoes) {
     Show(2);
     UIDocSetSplitterPosition(doc, 150); // the second page lies below the first
-    ZoomIn();                           // a pixel of the pane is 32 of the page view
+    ZoomIn();                           // one pixel of the pane is now 32 pixels of the page view
     Drag(At(0, 5, 5), At(0, 25, 15));
     EXPECT_EQ(std::pair(int(Seen().left), int(Seen().top)), std::pair(20 * 32, 10 * 32));
     Drag(At(0, 25, 15), At(1, 100, 50));
@@ -143,7 +145,7 @@ TEST_F(ThumbnailTest, AClickCentersTheSpotAndADragZoomsToTheArea) {
     EXPECT_NEAR(inPane(Seen().top), 20, 1);
     EXPECT_NEAR(inPane(Seen().right), 60, 1.5);
 
-    // By the handle, to half the width.
+    // Drag the handle of the frame, so that the frame has half the width.
     const int bottom = 20 + Height(pane->frame);
     Drag(At(0, 58, bottom - 2), At(0, 33, bottom - 2));
     EXPECT_NEAR(inPane(Seen().left), 10, 1);

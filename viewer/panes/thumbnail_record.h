@@ -1,5 +1,5 @@
-// The record of a thumbnail pane, and the functions that its source files share: thumbnail.cpp measures
-// and draws one page, thumbnail_frame.cpp has the frame and the pointer, thumbnail_pane.cpp the view
+// The data of a thumbnail pane, and the functions that its source files share. thumbnail.cpp measures and
+// draws one page, thumbnail_frame.cpp has the frame and the pointer, and thumbnail_pane.cpp has the view
 // class.
 // Internal to viewer/panes.
 #pragma once
@@ -10,20 +10,20 @@
 
 namespace viewer {
 
-// Where a page's picture comes from, and where it goes.
+// The picture of a page in the thumbnail pane: what it is made from, its scale, and its position.
 struct Thumbnail {
     enum Kind : uint8_t {
         kNoPage,
-        kStored,      // in the file
+        kStored,      // the file contains a picture of the page
         kRendered,    // drawn from the page's contents
-        kPlaceholder, // the user wants none drawn
-        kUnavailable, // not even its size is known
+        kPlaceholder, // a gray area, because the user does not want pages to be drawn
+        kUnavailable, // a gray area, because not even the page's size is known
     };
 
     int32_t page = -1;
     Kind kind = kNoPage;
     Fixed scale = 0;     // pixels for each point of the page
-    Fixed drawScale = 0; // and for each unit of what is drawn
+    Fixed drawScale = 0; // factor by which the stored picture or the page is scaled
     UIRect32 picture = {};
     UIRect32 label = {}; // the box with the page's number
 };
@@ -34,17 +34,19 @@ struct UIThumbView {
     UIView* view = nullptr;
     UIDoc* doc = nullptr;
     viewer::ThumbnailGrid grid;
-    int32_t placeholderWidth = 0, placeholderHeight = 0; // for unavailable pages; 0 until it is needed
+    int32_t placeholderWidth = 0, placeholderHeight = 0; // of unavailable pages; 0 until it is needed
 
-    // The page that the page view shows; -1 until the next step of drawing has measured it.
+    // The page that the page view shows. Its number is -1 until the page has been measured, which happens
+    // when the pane is next drawn.
     viewer::Thumbnail current;
-    // The part of it that is in the page view. While it is shown, code that paints that picture must
-    // invert the frame again.
+    // The frame that marks the part of the current page that is visible in the page view. The frame is drawn
+    // by inverting pixels. So code that paints the page's picture while the frame is shown must call
+    // InvertThumbFrame afterwards.
     UIRect32 frame = {};
     bool frameShown = false;
 
-    int32_t nextPage = 0, lastPage = -1; // what the update under way has yet to draw
-    bool drawing = false;                // errors are not shown to the user meanwhile
+    int32_t nextPage = 0, lastPage = -1; // pages that the current update still has to draw
+    bool drawing = false;                // while this is true, errors are not shown to the user
 
     viewer::Listening listeners[4] = {
         viewer::Listen<kPDDocDidChangeThumbs>(MyNotifyDidChangeThumbs, this),
@@ -56,22 +58,26 @@ struct UIThumbView {
 
 namespace viewer {
 
-UIThumbView* ThumbPaneOf(UIView* view); // null when it shows no document
+UIThumbView* ThumbPaneOf(UIView* view); // null if the view shows no document
 int32_t ThumbPageAt(UIThumbView* pane, int32_t x, int32_t y);
 bool ThumbCellIsInSight(UIThumbView* pane, int32_t page);
-bool PageViewIsWaitingForData(UIDoc* doc); // it then goes first
+// Whether the page view is waiting for data of the file. It then has priority over the thumbnails.
+bool PageViewIsWaitingForData(UIDoc* doc);
 
-// These two raise kErrorNotThereYet for a page that has to wait.
+// MeasureThumbnail and DrawThumbnail raise kErrorNotThereYet if the page's data has not arrived yet, or if
+// the page view must get its data first.
 Thumbnail MeasureThumbnail(UIThumbView* pane, int32_t page);
 void DrawThumbnail(UIThumbView* pane, int32_t page);
 void DrawThumbLabel(UIThumbView* pane, const Thumbnail& thumbnail, bool highlighted);
 
-// Moves the highlight to this page; -1 only takes it away. Either way the frame is gone.
+// Highlights the number of `page` instead of that of the previous current page. If `page` is -1, no number is
+// highlighted any more. Removes the frame in either case.
 void MakeThumbCurrent(UIThumbView* pane, int32_t page);
 
 void InvertThumbFrame(UIThumbView* pane);
 void EraseThumbFrame(UIThumbView* pane);
-void UpdateThumbFrame(UIThumbView* pane); // shows it where the page view is
+// Moves the frame to the part of the current page that is visible in the page view.
+void UpdateThumbFrame(UIThumbView* pane);
 
 RTBool ThumbPaneDoClick(UIView* view, int32_t x, int32_t y, int32_t clicks, int32_t modifiers);
 

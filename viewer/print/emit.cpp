@@ -1,5 +1,5 @@
-// For plug-ins that print by themselves: the pieces of PostScript that they put a job together from. The
-// viewer prints with shell/print.
+// Writes the parts of a PostScript job, for plug-ins that print by themselves. The viewer itself prints with
+// shell/print.
 #include "fonts/pdfont.h"
 #include "objects/syntax/print_stream.h"
 #include "objects/syntax/writer.h"
@@ -13,7 +13,8 @@ namespace {
 
 constexpr int kCodes = 256;
 
-// The operand of TZ that says what the array before it holds.
+// The last operand of TZ, the PostScript procedure that defines a font with its encoding. It selects a
+// standard encoding, or tells what the array that was written before contains.
 enum EncodingKind { kMacRoman = 0, kWinAnsi = 1, kDifferences = -1, kTranslated = -2 };
 
 class Prolog {
@@ -91,7 +92,8 @@ std::string WithoutIdentity(const std::string& name) {
     return at == name.npos ? name : name.substr(0, at) + "RKSJ-H";
 }
 
-// Names come from the document: none may become code, or end the line of a comment.
+// WriteString, WriteName and WriteBeginComment write texts that come from the document. They make sure that
+// such a text is not executed as PostScript code, and does not end the line of a comment.
 void WriteString(RTStm* stm, const std::string& text) {
     WritePSStr(stm, text.data(), int32_t(text.size()), false);
 }

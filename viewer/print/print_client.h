@@ -1,8 +1,8 @@
-// For plug-ins that print by themselves. The viewer prints with shell/print, which is a client of
-// print/print.h.
+// A small PostScript driver for plug-ins that print by themselves. The viewer itself prints with shell/print,
+// which uses print/print.h instead.
 //
-// A small PostScript driver for clients outside the shell: UIPrintPages walks a range of pages and
-// calls the client at fixed points, and the client puts its job together from the pieces below.
+// UIPrintPages goes through a range of pages, and calls procedures of the plug-in (the client) at fixed
+// points. In these, the client writes its print job with the UIPrintEmit functions.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -18,37 +18,43 @@ struct UIPrintProcSets {
 
 struct UIPrintClient {
     PDDoc* doc = nullptr;
-    int32_t firstPage = 0, lastPage = 0; // indices; the last may be kLastPage
-    int32_t fitToPage = 0;               // not 0: the prolog has the procedure set for it
+    int32_t firstPage = 0, lastPage = 0; // page indices; `lastPage` may be kLastPage
+    int32_t fitToPage = 0;               // if not 0, the prolog includes the procedure set for this
     int32_t psLevel = 1;
     int16_t notificationOption = 0;
 
-    // Set by the driver.
+    // The driver sets `needed`, `pageIndex` and `page`.
     UIPrintProcSets needed = {};
     int32_t pageIndex = 0;
     PDPage* page = nullptr;
 
-    RTStm* stm = nullptr;            // where the pieces are written; closed at the end of the job
-    RTStmClientProc write = nullptr; // if set, `stm` is opened over it, with the client as its data
+    RTStm* stm = nullptr; // the output stream, which is closed at the end of the job
+    // If `write` is set, the driver opens `stm` as a stream that passes all output to this procedure. The
+    // client data of the procedure is this record.
+    RTStmClientProc write = nullptr;
 
-    // For the prolog. The numbers are those of print/procsets/procsets.h.
+    // The procedures with which UIPrintEmitProlog writes texts and procedure sets. `number` is one of the
+    // numbers in print/procsets/procsets.h.
     void (*writeText)(UIPrintClient* client, const char* text) = nullptr;
     void (*emitProcSet)(UIPrintClient* client, int32_t number) = nullptr;
 
     UIPrintProc emitPage = nullptr;
     UIPrintProc beginDocument = nullptr, endDocument = nullptr;
     UIPrintProc beginPage = nullptr, endPage = nullptr;
-    PDFontEnumProc emitFont = nullptr, emitEncoding = nullptr; // with the client as their data
+    PDFontEnumProc emitFont = nullptr, emitEncoding = nullptr; // their client data is this record
     UIPrintProc beforePage = nullptr;
 
-    RTBool canceled = false; // then neither the page nor the document is ended
+    // Whether the job was canceled. If so, `endPage` and `endDocument` are not called.
+    RTBool canceled = false;
     RTBool (*cancelTest)(UIPrintClient* client) = nullptr;
 };
 
-// An error ends the job and is shown, not raised.
+// Prints the pages of `client`. If an error occurs, ends the job and shows the error to the user. Raises no
+// error.
 VELX_API void UIPrintPages(UIPrintClient* client);
 
-// Fills `needed` from what the pages and their annotations declare. An unknown name means all sets.
+// Sets `client->needed` to the procedure sets that the pages and their annotations declare. If one of them
+// declares an unknown name, all sets are needed.
 VELX_API void UIGetNeededProcSets(UIPrintClient* client);
 
 VELX_API void UIPrintEmitString(UIPrintClient* client, const char* text);
@@ -56,12 +62,16 @@ VELX_API void UIPrintEmitProlog(UIPrintClient* client);
 VELX_API void UIPrintEmitProcSetsInit(UIPrintClient* client);
 VELX_API void UIPrintEmitProcSetsTerm(UIPrintClient* client);
 VELX_API void UIPrintEmitPageBegin(UIPrintClient* client);
-VELX_API void UIPrintEmitPageEnd1(UIPrintClient* client); // the last page is left for the client to show
+// Ends a page and prints it. The last page is not printed yet: the client must do that itself.
+VELX_API void UIPrintEmitPageEnd1(UIPrintClient* client);
 
 VELX_API void UIPrintEmitDocFonts(UIPrintClient* client);
 VELX_API void UIPrintEmitPageFontEncodings(UIPrintClient* client);
 
-// Define a font of the document under its object's name, with its encoding.
+// Flags for UIPrintEmitEncodingDelta: the font keeps its own encoding, or its codes are translated with a
+// table.
 inline constexpr uint8_t kEmitOwnEncoding = 2, kEmitTranslatedEncoding = 4;
+// These functions define a font of the document, together with its encoding, under the name of its PDF
+// object.
 VELX_API void UIPrintEmitEncodingType0(UIPrintClient* client, PDFont* font);
 VELX_API void UIPrintEmitEncodingDelta(UIPrintClient* client, PDFont* font, RTWord unused, uint8_t flags);

@@ -1,5 +1,5 @@
-// For plug-ins that print by themselves: the walk over the pages of a job, and the procedure sets that they
-// need. The viewer prints with shell/print.
+// Goes through the pages of a print job, and finds the procedure sets that the pages need. This is for
+// plug-ins that print by themselves; the viewer itself prints with shell/print.
 #include "docmodel/errors.h"
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/security/security.h"
@@ -20,7 +20,9 @@ int32_t LastPageOf(const UIPrintClient* client) {
     return client->lastPage == kLastPage ? PDDocGetNumPages(client->doc) - 1 : client->lastPage;
 }
 
-// Resources nest as deep as the file likes, and may contain themselves.
+// Collects the procedure sets that pages declare in their resources. Resources may be nested to any depth,
+// and may contain themselves. So the search uses a list instead of recursion, and reads each object only
+// once.
 class ProcSetScan {
 public:
     explicit ProcSetScan(UIPrintProcSets* needed) : needed_(*needed) {}
@@ -44,7 +46,7 @@ private:
         return !LumObjIsIndirect(object) || seen_.insert(LumObjGetID(object)).second;
     }
 
-    // A font, form or pattern; only those with contents have resources.
+    // Adds the resources of `user`, which is a font, form or pattern, to the list of those to be searched.
     void AddUser(LumObj user) {
         if (!IsNew(user)) return;
         if (LumObjIs(user, kLumStream)) user = LumStreamDict(user);
@@ -66,7 +68,7 @@ private:
         switch (LumObjIs(name, kLumName) ? LumNameValue(name) : kNoAtom) {
         case atom::PDF: break;
         case atom::Text: needed_.text = true; break;
-        default: needed_.text = true; [[fallthrough]]; // misspelled, or of a later version: all are needed
+        default: needed_.text = true; [[fallthrough]]; // unknown name: all sets are needed
         case atom::ImageI: needed_.imageI = true; [[fallthrough]];
         case atom::ImageC: needed_.imageC = true; [[fallthrough]];
         case atom::ImageB: needed_.imageB = needed_.image = true; break;

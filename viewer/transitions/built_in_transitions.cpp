@@ -1,5 +1,5 @@
-// The handlers of the built-in transitions. Each is a table of variants, and a variant is a name for the
-// user with the entries of the transition dictionary that choose it.
+// The handlers of the built-in transitions. Each has a table of variants. A variant has the name that the
+// user sees, a procedure that plays it, and the entries of a transition dictionary that select it.
 #include "docmodel/pages/transitions.h"
 #include "objects/containers.h"
 #include "objects/document.h"
@@ -19,7 +19,8 @@
 namespace viewer {
 namespace {
 
-// An entry that a variant leaves empty means nothing to its effect.
+// A variant of a transition. If one of the optional entries is empty here, the variant is selected whatever
+// value that entry has in the transition dictionary.
 struct Variant {
     TextId nameID;
     void (*play)(Playback& playback);
@@ -64,7 +65,8 @@ struct BuiltInHandler : UITransHandler {
 
 const BuiltInHandler& Self(UITransHandler* handler) { return *static_cast<BuiltInHandler*>(handler); }
 
-// Entries that can't be read have their defaults, and what chooses no variant means the first.
+// Returns the variant that the entries of `trans` select, or the first variant if they select none. An entry
+// that can't be read has its default value.
 const Variant& VariantOf(UITransHandler* handler, PDTrans trans) {
     const int32_t direction = Guarded([&] { return LumDictGetInteger(trans, atom::Di, 0); });
     const RTAtom dimension = GuardedOr(atom::H, [&] { return LumDictGetName(trans, atom::Dm, atom::H); });
@@ -105,7 +107,8 @@ void Execute(UITransHandler* handler, PDTrans trans, UITransitionPort* source, U
     VariantOf(handler, trans).play(playback);
 }
 
-// Plays any variant of any handler, those of plug-ins too. When that is Random itself, it picks again.
+// Plays a random variant of any registered handler, including those of plug-ins. If the choice is Random
+// itself, another choice is made.
 void ExecuteRandom(UITransHandler*, PDTrans, UITransitionPort* source, UITransitionPort* destination,
                    Fixed duration) {
     using Choices = std::vector<std::pair<UITransHandler*, std::string>>;

@@ -41,10 +41,10 @@ namespace {
 
 constexpr int32_t kPixelsPerStep = 8;
 
-// To the nearest whole number, and at least 1.
+// Returns `length` divided by `by`, rounded to the nearest integer, but at least 1.
 int32_t Divided(int32_t length, int32_t by) { return std::max((2 * length + by) / (2 * by), 1); }
 
-// A stretch along one axis.
+// A range of coordinates on one axis.
 struct Span {
     int32_t from, to;
 
@@ -69,7 +69,8 @@ void CopyStrip(const Playback& playback, Axis axis, Span span) {
                                         : UIRect32{area.left, span.from, area.right, span.to});
 }
 
-// The two halves of the area along an axis, and the steps that it takes to cross one.
+// The two halves of the area, one after the other along `axis`, and the number of steps in which an effect
+// crosses one half.
 struct Halves {
     Halves(const Playback& playback, Axis axis) : first(Along(playback, axis)), second(first) {
         first.to = second.from = first.from + (first.Length() + 1) / 2;
@@ -111,7 +112,8 @@ void PlayBlinds(Playback& playback, Axis axis) {
 void PlayBox(Playback& playback, bool outwards) {
     const Halves across(playback, Axis::kAcross), down(playback, Axis::kDown);
     const int32_t steps = std::max(across.steps, down.steps);
-    // Frame 0 is the whole area, the last one its center.
+    // Returns rectangle `k` of a series of nested ones. Rectangle 0 is the whole area, and the last one is
+    // its center.
     const auto frame = [&](int32_t k) {
         return UIRect32{across.first.At(k, steps), down.first.At(k, steps),
                         across.second.At(steps - k, steps), down.second.At(steps - k, steps)};
@@ -154,8 +156,9 @@ void Shuffle(std::span<Cell> cells, size_t swaps) {
     for (; swaps > 0; swaps--) std::swap(any(), any());
 }
 
-// Square cells, so many along the longer side, appear in an order that random swaps have disturbed. Returns
-// false when there is no memory for that order.
+// Shows the new page as square cells that appear one after the other. There are `alongLongerSide` cells along
+// the longer side. They appear in the order `sweep`, which is then disturbed by `swapsPerCell` random swaps
+// for each cell. Returns false if there is not enough memory.
 bool PlayCells(Playback& playback, int32_t alongLongerSide, Sweep sweep, double swapsPerCell) {
     const Span across = Along(playback, Axis::kAcross), down = Along(playback, Axis::kDown);
     const bool wide = across.Length() > down.Length();

@@ -1,4 +1,5 @@
-// The effects themselves: which pieces of the new page are copied to the screen, and when.
+// The effects of page transitions: the order and the timing with which parts of the new page are copied to
+// the screen.
 // Internal to viewer/transitions.
 #pragma once
 
@@ -8,19 +9,20 @@ struct UITransitionPort;
 
 namespace viewer {
 
-// One run of an effect. Its clock starts when it is made.
+// One run of a transition effect. Its time starts when this object is created.
 //
-// The viewer does not respond while an effect runs. So no effect lasts longer than kLongestSeconds,
-// whatever the document specifies, and a key or a click finishes it at once.
+// The viewer does not respond while an effect runs. So no effect lasts longer than kLongestSeconds, whatever
+// the document specifies, and a key or a click finishes it at once.
 class Playback {
 public:
     static constexpr int kLongestSeconds = 10;
 
     Playback(UITransitionPort* source, UITransitionPort* destination, Fixed seconds);
 
-    const UIRect32& Area() const; // of the source
+    const UIRect32& Area() const; // the rectangle of the new page that is copied
     void Copy(const UIRect32& piece) const;
-    // Waits for the end of this step, which counts from 0. A step that was slow shortens the wait.
+    // Waits until the time for `step`, which is counted from 0, has passed. Does not wait if drawing the step
+    // has taken longer. If the user presses a key or clicks, this step and all later ones end at once.
     void FinishStep(int32_t step, int32_t steps);
 
 private:
@@ -30,8 +32,8 @@ private:
     double ticks_;
 };
 
-enum class Axis { kAcross, kDown };             // along which the edges move
-enum class Sweep { kAcross, kDown, kDiagonal }; // from the top left corner
+enum class Axis { kAcross, kDown };             // the direction in which the edges of the new page move
+enum class Sweep { kAcross, kDown, kDiagonal }; // the order of the cells, from the top left corner
 
 void PlayWipe(Playback& playback, Axis axis, bool backwards);
 void PlaySplit(Playback& playback, Axis axis, bool outwards);

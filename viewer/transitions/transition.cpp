@@ -9,7 +9,7 @@
 
 using namespace viewer;
 
-// Calls a procedure that the handler has, and drops its errors.
+// Calls a procedure of the handler if the handler has it, and drops the errors that the procedure raises.
 #define CALL_HANDLER(handler, slot, ...)                                                                     \
     GuardedSlot((handler) && RT_COVERS(handler, slot) ? (handler) : nullptr, &UITransHandler::slot,          \
                 handler __VA_OPT__(, ) __VA_ARGS__)

@@ -1,8 +1,9 @@
 // Page transitions: the effects with which a new page replaces the old one on the screen.
 //
-// The application keeps one handler for each style (UIAppRegisterTransHandler). The page view draws the
-// new page out of sight, and the handler copies it to the screen piece by piece. A handler also names its
-// variants ("Wipe Left") for the user to choose from, and turns such a name into a transition.
+// The application keeps one handler for each style of transition (UIAppRegisterTransHandler). The page view
+// draws the new page into an off-screen bitmap, and the handler copies it to the screen piece by piece. A
+// style can have several variants, such as "Wipe Left". The handler names them for the user, and creates
+// transition dictionaries from these names.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -11,21 +12,25 @@ struct LumDoc;
 struct UITransitionPort; // viewer/view/canvas.h
 using PDTrans = LumObj;
 
-// The caller keeps ownership of the record. Any procedure may be null or lie beyond `size`. Those that write
-// a text return its length.
+// The procedures for one style of transition. The record is not copied when it is registered. Any procedure
+// may be null, or missing because `size` ends before it. The procedures that write a text to `buffer` return
+// the length of the text.
 struct UITransHandler {
     int32_t size = sizeof(UITransHandler);
     RTAtom (*GetType)(UITransHandler* handler) = nullptr;
-    // Returns when the destination shows all of the source. The duration is in seconds.
+    // Shows the transition by copying `source` to `destination` piece by piece, and returns when everything
+    // is copied. `duration` is in seconds.
     void (*Execute)(UITransHandler* handler, PDTrans trans, UITransitionPort* source,
                     UITransitionPort* destination, Fixed duration) = nullptr;
-    // The name of the variant that a transition uses, and that of each variant; 0 after the last.
+    // GetUIName writes the name of the variant that `trans` selects. GetItemUIName writes the name of the
+    // variant `index`, and returns 0 after the last variant.
     int32_t (*GetUIName)(UITransHandler* handler, PDTrans trans, char* buffer, int32_t size) = nullptr;
     int32_t (*GetItemUIName)(UITransHandler* handler, int32_t index, char* buffer, int32_t size) = nullptr;
-    // Called in this order on a new dictionary. The second stores the parameters of the named variant.
+    // These procedures fill a new transition dictionary. InitTransDict is called first. Then
+    // CompleteTransDict stores the parameters of the variant `uiName`.
     void (*InitTransDict)(UITransHandler* handler, LumObj dict) = nullptr;
     void (*CompleteTransDict)(UITransHandler* handler, const char* uiName, LumObj dict) = nullptr;
-    // For an editor.
+    // These procedures are for plug-ins with a dialog in which the user edits transitions.
     void (*DoProperties)(UITransHandler* handler, RTWord argument, PDTrans trans) = nullptr;
     int32_t (*GetInstructions)(UITransHandler* handler, char* buffer, int32_t size) = nullptr;
     int32_t (*GetButtonText)(UITransHandler* handler, char* buffer, int32_t size) = nullptr;
@@ -33,8 +38,9 @@ struct UITransHandler {
     int32_t (*GetStringTwoText)(UITransHandler* handler, char* buffer, int32_t size) = nullptr;
 };
 
-// Each calls its procedure, and returns 0 when the handler is null, lacks it or raises. Only the errors
-// of Execute reach the caller.
+// These functions call the procedure of the same name. They return 0 if `handler` is null, if it does not
+// have the procedure, or if the procedure raises an error. Only an error of Execute is passed on to the
+// caller.
 VELX_API RTAtom UITransHandlerGetType(UITransHandler* handler);
 VELX_API void UITransHandlerExecute(UITransHandler* handler, PDTrans trans, UITransitionPort* source,
                                     UITransitionPort* destination, Fixed duration);
@@ -49,16 +55,19 @@ VELX_API int32_t UITransHandlerGetButtonText(UITransHandler* handler, char* buff
 VELX_API int32_t UITransHandlerGetStringOneText(UITransHandler* handler, char* buffer, int32_t size);
 VELX_API int32_t UITransHandlerGetStringTwoText(UITransHandler* handler, char* buffer, int32_t size);
 
-// R (replace at once), Wipe, Split, Blinds, Box, Glitter, Dissolve and Random.
+// Registers the handlers of the built-in styles: R (replace at once), Wipe, Split, Blinds, Box, Glitter,
+// Dissolve and Random.
 VELX_API void UIAppRegisterBuiltInTransHandlers();
 
 // --- By the names that the user sees ------------------------------------------------------
 
-// Every variant of every handler, until the procedure returns false.
+// UITransEnumerateTransitionNames calls `procedure` with the name of each variant of each handler, until it
+// returns false.
 using UITransNameProc = RTBool (*)(UITransHandler* handler, const char* uiName, RTWord clientData);
 VELX_API void UITransEnumerateTransitionNames(UITransNameProc procedure, RTWord clientData);
 VELX_API UITransHandler* UITransHandlerFromUIName(const char* uiName); // null if there is none
 
-// A new transition dictionary; PDTransNull() if there is none.
+// These functions create a transition dictionary for the variant `uiName`. They return PDTransNull() if there
+// is no such variant, or if an error occurs.
 VELX_API PDTrans UITransCreatePDTransFromLumDocAndUIName(LumDoc* doc, const char* uiName, Fixed duration);
 VELX_API PDTrans UITransCreatePDTransFromUIName(PDDoc* doc, const char* uiName, Fixed duration);

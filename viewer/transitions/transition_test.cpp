@@ -1,4 +1,4 @@
-// The transitions as they appear on the screen, which is looked at whenever an effect waits.
+// Tests transitions by the pixels on the screen, which the tests read whenever an effect waits.
 #include "viewer/transitions/transition.h"
 
 #include "docmodel/pages/transitions.h"
@@ -15,7 +15,8 @@ using namespace viewer;
 
 constexpr uint32_t kNew = 0x0000FF;
 
-// A clock that moves only while somebody waits, and then calls back with the time that has passed.
+// A clock that advances only when the code waits. At each wait, it calls `onWait` with the number of
+// milliseconds that have passed so far.
 class WatchedClock : public platform::Clock {
 public:
     explicit WatchedClock(std::function<void(int)> onWait)
@@ -41,7 +42,7 @@ private:
 
 class TransitionTest : public ViewerTest {
 protected:
-    // The first page, red, fills the page view; the second is blue.
+    // Opens a document with a red page and a blue page, which both have this transition. Shows the red page.
     void Show(const std::string& transition) {
         pageView =
             UIDocGetPageView(OpenPages({"1 0 0 rg 0 0 2000 2000 re f", "0 0 1 rg 0 0 2000 2000 re f"}, "",
@@ -51,7 +52,7 @@ protected:
         area = Inset(Bounds(UIPageViewGetUIView(pageView)), 6, 6, 0, 0); // without the margin of the page
     }
 
-    // Returns how many milliseconds it took.
+    // Goes to the second page, and returns how many milliseconds the transition took.
     int TurnPage(const std::function<void(int)>& onWait) {
         const WatchedClock clock(onWait);
         UIPageViewGoTo(pageView, 1);
@@ -64,7 +65,8 @@ protected:
         return double(Count(rect, kNew)) / (Width(rect) * Height(rect));
     }
 
-    // The page view as four rows of four: # is new, . is old, and + is some of each.
+    // Returns a sketch of the page view, in four rows of four characters: # for the new page, . for the old
+    // page, and + for parts of both.
     std::string Sketch() const {
         std::string sketch;
         for (int i = 0; i < 16; i++) {
@@ -99,13 +101,14 @@ TEST_F(TransitionTest, EachShowsItsShapeHalfWayAndTakesItsTime) {
             if (halfWay.empty() && passed >= 480) halfWay = Sketch();
         });
         EXPECT_EQ(halfWay, expected);
-        EXPECT_NEAR(took, 968, 8); // a second is 60 ticks
+        EXPECT_NEAR(took, 968, 8); // one second, which is 60 ticks of 16 ms
         Menu("Close");
     }
 }
 
 TEST_F(TransitionTest, GlitterSweepsInItsDirection) {
-    // Whether the corners at the top right and the bottom left are mostly new after a quarter of the time.
+    // The direction, and whether the top right and the bottom left corners show mostly the new page after a
+    // quarter of the time.
     const std::tuple<const char*, bool, bool> cases[] = {
         {"90", false, true}, {"270", true, false}, {"315", false, false}};
     for (const auto& [direction, topRight, bottomLeft] : cases) {

@@ -14,7 +14,7 @@ enum UICanvasMode : uint8_t {
     kCanvasPaint,
     kCanvasInvert,       // drawing the same shape twice restores the pixels
     kCanvasInvertDotted, // like kCanvasInvert, but only every other pixel
-    kCanvasHighlight,    // inverts with the pattern that is set
+    kCanvasHighlight,    // like kCanvasInvert, but keeps the fill pattern that was set before
 };
 
 // A rectangle of a canvas in which a page transition is shown. The shell allocates a larger record, which

@@ -34,8 +34,9 @@ Line FirstLine(UICanvas* canvas, std::string_view text, int32_t width) {
     for (size_t at = 0, end; at < text.size(); at = end) {
         const bool doubleByte =
             at + 1 < text.size() && PDIsHostFirstByte(reinterpret_cast<const uint8_t*>(&text[at]));
-        const size_t alias =
-            platform::AliasLength(text.substr(at)); // of a character that the code page lacks
+        // A character that the code page lacks is written as an alias of several bytes, which must stay
+        // together.
+        const size_t alias = platform::AliasLength(text.substr(at));
         end = at + (alias ? alias : doubleByte ? 2 : 1);
         if (text[at] == '\r' || text[at] == '\n') return {at, text.substr(at, 2) == "\r\n" ? at + 2 : end};
         if (text[at] == ' ') {

@@ -1,4 +1,5 @@
-// Passing a change of page, zoom or position on: to the controls, the shell, the cursor and the listeners.
+// Passes changes of the page, the zoom or the scroll position on to the controls, the shell, the mouse cursor
+// and the listeners.
 #include "viewer/base/idle.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
@@ -14,8 +15,9 @@ namespace {
 
 constexpr uint32_t kFollowPeriod = 5; // ticks
 
-// The page that the reader has gone to stays current while it is in sight. Otherwise it could never be
-// reached beside or below a larger one.
+// Returns the page that should be the current one. This is the page that the reader has gone to, while it is
+// visible, and otherwise the page that fills most of the view. Without the first rule, a small page beside or
+// below a larger one could never become the current page.
 int32_t PageToFollow(UIPageView* pageView) {
     return UIPageViewPageNumIsVisible(pageView, pageView->wantedPage)
                ? pageView->wantedPage
@@ -41,7 +43,8 @@ void MakeCurrent(UIPageView* pageView, int32_t pageNum) {
         pageView->operations.extras |= kPageViewPageChanged;
 }
 
-// Once the view is drawn, its pages have arrived.
+// An idle procedure that changes the current page after scrolling, in a file that is slow. It waits until the
+// view is drawn, because the data of the visible pages has arrived by then.
 void FollowAtIdle(RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (pageView->turning.pending || !UIViewIsValid(pageView->view)) return;

@@ -1,8 +1,9 @@
 // The scroll bars of a page view.
 //
-// In a continuous layout they show the scroll area, as for any view. For a single page the vertical bar
-// spans the whole document instead: each page has an equal share of it, divided into its lines. While the
-// vertical thumb is dragged, a tip names the page under it, and the view follows when it is let go.
+// In a continuous layout they show the scroll area, as in any other view. If a single page is shown, the
+// vertical bar stands for the whole document instead. Each page has an equal part of the bar, which is
+// divided into the lines of the page. While the user drags the vertical thumb, a tip shows the number of the
+// page at that position. The view scrolls only when the thumb is released.
 #include "support/atom.h"
 #include "viewer/base/idle.h"
 #include "viewer/base/system.h"
@@ -23,12 +24,13 @@ namespace {
 constexpr int16_t kBarRange = 32000;
 constexpr int16_t kNothingToScroll = -1;
 
-// In a continuous layout. The bar's own value includes the length of its thumb on some platforms.
+// Returns the highest position of the vertical bar in a continuous layout. The maximum that the bar itself
+// returns includes the length of its thumb on some platforms.
 int32_t BarMaximum(UIPageView* pageView) { return pageView->view->v.maximum; }
 
 // --- The bars of a single page -------------------------------------------------------------------
 
-// How many lines the page can be scrolled by, as a Fixed.
+// Returns the number of lines by which the page can be scrolled, as a Fixed.
 Fixed LinesOfPage(UIPageView* pageView, int32_t height, int32_t overflow) {
     constexpr int32_t kLeftInSight = 20;
     if (!pageView->layout.fullScrolling) return IntToFixed(std::max(overflow / kLinePixels, 0) + 1);
@@ -120,12 +122,12 @@ void ScrollColumns(UIPageView* pageView, int16_t event, int16_t position) {
         LetViewScroll(pageView, UIViewDoVScroll, event, position);
 }
 
-// A notch of the wheel brings several lines, whose position counts down to 1. The last one turns the page if
-// none of them could scroll it. So a notch turns one page, and a larger page rests at its end before the next
-// one.
+// Returns true if a line of the mouse wheel must not turn the page. A notch of the wheel brings several
+// lines, whose position counts down to 1. Only the last line turns the page, and only if no line of the notch
+// could scroll it. So a notch turns one page, and stops at the end of a page that is larger than the view.
 bool StaysOnPage(UIPageView* pageView, int16_t event, int16_t line) {
     int16_t& scrolledBy = pageView->bars.vScrolledBy;
-    if (line >= scrolledBy) scrolledBy = 0; // another notch
+    if (line >= scrolledBy) scrolledBy = 0; // a new notch
     const bool isAtEdge = IsAtEdge(pageView, event == kScrollLineForward) && !IsReadingThread(pageView);
     const bool stays = isAtEdge && (line > 1 || scrolledBy);
     if (!isAtEdge || line == 1) scrolledBy = line == 1 ? 0 : line;

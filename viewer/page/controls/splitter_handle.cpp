@@ -57,7 +57,7 @@ RTBool Click(UIView* view, int32_t x, int32_t y, int32_t, int32_t) {
     UIView* splitter = doc ? UIDocGetSplitterView(doc) : nullptr;
     if (!splitter) return true;
 
-    // An appearance server may give the splitter another place for the length of the drag.
+    // An appearance server may move the splitter for the duration of the drag.
     UIRect32 located = ClientRect(view), before;
     if (ViewCanvas canvas{view}) UIAppearServItemLoc(atom::SplitterBar, canvas, &located);
     const bool isMoved = located != ClientRect(view);
@@ -78,7 +78,7 @@ RTBool AdjustCursor(UIView*, int32_t, int32_t) {
     return true;
 }
 
-// Panes that lie one above the other need no handle.
+// If the panes are one above the other, no handle is needed, and the size is 0.
 void GetDesiredSize(UIView* view, int32_t* width, int32_t* height) {
     constexpr int32_t kPadding = 8;
     UIDoc* doc = HandleOf(view).doc;

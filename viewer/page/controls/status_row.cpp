@@ -1,4 +1,5 @@
-// The row beside the horizontal scroll bar: the page number, the zoom, the status panel, the progress view.
+// The row of controls beside the horizontal scroll bar: the page number, the zoom, the status panel, and the
+// progress view.
 #include "support/util.h"
 #include "viewer/base/dialog_server.h"
 #include "viewer/base/system.h"
@@ -34,7 +35,8 @@ void AskForPage(UIView*, RTWord clientData) {
         TurnToPage(pageView, place.page);
 }
 
-// A short click asks for a zoom; holding the button offers the usual ones.
+// Opens the dialog for the zoom after a short click. If the button is held, shows a menu of common zooms
+// instead.
 void OfferZooms(UIView*, RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (!HasLiveDoc(pageView)) return;
@@ -67,7 +69,8 @@ UIView* AddToRow(UIView* scrollView, const char* className, RTWord creationData,
     return view;
 }
 
-// `when` is kButtonClickProc or kButtonRepeatProc.
+// Adds a button to the row. If `when` is kButtonClickProc, `procedure` is called when the mouse is released.
+// If it is kButtonRepeatProc, `procedure` is called as soon as the mouse is pressed.
 UIView* AddButton(UIPageView* pageView, int32_t width, UIButtonTag when, UIButtonProc procedure,
                   const IconPair* icons) {
     UIView* button = AddToRow(UIViewGetParent(pageView->view), "UIButton", 0, {0, 0, width, 0});

@@ -1,6 +1,6 @@
-// Drawing a continuous layout: the pages that the update touches, one after the other, each current and
-// clipped to its cell while it is drawn. Pages for which a slice has no time left are shown blank until
-// their turn comes.
+// Draws a continuous layout, one page after the other. While a page is drawn, it is the current page, and the
+// output is clipped to its cell. If there is no time left for a page in this slice, it is blank until its
+// turn comes.
 #include "support/files/read_mode.h"
 #include "support/notifications.h"
 #include "viewer/page/drawing/draw_view.h"
@@ -12,7 +12,7 @@ using namespace viewer;
 
 namespace {
 
-// Narrows the clip of a view's canvas for the length of a scope.
+// Limits the clip of a view's canvas to `rect` until the end of the scope.
 class NarrowerClip {
 public:
     NarrowerClip(UIView* view, const UIRect32& rect) : canvas_(view), before_(UIRegionCreate(view)) {
@@ -37,7 +37,8 @@ UIRect32 PartInCell(UIPageView* pageView, int32_t pageNum, const UIRect32& updat
     return Common(cell, update);
 }
 
-// What belongs to no page: empty cells in the first and the last row, and all outside the grid.
+// Fills the areas that belong to no page: the empty cells in the first and the last row, and everything
+// outside the grid of cells.
 void FillEmptySpace(UIPageView* pageView, const UIRect32& update) {
     UIRect32 grid;
     UIViewGetScrollArea(pageView->view, &grid);
@@ -65,7 +66,7 @@ void PlanDrawing(UIPageView* pageView, const UIRect32& update) {
         PDDocReadAheadPages(doc, plan.first, plan.last - plan.first + 1);
 }
 
-// The page whose turn it is; -1 at the end.
+// Returns the page that is to be drawn next, or -1 if there is none.
 int32_t NextPage(ColumnDrawing& plan) {
     if (plan.priority) return plan.priorityPage;
     if (plan.first == plan.priorityPage) plan.first++;
@@ -89,7 +90,8 @@ void HoldCurrentPage(UIPageView* pageView) {
     held.emplace_back(PDDocAcquirePage(UIPageViewGetDoc(pageView), pageView->pageNum));
 }
 
-// Makes pages current, and notices when one of them is so large that everything has to move.
+// Makes pages the current one, and tells whether a page was larger than all pages before. The cells have then
+// grown, and all pages have moved, so the drawing must begin again.
 class PageVisitor {
 public:
     explicit PageVisitor(UIPageView* pageView)
@@ -126,7 +128,8 @@ DrawOutcome DrawCell(UIPageView* pageView, const UIRect32& part, int32_t pass, T
     return outcome;
 }
 
-// Of a slow file not even the size of a page may be there yet.
+// Shows blank sheets for the pages that are drawn in later slices. In a slow file, not even the size of these
+// pages may be known, so their cells are only filled with the background color.
 void BlankWaitingPages(UIPageView* pageView, PageVisitor& visitor, const UIRect32& update) {
     ColumnDrawing& plan = pageView->drawing.columns;
     const bool isSlow = IsSlowFile(UIPageViewGetDoc(pageView));

@@ -1,4 +1,5 @@
-// The drawing procedure of page views, invalidating them, and what the page cache is told.
+// The drawing procedure of page views, functions to invalidate them, and the information that the page cache
+// gets.
 #include "viewer/page/drawing/draw_view.h"
 
 #include "docmodel/drawing/page_cache.h"
@@ -16,8 +17,10 @@ using namespace viewer;
 
 namespace {
 
-constexpr int32_t kHandScrollingTicks = 3; // the page must follow the hand
-constexpr uint32_t kFullScreenTicks = 30;  // slides count as slow, so that the next one is made ahead
+constexpr int32_t kHandScrollingTicks = 3; // short, because the page must follow the hand
+// In full-screen mode, the page cache is told that every page is slow, so that it draws the next one in
+// advance.
+constexpr uint32_t kFullScreenTicks = 30;
 
 TimeSlice SliceFor(UIPageView* pageView, int32_t pass) {
     Poll cancel, interrupt;
@@ -57,7 +60,7 @@ bool HasSomethingToShow(const UIPageView* pageView) {
            (pageView->page || pageView->layout.columnsOn);
 }
 
-// Returns whether the view can be drawn now. If not, it is gray, or a fresh update is on its way.
+// Returns whether the view can be drawn now. If not, it has been filled with gray, or will be painted again.
 bool GetReady(UIPageView* pageView, const UIRect32& update) {
     if (!HasSomethingToShow(pageView)) {
         ReleasePageDrawing(pageView->view);
@@ -79,7 +82,7 @@ bool GetReady(UIPageView* pageView, const UIRect32& update) {
     return false;
 }
 
-// Each of these may close the document.
+// Tells the rest of the viewer that the drawing is complete. Each of the calls may close the document.
 void AfterDrawing(UIPageView* pageView, const DrawOutcome& outcome, int32_t pass) {
     const Attachment attached(pageView);
     if (!pageView->layout.columnsOn) UIPageViewDidDrawBROADCAST(pageView);
@@ -132,7 +135,8 @@ void UIPageViewInvalidateAll(UIPageView* pageView) {
 
 void UIPageViewInvalidateRect(UIPageView* pageView, const UIRect* rect) {
     if (!rect) return UIPageViewInvalidateAll(pageView);
-    // What is out of sight is never drawn, and so must not be waited for.
+    // An area that is not visible is never drawn. If it were counted as incomplete, the view would never
+    // become complete.
     const UIRect32 seen = Common(ToView(pageView, *rect), Aperture(pageView->view));
     if (IsEmpty(seen)) return;
     pageView->drawing.incomplete++;

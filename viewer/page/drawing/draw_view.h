@@ -1,6 +1,6 @@
-// How a page view is drawn: draw_view.cpp decides, columns.cpp goes through the pages of a continuous
-// layout, sheet.cpp draws one page with what lies around and over it, and presentation.cpp has the
-// transitions and actions that come with a new page.
+// Drawing a page view. draw_view.cpp has the drawing procedure. columns.cpp goes through the pages of a
+// continuous layout. sheet.cpp draws one page with everything around and over it. presentation.cpp has the
+// transitions and actions that belong to a new page.
 // Internal to viewer.
 #pragma once
 
@@ -9,7 +9,7 @@
 
 #include <memory>
 
-// The drawing procedure of the class.
+// The DoDraw procedure of the view class "UIPageView".
 RTBool UIPageViewDraw(UIView* view, const UIRect32* update, int32_t pass);
 
 namespace viewer {
@@ -21,19 +21,21 @@ using OffscreenCanvas = std::unique_ptr<UICanvas, DestroyCanvas>;
 
 // --- One page, the current one. Rectangles are in view space. --------------------------------
 
-// What is around the page, and the page in white.
+// Draws the surroundings of the page, and the page itself as a white sheet.
 void DrawBlankSheet(UIPageView* pageView, const UIRect32& update);
-// The surroundings of the page, its contents, and, once they are complete, everything that is drawn over
-// them.
+// Draws the surroundings of the page and its contents. When the contents are complete, also draws everything
+// that belongs over them, such as annotations and the selection.
 DrawOutcome DrawSheet(UIPageView* pageView, const UIRect32& update, int32_t pass, TimeSlice& slice);
-// The same at once, onto a canvas out of sight; or only the contents.
+// These functions draw the page at once onto an off-screen canvas. DrawContentsOffscreen leaves out
+// everything that belongs over the contents of the page.
 DrawOutcome DrawSheetOffscreen(UIPageView* pageView, UICanvas* canvas, const UIRect32& update);
 DrawOutcome DrawContentsOffscreen(UIPageView* pageView, UICanvas* canvas, const UIRect32& update);
 
 const PDColorSpec* SurroundColor(UIPageView* pageView);
 void FillAround(UIView* view, const UIRect32& outer, const UIRect32& inner, const PDColorSpec* color);
 
-// While it is set, the drawing procedures are also called for a page that is not finished.
+// While this is true, the procedures of UIPageViewRegisterForDrawing are also called for a page that is not
+// completely drawn.
 inline bool drawsOverUnfinishedPages = false;
 
 // --- Continuous layouts ---------------------------------------------------------------------------
@@ -42,11 +44,12 @@ DrawOutcome DrawColumns(UIPageView* pageView, const UIRect32& update, int32_t pa
 
 // --- Coming to a page, in the single-page layout -----------------------------------------------------
 
-// Each runs its action if that is due. It may do anything, also close the document.
+// These functions run the action that a page has for being closed or opened, if it is due. The action may do
+// anything, even close the document.
 void RunPageCloseAction(UIPageView* pageView, bool closing = false);
 void RunPageOpenAction(UIPageView* pageView);
 
-// Brings the page in with its transition, if one is due. Returns whether the page is shown now.
+// If a transition is due, shows the page with it. Returns whether the page is shown now.
 bool ShowWithTransition(UIPageView* pageView, const UIRect32& update, bool isFirstDrawing);
 
 } // namespace viewer

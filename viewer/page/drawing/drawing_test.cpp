@@ -1,4 +1,4 @@
-// What the page view puts on the screen, and when.
+// Tests what the page view shows on the screen, and when.
 #include "docmodel/drawing/page_cache.h"
 #include "objects/containers.h"
 #include "objects/test_arriving.h"
@@ -37,7 +37,7 @@ TEST_P(ArrangementTest, ShowsThePagesAtEveryZoomAlsoAfterScrolling) {
         EXPECT_EQ(WrongPixels(), 0);
         for (const auto& [dx, dy] : {std::pair(0, 37), {13, 1}, {301, 433}, {-7, -211}, {-1, 0}}) {
             UIPageViewScroll(pageView, int16_t(dx), int16_t(dy));
-            if (dx != 13) Idle(); // one strip is still to be drawn when the next appears
+            if (dx != 13) Idle(); // the next strip must appear before this one is drawn
         }
         EXPECT_EQ(WrongPixels(), 0);
     }
@@ -53,7 +53,7 @@ TEST_F(PageDrawingTest, APageIsSharpAtEveryScaleOfTheScreen) {
     Arrange(kLayoutOneColumn, kZoomFixed);
     for (const char* scale : {"1.25", "1.5", "1.75", "2", "3", "1"}) {
         SCOPED_TRACE(scale);
-        Play(std::string("scale ") + scale); // it also changes while the page shows
+        Play(std::string("scale ") + scale); // the scale changes while the page is visible
         EXPECT_EQ(WrongPixels(), 0);
         for (const auto& [dx, dy] : {std::pair(0, 37), {13, 1}, {-12, 601}, {-1, -2}}) {
             UIPageViewScroll(pageView, int16_t(dx), int16_t(dy));
@@ -92,7 +92,7 @@ TEST_F(PageDrawingTest, APageHasABorderAndAShadow) {
 TEST_F(PageDrawingTest, APageFollowsTheHandWithoutBlankStrips) {
     Use(OpenPages(RichPages(3), "", kLetter));
     Arrange(kLayoutOneColumn, kZoomFixed, 60);
-    platform::ManualClock clock; // the pages are quick however busy the machine is
+    platform::ManualClock clock; // keeps the drawing quick even if the machine is busy
     clock.Wait(uint32_t(platform::Milliseconds()));
     platform::Clock* usual = platform::SetClock(&clock);
     const AtExit restore([&] { platform::SetClock(usual); });
@@ -152,7 +152,7 @@ TEST_F(PageDrawingTest, AnyViewCanShowAPageStretched) {
 
 // --- Slices --------------------------------------------------------------------------------------
 
-// Makes every page a slow one: time passes whenever somebody looks at the clock.
+// Makes every page slow: time passes whenever the code reads the clock.
 class SlowPagesTest : public PageViewTest, platform::Clock {
 protected:
     void SetUp() override {
@@ -265,7 +265,8 @@ TEST_F(PageDrawingTest, AFileThatIsCutWhileItIsOpenCanStillBeLeafedThrough) {
     Use(OpenFile(path));
     Arrange(kLayoutOneColumn, kZoomFixed, 30);
     std::filesystem::resize_file(path, 100000);
-    size_t alerts = 0; // one asks whether to show the new version, and then one says why a page is white
+    // There may be two messages. One asks whether to show the new version, and one tells why a page is white.
+    size_t alerts = 0;
     for (const char* key : {"End", "PageUp", "PageUp", "Shift+Up", "Left", "PageDown", "Home"}) {
         for (Key(key); Dialog() && alerts < 20; Key("Esc")) alerts++;
     }
@@ -274,8 +275,8 @@ TEST_F(PageDrawingTest, AFileThatIsCutWhileItIsOpenCanStillBeLeafedThrough) {
     EXPECT_EQ(WrongPixels(), 0);
 }
 
-// A page with an image, an embedded font and perhaps a stamp, each of which is held back until the test lets
-// it come.
+// Tests with a page that has an image, an embedded font and perhaps a stamp. The data of each is held back
+// until the test releases it.
 class ArrivingTest : public PageViewTest {
 protected:
     void OpenArriving(const std::string& imageFilter = "", const std::string& annots = "") {
@@ -403,7 +404,7 @@ TEST_F(ArrivingTest, AnImageThatCannotBeDrawnIsReported) {
     heldBack.clear();
     Pass(3000);
     EXPECT_NE(AlertText().find("JPEG"), std::string::npos);
-    Key("Ctrl+c"); // only the command, though the document has no file of its own
+    Key("Ctrl+c"); // copies only the command that the message suggests
     EXPECT_TRUE(platform::ClipboardText().starts_with("gs -o NEW.pdf "));
     Key("Enter");
 }

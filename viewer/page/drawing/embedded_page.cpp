@@ -1,4 +1,4 @@
-// A page that is stretched over a rectangle of any view. Its errors are not shown.
+// Draws a page that is stretched over a rectangle of any view. Errors are not shown to the user.
 #include "viewer/page/embedded_page.h"
 
 #include "viewer/page/drawing/page_drawing.h"

@@ -36,14 +36,15 @@ void UsePageSpace(DRWPort* port, const PagePlacement& placement) {
     DRWConcat(port, &placement.pageToDevice, 0);
 }
 
-// The contents of a page that are being run on a port.
+// The contents of a page while they are drawn through a port.
 class ContentRun {
 public:
     ContentRun(const PagePlacement& placement, uint8_t flags)
         : placement_(placement), content_(PDPageAcquireContent(placement.page)) {
         Restart(flags);
     }
-    // The contents stay with the page, and must not remember a port that is about to go.
+    // The page keeps its contents after the drawing. They must not refer to the port any more, because it
+    // will be destroyed.
     ~ContentRun() { PDContentResetDrawing(content_.get()); }
 
     void Restart(uint8_t flags) {
@@ -68,7 +69,7 @@ private:
     uint8_t flags_ = 0;
 };
 
-// A port on a view that no other code uses, so that others can draw there between two slices.
+// A port on a view that no other code uses. So other code can draw on the view between two slices.
 class OwnPort {
 public:
     explicit OwnPort(UIView* view)
@@ -99,7 +100,7 @@ private:
 
 } // namespace
 
-// What a view keeps between two slices.
+// The state of a drawing that a view keeps between two slices.
 struct viewer::PageDrawing : Holdable {
 public:
     PageDrawing(UIView* view, const PagePlacement& placement)
@@ -117,13 +118,13 @@ public:
 
     DrawOutcome::Status Step(TimeSlice& slice) {
         const AtExit pause([&] { port_.SetMode(kPortPause); });
-        if (!port_.SetMode(kPortResume)) return DrawOutcome::Finished; // nothing of it can be seen
+        if (!port_.SetMode(kPortResume)) return DrawOutcome::Finished; // nothing of the page is visible
         if (!run_ && CopyFromCache(port_, placement_)) return DrawOutcome::Finished;
         if (!run_) Begin(slice);
         if (!refinement_) {
             const DrawOutcome::Status status = RunContents(slice);
             if (status != DrawOutcome::Finished || !needsRefining_) return status;
-            DRWGRestore(port_); // sections are placed in pixels
+            DRWGRestore(port_); // the refinement uses pixels, not page space
             refinement_.emplace(placement_, run_->Content());
         }
         switch (refinement_->Step(port_, slice)) {
@@ -179,7 +180,7 @@ FixedRect viewer::AreaOnPage(const PagePlacement& placement, const UIRect& devic
 void viewer::ReleasePageDrawing(UIView* view) {
     PageDrawing* drawing = std::exchange(view->pageDrawing, nullptr);
     if (!drawing) return;
-    const Hold hold(drawing); // a read that waits for data may be running under us
+    const Hold hold(drawing); // Step may be running, if it waits for data
     drawing->destroyed = true;
 }
 
@@ -202,7 +203,8 @@ DrawOutcome viewer::DrawPage(UIView* view, const PagePlacement& placement, int32
         outcome.ticks = drawing->Ticks();
     });
     if (outcome.error == kErrorNotThereYet) return {DrawOutcome::Unfinished};
-    // A page that fails by its own fault is drawn as far as possible each time. The error is returned once.
+    // If the page itself is damaged, it is drawn as far as possible each time, but its error is returned only
+    // once.
     if (outcome.error && view->pageDrawing && !slice.IsEndless() && !RTIsTransient(outcome.error)) {
         if (PDPageGetFlags(placement.page) & kPageDrawError) outcome.error = 0;
         PDPageSetDrawError(placement.page, true);

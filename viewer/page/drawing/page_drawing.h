@@ -1,8 +1,8 @@
-// Drawing a part of a page onto a view, at once or in slices. Page views and embedded views share it.
+// Draws a part of a page onto a view, at once or in slices. Page views and embedded views use this.
 //
-// The page comes from the page cache if it is there. Otherwise its contents are run on the view's own
-// pixels, through a port that keeps the graphics state from one slice to the next. A page of a file that
-// is still arriving is first drawn from what is there, and then refined (refinement.h).
+// If the page is in the page cache, it is copied from there. Otherwise its contents are drawn directly on the
+// pixels of the view, through a port that keeps the graphics state from one slice to the next. A page of a
+// file that is still arriving is first drawn without the missing data, and is completed later (refinement.h).
 // Internal to viewer.
 #pragma once
 
@@ -14,28 +14,31 @@ namespace viewer {
 
 struct PagePlacement {
     PDPage* page;
-    UIRect32 pageRect;        // where all of it lies, in view space
-    UIRect32 area;            // the part of that which is to be drawn
-    FixedMatrix pageToDevice; // to pixels from the corner of pageRect
+    UIRect32 pageRect;        // the whole page, in view space
+    UIRect32 area;            // the part of `pageRect` that is to be drawn
+    FixedMatrix pageToDevice; // to pixels from the top left corner of `pageRect`
     Fixed zoom;
-    bool isCacheable; // it has that zoom in both directions
+    bool isCacheable; // `zoom` is the scale in both directions
 };
 
 struct DrawOutcome {
     enum Status { Unfinished, Finished, Canceled } status = Finished;
-    RTErrorCode error = 0; // that has ended it
-    uint32_t ticks = 0;    // from its beginning to its end
+    RTErrorCode error = 0; // the error that ended the drawing
+    uint32_t ticks = 0;    // the time from the beginning of the drawing to its end
 };
 
-// Continues the view's drawing if the pass is kDrawContinue and the page still lies where it did; otherwise
-// it starts over. What is drawn is limited by the clip of the view's canvas. Raises nothing.
+// Draws the next slice of a page. If `pass` is kDrawContinue and the page is still at the same position,
+// continues the view's last drawing. Otherwise starts from the beginning. The output is limited by the clip
+// of the view's canvas. Raises no errors.
 DrawOutcome DrawPage(UIView* view, const PagePlacement& placement, int32_t pass, TimeSlice& slice);
 
-// All of it now, onto a canvas of the view that is out of sight. The view's own drawing is not disturbed.
+// Draws the whole area at once onto an off-screen canvas of the view. A drawing of the view that was
+// interrupted can be continued afterwards.
 DrawOutcome DrawPageOffscreen(UICanvas* canvas, const PagePlacement& placement);
 
-// The area in page space, with room for what reaches into it only by being rounded to pixels.
+// Converts an area from device space to page space. Adds a few pixels on each side, because rounding to
+// pixels can move objects into the area.
 FixedRect AreaOnPage(const PagePlacement& placement, const UIRect& deviceArea);
-UIRect DeviceArea(const PagePlacement& placement); // the area, from the corner of the page
+UIRect DeviceArea(const PagePlacement& placement); // the area in device space
 
 } // namespace viewer

@@ -1,5 +1,5 @@
-// What comes with a change of page in the single-page layout: the actions that pages have for being closed
-// and opened, and the transition from one to the other.
+// What belongs to a change of page if a single page is shown: the actions that pages have for being closed
+// and opened, and the transition from one page to the next.
 #include "docmodel/pages/transitions.h"
 #include "objects/containers.h"
 #include "support/files/read_mode.h"
@@ -42,7 +42,8 @@ void viewer::RunPageCloseAction(UIPageView* pageView, bool closing) {
     RunPageAction(pageView->doc, pageNum, atom::C);
 }
 
-// The action may lead to another page, and that one's action further on, but never in a circle.
+// Runs the open action of the current page. The action may lead to another page, whose open action leads to a
+// third one, and so on. If that comes back to one of these pages, its action is not run again.
 void viewer::RunPageOpenAction(UIPageView* pageView) {
     if (pageView->doc->viewerPrefsOff || pageView->drawing.lastPage != pageView->pageNum) return;
     const int32_t pageNum = pageView->pageNum;
@@ -60,10 +61,10 @@ void viewer::RunPageOpenAction(UIPageView* pageView) {
 
 namespace {
 
-constexpr int32_t kCursorAlwaysHidden = 1; // of kPrefFullScreenCursor
+constexpr int32_t kCursorAlwaysHidden = 1; // a value of kPrefFullScreenCursor
 
-// Some producers give every page a transition that says nothing. That is no reason to draw out of sight,
-// where the drawing cannot be interrupted.
+// Whether a transition can be seen. Some programs write a transition without an effect into every page. Such
+// a page must not be drawn off-screen, because that can't be interrupted.
 bool HasEffect(PDTrans transition) {
     const RTAtom style = PDTransGetSubtype(transition);
     return style != atom::Unknown && style != atom::R;
@@ -86,7 +87,8 @@ std::optional<PDTrans> TakeDueTransition(UIPageView* pageView) {
     return {};
 }
 
-// Returns whether a handler has done it.
+// Shows the transition. Returns false if that is not possible, for example because there is no handler for
+// it.
 bool Play(PDTrans transition, UICanvas* from, UICanvas* to, const UIRect32& area) {
     UITransHandler* handler = UIAppGetTransHandlerByType(PDTransGetSubtype(transition));
     if (!handler || !RT_HAS(handler, Execute)) return false;
@@ -126,7 +128,7 @@ bool viewer::ShowWithTransition(UIPageView* pageView, const UIRect32& update, bo
     if (isFirstDrawing)
         UIViewFill(view, &update, UIDocIsFullScreenDoc(pageView->doc) ? SurroundColor(pageView) : &kWhite);
     if (!DrawWithWaitCursor(pageView, offscreen.get(), update)) {
-        pageView->drawing.lastPage = pageView->pageNum; // the slices that follow do not try it again
+        pageView->drawing.lastPage = pageView->pageNum; // later slices must not try the transition again
         return false;
     }
     if (!Guarded([&] { return Play(*transition, offscreen.get(), screen, update); }))

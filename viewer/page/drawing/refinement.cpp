@@ -71,7 +71,8 @@ void Refinement::CollectFonts() {
     fonts_.emplace(fonts.rbegin(), fonts.rend());
 }
 
-// The substitute is kept until the font is there. One that is damaged keeps it for good.
+// Uses the next font in place of its substitute, and lists the areas of its text. If the font has not arrived
+// yet, this is tried again later. If the font is damaged, the substitute stays.
 void Refinement::TakeNextFont() {
     PDFont* font = fonts_->back();
     RTTryRead([&] {
@@ -91,9 +92,10 @@ void Refinement::TakeNextFont() {
 
 // --- Sections ------------------------------------------------------------------------------------
 
-// False when nothing of the box is to be drawn.
+// Begins to draw a section of the page off-screen. Returns false if no part of `box` has to be drawn.
 bool Refinement::BeginSection(const FixedRect& box) {
-    constexpr int32_t kOverhang = 2; // pixels: of smooth edges, and of a substitute's letters
+    // Smooth edges, and the letters of a substitute font, can extend beyond the box by this number of pixels.
+    constexpr int32_t kOverhang = 2;
     if (FixedRectEmpty(&box)) return false;
     FixedRect inside = AreaOnPage(placement_, DeviceArea(placement_));
     if (!FixedRectIntersect(&inside, &inside, &box)) return false;
@@ -110,7 +112,8 @@ bool Refinement::BeginSection(const FixedRect& box) {
     return true;
 }
 
-// Returns whether the section is complete. An image is shown as far as it has arrived.
+// Continues the drawing of the section, and copies it to `port`. Returns whether the section is complete. If
+// an image has arrived only in part, that part is shown.
 bool Refinement::UpdateSection(DRWPort* port, TimeSlice& slice, int32_t image) {
     RTBool isReached = false, isDrawn = false;
     if (!PDBitmapSectionUpdate(section_.get(), slice.Budget(), image, &isReached, &isDrawn)) return false;

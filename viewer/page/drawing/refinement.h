@@ -1,8 +1,9 @@
-// Completing a page of a file that is still arriving.
+// Completes a page of a file that is still arriving.
 //
-// Its first drawing has left the images out, and has shown other fonts for the embedded ones that were
-// missing. As the data comes, the place of each image and then the text of each such font is drawn again
-// out of sight, and copied to the screen in one piece.
+// The first drawing of the page has left out the images, and has used other fonts in place of embedded ones
+// that were missing. When the data of an image arrives, its part of the page is drawn again. When a font
+// arrives, its text is drawn again. This happens off-screen, and the result is copied to the screen in one
+// piece.
 // Internal to viewer.
 #pragma once
 
@@ -18,11 +19,12 @@ class Refinement {
 public:
     enum Status { Working, Waiting, Done, ImagesFailed };
 
-    // Both stay the caller's.
+    // `placement` and `content` must exist longer than this object.
     Refinement(const PagePlacement& placement, PDContent* content)
         : placement_(placement), content_(content) {}
 
-    // Works until the slice is over or data is missing. The port's origin is the corner of the page.
+    // Draws what has arrived until the slice is over or more data is needed. The origin of `port` must be the
+    // top left corner of the page.
     Status Step(DRWPort* port, TimeSlice& slice);
 
 private:
@@ -43,8 +45,8 @@ private:
 
     std::optional<int32_t> imageCount_;
     int32_t image_ = 0;
-    std::optional<std::vector<PDFont*>> fonts_; // that are still to be done
-    std::vector<FixedRect> textBoxes_;          // likewise, of the font that has just come
+    std::optional<std::vector<PDFont*>> fonts_; // fonts whose text must still be drawn again
+    std::vector<FixedRect> textBoxes_;          // text of the font that has just arrived, still to be drawn
 };
 
 } // namespace viewer

@@ -1,5 +1,5 @@
-// One page in a page view: the surround, the border with its shadow, the contents, and over them what the
-// registered drawing procedures and the selection add.
+// Draws one page in a page view: the area around it, its border with a shadow, its contents, and over them
+// the output of the registered drawing procedures and the selection.
 #include "docmodel/drawing/page_cache.h"
 #include "docmodel/pages/transitions.h"
 #include "graphics/drawlib.h"
@@ -26,7 +26,7 @@ UIProcList<UIPageViewDrawProc> drawingProcs;
 
 UIRect32 PageInView(UIPageView* pageView) { return ToView(pageView, PageRect(pageView)); }
 
-// Above, left of, below and right of the inner rectangle.
+// Returns the parts of `outer` above, left of, below and right of `inner`.
 std::array<UIRect32, 4> BandsAround(const UIRect32& outer, const UIRect32& inner) {
     return {{{inner.left, outer.top, inner.right, inner.top},
              {outer.left, outer.top, inner.left, outer.bottom},
@@ -44,7 +44,8 @@ void DrawFrame(UIPageView* pageView, const UIRect32& update) {
     const UIRect32 page = PageInView(pageView), outline = Inset(page, -1);
     FillAround(view, update, page, SurroundColor(pageView));
     if (pageView->embedded || IsEmpty(page)) return;
-    // Above and on the left are lines, which are equally thin at every scale of the screen.
+    // The border is drawn as lines above and on the left, because lines are equally thin at every scale of
+    // the screen.
     const auto [above, left, below, right] = BandsAround(outline, page);
     for (const UIRect32& side : {below, right}) FillPart(view, side, update, &kBlack);
     if (ViewCanvas canvas{view}) {
@@ -57,7 +58,8 @@ void DrawFrame(UIPageView* pageView, const UIRect32& update) {
     FillPart(view, {outline.right, shadow.top, shadow.right, shadow.bottom}, update, &kBlack);
 }
 
-// Runs the work while the draw limit says what is being drawn.
+// Calls the registered drawing procedures and then `work`. Meanwhile, the draw limit of the page view is the
+// area that is being drawn.
 template <class Work> void WithDrawLimit(UIPageView* pageView, const UIRect32& update, Work work) {
     const Attachment attached(pageView);
     const UIRect limit = pageView->pen.area = ToDevice(pageView, update);
@@ -89,7 +91,8 @@ PagePlacement Placement(UIPageView* pageView, const UIRect32& update) {
     return {pageView->page, page, Common(page, update), pageView->pageToDevice, pageView->zoom, true};
 }
 
-// A page that has not kept up with the hand is left for when the hand lets go.
+// Whether the page is drawn too slowly to follow the hand tool. It is then left blank until the user releases
+// the mouse.
 bool IsTooSlowForHand(UIPageView* pageView) {
     return pageView->drawing.handScrolling && pageView->drawing.unfinished &&
            !PDPageCacheIsPageCached(UIPageViewGetDoc(pageView), pageView->pageNum, pageView->zoom);
@@ -122,7 +125,8 @@ DrawOutcome viewer::DrawSheet(UIPageView* pageView, const UIRect32& update, int3
     }
     const Attachment attached(pageView);
     const PagePlacement placement = Placement(pageView, update);
-    // Until the contents of a slow file come, the page that was shown before must not stay.
+    // The contents of a slow file may arrive late. Until then, a blank sheet must cover the page that was
+    // shown before.
     if (pass != kDrawContinue)
         (IsSlowFile(UIPageViewGetDoc(pageView)) ? DrawBlankSheet : DrawFrame)(pageView, update);
     const DrawOutcome outcome =

@@ -10,7 +10,9 @@ namespace viewer {
 
 namespace {
 constexpr int32_t kMillisecondsPerTick = 16;
-constexpr uint32_t kWholeTick = 2; // the first may end at once
+// The first tick may end at once, because it has begun before the slice. So only two ticks contain a whole
+// one.
+constexpr uint32_t kWholeTick = 2;
 } // namespace
 
 TimeSlice::TimeSlice(int32_t pass, int32_t ticks, Poll cancel, Poll interrupt)
@@ -25,7 +27,8 @@ int32_t TimeSlice::Budget() const {
     return IsEndless() ? 0 : std::max(int32_t(ticks_ - Elapsed()), 1) * kMillisecondsPerTick;
 }
 
-// The contents ask after every few operators; looking at the input once in a tick is enough.
+// The drawing calls this after every few operators. It is enough to check once in a tick whether input is
+// waiting.
 bool TimeSlice::IsInterrupted() {
     if (IsEndless() || isInterrupted_) return isInterrupted_;
     const uint32_t now = Elapsed();

@@ -6,7 +6,7 @@
 
 namespace viewer {
 
-// A procedure that is asked whether to stop, or none.
+// A procedure that returns whether the drawing must stop. It may be null.
 struct Poll {
     RTBool (*procedure)(RTWord clientData) = nullptr;
     RTWord clientData = 0;
@@ -14,22 +14,24 @@ struct Poll {
     bool operator()() const { return procedure && procedure(clientData); }
 };
 
-// An interrupted drawing continues in the next slice; a canceled one is given up. Neither happens in
-// the first moments. So a page that is quick to draw is shown completely even while a key repeats, and a
-// slow one makes progress in every slice.
+// The time limit for one call of a drawing procedure. A drawing that is interrupted continues in the next
+// slice. A drawing that is canceled is given up. In the first moments of a slice, neither can happen. So a
+// page that is quick to draw is shown completely even while a key repeats, and a slow one makes progress in
+// every slice.
 class TimeSlice {
 public:
-    // A slice of the pass kDrawAll has no end, and can only be canceled.
+    // If `pass` is kDrawAll, there is no time limit, and the drawing can only be canceled.
     TimeSlice(int32_t pass, int32_t ticks, Poll cancel, Poll interrupt);
 
     bool IsEndless() const { return ticks_ == 0; }
     bool IsOver();
 
-    // Whether it was canceled only because an operator, such as one enormous path, could not be
-    // interrupted. The drawing then has to begin again.
+    // Whether the drawing was canceled only because input was waiting, and an operator such as one enormous
+    // path could not be interrupted. The drawing must then begin again.
     bool GaveWay() const { return gaveWay_; }
 
-    // For the document model: the milliseconds that are left, or 0 for no limit, and its two procedures.
+    // These functions are for the document model, which draws the page. Budget returns the milliseconds that
+    // are left, or 0 for no limit. AskCancel and AskInterrupt return whether to stop.
     int32_t Budget() const;
     static RTBool AskCancel(RTWord slice);
     static RTBool AskInterrupt(RTWord slice);
