@@ -33,15 +33,16 @@ VELX_API void UIAppResumeViewHistory(UIDoc* doc);
 // The state that all lists of the history share.
 struct UIViewHistoryState {
     UIViewHistory* history = nullptr; // the application's list, which the application creates and destroys
-    // While this is above 0, scrolling is one of many small steps. Consecutive small steps make only one
-    // entry.
+    // While this is above 0, scrolling counts as a small step. Consecutive small steps make only one entry of
+    // the history.
     int16_t autoScrollDepth = 0;
     int16_t suspendDepth = 0;
     int16_t resizeDepth = 0; // while this is above 0, a view is being resized, which is not recorded
-    // Whether the user is going back or forward. Documents are then opened without their own initial view and
-    // open action.
+    // Whether the user is going back or forward. A document that is opened for this keeps the reader's last
+    // view, so its own window placement and open action are ignored.
     bool navigating = false;
-    bool titleFromDocument = true; // if false, a document does not replace the title it is opened with
+    // Whether a document that is opened without a title gets a title made from its contents or its name.
+    bool titleFromDocument = true;
     bool recordedWhileScrolling = false;
 };
 

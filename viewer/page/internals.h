@@ -13,8 +13,8 @@
 
 namespace viewer {
 
-// The pixels by which the view scrolls for one line. When it scrolls by a screen, as many pixels of the old
-// screen stay visible.
+// The number of pixels by which the view scrolls for one line. When the view scrolls by a whole screen, this
+// part of the old screen stays visible.
 inline constexpr int32_t kLinePixels = 16;
 
 inline constexpr PDColorSpec kBlack = {1, {0, 0, 0}};
@@ -76,8 +76,8 @@ inline UIRect32 Common(const UIRect32& a, const UIRect32& b) {
 FixedRect VisibleContent(PDPage* page);
 // Whether the page is rotated by 90 or 270 degrees, so that its width is shown as its height.
 inline bool IsSideways(PDPage* page) { return PDPageGetRotate(page) % 180 == 90; }
-// If fitting the content to the view would save less than this width of blank page, the whole width of the
-// page is fitted instead.
+// If the zoom fits the content of a page to the view, the blank parts beside the content are left out. If
+// they are narrower than this altogether, the whole width of the page is fitted instead.
 inline constexpr Fixed kLeastBlankWidth = IntToFixed(36);
 
 Fixed ZoomFor(UIPageView* pageView, PDPage* page, UIZoomType type, Fixed fixedZoom);

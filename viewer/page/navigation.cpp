@@ -125,7 +125,7 @@ constexpr uint32_t kGoToDelay = 6; // ticks
 bool IsOnFirstPage(UIPageView* pageView) { return pageView->pageNum <= 0; }
 bool IsOnLastPage(UIPageView* pageView) { return pageView->pageNum >= PageCount(pageView) - 1; }
 
-// Returns the page before or behind `from`. With two columns, skips that page if it is already visible.
+// Returns the page before or after `from`. With two columns, skips that page if it is already visible.
 int32_t Neighbor(UIPageView* pageView, int32_t from, int32_t step) {
     const int32_t next = from + step;
     const bool isSeen =

@@ -24,7 +24,7 @@ struct PDTextSelect;
 // article indicator, and the selection servers for annotations and text.
 VELX_API void UIPageViewRegisterClass();
 
-// The tag with which a UIDoc, or null, is attached to the view.
+// The tag of the view's value that sets the document of a page view. The value is a UIDoc, or null.
 inline constexpr int32_t kPageViewDocValue = 1000;
 
 VELX_API void UIPageViewSetDoc(UIPageView* pageView, UIDoc* doc);
@@ -119,7 +119,7 @@ VELX_API void UIPageViewSetZoomType(UIPageView* pageView, UIZoomType type);
 VELX_API Fixed UIPageViewGetZoom(UIPageView* pageView);
 VELX_API UIZoomType UIPageViewGetZoomType(UIPageView* pageView);
 
-// To this point in the top left corner.
+// Scrolls the view so that the point (x, y) is in its top left corner.
 VELX_API void UIPageViewScrollTo(UIPageView* pageView, int16_t x, int16_t y);
 VELX_API void UIPageViewScroll(UIPageView* pageView, int16_t dx, int16_t dy);
 VELX_API void UIPageViewScrollView(UIPageView* pageView, int32_t dx, int32_t dy); // without notifying anyone
@@ -128,8 +128,8 @@ VELX_API void UIPageViewScrollView(UIPageView* pageView, int32_t dx, int32_t dy)
 VELX_API void UIPageViewScrollToRect(UIPageView* pageView, const UIRect* rect, RTBool preferLeft,
                                      RTBool preferTop, int16_t margin);
 
-// The ways to scroll a page view. If a single page is shown, scrolling down or up from its end goes to the
-// next or the previous page.
+// The ways to scroll a page view. If a single page is shown, scrolling down at its bottom goes to the next
+// page, and scrolling up at its top goes to the previous page.
 enum UIScrollCode : int16_t {
     kScrollLineDown = -1,
     kScrollLineUp = -2,
@@ -191,7 +191,8 @@ VELX_API RTBool UIPageViewPageNumIsCompletelyVisible(UIPageView* pageView, int32
 // calls may be nested. If `pageView` is null, they only suspend the history.
 VELX_API void UIPageViewBeginOperation(UIPageView* pageView);
 VELX_API void UIPageViewEndOperation(UIPageView* pageView);
-// Whether an operation has begun and not ended, or the view is not completely drawn yet.
+// Whether the page view is between UIPageViewBeginOperation and UIPageViewEndOperation, or is not completely
+// drawn yet.
 VELX_API RTBool UIPageViewIsSuspended(UIPageView* pageView);
 VELX_API void UIPageViewDoGoBack(UIPageView* pageView);
 VELX_API void UIPageViewDoGoForward(UIPageView* pageView);

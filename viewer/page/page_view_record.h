@@ -40,7 +40,7 @@ struct ColumnDrawing {
 
 // --- The state that is reset whenever a document is attached, by who changes it ---------------
 
-// The arrangement of the pages. See layout.cpp.
+// How a page view arranges its pages. layout.cpp changes this.
 struct PageLayout {
     bool columnsOn = false;   // the layout is continuous
     bool columnsAuto = false; // with as many columns as fit
@@ -65,7 +65,8 @@ struct PageScrollBars {
 // controls/extras.cpp.
 struct PageOperations {
     int16_t depth = 0;
-    // Whether the page that is visible must not become the current one, for example during a click or a drag.
+    // While this is true, scrolling does not change the current page. It is set during a click or a drag, for
+    // example.
     bool tempPageSwitch = false;
     int16_t extras = 0; // changes that were collected, such as kPageViewScrolled
     bool extrasDeferred = false;
@@ -133,8 +134,8 @@ struct PageViewState {
     int32_t wantedPage = -1;
     PDPage* page = nullptr;              // must be released
     Fixed pageWidth = 0, pageHeight = 0; // in points, as it is shown
-    // The last error because of which a page could not be loaded. The user is not told about the same error
-    // again.
+    // The error with which the loading of a page last failed. If the same error occurs again, it is not shown
+    // to the user a second time.
     RTErrorCode pageError = 0;
     UIZoomType zoomType = kZoomFixed;
     Fixed zoom = kFixedOne;
@@ -174,7 +175,7 @@ struct UIPageView : viewer::PageViewState, viewer::Holdable {
 
 namespace viewer {
 
-// Returns the annotations of the current page that have a handler, beginning with the lowest one.
+// Returns the annotations of the current page that have a handler, from the lowest to the topmost one.
 const std::vector<AnnotEntry>& AnnotEntries(UIPageView* pageView);
 
 } // namespace viewer

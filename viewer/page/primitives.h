@@ -28,7 +28,8 @@ VELX_API void UIPageViewDrawIcon(UIPageView* pageView, int16_t type, const UIRec
 inline constexpr int16_t kPageFontSystem = 0;
 inline constexpr int16_t kPageFontNote = 1;
 inline constexpr int16_t kPageFontNoteTitle = 3;
-// Added to one of the fonts if the text is in encoding 0 instead of the host's encoding.
+// A flag that is added to one of the font numbers if the text is in encoding 0 instead of the host's
+// encoding.
 inline constexpr int16_t kPageFontRoman = 0x80;
 VELX_API void UIPageViewDrawTextInRect(UIPageView* pageView, int16_t font, const char* text, int32_t length,
                                        const UIRect* rect);
@@ -67,7 +68,8 @@ VELX_API void UIPageViewGetCanvasClip(UIPageView* pageView, UIRegion* region);
 VELX_API void UIPageViewSetCanvasClip(UIPageView* pageView, UIRegion* region);
 VELX_API void UIPageViewUIRegionSetRect(UIPageView* pageView, UIRegion* region, const UIRect* rect);
 VELX_API void UIPageViewUIRegionSetQuad(UIPageView* pageView, UIRegion* region, const Quad* quad);
-// Sets `region` to the current page without those annotations whose handler has at least one of these flags.
+// Sets `region` to the area of the current page, except for the annotations whose handler has at least one of
+// the flags in `flags`.
 VELX_API void UIPageViewGetRegionOutsideAnnots(UIPageView* pageView, UIRegion* region, int32_t flags);
 
 // The draw limit is the area that is being drawn while the procedures of UIPageViewRegisterForDrawing run. At

@@ -10,7 +10,7 @@
 
 namespace viewer {
 
-// Each with its client data.
+// A list of procedures, each with its client data.
 template <class Procedure> using UIProcList = std::vector<std::pair<Procedure, RTWord>>;
 
 template <class Procedure>

@@ -32,7 +32,7 @@ struct BookmarkAreas {
     UIRect32 marker, icon, title;
 };
 
-// Draws one line of the pane. Returns the x coordinate at which the title ends.
+// Draws one line of the bookmark pane. Returns the x coordinate at which the title ends.
 int32_t DrawBookmarkLine(UICanvas* canvas, const BookmarkMetrics& metrics, int32_t line, PDBookmark bookmark);
 
 } // namespace viewer

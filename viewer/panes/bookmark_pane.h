@@ -18,12 +18,12 @@ VELX_API void UIBookmarkViewDestroy(UIBookmarkView* pane);
 
 VELX_API UIDoc* UIBookmarkViewGetUIDoc(UIBookmarkView* pane);
 VELX_API UIView* UIBookmarkViewGetUIView(UIBookmarkView* pane);
-// Returns the font of the pane. `name`, `size` and `style` may be null.
+// Returns the font of the bookmark pane. `name`, `size` and `style` may be null.
 VELX_API void UIBookmarkViewGetFont(UIBookmarkView* pane, const char** name, int32_t* size, int32_t* style);
 VELX_API void UIBookmarkViewInvalidate(UIBookmarkView* pane);
 
 // If the outline changes between UIBookmarkViewBeginOperation and UIBookmarkViewEndOperation, the pane is not
-// painted again. The caller must see to that afterwards.
+// updated. The caller must do that afterwards, for example with UIBookmarkViewInvalidate.
 VELX_API void UIBookmarkViewBeginOperation(UIBookmarkView* pane);
 VELX_API void UIBookmarkViewEndOperation(UIBookmarkView* pane);
 

@@ -37,7 +37,7 @@ void OpenBookmarks(benchmark::State& state) {
 }
 BENCHMARK(OpenBookmarks)->Unit(benchmark::kMillisecond)->Iterations(20);
 
-// 300 pages with 55 lines of text each.
+// Measures the thumbnail pane for a document of 300 pages, with 55 lines of text on each page.
 void OpenThumbnails(benchmark::State& state) {
     std::string text = "BT /F 10 Tf 12 TL 60 730 Td ";
     for (int line = 0; line < 55; line++)

@@ -229,7 +229,8 @@ void Click(UIThumbView* pane, int32_t page, Point at) {
     if (!PageViewOf(pane)) return;
     if (!pane->frameShown) return UIPageViewGoTo(PageViewOf(pane), page);
 
-    // Errors are dropped here, so that in any case the frame is then moved to what the page view shows.
+    // Errors of a drag are dropped, because the frame must be moved afterwards in any case to the part of the
+    // page that the page view shows.
     RTIgnoreErrors([&] {
         if (part == Part::kFrame) MoveFrame(pane, at);
         if (part == Part::kHandle) ResizeFrame(pane, at);

@@ -112,7 +112,7 @@ void UIThumbViewSetScale(Fixed scale) {
     }
 }
 
-// Returns the scroll position at which the cell of `page` is visible. If it is visible already, this is the
+// Returns a scroll position at which the cell of `page` is visible. If it is visible already, this is the
 // current position. Otherwise the row of `page` becomes the first or the last one in the pane.
 static int32_t OriginShowing(UIThumbView* pane, int32_t page) {
     const UIRect32 cell = pane->grid.Cell(page), aperture = Aperture(pane->view);

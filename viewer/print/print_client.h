@@ -23,13 +23,13 @@ struct UIPrintClient {
     int32_t psLevel = 1;
     int16_t notificationOption = 0;
 
-    // The driver sets `needed`, `pageIndex` and `page`.
+    // UIPrintPages sets `needed`, `pageIndex` and `page`.
     UIPrintProcSets needed = {};
     int32_t pageIndex = 0;
     PDPage* page = nullptr;
 
     RTStm* stm = nullptr; // the output stream, which is closed at the end of the job
-    // If `write` is set, the driver opens `stm` as a stream that passes all output to this procedure. The
+    // If `write` is set, UIPrintPages opens `stm` as a stream that passes all output to this procedure. The
     // client data of the procedure is this record.
     RTStmClientProc write = nullptr;
 

@@ -31,8 +31,8 @@ struct UIAppearServDef {
     RTBool (*drawItem)(UIAppearServDef* server, RTAtom id, UICanvas* canvas, int16_t state) = nullptr;
 };
 
-// The procedures of the default server. Other servers may use them, too. If an item is registered, it
-// replaces an earlier item with the same id.
+// The procedures of the default appearance server. Other appearance servers may use them, too. Registering an
+// item replaces an earlier item with the same id.
 VELX_API RTBool UIAppearServDefInit(UIAppearServDef* server);
 VELX_API void UIAppearServDefDestroy(UIAppearServDef* server);
 VELX_API RTBool UIAppearServDefItemReg(UIAppearServDef* server, const UIAppearItem* item);

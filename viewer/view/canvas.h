@@ -34,7 +34,7 @@ struct UICanvasServer {
     void (*drawLine)(UICanvas* canvas, int16_t x1, int16_t y1, int16_t x2, int16_t y2);
     void (*fillRect)(UICanvas* canvas, const UIRect* rect);
     void (*frameRect)(UICanvas* canvas, const UIRect* rect);
-    // The last point equals the first.
+    // Fills a polygon whose last point equals the first.
     void (*fillPoly)(UICanvas* canvas, const int16_t* x, const int16_t* y, int32_t count);
     void (*framePoly)(UICanvas* canvas, const int16_t* x, const int16_t* y, int32_t count);
     void (*setFont)(UICanvas* canvas, const char* name, int32_t size, int32_t style);

@@ -186,8 +186,8 @@ void DragThumb(UIView* view, const Bar& bar, int32_t grabbedAt) {
     Report(view, kScrollToPosition, position);
 }
 
-// Scrolls page by page until the mouse is released, while the mouse is before or behind the thumb, as `code`
-// says. So the thumb stops when it has reached the mouse.
+// Scrolls page by page while the mouse button is held. Pauses while the mouse is not in the part of the track
+// that belongs to `code`. So the thumb stops when it has reached the mouse.
 void RepeatPages(UIView* view, const Bar& bar, UIScrollEvent code) {
     do {
         int32_t x, y;

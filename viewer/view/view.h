@@ -119,7 +119,7 @@ VELX_API RTWord UIViewGetServerData(const UIView* view);
 VELX_API RTWord UIViewGetHandlerData(const UIView* view);
 VELX_API void UIViewSetHandlerData(UIView* view, RTWord data);
 VELX_API void UIViewSetUIWindow(UIView* view, UIWindow* window);
-// The view's own window, or that of the nearest ancestor.
+// Returns the view's own window, or that of its nearest ancestor with a window.
 VELX_API UIWindow* UIViewGetUIWindow(const UIView* view);
 
 // These functions set or read values of a view. The view's class defines the tags and the meaning of the
@@ -183,8 +183,8 @@ VELX_API RTBool UIViewGetMousePosition(UIView* view, int32_t* x, int32_t* y);
 VELX_API void UIViewGetMouseScreenPosition(UIView* view, int32_t* x, int32_t* y);
 VELX_API RTBool UIViewAdjustThatCursor(); // sets the cursor again for the view under the pointer
 
-// Shows the feedback of a drag at a point in the space of `view` if `on` is true, otherwise removes it.
-// `view` may be null.
+// Called by UIViewDragAcrossViews to show feedback, such as a highlight, at a point in the space of `view`.
+// If `on` is false, the feedback must be removed. `view` may be null.
 using UIViewTrackProc = void (*)(UIView* view, int32_t x, int32_t y, RTBool on, RTWord clientData);
 // Follows the mouse until its button is released, and calls `track` to show the feedback. Returns the view
 // that is then under the mouse, or null. `x` and `y` are then the position in that view's space.
@@ -239,8 +239,8 @@ VELX_API void UIViewBeginSuspend(UIView* view);
 VELX_API void UIViewEndSuspend(UIView* view);
 
 // These functions set and return the number of pixels by which the view scrolls for a page and for a line.
-// Amounts that are larger than the current scroll area are reduced. The outputs of UIViewGetScrollAmounts may
-// be null.
+// Amounts that are larger than the current scroll area are reduced to its size. The outputs of
+// UIViewGetScrollAmounts may be null.
 VELX_API void UIViewSetScrollAmounts(UIView* view, int32_t hPage, int32_t vPage, int32_t hLine,
                                      int32_t vLine);
 VELX_API void UIViewGetScrollAmounts(const UIView* view, int32_t* hPage, int32_t* vPage, int32_t* hLine,

@@ -49,8 +49,8 @@ auto ToHandler(UIWindow* window, Slot slot, Arguments... arguments) {
     return CallSlot(window->handler, slot, window, arguments...);
 }
 
-// Asks the window's handler for permission. Returns true if the handler has no such procedure, or if that
-// raises an error.
+// Asks the window's handler for permission with the procedure in `slot`. Returns true if the handler does not
+// have this procedure, or if the procedure raises an error.
 template <class Slot, class... Arguments>
 bool HandlerAgrees(UIWindow* window, Slot slot, Arguments... arguments) {
     return !HasSlot(window->handler, slot) ||

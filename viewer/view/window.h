@@ -75,7 +75,7 @@ VELX_API UIWindow* UIWindowNewFromPlatformThing(int32_t layer, uint32_t flags, c
 VELX_API RTBool UIWindowUserClose(UIWindow* window, RTBool quitting);
 // Hides the window and calls the handler's DidClose, in which the owner should destroy the window.
 VELX_API void UIWindowClose(UIWindow* window);
-// Destroys the window and its main view without telling the handler.
+// Destroys the window and its main view. The window's handler is not notified.
 VELX_API void UIWindowDestroy(UIWindow* window);
 
 // UIAppEnumUIWindows calls `procedure` for each window, in the order of their creation, until it returns

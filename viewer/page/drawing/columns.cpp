@@ -90,8 +90,9 @@ void HoldCurrentPage(UIPageView* pageView) {
     held.emplace_back(PDDocAcquirePage(UIPageViewGetDoc(pageView), pageView->pageNum));
 }
 
-// Makes pages the current one, and tells whether a page was larger than all pages before. The cells have then
-// grown, and all pages have moved, so the drawing must begin again.
+// Makes one page after the other the current one. Visit and IsUndisturbed return false if a page was larger
+// than all pages before. The cells have then grown, and all pages have moved, so the drawing must begin
+// again.
 class PageVisitor {
 public:
     explicit PageVisitor(UIPageView* pageView)

@@ -69,7 +69,8 @@ private:
     uint8_t flags_ = 0;
 };
 
-// A port on a view that no other code uses. So other code can draw on the view between two slices.
+// A port for drawing on a view. No other code uses this port. So others can draw on the view between two
+// slices without changing the state of the port.
 class OwnPort {
 public:
     explicit OwnPort(UIView* view)

@@ -23,8 +23,8 @@ public:
     Refinement(const PagePlacement& placement, PDContent* content)
         : placement_(placement), content_(content) {}
 
-    // Draws what has arrived until the slice is over or more data is needed. The origin of `port` must be the
-    // top left corner of the page.
+    // Draws the images and fonts that have arrived, until the time slice is over or more data is needed. The
+    // origin of `port` must be the top left corner of the page.
     Status Step(DRWPort* port, TimeSlice& slice);
 
 private:
