@@ -59,6 +59,7 @@ using UIPageViewTrackProc = void (*)(UIPageView* pageView, int16_t startX, int16
 // under the pointer is the current one.
 VELX_API void UIPageViewTrackDragAcrossPages(UIPageView* pageView, int16_t x, int16_t y,
                                              UIPageViewTrackProc procedure, RTWord clientData);
-// Lets the user drag out a rectangle, without drawing anything. `procedure` can draw it, and may be null.
+// Lets the user drag out a rectangle. This function does not draw the rectangle, but `procedure` can do so.
+// `procedure` may be null.
 VELX_API void UIPageViewTrackDragRect(UIPageView* pageView, int16_t x, int16_t y, UIRect* result,
                                       UIPageViewTrackProc procedure, RTWord clientData);

@@ -13,8 +13,8 @@ VELX_API RTBool UIViewDrawPage(UIView* view, PDPage* page, const UIRect32* pageR
 
 namespace viewer {
 
-// Discards a page drawing of the view that was interrupted. If a view has one when it is destroyed, this is
-// called, too.
+// Discards the state of a page drawing that was interrupted in `view`. This is also called when a view with
+// such a state is destroyed.
 void ReleasePageDrawing(UIView* view);
 
 // Procedures that the view classes "UIPageView" and "UIEmbeddedView" share. The class data of both is a

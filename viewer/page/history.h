@@ -38,8 +38,8 @@ struct UIViewHistoryState {
     int16_t autoScrollDepth = 0;
     int16_t suspendDepth = 0;
     int16_t resizeDepth = 0; // while this is above 0, a view is being resized, which is not recorded
-    // Whether the user is going back or forward. A document that is opened for this keeps the reader's last
-    // view, so its own window placement and open action are ignored.
+    // Whether the user is going back or forward. A document that is opened for this gets the view that the
+    // reader has seen last, so its own window placement and open action are ignored.
     bool navigating = false;
     // Whether a document that is opened without a title gets a title made from its contents or its name.
     bool titleFromDocument = true;

@@ -217,8 +217,8 @@ VELX_API void UIPageViewSetUserCanceledDrawing(UIPageView* pageView, RTBool redr
 VELX_API void UIPageViewGetDrawRects(UIPageView* pageView, UIRect* page, UIRect* top, UIRect* left,
                                      UIRect* bottom, UIRect* right);
 
-// Returns which page is likely to be shown next, so that the page cache can draw it in advance. A plug-in may
-// replace the default procedure.
+// Returns which page is likely to be shown next, so that the page cache can draw it in advance. The result is
+// false if there is none. A plug-in may replace the default procedure.
 VELX_API RTBool UIPageViewGetNextView(UIPageView* pageView, PDDoc** doc, int32_t* pageNum, Fixed* zoom);
 VELX_API RTBool DEFAULTUIPageViewGetNextView(UIPageView* pageView, PDDoc** doc, int32_t* pageNum,
                                              Fixed* zoom);

@@ -132,7 +132,7 @@ struct PageViewState {
     // The page that the reader has gone to, or -1 after the reader has scrolled. It stays the current page
     // while it is visible.
     int32_t wantedPage = -1;
-    PDPage* page = nullptr;              // must be released
+    PDPage* page = nullptr;              // a reference that must be released
     Fixed pageWidth = 0, pageHeight = 0; // in points, as it is shown
     // The error with which the loading of a page last failed. If the same error occurs again, it is not shown
     // to the user a second time.

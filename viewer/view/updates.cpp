@@ -59,8 +59,9 @@ Drawn DrawSlice(UIView* view) {
     UIRegionGetBoundingRect(view->updateRegion.get(), &bounds);
     const Drawn drawn = DrawThroughClass(view, bounds, view->updateRegion.get(), view->updatePass);
     const RegionPtr finished = std::move(view->validRegion);
-    if (!view->updateRegion) return Drawn::kCompletely;                        // the view has been destroyed
-    if (view->redrawPending && drawn != Drawn::kFailed) return Drawn::kPartly; // starts again
+    if (!view->updateRegion) return Drawn::kCompletely; // the view has been destroyed
+    // If another paint was requested meanwhile, the next slice starts from the beginning.
+    if (view->redrawPending && drawn != Drawn::kFailed) return Drawn::kPartly;
 
     if (drawn == Drawn::kCompletely) {
         view->updateRegion.reset();

@@ -14,7 +14,7 @@ extern const UIViewHandler splitterHandleClass; // "UISplitterDrag"; its creatio
 // Creates the controls of a page view. Does nothing if the page view is not inside a scroll view.
 void CreateControls(UIPageView* pageView, UIDoc* doc);
 void DestroyControls(UIPageView* pageView);
-void AttachControls(UIPageView* pageView); // connects them with the page view's new document
+void AttachControls(UIPageView* pageView); // connects the controls with the page view's new document
 void ShowLayout(UIPageView* pageView);     // call this after a change of the layout
 
 void CancelExtrasAtIdle(UIPageView* pageView);
