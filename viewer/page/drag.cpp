@@ -236,7 +236,7 @@ void UIPageViewDragOutNewRectWithHandles(UIPageView* pageView, int16_t x, int16_
 }
 
 Fixed UIPageViewDragRatio(UIPageView* pageView, int16_t x, int16_t y, UIRect* result) {
-    constexpr int32_t kSlip = 5; // pixels by which the pointer moves during a mere click
+    constexpr int32_t kSlip = 5; // in pixels; the pointer does not move by more during a mere click
     const ScopedValue always(drawsOverUnfinishedPages, true);
     const int32_t width = UIPageViewGetWidth(pageView), height = UIPageViewGetHeight(pageView);
     const Offset end = DragOut(pageView, x, y, result, kPlainBand);

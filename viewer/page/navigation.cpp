@@ -139,9 +139,9 @@ void TurnOrBeep(UIPageView* pageView, bool isAtEnd, int32_t pageNum) {
 
 // --- Going there at idle time ----------------------------------------------------------------------
 
-// Returns whether the data that is needed to show the page has arrived. This includes the content of the
-// page, because the zoom may depend on it. If data is missing, it is requested. The function does not wait
-// for it, because all other documents would have to wait, too.
+// Returns false if reading the page raises kErrorNotThereYet, because data is missing. The missing data is
+// requested, but not waited for, because all other documents would have to wait, too. The zoom is calculated
+// here, because that may read the content of the page.
 bool HasArrived(UIPageView* pageView, int32_t pageNum) {
     PDDoc* doc = UIPageViewGetDoc(pageView);
     const RTNeverWait neverWait(PDDocGetFile(doc));

@@ -61,7 +61,7 @@ VELX_API void UIPageViewPoint32ToPoint(UIPageView* pageView, int32_t x32, int32_
 // and `y` may be null.
 VELX_API void UIPageViewGetOrigin(UIPageView* pageView, int16_t* x, int16_t* y);
 VELX_API void UIPageViewGetAperture(UIPageView* pageView, UIRect* aperture);
-VELX_API void UIPageViewGetFrame(UIPageView* pageView, UIRect* frame); // 0, 0, width, height
+VELX_API void UIPageViewGetFrame(UIPageView* pageView, UIRect* frame); // the rectangle (0, 0, width, height)
 VELX_API int16_t UIPageViewGetWidth(UIPageView* pageView);
 VELX_API int16_t UIPageViewGetHeight(UIPageView* pageView);
 // Returns the crop box of the current page in device space, and its size. Each output may be null.
@@ -77,8 +77,8 @@ VELX_API void UIPageViewGetAutoScrollMousePosition(UIPageView* pageView, int16_t
 
 // --- Layout ------------------------------------------------------------------------------
 
-// The number of columns. With one or more, the layout is continuous: a grid of equal cells with a page in
-// each.
+// Special values for the number of columns. A layout with columns is continuous: it is a grid of equal cells
+// with a page in each.
 inline constexpr int32_t kColumnsNone = 0;       // only a single page is shown
 inline constexpr int32_t kColumnsAutomatic = -1; // as many columns as fit into the view
 
@@ -223,7 +223,7 @@ VELX_API RTBool UIPageViewGetNextView(UIPageView* pageView, PDDoc** doc, int32_t
 VELX_API RTBool DEFAULTUIPageViewGetNextView(UIPageView* pageView, PDDoc** doc, int32_t* pageNum,
                                              Fixed* zoom);
 
-VELX_API void UIViewDrawCrossRect32(UIView* view, const UIRect32* rect); // marks a hidden page
+VELX_API void UIViewDrawCrossRect32(UIView* view, const UIRect32* rect); // draws the mark of a hidden page
 
 // --- Clicks and keys ------------------------------------------------------------------------------
 

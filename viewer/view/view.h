@@ -309,8 +309,8 @@ VELX_API void UIViewReleaseDRWPort(UIView* view, DRWPort* port);
 VELX_API FSTextServer* UIViewAcquireTextServer(UIView* view);
 VELX_API void UIViewReleaseTextServer(UIView* view, FSTextServer* textServer);
 
-// Makes the view draw on `canvas`, which belongs to the shell. The shell calls this while it paints the view,
-// and afterwards again with null. Returns the canvas that was set before.
+// Makes the view draw on `canvas`, which still belongs to the caller, until this function is called with
+// null. The shell uses this while it paints the view. Returns the canvas that was set before.
 VELX_API UICanvas* UIViewSetCanvas(UIView* view, UICanvas* canvas);
 // Creates an off-screen bitmap for the rectangle `area`, or for the visible part of the view if `area` is
 // null.

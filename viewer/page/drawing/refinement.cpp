@@ -9,7 +9,7 @@ using namespace viewer;
 namespace {
 
 constexpr int32_t kNoImage = -1;
-constexpr int32_t kMostTextBoxes = 4; // with more, one section for everything is quicker
+constexpr int32_t kMostTextBoxes = 4; // if there are more, drawing the whole area again is faster
 
 RTBool NoteIfSubstituted(PDFont* font, void*, RTWord fonts) {
     if (PDFontIsEmbedded(font) && PDFontHaveRef(font) && PDFontWasFauxed(font))

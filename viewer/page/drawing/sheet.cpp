@@ -20,7 +20,7 @@ using namespace viewer;
 namespace {
 
 constexpr int32_t kShadow = 2;
-constexpr RTWord kScreenDevice = 1; // for the page cache
+constexpr RTWord kScreenDevice = 1; // the number of the screen in the page cache
 
 UIProcList<UIPageViewDrawProc> drawingProcs;
 
