@@ -47,8 +47,8 @@ UIPageView* Affected(LumObj object, RTWord clientData) {
     return pageView;
 }
 
-// Whether the page view must redraw what has changed. During an operation, the code that makes the changes is
-// responsible for that.
+// Whether the page view must redraw what has changed. Between UIPageViewBeginOperation and
+// UIPageViewEndOperation, the code that makes the changes is responsible for that.
 bool Follows(const UIPageView* pageView) { return HasPage(pageView) && pageView->operations.depth == 0; }
 
 bool IsPopupShown(UIPageView* pageView) {

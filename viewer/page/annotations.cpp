@@ -49,8 +49,9 @@ std::optional<AnnotEntry> EntryFor(UIPageView* pageView, PDAnnot annot) {
     return AnnotEntry{handler, annot, std::abs(std::max(layer, -kFixedMax)), rect, subtype};
 }
 
-// Lists the annotations of the current page, beginning with the lowest one. The selected annotation is on top
-// of its layer. Returns false if some annotations can't be read at the moment.
+// Lists the annotations of the current page, beginning with the lowest one. They are ordered by the layer
+// that their handlers return. The selected annotation is above all others in its layer. Returns false if some
+// annotations can't be read at the moment.
 bool ListAnnots(UIPageView* pageView, std::vector<AnnotEntry>* entries) {
     bool isComplete = true;
     const auto attempt = [&](auto work) { isComplete &= !RTIsTransient(RTTry(work)); };
@@ -109,8 +110,8 @@ Drawn DrawAnnots(UIPageView* pageView, const UIRect* update) {
     return attached && RTFileCountMissed(file) != missed ? Partly : Whole;
 }
 
-// Draws the annotations of all visible pages into an off-screen bitmap. Returns whether any data is still
-// missing.
+// Draws the annotations of all visible pages into an off-screen bitmap. Returns Whole if no data is missing
+// any more and user input has not interrupted the drawing.
 Drawn TryToDraw(UIPageView* pageView) {
     UIView* view = pageView->view;
     const Attachment attached(pageView);
@@ -273,7 +274,8 @@ void UIPageViewSetAnnotRect(UIPageView* pageView, LumObj annot, const UIRect* re
     StoreRect(pageView, annot, *rect, kAlertContextAnnotUse);
 }
 
-// Moves the rectangle that is stored in the annotation. For a closed note, it is larger than what is shown.
+// Moves the annotation to the point (x, y). This changes the rectangle that is stored in the annotation. For
+// a closed note, that is larger than what is shown.
 void UIPageViewSetAnnotLocation(UIPageView* pageView, LumObj annot, int16_t x, int16_t y) {
     const UIRect rect = Guarded([&] { return RectBy(nullptr, pageView, annot); });
     StoreRect(pageView, annot, Narrow(Moved(Widen(rect), x - rect.left, y - rect.top)), kAlertContextAnnot);

@@ -16,7 +16,8 @@
 VELX_API RTBool UIPageViewIsAnnotAtPoint(UIPageView* pageView, int16_t x, int16_t y, LumObj* annot);
 
 // These functions pass a click or a pointer movement to the annotation at the point (x, y). They return
-// whether its handler has handled the event. While Shift is held, they do nothing and return false.
+// whether its handler has handled the event. While Shift is held, no annotation gets the event, and they
+// return false.
 VELX_API RTBool UIPageViewDeferClickToAnnot(UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers,
                                             int16_t clicks);
 VELX_API RTBool UIPageViewDeferAdjustToAnnot(UIPageView* pageView, int16_t x, int16_t y);

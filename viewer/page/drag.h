@@ -25,14 +25,16 @@ VELX_API void UIPageViewInvalidateRectHandles(UIPageView* pageView, const UIRect
 
 VELX_API void UIPageViewDragOutNewRect(UIPageView* pageView, int16_t x, int16_t y, UIRect* result);
 VELX_API void UIPageViewDragOutNewRectWithHandles(UIPageView* pageView, int16_t x, int16_t y, UIRect* result);
-// Lets the user drag out a rectangle. Returns how far the pointer has moved, relative to the width or the
-// height of the view, whichever is more. Returns 0 if the rectangle is tiny.
+// Lets the user drag out a rectangle. Returns the larger of two ratios: how far the pointer has moved
+// horizontally, relative to the width of the view, and how far vertically, relative to its height. Returns 0
+// if the rectangle is tiny.
 VELX_API Fixed UIPageViewDragRatio(UIPageView* pageView, int16_t x, int16_t y, UIRect* result);
 
-// Lets the user move or resize a rectangle, which is `start` at first.
+// Lets the user move or resize a rectangle, which is `start` at first. Stores the final rectangle in
+// `result`.
 //
-// If `corner` is kHandleNone, the rectangle is moved. It stays inside `limits`, or on the page if `limits` is
-// null. While Shift is held, it moves only horizontally or vertically.
+// If `corner` is kHandleNone, the rectangle is moved. It stays inside `limits`. If `limits` is null, it stays
+// on the page and the space around the page. While Shift is held, it moves only horizontally or vertically.
 //
 // Otherwise the user drags this corner. If `limitsAreSizes` is true, `limits` has the smallest width and
 // height in `left` and `top`, and the largest ones in `right` and `bottom`. If it is false, `limits` has the

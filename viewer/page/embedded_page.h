@@ -5,8 +5,8 @@
 #include "viewer/base/types.h"
 
 // Draws the page, stretched to fill `pageRect`, but only the part inside `update`. Both rectangles are in
-// view space. Returns whether the drawing is finished. If `pass` is not 0, the drawing stops after this
-// number of ticks, or when `interrupt` returns true, and continues at the next call.
+// view space. Returns whether the drawing is finished. If `pass` is not 0, the drawing stops when the time
+// `ticks` is over or `interrupt` returns true, and continues at the next call.
 VELX_API RTBool UIViewDrawPage(UIView* view, PDPage* page, const UIRect32* pageRect, const UIRect32* update,
                                int16_t pass, int32_t ticks, RTBool (*cancel)(RTWord), RTWord cancelData,
                                RTBool (*interrupt)(RTWord), RTWord interruptData);

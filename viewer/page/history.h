@@ -30,7 +30,7 @@ VELX_API void UIViewHistoryGoForward(UIViewHistory* history);
 VELX_API void UIAppSuspendViewHistory();
 VELX_API void UIAppResumeViewHistory(UIDoc* doc);
 
-// The state that all lists of the history share.
+// The state that all lists of views (UIViewHistory) share.
 struct UIViewHistoryState {
     UIViewHistory* history = nullptr; // the application's list, which the application creates and destroys
     // While this is above 0, scrolling counts as a small step. Consecutive small steps make only one entry of

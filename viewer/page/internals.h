@@ -26,8 +26,8 @@ inline UIPageView* PageViewOf(const UIView* view) { return ClassData<UIPageView>
 inline UIPageView* PageViewOf(RTWord clientData) { return FromWord<UIPageView*>(clientData); }
 
 inline bool HasPage(const UIPageView* pageView) { return pageView && pageView->doc && pageView->page; }
-// Whether the view is on a page, even if the page could not be loaded. Such a page must not keep the reader
-// from going to the other pages.
+// Whether the view is on a page, even if the page could not be loaded. Commands that go to another page use
+// this function instead of HasPage. Otherwise the reader could not leave a damaged page.
 inline bool IsOnSomePage(const UIPageView* pageView) {
     return pageView && pageView->doc && pageView->pageNum != -1;
 }
@@ -76,8 +76,8 @@ inline UIRect32 Common(const UIRect32& a, const UIRect32& b) {
 FixedRect VisibleContent(PDPage* page);
 // Whether the page is rotated by 90 or 270 degrees, so that its width is shown as its height.
 inline bool IsSideways(PDPage* page) { return PDPageGetRotate(page) % 180 == 90; }
-// If the zoom fits the content of a page to the view, the blank parts beside the content are left out. If
-// they are narrower than this altogether, the whole width of the page is fitted instead.
+// If the zoom fits the content of a page to the view, the blank margins beside the content are left out. But
+// if their total width is less than this, the whole width of the page is fitted.
 inline constexpr Fixed kLeastBlankWidth = IntToFixed(36);
 
 Fixed ZoomFor(UIPageView* pageView, PDPage* page, UIZoomType type, Fixed fixedZoom);

@@ -76,8 +76,8 @@ UIRect32 AreaAroundPage(UIPageView* pageView) {
 }
 
 // Returns the rectangle of what is drawn on the current page. If that is almost as wide as the page, the
-// result is as wide as the page. The first page is always shown from its top, and the last page to its
-// bottom.
+// result is as wide as the page. For the first page of the document, the result begins at the top of the
+// page. For the last page, it ends at the bottom of the page.
 UIRect ContentArea(UIPageView* pageView) {
     FixedRect crop, content = VisibleContent(pageView->page);
     PDPageGetCropBox(pageView->page, &crop);

@@ -125,7 +125,8 @@ constexpr uint32_t kGoToDelay = 6; // ticks
 bool IsOnFirstPage(UIPageView* pageView) { return pageView->pageNum <= 0; }
 bool IsOnLastPage(UIPageView* pageView) { return pageView->pageNum >= PageCount(pageView) - 1; }
 
-// Returns the page before or after `from`. With two columns, skips that page if it is already visible.
+// Returns the page before or after `from`. With two columns, skips that page if it is already completely
+// visible, or if the zoom fits the width of a page.
 int32_t Neighbor(UIPageView* pageView, int32_t from, int32_t step) {
     const int32_t next = from + step;
     const bool isSeen =
@@ -140,8 +141,8 @@ void TurnOrBeep(UIPageView* pageView, bool isAtEnd, int32_t pageNum) {
 // --- Going there at idle time ----------------------------------------------------------------------
 
 // Returns false if reading the page raises kErrorNotThereYet, because data is missing. The missing data is
-// requested, but not waited for, because all other documents would have to wait, too. The zoom is calculated
-// here, because that may read the content of the page.
+// requested, but not waited for, because all other documents would have to wait, too. If the zoom depends on
+// the content of the page, calculating the zoom requests the content, too.
 bool HasArrived(UIPageView* pageView, int32_t pageNum) {
     PDDoc* doc = UIPageViewGetDoc(pageView);
     const RTNeverWait neverWait(PDDocGetFile(doc));

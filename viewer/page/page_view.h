@@ -257,10 +257,12 @@ inline constexpr int16_t kPageViewScrolled = 1;
 inline constexpr int16_t kPageViewPageChanged = 2;
 inline constexpr int16_t kPageViewZoomChanged = 8;
 
-// Updates the controls around the page, and notifies listeners. During an operation, changes are only
-// collected. If `changes` is 0, passes on only the changes that were collected before.
+// Updates the controls around the page, and notifies listeners. Between UIPageViewBeginOperation and
+// UIPageViewEndOperation, changes are only collected. If `changes` is 0, passes on only the changes that were
+// collected before.
 VELX_API void UIPageViewUpdateUIExtras(UIPageView* pageView, int16_t changes);
-// Collects changes, without passing them on, until UIPageViewFlushUIExtras is called. Used during a drag.
+// From now on, UIPageViewUpdateUIExtras only collects changes, until UIPageViewFlushUIExtras is called. Used
+// during a drag.
 VELX_API void UIPageViewDeferUIExtras(UIPageView* pageView);
 VELX_API void UIPageViewFlushUIExtras(UIPageView* pageView);
 VELX_API void UIPageViewSetPageButton(UIPageView* pageView, int32_t pageNum, RTBool updateNow);
@@ -291,7 +293,8 @@ private:
 };
 
 // Makes a page the current one, and restores the previous current page at the end of the scope, unless the
-// document has been detached by then. If `pageNum` is -1, the current page does not change at first.
+// document has been detached by then. If `pageNum` is -1, the constructor does not change the current page.
+// Use this if code in the scope calls UIPageViewSetPageNum itself.
 class PageSwitch {
 public:
     PageSwitch(UIPageView* pageView, int32_t pageNum);

@@ -73,8 +73,8 @@ double SecondsSince(Clock::time_point start) {
     return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
-// Measures one step of reading. The picture must be finished as soon as the viewer has no more messages to
-// handle.
+// Measures the time of one step of reading, from the command until the viewer has no more messages to handle.
+// Fails if the picture is not finished by then.
 void Steps(benchmark::State& state, void (*step)(UIPageView* pageView, int number)) {
     Reader reader(state.range(0));
     reader.OpenText(state);

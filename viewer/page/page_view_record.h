@@ -51,18 +51,21 @@ struct PageLayout {
     bool fullScrolling = false; // a single page can be scrolled almost out of sight
 };
 
-// The scroll bars while a single page is shown, in units of the bars. See controls/scroll_bars.cpp.
+// The calculated state of the scroll bars while a single page is shown. For the vertical bar, this is its
+// range, the part of the range for each page and for each line, and the position. `hStep` is the number of
+// pixels for each position of the horizontal bar. See controls/scroll_bars.cpp.
 struct PageScrollBars {
     Fixed vRange = 0, vPerPage = 0, vLineStep = 0, vPos = 0;
     Fixed hStep = 0, hPos = 0;
     bool vInPage = false, hScrollable = false; // the page is taller, or wider, than the view
-    // A notch of the mouse wheel scrolls by several lines, which are numbered down to 1. This is the number
-    // of the last line of the current notch that has scrolled the page, or 0 if none has.
+    // One notch of the mouse wheel arrives as several events that are counted down, for example 3, 2, 1. This
+    // is the number of the last event of the current notch that has scrolled the page, or 0 if none has. A
+    // notch that has scrolled the page must not turn to the next page.
     int16_t vScrolledBy = 0;
 };
 
-// The operations of a page view, and the changes that were collected for the controls around the page. See
-// controls/extras.cpp.
+// Changes that have not been passed on yet to the controls around the page, see controls/extras.cpp. `depth`
+// counts the nested calls of UIPageViewBeginOperation.
 struct PageOperations {
     int16_t depth = 0;
     // While this is true, scrolling does not change the current page. It is set during a click or a drag, for

@@ -75,7 +75,8 @@ int32_t VerticalPixels(UIPageView* pageView, Amount amount) {
                                                   : UIPageViewGetHeight(pageView) - kLinePixels;
 }
 
-// Scrolls the view. Consecutive lines are one step of the history, and each line is drawn at once.
+// Scrolls the view. Consecutive scrolls by a line are one step of the history, and the view is redrawn at
+// once after each of them.
 void ScrollBy(UIPageView* pageView, Amount amount, int32_t dx, int32_t dy) {
     if (amount == Amount::Screen) return UIPageViewScroll(pageView, Narrow(dx), Narrow(dy));
     const ScrollStep step;

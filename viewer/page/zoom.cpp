@@ -62,8 +62,8 @@ void UpdateScrollArea(UIPageView* pageView) {
                            UIPageViewGetHeight(pageView) - kLinePixels, kLinePixels, kLinePixels);
 }
 
-// Returns the y coordinate nearest to `y` at which the top of the view is not far above or below the content
-// of the page.
+// Limits `y`, the position of the top of the view, so that it is at most a page margin above or below the
+// content of the page.
 int16_t NearContent(UIPageView* pageView, int16_t y) {
     const UIRect content = OnDevice(pageView, VisibleContent(pageView->page));
     const int32_t margin = UIPageViewGetPageMargin(pageView);

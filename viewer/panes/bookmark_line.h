@@ -22,11 +22,12 @@ struct BookmarkMetrics {
     int32_t fontSize = 0, fontStyle = 0;
     int32_t lineHeight = 0;
     int32_t baseline = 0;   // from the top of a line
-    int32_t symbolSize = 0; // the height of the page, and of the marker of a closed item
+    int32_t symbolSize = 0; // the height of the page icon, and of the marker of a closed item
 };
 
-// The parts of one line of the bookmark pane. The marker is always at the left edge of the pane, no matter
-// how deep the item is in the outline. It is empty if the item has no children.
+// The parts of one line of the bookmark pane. The marker shows whether the item is open. It is always at the
+// left edge of the pane, no matter how deep the item is in the outline, and is empty if the item has no
+// children.
 struct BookmarkAreas {
     BookmarkAreas(const BookmarkMetrics& metrics, int32_t line, PDBookmark bookmark);
     UIRect32 marker, icon, title;

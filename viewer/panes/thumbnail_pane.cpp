@@ -112,8 +112,8 @@ void UIThumbViewSetScale(Fixed scale) {
     }
 }
 
-// Returns a scroll position at which the cell of `page` is visible. If it is visible already, this is the
-// current position. Otherwise the row of `page` becomes the first or the last one in the pane.
+// Returns a scroll position at which the whole cell of `page` is visible. If it is visible already, this is
+// the current position. Otherwise the row of `page` becomes the first or the last one in the pane.
 static int32_t OriginShowing(UIThumbView* pane, int32_t page) {
     const UIRect32 cell = pane->grid.Cell(page), aperture = Aperture(pane->view);
     if (cell.top < aperture.top) return cell.top;
@@ -198,7 +198,7 @@ static void FollowToPage(UIThumbView* pane, int32_t page) {
 void MyNotifyPageViewDidChange(UIPageView* pageView, int16_t, RTWord data) {
     auto* pane = FromWord<UIThumbView*>(data);
     if (!pane->doc || pageView != UIDocGetPageView(pane->doc)) return;
-    // The page is found when the pane is drawn.
+    // If no thumbnail is marked as the current one yet, that is done when the pane is next drawn.
     if (pane->current.page < 0) return UIThumbViewInvalidateAll(pane);
     const RTNeverWait mode = DontWaitForData(pane->doc);
     const RTErrorCode error = RTTry([&] {

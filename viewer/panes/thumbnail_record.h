@@ -34,7 +34,7 @@ struct UIThumbView {
     UIView* view = nullptr;
     UIDoc* doc = nullptr;
     viewer::ThumbnailGrid grid;
-    int32_t placeholderWidth = 0, placeholderHeight = 0; // of unavailable pages; 0 until it is needed
+    int32_t placeholderWidth = 0, placeholderHeight = 0; // assumed for unavailable pages, 0 until needed
 
     // The page that the page view shows. Its number is -1 until the page has been measured, which happens
     // when the pane is next drawn.
@@ -71,7 +71,7 @@ void DrawThumbnail(UIThumbView* pane, int32_t page);
 void DrawThumbLabel(UIThumbView* pane, const Thumbnail& thumbnail, bool highlighted);
 
 // Highlights the number of `page` instead of that of the previous current page. If `page` is -1, no number is
-// highlighted any more. Removes the frame in either case.
+// highlighted any more. In either case, removes the frame that marks the visible part of the page.
 void MakeThumbCurrent(UIThumbView* pane, int32_t page);
 
 void InvertThumbFrame(UIThumbView* pane);

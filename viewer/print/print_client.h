@@ -19,7 +19,7 @@ struct UIPrintProcSets {
 struct UIPrintClient {
     PDDoc* doc = nullptr;
     int32_t firstPage = 0, lastPage = 0; // page indices; `lastPage` may be kLastPage
-    int32_t fitToPage = 0;               // if not 0, the prolog includes the procedure set for this
+    int32_t fitToPage = 0;               // if not 0, the prolog includes procset::FitToPage
     int32_t psLevel = 1;
     int16_t notificationOption = 0;
 
@@ -62,7 +62,8 @@ VELX_API void UIPrintEmitProlog(UIPrintClient* client);
 VELX_API void UIPrintEmitProcSetsInit(UIPrintClient* client);
 VELX_API void UIPrintEmitProcSetsTerm(UIPrintClient* client);
 VELX_API void UIPrintEmitPageBegin(UIPrintClient* client);
-// Ends a page and prints it. The last page is not printed yet: the client must do that itself.
+// Writes the end of a page, and the command that prints the page. After the last page of the job, the client
+// must write that command itself.
 VELX_API void UIPrintEmitPageEnd1(UIPrintClient* client);
 
 VELX_API void UIPrintEmitDocFonts(UIPrintClient* client);

@@ -8,7 +8,8 @@
 
 #include "viewer/base/types.h"
 
-// An item of an appearance server. `locate` and `draw` are called with the server's copy of this record.
+// A small part of a view, such as a close box, that an appearance server can locate and draw. `locate` and
+// `draw` are called with the server's copy of this record.
 struct UIAppearItem {
     RTAtom id = kNoAtom;
     void (*locate)(const UIAppearItem* item, UICanvas* canvas, UIRect32* rect) = nullptr;

@@ -1,9 +1,10 @@
 // Canvases, on which the viewer draws its own user interface elements (frames, buttons, texts, icons). A
 // canvas draws into a view or into an off-screen bitmap.
 //
-// Callers pass coordinates in the view's own space, which includes the scroll position. The canvas converts
-// them to 16-bit pixels of the client area, with y downwards, and calls the shell's canvas server. The canvas
-// sends color, mode and font to the server only when they change.
+// Callers pass coordinates in the view's own space. They are relative to the view's contents, so they stay
+// the same when the view scrolls. The canvas converts them to 16-bit pixels of the client area, with y
+// downwards, and calls the shell's canvas server. The canvas sends color, mode and font to the server only
+// when they change.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -62,9 +63,11 @@ VELX_API void UICanvasRegisterServer(const UICanvasServer* server); // does not 
 
 // --- Making one -------------------------------------------------------------------
 
-// These functions create a canvas that draws into `view`, which may be null. They return null on failure. A
-// new canvas paints in black and has no font. To draw into an existing view, use the ViewCanvas of view.h
-// instead.
+// These functions create a canvas that draws into `view`, or return null on failure.
+// UICanvasCreateFromPlatformData draws through `platformData`, a drawing context of the platform. The other
+// two functions draw on the whole screen if `view` is null. A new canvas paints in black and has no font.
+// Code that draws a view should not create a canvas, but use the one that the view has: see ViewCanvas in
+// view.h.
 VELX_API UICanvas* UICanvasCreate(UIView* view);
 VELX_API UICanvas* UICanvasCreateNoClipChildren(UIView* view);
 VELX_API UICanvas* UICanvasCreateFromPlatformData(UIView* view, RTWord platformData);
@@ -123,9 +126,9 @@ VELX_API void UICanvasGetTextExtent(UICanvas* canvas, const char* text, int32_t 
                                     int32_t* height);
 
 // These functions break a text into lines that fit the width of `rect`: at line ends, blanks and double-byte
-// characters, and inside words that are too wide. They return the y coordinate below the last line.
-// UICanvasDrawTextInRect draws only the lines that fit the height of `rect`. UICanvasGetHeightOfTextInRect
-// draws nothing, and ignores the bottom of `rect`.
+// characters, and inside words that are too wide. They return the y coordinate below the last line, or 0 if
+// no font has been set. UICanvasDrawTextInRect draws only the lines that fit the height of `rect`.
+// UICanvasGetHeightOfTextInRect draws nothing, and ignores the bottom of `rect`.
 VELX_API int32_t UICanvasDrawTextInRect(UICanvas* canvas, const char* text, int32_t length,
                                         const UIRect32* rect);
 VELX_API int32_t UICanvasGetHeightOfTextInRect(UICanvas* canvas, const char* text, int32_t length,

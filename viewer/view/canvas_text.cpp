@@ -27,8 +27,9 @@ struct Line {
     size_t next;   // where the following line begins
 };
 
-// Returns the first line of `text`, broken so that it fits `width`. `text` must not be empty. A line that is
-// not empty has at least one character, even if that is wider than `width`.
+// Returns the first line of `text`, broken so that it fits `width`. `text` must not be empty. The line takes
+// up at least one character, even if that is wider than `width`. Otherwise the caller would never reach the
+// end of the text.
 Line FirstLine(UICanvas* canvas, std::string_view text, int32_t width) {
     std::optional<Line> atLastBreak;
     for (size_t at = 0, end; at < text.size(); at = end) {

@@ -31,7 +31,8 @@ VELX_API void UIRegionDestroy(UIRegion* region); // null is ignored
 VELX_API RTWord UIRegionGetServerData(const UIRegion* region);
 VELX_API UIView* UIRegionGetUIView(const UIRegion* region);
 
-// Moves the area that the shell stores by the distance that the view has scrolled since it was last adjusted.
+// Adjusts the area of `region`, which the shell stores, to the view's scroll position: moves the area by the
+// distance that the view has scrolled since the area was last set or adjusted.
 VELX_API void UIRegionSync(UIRegion* region);
 
 // `result` may be the same region as `a` or `b`.
@@ -41,7 +42,8 @@ VELX_API void UIRegionDiff(UIRegion* a, UIRegion* b, UIRegion* result); // `a` w
 VELX_API void UIRegionCopy(UIRegion* source, UIRegion* destination);
 VELX_API void UIRegionOffset(UIRegion* region, int32_t dh, int32_t dv);
 
-// These functions use coordinates in the view's space, which includes the scroll position.
+// These functions use coordinates in the view's space. They are relative to the view's contents, so they stay
+// the same when the view scrolls.
 VELX_API void UIRegionSetRect(UIRegion* region, const UIRect* rect);
 VELX_API void UIRegionSetRect32(UIRegion* region, const UIRect32* rect);
 VELX_API void UIRegionSetQuad(UIRegion* region, const Quad* quad);

@@ -161,9 +161,10 @@ void InvertOutline(UIView* view, const UIRect32& rect) {
     UICanvasSetMode(canvas, kCanvasPaint);
 }
 
-// Lets the user drag an outline of the thumb, and reports the position when the mouse is released. The
-// outline is drawn by inverting pixels. It is removed before the owner's procedure is called, because that
-// may redraw the bar, and inverting the pixels again would then leave a trace.
+// Lets the user drag an outline of the thumb. Reports each new position with kScrollTracking, and the final
+// one with kScrollToPosition when the mouse is released. The outline is drawn by inverting pixels. It is
+// removed before the owner's procedure is called, because that may redraw the bar, and inverting the pixels
+// again would then leave a trace.
 void DragThumb(UIView* view, const Bar& bar, int32_t grabbedAt) {
     UIRect32 outline = bar.Thumb();
     const int32_t grab = grabbedAt - bar.axis.Start(outline);

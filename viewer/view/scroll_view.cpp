@@ -24,7 +24,7 @@ using namespace viewer;
 namespace {
 
 constexpr size_t kMostExtraViews = 10;
-constexpr int32_t kShortestBar = 50; // in pixels; the views beside a scroll bar leave it this much
+constexpr int32_t kShortestBar = 50; // in pixels; the extra views leave a scroll bar this length
 
 // A scroll bar, and the extra views that are placed before it in the same row or column.
 struct Strip {
@@ -57,9 +57,9 @@ void Place(UIView* view, const UIRect32& rect) {
     if (view) UIViewSetParentRect(view, &rect);
 }
 
-// Places the extra views of `strip` one after the other, each with the length that it wants. From the first
-// view that does not fit, the views get the length 0. Returns the rest of `area`, which is for the scroll
-// bar.
+// Places the extra views of `strip` one after the other, each with the length that it wants. The first view
+// that does not fit, and all views after it, get the length 0. Returns the rest of `area`, which is for the
+// scroll bar.
 UIRect32 PlaceExtras(const Strip& strip, Axis axis, const UIRect32& area, bool hidden) {
     int32_t start = axis.Start(area);
     int32_t limit = hidden ? start : axis.End(area) - kShortestBar;

@@ -170,8 +170,8 @@ VELX_API void UIViewDoLeave(UIView* view);
 // view.
 VELX_API void UIViewPointerLeft(UIView* view);
 VELX_API void UIViewDoSize(UIView* view, int16_t width, int16_t height);
-// Paints the view. The area to be painted is the clip of the canvas that the shell has set with
-// UIViewSetCanvas.
+// Paints the view. `rect` is the rectangle around the area to be painted. The exact area is the clip of the
+// canvas that the shell has set with UIViewSetCanvas.
 VELX_API void UIViewDoDraw(UIView* view, const UIRect* rect);
 
 // --- Mouse ------------------------------------------------------------------------

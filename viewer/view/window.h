@@ -134,11 +134,12 @@ VELX_API void UIWindowWillDeactivate(UIWindow* window);
 VELX_API void UIWindowDidBecomeKey(UIWindow* window);
 VELX_API void UIWindowWillResignKey(UIWindow* window);
 VELX_API void UIWindowDraw(UIWindow* window, const UIRect* rect);
-// Sets the mouse cursor to the arrow if the handler has no procedure for this.
+// Lets the window's handler set the mouse cursor. If the handler has no procedure for this, sets the arrow.
 VELX_API void UIWindowAdjustCursor(UIWindow* window, int16_t x, int16_t y);
 VELX_API void UIWindowPerformEditOp(UIWindow* window, int16_t operation);
 VELX_API RTBool UIWindowCanPerformEditOp(UIWindow* window, int16_t operation);
 
 // These functions pass an event to the window's handler. Errors that the handler raises are dropped.
+// UIWindowWillBeResized returns false if the handler refuses the new size.
 VELX_API RTBool UIWindowWillBeResized(UIWindow* window, UIRect* frame);
 VELX_API void UIWindowDidResize(UIWindow* window);

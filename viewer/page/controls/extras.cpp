@@ -43,8 +43,8 @@ void MakeCurrent(UIPageView* pageView, int32_t pageNum) {
         pageView->operations.extras |= kPageViewPageChanged;
 }
 
-// An idle procedure that changes the current page after scrolling, in a file that is slow. It waits until the
-// view is drawn, because the data of the visible pages has arrived by then.
+// An idle procedure that changes the current page after scrolling, if the data of the new page may not have
+// arrived yet. It waits until the view is drawn, because the data of the visible pages has arrived by then.
 void FollowAtIdle(RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (pageView->turning.pending || !UIViewIsValid(pageView->view)) return;

@@ -44,8 +44,9 @@ DrawOutcome DrawColumns(UIPageView* pageView, const UIRect32& update, int32_t pa
 
 // --- Coming to a page, in the single-page layout -----------------------------------------------------
 
-// These functions run the action that a page has for being closed or opened, if it is due. The action may do
-// anything, even close the document.
+// RunPageCloseAction runs the close action of the page that was shown last, if the view has gone to another
+// page or `closing` is true. RunPageOpenAction runs the open action of the current page after the page was
+// drawn, unless that has been done already. An action may do anything, even close the document.
 void RunPageCloseAction(UIPageView* pageView, bool closing = false);
 void RunPageOpenAction(UIPageView* pageView);
 

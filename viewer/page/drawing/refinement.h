@@ -23,8 +23,8 @@ public:
     Refinement(const PagePlacement& placement, PDContent* content)
         : placement_(placement), content_(content) {}
 
-    // Draws the images and fonts that have arrived, until the time slice is over or more data is needed. The
-    // origin of `port` must be the top left corner of the page.
+    // Draws the images that have arrived, and the text whose fonts have arrived, until the time slice is over
+    // or more data is needed. The origin of `port` must be the top left corner of the page.
     Status Step(DRWPort* port, TimeSlice& slice);
 
 private:

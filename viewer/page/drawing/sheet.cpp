@@ -44,8 +44,8 @@ void DrawFrame(UIPageView* pageView, const UIRect32& update) {
     const UIRect32 page = PageInView(pageView), outline = Inset(page, -1);
     FillAround(view, update, page, SurroundColor(pageView));
     if (pageView->embedded || IsEmpty(page)) return;
-    // The border is drawn as lines above and on the left, because lines are equally thin at every scale of
-    // the screen.
+    // The top and left sides of the border are drawn as lines, because lines are equally thin at every scale
+    // of the screen. The other two sides can be filled rectangles, because they merge with the shadow.
     const auto [above, left, below, right] = BandsAround(outline, page);
     for (const UIRect32& side : {below, right}) FillPart(view, side, update, &kBlack);
     if (ViewCanvas canvas{view}) {

@@ -10,8 +10,8 @@ namespace viewer {
 
 namespace {
 constexpr int32_t kMillisecondsPerTick = 16;
-// The first tick may end at once, because it has begun before the slice. So only two ticks contain a whole
-// one.
+// The first tick may end at once, because it has begun before the slice. Only after two ticks is it certain
+// that at least one whole tick has passed.
 constexpr uint32_t kWholeTick = 2;
 } // namespace
 

@@ -20,14 +20,15 @@ struct Poll {
 // every slice.
 class TimeSlice {
 public:
-    // If `pass` is kDrawAll, there is no time limit, and the drawing can only be canceled.
+    // If `pass` is kDrawAll, there is no time limit. The drawing can then be canceled, but not interrupted.
     TimeSlice(int32_t pass, int32_t ticks, Poll cancel, Poll interrupt);
 
     bool IsEndless() const { return ticks_ == 0; }
     bool IsOver();
 
-    // Whether the drawing was canceled only because input was waiting, and an operator such as one enormous
-    // path could not be interrupted. The drawing must then begin again.
+    // Whether the drawing was canceled because input was waiting. Normally, input only interrupts a drawing.
+    // But a single operator, such as an enormous path, can't be interrupted. The drawing must then begin
+    // again.
     bool GaveWay() const { return gaveWay_; }
 
     // These functions are for the document model, which draws the page. Budget returns the milliseconds that
@@ -42,7 +43,7 @@ private:
 
     const uint32_t start_, ticks_, undisturbedTicks_;
     const Poll cancel_, interrupt_;
-    uint32_t lastChance_ = 0; // the tick in which it could last have been interrupted
+    uint32_t lastChance_ = 0; // the last tick in which the drawing could be interrupted
     bool isInterrupted_ = false, gaveWay_ = false;
 };
 
