@@ -172,7 +172,7 @@ void Leave(Lock& lock, HWND handle) {
         }
         const HWND own = next && !next->process ? next->handle : 0, foreign = next && !own ? next->handle : 0;
         Shift(lock, own, own);
-        if (foreign) NotifyToActivate(foreign);
+        if (foreign) Notify(foreign, kReplaceActiveMessage, 0, 0);
     } else if (loses) {
         Window* next = window->parent;
         Focus(lock, next && next->parent ? next->handle : 0);

@@ -55,6 +55,7 @@ void Departed(uint32_t process) {
     if (!std::erase(desk.others, process)) return;
     desk.packets++;
     std::erase(newcomers, process);
+    const HWND active = desk.active;
     RemoveProxies(process);
     GiveBackWorkArea(process);
     for (const auto& [handle, window] : desk.windows)
@@ -62,7 +63,7 @@ void Departed(uint32_t process) {
             if (ProcessOf(dialog) == process) Notify(handle, kEnableMessage, true, dialog);
     if (process == desk.screenOwner) SaveAndQuit(false);
     if (const Window* next = desk.screenOwner || desk.Find(desk.active) ? nullptr : UppermostFrame())
-        NotifyToActivate(next->handle);
+        Notify(next->handle, kReplaceActiveMessage, active, 0);
     // The focus was in its window, inside a frame of ours that is still active.
     if (const Window* frame = desk.Find(desk.active); frame && !frame->process && !desk.focus)
         Notify(desk.active, WM_ACTIVATE, true, 0);

@@ -74,6 +74,10 @@ void RemoveProxies(uint32_t process);
 // Requests that the window's own process carries out.
 inline constexpr uint32_t kPlaceMessage = kDestroyMessage - 1;  // mp1: const SWP*
 inline constexpr uint32_t kEnableMessage = kDestroyMessage - 2; // mp1: whether
+// Activates the receiving window, because the active one has gone. Does nothing if another window has been
+// activated before a busy program handles this. mp1: the window that has gone, or 0 if the receiver knows
+// that.
+inline constexpr uint32_t kReplaceActiveMessage = kDestroyMessage - 3;
 
 // Takes a message that is more than its two words to another process.
 struct Carrier {

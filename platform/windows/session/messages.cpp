@@ -97,6 +97,18 @@ MRESULT DeliverPlace(HWND window, uint32_t, Packet& request, Packet&) {
 }
 const CarriedMessages place({kPlaceMessage}, {PackPlace, DeliverPlace});
 
+// If this program was stopped, for example by Ctrl+Z in its terminal, the serving thread may not have read
+// yet which window is active now. It has read that by the time the screen's owner answers.
+MRESULT DeliverReplacement(HWND window, uint32_t, Packet& request, Packet&) {
+    constexpr uint32_t kPatience = 1000;
+    HWND gone = 0;
+    Ask(ScreenOwner(), Packet(kIdlePacket), kPatience);
+    const HWND active = WinQueryActiveWindow();
+    return request.Read(gone) && (!active || active == gone) &&
+           WinSetWindowPos(window, 0, 0, 0, 0, 0, SWP_ACTIVATE);
+}
+const CarriedMessages replaceActive({kReplaceActiveMessage}, {PackWords, DeliverReplacement});
+
 // Another process speaks for its own dialogs only, and a program that has none counts as one. When it ends,
 // we send this to ourselves; see Departed.
 MRESULT DeliverEnable(HWND handle, uint32_t, Packet& request, Packet&) {

@@ -33,8 +33,10 @@ enum : uint32_t {
     kRounds,    // returns how many there were
     kDisable,   // mp1: a window
     kReserve,   // mp1: rows at the bottom of the work area. Returns where that began
+    kBeBusy,    // greets the host, and then responds to nothing until the mutex kBusy is free
 };
 constexpr char kClass[] = "Test";
+constexpr char kBusy[] = "\\SEM32\\BUSY";
 constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00, kBlue = 0x0000FF;
 
 constexpr char kGuestTitle[] = "Guest – Žába"; // the code page lacks some of it
@@ -52,6 +54,15 @@ HWND AnyFrame() {
     static std::minstd_rand random(CurrentProcess());
     const std::vector<HWND> frames = ChildWindows(HWND_DESKTOP);
     return frames[random() % frames.size()];
+}
+
+void BeBusy(HWND window) {
+    HMTX mutex = 0;
+    if (DosOpenMutexSem(kBusy, &mutex) != NO_ERROR) std::abort();
+    WinPostMsg(WinWindowFromID(HWND_DESKTOP, kRed), kHello, window, 0);
+    DosRequestMutexSem(mutex, SEM_INDEFINITE_WAIT);
+    DosReleaseMutexSem(mutex);
+    DosCloseMutexSem(mutex);
 }
 
 void Work(HWND window) {
@@ -85,6 +96,7 @@ MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     case kEmbed: return NewWindow(HWND(mp1), "Inside", kBlue, 10, 10, 50);
     case kLastInput: return lastInput;
     case kDie: return raise(SIGKILL);
+    case kBeBusy: return BeBusy(window), 0;
     case kWork: return Work(window), 0;
     case kRounds: return rounds;
     case kDisable: return WinSetCapture(window) && WinEnableWindow(HWND(mp1), false);
@@ -149,10 +161,13 @@ protected:
     }
 
     static void Join(PID* id, HWND* window) {
-        lastGuest = 0;
         *id = guest.Start();
-        for (QMSG message; !lastGuest && WinGetMsg(&message);) WinDispatchMsg(&message);
+        AwaitGuest();
         *window = lastGuest;
+    }
+    static void AwaitGuest() {
+        lastGuest = 0;
+        for (QMSG message; !lastGuest && WinGetMsg(&message);) WinDispatchMsg(&message);
     }
     // Takes messages until all processes are idle and the condition holds.
     void Settle(const std::function<bool()>& reached = [] { return true; }) {
@@ -335,6 +350,36 @@ TEST_F(Session, AProgramThatWasStoppedMeetsThoseThatHaveJoinedMeanwhile) {
     EXPECT_EQ(WinSendMsg(other, kLastInput, 0, 0), Words(25, 27));
     Role::Crash(second);
     Settle([&] { return !WinIsWindow(other); });
+}
+
+// The user may continue in another window before the busy program responds.
+TEST_F(Session, ABusyProgramGetsTheKeysOfAWindowThatHasGoneUnlessTheUserIsElsewhere) {
+    for (const bool isKilled : {false, true})
+        for (const bool isElsewhere : {false, true}) {
+            PID second = 0;
+            HWND gone = isKilled ? 0 : NewWindow(HWND_DESKTOP, "", kBlue, 0, 0, 50);
+            if (isKilled) Join(&second, &gone);
+            WinSetActiveWindow(frame);
+            Settle();
+            HMTX mutex = 0;
+            ASSERT_EQ(DosCreateMutexSem(kBusy, &mutex, 0, true), NO_ERROR);
+            WinPostMsg(frame, kBeBusy, 0, 0);
+            AwaitGuest();
+
+            WinSetActiveWindow(gone);
+            if (isKilled)
+                Role::Crash(second);
+            else
+                WinSetWindowPos(gone, 0, 1, 1, 0, 0, SWP_MINIMIZE | SWP_MOVE);
+            while (WinQueryActiveWindow()) Pump();
+            if (isElsewhere) WinSetActiveWindow(host);
+            Ask(ProcessOf(frame), Packet(kIdlePacket)); // what was sent before has arrived now
+            DosReleaseMutexSem(mutex);
+            DosCloseMutexSem(mutex);
+            Settle();
+            EXPECT_EQ(WinQueryActiveWindow(), isElsewhere ? host : frame) << isKilled;
+            if (!isKilled) WinDestroyWindow(gone);
+        }
 }
 
 TEST_F(Session, ADdeConversationCarriesItsBlocks) {
