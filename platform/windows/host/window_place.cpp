@@ -171,9 +171,11 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
 // title bar itself, a maximized window would come back too high by that, for which a compositor may end us.
 // Weston also ends us if the window is restored only when it is full screen.
 void WindowPlace::SetFullScreen(SDL_Window* window, bool on, bool isWayland) {
+    const bool isFullScreen = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
     if (on && isWayland && isMaximized_) SDL_RestoreWindow(window);
     SDL_SetWindowFullscreen(window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    if (on) return;
+    // If the compositor has already ended full screen, the window keeps its present size.
+    if (on || !isFullScreen) return;
     if (isWayland) {
         SDL_PumpEvents();
         SDL_SetWindowSize(window, normalSize_.x, normalSize_.y);
