@@ -23,6 +23,7 @@
 #include <cstring>
 #include <fstream>
 #include <functional>
+#include <optional>
 
 namespace {
 
@@ -248,20 +249,59 @@ TEST(HostsDisplay, MakesASmallWindowLargerOnlyWhileADialogNeedsIt) {
     display.Start("vellixa Letter.pdf");
     ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
     const std::string window = "xdotool search --onlyvisible --name Letter ";
-    const auto becomesSmall = [&](bool expected) {
-        return Until([&] {
-            const std::string place = display.Run(window + "getwindowgeometry --shell");
-            return (place.find("WIDTH=500") != place.npos) == expected;
-        });
-    };
+    const auto place = [&] { return display.Run(window + "getwindowgeometry --shell"); };
+    const auto isSmall = [&] { return place().find("WIDTH=500") != std::string::npos; };
     for (const bool isManaged : {true, false}) {
         if (!isManaged) display.Run("openbox --exit"), display.Run(window + "windowfocus --sync");
-        display.Run(window + "windowsize 500 380");
-        ASSERT_TRUE(becomesSmall(true));
+        display.Run(window + "windowsize 500 380 windowmove --sync 750 500");
+        ASSERT_TRUE(Until(isSmall));
+        const std::string before = place();
         display.Key("ctrl+k");
-        EXPECT_TRUE(becomesSmall(false)) << isManaged;
+        EXPECT_TRUE(Until([&] { return !isSmall(); })) << isManaged;
         display.Key("Escape");
-        EXPECT_TRUE(becomesSmall(true)) << isManaged;
+        EXPECT_TRUE(Until([&] { return place() == before; })) << isManaged << place() << before;
+    }
+}
+
+// Returns a place in the button that Enter would press. Nothing else in a dialog has so much of its color.
+std::optional<POINTL> FindDefaultButton(const Display& display) {
+    constexpr int kWidth = 1280, kHeight = 960, kSide = 30;
+    constexpr unsigned long kColor = 0x2F6FBA;
+    ::Display* server = XOpenDisplay(display.Name().c_str());
+    XImage* image = XGetImage(server, DefaultRootWindow(server), 0, 0, kWidth, kHeight, AllPlanes, ZPixmap);
+    const auto isFilled = [&](int left, int top) {
+        for (int i = 0; i < kSide * kSide; i++)
+            if ((XGetPixel(image, left + i % kSide, top + i / kSide) & 0xFFFFFF) != kColor) return false;
+        return true;
+    };
+    std::optional<POINTL> found;
+    for (int y = 0; y <= kHeight - kSide && !found; y++)
+        for (int x = 0; x <= kWidth - kSide && !found; x++)
+            if (isFilled(x, y)) found = {x, y};
+    XDestroyImage(image);
+    XCloseDisplay(server);
+    return found;
+}
+
+TEST(HostsDisplay, ShowsTheButtonsOfADialogThatIsLargerThanTheMonitor) {
+    WriteDocument("Letter.pdf");
+    const struct {
+        bool isOnDesktop;
+        const char* size; // + means maximized
+    } cases[] = {{false, "1000x800"}, {false, "1000x800+"}, {true, "1000x800"}};
+    for (const auto& [isOnDesktop, size] : cases) {
+        const Display display;
+        PrfWriteProfileString(HINI_USERPROFILE, "PM_Host", isOnDesktop ? "desktop" : "vellixa", size);
+        if (isOnDesktop) display.Start("env PM_SCALE=3 desktop");
+        ASSERT_TRUE(!isOnDesktop || display.Shows("Desktop"));
+        display.Start("env PM_SCALE=3 vellixa Letter.pdf");
+        ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
+        display.Key("ctrl+k");
+        std::optional<POINTL> button;
+        ASSERT_TRUE(Until([&] { return (button = FindDefaultButton(display)); })) << size;
+        display.Run("xdotool mousemove " + std::to_string(button->x) + ' ' + std::to_string(button->y) +
+                    " click 1");
+        EXPECT_TRUE(Until([&] { return !FindDefaultButton(display); })) << size;
     }
 }
 

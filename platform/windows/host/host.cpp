@@ -84,7 +84,7 @@ public:
         icon_ = std::move(image);
     }
     // Between units of the screen and points of the host's window.
-    int Points(int32_t units) const { return int(std::lround(scale_.Pixel(units) / pointSize_)); }
+    int Points(int32_t units) const { return Points(units, scale_); }
     int32_t Units(int points) const { return scale_.Unit(int32_t(std::floor(points * pointSize_))); }
 
     bool IsWayland() const { return isWayland_; }
@@ -104,6 +104,7 @@ private:
         event.type = wakeEvent_;
         SDL_PushEvent(&event);
     }
+    int Points(int32_t units, Scale scale) const { return int(std::lround(scale.Pixel(units) / pointSize_)); }
     bool PlaceOnX();
     bool StartSdl(const char* driver);
     void OpenSdlWindow();
@@ -134,6 +135,8 @@ private:
     bool isWayland_ = false;
     bool isOnX_ = false; // since it was opened
     Scale scale_, xScale_;
+    Scale usualScale_;           // `scale_` is smaller while a dialog would not fit into the window otherwise
+    POINTL dialogs_ = {};        // the size in units that the visible dialogs need
     unsigned timesAsked_ = 0;    // for xScale_; only the last answer counts
     std::atomic<int> asking_{0}; // threads
     double pointSize_ = 1;       // in pixels
@@ -258,12 +261,15 @@ void Host::OpenSdlWindow() {
 }
 
 bool Host::Measure() {
-    const int width = WindowSize().x;
-    if (!width) return false;
+    const Point size = WindowSize();
+    if (!size.x) return false;
     int points = 0;
     SDL_GetWindowSize(window_, &points, nullptr);
-    pointSize_ = double(width) / std::max(points, 1);
-    scale_ = ScaleFromEnvironment().value_or(isWayland_ ? Scale::Nearest(pointSize_) : xScale_);
+    pointSize_ = double(size.x) / std::max(points, 1);
+    usualScale_ = ScaleFromEnvironment().value_or(isWayland_ ? Scale::Nearest(pointSize_) : xScale_);
+    scale_ = usualScale_;
+    while (!scale_.IsOne() && (scale_.Pixel(dialogs_.x) > size.x || scale_.Pixel(dialogs_.y) > size.y))
+        scale_ = Scale(scale_.Quarters() - 1);
     return true;
 }
 
@@ -394,15 +400,19 @@ int Host::Patience() {
     return Painting() ? kWhilePainting : kFrame;
 }
 
-// The window can't be made so small that a dialog loses its buttons.
+// The window can't be made so small that a dialog loses its buttons. If the monitor has no room for a larger
+// window, everything in the window is drawn smaller until the dialog is closed.
 void Host::KeepRoomForDialogs() {
-    POINTL least = {320, 240};
+    constexpr POINTL kLeast = {320, 240};
+    POINTL dialogs = {};
     Lock lock(TheDesk().mutex);
     for (const auto* window = TheDesk().screen->top; window; window = window->below)
         if (window->Visible())
-            least = {std::max(least.x, window->least.x), std::max(least.y, window->least.y)};
+            dialogs = {std::max(dialogs.x, window->least.x), std::max(dialogs.y, window->least.y)};
     lock.unlock();
-    place_.KeepRoom(window_, {Points(least.x), Points(least.y)});
+    place_.KeepRoom(window_, {Points(std::max(dialogs.x, kLeast.x), usualScale_),
+                              Points(std::max(dialogs.y, kLeast.y), usualScale_)});
+    if (std::exchange(dialogs_, dialogs) != dialogs) TellSize();
 }
 
 // With a second monitor, the user can work on the one while the other shows the page to an audience.

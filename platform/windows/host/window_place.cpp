@@ -107,14 +107,22 @@ void WindowPlace::Follow(SDL_Window* window, const SDL_WindowEvent& event) {
 // them would forget its normal size.
 void WindowPlace::KeepRoom(SDL_Window* window, POINTL least) {
     if (SDL_GetWindowFlags(window) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN)) return;
-    const POINTL before = std::exchange(least_, least);
-    if (least == before) return;
+    if (std::exchange(wanted_, least) == least) return;
     const std::optional<XWindow> onX = XWindowOf(window);
+    const POINTL from = Larger(normalSize_, least_), to = Larger(normalSize_, least);
+    if (onX && Larger(from, to) != from) {
+        const POINTL place = PlaceOf(window), room = MakeRoomOnMonitor(window, from, to);
+        if (place != movedTo_) movedFrom_ = place;
+        movedTo_ = PlaceOf(window);
+        least = {std::min(least.x, room.x), std::min(least.y, room.y)};
+    }
+    least_ = least;
     onX ? SetLeastSize(*onX, {least.x, least.y}) : SDL_SetWindowMinimumSize(window, least.x, least.y);
-    const POINTL from = Larger(normalSize_, before), to = Larger(normalSize_, least);
-    if (to == from) return;
-    if (onX && Larger(from, to) != from) MakeRoomOnMonitor(window, from, to);
-    SDL_SetWindowSize(window, to.x, to.y);
+    const POINTL size = Larger(normalSize_, least);
+    if (size != from) SDL_SetWindowSize(window, size.x, size.y);
+    if (size != normalSize_ || movedFrom_ == movedTo_) return;
+    if (PlaceOf(window) == movedTo_) SDL_SetWindowPosition(window, movedFrom_.x, movedFrom_.y);
+    movedTo_ = movedFrom_;
 }
 
 // Window managers may lose sight of a window only when it is no longer full screen or maximized.

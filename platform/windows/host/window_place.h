@@ -25,7 +25,8 @@ public:
     void Follow(SDL_Window* window, const SDL_WindowEvent& event); // after each event of the window
     bool IsMaximized() const { return isMaximized_; }
 
-    // A window that is smaller than this grows, and gets its size back when less is needed.
+    // Makes the window at least this large, on X as far as the monitor has room. The window gets its size and
+    // place back when less is needed.
     void KeepRoom(SDL_Window* window, POINTL least);
 
     // To be called after a change of the window or the monitors. Returns true if it is to be called again
@@ -43,7 +44,10 @@ private:
     std::mutex mutex_;         // for what Store needs
     bool isMaximized_ = false; // and not full screen
     POINTL normalSize_ = {};   // when neither maximized nor full screen, nor enlarged for a dialog
-    POINTL least_ = {};
+    POINTL wanted_ = {};       // the latest argument of KeepRoom
+    POINTL least_ = {};        // as much of `wanted_` as the monitor has room for
+    // The places from which and to which KeepRoom has moved the window. They are equal if it has not.
+    POINTL movedFrom_ = {}, movedTo_ = {};
     std::vector<Box> monitors_; // on X, when the window was last placed
     bool haveChanged_ = false;  // since the start
     uint32_t placedAt_ = 0, movedAt_ = 0;

@@ -17,15 +17,15 @@ namespace {
 struct Description {
     HWND handle = 0, parent = 0, owner = 0;
     HMQ queue = 0;
-    int32_t x = 0, y = 0, cx = 0, cy = 0;
+    int32_t x = 0, y = 0, cx = 0, cy = 0, leastCx = 0, leastCy = 0;
     uint32_t style = 0, classStyle = 0, placement = 0, id = 0, listing = 0;
     int32_t quarters = 0; // the scale of its pixels; 0: it has none
     std::string className;
     std::string text, listedTitle; // in UTF-8: only the window's process knows what its aliases stand for
 
     template <class Use> auto Fields(Use use) {
-        return use(handle, parent, owner, queue, x, y, cx, cy, style, classStyle, placement, id, listing,
-                   quarters, className, text, listedTitle);
+        return use(handle, parent, owner, queue, x, y, cx, cy, leastCx, leastCy, style, classStyle, placement,
+                   id, listing, quarters, className, text, listedTitle);
     }
 };
 
@@ -38,6 +38,8 @@ Packet Describe(const Window& w) {
                                w.y,
                                w.cx,
                                w.cy,
+                               w.least.x,
+                               w.least.y,
                                w.style,
                                w.type->style,
                                w.placement,
@@ -152,6 +154,7 @@ const SessionHandler onWindow(kWindowPacket, [](Lock&, Packet& packet) {
     proxy->foreignQueue = to.queue;
     proxy->x = std::clamp(to.x, -kFarthest, kFarthest), proxy->y = std::clamp(to.y, -kFarthest, kFarthest);
     proxy->cx = std::clamp(to.cx, 0, kLargest), proxy->cy = std::clamp(to.cy, 0, kLargest);
+    proxy->least = {std::clamp(to.leastCx, 0, kLargest), std::clamp(to.leastCy, 0, kLargest)};
     proxy->style = to.style, proxy->placement = to.placement, proxy->id = to.id;
     proxy->text = to.text, proxy->listing = to.listing, proxy->listedTitle = to.listedTitle;
     TakePixels(proxy, to.quarters, packet.descriptor.get());
