@@ -9,14 +9,14 @@ enum UIAlertIcon : int32_t { kAlertNoIcon, kAlertStop, kAlertCaution, kAlertNote
 
 struct UIAlertServer {
     int32_t (*couldNotOpenFile)(RTWord a, RTWord b, LumObj fileSpec);
-    // The document is the one to whose window the box belongs, or null.
+    // The document in whose window the message box appears is `doc`, or null.
     int32_t (*alert)(UIDoc* doc, int32_t icon, const char* message, const char* button1, const char* button2,
                      const char* button3, RTBool beep);
 };
 VELX_API void UIAlertRegisterServer(const UIAlertServer* server); // kept by pointer
 
-// Returns the number of the chosen button, from 1; 0 when nothing was shown. A null text means that
-// there is no such button.
+// Shows a message box and returns the number of the chosen button, counted from 1. Returns 0 if nothing was
+// shown. If the text of a button is null, the box does not have that button.
 VELX_API int32_t UIAlert(int32_t icon, const char* message, const char* button1, const char* button2,
                          const char* button3, RTBool beep);
 VELX_API int32_t DEFAULTUIAlert(int32_t icon, const char* message, const char* button1, const char* button2,
@@ -25,25 +25,26 @@ VELX_API int32_t DEFAULTUIAlert(int32_t icon, const char* message, const char* b
 VELX_API void UIAlertNote(const char* message);
 VELX_API RTBool UIAlertConfirm(const char* message); // true for OK
 
-// The same with numbers of texts.
+// These functions take the numbers of texts in the language library instead of the texts.
 VELX_API void UIAlertNoteCode(viewer::TextId message);
 VELX_API RTBool UIAlertConfirmCode(viewer::TextId message);
 VELX_API RTBool UIAlertConfirmCode2(viewer::TextId message, viewer::TextId button1,
-                                    viewer::TextId button2); // true for the first
+                                    viewer::TextId button2); // true for `button1`
 
-// The text of the format gets the name of the atom.
+// Shows the text `format`, in which %s is replaced by the name of the atom `name`.
 VELX_API void UIAlertMissing(viewer::TextId format, RTAtom name);
 VELX_API int32_t UIAlertCouldNotOpenFile(LumObj fileSpec, RTWord a, RTWord b);
 
-// The viewer saves nothing, so this shows nothing and returns 2, for "do not save".
+// Returns 2, which means "do not save", without asking the user. The viewer never has anything to save.
 VELX_API int32_t UIAlertConfirmSave(RTWord, RTWord);
 
 // --- Errors -----------------------------------------------------------------------
 
-// The context selects a sentence that says what was being done.
+// What the viewer was doing when an error occurred. The value selects the sentence that introduces the error
+// message.
 enum UIAlertContext : uint8_t {
     kAlertContextOpening = 1,
-    kAlertContextPlain = 3, // has no sentence
+    kAlertContextPlain = 3, // no introducing sentence
     kAlertContextDrawing = 4,
     kAlertContextAnnot = 5,
     kAlertContextNote = 6,
@@ -55,20 +56,23 @@ enum UIAlertContext : uint8_t {
     kAlertContextPrinting = 15,
     kAlertContextCopying = 16,
     kAlertContextThumbnails = 17,
-    kAlertContextNone = 18, // has none either
+    kAlertContextNone = 18, // no introducing sentence
     kAlertContextFirstView = 19,
 };
 
-// Both show nothing for errors of silent severity.
+// UIAlertError and UIAlertNoteCodeAndString show the message for an error. They show nothing if the severity
+// of the error is kSeveritySilent.
 VELX_API void UIAlertError(uint8_t context, RTErrorCode error);
-VELX_API void UIAlertNoteCodeAndString(RTErrorCode error, const char* text); // the error's text is a format
+VELX_API void UIAlertNoteCodeAndString(RTErrorCode error, const char* text); // `text` replaces %s
 
-// Returns true when the text only gives a number, as it does for most faults in a file's structure.
+// Writes the message for `error` to `buffer`. Returns true if the message contains only an error number, as
+// it does for most faults in the structure of a file.
 VELX_API RTBool UIAlertErrorText(RTErrorCode error, char* buffer, int32_t size);
 
 namespace viewer {
 
-// While it exists, alerts belong to the window of this document.
+// While an object of this class exists, message boxes belong to the window of the document that its
+// constructor received.
 class AlertDocument {
 public:
     explicit AlertDocument(UIDoc* doc);

@@ -1,4 +1,4 @@
-// The calls of the application server, with their defaults.
+// The functions that call the application server, with their default results.
 #include "viewer/base/app_server.h"
 
 #include "viewer/base/calls.h"

@@ -1,6 +1,6 @@
-// The application server: the shell's services for the application as a whole, and the functions
-// through which the viewer reaches them. Without the server or a slot a function does nothing and
-// returns zero or null, unless a comment says otherwise.
+// The application server: a table of procedures that the shell provides for the application as a whole, and
+// the functions through which the viewer calls them. If no server is registered, or it lacks a procedure, the
+// function does nothing and returns zero or null, unless a comment says otherwise.
 #pragma once
 
 #include "support/files/file.h"
@@ -14,10 +14,10 @@ struct RTStm;
 struct UIAppPrefs;
 struct UIDocSelectionServer;
 
-// Returns true when the work is to stop.
+// A callback that is asked repeatedly during lengthy work. Returns true if the work must stop.
 using UICancelProc = RTBool (*)(RTWord clientData);
 
-// Enumerations continue while the procedure returns true.
+// The callbacks of enumerations. An enumeration stops when its callback returns false.
 using UIDocEnumProc = RTBool (*)(UIDoc* doc, RTWord clientData);
 using UIPlugInFileEnumProc = RTBool (*)(RTWord plugInFile, RTWord clientData);
 
@@ -54,7 +54,7 @@ struct UIAppServer {
     UIDocSelectionServer* (*getClipboardServer)();
     void (*setClipboardServer)(UIDocSelectionServer* server);
     void (*emptyClipboard)();
-    void (*openFile)(RTWord clientData, LumObj action, UIDoc* doc); // for a Launch action
+    void (*openFile)(RTWord clientData, LumObj action, UIDoc* doc); // opens the file of a Launch action
     RTExtensionHandler* (*getPlugInFileHandler)();
     RTBool (*enumPlugInFiles)(UIPlugInFileEnumProc procedure, RTWord clientData);
     void (*showHideClipboard)();
@@ -68,7 +68,8 @@ struct UIAppServer {
     RTBool (*noteClipboardCopy)(int32_t state);
     RTWord (*switchAppToFront)(RTWord argument);
     void (*switchProcessToFront)(RTWord process);
-    // For PostScript printing; the viewer does not call these two.
+    // emitEmbeddedType1Font and canEmitEmbeddedType1Font are meant for PostScript printing. The viewer does
+    // not call them.
     RTBool (*emitEmbeddedType1Font)(RTStm* stm, PDFont* font, PDPrintClient* client);
     RTBool (*canEmitEmbeddedType1Font)(PDFont* font, PDPrintClient* client);
     UICancelProc (*getSaveCancelProc)(RTWord* clientData);
@@ -76,7 +77,8 @@ struct UIAppServer {
     int32_t (*getDrawingTicks)();
 };
 
-// Before UIAppInit. The record is kept by pointer.
+// Registers the application server. Call this before UIAppInit. The table must remain valid, because only the
+// pointer is kept.
 VELX_API const UIAppServer* UIAppRegisterServer(const UIAppServer* server);
 
 VELX_API RTAtom UIAppGetName(); // kNoAtom by default
@@ -106,17 +108,18 @@ VELX_API void UIAppSetHelpTextID(viewer::TextId id);
 
 VELX_API UICancelProc UIAppGetCancelProc(RTWord* clientData);
 VELX_API UICancelProc UIAppGetPageCacheCancelProc(RTWord* clientData);
-VELX_API UICancelProc UIAppGetFindCancelProc(RTWord* clientData); // by default the general one
-VELX_API UICancelProc UIAppGetSaveCancelProc(RTWord* clientData); // likewise
+VELX_API UICancelProc UIAppGetFindCancelProc(RTWord* clientData); // default: UIAppGetCancelProc
+VELX_API UICancelProc UIAppGetSaveCancelProc(RTWord* clientData); // default: UIAppGetCancelProc
 
-// Asked while a page is drawn; an interrupted drawing continues later. UIAppNeverInterrupt by default.
+// Returns the callback that decides whether to interrupt the drawing of a page. An interrupted drawing
+// continues later. The default is UIAppNeverInterrupt.
 VELX_API UICancelProc UIAppGetDrawingInterruptProc(RTWord* clientData);
 VELX_API RTBool UIAppNeverInterrupt(RTWord clientData);
-VELX_API int32_t UIAppGetDrawingTicks(); // the length of one slice; 12 by default
+VELX_API int32_t UIAppGetDrawingTicks(); // the ticks that one drawing step may take; 12 by default
 
 // --- Clipboard and edit commands --------------------------------------------------
 
-VELX_API UIDocSelectionServer* UIAppGetClipboardServer(); // whose data is on the clipboard
+VELX_API UIDocSelectionServer* UIAppGetClipboardServer(); // the server of the data on the clipboard
 VELX_API void UIAppSetClipboardServer(UIDocSelectionServer* server);
 VELX_API void UIAppEmptyClipboard();
 VELX_API RTBool UIAppNoteClipboardCopy(int32_t state); // false refuses the copy; true by default
@@ -124,11 +127,12 @@ VELX_API void UIAppShowHideClipboard();
 VELX_API RTBool UIAppIsClipboardVisible();
 
 VELX_API RTBool UIAppCanPerformEditOp(int16_t operation);
-VELX_API void UIAppPerformEditOp(int16_t operation); // only when it can be performed
+VELX_API void UIAppPerformEditOp(int16_t operation); // does nothing if it cannot be performed
 
 namespace viewer {
 
-// For the slots that only one place calls: quit, full screen, the front document, openFile. May be null.
+// Returns the registered application server, or null. Use it for the procedures that have no function in this
+// header, such as `quit` and `openFile`.
 const UIAppServer* AppServer();
 
 } // namespace viewer

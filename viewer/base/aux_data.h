@@ -1,25 +1,26 @@
-// Data that arrives for a document from outside, such as form data or highlights from a browser, goes
-// to the plug-in that has registered for its type.
+// Handlers for data that arrives for a document from outside, such as form data or highlights from a browser.
+// A plug-in registers a handler for each type of data that it accepts.
 #pragma once
 
 #include "viewer/base/types.h"
 
 struct RTExtension;
 
-// Ends the type of data that another server than the document's has sent. Without a handler for that type, it
-// goes to the handler of the plain one.
+// A suffix for the type of data that was sent by another server than the document's. If no handler is
+// registered for the type with this suffix, the handler for the type without the suffix gets the data.
 inline constexpr char kAuxDataFromElsewhere[] = " from elsewhere";
-// Stands before that, or at the end, if the document may have newer data, as when the reader returns to it.
+// A suffix for the type of data that may be older than what the document contains, for example because the
+// user has gone back to the document. If kAuxDataFromElsewhere applies as well, it follows this suffix.
 inline constexpr char kAuxDataOfBefore[] = " of before";
 
-struct UIAuxDataHandler { // kept by pointer
+struct UIAuxDataHandler { // must remain valid while it is registered
     int32_t size = sizeof(UIAuxDataHandler);
-    RTBool (*perform)(RTAtom type, void* data, int32_t length, UIDoc* doc) = nullptr; // true: accepted
+    RTBool (*perform)(RTAtom type, void* data, int32_t length, UIDoc* doc) = nullptr; // true if accepted
 };
 
-// False when the type has a handler already.
+// Registers `handler` for data of this type. Returns false if the type has a handler already.
 VELX_API RTBool UIRegisterAuxDataHandler(RTExtension* owner, RTAtom type, UIAuxDataHandler* handler);
-// False unless this is the handler of the type.
+// Removes `handler`. Returns false if it is not the registered handler for data of this type.
 VELX_API RTBool UIUnregisterAuxDataHandler(RTExtension* owner, RTAtom type, UIAuxDataHandler* handler);
 
 VELX_API UIAuxDataHandler* UIAppFindAuxDataHandler(RTAtom type);

@@ -16,7 +16,8 @@ template <class Table, class Procedure> bool HasSlot(const Table* table, Procedu
     return table && table->*slot;
 }
 
-// Returns zero, false or null when the table or the slot is missing.
+// Calls the procedure `slot` of `table` and returns its result. Returns zero, false or null if `table` or the
+// procedure is null.
 template <class Table, class Result, class... Parameters>
 Result CallSlot(const Table* table, Result (*Table::*slot)(Parameters...),
                 std::type_identity_t<Parameters>... arguments) {
@@ -29,13 +30,15 @@ Result CallSlotOr(std::type_identity_t<Result> fallback, const Table* table,
     return HasSlot(table, slot) ? (table->*slot)(arguments...) : fallback;
 }
 
-// Runs the work in an exception frame of its own. An error is dropped, and the result is the fallback.
+// Calls `work` and returns its result. If `work` raises an error, the error is ignored, and `fallback` is
+// returned.
 template <class Work> auto GuardedOr(std::invoke_result_t<Work> fallback, Work&& work) {
     RTIgnoreErrors([&] { fallback = work(); });
     return fallback;
 }
 
-// The same with zero, false or null as the fallback, and for work without a result.
+// Calls `work` and returns its result, if it has one. If `work` raises an error, the error is ignored, and
+// zero, false or null is returned.
 template <class Work> auto Guarded(Work&& work) {
     if constexpr (std::is_void_v<std::invoke_result_t<Work>>)
         RTIgnoreErrors(work);
@@ -43,7 +46,8 @@ template <class Work> auto Guarded(Work&& work) {
         return GuardedOr({}, work);
 }
 
-// CallSlot inside Guarded.
+// Like CallSlot, but if the procedure raises an error, the error is ignored, and zero, false or null is
+// returned.
 template <class Table, class Result, class... Parameters>
 Result GuardedSlot(const Table* table, Result (*Table::*slot)(Parameters...),
                    std::type_identity_t<Parameters>... arguments) {
@@ -51,7 +55,8 @@ Result GuardedSlot(const Table* table, Result (*Table::*slot)(Parameters...),
     return Guarded([&] { return (table->*slot)(arguments...); });
 }
 
-// Addresses as client data and view values, and back.
+// ToWord and FromWord convert addresses to and from RTWord, the type of client data and of the values of
+// views.
 template <class T> RTWord ToWord(T* address) { return reinterpret_cast<RTWord>(address); }
 template <class Pointer> Pointer FromWord(RTWord word) { return reinterpret_cast<Pointer>(word); }
 

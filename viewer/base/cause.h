@@ -3,9 +3,10 @@
 //     const ByUser cause; // a click, a key, a command
 //     const ByDocument cause; // it is opened, a page is turned, the pointer passes a field, data arrives
 //
-// The code in which such a thing begins has one of these guards, and the innermost one counts: a page that
+// The code that handles such an event creates one of these guards, and the innermost one counts: a page that
 // opens after a click performs its actions as the document, and a click while a message is shown is the
-// user's. Without a guard the document is the cause. What each may do is decided in viewer/app/gate.cpp.
+// user's. Without a guard the document is the cause. What the user and the document may cause is decided in
+// viewer/app/gate.cpp.
 #pragma once
 
 #include "platform/control/api.h"
@@ -24,10 +25,12 @@ public:
 
     static ByUser* Current(); // null if the document is the cause
 
-    // Notes something that this click has done, and returns whether it is the first time.
+    // Records that the user's click, key or command has had this effect. Returns false if it has had the same
+    // effect before. A chain of actions can thus be kept from opening many addresses after a single click.
     bool Spend(const std::string& effect);
 
-    bool performsAction = false; // one of the document, such as that of a link
+    // Whether an action of the document, such as that of a link, is being performed.
+    bool performsAction = false;
 
 private:
     ByUser* const outer_;

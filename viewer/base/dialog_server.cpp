@@ -1,4 +1,4 @@
-// The calls of the dialog server, and the count of the dialogs that make the application modal.
+// The functions that call the dialog server, and the count of open dialogs for UIDlgAppModalVisP.
 #include "viewer/base/dialog_server.h"
 
 #include "docmodel/navigation/articles.h"

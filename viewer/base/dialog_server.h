@@ -1,5 +1,5 @@
-// The viewer's dialogs. The shell shows them through the dialog server; here are the records that go in
-// and come out, and a function for each dialog.
+// The viewer's dialogs. The shell shows them through the dialog server. This file has the records through
+// which a dialog exchanges data with the viewer, and a function for each dialog.
 #pragma once
 
 #include "docmodel/navigation/annotations.h"
@@ -8,19 +8,20 @@
 
 #include <optional>
 
-// What a dialog returns. Everything but kDialogOK leaves the record without meaning.
+// The result of a dialog. After any result except kDialogOK, the contents of the dialog's record must be
+// ignored.
 using UIDialogResult = int16_t;
 inline constexpr UIDialogResult kDialogOK = 0;
 inline constexpr UIDialogResult kDialogCanceled = 1;
 inline constexpr UIDialogResult kDialogRefused = 2;
-inline constexpr UIDialogResult kDialogMissing = 3; // no server, or no slot
+inline constexpr UIDialogResult kDialogMissing = 3; // no server is registered, or it lacks this dialog
 
 // --- Records ----------------------------------------------------------------------
 
 struct UIOldFileRec {
     RTBool allFiles;
     const char* title;
-    const char* okText; // null for the usual one
+    const char* okText; // null for the usual text
     RTPathName path;    // the chosen file, of the default file system; the caller releases it
 };
 
@@ -82,7 +83,7 @@ struct UINotePropsRec {
     RTBool readOnly;
 };
 
-struct UIThreadPropsRec { // texts for RTfree
+struct UIThreadPropsRec { // the texts must be released with RTfree
     char* author;
     char* title;
     char* subject;
@@ -96,10 +97,10 @@ struct UIListSelectionRec {
     int32_t kind;
     void (*enumerate)(RTWord clientData, AddProc add, RTWord addData);
     RTWord clientData;
-    char* result; // for RTfree; may be null, and is replaced on OK
+    char* result; // the chosen title, for RTfree; null or the earlier choice before the call
 };
 
-// These two are in viewer/doc/info/doc_info.h.
+// UIDocInfoRecord and UIDocFontInfoList are defined in viewer/doc/info/doc_info.h.
 struct UIDocInfoRecord;
 struct UIDocFontInfoList;
 
@@ -131,7 +132,9 @@ VELX_API void UIDialogRegisterServer(const UIDialogServer* server); // kept by p
 
 // --- The dialogs ------------------------------------------------------------------
 
-// While one of these runs, UIDlgAppModalVisP is true, and the application counts as idle.
+// Returns whether a dialog is open that blocks the rest of the viewer: one from UIDlgPrefsGeneral to
+// UIDlgThreadProps, or UIDlgFind for an external document. UIAppIsIdle ignores the command that waits for
+// such a dialog.
 VELX_API RTBool UIDlgAppModalVisP();
 VELX_API UIDialogResult UIDlgPrefsGeneral(UIGeneralPrefsRec* prefs);
 VELX_API UIDialogResult UIDlgPrefsNotes(UINotePrefsRec* prefs);
@@ -143,7 +146,7 @@ VELX_API UIDialogResult UIDlgZoom(UIDoc* doc, UIZoomRec* zoom);
 VELX_API UIDialogResult UIDlgNoteProps(UIDoc* doc, UINotePropsRec* note);
 VELX_API UIDialogResult UIDlgThreadProps(UIDoc* doc, UIThreadPropsRec* thread);
 
-// The others.
+// These dialogs do not count for UIDlgAppModalVisP.
 VELX_API UIDialogResult UIDlgOldFile(UIOldFileRec* request);
 VELX_API UIDialogResult UIDlgAbout();
 VELX_API UIDialogResult UIDlgStartup();
@@ -153,9 +156,11 @@ VELX_API UIDialogResult UIDlgDoPageSetup();
 VELX_API UIDialogResult UIDlgDoPrint(UIDoc* doc, RTWord* printState);
 VELX_API UIDialogResult UIDlgListSelection(UIListSelectionRec* request);
 
-// Modal for an external document only.
+// Shows the Find dialog. It counts for UIDlgAppModalVisP only if the document is external, which means that
+// it is shown in the window of another program, such as a browser.
 VELX_API UIDialogResult UIDlgFind(UIDoc* doc, RTWord findRecord, int16_t option);
-// Without the slot this repeats the last search; kDialogRefused when there was none.
+// Asks the dialog server to repeat the last search. If the server cannot do that, the viewer repeats the
+// search itself. In this case, returns kDialogRefused if there was no search yet.
 VELX_API UIDialogResult UIDlgFindAgain(UIDoc* doc);
 
 VELX_API void UIDlgFillThreadPropsFromThread(UIThreadPropsRec* record, LumObj thread);
@@ -163,8 +168,9 @@ VELX_API void UIDlgDisposeThreadPropFields(UIThreadPropsRec* record);
 
 namespace viewer {
 
-// What UIDlgFind and UIDlgFindAgain, which are in viewer/doc/find.cpp, need of the server.
+// ShowFindDialog and FindAgainByServer call the dialog server for UIDlgFind and UIDlgFindAgain, which are in
+// viewer/doc/find.cpp.
 UIDialogResult ShowFindDialog(bool isExternal, UIDoc* doc, RTWord findRecord, int16_t option);
-std::optional<UIDialogResult> FindAgainByServer(UIDoc* doc); // empty if the server has no such slot
+std::optional<UIDialogResult> FindAgainByServer(UIDoc* doc); // empty if the server cannot do it
 
 } // namespace viewer

@@ -16,20 +16,22 @@ inline bool InputIsWaiting() {
     return interrupt && interrupt(data);
 }
 
-// Whether the user has pressed Esc or wants to quit. This works also while a press of the mouse is followed.
+// Whether the user has pressed Esc or wants to quit. This function also works while a mouse button is held
+// and the viewer follows the pointer.
 inline bool DrawingIsCanceled() {
     RTWord data = 0;
     const UICancelProc cancel = UIAppGetCancelProc(&data);
     return cancel && cancel(data);
 }
 
-// While it lives, commands that wait for data of a slow server give way to the next key or click.
+// While an object of this class exists, a command that waits for data from a slow server stops waiting as
+// soon as the user presses a key or clicks.
 class WaitUntilInput : RTWaitLimit {
 public:
     WaitUntilInput() : RTWaitLimit([](RTWord) -> RTBool { return InputIsWaiting(); }, 0) {}
 };
 
-// The time that one step of idle drawing may take, from its construction on.
+// The time limit for one step of drawing at idle time. The time counts from the construction of the object.
 class DrawingSlice {
 public:
     bool IsOver() const { return RTTicks() - start_ >= kTicks || InputIsWaiting(); }
@@ -39,8 +41,9 @@ private:
     uint32_t start_ = RTTicks();
 };
 
-// While one exists, the forms that are drawn on canvases can be interrupted by user input, but not in the
-// first half second: nearly all are finished by then. What was interrupted must be drawn again.
+// While an object of this class exists, user input can interrupt the drawing of PDF form objects on canvases.
+// It cannot do so in the first half second, because nearly all forms are finished by then. The caller must
+// draw an interrupted form again.
 class InterruptibleForms {
 public:
     InterruptibleForms() : outer_(std::exchange(current_, this)) {}

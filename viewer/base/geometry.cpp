@@ -1,4 +1,4 @@
-// Each operation is written once, for both widths of rectangle.
+// The operations on rectangles. Each is a template for UIRect and UIRect32.
 #include "viewer/base/geometry.h"
 
 #include <algorithm>
@@ -33,7 +33,8 @@ template <class Rect> Rect Union(const Rect& a, const Rect& b) {
             std::max(a.bottom, b.bottom)};
 }
 
-// The sides of the second rectangle move into the first, but never past each other.
+// Reduces `b` to the part that lies in `a`. The sides of `b` never move past each other, so that the result
+// is not inverted if `a` and `b` do not meet.
 template <class Rect> bool Intersect(const Rect& a, Rect b, Rect* result) {
     if (a.top > b.top) b.top = std::min(a.top, b.bottom);
     if (a.left > b.left) b.left = std::min(a.left, b.right);

@@ -1,4 +1,4 @@
-// Rectangles of device space, with 16 and with 32 bits.
+// Rectangles in device space, with coordinates of 16 bits (UIRect) and of 32 bits (UIRect32).
 #pragma once
 
 #include "viewer/base/types.h"
@@ -12,14 +12,16 @@ VELX_API RTBool UIRectEqual(const UIRect* a, const UIRect* b);
 VELX_API RTBool UIRectOverlap(const UIRect* a, const UIRect* b);
 VELX_API RTBool PointInUIRect(int16_t h, int16_t v, const UIRect* rect);
 
-// An empty rectangle counts like any other.
+// Stores the smallest rectangle that contains `a` and `b` in `result`, and returns `result`. An empty
+// rectangle is not ignored, but counts like any other.
 VELX_API UIRect* UIRectUnion(const UIRect* a, const UIRect* b, UIRect* result);
 
-// Returns whether the two have pixels in common. If not, the result (which may be null) is an empty
-// rectangle on a side of b; it is never inverted.
+// Stores the intersection of `a` and `b` in `result`, which may be null. Returns false if they have no pixels
+// in common. In this case, `result` is an empty rectangle on a side of `b`, whose sides are never in the
+// wrong order.
 VELX_API RTBool UIRectIntersect(const UIRect* a, const UIRect* b, UIRect* result);
 
-// Returns false unless the quad is an upright rectangle.
+// Converts `quad` to a rectangle. Returns false if the sides of `quad` are not horizontal and vertical.
 VELX_API RTBool QuadToUIRect(const Quad* quad, UIRect* result);
 VELX_API UIRect* QuadToEnclosingUIRect(const Quad* quad, UIRect* result);
 
@@ -40,7 +42,7 @@ template <class Rect> constexpr bool IsEmpty(const Rect& rect) {
     return rect.left >= rect.right || rect.top >= rect.bottom;
 }
 
-// Each side moves inwards by its own amount.
+// Returns `rect` with each side moved inwards by its own amount.
 constexpr UIRect32 Inset(const UIRect32& rect, int32_t left, int32_t top, int32_t right, int32_t bottom) {
     return {rect.left + left, rect.top + top, rect.right - right, rect.bottom - bottom};
 }
@@ -49,7 +51,8 @@ constexpr UIRect32 Moved(const UIRect32& rect, int32_t dh, int32_t dv) {
     return {rect.left + dh, rect.top + dv, rect.right + dh, rect.bottom + dv};
 }
 
-// Narrowing saturates, so that what is far outside stays outside.
+// Converts a coordinate to 16 bits. A value outside the 16-bit range becomes the nearest one inside it, so
+// that a point far outside a window does not reappear in the window.
 constexpr int16_t Narrow(int64_t value) {
     return int16_t(value < INT16_MIN ? INT16_MIN : value > INT16_MAX ? INT16_MAX : value);
 }
@@ -58,7 +61,8 @@ constexpr UIRect Narrow(const UIRect32& rect) {
 }
 constexpr UIRect32 Widen(const UIRect& rect) { return {rect.left, rect.top, rect.right, rect.bottom}; }
 
-// The rectangle of the support layer and the graphics library calls the side with the smaller y its bottom.
+// ToRect16 and ToUIRect exchange the names of top and bottom. A Rect16, which the support layer and the
+// graphics library use, calls the side with the smaller y coordinate its bottom.
 constexpr Rect16 ToRect16(const UIRect& rect) { return {rect.left, rect.top, rect.right, rect.bottom}; }
 constexpr UIRect ToUIRect(const Rect16& rect) { return {rect.left, rect.bottom, rect.right, rect.top}; }
 

@@ -1,4 +1,4 @@
-// States of the application that last for the length of a scope.
+// Guards that change the cursor, or make the application modal, until the end of a scope.
 #pragma once
 
 #include "viewer/base/app_server.h"
@@ -6,7 +6,7 @@
 
 namespace viewer {
 
-// A cursor shows.
+// Shows the cursor `id` until the end of the scope, and then the previous cursor again.
 class CursorScope {
 public:
     explicit CursorScope(int32_t id) : before_(UISysGetCursor()) { UISysSetCursorID(id, true); }
@@ -18,7 +18,8 @@ private:
     UICursor before_;
 };
 
-// The application is modal, without a window of the viewer's for it.
+// Makes the application modal until the end of the scope. This is for dialogs that are not a UIWindow of the
+// viewer.
 class ModalScope {
 public:
     ModalScope() { UIAppBeginModal(nullptr); }

@@ -1,4 +1,4 @@
-// Titles and notes of documents, as texts that can be shown.
+// Converts titles and notes of documents to texts that can be shown on the screen.
 #pragma once
 
 #include "support/types.h"
@@ -9,15 +9,16 @@ namespace viewer {
 
 struct HostText {
     std::string text;     // in the host's code page
-    int32_t encoding = 0; // the host's multibyte encoding when the text needs that, else 0
+    int32_t encoding = 0; // the multibyte encoding that the text needs, or 0
 };
 
-// PDAnnotGetTitle, PDBookmarkGetTitle and their kin.
+// A function that reads a text of `owner`, such as PDAnnotGetTitle or PDBookmarkGetTitle.
 using TextGetter = int32_t (*)(LumObj owner, char* buffer, int32_t size);
 
-// Every line ends with a carriage return, whichever way the document ends it.
+// Returns a text of `owner` that may have several lines. Every line break becomes a carriage return,
+// whichever characters the document uses.
 HostText ReadHostText(TextGetter get, LumObj owner);
-// All on one line: control characters become spaces.
+// Returns a text of `owner` as a single line. Line breaks and other control characters become spaces.
 HostText ReadHostTitle(TextGetter get, LumObj owner);
 
 } // namespace viewer

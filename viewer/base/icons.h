@@ -1,7 +1,7 @@
-// The icons of the viewer, as UISysGetStandardIcon takes them.
+// The numbers of the viewer's icons, for UISysGetStandardIcon.
 //
-// The numbers of these are fixed, because plug-ins know them. A newer icon has the number of its bitmap in
-// the language library, and is named where it is used.
+// The numbers in this list are fixed, because plug-ins know them. A newer icon has the number of its bitmap
+// in the language library, and that number is defined where the icon is used.
 #pragma once
 
 #include <cstdint>
@@ -9,14 +9,14 @@
 namespace viewer {
 
 enum StandardIcon : int32_t {
-    // Tools, in menus.
+    // Icons of tools, for menus.
     kIconHandItem = 0,
     kIconZoomInItem = 1,
     kIconZoomOutItem = 2,
     kIconSelectTextItem = 3,
     kIconSelectGraphicsItem = 4,
 
-    // The toolbar.
+    // Icons of toolbar buttons.
     kIconGoBack = 8,
     kIconGoForward = 9,
     kIconPageOnly = 10,
@@ -40,7 +40,7 @@ enum StandardIcon : int32_t {
     kIconCopy = 59,
     kIconUnknownButton = 60,
 
-    // The status row. Of most there is a smaller one for a thin row.
+    // Icons in the status row. Most of them have a smaller version for a thin row.
     kIconPageNumber = 28,
     kIconPageNumberSmall = 40,
     kIconZoom = 29,
@@ -56,13 +56,14 @@ enum StandardIcon : int32_t {
     kIconSplitter = 39,
     kIconSplitterSmall = 43,
 
-    // Scroll bars.
+    // Arrows of scroll bars.
     kIconArrowRight = 34,
     kIconArrowLeft = 35,
     kIconArrowUp = 36,
     kIconArrowDown = 37,
 
-    kNumStandardIcons = 61, // the others are only for plug-ins
+    // The number of fixed icons. Those that are not in this list are used only by plug-ins.
+    kNumStandardIcons = 61,
 };
 
 } // namespace viewer

@@ -1,5 +1,6 @@
-// The idle procedures stand in one array, oldest first, and a round walks it backwards. During a round
-// entries are only appended or emptied, never moved, so that procedures can change the array freely.
+// The idle procedures are in one array, oldest first, and UIAppIdle goes through it backwards. Meanwhile,
+// entries are only added at the end or marked as unregistered, but never moved. Procedures can therefore
+// register and unregister others while UIAppIdle runs.
 #include "viewer/base/idle.h"
 
 #include "docmodel/drawing/page_cache.h"
@@ -29,7 +30,7 @@ struct UIAppIdleEntry {
 };
 
 std::vector<UIAppIdleEntry> entries;
-int UIAppIdleDepth; // idle procedures that are running
+int UIAppIdleDepth; // number of idle procedures that are running
 int32_t busyDepth;
 
 const UIAppIdleEntry* FindNewest(UIIdleProc procedure, RTWord clientData) {
@@ -44,7 +45,8 @@ void Compact() {
         std::erase_if(entries, [](const UIAppIdleEntry& entry) { return !entry.procedure; });
 }
 
-// The entry is a copy, because the array may grow meanwhile.
+// Runs one idle procedure. `entry` is a copy, because the procedure may register others, and the array may
+// then move in memory.
 void Run(UIAppIdleEntry entry) {
     Busy busy;
     const ByDocument cause;

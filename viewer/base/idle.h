@@ -1,7 +1,8 @@
 // Idle-time work, and the busy count, which shows whether the viewer is idle.
 //
-// The shell calls UIAppIdle from its timer. Times are in the ticks of RTTicks. Each procedure runs in an
-// exception frame of its own, newest first, and may register and unregister any procedure, even itself.
+// The shell calls UIAppIdle from its timer. Times are in the ticks of RTTicks. The newest procedure runs
+// first. An error in one procedure does not stop the others. A procedure may register and unregister any
+// procedure, even itself.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -11,26 +12,32 @@ inline constexpr uint32_t kNeverDue = 0xFFFFFFFF;
 
 using UIIdleProc = void (*)(RTWord clientData);
 
-// Runs at the next UIAppIdle, and then whenever the period has passed.
+// Registers a procedure that runs at the next call of UIAppIdle, and then each time that `period` ticks have
+// passed.
 VELX_API void UIAppRegisterIdleProc(UIIdleProc procedure, RTWord clientData, uint32_t period);
-// Runs once, after the delay. Then it is unregistered, as if by the function below.
+// Registers a procedure that runs once, after `delay` ticks. Then UIAppUnregisterIdleProc is called with
+// `procedure` and `clientData`.
 VELX_API void UIAppRegisterDelayedProc(UIIdleProc procedure, RTWord clientData, uint32_t delay);
-// Removes every registration of this procedure with this data.
+// Removes all registrations of `procedure` with this client data.
 VELX_API void UIAppUnregisterIdleProc(UIIdleProc procedure, RTWord clientData);
 VELX_API void UIAppAddIdleEntry(UIIdleProc procedure, RTWord clientData, uint32_t period, RTBool oneShot);
-VELX_API uint32_t UIAppGetIdleProcDueTime(UIIdleProc procedure, RTWord clientData); // 0: not registered
+VELX_API uint32_t UIAppGetIdleProcDueTime(UIIdleProc procedure, RTWord clientData); // 0 if not registered
 
-// Runs what is due and returns the tick at which something is due next. Nothing runs while a file is busy.
+// Runs the idle procedures that are due, and returns the tick at which the next one is due. Runs nothing
+// while a file waits for data.
 VELX_API uint32_t UIAppIdle();
 
-// Commands, clicks and idle procedures raise the busy depth while they run. Returns the new depth.
+// Increases or decreases the busy depth and returns the new depth. Commands, clicks and idle procedures
+// increase it while they run.
 VELX_API int32_t UIAppSetBusy(RTBool enter);
-// True when nothing is busy but the calling idle procedure, or a command that waits for a modal dialog.
+// Returns true if no command, click or idle procedure is running. The idle procedure that calls this function
+// does not count, nor does a command that waits for a modal dialog.
 VELX_API RTBool UIAppIsIdle();
-// True while a file waits for data.
+// Returns true while a file waits for data. If `beep` is true, the computer also beeps in this case.
 VELX_API RTBool UIAppCheckFilesBusy(RTBool beep);
 
-// Lets the page cache work at idle time until it has nothing left to do, if the user wants it used.
+// Lets the page cache work at idle time until it has nothing left to do. Does nothing if the user has turned
+// the page cache off.
 VELX_API void UIAppStartPageCacheIdle();
 VELX_API void UIAppPageCacheIdle(RTWord);
 
@@ -45,6 +52,6 @@ public:
 };
 
 bool IsIdleProcRegistered(UIIdleProc procedure, RTWord clientData);
-void ForgetIdleProcs(); // all of them, when the application ends
+void ForgetIdleProcs(); // unregisters all of them when the application ends
 
 } // namespace viewer

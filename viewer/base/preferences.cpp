@@ -31,7 +31,7 @@ enum Kind { kNoField, kByte, kFlag, kShort, kLong, kReadOnly, kColor, kText };
 struct Field {
     UIAppPrefIndex index;
     Kind kind;
-    int32_t initial = 0; // of numbers; colors and texts are in UIAppSetDefaultPrefs
+    int32_t initial = 0; // the default of a number; UIAppSetDefaultPrefs sets colors and texts
 };
 
 constexpr Field kFields[] = {
@@ -102,7 +102,8 @@ constexpr Field kFields[] = {
     {kPrefShowMenubar, kFlag, true},
 };
 
-// By index, for every value that an index can have.
+// The kind of each preference, by its index. The array has an entry for every possible uint8_t, so that no
+// index needs a range check.
 constexpr auto kKinds = [] {
     std::array<Kind, 256> kinds{};
     for (const Field& field : kFields) kinds[field.index] = field.kind;
@@ -123,7 +124,7 @@ int32_t AsStored(Kind kind, RTWord value) {
 
 bool CanBeSet(uint8_t index) { return kKinds[index] != kNoField && kKinds[index] != kReadOnly; }
 
-// Returns whether a number or a text has changed.
+// Stores `value` in `prefs`. Returns false if a number or text is the same as before.
 bool Store(UIAppPrefs& prefs, uint8_t index, RTWord value) {
     UIAppPrefs::Value& place = prefs.values[index];
     if (kKinds[index] == kColor) {
@@ -138,7 +139,7 @@ bool Store(UIAppPrefs& prefs, uint8_t index, RTWord value) {
         return true;
     }
     int32_t number = AsStored(kKinds[index], value);
-    if (index == kPrefMaxOpenDocuments) number = std::max(number, 1); // with none nothing could be opened
+    if (index == kPrefMaxOpenDocuments) number = std::max(number, 1); // with 0, no document could be opened
     return std::exchange(place.number, number) != number;
 }
 
@@ -189,7 +190,8 @@ void UIAppLoadPrefs() {
 
 void UIAppSavePreferences() { UIAppSavePrefsToServer(&record); }
 
-// Helvetica is the larger font of the interface. Notes have the one that it is in documents.
+// Notes in Helvetica are shown in Arial, because in the user interface the name Helvetica stands for another,
+// larger font than in documents.
 const char* viewer::NoteFont() {
     const char* name = PrefText(kPrefNoteFontName);
     return name && std::string_view(name) == "Helvetica" ? "Arial" : name;

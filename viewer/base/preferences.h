@@ -57,7 +57,7 @@ enum UIAppPrefIndex : uint8_t {
     kPrefUseSlideTimer = 47,
     kPrefAntialiasText = 48,
     kPrefAntialiasThreshold = 49,
-    kPrefReadOnly1 = 50, // these two cannot be set
+    kPrefReadOnly1 = 50, // kPrefReadOnly1 and kPrefReadOnly2 cannot be set
     kPrefReadOnly2 = 51,
     kPrefPageViewLayoutMode = 52,
     kPrefSaveAsLinearized = 53,
@@ -68,7 +68,7 @@ enum UIAppPrefIndex : uint8_t {
     kPrefFullScreenEscape = 59,
     kPrefFullScreenCursor = 60,
     kPrefOpenInPlace = 61,
-    kPrefFitAnnotations = 62, // fitting takes their boxes into account
+    kPrefFitAnnotations = 62, // fitting a page includes its annotations
     kPrefUsePageDurations = 63,
     kPrefDownloadEntireFile = 64,
     kPrefNoHalftones = 65,
@@ -76,11 +76,13 @@ enum UIAppPrefIndex : uint8_t {
     kNumPreferences
 };
 
-// An index without a field reads as 0 and cannot be set. Setting takes effect at once.
+// UIAppGetPreference and UIAppSetPreference read and set one preference. A new value takes effect at once. An
+// index that has no preference reads as 0 and cannot be set.
 VELX_API RTWord UIAppGetPreference(uint8_t index);
 VELX_API void UIAppSetPreference(uint8_t index, RTWord value);
 
-// For loadPrefs and savePrefs: the same on the record that they are given, without any effect.
+// UIAppPrefsGet and UIAppPrefsSet read and set a value of the record that loadPrefs and savePrefs receive.
+// Setting a value there has no other effect.
 struct UIAppPrefs;
 VELX_API RTWord UIAppPrefsGet(const UIAppPrefs* prefs, uint8_t index);
 VELX_API void UIAppPrefsSet(UIAppPrefs* prefs, uint8_t index, RTWord value);
@@ -92,17 +94,18 @@ VELX_API void UIAppSavePreferences();
 namespace viewer {
 
 inline bool PrefFlag(UIAppPrefIndex index) { return UIAppGetPreference(index) != 0; }
-inline int32_t PrefNumber(UIAppPrefIndex index) { return int32_t(UIAppGetPreference(index)); } // also Fixed
-inline const char* PrefText(UIAppPrefIndex index) {                                            // may be null
+// Returns a preference that is a number or a Fixed.
+inline int32_t PrefNumber(UIAppPrefIndex index) { return int32_t(UIAppGetPreference(index)); }
+inline const char* PrefText(UIAppPrefIndex index) { // may be null
     return reinterpret_cast<const char*>(UIAppGetPreference(index));
 }
 inline const PDColorSpec* PrefColor(UIAppPrefIndex index) {
     return reinterpret_cast<const PDColorSpec*>(UIAppGetPreference(index));
 }
-const char* NoteFont(); // the face for the text of notes; may be null
+const char* NoteFont(); // the font name for the text of notes; may be null
 
-// Called whenever a preference is set, even to the same value, after it was stored. The application applies
-// the effects here.
+// A callback that applies the effects of a preference. It is called each time that a preference was set,
+// after the value was stored. `changed` is false if a number or text is the same as before.
 using PreferenceObserver = void (*)(UIAppPrefIndex index, bool changed);
 void SetPreferenceObserver(PreferenceObserver observer);
 

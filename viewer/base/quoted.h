@@ -1,4 +1,4 @@
-// As the viewer names it.
+// Makes the functions that quote texts of documents available in the namespace `viewer`.
 #pragma once
 
 #include "platform/control/text/quoted.h"

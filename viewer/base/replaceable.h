@@ -18,10 +18,10 @@ enum ReplaceableEntry : int32_t {
     kEntryPageViewGetNextView = 234,
 };
 
-// The table; null until a plug-in has asked for it.
+// The table "PdScreen". Null until a plug-in has asked for the table.
 inline HFT pdScreenTable;
 
-// The current content of the entry, or the built-in procedure while there is no table.
+// Returns the procedure that is now in this entry of the table. Returns `builtIn` if there is no table yet.
 template <class Procedure> Procedure* Current(ReplaceableEntry entry, Procedure* builtIn) {
     bool valid = pdScreenTable && HFTSelectorIsValid(pdScreenTable, entry);
     return valid ? reinterpret_cast<Procedure*>(pdScreenTable[entry]) : builtIn;

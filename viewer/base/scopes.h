@@ -1,11 +1,11 @@
-// Guards for state that lasts as long as a scope, however the scope is left.
+// Guards whose effect lasts until the end of a scope, even if an error ends the scope.
 #pragma once
 
 #include <utility>
 
 namespace viewer {
 
-// Gives a variable a value, and the old one back at the end.
+// Gives a variable a new value until the end of the scope, and then the old value again.
 template <class T> class ScopedValue {
 public:
     ScopedValue(T& variable, std::type_identity_t<T> value)
@@ -19,7 +19,7 @@ private:
     T old_;
 };
 
-// Raises a counter by one.
+// Increases a counter by one until the end of the scope.
 class ScopedCount {
 public:
     explicit ScopedCount(int& counter) : counter_(counter) { counter_++; }
@@ -53,7 +53,8 @@ public:
     Hold& operator=(const Hold&) = delete;
 
 private:
-    // Inlined, this makes the compiler take nested holds for a use after free.
+    // This function must not be inlined. Otherwise the compiler would warn of a use after free where holds
+    // are nested, although there is none.
     [[gnu::noinline]] void Free() { delete record_; }
 
     Record* record_;

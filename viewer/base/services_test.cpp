@@ -31,7 +31,8 @@ TEST_F(ViewerTest, AnErrorIsShownWithItsContextUnlessItIsSilent) {
     UIAlertError(1, RTMakeError(kSeveritySilent, 10, 20));
     UIAlertError(kAlertContextPlain, RTMakeError(kSeverityError, 3, 240)); // which has no text
     const std::string sentence =
-        "The document" + std::string(context).substr(strlen("NAME.pdf")); // of no file
+        // No document is open, so the text names no file.
+        "The document" + std::string(context).substr(strlen("NAME.pdf"));
     EXPECT_EQ(TakeAlerts(), (Texts{sentence + text, text, TextOfError(0x40000001)}));
 }
 

@@ -8,7 +8,7 @@
 namespace viewer {
 namespace {
 
-// What stands between the percent sign and the letter, and the letter.
+// One conversion of a format, such as %-5.2s.
 struct Conversion {
     bool leftAligned = false;
     bool zeros = false;

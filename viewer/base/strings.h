@@ -1,4 +1,4 @@
-// The texts of the language library as strings, and formats among them.
+// Returns texts of the language library as strings, and inserts values into them.
 //
 //     std::string message = Format(Text(kPageOfPages), {page, count});
 #pragma once
@@ -13,7 +13,7 @@
 
 namespace viewer {
 
-// Empty when there is no such text.
+// Returns the text with this number, or an empty string if there is none.
 VELX_TYPE std::string Text(TextId id);
 
 struct FormatArgument {
@@ -28,11 +28,13 @@ struct FormatArgument {
     bool isNumber = false;
 };
 
-// Like printf with %s, %c, %d, %i, %u, %x and %X, but safe with any format: an argument is printed as
-// what it is, and a conversion without an argument prints nothing.
+// Returns `format` with the arguments inserted, like printf. It supports %s, %c, %d, %i, %u, %x and %X, and
+// is safe with any format: an argument is printed according to its own type, and a conversion without an
+// argument prints nothing.
 VELX_TYPE std::string Format(std::string_view format, std::initializer_list<FormatArgument> arguments);
 
-// Copies as much as fits and terminates it; returns the length of the copy. A null buffer gets nothing.
+// Copies `text` to `buffer` and adds a null byte. A text that does not fit into `size` bytes is cut. Returns
+// the length of the copy, or 0 if `buffer` is null.
 VELX_TYPE int32_t CopyText(std::string_view text, char* buffer, int32_t size);
 
 } // namespace viewer

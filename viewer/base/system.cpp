@@ -1,5 +1,5 @@
-// The calls of the system server with their defaults, and what the viewer keeps itself: icons once
-// fetched, the colors of the interface, the factors between units.
+// The functions that call the system server, with their default results. This file also stores the icons that
+// the server has supplied, the colors of the user interface, and the factors between units.
 #include "viewer/base/system.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -29,7 +29,7 @@ PDColorSpec colors[kNumSysColors] = {
 };
 
 Fixed PointsPer(uint8_t unit) {
-    // Points, inches, millimeters, feet, and two longer ones.
+    // The number of points in each unit: point, inch, millimeter, foot, and two longer units.
     static constexpr Fixed factors[] = {0x10000, 0x480000, 0x2D5AC, 0x36000CA, 0x37B01441, 0x14400768};
     return unit < std::size(factors) ? factors[unit] : kFixedOne;
 }

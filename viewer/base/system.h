@@ -1,6 +1,6 @@
-// The viewer's queries about the machine and the user interface: keys, mouse, cursors, icons, texts,
-// fonts, colors, units. They go to the shell's system server; without it, or without a slot, the
-// result is zero or null and buffers stay as they are, unless a comment says otherwise.
+// The viewer's queries about the machine and the user interface: keys, mouse, cursors, icons, texts, fonts,
+// colors, units. The shell's system server answers them. If no server is registered, or it lacks a procedure,
+// the result is zero or null and buffers stay as they are, unless a comment says otherwise.
 #pragma once
 
 #include "viewer/base/icons.h"
@@ -28,7 +28,7 @@ struct UISystemServer {
     void (*getMediaSize)(Fixed* width, Fixed* height);
     char* (*allocTimeString)(const PDTimeRec* time);
     int32_t (*getMetric)(uint8_t metric);
-    // The name must remain valid as long as the program runs.
+    // The string that this procedure stores in `name` must remain valid as long as the program runs.
     void (*getFont)(RTAtom id, int32_t encoding, const char** name, int32_t* size, int32_t* style);
     int32_t (*getFontEncoding)(const char* name);
     char (*getSystemRadix)();
@@ -57,10 +57,11 @@ VELX_API UICursor UISysGetCursor();
 VELX_API void UISysSetCursor(UICursor cursor); // also clears the help line
 VELX_API void UISysSetCursorID(int32_t id, RTBool clearHelp);
 
-VELX_API UIIcon UISysGetStandardIcon(int32_t id); // a viewer::StandardIcon; asked for once, and kept
+// Returns the icon `id`, a viewer::StandardIcon. The server is asked only once for each icon.
+VELX_API UIIcon UISysGetStandardIcon(int32_t id);
 VELX_API RTBool UISysUseLargeIcons();
 
-inline constexpr uint8_t kMetricScrollBar = 0; // its thickness
+inline constexpr uint8_t kMetricScrollBar = 0; // the thickness of scroll bars
 VELX_API int32_t UISysGetMetric(uint8_t metric);
 
 VELX_API void UISysOpenModelessAlert(uint8_t kind);
@@ -74,7 +75,7 @@ VELX_API char* UISysAllocString(viewer::TextId id); // for RTfree
 VELX_API RTBool UISysStringEquals(const char* text, viewer::TextId id);
 
 VELX_API RTBool UIGetErrorString(RTErrorCode error, char* buffer, int32_t size);
-VELX_API void UISysGetContext(int32_t context, char* buffer, int32_t size); // what was being done
+VELX_API void UISysGetContext(int32_t context, char* buffer, int32_t size); // `context` is a UIAlertContext
 VELX_API void UISysGetProductName(char* buffer, int32_t size);
 VELX_API void UISysGetCompany(char* buffer, int32_t size);
 VELX_API void UISysGetAuthorName(char* buffer, int32_t size);
@@ -84,7 +85,8 @@ VELX_API char* UISysAllocTimeStringFromTimeRec(const PDTimeRec* time); // for RT
 
 inline constexpr int32_t kAnyEncoding = -1;
 
-// The font for a purpose, which an atom names; 10 point Helvetica by default.
+// Returns the name, size and style of the font for a purpose, which the atom `id` names. The default is 10
+// point Helvetica.
 VELX_API void UISysGetFont(RTAtom id, int32_t encoding, const char** name, int32_t* size, int32_t* style);
 VELX_API int32_t UISysGetFontEncoding(const char* name);
 
@@ -101,19 +103,20 @@ enum UISysColor : uint8_t {
     kNumSysColors
 };
 
-inline constexpr int16_t kSpaceRGB = 1; // of a PDColorSpec
+inline constexpr int16_t kSpaceRGB = 1; // the color space of a PDColorSpec
 
-// Black for an index that there is not. UISysSetColor is in viewer/view/view.h.
+// Returns a color of the user interface, or black if there is no such index. UISysSetColor is in
+// viewer/view/view.h.
 VELX_API const PDColorSpec* UISysGetColor(uint8_t index);
 
 // --- Numbers ----------------------------------------------------------------------
 
 VELX_API char UISysGetSystemRadix(); // the decimal separator; '.' by default
 VELX_API void UISysFixedToSystemCString(Fixed value, char* buffer, int32_t size, int16_t decimals);
-VELX_API Fixed UISysSystemCStringToFixed(char* text); // the separator in the text becomes a point
+VELX_API Fixed UISysSystemCStringToFixed(char* text); // replaces the separator in `text` by a point
 
 enum UIUnit : uint8_t { kUnitPoints, kUnitInches, kUnitMillimeters };
-VELX_API Fixed UISysConvertUnits(Fixed value, uint8_t from, uint8_t to); // an unknown unit is points
+VELX_API Fixed UISysConvertUnits(Fixed value, uint8_t from, uint8_t to); // an unknown unit counts as points
 VELX_API void UISysGetMediaSize(Fixed* width, Fixed* height);
 
 namespace viewer {

@@ -10,7 +10,7 @@ namespace viewer {
 enum TextId : int32_t {
     kNoText = 0,
 
-    // Help lines: what a place under the pointer or a tool does.
+    // Help lines for tools, and for what is under the pointer.
     kHelpRecentFile = 49,
     kHelpBringToFront = 50,
     kHelpHideBookmarks = 56,
@@ -34,7 +34,7 @@ enum TextId : int32_t {
     kHelpTextTool = 112,
     kHelpGraphicsTool = 113,
 
-    // The buttons of alerts.
+    // The texts of buttons in message boxes.
     kTextOK = 122,
     kTextCancel = 123,
     kTextYes = 124,
@@ -44,7 +44,7 @@ enum TextId : int32_t {
     kTextSend = 397,
     kTextDoNotSend = 398,
 
-    // Alerts and questions.
+    // Messages and questions.
     kTextErrorNumber = 126,
     kTextWrongPassword = 127,
     kTextNewerVersion = 128,
@@ -70,7 +70,7 @@ enum TextId : int32_t {
     kTextBlockedRead = 403,
     kTextBlockedClipboard = 404,
 
-    // Plug-ins at the start.
+    // Messages about plug-ins while the viewer starts.
     kTextPlugInFailed = 140,
     kTextPlugInStarting = 141,
     kTextPlugInConnecting = 142,
@@ -78,9 +78,9 @@ enum TextId : int32_t {
     kTextPlugInLoading = 144,
     kTextPlugInsSkipped = 145,
 
-    // The status row.
+    // Texts of the status row.
     kTextZoom = 170,
-    kTextFirstUnit = 261, // and the next five
+    kTextFirstUnit = 261, // the units of lengths: this number and the next five
     kTextPageOfPages = 275,
 
     // Information about a document.
@@ -89,7 +89,7 @@ enum TextId : int32_t {
     kTextNotAllowed = 184,
     kTextUnknown = 185,
     kTextBuiltInEncoding = 186,
-    kTextFirstEncoding = 187, // and the next three
+    kTextFirstEncoding = 187, // the encodings of fonts: this number and the next three
     kTextCustom = 191,
     kTextType1 = 192,
     kTextMultipleMaster = 193,

@@ -26,7 +26,7 @@ struct UIToolButton;
 struct UIView;
 struct UIWindow;
 
-// Covers left <= h < right and top <= v < bottom.
+// A rectangle of pixels. It contains the points with left <= h < right and top <= v < bottom.
 struct UIRect {
     int16_t left, top, right, bottom;
     friend bool operator==(const UIRect&, const UIRect&) = default;
@@ -36,10 +36,10 @@ struct UIRect32 {
     friend bool operator==(const UIRect32&, const UIRect32&) = default;
 };
 
-// Colors are those of documents: docmodel/navigation/annotations.h.
+// The record for colors, which is defined in docmodel/navigation/annotations.h.
 struct PDColorSpec;
 
-// Pointer shapes and pictures are the shell's; the viewer only hands them back to it.
+// Handles for pointer shapes and icons. The viewer gets them from the shell and only passes them back to it.
 using UICursor = RTWord;
 using UIIcon = RTWord;
 
@@ -61,7 +61,7 @@ inline constexpr int16_t kModifierOption = 8;
 inline constexpr int16_t kModifierSpace = 16;
 inline constexpr int16_t kModifierCapsLock = 32;
 
-// A key is the code of its character, or one of these.
+// The keys that have no character. All other keys are identified by the code of their character.
 enum UIKey : uint16_t {
     kKeyBackspace = 0x8005,
     kKeyTab = 0x8006,
