@@ -1,7 +1,7 @@
-// Performing actions.
+// Performs the actions of links, bookmarks and pages.
 //
-// An action's "Next" is another action or an array of them, each with a "Next" of its own. The whole tree
-// is read into a list before the first one is performed, because any of them may close the document.
+// An action's "Next" is another action or an array of them, each with a "Next" of its own. The whole tree is
+// read into a list before the first one is performed, because any of them may close the document.
 #include "viewer/app/app_record.h"
 
 #include "docmodel/navigation/actions.h"
@@ -22,11 +22,12 @@ using namespace viewer;
 
 namespace {
 
-// The actions of a chain in the order in which they are performed, as far as it is sound.
+// The actions of a chain, in the order in which they are performed. If a part of the chain is damaged, the
+// actions before it are still performed.
 class Chain {
 public:
     explicit Chain(PDAction first) {
-        // An array alone is not a list of actions, but a destination.
+        // An array in place of the first action is not a list of actions, but a destination.
         if (LumObjIs(first, kLumArray))
             actions.push_back(first);
         else
@@ -34,10 +35,12 @@ public:
     }
 
     std::vector<PDAction> actions;
-    RTErrorCode error = 0; // why it ends too early
+    // The reason why the chain ends too early, or 0.
+    RTErrorCode error = 0;
 
 private:
-    // An action may occur in several branches, so a small file can describe a vast tree.
+    // Limits for the size of a chain. An action may occur in several branches, so a small file can describe a
+    // vast tree.
     static constexpr int kMostSteps = 1000, kDeepestNesting = 32;
 
     void Follow(LumObj object, int nesting) {
@@ -62,7 +65,9 @@ private:
         if (LumObjIsIndirect(object)) path_.push_back(object);
     }
 
-    std::vector<LumObj> path_; // the objects through which the present one was reached
+    // The objects from the first action down to the current one. If one of them occurs again, the chain is a
+    // ring.
+    std::vector<LumObj> path_;
     int steps_ = 0;
 };
 
@@ -76,7 +81,8 @@ bool MayPerform(UIDoc* doc, PDAction action, RTAtom type, const UIActionHandler*
     return GateOpens(doc, effect, target);
 }
 
-// Once for each click, because a chain can have hundreds of actions.
+// Tells the user that a plug-in for this type of action is missing. It does so only once for each click,
+// because a chain can have hundreds of actions.
 void TellOfMissingHandler(UIDoc* doc, RTAtom type) {
     ByUser* user = ByUser::Current();
     if (user && user->Spend("missing handler")) UIDocAlertMissing(doc, kTextNoActionHandler, type);
@@ -86,7 +92,8 @@ void CallHandler(UIDoc* doc, PDAction action) {
     const RTAtom type = PDActionGetSubtype(action);
     if (type == kNoAtom) return;
     const UIActionHandler* handler = UIAppGetActionHandlerByType(type);
-    const DocWatch watch(doc); // the gate may ask the user something
+    // MayPerform may ask the user something, and the document may be closed meanwhile.
+    const DocWatch watch(doc);
     if (!MayPerform(doc, action, type, handler) || !watch) return;
     bool none = false;
     ByUser* const user = ByUser::Current();
@@ -128,7 +135,8 @@ void UIDocPerformAction(UIDoc* doc, PDAction action) {
     if (error) Raise(error);
 }
 
-// What the browser does not open for a document from the web, this machine does not open for it either.
+// Performs a Launch action. A file that a document from the web names is opened by the browser. If the
+// browser does not open it, it is not opened on this machine either.
 void OpenFilePerform(RTWord clientData, PDAction action, UIDoc* doc) {
     if (!PDLaunchAction(UIDocGetPDDoc(doc), action) && !IsFromWeb(doc))
         CallSlot(AppServer(), &UIAppServer::openFile, clientData, action, doc);

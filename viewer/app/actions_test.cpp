@@ -1,4 +1,4 @@
-// Performing chains of actions.
+// Tests performing chains of actions.
 #include "viewer/app/app.h"
 
 #include "docmodel/navigation/actions.h"
@@ -18,7 +18,8 @@ namespace {
 
 std::string performed;
 
-// An action of the type "Say" adds its name N to that text. Two names do more.
+// The handler of the actions of the type "Say". It adds the name in the entry N to `performed`. The names
+// "Fail" and "Close" also do what they say.
 void Say(RTWord, PDAction action, UIDoc* doc) {
     const std::string name = LumNameString(LumDictGet(action, atom::N));
     performed += name;
@@ -38,7 +39,7 @@ protected:
         UIAppRegisterActionHandler(&procs, 0, "Say", "Say a word");
     }
 
-    // Opens a document with these objects from number 100 on, and returns the first.
+    // Opens a document with `actions` as its objects from number 100 on, and returns the first of them.
     PDAction Load(const std::vector<std::string>& actions) {
         Objects objects = Pages({"", ""}, "/A 100 0 R");
         for (size_t i = 0; i < actions.size(); i++) objects.push_back({100 + int(i), actions[i]});

@@ -1,4 +1,4 @@
-// The application object: building it up and taking it down, what it listens to, going back, quitting.
+// Creates and destroys the application object. This file also has its listeners, going back, and quitting.
 #include "viewer/app/app_record.h"
 
 #include "support/atom.h"
@@ -39,14 +39,15 @@ void DocDidClose(UIDoc* doc, RTWord) {
     UIAppForgetDoc(doc);
     if (UIAppGetNumInternalDocs() == 0) {
         if (History()) UIViewHistoryAdd(History(), nullptr);
-        // The document may have hidden the two bars.
+        // The document may have hidden the menu bar and the toolbar.
         UIAppSetPreference(kPrefShowMenubar, true);
         if (PrefFlag(kPrefShowToolbar)) UIToolBarShow(app.toolBar);
     }
     UIToolBarUpdateButtonStates(app.toolBar);
 }
 
-// The views of the active document are drawn before those of the others, its page first.
+// Gives the views of the newly active document a higher priority, so that they are drawn before those of
+// other documents. Its page comes first.
 void DocDidActivate(UIDoc* doc, RTWord) {
     constexpr int32_t kPanePriority = 11, kPagePriority = 12;
     auto raise = [](UIView* view, int32_t priority) {
@@ -65,7 +66,7 @@ void PageViewDidChange(UIPageView* pageView, int16_t, RTWord) {
 }
 void FrontDocDidChange(UIDoc*, RTWord) { UIAppCheckActiveTool(); }
 
-// `change` registers or unregisters.
+// Registers or unregisters the application's listeners, depending on the function that is passed as `change`.
 void ChangeListeners(decltype(UIExtensionMgrRegisterNotification) change) {
     change(kUIDocDidClose, gRTExtension, UIListener<kUIDocDidClose>(DocDidClose), 0);
     change(kUIDocDidActivate, gRTExtension, UIListener<kUIDocDidActivate>(DocDidActivate), 0);

@@ -1,9 +1,10 @@
 // The application: its documents and which of them is active, the registries of tools and handlers,
-// performing actions, going back, quitting. What it passes on to the shell is in
-// viewer/base/app_server.h, idle time in viewer/base/idle.h.
+// performing actions, going back, quitting. The functions that call the shell are in
+// viewer/base/app_server.h, and those for idle time in viewer/base/idle.h.
 //
-// Enumerations run in the order of opening or registration, while the procedure returns true. The
-// procedure may close documents and register things.
+// Enumerations go through documents in the order of opening, and through tools and handlers in the order of
+// registration. They stop when the procedure returns false. The procedure may close documents, and register
+// tools and handlers.
 #pragma once
 
 #include "viewer/base/app_server.h"
@@ -21,10 +22,10 @@ VELX_API void UIAppDoRightButton(UIView* view); // shows the edit menu at the mo
 
 // Closes all documents and ends the application, unless a plug-in, a modal window or printing forbids it.
 VELX_API void UIAppQuit();
-VELX_API RTBool UIAppCanQuit(); // can be replaced
+VELX_API RTBool UIAppCanQuit(); // plug-ins can replace this function
 VELX_API RTBool DEFAULTUIAppCanQuit();
 
-// Flags that are kept for others.
+// These functions store flags for other parts of the viewer, for example whether a document is being printed.
 VELX_API void UIAppBeginPrinting();
 VELX_API void UIAppEndPrinting();
 VELX_API RTBool UIAppIsPrinting();
@@ -38,7 +39,8 @@ VELX_API RTBool UIAppGetBlindOpen();
 VELX_API void UIAppAddDoc(UIDoc* doc);
 VELX_API void UIAppRemoveDoc(UIDoc* doc);
 
-// External documents lie in the window of another program.
+// An external document is shown in the window of another program, such as a browser. All other documents are
+// internal.
 VELX_API int32_t UIAppGetNumDocs();
 VELX_API int32_t UIAppGetNumInternalDocs();
 VELX_API int32_t UIAppGetNumExternalDocs();
@@ -48,38 +50,47 @@ VELX_API void UIAppEnumExternalDocs(UIDocEnumProc procedure, RTWord clientData);
 VELX_API RTBool UIAppEnumDocsFrontToBack(UIDocEnumProc procedure, RTWord clientData);
 
 VELX_API UIDoc* UIAppGetUIDocByPDDoc(PDDoc* pdDoc);
-VELX_API UIDoc* UIAppGetLeastRecentlyUsedDoc(); // of the internal ones
+VELX_API UIDoc* UIAppGetLeastRecentlyUsedDoc(); // among the internal documents
 
 enum UIDocPane : int16_t { kPaneNone, kPaneThumbnails, kPaneBookmarks, kPanePage };
 VELX_API UIDoc* UIAppGetDocFromMousePosition(int16_t* pane);
 
-// These stop at a document that refuses, and return whether all were closed.
+// These functions close all documents, or all internal or external ones. They stop at the first document that
+// refuses to close, and return false in this case.
 VELX_API RTBool UIAppCloseAllDocs(RTBool noAsk);
 VELX_API RTBool UIAppCloseAllInternalDocs(RTBool noAsk);
 VELX_API RTBool UIAppCloseAllExternalDocs(RTBool noAsk);
 
-VELX_API void UIAppInvalidateAllDocs(); // their pages and panes
+VELX_API void UIAppInvalidateAllDocs(); // redraws the pages and panes of all documents
 
-// The front document is the one that was set active, or else the one whose window is in front. The active
-// one is the same unless another was pushed. Both are null for a document that is dead or not open yet.
+// UIAppGetFrontDoc returns the document that was passed to UIAppSetActiveDoc, or, if there is none, the
+// document whose window is in front. UIAppGetActiveDoc returns the document that was pushed last, or the
+// front document if none was pushed. Both return null if the document is not completely open yet, or is
+// marked as dead.
 VELX_API void UIAppSetActiveDoc(UIDoc* doc);
 VELX_API UIDoc* UIAppGetSetActiveDoc();
 VELX_API UIDoc* UIAppGetFrontDoc();
 VELX_API UIDoc* UIAppGetActiveDoc();
-VELX_API void UIAppPushActiveDoc(UIDoc* doc); // ten deep; beyond that there is no active document
+// UIAppPushActiveDoc makes `doc` the active document until UIAppPopActiveDoc is called. At most ten documents
+// can be pushed. If there are more, no document is active.
+VELX_API void UIAppPushActiveDoc(UIDoc* doc);
 VELX_API UIDoc* UIAppPopActiveDoc();
-VELX_API void UIAppForgetDoc(UIDoc* doc); // it is not active any more, nor pushed
+// Removes `doc` from the pushed documents. If it is the active document, there is no active document
+// afterwards.
+VELX_API void UIAppForgetDoc(UIDoc* doc);
 
 VELX_API const RTProgressMonitor* UIAppGetDocProgressMonitor(RTWord* clientData); // of the active document
 
-// The numbered items of the Window menu. The caller releases the result, which is null if there is no room.
+// Adds a numbered item for `doc` to the Window menu. Returns null if the menu has no room for another
+// document. The caller must release the item.
 VELX_API UIMenuItem* UIAppAddWindowMenuItem(UIDoc* doc);
-VELX_API void UIAppUpdateWindowMenuItem(UIDoc* doc, UIMenuItem* item); // after its title has changed
+// Changes the title of `item` after that of `doc` has changed.
+VELX_API void UIAppUpdateWindowMenuItem(UIDoc* doc, UIMenuItem* item);
 VELX_API void UIAppRemoveWindowMenuItem(UIMenuItem* item);
 
 // --- Going back -------------------------------------------------------------------
 
-VELX_API void UIAppAddGoBack(UIDoc* doc); // records its view, if it is internal and active
+VELX_API void UIAppAddGoBack(UIDoc* doc); // records the view of `doc` if it is internal and active
 VELX_API void UIAppGoBack();
 VELX_API void UIAppGoForward();
 VELX_API RTBool UIAppCanGoBack();
@@ -87,7 +98,8 @@ VELX_API RTBool UIAppCanGoForward();
 
 // --- Tools and handlers -----------------------------------------------------------
 //
-// The callers keep ownership of the records. A new one replaces an older one of the same type.
+// The records of tools and handlers remain the property of the code that registers them. A new record
+// replaces an older one of the same type.
 
 using UIToolEnumProc = RTBool (*)(UITool* tool, RTWord clientData);
 VELX_API void UIAppRegisterTool(UITool* tool);
@@ -95,14 +107,16 @@ VELX_API void UIAppRegisterDefaultTool(UITool* tool);
 VELX_API UITool* UIAppGetToolByName(RTAtom type);
 VELX_API void UIAppEnumTools(UIToolEnumProc procedure, RTWord clientData);
 
-VELX_API void UIAppSetActiveTool(UITool* tool, RTBool persistent); // ignored for a disabled tool
+VELX_API void UIAppSetActiveTool(UITool* tool, RTBool persistent); // does nothing if `tool` is disabled
 VELX_API UITool* UIAppGetActiveTool();
 VELX_API UITool* UIAppGetLastActiveTool();
 VELX_API UITool* UIAppGetDefaultTool();
 VELX_API RTBool UIAppToolIsEnabled(UITool* tool);
-VELX_API void UIAppCheckActiveTool(); // a tool that has become disabled gives way to the default one
+// If the active tool has become disabled, the default tool becomes active.
+VELX_API void UIAppCheckActiveTool();
 
-// For a type without a handler these two kinds fall back on that of the type "Unknown".
+// If there is no handler for a type, UIAppGetAnnotHandlerByName and UIAppGetTransHandlerByType return the
+// handler of the type "Unknown".
 using UIAnnotHandlerEnumProc = RTBool (*)(UIAnnotHandler* handler, RTWord clientData);
 VELX_API void UIAppRegisterAnnotHandler(UIAnnotHandler* handler);
 VELX_API UIAnnotHandler* UIAppGetAnnotHandlerByName(RTAtom type);
@@ -122,11 +136,12 @@ VELX_API UIActionHandler* UIAppGetActionHandlerByType(RTAtom type);
 VELX_API RTAtom UIAppGetActionTypeByUIName(const char* uiName);
 VELX_API void UIAppEnumSupportedActions(UIActionEnumProc procedure, RTWord clientData);
 
-// Performs the action and those that follow it through "Next". The first error ends the chain and is raised.
+// Performs `action` and the actions that follow it through "Next". The first error ends the chain and is
+// raised.
 VELX_API void UIDocPerformAction(UIDoc* doc, LumObj action);
 VELX_API void OpenFilePerform(RTWord clientData, LumObj action, UIDoc* doc); // performs a Launch action
 
-// Whether the document that the action opens is to replace the current one.
+// Whether the document that `action` opens replaces the current one in its window.
 VELX_API RTBool UIAppGetOpenInPlacePref(LumObj action);
 VELX_API void UIAppSetAllowCloseOnCrossDoc(RTBool allow);
 VELX_API RTBool UIAppGetAllowCloseOnCrossDoc();
@@ -143,7 +158,9 @@ VELX_API void UIAppDoPageSetup();
 
 namespace viewer {
 
-VELX_TYPE bool IsOpenDoc(const UIDoc* doc); // whether it is in the application's list; the pointer may dangle
+// Whether `doc` is in the application's list of documents. The pointer may be that of a document that no
+// longer exists.
+VELX_TYPE bool IsOpenDoc(const UIDoc* doc);
 
 // Calls visit(doc) for every document.
 template <class Visit> void ForEachDoc(Visit visit) {
@@ -154,7 +171,7 @@ template <class Visit> void ForEachDoc(Visit visit) {
     UIAppEnumDocs(call, reinterpret_cast<RTWord>(&visit));
 }
 
-// Makes a document the active one for the length of a scope.
+// Makes a document the active one until the end of the scope.
 class ActiveDocScope {
 public:
     explicit ActiveDocScope(UIDoc* doc) { UIAppPushActiveDoc(doc); }

@@ -19,7 +19,8 @@ struct UIApp {
     int32_t pushDepth = 0;
 
     UIMenuItem* windowMenuSeparator = nullptr;
-    std::vector<UIMenuItem*> windowMenuItems; // a slot for each number; null when it is free
+    // The items of the Window menu, by the number of the document. Null if the number is free.
+    std::vector<UIMenuItem*> windowMenuItems;
     int32_t mostWindowMenuItems = 0;
 
     std::vector<UITool*> tools;
@@ -27,10 +28,11 @@ struct UIApp {
     UITool* lastActiveTool = nullptr;
     RTAtom defaultTool = kNoAtom;
     std::vector<UIAnnotHandler*> annotHandlers;
-    std::vector<UIAnnotHandler*> builtInAnnotHandlers; // these are destroyed with the application
+    std::vector<UIAnnotHandler*> builtInAnnotHandlers; // destroyed with the application
     std::vector<UITransHandler*> transHandlers;
     std::vector<UIActionHandler*> actionHandlers;
-    // Also those that were replaced, for a plug-in may still pass actions on to them.
+    // All action handlers, even those that were replaced. A plug-in may still pass actions on to a replaced
+    // handler.
     std::vector<std::unique_ptr<UIActionHandler>> allActionHandlers;
 
     RTWord currentActionDialog = 0;
@@ -44,12 +46,13 @@ namespace viewer {
 
 UIApp& App();
 
-// Menus, toolbar, tools and handlers. DestroyApp also works after CreateApp has raised an error.
+// CreateApp creates the menus and the toolbar, and registers the tools and handlers. DestroyApp also works
+// after CreateApp has raised an error.
 void CreateApp();
 void DestroyApp();
 
-// Calls the procedure with each item until it returns false. Items that are removed meanwhile are
-// skipped, and new ones are not visited.
+// Calls `procedure` with each item of `list` until it returns false. The procedure may change the list: items
+// that it removes are skipped, and items that it adds are not visited.
 template <class Item, class Procedure> bool Enumerate(const std::vector<Item>& list, Procedure procedure) {
     for (const Item& item : std::vector(list)) {
         if (std::ranges::find(list, item) != list.end() && !procedure(item)) return false;

@@ -1,4 +1,4 @@
-// The application's documents, tools and preferences.
+// Tests the application's documents, tools and preferences.
 #include "viewer/app/app.h"
 
 #include "docmodel/drawing/page_cache.h"
@@ -30,7 +30,7 @@ class AppTest : public ViewerTest {
 protected:
     UIDoc* OpenNamed(const std::string& name) { return OpenFile(Write(name, FileText(Pages({""})))); }
 
-    // From the separator on.
+    // Returns the titles in the Window menu, from the separator on. The marked item ends with an asterisk.
     static Texts WindowMenu() {
         const UIMenuPtr menu(UIMenubarAcquireMenuByName(UIAppGetMenubar(), "Window"));
         const UIMenuItemPtr separator(UIMenuAcquireMenuItemByName(menu.get(), "WindowMenuSeparator"));

@@ -28,10 +28,12 @@ void EnumDocsThat(bool (*test)(UIDoc*), UIDocEnumProc procedure, RTWord clientDa
 
 UIDoc* IfUsable(UIDoc* doc) { return doc && UIDocGetPDDoc(doc) && !UIDocIsDead(doc) ? doc : nullptr; }
 
-// One that a listener closes is in the list until the listener has returned.
+// Whether `doc` is an internal document that will still be open when all listeners have returned. If a
+// listener closes a document, it remains in the list until then.
 bool StaysOpen(UIDoc* doc) { return !IsExternal(doc) && !(doc->closeIsDue && UIListenerIsRunning()); }
 
-// A plug-in that has replaced UIDocClose may report success and leave the document open.
+// Closes `doc` and returns whether it is closed. A plug-in that has replaced UIDocClose may report success
+// and leave the document open.
 bool Close(UIDoc* doc, bool noAsk) {
     const DocWatch watch(doc);
     return UIDocClose(doc, noAsk) && !(watch && StaysOpen(doc));
@@ -109,7 +111,8 @@ void UIAppInvalidateAllDocs() {
 
 // --- Closing ------------------------------------------------------------------------
 
-// From the front backwards. Closing a document can leave none in front though others are open.
+// Closes the document in front first, then the next one, and so on. If no document is in front, although some
+// are open, it continues with the first one in the list.
 RTBool UIAppCloseAllInternalDocs(RTBool noAsk) {
     while (UIDoc* first = FirstDoc(StaysOpen)) {
         UIDoc* front = UIAppGetFrontDoc();
@@ -128,7 +131,7 @@ RTBool UIAppCloseAllDocs(RTBool noAsk) {
 
 // --- The active document ------------------------------------------------------------
 
-// Listeners may close either document.
+// A listener may close the old or the new active document, so both can be gone after a notification.
 void UIAppSetActiveDoc(UIDoc* doc) {
     UIApp& app = App();
     if (doc == app.setActiveDoc) return;

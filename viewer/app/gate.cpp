@@ -1,6 +1,7 @@
-// By itself a document only moves within itself and changes what it shows. After a click it does what the
-// link or button says, once: 900 addresses in a chain of actions open one. A document from the web never gets
-// at the files and programs of this machine, and the clipboard belongs to the user alone.
+// By itself, a document may only go to another place inside itself and change what it shows. After a click,
+// it may do what the link or button says, but only once: a chain of actions with 900 addresses opens one of
+// them. A document from the web never reads files or starts programs on this machine. No document can use the
+// clipboard, which belongs to the user alone.
 #include "viewer/app/gate.h"
 
 #include "docmodel/docmodel_api.h"
@@ -26,7 +27,7 @@ enum Times { kNever, kOnce, kAnyTimes };
 struct Rule {
     UIActionEffect effect;
     Times perClick, perClickFromWeb;
-    TextId blocked; // says so
+    TextId blocked; // the message for the user
 };
 constexpr Rule kRules[] = {
     {kEffectUnknown, kAnyTimes, kAnyTimes, kTextBlockedRun},
@@ -54,17 +55,21 @@ std::string AddressOf(UIDoc* doc) {
     return text ? text.get() : "";
 }
 
-// Programs could take it for the address of different servers, so nobody could judge it.
+// Whether `target` is a web address whose server is unclear. Different programs could send the data to
+// different servers, so the user could not judge the address.
 bool IsUnclear(const std::string& target) {
     return platform::InLowerCase(target).starts_with("http") && platform::ServerOf(target).empty();
 }
 
-// The name of the server is never shortened, because its end says whose it is.
+// Returns whether data from `doc` may be sent to `target`. The user is asked if that is another server than
+// the document's. The question shows the complete name of the server, because the end of the name tells who
+// owns it.
 bool MaySend(UIDoc* doc, const std::string& target) {
     const std::string own = AddressOf(doc), server = platform::ServerOf(target);
     if (platform::IsSameServer(own, target)) return true;
     const bool lacksEncryption = server == platform::ServerOf(own);
-    // An address may contain what looks like the alias of another text.
+    // An address may contain what looks like an alias, a name that stands for a text with characters outside
+    // the code page. Without TextShownAs, the user would see that other text instead of the address.
     const std::string receiver = server.empty() ? '"' + platform::TextShownAs(OneLine(target)) + '"'
                                                 : '"' + (lacksEncryption ? "http://" + server : server) + '"';
     const std::string question = Format(Text(kTextSendElsewhere), {receiver});
@@ -74,7 +79,8 @@ bool MaySend(UIDoc* doc, const std::string& target) {
 
 // --- The status row ----------------------------------------------------------------------------
 
-// At idle time, when the changes of page and layout that come with an opening have reset the row.
+// Shows in the status row what was blocked. This runs at idle time, because the changes of page and layout
+// while a document opens would clear the row.
 void ShowBlocked(RTWord clientData) {
     auto* doc = reinterpret_cast<UIDoc*>(clientData);
     if (IsOpenDoc(doc)) UIDocSetStatusPanel(doc, doc->blocked.c_str(), nullptr, 0, 0);
@@ -90,7 +96,7 @@ bool Permits(UIDoc* doc, const Rule& rule, const std::string& target) {
     ByUser* user = ByUser::Current();
     const Times times = !user ? kNever : IsFromWeb(doc) ? rule.perClickFromWeb : rule.perClick;
     if (times != kOnce) return times == kAnyTimes;
-    // Two different commands are two things that a button may say.
+    // A button may run two different commands, so each command counts as an effect of its own.
     return user->Spend(std::to_string(rule.effect) + (rule.effect == kEffectCommand ? target : ""));
 }
 

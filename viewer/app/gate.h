@@ -1,7 +1,7 @@
-// The gate that every action of a document passes: what the document may do by itself, and what only after
-// the user's click. UIDocPerformAction asks it before it calls a handler, be that the viewer's own or a
-// plug-in's, which says what its actions do (UIActionHandlerProcs::effect).
-//
+// The gate that every action of a document must pass. It decides what the document may do by itself, and what
+// it may do only after the user's click. UIDocPerformAction asks the gate before it calls the handler of an
+// action. The handler, which may be that of a plug-in, says what effect the action has
+// (UIActionHandlerProcs::effect).
 // Internal to viewer.
 #pragma once
 
@@ -9,8 +9,9 @@
 
 namespace viewer {
 
-// Whether the document may do this now. If not, its status row says what was blocked. Data for another server
-// goes out only if the user agrees. The target is what the document names: an address, a file, a command.
+// Returns whether `doc` may do this now. If not, the status row of the document says what was blocked. Before
+// data is sent to another server than the document's, the user is asked. `target` is the address, file or
+// command that the document names.
 bool GateOpens(UIDoc* doc, UIActionEffect effect, const std::string& target);
 
 bool IsFromWeb(UIDoc* doc);

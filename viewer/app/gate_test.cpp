@@ -1,4 +1,4 @@
-// What a document may do: each kind of trigger with each kind of effect, and what the user sees of it.
+// Tests what a document may do: each kind of trigger with each kind of effect, and what the user sees.
 #include "objects/containers.h"
 #include "objects/document.h"
 #include "platform/windows/controls/clipboard.h"
@@ -18,16 +18,18 @@
 namespace {
 
 std::string performed;
-std::string pending; // an action for the triggers that bring none of their own
+// An action for triggers that have no action of their own.
+std::string pending;
 
 LumObj EntryOf(LumObj dict, const char* key) { return LumDictGet(dict, RTAtomFromString(key)); }
 
-// The action that the catalog keeps for them.
+// Performs the action that the catalog has under "Pending".
 void PerformPending(UIDoc* doc) {
     UIDocPerformAction(doc, EntryOf(LumDocGetRoot(PDDocGetLumDoc(UIDocGetPDDoc(doc))), "Pending"));
 }
 
-// An action of the type "Test" has the effect E on the target T, and notes that it was performed.
+// The handler of the actions of the type "Test". Such an action has the effect E on the target T. When it is
+// performed, the number of the effect is added to `performed`.
 const UIActionHandlerProcs kTestAction = {
     .perform = [](RTWord, PDAction action,
                   UIDoc*) { performed += std::to_string(LumIntegerValue(EntryOf(action, "E"))); },
@@ -56,7 +58,7 @@ protected:
         UIAppRegisterAnnotHandler(&spot);
     }
 
-    // Two pages. The objects of their dictionaries are 10 and 12.
+    // Returns a document with two pages, whose dictionaries are the objects 10 and 12.
     static Objects Document(const std::string& catalog, const std::string& first = "",
                             const std::string& second = "") {
         Objects objects = Pages({redPage, greenPage}, catalog);
@@ -77,7 +79,7 @@ protected:
         return doc;
     }
     void ClickPage() {
-        Pass(600); // never half of a double click
+        Pass(600); // long enough not to count as a double click
         Click(Middle(ViewOfType("UIPageView")));
     }
     static std::string Status(UIDoc* doc) {
@@ -166,7 +168,8 @@ TEST_F(Gate, ADocumentStaysWithinItselfUnlessTheUserClicks) {
             run(Doing(UIActionEffect(effect), "/T (http://h/)"));
             Idle();
             const bool expected = effect == kEffectInside || (byUser && effect != kEffectClipboard);
-            if (byUser && effect == kEffectSends) { // from a file of this machine to any server
+            // The document is a local file, so every server is a different one.
+            if (byUser && effect == kEffectSends) {
                 EXPECT_NE(AlertText().find("\"h\""), std::string::npos) << AlertText();
                 Key("Enter");
                 EXPECT_EQ(performed, "");
@@ -233,7 +236,7 @@ TEST_F(Gate, ADocumentFromTheWebGetsNothingOfThisMachineAndAsksBeforeItSendsElse
         UIActionEffect effect;
         const char* target;
         bool isPerformed;
-        const char* question; // the server that it names
+        const char* question; // the server that the question names
         const char* form = "http://Bank.example:80/form.pdf?http://evil/";
     } cases[] = {
         {kEffectStarts, "touch", false, nullptr},
@@ -244,7 +247,7 @@ TEST_F(Gate, ADocumentFromTheWebGetsNothingOfThisMachineAndAsksBeforeItSendsElse
         {kEffectSends, "http://bank.example:81/a", true, "\"bank.example:81\""},
         {kEffectSends, "http://evil/bank.example/", true, "\"evil\""},
         {kEffectSends, "http://bank.example@evil/", true, "\"evil\""},
-        {kEffectSends, "http://bank.example\\\\@evil/", false, nullptr}, // programs disagree
+        {kEffectSends, "http://bank.example\\\\@evil/", false, nullptr}, // programs disagree on the server
         {kEffectSends, "mailto:a@bank.example", true, "\"mailto:"},
         {kEffectSends, "http://bank.example/a", true, "\"http://bank.example\"", "HTTPS://bank.example/"},
     };
@@ -259,7 +262,7 @@ TEST_F(Gate, ADocumentFromTheWebGetsNothingOfThisMachineAndAsksBeforeItSendsElse
         ClickPage();
         if (question) {
             EXPECT_NE(AlertText().find(question), std::string::npos) << target << ": " << AlertText();
-            Key("Enter"); // does not send
+            Key("Enter"); // chooses not to send
             EXPECT_EQ(performed, "") << target;
             ClickPage();
             Key("Alt+s");
@@ -270,7 +273,7 @@ TEST_F(Gate, ADocumentFromTheWebGetsNothingOfThisMachineAndAsksBeforeItSendsElse
     }
 }
 
-// The viewer's own commands and links, in an opening and after a click.
+// Runs the viewer's own commands and links, first when a document opens, and then after a click.
 TEST_F(Gate, AnOpeningLeavesTheClipboardTheWindowsAndTheProgramsAlone) {
     Write("other.pdf", FileText(Document("")));
     const auto copied = [] {

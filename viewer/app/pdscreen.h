@@ -1,5 +1,5 @@
-// The declarations of everything in the table "PdScreen". A plug-in gets at the functions as
-// support/extensions/plugin.h shows, with viewer/app/pdscreen_list.h.
+// The declarations of all functions in the table "PdScreen". support/extensions/plugin.h shows how a plug-in
+// calls them, with the list in viewer/app/pdscreen_list.h.
 #pragma once
 
 #include "support/extensions/hft.h"

@@ -1,5 +1,5 @@
-// The commands that let the user change preferences: each fills the record of its dialog, and on OK sets
-// what comes back.
+// The commands that let the user change preferences. Each fills the record of a dialog with the current
+// values. If the user chooses OK, it stores the values that the dialog returns.
 #include "viewer/app/app.h"
 
 #include "viewer/base/calls.h"
@@ -19,7 +19,7 @@ constexpr struct {
                     {kLayoutOneColumn, kTextOneColumn},
                     {kLayoutTwoColumnsRight, kTextTwoColumns}};
 
-// The two directions between a preference and a field of a record.
+// Get copies a preference to a field of a dialog's record, and Set copies the field back to the preference.
 struct Get {
     template <class Number> void operator()(UIAppPrefIndex index, Number& field) const {
         field = Number(UIAppGetPreference(index));

@@ -1,4 +1,4 @@
-// What follows from a preference: for the bars, for the panes, and for the way pages are drawn.
+// Applies a changed preference to the toolbar and menu bar, to the panes, and to the way pages are drawn.
 #include "viewer/app/app_record.h"
 
 #include "content/draw/calibration.h"
@@ -47,7 +47,7 @@ int16_t LevelIfOn(UIAppPrefIndex on, UIAppPrefIndex level) {
     return PrefFlag(on) ? Narrow(PrefNumber(level)) : 0;
 }
 
-// Passes a setting on to the code that uses it.
+// Passes the value of a preference on to the code that uses it.
 void Apply(UIAppPrefIndex index) {
     const int32_t value = PrefNumber(index);
     switch (index) {
@@ -72,7 +72,7 @@ void Apply(UIAppPrefIndex index) {
     }
 }
 
-// Brings what is on the screen up to date.
+// Redraws what looks different after a change of this preference.
 void Show(UIAppPrefIndex index) {
     switch (index) {
     case kPrefShowLargeImages:
@@ -94,8 +94,9 @@ void Show(UIAppPrefIndex index) {
 
 void SavePreferences(RTWord) { UIAppSavePreferences(); }
 
-// The preference dialogs set all their values, changed or not, and must not have everything drawn again.
-// What has changed is saved soon, so that it outlasts a process that is killed.
+// The preference dialogs set all their values, even those that have not changed. Unchanged ones must not
+// cause everything to be drawn again. Changed preferences are saved after a second, so that they are not lost
+// if the process is killed.
 void PreferenceWasSet(UIAppPrefIndex index, bool changed) {
     if (changed && !UIAppGetIdleProcDueTime(SavePreferences, 0))
         UIAppRegisterDelayedProc(SavePreferences, 0, kTicksPerSecond);

@@ -1,4 +1,4 @@
-// The registries of tools and of the handlers for annotations, transitions and actions, and the active tool.
+// Registries of tools and of the handlers for annotations, transitions and actions, and the active tool.
 #include "viewer/app/app_record.h"
 
 #include "support/atom.h"
@@ -113,7 +113,8 @@ void UIAppRegisterTransHandler(UITransHandler* handler) {
     if (!handler || !RT_HAS(handler, GetType)) return;
     auto& registry = App().transHandlers;
     Register(registry, handler);
-    std::rotate(registry.begin(), registry.end() - 1, registry.end()); // the newest is listed first
+    // Transitions are listed with the newest first.
+    std::rotate(registry.begin(), registry.end() - 1, registry.end());
 }
 
 UITransHandler* UIAppGetTransHandlerByType(RTAtom type) { return FindOrUnknown(App().transHandlers, type); }

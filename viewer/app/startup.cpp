@@ -1,4 +1,4 @@
-// Starts the viewer layer by layer, and shuts down exactly the layers that were started.
+// Starts the viewer layer by layer. UIAppShutdown shuts down only the layers that were started.
 #include "viewer/app/startup.h"
 
 #include "docmodel/drawing/page_cache.h"
@@ -35,7 +35,7 @@ using namespace viewer;
 namespace {
 
 constexpr RTErrorCode kErrorGraphicsStart = 0x40090001;
-// By RTExtensionStage.
+// The progress messages for the stages of starting a plug-in, in the order of RTExtensionStage.
 constexpr TextId kStageTexts[] = {kTextPlugInLoading, kTextPlugInPreparing, kTextPlugInConnecting,
                                   kTextPlugInStarting};
 
@@ -95,7 +95,7 @@ RTBool AddPlugInFile(RTWord file, RTWord) {
     return true;
 }
 
-// Holding Shift starts the viewer without them.
+// Loads and starts the plug-ins. If the user holds Shift, the viewer starts without those from plug-in files.
 void StartPlugIns(UIStartupProgressProc progress) {
     if (UISysShiftKeyIsDown()) {
         if (progress) progress(Text(kTextPlugInsSkipped).c_str());
@@ -108,7 +108,7 @@ void StartPlugIns(UIStartupProgressProc progress) {
     if (progress) progress("");
 }
 
-// Returns whether the item has gone.
+// Removes the menu item if its submenu is empty or missing. Returns whether the item was removed.
 bool RemoveUnlessFilled(const char* itemName) {
     const UIMenuItemPtr item(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), itemName));
     const UIMenuPtr submenu(UIMenuItemAcquireSubmenu(item.get()));
@@ -174,7 +174,7 @@ RTBool UIAppInit(RTTopHandler topHandler, int32_t imageCacheBytes, int32_t pageC
     return !error;
 }
 
-// If one step fails, the others are still carried out.
+// Ends the viewer. If one step fails, the others are still carried out.
 void UIAppShutdown() {
     if (started.app) {
         Guarded(UIAppSavePreferences);
@@ -182,7 +182,8 @@ void UIAppShutdown() {
     }
     SetPreferenceObserver(nullptr);
     if (started.pageCache) PDPageCacheCleanup();
-    // Its entries hold paths, which may belong to the file system of a plug-in.
+    // The entries of the view history hold paths, which may belong to the file system of a plug-in. They must
+    // be released before the plug-ins are unloaded.
     UIViewHistoryDestroy(std::exchange(ViewHistoryState().history, nullptr));
     if (started.plugIns) RTExtensionMgrUnloadAllExtensions(nullptr, nullptr, 0);
     if (started.appBegun) Guarded(DestroyApp);

@@ -1,4 +1,4 @@
-// Start and end of the viewer, and plug-ins.
+// Tests the start and the end of the viewer, and plug-ins.
 #include "viewer/app/startup.h"
 
 #include "shell/test_viewer.h"
@@ -14,7 +14,7 @@
 using namespace viewer;
 using Texts = std::vector<std::string>;
 
-// The graphics library as the viewer finds it in this program: it can be made to fail.
+// Replaces the function of the graphics library in this program, so that a test can make its start fail.
 static bool graphicsFail;
 VELX_API uint8_t DRWInit() {
     return !graphicsFail && reinterpret_cast<uint8_t (*)()>(dlsym(RTLD_NEXT, "DRWInit"))();
@@ -35,7 +35,7 @@ bool HasMenu(const char* name) {
     return UIMenuPtr(UIMenubarAcquireMenuByName(UIAppGetMenubar(), name)) != nullptr;
 }
 
-// The viewer without a shell: all that it gets is alerts, two texts, the Shift key and two plug-ins.
+// The viewer without a shell. It has only servers for alerts, two texts, the Shift key and two plug-ins.
 class StartupTest : public UnstartedViewerTest {
 protected:
     static void RegisterServers() {

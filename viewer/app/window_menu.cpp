@@ -18,13 +18,13 @@ namespace {
 
 constexpr size_t kTitleSize = 256;
 
-// The number of slots when it is in none.
+// Returns the index of the slot that holds `item`, or the number of slots if there is none.
 size_t SlotOf(const UIMenuItem* item) {
     const auto& slots = App().windowMenuItems;
     return size_t(std::ranges::find(slots, item) - slots.begin());
 }
 
-// The last digit is the mnemonic.
+// Returns the number of a document for its menu item. Its last digit is the mnemonic.
 std::string NumberOf(size_t slot) {
     std::string number = std::to_string(slot + 1);
     return number.insert(number.size() - 1, "&") + " ";

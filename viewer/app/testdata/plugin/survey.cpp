@@ -60,12 +60,12 @@ RTBool ImportReplaceAndRegister() {
     if (!pdScreen) return false;
     HFTReplaceEntry(pdScreen, kEntryAlert, reinterpret_cast<void*>(SignedAlert), kHFTReplaceable);
     HFTReplaceEntry(pdScreen, kEntryCanQuit, reinterpret_cast<void*>(CanQuit), 0);
-    // The other entries are not ours to replace.
+    // The plug-in may not replace the other entries.
     return RTTry([] { HFTReplaceEntry(pdScreen, kEntryAlertNote, reinterpret_cast<void*>(Survey), 0); }) ==
            kErrorNotReplaceable;
 }
 
-// The menu for plug-ins is gone when none has filled it during the start.
+// If no plug-in has added an item to the menu "Extensions" during the start, that menu is removed.
 RTBool Initialize() {
     UIMenuPtr menu(UIMenubarAcquireMenuByName(UIAppGetMenubar(), "Extensions"));
     if (!menu) menu.reset(UIMenubarAcquireMenuByName(UIAppGetMenubar(), "Tools"));
