@@ -1,5 +1,6 @@
-// The records of the viewer's own commands. Each stands behind the procedures that do the work, and has all
-// that menus, toolbar and shell need to know of the command, except its places (places.cpp).
+// The records of the viewer's own commands. A record has all that menus, toolbar and shell need to know of
+// the command, except where it appears in menus and toolbar (places.cpp). It is defined in the file that has
+// the command's procedures.
 // Internal to viewer/commands.
 #pragma once
 
@@ -13,8 +14,8 @@
 namespace viewer {
 
 enum CommandTrait : uint8_t {
-    kInFullScreen = 1, // also allowed there
-    kInBrowser = 2,    // its key also works for a document in a browser's window
+    kInFullScreen = 1, // allowed in full-screen mode
+    kInBrowser = 2,    // the shortcut also works for a document in a browser's window
 };
 
 struct BuiltInCommand {
@@ -24,9 +25,10 @@ struct BuiltInCommand {
     UIComputeEnabledProc enabled = nullptr;
     UIComputeMarkedProc marked = nullptr;
     uint8_t traits = 0;
-    UIActionEffect effect = kEffectCommand; // when an action of a document runs it
-    int32_t icon = kIconUnknownButton;      // of its button
-    // Whether its button would show something else, so that drawing the page any further is a waste.
+    UIActionEffect effect = kEffectCommand; // if an action of a document runs the command
+    int32_t icon = kIconUnknownButton;      // of the toolbar button
+    // Whether the toolbar button would now show something else in the window. If so, a click on the button
+    // stops the drawing of the current page, because it would be a waste.
     UIComputeEnabledProc leavesPage = nullptr;
 };
 

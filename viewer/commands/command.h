@@ -17,12 +17,13 @@ struct Command {
     Callback<UIComputeMarkedProc> marked = {};
 };
 
-// Without a procedure, and while a file is busy, a command is enabled and not marked. An error means no.
+// IsEnabled and IsMarked call the procedures of `command`. Without a procedure, and while a file waits for
+// data, a command is enabled and not marked. If the procedure raises an error, the result is false.
 bool IsEnabled(const Command& command);
 bool IsMarked(const Command& command);
 
-// Runs an enabled command and alerts its error; beeps instead while a file is busy. It takes a copy because
-// a command may destroy its own item or button.
+// Runs `command` if it is enabled, and shows its error to the user. While a file waits for data, beeps
+// instead. The parameter is a copy, because a command may destroy its own menu item or button.
 void Run(Command command);
 
 } // namespace viewer

@@ -1,4 +1,4 @@
-// Finds the target of a built-in command from its client data.
+// Finds the document on which a built-in command acts, from the client data of the command.
 // Internal to viewer/commands.
 #pragma once
 
@@ -11,7 +11,8 @@ inline UIDoc* NamedOrActiveDoc(RTWord clientData) {
     return clientData ? reinterpret_cast<UIDoc*>(clientData) : UIAppGetActiveDoc();
 }
 
-// Null unless the document is open and shown. That of a pop-up menu may have closed while the menu was up.
+// Returns the document on which the command acts, or null if it is not open or not shown. The document of a
+// pop-up menu may have been closed while the menu was open.
 inline UIDoc* UsableDoc(RTWord clientData) {
     UIDoc* doc = NamedOrActiveDoc(clientData);
     return IsOpenDoc(doc) && UIDocGetPDDoc(doc) && !UIDocIsDead(doc) && UIDocGetPageView(doc) ? doc : nullptr;
@@ -22,7 +23,8 @@ inline UIPageView* UsablePageView(RTWord clientData) {
     return doc ? UIDocGetPageView(doc) : nullptr;
 }
 
-// These call `work` only if there is a target; otherwise queries return false.
+// WithDoc, WithPageView, AskDoc and AskPageView call the given procedure only if the command has a document
+// that is open and shown. Otherwise, AskDoc and AskPageView return false.
 template <class Work> void WithDoc(RTWord clientData, Work work) {
     if (UIDoc* doc = UsableDoc(clientData)) work(doc);
 }
@@ -38,8 +40,8 @@ template <class Question> bool AskPageView(RTWord clientData, Question question)
     return pageView && question(pageView);
 }
 
-// These raise for a document in another program's window, and for one that is in the middle of an open
-// action, its own or a page's.
+// RefuseExternalDoc raises an error if the document is shown in the window of another program. RefuseBusyDoc
+// raises an error while the document performs an action because it, or one of its pages, has been opened.
 void RefuseExternalDoc(RTWord clientData);
 void RefuseBusyDoc(RTWord clientData);
 

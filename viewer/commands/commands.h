@@ -34,7 +34,7 @@ VELX_API void FullScreenPrefsExecuteProc(RTWord doc);
 VELX_API RTBool FullScreenPrefsEnabledProc(RTWord doc);
 VELX_API void QuitExecuteProc(RTWord doc);
 VELX_API RTBool QuitEnabledProc(RTWord doc);
-VELX_API void ExternalPrintExeProc(RTWord doc); // for a document in another program's window
+VELX_API void ExternalPrintExeProc(RTWord doc); // for a document in the window of another program
 VELX_API RTBool ExternalPrintEnabledProc(RTWord doc);
 
 // --- Edit --------------------------------------------------------------------
@@ -126,14 +126,14 @@ VELX_API RTBool ShowThumbsEnabledProc(RTWord doc);
 VELX_API RTBool ShowThumbsMarkedProc(RTWord doc);
 VELX_API void FullScreenExecuteProc(RTWord doc);
 VELX_API RTBool FullScreenEnabledProc(RTWord doc);
-VELX_API void NormalExeProc(RTWord doc); // single pages
+VELX_API void NormalExeProc(RTWord doc); // shows single pages
 VELX_API RTBool NormalMarkedProc(RTWord doc);
-VELX_API void ToiletExeProc(RTWord doc); // one continuous column
+VELX_API void ToiletExeProc(RTWord doc); // shows the pages in one continuous column
 VELX_API RTBool ToiletMarkedProc(RTWord doc);
-VELX_API void TwoupExeProc(RTWord doc); // two columns
+VELX_API void TwoupExeProc(RTWord doc); // shows the pages in two columns
 VELX_API RTBool TwoupMarkedProc(RTWord doc);
-VELX_API void
-KioskExeProc(RTWord doc); // switches between following the document's viewer preferences and not
+// Turns the viewer preferences of the document on or off.
+VELX_API void KioskExeProc(RTWord doc);
 VELX_API RTBool KioskMarkedProc(RTWord doc);
 
 // --- Find --------------------------------------------------------------------
@@ -163,7 +163,8 @@ VELX_API void ShowHideMenuBarExecuteProc(RTWord doc);
 
 // --- Help --------------------------------------------------------------------
 
-enum : uint8_t { kHelpFileKeys = 0, kHelpFileGuide = 4 }; // up to 10, as UIAppDoHelpMenu numbers them
+// The numbers of help files for UIAppDoHelpMenu, which go up to 10.
+enum : uint8_t { kHelpFileKeys = 0, kHelpFileGuide = 4 };
 VELX_API void UsingViewerExecuteProc(RTWord helpFile);
 VELX_API RTBool UsingViewerEnabledProc(RTWord doc);
 VELX_API void AboutExecuteProc(RTWord doc);

@@ -1,4 +1,5 @@
-// What follows every command, and what the menus add to the start.
+// Measures the refresh of the toolbar, which follows every command, and the time for building the menus when
+// the viewer starts.
 #include "shell/test_viewer.h"
 #include "viewer/app/app.h"
 #include "viewer/commands/menus.h"
@@ -17,7 +18,7 @@ void RefreshToolBarOfFiveWindows(benchmark::State& state) {
 }
 BENCHMARK(RefreshToolBarOfFiveWindows)->Unit(benchmark::kMillisecond)->Iterations(2000);
 
-// A second set of menus, beside the first one in the bar of an open window.
+// Builds a second set of menus beside the first one, in the menu bar of an open window.
 void BuildMenubar(benchmark::State& state) {
     TestViewer viewer;
     viewer.Launch();

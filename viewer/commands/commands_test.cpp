@@ -34,7 +34,7 @@ protected:
         return rows;
     }
 
-    // The rows of a menu while the user has it open.
+    // Returns the rows of a menu that the user has opened.
     std::vector<Row> Pulled(const std::string& title) {
         const HWND bar = WinWindowFromID(Frame(), FID_MENU);
         for (const Row& row : RowsOf(bar)) {
@@ -47,7 +47,7 @@ protected:
         return {};
     }
 
-    // "|" is a separator, "(...)" is gray, and "*" is a check mark.
+    // Returns the titles in a menu as one text. "|" is a separator, "(...)" is gray, and "*" is a check mark.
     std::string Dump(const std::string& title, bool withShortcuts = false) {
         std::string dump;
         for (auto [item, text] : Pulled(title)) {
@@ -169,7 +169,7 @@ TEST_F(CommandsTest, TheRightButtonOffersThePageMenuOrOnSelectedTextTheEditMenu)
     Key("a"); // Select All
     ASSERT_TRUE(UIPageViewGetTextSelection(View()));
     Click(At(1, 40, 106), 2);
-    Key("b"); // there is no Back
+    Key("b"); // the Edit menu has no Back
     Key("Esc");
     EXPECT_EQ(PageNum(), 1);
     Click(At(1, 150, 30), 2);

@@ -38,7 +38,8 @@ void OpenExecuteProc(RTWord) {
     UIDocOpenFromFile(path.get(), nullptr, nullptr);
 }
 
-// At the limit, an internal document can make room.
+// If the greatest allowed number of documents is open, an internal document can be closed to make room for
+// another one.
 RTBool OpenEnabledProc(RTWord) {
     return UIAppGetNumDocs() < PrefNumber(kPrefMaxOpenDocuments) || UIAppGetNumInternalDocs() > 0;
 }

@@ -33,7 +33,8 @@ char KeyOf(std::string_view text) {
     return char(code);
 }
 
-// Takes the shortcut off a title. The second byte of a double-byte character is never the bar.
+// Removes the shortcut from `title` and returns it. The loop skips double-byte characters, because their
+// second byte may look like the bar in front of a shortcut.
 UIMenuShortcut SplitTitle(std::string& title) {
     size_t bar = 0;
     while (bar < title.size() && title[bar] != '|')
@@ -69,7 +70,8 @@ public:
 
     bool AtEnd() const { return next_->kind == kMenuTableEnd; }
 
-    // Null, and one record further, when no menu begins here.
+    // Returns the menu that begins at the next record, and moves behind it. If no menu begins there, skips
+    // that record and returns null.
     UIMenuPtr NextMenu() {
         const UIMenuTableRecord& record = *next_++;
         return record.kind == kMenuBegin ? LoadMenu(record) : nullptr;

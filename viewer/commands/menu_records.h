@@ -14,7 +14,7 @@
 
 struct UIMenubar {
     RTWord serverData = 0;
-    std::vector<UIMenu*> menus; // one reference to each
+    std::vector<UIMenu*> menus; // holds one reference to each
     bool isVisible = true;
 };
 
@@ -26,7 +26,7 @@ struct UIMenu {
     int32_t references = 1;
     UIMenubar* parentBar = nullptr;
     UIMenuItem* parentItem = nullptr;
-    std::vector<UIMenuItem*> items = {}; // one reference to each
+    std::vector<UIMenuItem*> items = {}; // holds one reference to each
 };
 
 struct UIMenuItem {
@@ -42,14 +42,14 @@ struct UIMenuItem {
     RTWord serverData = 0;
     int32_t references = 1;
     UIMenu* parent = nullptr;
-    UIMenu* submenu = nullptr; // one reference
+    UIMenu* submenu = nullptr; // holds one reference
     viewer::Command command = {};
     std::optional<std::string> helpText = {};
 };
 
 namespace viewer {
 
-const UIMenubarServer& MenubarServer(); // all slots are null until the shell has registered its own
+const UIMenubarServer& MenubarServer(); // without procedures until the shell registers its own
 
 inline char UpperCaseKey(char key) { return key >= 'a' && key <= 'z' ? char(key - 'a' + 'A') : key; }
 
@@ -62,7 +62,8 @@ template <class T> T* EntryAt(const std::vector<T*>& list, int32_t index) {
     return index >= 0 && index < std::ssize(list) ? list[size_t(index)] : nullptr;
 }
 
-// Returns the index that the entry really got.
+// Inserts `entry` into `list` and returns its index there. kMenuAppend, and an index beyond the end, mean the
+// end of the list. Any other negative index means the front.
 template <class T> int32_t InsertAt(std::vector<T*>& list, T* entry, int32_t index) {
     const int32_t count = int32_t(list.size());
     index = index == kMenuAppend ? count : std::clamp(index, 0, count);

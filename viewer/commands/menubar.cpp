@@ -84,7 +84,8 @@ UIMenu* UIMenubarAcquireMenuByIndex(UIMenubar* bar, int32_t index) {
 
 // --- Searches --------------------------------------------------------------------
 //
-// A predicate may change the menus, so the walks go by index and hold what they look at.
+// A predicate may change the menus. Therefore the searches go through them by index, and hold a reference to
+// the menu or item that they are looking at.
 
 template <class Test> static UIMenuPtr FindMenu(UIMenuPtr menu, const Test& matches) {
     if (!menu || matches(menu.get())) return menu;
@@ -131,7 +132,7 @@ UIMenuItem* UIMenubarAcquireMenuItemByPredicate(UIMenubar* bar, UIMenuItemPredic
     return FindItem(bar, [&](UIMenuItem* item) { return predicate(item, clientData); }).release();
 }
 
-// The empty name is nobody's.
+// Whether `name` is the atom of the C string `text`. An item or menu without a name never matches.
 static bool IsNamed(RTAtom name, RTWord text) {
     RTAtom wanted;
     return text && name > 0 && RTAtomExistsForString(FromWord<const char*>(text), &wanted) && name == wanted;

@@ -1,23 +1,27 @@
-// Notifies the shell of every change to the menus, so that it can mirror them.
+// The procedures through which the shell is notified of every change to the menus, so that its own menus
+// always show the same.
 #pragma once
 
 #include "viewer/base/types.h"
 
-// Any slot may be null. What a "new" slot returns is the server data of that object. An error in a "new" or
-// an "added" slot undoes the change and is passed on; errors in the "release" slots are dropped.
+// The procedures that the shell registers for menus. Any of them may be null. A "new" procedure returns the
+// server data of the new object. If a "new" or "Added" procedure raises an error, the change is undone and
+// the error is passed on. Errors in the "release" procedures are ignored.
 struct UIMenubarServer {
     RTWord (*newMenubar)(UIMenubar* bar) = nullptr;
-    void (*destroyMenubar)(UIMenubar* bar) = nullptr; // after its menus were released
+    void (*destroyMenubar)(UIMenubar* bar) = nullptr; // called after its menus were released
     void (*hideMenubar)(UIMenubar* bar) = nullptr;
     void (*showMenubar)(UIMenubar* bar) = nullptr;
     RTWord (*newMenu)(UIMenu* menu) = nullptr;
-    void (*releaseMenu)(UIMenu* menu) = nullptr; // its items are released already, without menuItemRemoved
+    // Called after its items were released, without menuItemRemoved.
+    void (*releaseMenu)(UIMenu* menu) = nullptr;
     void (*menuAdded)(UIMenubar* bar, UIMenu* menu, int32_t index) = nullptr;
     void (*menuRemoved)(UIMenubar* bar, UIMenu* menu, int32_t formerIndex) = nullptr;
     void (*reserved)() = nullptr;
     RTWord (*newMenuItem)(UIMenuItem* item) = nullptr;
     void (*menuItemAdded)(UIMenu* menu, int32_t index) = nullptr;
-    void (*menuItemRemoved)(UIMenu* menu, int32_t index) = nullptr; // the item is still there
+    // Called while the item is still in the menu.
+    void (*menuItemRemoved)(UIMenu* menu, int32_t index) = nullptr;
     void (*releaseMenuItem)(UIMenuItem* item) = nullptr;
     void (*menuItemTitleChanged)(UIMenuItem* item) = nullptr;
     int32_t (*popUp)(UIMenu* menu, int16_t x, int16_t y, RTBool rightButton, int32_t initialIndex) = nullptr;

@@ -30,7 +30,9 @@ UIMenu* UIMenuAcquire(UIMenu* menu) {
 
 void UIMenuRelease(UIMenu* menu) {
     if (!menu || --menu->references > 0) return;
-    menu->references = 1; // the server may acquire and release it once more
+    // The server may acquire and release the menu once more while it is being destroyed. Without this
+    // reference, the menu would then be destroyed twice.
+    menu->references = 1;
     for (UIMenuItem* item : std::exchange(menu->items, {})) {
         item->parent = nullptr;
         UIMenuItemRelease(item);
@@ -138,7 +140,9 @@ UIMenuItem* UIMenuItemAcquire(UIMenuItem* item) {
 
 void UIMenuItemRelease(UIMenuItem* item) {
     if (!item || --item->references > 0) return;
-    item->references = 1; // the server may acquire and release it once more
+    // The server may acquire and release the item once more while it is being destroyed. Without this
+    // reference, the item would then be destroyed twice.
+    item->references = 1;
     if (item->submenu && item->submenu->parentItem == item) item->submenu->parentItem = nullptr;
     UIMenuRelease(std::exchange(item->submenu, nullptr));
     if (const auto release = MenubarServer().releaseMenuItem) RTTryInCleanUp([&] { release(item); });

@@ -20,14 +20,15 @@
 
 struct RTExtension;
 
-// As an index: at the end, like any index beyond it. Other negative ones mean the front.
+// The index for adding an entry at the end. An index beyond the end also means the end. Any other negative
+// index means the front.
 inline constexpr int32_t kMenuAppend = -2;
 
 // --- The menu bar ----------------------------------------------------------------
 
 VELX_API UIMenubar* UIMenubarNew();
 VELX_API void UIMenubarDestroy(UIMenubar* bar);
-VELX_API void UIMenubarLoadBuiltInMenus(); // into the application's bar
+VELX_API void UIMenubarLoadBuiltInMenus(); // adds them to the application's menu bar
 VELX_API RTWord UIMenubarGetServerData(UIMenubar* bar);
 
 VELX_API void UIMenubarShow(UIMenubar* bar);
@@ -39,8 +40,9 @@ VELX_API int32_t UIMenubarGetNumMenus(UIMenubar* bar);
 VELX_API int32_t UIMenubarGetMenuIndex(UIMenubar* bar, UIMenu* menu);
 VELX_API UIMenu* UIMenubarAcquireMenuByIndex(UIMenubar* bar, int32_t index);
 
-// Searches go through the menus in order, and through a submenu right after its item. An error in the
-// predicate of a menu counts as no match; one in that of an item is passed on.
+// The callbacks that decide whether a search has found its menu or item. A search goes through the menus in
+// order, and through a submenu right after its item. An error in a UIMenuPredicate counts as no match. An
+// error in a UIMenuItemPredicate is passed on.
 using UIMenuPredicate = RTBool (*)(UIMenu* menu, RTWord clientData);
 using UIMenuItemPredicate = RTBool (*)(UIMenuItem* item, RTWord clientData);
 VELX_API UIMenu* UIMenubarAcquireMenuByPredicate(UIMenubar* bar, UIMenuPredicate predicate,
@@ -53,7 +55,8 @@ VELX_API UIMenuItem* UIMenubarAcquireMenuItemByName(UIMenubar* bar, const char* 
 VELX_API UIMenuItem* UIMenubarAcquireMenuItemByShortcut(UIMenubar* bar, char key, int16_t modifiers);
 VELX_API UIMenuItem* UIMenubarAcquireMenuItemByServerData(UIMenubar* bar, RTWord serverData);
 
-// Predicates. Their client data is the address of a C string, or of a UIMenuShortcut.
+// The shortcut of a menu item. The client data of the predicate matchMenuItemShortcut is the address of such
+// a record. The client data of matchMenuName and matchMenuItemName is the address of a C string.
 struct UIMenuShortcut {
     char key; // upper case; 0 for none
     int16_t modifiers;
@@ -64,31 +67,38 @@ VELX_API RTBool matchMenuItemShortcut(UIMenuItem* item, RTWord shortcut);
 
 // --- Menus -----------------------------------------------------------------------
 
-// The name is the same in every language. Title and name may be null.
+// Creates a menu. `title` is shown to the user, and `name` identifies the menu in every language. Both may be
+// null.
 VELX_API UIMenu* UIMenuNew(const char* title, const char* name, RTExtension* owner);
 VELX_API UIMenu* UIMenuAcquire(UIMenu* menu);
 VELX_API void UIMenuRelease(UIMenu* menu);
-VELX_API void UIMenuRemove(UIMenu* menu); // from the bar; a submenu stays where it is
+// Removes `menu` from the menu bar. Does nothing if `menu` is a submenu.
+VELX_API void UIMenuRemove(UIMenu* menu);
 
 VELX_API RTAtom UIMenuGetName(UIMenu* menu);
-// Returns the length of what was copied, or without a buffer that of the whole title.
+// Copies the title of `menu` to `buffer` and returns the length of the copy. If `buffer` is null, returns the
+// length of the whole title.
 VELX_API int32_t UIMenuGetTitle(UIMenu* menu, char* buffer, int32_t size);
 VELX_API RTWord UIMenuGetServerData(UIMenu* menu);
 VELX_API UIMenubar* UIMenuGetParentMenubar(UIMenu* menu);
 VELX_API UIMenuItem* UIMenuGetParentMenuItem(UIMenu* menu);
 
-VELX_API void UIMenuAddMenuItem(UIMenu* menu, UIMenuItem* item, int32_t index); // unless it is in a menu
+// Adds `item` to `menu`. Does nothing if `item` is in a menu already.
+VELX_API void UIMenuAddMenuItem(UIMenu* menu, UIMenuItem* item, int32_t index);
 VELX_API int32_t UIMenuGetNumMenuItems(UIMenu* menu);
 VELX_API int32_t UIMenuGetMenuItemIndex(UIMenu* menu, UIMenuItem* item);
 VELX_API UIMenuItem* UIMenuAcquireMenuItemByIndex(UIMenu* menu, int32_t index);
-VELX_API UIMenuItem* UIMenuAcquireMenuItemByName(UIMenu* menu, const char* name); // not in its submenus
+// Returns the item of `menu` with this name, or null. Does not search the submenus.
+VELX_API UIMenuItem* UIMenuAcquireMenuItemByName(UIMenu* menu, const char* name);
 VELX_API int32_t UIMenuFindFirstMarkedItem(UIMenu* menu);
 
-// The short index does not count items that appear only in long menus.
+// UIMenuGetMenuItemShortIndex and UIMenuAcquireMenuItemByShortIndex use an index that does not count the
+// items that appear only in long menus.
 VELX_API int32_t UIMenuGetMenuItemShortIndex(UIMenu* menu, UIMenuItem* item);
 VELX_API UIMenuItem* UIMenuAcquireMenuItemByShortIndex(UIMenu* menu, int32_t index);
 
-// Shows the menu at a point measured from the top left of the screen, and runs the chosen item.
+// Shows `menu` as a pop-up menu, and runs the item that the user chooses. `x` and `y` are measured from the
+// top left corner of the screen.
 VELX_API int32_t UIMenuDoPopUp(UIMenu* menu, int16_t x, int16_t y, RTBool rightButton, int32_t initialIndex);
 
 // --- Items -----------------------------------------------------------------------
@@ -100,20 +110,23 @@ VELX_API void UIMenuItemRelease(UIMenuItem* item);
 VELX_API void UIMenuItemRemove(UIMenuItem* item); // from its menu
 
 VELX_API RTAtom UIMenuItemGetName(UIMenuItem* item);
-VELX_API int32_t UIMenuItemGetTitle(UIMenuItem* item, char* buffer, int32_t size); // as UIMenuGetTitle
+VELX_API int32_t UIMenuItemGetTitle(UIMenuItem* item, char* buffer, int32_t size); // see UIMenuGetTitle
 VELX_API void UIMenuItemSetTitle(UIMenuItem* item, const char* title);
 VELX_API const char* UIMenuItemGetHelpText(UIMenuItem* item); // null when there is none
 VELX_API void UIMenuItemSetHelpText(UIMenuItem* item, const char* text);
 VELX_API RTBool UIMenuItemGetShortcut(UIMenuItem* item, char* key, int16_t* modifiers);
-VELX_API void UIMenuItemSetShortcutModifiers(UIMenuItem* item, int16_t modifiers); // for the server
+// For the menu server only.
+VELX_API void UIMenuItemSetShortcutModifiers(UIMenuItem* item, int16_t modifiers);
 VELX_API RTBool UIMenuItemGetLongOnly(UIMenuItem* item);
 VELX_API UIIcon UIMenuItemGetIcon(UIMenuItem* item);
 VELX_API RTWord UIMenuItemGetServerData(UIMenuItem* item);
 VELX_API RTBool UIMenuItemAllowedInFullScreen(UIMenuItem* item);
 VELX_API void UIMenuItemSetAllowedInFullScreen(UIMenuItem* item, RTBool allowed);
-VELX_API RTBool
-UIMenuItemWorksInBrowser(UIMenuItem* item); // its key does, for a document in a browser's window
-VELX_API UIActionEffect UIMenuItemGetEffect(UIMenuItem* item); // when an action of a document runs it
+// Whether the shortcut of `item` also works for a document in a browser's window.
+VELX_API RTBool UIMenuItemWorksInBrowser(UIMenuItem* item);
+// Returns the effect of `item` for the case that an action of a document runs it. The effect decides whether
+// the document may do so (viewer/app/gate.h).
+VELX_API UIActionEffect UIMenuItemGetEffect(UIMenuItem* item);
 
 VELX_API UIMenu* UIMenuItemGetParentMenu(UIMenuItem* item);
 VELX_API RTBool UIMenuItemHasSubmenu(UIMenuItem* item);
@@ -126,10 +139,13 @@ VELX_API void UIMenuItemSetComputeMarkedProc(UIMenuItem* item, UIComputeMarkedPr
                                              RTWord clientData);
 VELX_API UIExecuteProc UIMenuItemGetExecuteProc(UIMenuItem* item);
 
-// While a file is busy no procedure is asked: the item is enabled and not marked. An error means no.
+// Whether `item` is enabled, and whether it has a check mark. While a file waits for data, the procedures of
+// the item are not called, and it is enabled and not marked. If a procedure raises an error, the result is
+// false.
 VELX_API RTBool UIMenuItemIsEnabled(UIMenuItem* item);
 VELX_API RTBool UIMenuItemIsMarked(UIMenuItem* item);
-// Runs an enabled item, alerts its error, and refreshes the toolbar. Beeps instead while a file is busy.
+// Runs `item` if it is enabled, shows its error to the user, and refreshes the toolbar. While a file waits
+// for data, beeps instead of running the item.
 VELX_API void UIMenuItemExecute(UIMenuItem* item);
 VELX_API void UIMenuItemExecuteByShortcut(UIMenuItem* item);
 
@@ -142,7 +158,8 @@ using UIMenuItemPtr = std::unique_ptr<UIMenuItem, UIMenuReleaser>;
 
 // --- Menus from tables -----------------------------------------------------------
 
-// A menu or a submenu is its record, those of its items, and a kMenuEnd.
+// The kinds of records in the table of a menu. A menu is a kMenuBegin, the records of its items, and a
+// kMenuEnd. A submenu is the same with a kMenuSubmenu at the beginning.
 enum UIMenuRecordKind : uint8_t {
     kMenuBegin,
     kMenuItem,
@@ -152,7 +169,8 @@ enum UIMenuRecordKind : uint8_t {
     kMenuTableEnd
 };
 
-// An item without any procedure is the built-in command of that name; a title here replaces its own.
+// A record in the table of a menu. An item without any procedure is the built-in command with the same name.
+// If such an item has a title here, that replaces the title of the command.
 struct UIMenuTableRecord {
     UIMenuRecordKind kind;
     const char* name = "";
@@ -167,8 +185,9 @@ struct UIMenuTableRecord {
     RTBool worksInBrowser = false;
 };
 
-// The menu that begins a table, without shortcuts; null when the table begins otherwise. Client data other
-// than 0 replaces the table's: for the built-in commands it is the UIDoc that they act on.
+// Creates the menu with which `table` begins, without shortcuts. Returns null if the table does not begin
+// with a menu. If `clientData` is not 0, the procedures of the items get it instead of the client data in the
+// table. For the built-in commands, it is the UIDoc on which they act.
 VELX_API UIMenu* UIMenuNewFromTable(const UIMenuTableRecord* table, RTWord clientData);
 
 VELX_API const UIMenuTableRecord UIEditPopUpTable[];

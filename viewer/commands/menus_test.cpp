@@ -1,5 +1,4 @@
-// The records of menus: who holds whom, the searches, what happens when a server or a command fails, and
-// menus from tables.
+// Tests the reference counts of menus, the searches, errors of a server or a command, and menus from tables.
 #include "viewer/commands/menus.h"
 
 #include "support/atom.h"

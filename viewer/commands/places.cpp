@@ -1,6 +1,7 @@
 // Where the viewer's own commands are: in the menu bar, in the four pop-up menus and in the toolbar.
 //
-// Tools put theirs in front of "endToolsGroup".
+// The items and buttons of tools are not in these tables. Each tool adds its own in front of the separator
+// "endToolsGroup".
 #include "viewer/commands/places.h"
 
 #include "viewer/commands/commands.h"
@@ -16,7 +17,7 @@ constexpr UIMenuTableRecord Submenu(const char* name, TextId title, UIComputeEna
     return {.kind = kMenuSubmenu, .name = name, .title = title, .enabled = enabled};
 }
 
-// A built-in command, with a title of its own if it has another one here.
+// Returns the record of a built-in command. `title` replaces the title of the command in this menu.
 constexpr UIMenuTableRecord Item(const char* command, TextId title = kNoText) {
     return {kMenuItem, command, title};
 }
@@ -62,7 +63,7 @@ constinit const UIMenuTableRecord viewer::kMenubarTable[] = {
             Item("FullScreenPrefs"),
         {kMenuEnd},
         Separator("endPreferencesGroup"),
-        Placeholder("RecentFile1", kTitleRecentFiles), // where the recent files go
+        Placeholder("RecentFile1", kTitleRecentFiles),  // the recent files appear here
         Separator("endRecentFileGroup"),
         Item("Quit"),
     {kMenuEnd},

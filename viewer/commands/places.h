@@ -14,7 +14,7 @@ extern const UIMenuTableRecord kMenubarTable[];
 struct ButtonPlace {
     const char* name;
     int16_t location;
-    const char* command = nullptr; // none for a separator
+    const char* command = nullptr; // null for a separator
 };
 extern const std::span<const ButtonPlace> kToolbarTable;
 

@@ -16,7 +16,7 @@ protected:
     static UIRect32 ViewBounds() { return Bounds(UIPageViewGetUIView(View())); }
     static std::vector<uint32_t> Picture() { return Pixels(ViewBounds()); }
 
-    // How many pixels differ from an earlier picture.
+    // Returns the number of pixels that differ from an earlier picture.
     static int Changed(const std::vector<uint32_t>& before) {
         const std::vector<uint32_t> now = Picture();
         int count = int(std::max(now.size(), before.size()) - std::min(now.size(), before.size()));
@@ -24,7 +24,7 @@ protected:
         return count;
     }
 
-    // Where a point of a page is on the screen.
+    // Returns where a point of a page is on the screen.
     static Point At(int page, double x, double y) {
         const int32_t before = UIPageViewSetPageNum(View(), page);
         const FixedPoint point = {DoubleToFixed(x), DoubleToFixed(y)};
@@ -40,7 +40,7 @@ protected:
         Idle();
     }
 
-    // Pages that are red, green and blue in turn.
+    // Returns the contents of pages that are red, green and blue in turn.
     static std::vector<std::string> ColoredPages(int count) {
         static constexpr const char* colors[] = {"1 0 0", "0 1 0", "0 0 1"};
         std::vector<std::string> pages;

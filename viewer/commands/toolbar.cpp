@@ -192,7 +192,7 @@ void UIToolBarGetFrame(UIToolBar* toolbar, UIRect* frame) {
 
 // --- Its buttons -----------------------------------------------------------------
 
-// A view refuses a button that is not for its kind of window.
+// Adds `button` to a view of the toolbar. The view ignores a button that is not for its kind of window.
 static void AddToView(UIView* view, UIToolButton* button) {
     const bool isExternal = UIViewGetValue(view, kToolBarViewExternal);
     const UIToolBarViewButton added = {button, isExternal ? UIToolButtonGetExternalIndex(button)
@@ -240,7 +240,8 @@ UIToolButton* UIToolBarGetButtonByServerData(UIToolBar* toolbar, RTWord serverDa
     return FindButton(toolbar, &UIToolButton::serverData, serverData);
 }
 
-// The procedure may remove and destroy buttons.
+// Calls `procedure` for each button that is shown in these kinds of windows. The procedure may remove and
+// destroy buttons.
 void UIToolBarEnumButtonsByLocation(UIToolBar* toolbar, int16_t locations, UIToolButtonEnumProc procedure,
                                     RTWord clientData) {
     if (!toolbar) return;

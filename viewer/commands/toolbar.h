@@ -9,7 +9,7 @@
 
 #include "viewer/commands/command_procs.h"
 
-// Where a button is shown.
+// The kinds of windows in which a button is shown. A button can have both flags.
 inline constexpr int16_t kToolButtonInternal = 1; // in the viewer's own windows
 inline constexpr int16_t kToolButtonExternal = 2; // with a document in another program's window
 
@@ -26,7 +26,8 @@ VELX_API RTBool UIToolButtonIsSeparator(UIToolButton* button);
 VELX_API const char* UIToolButtonGetHelpText(UIToolButton* button); // null when there is none
 VELX_API void UIToolButtonSetHelpText(UIToolButton* button, const char* text);
 VELX_API int16_t UIToolButtonGetLocation(UIToolButton* button);
-VELX_API void UIToolButtonSetLocation(UIToolButton* button, int16_t location); // before it is added
+// Call this before the button is added.
+VELX_API void UIToolButtonSetLocation(UIToolButton* button, int16_t location);
 VELX_API RTWord UIToolButtonGetServerData(UIToolButton* button);
 VELX_API void UIToolButtonSetServerData(UIToolButton* button, RTWord serverData);
 
@@ -35,14 +36,16 @@ VELX_API void UIToolButtonSetComputeEnabledProc(UIToolButton* button, UIComputeE
                                                 RTWord clientData);
 VELX_API void UIToolButtonSetComputeMarkedProc(UIToolButton* button, UIComputeMarkedProc procedure,
                                                RTWord clientData);
-// As for menu items, but a button without an execute procedure is disabled, and nothing is refreshed.
+// UIToolButtonIsEnabled, UIToolButtonIsMarked and UIToolButtonExecute work like the functions for menu items
+// (UIMenuItemIsEnabled and so on), with two differences: a button without an execute procedure is disabled,
+// and running a button does not refresh the toolbar.
 VELX_API RTBool UIToolButtonIsEnabled(UIToolButton* button);
 VELX_API RTBool UIToolButtonIsMarked(UIToolButton* button);
 VELX_API void UIToolButtonExecute(UIToolButton* button);
-// Whether pressing it now would show something else than the document shows.
+// Whether pressing `button` now would change what the window of `doc` shows.
 VELX_API RTBool UIToolButtonLeavesPage(UIToolButton* button, UIDoc* doc);
 
-// How many buttons of these locations stand before it.
+// Returns the number of buttons in front of `button` that are shown in these kinds of windows.
 VELX_API int32_t UIToolButtonGetIndexByLocation(UIToolButton* button, int16_t locations);
 VELX_API int32_t UIToolButtonGetIndex(UIToolButton* button);
 VELX_API int32_t UIToolButtonGetExternalIndex(UIToolButton* button);
@@ -50,11 +53,12 @@ VELX_API int32_t UIToolButtonGetExternalIndex(UIToolButton* button);
 // --- The toolbar -----------------------------------------------------------------
 
 VELX_API UIToolBar* UIToolBarNew();
-VELX_API void UIToolBarDestroy(UIToolBar* toolbar); // with the viewer's own buttons
+VELX_API void UIToolBarDestroy(UIToolBar* toolbar); // also destroys the viewer's own buttons
 VELX_API void UIToolBarLoadBuiltInButtons(UIToolBar* toolbar);
 VELX_API RTWord UIToolBarGetServerData(UIToolBar* toolbar);
 
-// Before or after `other`; without one, first or last. Nothing happens when `other` is not in the toolbar.
+// Adds `button` in front of `other` if `before` is true, and behind it otherwise. If `other` is null,
+// `button` becomes the first or the last one. Does nothing if `other` is not in the toolbar.
 VELX_API void UIToolBarAddButton(UIToolBar* toolbar, UIToolButton* button, RTBool before,
                                  UIToolButton* other);
 VELX_API void UIToolBarRemoveButton(UIToolBar* toolbar, UIToolButton* button);
@@ -62,7 +66,7 @@ VELX_API int32_t UIToolBarGetNumButtons(UIToolBar* toolbar);
 VELX_API UIToolButton* UIToolBarGetButtonByName(UIToolBar* toolbar, RTAtom name);
 VELX_API UIToolButton* UIToolBarGetButtonByServerData(UIToolBar* toolbar, RTWord serverData);
 
-using UIToolButtonEnumProc = RTBool (*)(UIToolButton* button, RTWord clientData); // false stops
+using UIToolButtonEnumProc = RTBool (*)(UIToolButton* button, RTWord clientData); // returns false to stop
 VELX_API void UIToolBarEnumButtonsByLocation(UIToolBar* toolbar, int16_t locations,
                                              UIToolButtonEnumProc procedure, RTWord clientData);
 VELX_API void UIToolBarEnumButtons(UIToolBar* toolbar, UIToolButtonEnumProc procedure, RTWord clientData);
@@ -73,13 +77,15 @@ VELX_API RTBool UIToolBarIsVisible(UIToolBar* toolbar);
 VELX_API RTBool UIToolBarIsRoomFor(UIToolBar* toolbar, int16_t buttons, int16_t separators);
 VELX_API void UIToolBarGetFrame(UIToolBar* toolbar, UIRect* frame);
 
-// Asks every button again, for each window, and redraws those that have changed. Null is ignored.
+// Asks every button in each window whether it is enabled and marked, and redraws those that have changed.
+// Does nothing if `toolbar` is null.
 VELX_API void UIToolBarUpdateButtonStates(UIToolBar* toolbar);
-// These nest; the last resume updates the states.
+// Pairs of UIToolBarSuspendUpdates and UIToolBarResumeUpdates can be nested. The last resume updates the
+// states of the buttons.
 VELX_API void UIToolBarSuspendUpdates(UIToolBar* toolbar);
 VELX_API void UIToolBarResumeUpdates(UIToolBar* toolbar);
 
-// Any slot may be null.
+// The procedures that the shell registers for the toolbar. Any of them may be null.
 struct UIToolBarServer {
     RTWord (*newToolBar)(UIToolBar* toolbar) = nullptr;
     void (*destroyToolBar)(UIToolBar* toolbar) = nullptr;
@@ -87,7 +93,8 @@ struct UIToolBarServer {
     RTBool (*isRoomFor)(UIToolBar* toolbar, int16_t buttons, int16_t separators) = nullptr;
     void (*show)(UIToolBar* toolbar) = nullptr;
     void (*hide)(UIToolBar* toolbar) = nullptr;
-    void (*buttonAdded)(UIToolBar* toolbar, UIToolButton* button) = nullptr; // internal buttons only
+    // Only for buttons in the viewer's own windows.
+    void (*buttonAdded)(UIToolBar* toolbar, UIToolButton* button) = nullptr;
     void (*buttonRemoved)(UIToolBar* toolbar, UIToolButton* button) = nullptr;
     void (*getFrame)(UIToolBar* toolbar, UIRect* frame) = nullptr;
     RTWord (*newButton)(UIToolButton* button) = nullptr;
@@ -101,7 +108,7 @@ VELX_API void UIToolBarRegisterServer(const UIToolBarServer* server); // kept by
 inline constexpr int32_t kToolBarThickness = 29;
 enum UIToolBarSide : int16_t { kToolBarTop, kToolBarRight, kToolBarLeft, kToolBarBottom };
 
-// The creation data. A new view adds itself to the toolbar.
+// The creation data of a view that shows the toolbar. The new view adds itself to `toolbar`.
 struct UIToolBarViewParams {
     UIToolBar* toolbar;
     UIDoc* doc; // may be null
@@ -112,21 +119,24 @@ struct UIToolBarViewButton {
     UIToolButton* button;
     int32_t index;
 };
-inline constexpr int32_t kToolBarFarEnd = -1; // as an index: alone at the other end of the bar
+// The index of a button that stands alone at the far end of the bar.
+inline constexpr int32_t kToolBarFarEnd = -1;
 
 enum UIToolBarViewValue : int32_t {
     kToolBarViewAddButton,    // set: UIToolBarViewButton*
     kToolBarViewRemoveButton, // set: UIToolButton*
     kToolBarViewHideButton,   // set: an index
     kToolBarViewShowButton,   // set: an index
-    kToolBarViewSide,         // set and get: UIToolBarSide; new views take the one set last
+    kToolBarViewSide,         // set and get: UIToolBarSide; new views take the last one
     kToolBarViewMovable,      // set
     kToolBarViewRefresh,      // set
     kToolBarViewExternal = 9, // get
     kToolBarViewDoc = 1000,   // set: UIDoc*
 };
 
-VELX_API void UIToolBarAddView(UIToolBar* toolbar, UIView* view); // once; it is filled, and kept up to date
+// Adds a view to the toolbar. The view gets all buttons, and is notified when buttons are added or removed.
+// Does nothing if the view was added before.
+VELX_API void UIToolBarAddView(UIToolBar* toolbar, UIView* view);
 VELX_API void UIToolBarRemoveView(UIToolBar* toolbar, UIView* view);
 VELX_API UIToolButton* UIToolBarViewGetButtonAtPoint(UIView* view, int32_t x, int32_t y);
 

@@ -1,4 +1,4 @@
-// The toolbar in the windows: its buttons under the mouse, their states, and moving the bar.
+// Tests the toolbar in the windows: its buttons under the mouse, their states, and moving the bar.
 #include "viewer/commands/toolbar.h"
 
 #include "platform/windows/host/user.h"
@@ -15,7 +15,7 @@ protected:
         return UIToolBarGetButtonByName(UIAppGetToolBar(), RTAtomFromString(name));
     }
 
-    // On the screen; empty when the bar does not show the button.
+    // Returns where a button is on the screen. The result is empty if the bar does not show the button.
     static UIRect32 Face(UIToolButton* button, UIView* bar = Bar()) {
         for (int along = 0; along < 2000; along++) {
             for (const Point at : {Point{along, 3}, Point{3, along}}) {

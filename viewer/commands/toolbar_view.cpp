@@ -60,12 +60,13 @@ std::vector<Bar*> allBars;
 
 Bar& BarOf(UIView* view) { return *ClassData<Bar>(view); }
 
-// The view is notified of the end of its document only when it is about to get another.
+// Returns the document of the bar, or null if it was closed. bar.doc may point to a document that no longer
+// exists, because the bar is not notified when its document closes.
 UIDoc* LivingDoc(const Bar& bar) { return IsOpenDoc(bar.doc) ? bar.doc : nullptr; }
 
 // --- Layout ----------------------------------------------------------------------
 
-// The strip along one side of an area.
+// Returns the strip of `area` along one of its sides.
 UIRect32 Strip(UIRect32 area, UIToolBarSide side, int32_t thickness) {
     switch (side) {
     case kToolBarTop: area.bottom = area.top + thickness; break;
@@ -135,7 +136,8 @@ RTBool Draw(UIView* view, const UIRect32* update, int32_t) {
     FillRect(canvas, ClientRect(view), kColorFace);
     FillRect(canvas, Strip(ClientRect(view), facingDocument[bar.side], 1), kColorFrame);
     AskButtons(bar, [&](Place& place, ButtonState state) {
-        // A button outside this update keeps its picture, so the next refresh must still see the change.
+        // A button outside the area of this update is not redrawn. Its new state must not be stored, or else
+        // the next refresh would not notice that the picture of the button is out of date.
         if (!UIRect32Intersect(&place.rect, update, nullptr)) return;
         place.drawn = state;
         UIButtonDrawInView(view, &place.rect, state.isMarked, place.button->icon, nullptr, nullptr, 0, 0,
@@ -152,7 +154,8 @@ void SetSide(Bar& bar, UIToolBarSide side) {
     Rearrange(bar);
 }
 
-// In a corner, where two sides are equally plausible, the candidate stays.
+// Returns the side of `area` that is nearest to a point. In a corner, two sides are equally plausible, so the
+// previous `candidate` is returned.
 UIToolBarSide NearestSide(const UIRect32& area, int32_t x, int32_t y, UIToolBarSide candidate) {
     const int32_t left = x - area.left, top = y - area.top, right = area.right - x, bottom = area.bottom - y;
     if (std::min(left, right) < kToolBarThickness && std::min(top, bottom) < kToolBarThickness)
@@ -192,7 +195,8 @@ void DragBar(Bar& bar) {
 
 // --- Clicks ----------------------------------------------------------------------
 
-// The command may close the window, and this view with it.
+// Follows a press of the mouse on a button, and runs the command of the button. The command may close the
+// window, which destroys the view and `bar`. So the command must come last.
 void Press(const Bar& bar, Place place) {
     const ActiveDocScope active(LivingDoc(bar));
     if (!UIToolButtonIsEnabled(place.button)) return;
@@ -230,7 +234,7 @@ void AddButton(Bar& bar, const UIToolBarViewButton& added) {
     }
 }
 
-// Returns whether the view had it.
+// Removes `button` from the bar. Returns false if the bar did not have it.
 bool RemoveButton(Bar& bar, const UIToolButton* button) {
     const bool isFarEnd = bar.farEnd.button == button;
     if (isFarEnd) bar.farEnd = {};

@@ -48,7 +48,7 @@ static bool HasZoomType(RTWord doc, UIZoomType type) {
     return AskPageView(doc, [=](UIPageView* pageView) { return UIPageViewGetZoomType(pageView) == type; });
 }
 
-// Leaving a fitting type keeps the size that the page has.
+// Changes the zoom type. With kZoomFixed, the page keeps the size that it has.
 static void SetZoomType(RTWord doc, UIZoomType type) {
     if (HasZoomType(doc, type)) return;
     WithPageView(
@@ -57,7 +57,7 @@ static void SetZoomType(RTWord doc, UIZoomType type) {
 
 void ActualSizeExecuteProc(RTWord doc) { Zoom(doc, kZoomFixed); }
 RTBool ActualSizeEnabledProc(RTWord doc) { return UIPageViewExistsEnabledProc(doc); }
-RTBool ActualSizeMarkedProc(RTWord) { return false; } // it is not a lasting mode
+RTBool ActualSizeMarkedProc(RTWord) { return false; } // it is not a lasting mode, so it has no check mark
 
 void FitPageExecuteProc(RTWord doc) { Zoom(doc, kZoomFitPage); }
 void FitPageToggleExecuteType(RTWord doc) {
@@ -148,7 +148,8 @@ void GoToPageExecuteProc(RTWord clientData) {
 }
 RTBool GoToPageEnabledProc(RTWord doc) { return UIDocHasMultiplePagesProc(doc); }
 
-// Null when the application's history is meant, which can lead back to a document that was closed.
+// Returns the document if it is external, because it then has a view history of its own. Returns null if the
+// history of the application is used. That history can lead back to a document that was closed.
 static UIDoc* DocWithOwnHistory(RTWord clientData) {
     UIDoc* doc = NamedOrActiveDoc(clientData);
     return IsOpenDoc(doc) && UIDocIsExternal(doc) ? doc : nullptr;
@@ -204,7 +205,7 @@ RTBool ShowThumbsMarkedProc(RTWord doc) { return HasViewMode(doc, kViewThumbs); 
 
 // --- Their records ---------------------------------------------------------------
 
-// Whether a button would change what is shown.
+// LacksMode, LacksZoom and LacksActualSize return whether the button of a command would change what is shown.
 template <UIDocViewMode mode> static RTBool LacksMode(RTWord doc) { return !HasViewMode(doc, mode); }
 template <UIZoomType type> static RTBool LacksZoom(RTWord doc) { return !HasZoomType(doc, type); }
 static RTBool LacksActualSize(RTWord doc) {

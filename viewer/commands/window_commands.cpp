@@ -1,5 +1,5 @@
-// The commands that change the windows and their bars: the Window menu, full screen, and what a document
-// wishes for its window.
+// The commands that change the windows and their bars: the Window menu, full screen, and the viewer
+// preferences with which a document changes its window.
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
 #include "viewer/commands/built_in_commands.h"
@@ -19,7 +19,8 @@ using namespace viewer;
 
 namespace {
 
-// An item whose title says what it will do next. It begins with the title of the menu table.
+// A menu item whose title says whether it will show or hide something. The menu table has the title for the
+// initial value of `wasShown`.
 struct ShowHideItem {
     const char* name;
     TextId titleWhileShown, titleWhileHidden;
@@ -108,7 +109,8 @@ void KioskExeProc(RTWord clientData) {
     if (!doc) return;
     doc->viewerPrefsOff = !doc->viewerPrefsOff;
     if (UIDocIsExternal(doc)) return;
-    if (!doc->viewerPrefsOff) { // as if the page were shown for the first time
+    // The page's opening action is performed again, as if the page were shown for the first time.
+    if (!doc->viewerPrefsOff) {
         doc->pageView->drawing.openActionPage = -1;
         UIPageViewInvalidateAll(doc->pageView);
     }
