@@ -69,7 +69,8 @@ RTBool GetWinOpenFileInfo(UIDoc* doc, PDAction action, char* file, int32_t fileS
 
 // --- Short paths --------------------------------------------------------------------------
 
-// The length of the part that says where a path begins: a drive, the root, a server or a parent.
+// Returns the length of the part that says where a path begins: a drive, the root folder, a server or a
+// parent folder.
 static size_t RootLength(std::string_view path, char separator) {
     if (path.starts_with("..")) return 3;
     if (separator == '\\') return path.size() > 1 && path[1] == ':' ? 3 : path.starts_with('\\') ? 1 : 0;
@@ -83,7 +84,8 @@ static size_t CharacterLength(std::string_view text) {
     return text.size() > 1 && PDIsHostFirstByte(reinterpret_cast<const uint8_t*>(text.data())) ? 2 : 1;
 }
 
-// The second byte of a double-byte character may look like a separator.
+// Returns the last component of a path. Each double-byte character is skipped as a whole, because its second
+// byte may look like a separator.
 static std::string_view LastComponent(std::string_view path, char separator) {
     std::string_view last = path;
     for (; !path.empty(); path.remove_prefix(CharacterLength(path)))

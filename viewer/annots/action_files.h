@@ -1,4 +1,4 @@
-// Locates the files that actions refer to.
+// Finds the files to which actions refer.
 // Internal to viewer/annots.
 #pragma once
 
@@ -6,8 +6,8 @@
 
 namespace viewer {
 
-// The path of the file in that file system, or null. It is relative to the document's own file when that
-// lies in the same file system.
+// Returns the path of the file `spec` in the file system `fileSys`, or null if there is none. A relative path
+// starts at the document's own file if that is in the same file system.
 RTPathName AcquireLinkedPath(PDDoc* doc, PDFileSpec spec, const RTFileSys* fileSys);
 
 } // namespace viewer

@@ -37,7 +37,7 @@ Fixed CurrentZoom(UIDoc* doc) {
     return pageView ? UIPageViewGetZoom(pageView) : kFixedOne;
 }
 
-// The zoom serves a destination that gives none.
+// Goes to the destination of an action. If the destination does not specify a zoom, `zoom` is used.
 void GoToDestination(UIDoc* doc, PDAction action, Fixed zoom) {
     UIPageView* pageView = UIDocGetPageView(doc);
     if (!pageView) return;
@@ -55,8 +55,8 @@ void GoToPerform(RTWord, PDAction action, UIDoc* doc) { GoToDestination(doc, act
 
 // --- Going to another file ----------------------------------------------------------------
 
-// An action that may lead to another file. Opening that can close the document it comes from, so the
-// action's objects are kept alive, and all that happens is one step of the view history.
+// Performs an action that may lead to another file. Opening that file can close the document of the action,
+// so the action's objects are kept in memory until the end. The whole action is one step in the view history.
 class Journey {
 public:
     Journey(UIDoc* source, PDAction action) : source_(source), action_(action) {
@@ -64,7 +64,8 @@ public:
         pdDoc_.reset(UIDocGetPDDoc(source));
     }
 
-    // Errors from the opening on are not shown: the code that opens a file tells the user what went wrong.
+    // Calls `work` and shows its error to the user. Once `work` has tried to open a file, errors are not
+    // shown here, because the code that opens a file tells the user what went wrong.
     template <class Work> void Run(Work work) {
         UIAppSuspendViewHistory();
         const RTErrorCode error = RTTry(work);
@@ -76,7 +77,8 @@ public:
             UIDocAlertNoteCodeAndString(source_, error, missing_.c_str());
     }
 
-    // Returns the document that shows the file, or null. `makeView` says how to show it, or nothing.
+    // Opens a file and returns the document that shows it, or null. `makeView` returns the view with which
+    // the file is shown first, or nothing.
     template <class MakeView> UIDoc* Open(PDFileSpec spec, MakeView makeView) {
         const RTFileSys* fileSys = PDFileSpecGetFileSys(spec);
         const RTPathPtr path(AcquireLinkedPath(pdDoc_.get(), spec, fileSys), {fileSys});
@@ -102,7 +104,8 @@ private:
     PDDocPtr pdDoc_;
     std::optional<DocWatch> target_;
     bool triedToOpen_ = false;
-    std::string missing_; // the file, as the document spells it
+    // The name of a file that was not found, as the document has it.
+    std::string missing_;
 };
 
 UIZoomType ZoomTypeOfFit(RTAtom fit) {
@@ -115,7 +118,8 @@ UIZoomType ZoomTypeOfFit(RTAtom fit) {
     }
 }
 
-// A named destination can only be looked up once the file is open.
+// Returns the view for a destination in another file. Returns nothing for a named destination, because that
+// can only be looked up once the file is open.
 std::optional<UIDocViewDef> ViewOfDestination(UIDoc* source, PDAction action) {
     const PDViewDest dest = PDActionGetDest(action);
     if (!LumObjIs(dest, kLumArray)) return std::nullopt;
@@ -143,7 +147,8 @@ std::optional<UIDocViewDef> ViewOfThread(UIDoc*, PDAction action) {
                         .threadIndex = LumIntegerValue(thread)};
 }
 
-// An article may be in this document or in another one.
+// Returns the effect of an action that leads to another file, or to an article, which may be in this document
+// or in another one.
 UIActionEffect LinkEffect(PDAction action, UIDoc*, char* target, int32_t size) {
     const PDFileSpec spec = PDActionGetFileSpec(action);
     if (!PDFileSpecIsValid(spec)) return kEffectInside;
@@ -174,7 +179,8 @@ void ThreadPerform(RTWord, PDAction action, UIDoc* doc) {
 
 // --- Launch -------------------------------------------------------------------------------
 
-// A document from the web names files on its server, which the browser opens.
+// Returns the effect of a Launch action. In a document from the web, such an action names a file on the
+// document's server, which the browser opens.
 UIActionEffect LaunchEffect(PDAction action, UIDoc* doc, char* target, int32_t size) {
     const PDFileSpec spec = PDActionGetFileSpec(action);
     const bool opensInBrowser = IsFromWeb(doc) && PDFileSpecIsValid(spec);
@@ -213,8 +219,8 @@ void NamedPerform(RTWord, PDAction action, UIDoc* doc) {
 
 // --- Hide ---------------------------------------------------------------------------------
 
-// Returns whether that changed anything. Anything that is not an annotation, such as the name of a field, is
-// skipped.
+// Hides or shows an annotation. Returns whether that changed anything. Objects that are not annotations, such
+// as the name of a field, are skipped.
 bool SetHidden(LumObj annot, bool hidden) {
     if (!PDAnnotIsValid(annot)) return false;
     const int32_t flags = PDAnnotGetFlags(annot);
@@ -241,7 +247,7 @@ void HidePerform(RTWord, PDAction action, UIDoc* doc) {
         }
     });
 
-    // What is shown is no change to the file.
+    // Hiding or showing an annotation must not mark the file as changed.
     LumDocSetDirty(lumDoc, wasDirty);
     if (!changed) return;
     PDDocSetFlags(pdDoc, flags);

@@ -1,4 +1,4 @@
-// Action handlers: what performs the action of a link, a bookmark or a page.
+// Action handlers, which perform the actions of links, bookmarks and pages.
 //
 // The application keeps one handler for each type of action (UIAppRegisterActionHandler), and
 // UIDocPerformAction calls it. A plug-in may add a type or replace a built-in one.
@@ -11,20 +11,20 @@
 
 using PDAction = LumObj;
 
-// What an action does to the world outside its document.
+// What an action does outside its document.
 enum UIActionEffect : int32_t {
-    kEffectUnknown,   // something
-    kEffectInside,    // nothing: it goes to another place, or changes what the document shows
-    kEffectCommand,   // a command of the menu
-    kEffectOpens,     // a web address, a mail, another document
-    kEffectStarts,    // a program
-    kEffectSends,     // data to an address
-    kEffectReads,     // a file of this machine
+    kEffectUnknown,   // unknown, because the handler does not say it
+    kEffectInside,    // nothing: it goes to another place in the document, or changes what that shows
+    kEffectCommand,   // runs a menu command
+    kEffectOpens,     // opens a web address, an e-mail or another document
+    kEffectStarts,    // starts a program
+    kEffectSends,     // sends data to an address
+    kEffectReads,     // reads a file of this machine
     kEffectClipboard, // reads or replaces what the user has copied
 };
 
-// The record stays the registrant's. The viewer calls only `perform`, and before it `effect`; the rest serves
-// an action editor.
+// The procedures of an action handler. The code that registers the record keeps ownership of it. The viewer
+// calls only `effect`, and then `perform`. The other procedures are for programs that edit actions.
 struct UIActionHandlerProcs {
     int32_t size = sizeof(UIActionHandlerProcs);
     void (*perform)(RTWord handlerData, PDAction action, UIDoc* doc) = nullptr;
@@ -34,12 +34,13 @@ struct UIActionHandlerProcs {
     int32_t (*buttonText)(char* buffer, int32_t size) = nullptr;
     int32_t (*helpText)(char* buffer, int32_t size) = nullptr;
     int32_t (*description)(PDAction action, char* buffer, int32_t size) = nullptr;
-    // What performing it would do, and to what: `target` receives the address, file or command. By itself a
-    // document performs only actions that stay inside it. Without this procedure the effect is unknown.
+    // Returns what `action` would do outside its document, and stores the address, file or command in
+    // `target`. Actions that stay inside the document are performed even if the user has not caused them. If
+    // this procedure is null, the effect is unknown.
     UIActionEffect (*effect)(PDAction action, UIDoc* doc, char* target, int32_t size) = nullptr;
 };
 
-// An entry of the application's registry.
+// An action handler in the application's registry.
 struct UIActionHandler {
     const UIActionHandlerProcs* procs = nullptr;
     RTAtom type = kNoAtom;
@@ -52,22 +53,24 @@ VELX_API const char* UIActionHandlerGetUIName(UIActionHandler* handler);
 VELX_API const UIActionHandlerProcs* UIActionHandlerGetProcs(UIActionHandler* handler);
 VELX_API RTWord UIActionHandlerGetHandlerObj(UIActionHandler* handler);
 
-// GoTo, GoToR, Launch, Thread, Hide and Named.
+// Registers the handlers for the actions GoTo, GoToR, Launch, Thread, Hide and Named.
 VELX_API void UIAppRegisterBuiltInActionHandlers();
 
 // --- The files that actions name ----------------------------------------------------------
 //
-// Outputs may be null, and texts are cut to their buffers. Errors are shown to the user.
+// The output parameters of these functions may be null. Texts are cut to the size of their buffers. Errors
+// are shown to the user.
 
-// The file as the document spells it, and its path, which the caller releases with the file system.
-// False: the action names none.
+// Returns the file that an action names: its name as the document has it, and its path. The caller must
+// release the path through `fileSys`. Returns false if the action names no file.
 VELX_API RTBool GetOpenFileInfo(UIDoc* doc, PDAction action, char* buffer, int32_t size, RTPathName* path,
                                 const RTFileSys** fileSys);
-// The entries of a Launch action's Win dictionary. False: it has none, or a malformed one.
+// Returns the entries of a Launch action's Win dictionary. Returns false if the action has no such
+// dictionary, or if the dictionary is malformed.
 VELX_API RTBool GetWinOpenFileInfo(UIDoc* doc, PDAction action, char* file, int32_t fileSize, char* directory,
                                    int32_t directorySize, char* operation, int32_t operationSize,
                                    char* parameters, int32_t parametersSize);
 
-// Shortens a path in place to `maxLength` bytes: C:\a\b\c\file.pdf becomes C:\...\file.pdf. The path
-// proper begins at `start`; what stands before it is kept.
+// Shortens a path in place to `maxLength` bytes. For example, C:\a\b\c\file.pdf becomes C:\...\file.pdf. The
+// path begins at `start`, and the text before it is kept.
 VELX_API void ShortenPath(char* path, int32_t maxLength, char separator, int32_t start);

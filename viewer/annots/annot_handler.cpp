@@ -1,5 +1,4 @@
-// The procedures from which annotation handlers are put together, and the handler for subtypes that have
-// none of their own.
+// The default procedures for annotation handlers, and the handler for subtypes that have none of their own.
 #include "viewer/annots/annot_handler.h"
 
 #include "docmodel/errors.h"
@@ -26,14 +25,16 @@ void viewer::RegisterBuiltInHandler(const UIAnnotHandler& handler) {
     UIAppRegisterAnnotHandler(new (RTSureMalloc(sizeof handler)) UIAnnotHandler(handler));
 }
 
-// An icon would hide the marked words.
+// Whether the annotation marks words on the page, but has no appearance. It is not shown as an icon, because
+// that would hide the words.
 static bool IsMarkWithoutAppearance(PDAnnot annot) {
     constexpr std::string_view kMarks[] = {"Highlight", "Underline", "StrikeOut", "Squiggly"};
     return std::ranges::count(kMarks, RTAtomGetString(PDAnnotGetSubtype(annot))) &&
            !PDAnnotHasAppearances(annot) && !(PDAnnotGetFlags(annot) & kAnnotInvisible);
 }
 
-// A "Popup" only says where the text of another annotation opens.
+// Whether the annotation is not shown. This includes "Popup" annotations, which only say where the text of
+// another annotation opens.
 bool viewer::IsInvisible(PDAnnot annot) {
     return PDAnnotGetFlags(annot) & kAnnotInvisible || PDAnnotGetSubtype(annot) == atom::Popup ||
            IsMarkWithoutAppearance(annot);
@@ -125,7 +126,7 @@ void MissingAnnotHandlerGetViewBBox(UIAnnotHandler* handler, UIPageView* pageVie
     constexpr int32_t kIconSize = 32;
     *box = {};
     if (IsInvisible(annot) || !PDAnnotIsValid(annot)) {
-        // It is not drawn, so the user is told here.
+        // The annotation is not drawn, so the user is told that something is missing.
         PDPage* page = UIPageViewGetPage(pageView);
         if (page && IsMarkWithoutAppearance(annot)) PDPageReport(page, kErrorNoAppearance);
         return;

@@ -8,16 +8,19 @@
 
 using PDAnnot = LumObj;
 
-inline constexpr int32_t kAnnotInvisible = 0x01; // a flag: not shown unless a handler knows it
+// A flag of an annotation. It is not shown unless there is a handler for its subtype.
+inline constexpr int32_t kAnnotInvisible = 0x01;
 
-inline constexpr int32_t kAnnotCoversText = 1; // a handler's flag: selected text does not show through
+inline constexpr int32_t kAnnotCoversText = 1; // a flag of a handler: selected text does not show through
 
 inline constexpr Fixed kLinkLayer = kFixedOne;
 inline constexpr Fixed kDefaultAnnotLayer = 2 * kFixedOne;
 inline constexpr Fixed kNoteLayer = 3 * kFixedOne;
 
-// The record stays its owner's. Any procedure but GetType may be null or lie beyond `size`. Points and
-// rectangles are in the page view's device space. An answer of true means "handled" or "inside".
+// The procedures that draw and handle the annotations of one subtype. The record remains the property of its
+// owner. Any procedure except GetType may be null or lie beyond `size`. Points and rectangles are in the page
+// view's device space. A procedure returns true if it has handled the event, or if the point is inside the
+// annotation.
 struct UIAnnotHandler {
     int32_t size = sizeof(UIAnnotHandler);
     int32_t flags = 0;
@@ -35,18 +38,19 @@ struct UIAnnotHandler {
     void (*Draw)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView) = nullptr;
     void (*reserved1)() = nullptr;
     RTAtom (*GetType)(UIAnnotHandler* handler) = nullptr;
-    void (*NotifyDestroy)(UIAnnotHandler* handler) = nullptr; // at shutdown: releases the record
+    void (*NotifyDestroy)(UIAnnotHandler* handler) = nullptr; // releases the record at shutdown
     void (*DoProperties)(UIAnnotHandler* handler, PDAnnot annot, UIDoc* doc) = nullptr;
     RTBool (*DoKeyDown)(UIAnnotHandler* handler, PDAnnot annot, uint16_t key, int16_t modifiers) = nullptr;
-    Fixed (*GetLayer)(UIAnnotHandler* handler, PDAnnot annot) = nullptr; // higher layers lie on top
+    Fixed (*GetLayer)(UIAnnotHandler* handler, PDAnnot annot) = nullptr; // higher layers are on top
     void (*CursorEnter)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView) = nullptr;
     void (*CursorLeave)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView) = nullptr;
     void (*reserved2)() = nullptr;
-    // Tab was pressed, and nothing is selected that takes it: selects an annotation, with Shift from the end.
+    // Called when the user presses Tab and nothing is selected that handles this key. Selects an annotation,
+    // and begins at the last one if Shift is held.
     RTBool (*TakeFocus)(UIAnnotHandler* handler, UIPageView* pageView, int16_t modifiers) = nullptr;
 };
 
-// Each calls its procedure when the handler has it.
+// These functions call the procedure of the same name if `handler` has it.
 VELX_API void UIAnnotHandlerNotifyAnnotRemovedFromSelection(UIAnnotHandler* handler, PDAnnot annot,
                                                             UIPageView* pageView);
 VELX_API void UIAnnotHandlerNotifyAnnotAddedToSelection(UIAnnotHandler* handler, PDAnnot annot,
@@ -55,30 +59,32 @@ VELX_API void UIAnnotHandlerDoProperties(UIAnnotHandler* handler, PDAnnot annot,
 
 // --- The built-in handlers, registered at start-up ----------------------------------------
 
-VELX_API void UIAppRegisterDefaultAnnotHandlers(); // "Unknown"
+VELX_API void UIAppRegisterDefaultAnnotHandlers(); // for the subtype "Unknown"
 VELX_API void UIAppRegisterLinkAnnotHandler();
 VELX_API void UIAppRegisterTextAnnotHandler();
 
 // --- Ready-made procedures for the viewer's own handlers ----------------------------------
 //
-// They are in no table for plug-ins. A plug-in leaves a procedure null, or calls that of another handler.
+// These procedures are in no table for plug-ins. A plug-in leaves a procedure null, or calls that of another
+// handler.
 
-// A click selects the annotation, a double click asks for its properties.
+// Selects the annotation after a click, and asks for its properties after a double click.
 VELX_API RTBool DefaultAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,
                                            int16_t x, int16_t y, int16_t modifiers, int16_t clicks);
 VELX_API RTBool DefaultAnnotHandlerAdjustCursor(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,
-                                                int16_t x, int16_t y); // the arrow
-// These two go by the annotation's rectangle.
+                                                int16_t x, int16_t y); // shows the arrow
+// DefaultAnnotHandlerInViewBBox and DefaultAnnotHandlerGetViewBBox use the annotation's rectangle in the
+// file.
 VELX_API RTBool DefaultAnnotHandlerInViewBBox(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot annot,
                                               int16_t x, int16_t y);
 VELX_API void DefaultAnnotHandlerGetViewBBox(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot annot,
                                              UIRect* box);
-// These two have the annotation drawn again.
+// These notification procedures cause the annotation to be drawn again.
 VELX_API void DefaultAnnotHandlerNotifyAnnotRemovedFromSelection(UIAnnotHandler* handler, PDAnnot annot,
                                                                  UIPageView* pageView);
 VELX_API void DefaultAnnotHandlerNotifyAnnotAddedToSelection(UIAnnotHandler* handler, PDAnnot annot,
                                                              UIPageView* pageView);
-// These two do nothing.
+// DefaultAnnotHandlerDraw and DefaultAnnotHandlerDoProperties do nothing.
 VELX_API void DefaultAnnotHandlerDraw(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView);
 VELX_API void DefaultAnnotHandlerDoProperties(UIAnnotHandler* handler, PDAnnot annot, UIDoc* doc);
 VELX_API RTAtom DefaultAnnotHandlerGetType(UIAnnotHandler* handler);     // the atom "null"
@@ -86,7 +92,8 @@ VELX_API void DefaultAnnotHandlerNotifyDestroy(UIAnnotHandler* handler); // free
 
 // --- The procedures of the handler "Unknown" ----------------------------------------------
 //
-// It shows an annotation's own appearance, or else a question mark. Invisible ones are left out.
+// This handler shows the appearance that an annotation has in the file, or a question mark if there is none.
+// It does not show invisible annotations.
 
 VELX_API RTBool MissingAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,
                                            int16_t x, int16_t y, int16_t modifiers, int16_t clicks);

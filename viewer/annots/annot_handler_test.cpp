@@ -1,4 +1,4 @@
-// Annotations of subtypes without a handler, and the appearance server.
+// Tests annotations of subtypes without a handler, and the appearance server.
 #include "viewer/annots/annot_handler.h"
 
 #include "platform/control/clock.h"
@@ -46,8 +46,8 @@ TEST_F(AnnotTest, AnUnknownOneShowsItsAppearanceUnlessItIsInvisible) {
     }
 }
 
-// A page can have thousands of annotations, each with a large appearance. The first one takes a second here,
-// and meanwhile a key is pressed.
+// Tests a page with annotations that are slow to draw. A page can have thousands of them, each with a large
+// appearance. Here the first one takes a second, and a key is pressed meanwhile.
 TEST_F(AnnotTest, SlowOnesGiveWayToAKeyAndAreDrawnAfterwards) {
     static std::string drawn;
     static bool isSlow = false;

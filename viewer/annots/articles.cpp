@@ -23,7 +23,7 @@
 
 using namespace viewer;
 
-constexpr int32_t kScrollOverlap = 16; // so much of the window stays in sight after a step inside a bead
+constexpr int32_t kScrollOverlap = 16; // this part of the window stays visible after a step inside a bead
 
 static void AlertError(UIPageView* pageView, RTErrorCode error) {
     UIDocAlertError(pageView->doc, kAlertContextArticle, error);
@@ -37,7 +37,7 @@ static UIRect ApertureOf(UIPageView* pageView) {
     return aperture;
 }
 
-// -1 for a bead without a page.
+// Returns the page of a bead, or -1 if it has none.
 static int32_t PageOfBead(UIPageView* pageView, PDBead bead) {
     const PDPagePtr page(PDBeadAcquirePage(bead, UIPageViewGetDoc(pageView)));
     return page ? PDPageGetNumber(page.get()) : -1;
@@ -47,7 +47,8 @@ static int32_t ThreadIndexOfBead(UIPageView* pageView, PDBead bead) {
     return PDDocGetThreadIndex(UIPageViewGetDoc(pageView), PDThreadFromLumObj(PDBeadGetThread(bead)));
 }
 
-// The part of the bead that lies on the current page. A bead beside the page is stretched to touch it.
+// Returns the part of the bead that is on the current page, in device space. A bead that is completely
+// outside the page is extended until it touches the page.
 static UIRect UIPageViewGetBeadDeviceRect(UIPageView* pageView, PDBead bead) {
     return Guarded([&] {
         FixedRect box, crop, common;
@@ -88,7 +89,7 @@ RTBool UIPageViewIsBeadAtPoint(UIPageView* pageView, int16_t x, int16_t y, PDBea
 
 // --- Showing a bead -----------------------------------------------------------------------
 
-// This bead, or the nearest one in that direction that has a page.
+// Returns `bead` if it has a page, and otherwise the nearest bead in the reading direction that has one.
 static PDBead BeadWithPage(UIPageView* pageView, PDBead bead, bool forward) {
     if (PageOfBead(pageView, bead) >= 0) return bead;
     for (int32_t left = PDThreadGetNumBeads(PDBeadGetThread(bead)); left > 0; left--) {
@@ -98,7 +99,7 @@ static PDBead BeadWithPage(UIPageView* pageView, PDBead bead, bool forward) {
     Raise(kErrorBadThread);
 }
 
-// As large as the user allows and the width of the window does.
+// Shows the bead as large as the user's preference and the width of the window allow.
 static void ZoomToBead(UIPageView* pageView, PDBead bead, int32_t page) {
     UIPageViewZoomTo(pageView, kZoomFixed, PrefNumber(kPrefMaxThreadZoom));
     UIPageViewGoTo(pageView, page);
@@ -122,7 +123,8 @@ static void MoveToBead(UIPageView* pageView, PDBead bead, bool forward) {
     pageView->article.beadRect = rect;
 }
 
-// Reading on, the top of the bead is at the top of the window; reading back, its bottom is at the bottom.
+// Shows a bead. When the user reads forward, the top of the bead is at the top of the window. When the user
+// reads backward, its bottom is at the bottom of the window.
 static void UIPageViewShowBead(UIPageView* pageView, bool forward, PDBead bead) {
     const PageViewOperation operation(pageView);
     int32_t index = kNoThread;
@@ -151,13 +153,14 @@ void UIPageViewSetThreadIndex(UIPageView* pageView, int32_t index) {
 }
 
 void UIPageViewStartReadingBead(UIPageView* pageView, PDBead bead) {
-    // Going back ends the reading mode, and leaves the window and its side pane unchanged.
+    // The saved view is restored when the user leaves the article. That ends the reading mode, and must not
+    // change the window or its side pane.
     UIDocViewDef& saved = pageView->article.savedView;
     UIDocGetViewDef(pageView->doc, &saved);
     saved.splitterValid = saved.frameValid = false;
     saved.threadIndex = kNoThread;
     AlertError(pageView, RTTry([&] {
-                   ThreadIndexOfBead(pageView, bead); // raises before anything moves
+                   ThreadIndexOfBead(pageView, bead); // raises an error before anything moves
                    UIPageViewShowBead(pageView, true, bead);
                }));
 }
@@ -169,7 +172,8 @@ void UIPageViewStartReadingThread(UIPageView* pageView, PDThread thread) {
 void UIPageViewDoThreadGoBack(UIPageView* pageView) {
     UIDocViewDef saved = pageView->article.savedView;
     UIDocUseViewDef(pageView->doc, &saved);
-    UIPageViewSetThreadIndex(pageView, kNoThread); // also when that was the very same view
+    // The saved view may be the current one, which does not end the reading mode.
+    UIPageViewSetThreadIndex(pageView, kNoThread);
 }
 
 void ExitCurrentThread(RTWord, UIPageView* pageView) { UIPageViewDoThreadGoBack(pageView); }
@@ -187,7 +191,7 @@ PDThread ThreadBeingRead(UIPageView* pageView) {
     return PDDocGetThread(UIPageViewGetDoc(pageView), pageView->article.index);
 }
 
-// What a step would do. The page of the active bead has to be the current one.
+// Returns what a step forward or backward would do. The page of the active bead must be the current one.
 Step NextStep(UIPageView* pageView, bool forward) {
     const PDThread thread = ThreadBeingRead(pageView);
     const PDBead first = PDThreadGetFirstBead(thread);
@@ -198,7 +202,7 @@ Step NextStep(UIPageView* pageView, bool forward) {
         if (PDBeadEqual(pageView->article.bead, first)) return {Step::kLeave};
         return {Step::kShowBead, PDBeadGetPrev(pageView->article.bead)};
     }
-    // The count ends the walk in a damaged ring that never comes back to the first bead.
+    // The count of beads ends the loop if the file is damaged and the beads never lead back to the first one.
     PDBead bead = pageView->article.bead;
     for (int32_t left = PDThreadGetNumBeads(thread); left > 0; left--) {
         bead = PDBeadGetNext(bead);

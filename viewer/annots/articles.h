@@ -18,37 +18,43 @@ inline constexpr int32_t kNoThread = -1;
 VELX_API void UIPageViewStartReadingThread(UIPageView* pageView, PDThread thread);
 VELX_API void UIPageViewStartReadingBead(UIPageView* pageView, PDBead bead);
 VELX_API void UIPageViewFollowThread(UIPageView* pageView, RTBool forward); // one step
-VELX_API void UIPageViewDoClickInBead(UIPageView* pageView, PDBead bead);   // of the hand tool
-VELX_API void UIPageViewDoThreadGoBack(UIPageView* pageView);               // to the view from before
-VELX_API void ExitCurrentThread(RTWord unused, UIPageView* pageView);       // the same
+VELX_API void UIPageViewDoClickInBead(UIPageView* pageView, PDBead bead);   // for a click of the hand tool
+VELX_API void UIPageViewDoThreadGoBack(UIPageView* pageView);               // restores the view from before
+VELX_API void ExitCurrentThread(RTWord unused, UIPageView* pageView);       // calls UIPageViewDoThreadGoBack
 
-VELX_API int32_t UIPageViewGetThreadIndex(UIPageView* pageView); // kNoThread while none is read
-VELX_API PDBead UIPageViewGetActiveBead(UIPageView* pageView);   // null then
+VELX_API int32_t UIPageViewGetThreadIndex(UIPageView* pageView); // kNoThread if none is being read
+VELX_API PDBead UIPageViewGetActiveBead(UIPageView* pageView);   // null if no article is being read
 VELX_API void UIPageViewSetActiveBead(UIPageView* pageView, PDBead bead);
-// Of the current page, at a point in device space.
+// Whether there is a bead (a part of an article) at a point of the current page. The point is in device
+// space. The bead is stored in `bead`.
 VELX_API RTBool UIPageViewIsBeadAtPoint(UIPageView* pageView, int16_t x, int16_t y, PDBead* bead);
 
-// The page view calls this with kNoThread whenever it moves. It is ignored while a step moves the view.
+// Sets the article that is being read. The page view calls this with kNoThread whenever it moves, which ends
+// the reading mode. The call is ignored while a step of the reading mode moves the view.
 VELX_API void UIPageViewSetThreadIndex(UIPageView* pageView, int32_t index);
 // Records in the page view whether a step forward or backward would leave the thread.
 VELX_API void UIPageViewCheckThreadEnds(UIPageView* pageView);
 
-// The drawing procedure of page views that flashes the arrow.
+// Flashes the arrow that shows where an article continues. This is a drawing procedure for page views.
 VELX_API void DrawIconCallback(UIPageView* pageView, const UIRect* update, RTWord clientData);
 
 // --- Threads by their titles --------------------------------------------------------------
 
 namespace viewer {
-std::string TitleOfThread(PDThread thread, int32_t index); // one without a title gets a number
+// Returns the title of an article. If it has none, the result contains its number instead.
+std::string TitleOfThread(PDThread thread, int32_t index);
 } // namespace viewer
 
-// In the document's order, until the procedure returns false.
+// The callback of EnumThreadsByTitle, which goes through the articles in the order of the document. Returns
+// false to stop.
 using UIThreadTitleProc = RTBool (*)(int32_t index, const char* title, RTWord clientData, PDThread thread);
 VELX_API void EnumThreadsByTitle(UIDoc* doc, UIThreadTitleProc procedure, RTWord clientData);
-VELX_API int32_t GetThreadIndexByTitle(UIDoc* doc, const char* title); // the first, or kNoThread
+// Returns the index of the first article with this title, or kNoThread.
+VELX_API int32_t GetThreadIndexByTitle(UIDoc* doc, const char* title);
 VELX_API void StartThisThread(UIDoc* doc, const char* title);
 
-// A UIThreadTitleProc that looks for a title; its client data is a UIThreadSearch.
+// FindThreadIndex is a UIThreadTitleProc that looks for a title. Its client data is the address of a
+// UIThreadSearch.
 struct UIThreadSearch {
     const char* title;
     int32_t index = kNoThread;

@@ -11,10 +11,11 @@ protected:
     struct Bead {
         int page; // -1 if it has none
         const char* rect;
-        int next = -1; // in place of the one that follows
+        int next = -1; // the next bead, if not the one that follows in the list
     };
 
-    // The thread is object 50, and its beads are 60 and up. The link starts it.
+    // Shows a document with an article. The thread is object 50, and its beads are the objects from 60 on. A
+    // click on the link starts the article.
     void ShowThread(const std::vector<Bead>& beads) {
         const int count = int(beads.size());
         const auto ref = [&](int bead) { return std::to_string(60 + (bead + count) % count) + " 0 R"; };

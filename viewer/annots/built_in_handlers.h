@@ -8,7 +8,7 @@
 
 namespace viewer {
 
-// Registers a copy, which DefaultAnnotHandlerNotifyDestroy can free.
+// Registers a copy of `handler`, which DefaultAnnotHandlerNotifyDestroy can free.
 void RegisterBuiltInHandler(const UIAnnotHandler& handler);
 
 bool IsInvisible(PDAnnot annot);
@@ -17,7 +17,7 @@ bool IsSelected(UIPageView* pageView, PDAnnot annot);
 inline constexpr PDColorSpec kBlackInk = {1, {0, 0, 0}};
 inline constexpr PDColorSpec kWhiteInk = {1, {kFixedOne, kFixedOne, kFixedOne}};
 
-// The page view's color for the length of a scope.
+// Changes the drawing color of a page view until the end of the scope.
 class PageInk {
 public:
     PageInk(UIPageView* pageView, const PDColorSpec& color) : view_(pageView) {

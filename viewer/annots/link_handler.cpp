@@ -1,4 +1,4 @@
-// The handler of links: their borders, the feedback while one is pressed, and their actions.
+// The handler of links: their borders, how they look while they are pressed, and their actions.
 //
 // A plug-in may bring a tool of the type "Link" for editing them. While that is active every link shows a
 // border, and clicks belong to the tool.
@@ -36,7 +36,7 @@ struct LinkLook {
     int16_t BorderWidth() const { return Narrow(border.width); }
 };
 
-// A link whose entries can't be read has no border.
+// Returns what a link looks like. If its entries can't be read, it has no border.
 LinkLook LookOf(UIPageView* pageView, PDAnnot link) {
     LinkLook look;
     const RTErrorCode error = RTTry([&] {
@@ -87,7 +87,7 @@ RTBool InViewBBox(UIAnnotHandler*, UIPageView* pageView, PDAnnot link, int16_t x
     return PointInUIRect(x, y, &rect);
 }
 
-// Returns whether the button came up over the link.
+// Follows a press of the mouse on a link. Returns whether the button was released over the link.
 bool TrackPress(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot link) {
     const LinkLook look = LookOf(pageView, link);
     bool inside = true, pressed = false;
@@ -105,7 +105,7 @@ RTBool DoClick(UIAnnotHandler* handler, PDAnnot link, UIPageView* pageView, int1
                int16_t) {
     if (LinksAreBeingEdited(pageView)) return true;
     if (IsInvisible(link)) return false;
-    // The handlers of actions show their own errors.
+    // Errors are ignored, because the handlers of actions show their own errors.
     if (TrackPress(handler, pageView, link))
         RTIgnoreErrors([&] {
             UIDocPerformAction(UIPageViewGetUIDoc(pageView), PDLinkAnnotGetMouseAction(link, atom::U));
@@ -116,7 +116,8 @@ RTBool DoClick(UIAnnotHandler* handler, PDAnnot link, UIPageView* pageView, int1
 RTBool AdjustCursor(UIAnnotHandler*, PDAnnot link, UIPageView* pageView, int16_t, int16_t) {
     if (LinksAreBeingEdited(pageView)) return true;
     if (IsInvisible(link)) return false;
-    // In a file that is still arriving, what the action needs is asked for while the pointer rests here.
+    // If the file is still arriving, the data that the action needs is requested while the pointer is over
+    // the link.
     RTIgnoreErrors([&] {
         if (PDActionIsValid(PDLinkAnnotGetAction(link)))
             PDActionPreload(PDLinkAnnotGetMouseAction(link, atom::U));

@@ -1,4 +1,4 @@
-// Links, and the actions that they perform.
+// Tests links, and the actions that they perform.
 #include "viewer/annots/action_handler.h"
 #include "viewer/annots/test_annots.h"
 #include "viewer/tools/tool.h"
@@ -7,7 +7,7 @@ namespace {
 
 constexpr uint32_t kWhite = 0xFFFFFF, kBlack = 0;
 
-// It covers the pixels from (20, 20) to (120, 60).
+// Returns a link that covers the pixels from (20, 20) to (120, 60).
 std::string Link(const std::string& entries) { return "/Subtype /Link /Rect [20 340 120 380] " + entries; }
 
 class LinkTest : public AnnotTest {

@@ -1,7 +1,7 @@
 // Where a note's icon and window lie, and the parts of that window.
 //
-// The top left corner follows the page. The size of the window is that of the note's rectangle in points,
-// taken as pixels.
+// The top left corner moves with the page. The window has as many pixels as the note's rectangle has points,
+// so its size does not depend on the zoom.
 #include "viewer/annots/built_in_handlers.h"
 #include "viewer/annots/note_window.h"
 #include "viewer/base/geometry.h"
@@ -55,7 +55,7 @@ void SetNoteRect(UIPageView* pageView, PDAnnot annot, const UIRect* rect) {
 void GetTextAnnotRectangles(const UIRect32* popup, UIRect32* titleBar, UIRect32* titleArea,
                             UIRect32* closeBox, UIRect32* scrollBar, UIRect32* resizeBox,
                             UIRect32* textArea) {
-    // Neighbors share their outlines, and the last column and row are the window's shadow.
+    // Adjacent parts of the window share their outlines. The last column and row of pixels are its shadow.
     const auto [left, top, right, bottom] = *popup;
     const int32_t belowTitle = top + kBarSize;
     if (titleBar) *titleBar = {left, top, right - 1, belowTitle};

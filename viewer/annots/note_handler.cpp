@@ -41,7 +41,8 @@ static UIView* PopupAt(UIPageView* pageView, const UIRect& rect) {
     return popup;
 }
 
-// The font is the user's, unless the text is in an encoding that it lacks.
+// Sets the note and the font of the pop-up. The font is that of the preferences, unless the text has an
+// encoding that this font lacks.
 static void SetNoteAndFont(UIView* popup, PDAnnot note) {
     const char* font = NoteFont();
     int32_t encoding = UISysGetFontEncoding(font);
@@ -129,7 +130,7 @@ static void DrawTitle(UIPageView* pageView, PDAnnot note, const UIRect32& bar) {
     UIPageViewDrawTextInRect(pageView, font, title.text.data(), length, &rect);
 }
 
-// Replaces the pop-up while the note is not selected.
+// Draws an open note as it looks in the pop-up window. This picture is shown while the note is not selected.
 static void DrawPictureOfWindow(UIPageView* pageView, PDAnnot note, const UIRect& window) {
     const NoteParts parts(Widen(window));
     const PDColorSpec color = NoteColor(note);
@@ -178,7 +179,8 @@ static RTBool AdjustCursor(UIAnnotHandler*, PDAnnot note, UIPageView*, int16_t, 
     return true;
 }
 
-// Moves the note by its own rectangle, so that the size of its window is kept.
+// Moves the note and its icon. The note's rectangle keeps its size, because that is also the size of the
+// note's window.
 static void MoveIcon(UIPageView* pageView, PDAnnot note, int16_t x, int16_t y) {
     const PageViewOperation operation(pageView);
     InvalidateIcon(pageView, note);
@@ -190,7 +192,8 @@ static void DragIcon(UIPageView* pageView, PDAnnot note, int16_t x, int16_t y) {
     if (!UISysMouseIsStillDown()) return;
     UIPageViewDrawNow(pageView);
     const UIRect icon = NoteRect(pageView, note, false);
-    // It stays on its page, but one that already sticks out is not pushed back by a mere click.
+    // The icon can't be dragged off its page. If a part of it is outside already, the limits include that
+    // part, or else a mere click would push the icon back.
     UIRect dragged = icon, limits;
     UIPageViewGetPageSize(pageView, &limits, nullptr, nullptr);
     UIRectUnion(&limits, &icon, &limits);

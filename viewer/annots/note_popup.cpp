@@ -29,7 +29,7 @@ struct NotePopup {
     PDAnnot note = {};
     UIView* editor = nullptr;
     UIView* scrollBar = nullptr;
-    int32_t encoding = 0; // of the note's text
+    int32_t encoding = 0; // the encoding of the note's text
 };
 
 NotePopup& PopupOf(UIView* view) { return *ClassData<NotePopup>(view); }
@@ -98,7 +98,7 @@ RTWord GetValue(UIView* view, int32_t tag) {
 
 void DoSize(UIView* view, int32_t width, int32_t height) {
     const NotePopup* popup = ClassData<NotePopup>(view);
-    if (!popup) return; // the platform reports a size while the view is being made
+    if (!popup) return; // the platform reports a size while the view is being created
     UIViewInvalidateAll(view);
     const NoteParts parts({0, 0, width, height});
     if (popup->editor) UIViewSetParentRect(popup->editor, &parts.textArea);
@@ -139,7 +139,7 @@ RTBool DoDraw(UIView* view, const UIRect32*, int32_t) {
 
 // --- Closing, moving and resizing ---------------------------------------------------------
 
-// Returns whether the button came up over the box.
+// Follows a press of the mouse on the close box. Returns whether the button was released over the box.
 bool TrackCloseBox(UIView* view, UIRect32 box) {
     const ViewCanvas canvas(view);
     if (!canvas) return true;
@@ -159,7 +159,8 @@ void Close(const NotePopup& popup) {
     PDTextAnnotSetOpen(popup.note, false);
 }
 
-// The rubber band, which has to show over the pop-up too.
+// Inverts the outline that follows the pointer during a drag. The outline must also be visible over the
+// pop-up.
 void InvertOutline(UIPageView* pageView, const UIRect*, RTWord band) {
     const ViewCanvas canvas(UIPageViewGetUIView(pageView), ViewCanvas::kOverChildren);
     if (!canvas) return;
@@ -172,7 +173,8 @@ void InvertOutline(UIPageView* pageView, const UIRect*, RTWord band) {
     UICanvasSetMode(canvas, kCanvasPaint);
 }
 
-// Lets the user drag the whole window or one corner, from a point of the pop-up, and takes it there.
+// Lets the user drag the whole window of the note, or one corner of it, from a point of the pop-up. Then
+// moves or resizes the window accordingly.
 void Drag(UIView* view, int32_t x, int32_t y, UIRectHandle corner, const UIRect& limits) {
     const NotePopup& popup = PopupOf(view);
     const UIRect start = NoteRect(popup.pageView, popup.note, true);
@@ -186,7 +188,8 @@ void Drag(UIView* view, int32_t x, int32_t y, UIRectHandle corner, const UIRect&
     UIViewInvalidateAllChildren(view);
 }
 
-// A window stays on its page, but one that already sticks out is not pushed back.
+// Returns the area inside which the window can be moved. This is the page, extended by any part of the window
+// that is already outside, so that the window is not pushed back.
 UIRect MoveLimits(const UIRect& window, UIRect page) {
     if (window.left < page.left)
         page.left = window.left;

@@ -8,7 +8,7 @@
 
 namespace viewer {
 
-// The sizes that the window can have.
+// The smallest and largest sizes of a note's window, in pixels.
 inline constexpr int32_t kNoteMinSize = 72;
 inline constexpr int32_t kNoteMaxWidth = 432;
 inline constexpr int32_t kNoteMaxHeight = 288;
@@ -21,9 +21,10 @@ struct NoteParts {
 };
 
 UIRect NoteRect(UIPageView* pageView, PDAnnot note, bool open);
-PDColorSpec NoteColor(PDAnnot note); // black when it can't be read
+PDColorSpec NoteColor(PDAnnot note); // black if it can't be read
 
-// The values of a view of the class "UITextAnnot". Those for the text go on to its editor.
+// The values of a view of the class "UITextAnnot". The values for the text are passed on to the editor inside
+// that view.
 inline constexpr char kNotePopupClass[] = "UITextAnnot";
 enum NotePopupValue : int32_t {
     kPopupPageView,

@@ -11,34 +11,38 @@ using PDAnnot = LumObj;
 
 // --- Geometry, in the page view's device space --------------------------------------------
 
-// The rectangle of the window or of the icon; empty when the note has none.
+// Returns the rectangle of the note's window if `popup` is true, and that of its icon otherwise. The
+// rectangle is empty if the note has none.
 VELX_API void GetNoteRect(UIPageView* pageView, PDAnnot annot, UIRect* rect, RTBool popup);
-// Stores the rectangle of the window in the note. Errors are shown to the user.
+// Stores `rect` in the note as the rectangle of its window. Errors are shown to the user.
 VELX_API void SetNoteRect(UIPageView* pageView, PDAnnot annot, const UIRect* rect);
 
-// The parts of a window. Outputs may be null.
+// Returns the rectangles of the parts of a note's window. Any output parameter may be null.
 VELX_API void GetTextAnnotRectangles(const UIRect32* popup, UIRect32* titleBar, UIRect32* titleArea,
                                      UIRect32* closeBox, UIRect32* scrollBar, UIRect32* resizeBox,
                                      UIRect32* textArea);
-// Where a title of this size goes: into the middle of the bar when it fits.
+// Returns the rectangle for a title of this size in the title bar. If the title fits, it is in the middle of
+// the bar.
 VELX_API void GetTitleRectFromBarRect(const UIRect32* bar, int32_t textWidth, int32_t textHeight,
                                       UIRect32* title);
-VELX_API RTBool UseWhiteForThisColor(const PDColorSpec* background); // for text on it
+VELX_API RTBool UseWhiteForThisColor(const PDColorSpec* background); // for text on `background`
 
 // --- The pop-up ---------------------------------------------------------------------------
 //
-// A page view has at most one, its active text note. It is made when first needed and then kept.
+// A page view has at most one pop-up, which is its active text note. The pop-up is created when it is first
+// needed, and then kept.
 
 VELX_API void UITextAnnotOpenPopup(UIPageView* pageView, PDAnnot annot);
 VELX_API void UITextAnnotLoadContents(UIPageView* pageView, PDAnnot annot);
-VELX_API void UIPageViewPlaceNotePopup(UIPageView* pageView,
-                                       const UIRect* rect); // on the selected note's page
+// Moves the pop-up to `rect`, which is on the page of the selected note.
+VELX_API void UIPageViewPlaceNotePopup(UIPageView* pageView, const UIRect* rect);
 VELX_API void UITextAnnotHidePopup(UIPageView* pageView);
 VELX_API void UITextAnnotRestylePopup(UIPageView* pageView); // gives it the note font of the preferences
 
 // --- The view class "UITextEdit" ----------------------------------------------------------
 //
-// The viewer's own only shows its text. The shell registers one of that name with a real control.
+// The class that the viewer itself registers only shows text. The shell can register a class of the same name
+// that uses a real control.
 
 struct UITextEditCreateData {
     UIDoc* doc;
@@ -47,7 +51,7 @@ struct UITextEditCreateData {
 };
 
 enum UITextEditValue : int32_t {
-    kTextEditText = 0, // the only one that can be read
+    kTextEditText = 0, // the only value that can be read
     kTextEditFontName = 1,
     kTextEditPointSize = 2,
     kTextEditFontStyle = 3,
@@ -59,7 +63,7 @@ enum UITextEditValue : int32_t {
 
 namespace viewer {
 
-void RegisterTextEditClass();  // "UITextEdit"
-void RegisterNotePopupClass(); // "UITextAnnot"
+void RegisterTextEditClass();  // the class "UITextEdit"
+void RegisterNotePopupClass(); // the class "UITextAnnot"
 
 } // namespace viewer

@@ -13,7 +13,7 @@ namespace {
 
 constexpr uint32_t kWhite = 0xFFFFFF, kYellow = 0xFFFF00;
 
-// Its window covers the pixels from (20, 20) to (220, 170).
+// Returns a note whose window covers the pixels from (20, 20) to (220, 170).
 std::string Note(const std::string& entries = "") {
     return "/Subtype /Text /Rect [20 230 220 380] /C [1 1 0] /T (Ada) /Contents (A\\rB\\nC\\r\\nD) " +
            entries;
@@ -60,7 +60,7 @@ TEST_F(NoteTest, OpensOnADoubleClickAndClosesByItsBox) {
     EXPECT_FALSE(Popup());
     EXPECT_FALSE(PDTextAnnotIsOpen(Annot(0)));
     EXPECT_TRUE(Pixels(Area(0, 0, 400, 400)) == closed);
-    Key("Right"); // the keys are the page's again
+    Key("Right"); // the page gets the keys again
     EXPECT_EQ(Page(), 1);
 }
 

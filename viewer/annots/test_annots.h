@@ -1,4 +1,4 @@
-// For the tests: documents with annotations in the real viewer.
+// The base class of tests that show documents with annotations in the real viewer.
 #pragma once
 
 #include "docmodel/navigation/annotations.h"
@@ -12,7 +12,8 @@
 
 class AnnotTest : public ViewerTest {
 protected:
-    // Three empty pages of 400 x 400 points at 100 %. The annotations, objects 100 and up, are on the first.
+    // Opens a document with three empty pages of 400 x 400 points and shows it at 100 %. The annotations are
+    // the objects from 100 on, and are on the first page.
     void Show(const std::vector<std::string>& annots, const Objects& more = {},
               const std::string& catalog = "") {
         std::string list;
@@ -41,7 +42,7 @@ protected:
         return aperture;
     }
 
-    // On the screen: a pixel of the current page, and a rectangle of them.
+    // At and Area return where a pixel or a rectangle of the current page is on the screen.
     Point At(int x, int y) const {
         return In(UIPageViewGetUIView(pageView), x - Aperture().left, y - Aperture().top);
     }

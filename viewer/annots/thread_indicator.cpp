@@ -16,7 +16,7 @@ constexpr int32_t kArrowWidth = 6, kArrowHeight = 12;
 
 enum ArrowStyle { kArrowSolid = 1, kArrowHollow = 2 };
 
-// The fields of the preference.
+// How the arrow flashes, according to the bits of the preference kPrefThreadIndicator.
 struct Flashing {
     explicit Flashing(int32_t bits)
         : inversions(bits & 7), pauseTicks(bits >> 3 & 15), style(bits >> 7 & 15) {}
@@ -71,7 +71,7 @@ void DrawIconCallback(UIPageView* pageView, const UIRect*, RTWord) {
     const Flashing flashing(PrefNumber(kPrefThreadIndicator));
     for (int i = 0; i < flashing.inversions; i++) {
         InvertArrow(pageView, flashing.style);
-        // A reader who goes straight on is not kept waiting.
+        // If the user has already pressed a key or clicked, the pause is skipped.
         if (!InputIsWaiting()) RTWaitForTick(RTTicks() + uint32_t(flashing.pauseTicks));
     }
 }

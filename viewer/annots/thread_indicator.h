@@ -4,6 +4,6 @@
 
 #include "viewer/base/types.h"
 
-// It is to flash beside the line below this point of the current page, the next time that is drawn.
+// Makes the arrow flash beside the line of text below a point, the next time that the current page is drawn.
 void UIPageViewSetThreadIndicator(UIPageView* pageView, int16_t x, int16_t y);
 void UIPageViewInvalidateThreadIndicator(UIPageView* pageView);
