@@ -9,17 +9,20 @@
 
 namespace viewer {
 
-// The usual procedures, for a tool that needs no more than an active document.
+// Returns the procedures of the menu item and button for a tool that can be used whenever a document is
+// active.
 Command ToolCommand(UITool* tool);
-// For a tool that selects, which the document has to allow.
+// Returns the procedures of the menu item and button for a tool that selects. It can be used only if the
+// active document allows copying.
 Command SelectionToolCommand(UITool* tool);
 
-// Both go behind the tools that are there already.
+// The description of a tool's item in the Tools menu. AddToolMenuItem and AddToolButton add a tool behind
+// those that are there already.
 struct ToolMenuItem {
     const char* name;
     TextId title, help;
     StandardIcon icon;
-    char key; // with Ctrl and Shift
+    char key; // the shortcut, together with Ctrl and Shift
     bool allowedInFullScreen = false;
 };
 void AddToolMenuItem(const ToolMenuItem& description, const Command& command);
@@ -28,10 +31,11 @@ void AddToolButton(const char* name, int16_t location, TextId help, StandardIcon
 
 bool MayCopy(UIDoc* doc);
 
-// Erases the document's selection before the user makes a new one.
+// Clears the document's selection and removes its highlight, before the user makes a new selection.
 void BeginNewSelection(UIPageView* pageView);
 
-// Lets the user drag out a rectangle, and returns it in page space. After a mere click it is emptyFixedRect.
+// Lets the user drag out a rectangle, and returns it in page space. Returns emptyFixedRect if the user only
+// clicks.
 FixedRect DragOutPageRect(UIPageView* pageView, int16_t x, int16_t y);
 
 } // namespace viewer

@@ -1,4 +1,4 @@
-// The walk of a search over the pages of a document. What matches on a page is the document model's business.
+// Goes through the pages of a document during a search. The document model finds the matches on each page.
 #include "viewer/tools/find.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -15,7 +15,8 @@
 
 using namespace viewer;
 
-// The document destroys it when it closes, which can happen while the search waits for the user.
+// The state of a search in a document. The document destroys it when it closes, which can happen while the
+// search waits for the user.
 struct UIFind : Holdable {
     UIDoc* doc = nullptr;
     PDFindPtr onPage;
@@ -28,7 +29,7 @@ struct UIFind : Holdable {
 
 namespace {
 
-// Goes once around the document from a page, and tells the monitor.
+// Goes through all pages of a document once, beginning at any of them, and reports each step to the monitor.
 class PageWalk {
 public:
     PageWalk(PDDoc* doc, int32_t start, bool backward, const UIFindMonitor* monitor, RTWord monitorData)
@@ -38,7 +39,8 @@ public:
     int32_t Page() const { return page_; }
     bool WasDeclined() const { return wasDeclined_; }
 
-    // False when the start is next, or the user does not want to continue at the other end.
+    // Goes to the next page. Returns false if that is the page where the search began, or if the user does
+    // not want to continue at the other end of the document.
     bool Advance() {
         const int32_t neighbor = backward_ ? page_ - 1 : page_ + 1;
         page_ = (neighbor + count_) % count_;
@@ -102,7 +104,9 @@ RTBool UIFindCancelProc(RTWord data) {
     return context->find->IsStopped();
 }
 
-// A reset to just behind the last page means that page; any other that there is not, the first.
+// Returns the page on which the search begins. If the search was reset to a page that does not exist, this is
+// the first page. There is one exception: a reset to the page number behind the last page means the last
+// page.
 static int32_t PageToStartOn(UIFind* find, int32_t count) {
     if (UIFindGetPageNum(find) < 0)
         PDFindSetPage(find->onPage.get(), find->startPage == count ? count - 1 : 0);
@@ -135,14 +139,15 @@ PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags, const U
             find->hasFound = true;
             return hit.release();
         }
-        // A page without words has not asked whether to cancel.
+        // On a page without words, PDFindText has not asked whether the search is canceled.
         if (find->IsStopped() || UIFindCancelProc(contextData) || !walk.Advance() || find->destroyed) break;
         walk.Report(walk.Page());
         PDFindSetPage(onPage, walk.Page());
     }
     if (find->destroyed) return nullptr;
 
-    // The next search starts over on this page, but one that was declined asks again.
+    // The next search starts at the beginning of this page. But if the user has declined to continue at the
+    // other end, the position is kept, so that the next search asks the same question again.
     if (!walk.WasDeclined()) PDFindSetPage(onPage, UIFindGetPageNum(find));
     if (!find->isCanceled) {
         walk.Report(start);
@@ -157,7 +162,7 @@ PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags, const U
 
 namespace {
 
-// Notes are visited from top to bottom, and from left to right.
+// The position of a note, for sorting: from top to bottom, and from left to right.
 using NotePlace = std::pair<int64_t, Fixed>;
 constexpr NotePlace kTopOfPage = {INT64_MIN, 0};
 
@@ -166,8 +171,9 @@ NotePlace PlaceOf(PDAnnot note) {
     return PDAnnotGetRect(note, &rect) ? NotePlace(-int64_t(rect.top), rect.left) : kTopOfPage;
 }
 
-// The first note of the page, or the one behind `current`. Those at the same place follow in the order of the
-// page. A note that the page has twice counts where it is first.
+// Returns the first note of the page, or the note that follows `current`. Notes at the same position follow
+// each other in the order in which the page lists them. If the page lists a note twice, only the first time
+// counts.
 std::optional<PDAnnot> UIFindNoteOnPage(PDDoc* doc, int32_t pageNum, const PDAnnot* current) {
     const PDPagePtr page(PDDocAcquirePage(doc, pageNum));
     NotePlace after = kTopOfPage;
@@ -216,7 +222,8 @@ RTBool UIFindNextTextNote(PDDoc* doc, int32_t page, const PDAnnot* current, PDAn
         }
         isCanceled = cancel && cancel(cancelData);
     }
-    // Back at the start, the notes above the current one are next.
+    // The search is back on the page where it began. The next note is now the first one on this page, above
+    // the current one.
     if (!isCanceled && !walk.WasDeclined() && walk.TellsEnd()) {
         search(page);
         walk.End(!found);

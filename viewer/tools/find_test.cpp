@@ -1,4 +1,4 @@
-// The way of a search through a document.
+// Tests how a search goes through a document.
 #include "viewer/tools/find.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -9,7 +9,8 @@
 
 namespace {
 
-// Writes down what a search tells and asks: pages, "?" for going round, and how it ends.
+// Records what a search reports and asks: the numbers of pages, "?" for the question whether to continue at
+// the other end, and how the search ends.
 struct Listener {
     bool agrees = true;
     int cancelsOnPage = -1;
@@ -28,7 +29,8 @@ struct Listener {
 
 class FindTest : public SelectionTest {
 protected:
-    // Every page has "hay"; those that are listed also have "needle", each time on a line of its own.
+    // Opens a document in which every page has the word "hay". The pages in `needles` also have the word
+    // "needle", each time on a line of its own.
     void OpenHay(size_t count, std::initializer_list<size_t> needles) {
         std::vector<std::string> pages(count, Words(20, 180, "hay"));
         int line = 0;

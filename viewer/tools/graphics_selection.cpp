@@ -23,8 +23,8 @@ using namespace viewer;
 
 struct UIGrafSelect {
     UIPageView* pageView;
-    LumObj page;     // which may get another number
-    int32_t pageNum; // at the beginning
+    LumObj page;     // the page's dictionary, because its number can change
+    int32_t pageNum; // the number of the page when it was selected
     FixedRect rect;
 };
 
@@ -57,7 +57,8 @@ namespace {
 constexpr int32_t kCursorCrosshair = 1000;
 constexpr int16_t kOutlineWidth = 1;
 
-// -1 when the page is gone. A page tree can list one dictionary as several pages.
+// Returns the current number of the selection's page, or -1 if the page is gone. The original number is tried
+// first, because a page tree can list the same dictionary as several pages.
 int32_t PageOf(const UIGrafSelect& selection) {
     int32_t number = -1;
     RTIgnoreErrors([&] {
@@ -76,7 +77,8 @@ UIRect DeviceRect(const UIGrafSelect& selection) {
 
 // --- The outline -----------------------------------------------------------------
 
-// Calls work(pageView, rect) with the selection's page current, if the document shows that page.
+// If the document shows the page of the selection, makes that page the current one and calls work(pageView,
+// rect).
 template <class Work> void IfVisible(UIDoc* doc, RTWord data, Work work) {
     const auto* selection = FromWord<const UIGrafSelect*>(data);
     if (!selection || selection->pageView != UIDocGetPageView(doc)) return;

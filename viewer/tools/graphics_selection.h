@@ -5,13 +5,15 @@
 
 struct UIGrafSelect;
 
-// On the current page, in its user space. Null for a null or empty rectangle.
+// Creates the data of a selection. `rect` is a part of the current page, in its user space. Returns null if
+// `rect` is null or empty.
 VELX_API UIGrafSelect* UIGrafSelectCreate(UIPageView* pageView, const FixedRect* rect);
 VELX_API void UIGrafSelectDestroy(UIGrafSelect* selection);
 VELX_API void UIGrafSelectGetBoundingRect(UIGrafSelect* selection, FixedRect* rect);
 
-// Called in this order, with the selection's page current and its rectangle in device space. All but
-// makeBitmap may be null.
+// The procedures with which the shell copies the selected rectangle as a bitmap. They are called in the order
+// in which they are listed. Meanwhile, the page of the selection is the current page. `rect` is in device
+// space. All procedures except makeBitmap may be null.
 struct UIGrafSelectBitMapServer {
     RTWord (*makeBitmap)(UIPageView* pageView, const UIRect* rect, RTBool reserved) = nullptr;
     void (*draw)(RTWord bitmap, const UIRect* rect, Fixed zoom) = nullptr;

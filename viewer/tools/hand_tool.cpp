@@ -45,7 +45,8 @@ bool ClickAdvancesPresentation(UIDoc* doc) {
 
 // --- Dragging --------------------------------------------------------------------
 
-// In an article only up and down, and no further than the ends of the bead.
+// Scrolls the page. While an article is being read, the page moves only up and down, and not beyond the ends
+// of the current bead, which is a part of the article.
 void Scroll(UIPageView* pageView, int32_t dx, int32_t dy) {
     UIRect before, after;
     UIPageViewGetAperture(pageView, &before);
@@ -62,7 +63,8 @@ void Scroll(UIPageView* pageView, int32_t dx, int32_t dy) {
     UIViewUpdate(pageView->view);
 }
 
-// Keeps the grabbed point under the pointer until the release. Returns false when it was only a click.
+// Scrolls the page so that the grabbed point stays under the pointer, until the button is released. Returns
+// false if the pointer has hardly moved, which means that the user has only clicked.
 bool Drag(UIPageView* pageView, int16_t grabbedX, int16_t grabbedY) {
     UIPageViewDeferUIExtras(pageView);
     const AtExit flush([pageView] { RTTryInCleanUp([pageView] { UIPageViewFlushUIExtras(pageView); }); });

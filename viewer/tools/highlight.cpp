@@ -1,4 +1,4 @@
-// From words to shapes, and from shapes to inverted pixels.
+// Finds the shapes that highlight words, and inverts their pixels.
 #include "viewer/tools/highlight.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -53,14 +53,15 @@ Shape SlantedShape(UIPageView* pageView, const PDWord* word, int32_t n) {
     return shape;
 }
 
-// A box reaches to the next word of its line, unless the gap is wider than the line is high.
+// Returns the shape of an upright word. It reaches to the next word of the same line, unless the gap between
+// them is wider than the line is high.
 Shape UprightShape(UIRect box, const std::optional<UIRect>& next) {
     if (next && OnSameLine(box, *next) && next->left > box.right && next->left - box.right <= Height(box))
         box.right = next->left;
     return {box};
 }
 
-// Boxes of one line that touch become one.
+// Adds `shape` to `shapes`. If it touches the last shape and is on the same line, the two are merged.
 void UITextMergeLineRects(Shapes& shapes, const Shape& shape) {
     Shape* last = shapes.empty() || shapes.back().slanted || shape.slanted ? nullptr : &shapes.back();
     if (last && OnSameLine(last->bounds, shape.bounds) && shape.bounds.left <= last->bounds.right &&
@@ -70,7 +71,7 @@ void UITextMergeLineRects(Shapes& shapes, const Shape& shape) {
         shapes.push_back(shape);
 }
 
-// Those that reach into `limit`.
+// Returns the shapes of the words in `runs`, as far as they overlap `limit`.
 Shapes ShapesOf(UIPageView* pageView, std::span<PDWord* const> words, const WordRuns& runs,
                 const UIRect& limit) {
     const auto count = int32_t(words.size());
@@ -100,8 +101,9 @@ UIRect BoundsOf(std::span<const Shape> shapes) {
 
 // --- Inverting -------------------------------------------------------------------
 
-// A region holds only so many rectangles, so the shapes are inverted in chunks. Each chunk leaves out what
-// earlier ones have covered.
+// Inverts the pixels of shapes. A region can hold only a limited number of rectangles, so the shapes are
+// inverted in chunks. Each chunk leaves out the pixels of earlier chunks, because inverting these a second
+// time would erase them.
 class Inverter {
 public:
     Inverter(UIPageView* pageView, const UIRect& limit, Shapes covered)
@@ -112,7 +114,8 @@ public:
         UIRegionIntersect(area_.get(), shape_.get(), area_.get());
     }
 
-    // A chunk that the shell can't make is tried again at half the size.
+    // Inverts the pixels of `shapes`. If the shell can't create the region for a chunk, the chunk is tried
+    // again at half the size.
     void Invert(std::span<const Shape> shapes) {
         const uint32_t start = RTTicks();
         std::optional<UICursor> cursorBefore;
@@ -133,7 +136,7 @@ public:
 private:
     RegionPtr NewRegion() const { return RegionPtr(UIRegionCreate(UIPageViewGetUIView(view_))); }
 
-    // One shape at least, however small the limit.
+    // Returns as many shapes as one region can hold, but at least one.
     std::span<const Shape> FirstChunk(std::span<const Shape> shapes) const {
         size_t count = 1;
         for (int32_t rects = shapes[0].RectsInRegion(); count < shapes.size(); count++) {
@@ -166,7 +169,7 @@ private:
     }
 
     UIPageView* view_;
-    ViewCanvas canvas_; // or every region and every chunk would make its own
+    ViewCanvas canvas_; // kept, or else every region and chunk would create its own
     RegionPtr area_, chunk_, shape_;
     Shapes covered_;
     int32_t mostRects_;
@@ -210,7 +213,8 @@ WordRuns UIPageTextState::UITextSelectGetPageRuns(PDTextSelect* selection) const
 
 WordRange UIPageTextState::UIPageTextStateHitWord(int16_t x, int16_t y, bool beginsDrag) const {
     if (Count() == 0) return {};
-    const PDHeldWords latest(words_->Finder(), page_); // the finder searches the page acquired last
+    // The word finder searches the page that was acquired last, so this page is acquired again.
+    const PDHeldWords latest(words_->Finder(), page_);
     FixedPoint point;
     UIPageDevicePointToPage(view_, x, y, &point);
     int16_t isOnWord = false;

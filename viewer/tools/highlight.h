@@ -15,26 +15,27 @@ struct PDTextSelect;
 
 namespace viewer {
 
-// Words by their places in the finder's sorted table, which is the reading order.
+// A range of words, given by their indexes in the word finder's sorted table. That table is in reading order.
 struct WordRange {
-    int32_t start = 0, end = 0; // `end` is behind the last one
+    int32_t start = 0, end = 0; // `end` is the index behind the last word
 
     bool IsEmpty() const { return start >= end; }
     friend bool operator==(const WordRange&, const WordRange&) = default;
 };
 using WordRuns = std::vector<WordRange>;
 
-// How to treat a view with pending drawing, which would overwrite the inversion.
+// How to draw a highlight if the view has areas that are waiting to be redrawn. Redrawing them would
+// overwrite the inverted pixels.
 enum class HighlightMode {
     Invert,
-    InvertInViewColor, // all others use the color of selections
+    InvertInViewColor, // all other modes use the color of selections
     InvertAndInvalidateIfPending,
     InvertOrInvalidateIfPending,
     Invalidate,
 };
 
-// The words of the page that is current when it is made; none when they can't be obtained. It must be
-// current again for the functions that take device space or draw.
+// The words of the page that is current when the object is created. If they can't be read, there are none.
+// The same page must be current when a function is called that draws or takes device coordinates.
 class UIPageTextState {
 public:
     explicit UIPageTextState(UIPageView* pageView);
@@ -42,16 +43,18 @@ public:
     int32_t Page() const { return page_; }
     int32_t Count() const { return words_ ? words_->Count() : 0; }
 
-    // The selected words of this page in as few runs as possible. The selection is that of this page alone.
+    // Returns the selected words of this page as a list of ranges that is as short as possible. `selection`
+    // must contain only the part of the selection that is on this page.
     WordRuns UITextSelectGetPageRuns(PDTextSelect* selection) const;
 
-    // The word under a point, or the empty range where the point lies between words.
+    // Returns the word at a point. If the point is between words, returns an empty range at that position.
     WordRange UIPageTextStateHitWord(int16_t x, int16_t y, bool beginsDrag) const;
     bool UITextRangeHitTest(const WordRuns& runs, int16_t x, int16_t y) const;
 
-    // Inverts the highlight of `runs`, except where that of `kept` lies.
+    // Inverts the pixels of the highlight of `runs`, except those that also belong to the highlight of
+    // `kept`.
     void UITextInvertRuns(const WordRuns& runs, HighlightMode mode, WordRange kept = {}) const;
-    // Turns the highlight of one range into that of another.
+    // Changes the highlight on the screen from the words in `from` to the words in `to`.
     void Change(WordRange from, WordRange to, HighlightMode mode) const;
 
 private:
@@ -60,13 +63,15 @@ private:
     std::optional<PDHeldWords> words_;
 };
 
-// UIPageViewHighlightText in the color of selections, whatever color a plug-in has left the view in.
+// Inverts the highlight of a selection, like UIPageViewHighlightText. The color is always that of selections,
+// even if a plug-in has set another color in the view.
 void InvertSelection(UIPageView* pageView, PDTextSelect* selection);
 
-// What may be drawn now, in device space: the update during a drawing, else what is visible.
+// Returns the area in which drawing has an effect now, in device space. While the view is being drawn, this
+// is the part that is updated. At other times, it is the visible part.
 UIRect DrawableRect(UIPageView* pageView);
 
-// Where a selection may show: on the page, but not on the annotations that lie over it.
+// Returns the area in which a selection is visible: the page, without the annotations that cover its text.
 RegionPtr HighlightArea(UIPageView* pageView);
 
 } // namespace viewer

@@ -9,13 +9,13 @@ namespace viewer {
 
 inline constexpr WordRange kWholePage = {0, kToEndOfPage};
 
-// Null when the range has no words, and after an error.
+// Selects the words of `range` on a page. Returns null if there are none, or after an error.
 PDTextSelectPtr UITextSelectCreateForPage(PDDoc* doc, int32_t page, WordRange range);
 
-// Either may be null.
+// Adds `part` to `selection`. Either of them may be null.
 void Chain(PDTextSelectPtr& selection, PDTextSelectPtr part);
 
-// Makes it the document's selection, unless it is null.
+// Makes `selection` the selection of the document. Does nothing if `selection` is null.
 void SetTextSelection(UIDoc* doc, PDTextSelectPtr selection, bool highlight);
 
 } // namespace viewer

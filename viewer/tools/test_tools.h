@@ -1,4 +1,5 @@
-// For the tests of selections: pages with known words, and the clipboard.
+// The base class of tests that select something, with functions for pages with known words and for the
+// clipboard.
 #pragma once
 
 #include "platform/windows/controls/clipboard.h"
@@ -7,7 +8,8 @@
 #include "viewer/commands/test_commands.h"
 #include "viewer/view/view.h"
 
-// Leaves the key in the queue, like a key that is pressed while the viewer is busy. Any thread may call it.
+// Puts Esc into the queue of the window, like a key that is pressed while the viewer is busy. Any thread may
+// call this function.
 inline void PostEscape(HWND window) {
     for (int flags : {int(KC_VIRTUALKEY), int(KC_VIRTUALKEY | KC_KEYUP)})
         WinPostMsg(window, WM_CHAR, Words(flags, 0), Words(0, VK_ESC));
@@ -27,7 +29,7 @@ protected:
         return data;
     }
 
-    // What Copy puts on an empty clipboard, with "/" for the end of a line.
+    // Returns the text that the command Copy puts on an empty clipboard, with "/" for the end of a line.
     std::string Copied() {
         WinOpenClipbrd();
         WinEmptyClipbrd();
@@ -38,7 +40,8 @@ protected:
         return text;
     }
 
-    // How many pixels a drawing from scratch changes: none, if all that was drawn in steps is right.
+    // Redraws the whole view and returns the number of pixels that change. The result is 0 if all that was
+    // drawn in steps before is right.
     int ChangedByRedrawing() {
         const std::vector<uint32_t> before = Picture();
         UIPageViewInvalidateAll(View());

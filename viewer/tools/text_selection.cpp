@@ -25,7 +25,7 @@ using namespace viewer;
 
 static constexpr RTErrorCode kErrorNoCopyServers = 0x40000001;
 static constexpr RTErrorCode kErrorNoText = 0x40060004;
-static constexpr uint32_t kSelectionIsShown = 1; // among the flags of a selection
+static constexpr uint32_t kSelectionIsShown = 1; // a flag of a selection
 static constexpr int32_t kFewestStepsWithProgress = 5;
 
 // --- Making selections -------------------------------------------------------------
@@ -55,12 +55,12 @@ void viewer::Chain(PDTextSelectPtr& selection, PDTextSelectPtr part) {
 
 void viewer::SetTextSelection(UIDoc* doc, PDTextSelectPtr selection, bool highlight) {
     if (!selection) return;
-    // The document has it from here on, even if showing it raises.
+    // From here on, the document owns the selection, even if showing it raises an error.
     PDTextSelect* given = selection.release();
     if (!UIDocSetSelection(doc, atom::Text, ToWord(given), highlight)) PDTextSelectDestroy(given);
 }
 
-// Null for a page without words.
+// Selects all words of a page. Returns null if there are none.
 static PDTextSelectPtr SelectWholePage(PDDoc* doc, int32_t page, UICancelProc cancel = nullptr,
                                        RTWord cancelData = 0) {
     const PDHeldWords words(doc, page, cancel, cancelData);
@@ -85,7 +85,7 @@ PDTextSelect* PDDocGetThreadText(PDDoc* doc, PDThread thread, const RTProgressMo
     return selection.release();
 }
 
-// The article that is being read, or else the pages in sight.
+// Selects the article that is being read. If there is none, selects the pages that are visible.
 static void UITextSelectAll(UIDoc* doc, RTWord) {
     UIPageView* pageView = UIDocGetPageView(doc);
     if (!pageView) return;
@@ -115,7 +115,9 @@ static void UITextSelectAll(UIDoc* doc, RTWord) {
 
 // --- The highlight -----------------------------------------------------------------
 
-// Spares finding the words of a page. A highlight reaches beyond its last word by a line's height at most.
+// Whether the highlight of `part` may overlap the area that can be drawn. This quick test avoids finding the
+// words of the page, which takes longer. A highlight ends behind its last word by at most the height of the
+// line.
 static bool MayBeDrawable(UIPageView* pageView, PDTextSelect* part) {
     FixedRect box;
     if (RTTry([&] { PDTextSelectGetBoundingRect(part, &box); })) return true;
@@ -161,7 +163,7 @@ RTBool UIPageViewPointInText(UIPageView* pageView, int16_t x, int16_t y, PDTextS
     return isInside;
 }
 
-// Shows a new selection and erases an old one alike.
+// Shows the highlight of a new selection, or erases that of an old one. Both invert the same pixels.
 static void UITextSelectionSetShown(UIDoc* doc, RTWord data, RTBool highlight) {
     auto* selection = FromWord<PDTextSelect*>(data);
     UIPageView* pageView = UIDocGetPageView(doc);

@@ -9,26 +9,28 @@
 struct PDTextSelect;
 struct RTProgressMonitor;
 
-// These apply to the part of the selection that is on the current page. Highlighting inverts: a second time
-// erases.
+// UIPageViewHighlightText, UIPageViewInvalidateText and UIPageViewPointInText use only the part of the
+// selection that is on the current page. A highlight is drawn by inverting pixels, so drawing it a second
+// time erases it.
 VELX_API void UIPageViewHighlightText(UIPageView* pageView, PDTextSelect* selection);
 VELX_API void UIPageViewInvalidateText(UIPageView* pageView, PDTextSelect* selection);
 VELX_API RTBool UIPageViewPointInText(UIPageView* pageView, int16_t x, int16_t y, PDTextSelect* selection);
 
-// Follows the pointer word by word until the button is released, and leaves the words highlighted. A given
-// selection is extended. The caller owns both that and the result, which is null if nothing is selected.
+// Lets the user select text word by word until the mouse button is released, and leaves the words
+// highlighted. If `extended` is not null, the user extends that selection. The caller owns both `extended`
+// and the result. Returns null if nothing is selected.
 VELX_API PDTextSelect* UIPageViewTrackText(UIPageView* pageView, int16_t x, int16_t y,
                                            PDTextSelect* extended);
 
-// The words in the beads of an article thread; null when there are none. Errors and canceling end the
-// search, and everything found so far is returned.
+// Selects the words in the beads (the parts) of an article. Returns null if there are none. If an error
+// occurs or the user cancels, returns what has been found so far.
 VELX_API PDTextSelect* PDDocGetThreadText(PDDoc* doc, LumObj thread, const RTProgressMonitor* monitor,
                                           RTWord monitorData, RTBool (*cancel)(RTWord clientData),
                                           RTWord cancelData);
 
 // --- Copying ---------------------------------------------------------------------
 
-// Called once for each format that a server produces.
+// A callback that receives copied text. It is called once for each format that a copy server produces.
 using UITextCopyProc = void (*)(RTAtom format, char* data, int32_t length, RTWord clientData);
 
 struct UITextCopyServer {
@@ -42,8 +44,9 @@ struct UITextCopyServer {
 };
 VELX_API void UITextRegisterCopyServers(const UITextCopyServer* servers); // kept by pointer
 
-// Passes the text of a selection, or without one that of the whole page, to `output`. Raises when the
-// document forbids copying, when no server has the format, and for a whole page without words.
+// Passes the text of `selection` to `output`. If `selection` is null, passes the text of the whole page.
+// Raises an error if the document forbids copying, if no server has the format, or if the whole page has no
+// words.
 VELX_API void UIDocGetPageText(UIDoc* doc, int32_t page, PDTextSelect* selection, RTAtom format,
                                UITextCopyProc output, RTWord clientData);
 

@@ -1,4 +1,4 @@
-// Selecting text with the mouse, its highlight on the screen, and what is copied.
+// Tests selecting text with the mouse, its highlight on the screen, and what is copied.
 #include "viewer/tools/text_selection.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -17,7 +17,8 @@ namespace {
 
 class TextSelectionTest : public SelectionTest {
 protected:
-    // Page n has the lines "an bn cn", "dn en fn" and "gn hn in"; Word tells where each one is.
+    // Opens pages of letters. Page n has the lines "an bn cn", "dn en fn" and "gn hn in". Word returns where
+    // each of these words is.
     void OpenLetters(int count, const char* layout = "SinglePage", int percent = 100) {
         std::vector<std::string> pages(static_cast<size_t>(count));
         for (int page = 0; page < count; page++) {
@@ -40,7 +41,8 @@ protected:
         plain = Picture();
     }
 
-    // Lines that overlap, in several sizes, and slanted text across them: more shapes than a region holds.
+    // Returns a page with more shapes than a region can hold: overlapping lines in several sizes, and slanted
+    // text across them.
     static std::string CrowdedPage() {
         std::string page;
         for (int i = 0; i < 120; i++) page += Words(5 + i % 6 * 32, 190 - i / 6 * 9, "wo rd", 8 + i % 5);
@@ -81,7 +83,7 @@ TEST_F(TextSelectionTest, ADragThatTurnsBackLeavesNothingBehind) {
     Click(Word('e', 1));
     const auto oneWord = Picture();
     Down();
-    // Also from one side of the first word to the other in one step.
+    // The moves include one step from one side of the first word to the other.
     for (const Point at : {Word('h', 2), Word('b', 0), Word('a', 2), Word('a', 1), Word('e', 1)}) Move(at);
     EXPECT_EQ(Changed(oneWord), 0);
     Up();
@@ -212,7 +214,8 @@ TEST_F(TextSelectionTest, SelectAllTakesThePagesInSightOrTheArticle) {
     EXPECT_EQ(Copied(), "one/five");
 }
 
-// The words of annotations are numbered after those of the page.
+// The words of annotations are numbered after those of the page, so changing an annotation can't affect a
+// selection that has only words of the page.
 TEST_F(TextSelectionTest, EndsWithAChangeOfAnnotationsOnlyIfItCanHaveTheirWords) {
     Objects objects = Pages({Words(20, 150, "own")}, "", "/Annots [20 0 R]");
     objects.push_back({20, "<< /Subtype /Stamp /Rect [20 50 60 70] /AP << /N 21 0 R >> >>"});

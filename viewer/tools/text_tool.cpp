@@ -1,5 +1,5 @@
-// The tool that selects text: word by word as it is read, also across pages, or with the option key the
-// words in a rectangle, such as one column.
+// The tool that selects text. It selects word by word in reading order, also across pages. With the Option
+// key, it selects the words in a rectangle, such as a column.
 #include "support/atom.h"
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
@@ -24,7 +24,7 @@ namespace {
 
 // --- Following the pointer -----------------------------------------------------------
 
-// The words from where a drag began to where the pointer is, both included.
+// The words from the place where a drag began to the pointer, including the words at both places.
 struct Stretch {
     struct End {
         int32_t page;
@@ -45,7 +45,8 @@ struct Stretch {
     }
 };
 
-// Keeps the highlight equal to the stretch, even where the view is drawn again while it scrolls.
+// Follows a drag that selects text, and keeps the highlight up to date, even where the view is redrawn
+// because it scrolls.
 class TextDrag {
 public:
     TextDrag(UIPageView* pageView, PDTextSelect* extended)
@@ -69,7 +70,8 @@ public:
 private:
     static constexpr HighlightMode kMode = HighlightMode::InvertAndInvalidateIfPending;
 
-    // Only a single run can be extended, from its beginning. Any other gives way to the new words.
+    // Begins the drag. If the old selection is a single run of words, it is extended from its beginning. Any
+    // other selection is replaced by the new words.
     void Begin(int16_t x, int16_t y) {
         const int32_t page = text_->Page();
         const WordRuns runs =
@@ -103,7 +105,8 @@ private:
     static void UITextTrackRedraw(UIPageView* pageView, const UIRect*, RTWord self) {
         const TextDrag& drag = *FromWord<TextDrag*>(self);
         if (pageView != drag.view_) return;
-        // The document still draws the selection that is being extended; this takes it away again.
+        // The document still draws the selection that is being extended. Inverting it a second time removes
+        // it.
         if (drag.extended_ == UIPageViewGetTextSelection(pageView)) InvertSelection(pageView, drag.extended_);
         const WordRange words = drag.stretch_.On(UIPageViewGetPageNum(pageView));
         if (!words.IsEmpty()) UIPageTextState(pageView).UITextInvertRuns({words}, HighlightMode::Invert);
@@ -118,13 +121,13 @@ private:
 
     UIPageView* view_;
     PDTextSelect* extended_;
-    std::optional<UIPageTextState> text_; // of the pointer's page, which keeps its words at hand
+    std::optional<UIPageTextState> text_; // the words of the page under the pointer
     Stretch stretch_ = {};
 };
 
 // --- The tool ------------------------------------------------------------------------
 
-// Each mode is known by its cursor.
+// The ways to select text. The value of each is the number of its cursor.
 enum Mode : int32_t { kColumn = 1001, kWords = 1011, kVerticalColumn = 1213 };
 
 bool IsJapanese() {
@@ -155,7 +158,7 @@ void SelectByWords(UIPageView* pageView, int16_t x, int16_t y, bool withShift) {
     if (!extends) BeginNewSelection(pageView);
     PDTextSelectPtr selection = TextDrag(pageView, extends ? old : nullptr).Track(x, y, true);
 
-    // The drag has left the right pixels already.
+    // The drag has drawn the highlight already, so the selection is changed without drawing.
     UIDoc* doc = UIPageViewGetUIDoc(pageView);
     UIDocClearSelection(doc, false);
     SetTextSelection(doc, std::move(selection), false);

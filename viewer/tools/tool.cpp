@@ -1,4 +1,4 @@
-// Handing events to a tool, and offering a tool to the user.
+// Passes events to a tool, and adds a tool to the menu and the toolbar.
 #include "docmodel/security/security.h"
 #include "support/atom.h"
 #include "support/error.h"
@@ -38,7 +38,7 @@ RTBool UIToolDoClick(UITool* tool, UIPageView* pageView, int16_t x, int16_t y, i
     return tool && tool->doClick && tool->doClick(tool, pageView, x, y, modifiers, clicks);
 }
 
-// The right button is for the context menu.
+// Tools do not get clicks of the right button, because these open the context menu.
 RTBool UIToolDoRightClick(UITool*, UIPageView*, int16_t, int16_t, int16_t, int16_t) { return false; }
 
 RTBool UIToolDoKeyDown(UITool* tool, uint16_t key, int16_t modifiers) {

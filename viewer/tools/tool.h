@@ -5,7 +5,8 @@
 
 #include "viewer/commands/command_procs.h"
 
-// Filled in and kept alive by its owner, who may append fields of their own. Only getType is required.
+// The procedures of a tool. The owner fills in the record, keeps it alive, and may append fields of its own.
+// Only getType is required.
 struct UITool {
     int32_t size = sizeof(UITool);
     void (*activate)(UITool* tool, RTBool persistent) = nullptr;
@@ -26,7 +27,8 @@ struct UITool {
 VELX_API RTAtom UIToolGetType(UITool* tool);      // kNoAtom after an error
 VELX_API RTBool UIToolIsPersistent(UITool* tool); // false after an error
 
-// For the page view. They return whether the event was handled; a null tool handles nothing.
+// The page view calls these functions for the active tool. They return whether the tool has handled the
+// event. If `tool` is null, they do nothing and return false.
 VELX_API RTBool UIToolDoClick(UITool* tool, UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers,
                               int16_t clicks);
 VELX_API RTBool UIToolDoRightClick(UITool* tool, UIPageView* pageView, int16_t x, int16_t y,
@@ -35,18 +37,20 @@ VELX_API RTBool UIToolDoKeyDown(UITool* tool, uint16_t key, int16_t modifiers);
 VELX_API RTBool UIToolAdjustCursor(UITool* tool, UIPageView* pageView, int16_t x, int16_t y);
 VELX_API void UIToolDoLeave(UITool* tool, UIPageView* pageView);
 
-// Procedures for the menu item and the button of a tool. A permission of 0 needs only an active document.
+// The procedures for the menu item and the button of a tool. StdComputeEnabled checks that there is an active
+// document with this permission. If `permission` is 0, it checks only that there is an active document.
 VELX_API void StdExecute(RTWord tool);
 VELX_API RTBool StdComputeMarked(RTWord tool);
 VELX_API RTBool StdComputeEnabled(RTWord permission);
 VELX_API RTBool StdComputeEnabledSelChange(RTWord permission);
 
-// Goes to the next larger or smaller of the usual zooms. What lies at `around` in the view's window stays
-// there; without it, what lies in the middle.
+// Goes to the next larger or smaller step of the usual zooms. The part of the page at the point `around` of
+// the window stays there. If `around` is null, the part in the middle of the window stays there.
 VELX_API void UIPageViewStepZoom(UIPageView* pageView, RTBool zoomsIn, const Point16* around);
 
-// The built-in tools, with their menu items and buttons, in the order of the start.
+// These functions register the built-in tools, with their menu items and buttons. They are called in this
+// order when the viewer starts.
 VELX_API void UIAppRegisterHandTool();
 VELX_API void UIAppRegisterZoomTools();
 VELX_API void UIAppRegisterSelectTextTool();
-VELX_API void UIAppRegisterSelectGraphicsTool(); // and the selection server "Bitmap"
+VELX_API void UIAppRegisterSelectGraphicsTool(); // also registers the selection server "Bitmap"

@@ -1,4 +1,4 @@
-// Selecting on a crowded page, and searching a long document.
+// Measures selecting on a crowded page, and searching a long document.
 #include "viewer/doc/doc.h"
 #include "viewer/doc/find.h"
 #include "viewer/page/page_view.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-// Words of changing sizes, so that few of their highlights merge.
+// Returns a page of words whose sizes change, so that few of their highlights merge.
 std::string PageOfWords(int lines, int wordsInLine) {
     std::string page = "BT 5 785 Td 7.7 TL\n";
     for (int line = 0; line < lines; line++) {
@@ -30,7 +30,8 @@ UIPageView* OpenFiveThousandWords(TestViewer& viewer) {
     return UIDocGetPageView(doc);
 }
 
-// From the first word to the lower part of the page, where the pointer goes back and forth by some lines.
+// Measures a step of a drag. The drag goes from the first word to the lower part of the page, where the
+// pointer moves back and forth by some lines.
 void DragStep(benchmark::State& state) {
     TestViewer viewer;
     UIPageView* pageView = OpenFiveThousandWords(viewer);
@@ -64,7 +65,7 @@ void SearchThreeThousandPagesInVain(benchmark::State& state) {
 }
 BENCHMARK(SearchThreeThousandPagesInVain)->Unit(benchmark::kMillisecond)->Iterations(1);
 
-// From Escape to the end of a search over crowded pages.
+// Measures the time from pressing Esc to the end of a search over crowded pages.
 void CancelSearch(benchmark::State& state) {
     using Clock = std::chrono::steady_clock;
     TestViewer viewer;

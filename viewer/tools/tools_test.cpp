@@ -1,4 +1,4 @@
-// The hand, the zoom tool and the selection of graphics under the mouse.
+// Tests the hand, the zoom tool and the selection of graphics under the mouse.
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/drawing/surface.h"
 #include "platform/windows/pointer.h"
@@ -15,7 +15,7 @@ namespace {
 
 class ToolsTest : public SelectionTest {
 protected:
-    // Large pages with a red spot around (1000, 1000).
+    // Opens large pages with a red spot around (1000, 1000).
     void OpenSpots(const char* layout = "SinglePage", const std::string& page = "") {
         OpenPages(std::vector<std::string>(3, "1 0 0 rg 995 995 10 10 re f"), "",
                   "/MediaBox [0 0 2000 2000]" + page);
@@ -93,7 +93,7 @@ TEST_F(ToolsTest, AClickDoublesOrHalvesTheZoomAroundThePointer) {
     EXPECT_EQ(Percent(), 400);
     EXPECT_EQ(Pixel(Center()), kRed);
 
-    // On another page than the current one.
+    // This click is on another page than the current one.
     ZoomTo(20);
     UIPageViewGoTo(View(), 0);
     Idle();

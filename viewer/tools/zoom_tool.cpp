@@ -1,6 +1,6 @@
 // The zoom tool, which serves both Zoom In and Zoom Out. A click doubles or halves the zoom around the
-// pointer; a dragged rectangle becomes the view, or the view shrinks into it. The option key turns the
-// direction round.
+// pointer. If the user drags out a rectangle, Zoom In enlarges it to fill the window, and Zoom Out shrinks
+// the visible part of the page to fit into it. The Option key reverses the direction.
 #include "support/atom.h"
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
@@ -31,7 +31,8 @@ bool IsAtLimit(UIPageView* pageView, bool zoomsIn) {
 
 Fixed WholePercent(Fixed zoom) { return FixedDivInt32(int32_t(int64_t(zoom) * 100 / kFixedOne), 100); }
 
-// Afterwards the place of the page that was at (x, y) lies at (viewX, viewY) of the window.
+// Changes the zoom. The part of the page that was at (x, y) before is at (viewX, viewY) of the window
+// afterwards.
 void ZoomAround(UIPageView* pageView, Fixed zoom, int16_t x, int16_t y, int32_t viewX, int32_t viewY) {
     const int32_t page = UIPageViewGetPageNum(pageView);
     FixedPoint place;
@@ -80,7 +81,8 @@ RTBool AdjustCursor(UITool*, UIPageView* pageView, int16_t x, int16_t y) {
 UITool zoomTool = {
     .doClick = Click, .adjustCursor = AdjustCursor, .getType = [](UITool*) -> RTAtom { return atom::Zoom; }};
 
-// The client data of these two is the direction.
+// Choose and IsChosen are the procedures of the menu items and buttons "ZoomIn" and "ZoomOut". Their client
+// data is true for "ZoomIn".
 void Choose(RTWord zoomIn) {
     isSetToZoomIn = zoomIn;
     UIAppSetActiveTool(&zoomTool, true);
