@@ -8,7 +8,7 @@
 
 using PDAnnot = LumObj;
 
-// A flag of an annotation. It is not shown unless there is a handler for its subtype.
+// A flag of an annotation: it is not shown, unless its handler ignores this flag.
 inline constexpr int32_t kAnnotInvisible = 0x01;
 
 inline constexpr int32_t kAnnotCoversText = 1; // a flag of a handler: selected text does not show through

@@ -19,14 +19,19 @@ struct RTFileSys;
 struct RTPath;
 struct UIDocViewDef;
 
-inline constexpr RTErrorCode kErrorTooManyOpen = 0x40060001;   // and none of them can be closed
-inline constexpr RTErrorCode kErrorWhilePrinting = 0x40060009; // no document opens meanwhile
-inline constexpr RTErrorCode kErrorOpensTooDeep = 0x2003002E;  // an opening opened one that opened one
-inline constexpr RTErrorCode kErrorNotPermitted = 0x20030028;  // by the document's security
+// The limit of open documents has been reached, and none of them can be closed.
+inline constexpr RTErrorCode kErrorTooManyOpen = 0x40060001;
+// No document can be opened while one is printed.
+inline constexpr RTErrorCode kErrorWhilePrinting = 0x40060009;
+// While a document was being opened, it opened another one, which tried to open a third.
+inline constexpr RTErrorCode kErrorOpensTooDeep = 0x2003002E;
+// The document's security settings do not allow the operation.
+inline constexpr RTErrorCode kErrorNotPermitted = 0x20030028;
 
 // --- Opening ---------------------------------------------------------------------------
 
-// Fields that `size` does not cover count as zero, and no record at all is one of zeros.
+// The optional parameters for opening a document. Fields that `size` does not cover count as zero. A null
+// pointer has the same effect as a record of zeros.
 struct UIDocOpenParams {
     uint32_t size = sizeof(UIDocOpenParams);
     RTBool useFrame = false;
@@ -37,53 +42,59 @@ struct UIDocOpenParams {
     const char* serverType = nullptr; // the name of a UIDocServer
     RTWord serverCreationData = 0;    // "UIWindow": the window; "EXTERNAL": a UIDocExternalCreateData*
     RTBool useSourceDoc = false;
-    UIDoc* sourceDoc = nullptr; // is closed, and leaves its window to the new document
+    UIDoc* sourceDoc = nullptr; // is closed, and the new document takes its window
     int16_t reserved = 0;
     RTBool readOnly = false;
     RTBool useViewType = false;
-    const char* viewType = nullptr; // the class of the window's main view
+    const char* viewType = nullptr; // the class of the main view in the window
     RTBool useViewDef = false;
     UIDocViewDef* viewDef = nullptr;
 };
 
-// A title may be null; the document is then called after its file. A file that is open already is
-// brought to the front and returned. Errors are shown to the user, and the result is null.
+// Opens a file and shows it in a window. If `title` is null, the document is named after its file. If the
+// file is open already, its window is brought to the front, and its document is returned. Errors are shown to
+// the user, and the result is then null.
 VELX_API UIDoc* UIDocOpenFromFile(RTPath* path, const RTFileSys* fileSys, const char* title);
-// Plug-ins can replace this one; the second is what is built in.
+// Plug-ins can replace UIDocOpenFromFileWithParams. The function whose name begins with DEFAULT is the
+// built-in version.
 VELX_API UIDoc* UIDocOpenFromFileWithParams(RTPath* path, const RTFileSys* fileSys, const char* title,
                                             UIDocOpenParams* params);
 VELX_API UIDoc* DEFAULTUIDocOpenFromFileWithParams(RTPath* path, const RTFileSys* fileSys, const char* title,
                                                    UIDocOpenParams* params);
-// Opens in place of the source when the link, or else the user, wants that.
+// Opens the file to which the link `action` in `source` leads. The new document replaces `source` in its
+// window if the link, or otherwise the user's preference, asks for that.
 VELX_API UIDoc* UIDocOpenFromCrossDocLink(RTPath* path, const RTFileSys* fileSys, UIDoc* source,
                                           LumObj action);
 
-// The following raise their errors. The file stays the caller's. The caller's reference to a PDDoc goes to
-// the result, if there is one.
+// The following functions raise their errors instead of showing them. `file` remains the property of the
+// caller. The caller's reference to `pdDoc` is passed on to the returned document. If the result is null, the
+// caller keeps the reference.
 VELX_API UIDoc* UIDocOpenFromFileNoAlert(RTPath* path, const RTFileSys* fileSys, const char* title,
                                          UIDocOpenParams* params);
 VELX_API UIDoc* UIDocOpenFromRTFileWithParams(RTFile* file, const char* title, UIDocOpenParams* params);
 VELX_API UIDoc* UIDocOpenFromPDDoc(PDDoc* pdDoc, const char* title);
 VELX_API UIDoc* UIDocOpenFromPDDocWithParams(PDDoc* pdDoc, const char* title, UIDocOpenParams* params);
-VELX_API UIDoc* UIDocDuplicate(UIDoc* doc); // a second window on the same PDDoc
+VELX_API UIDoc* UIDocDuplicate(UIDoc* doc); // opens a second window for the same PDDoc
 
-// Those of the file that is being opened, for security handlers and alerts; else null.
+// Returns the parameters of the file that is being opened, for security handlers and alerts. Returns null if
+// no file is being opened.
 VELX_API UIDocOpenParams* GetCurrentUIDocOpenParams();
 
-// Compares the open files with what they were, and offers the new versions. For the shell, when files may
-// have changed.
+// Checks whether the open files have changed, and offers their new versions to the user. The shell calls this
+// when files may have changed.
 VELX_API void UIAppLookForChanges();
 
 // --- Closing ---------------------------------------------------------------------------
 
-// Returns whether the document is gone. A close by the user does not ask UIDocCanClose. Plug-ins can
-// replace the first; the second is what is built in.
+// Closes a document. Returns false if it stays open. If `userClose` is true, UIDocCanClose is not asked.
+// Plug-ins can replace UIDocClose. DEFAULTUIDocClose is the built-in version.
 VELX_API RTBool UIDocClose(UIDoc* doc, RTBool userClose);
 VELX_API RTBool DEFAULTUIDocClose(UIDoc* doc, RTBool userClose);
 VELX_API RTBool UIDocCanClose(UIDoc* doc);
-VELX_API RTBool UIDocCanDoSave(UIDoc* doc); // false: this viewer saves nothing
+VELX_API RTBool UIDocCanDoSave(UIDoc* doc); // always false, because this viewer saves nothing
 
-// A dead document is about to be closed, or has lost its file; it takes no more commands.
+// Marks a document as dead. A dead document is about to be closed, or has lost its file. It accepts no more
+// commands.
 VELX_API void UIDocSetDead(UIDoc* doc, RTBool dead);
 VELX_API RTBool UIDocIsDead(UIDoc* doc);
 
@@ -92,13 +103,14 @@ VELX_API RTBool UIDocIsDead(UIDoc* doc);
 struct UIBookmarkView;
 struct UIThumbView;
 
-VELX_API PDDoc* UIDocGetPDDoc(UIDoc* doc); // null for null
+VELX_API PDDoc* UIDocGetPDDoc(UIDoc* doc); // returns null if `doc` is null
 VELX_API RTWord UIDocGetServerData(UIDoc* doc);
-VELX_API UIDocOpenParams* UIDocGetOpenParams(UIDoc* doc); // its own copy
+VELX_API UIDocOpenParams* UIDocGetOpenParams(UIDoc* doc); // the document's own copy
 VELX_API RTBool UIDocIsExternal(UIDoc* doc);
-VELX_API int32_t UIDocGetFileFlags(UIDoc* doc); // not 0 for a slow file
+VELX_API int32_t UIDocGetFileFlags(UIDoc* doc); // not 0 if the file is slow to read
 
-// These views register themselves with the document; each can be missing.
+// The views in the window of a document. Each view passes itself to the document with a Set function. Any of
+// them may be missing.
 VELX_API UIPageView* UIDocGetPageView(UIDoc* doc);
 VELX_API UIThumbView* UIDocGetThumbView(UIDoc* doc);
 VELX_API UIBookmarkView* UIDocGetBookmarkView(UIDoc* doc);
@@ -112,18 +124,20 @@ VELX_API void UIDocAddWindow(UIDoc* doc, UIWindow* window);
 VELX_API void UIDocRemoveWindow(UIDoc* doc, UIWindow* window);
 VELX_API int32_t UIDocGetNumWindows(UIDoc* doc);
 VELX_API UIWindow* UIDocGetNthWindow(UIDoc* doc, int32_t index);
-VELX_API UIWindow* UIDocGetUIWindow(UIDoc* doc); // the first
-VELX_API UIView* UIDocGetMainView(UIDoc* doc);   // of that window
+VELX_API UIWindow* UIDocGetUIWindow(UIDoc* doc); // the first window
+VELX_API UIView* UIDocGetMainView(UIDoc* doc);   // the main view of the first window
 
 VELX_API uint32_t UIDocGetActivationTick(UIDoc* doc);
 VELX_API void UIDocSetActivationTick(UIDoc* doc, uint32_t tick);
 
-// Whatever is modal to this document, innermost last.
+// A stack of everything that is modal to the document, such as a dialog. UIDocGetCurrentModal returns what
+// was pushed last.
 VELX_API void UIDocPushModal(UIDoc* doc, RTWord modal);
 VELX_API void UIDocPopModal(UIDoc* doc);
 VELX_API RTWord UIDocGetCurrentModal(UIDoc* doc);
 
-// Only an external document has a history of its own; the others share that of the application.
+// These functions use the view history of an external document. All other documents share the history of the
+// application.
 VELX_API void UIDocGoBack(UIDoc* doc);
 VELX_API void UIDocGoForward(UIDoc* doc);
 VELX_API RTBool UIDocCanGoBack(UIDoc* doc);
@@ -131,26 +145,29 @@ VELX_API RTBool UIDocCanGoForward(UIDoc* doc);
 
 // --- Its names ---------------------------------------------------------------------------
 //
-// Texts are cut to the buffer and terminated; the result is their length.
+// The functions that write to `buffer` cut the text to its size, add a null byte, and return the length.
 
-// The title given at the opening, else the file's name. A file that asks for a window of its own size gets
-// the title from its information dictionary as the window title.
+// UIDocGetTitle returns the title that was given when the document was opened, or else the name of the file.
+// UIDocGetWindowTitle does the same with one exception: if the file asks for a window that fits its page, the
+// title in its information dictionary is preferred to the file name.
 VELX_API int32_t UIDocGetTitle(UIDoc* doc, char* buffer, int32_t size);
 VELX_API int32_t UIDocGetWindowTitle(UIDoc* doc, char* buffer, int32_t size);
 VELX_API int32_t UIDocGetFileName(UIDoc* doc, char* buffer, int32_t size);
 VELX_API void UIDocBuildTitle(UIDoc* doc, PDDoc* pdDoc, const char* title, RTBool useInfoTitle, char* buffer,
                               int32_t size);
-VELX_API char* AllocTitleFromPDDoc(PDDoc* pdDoc, const char* title); // for RTfree; null without memory
-// Brings the window's title, the Window menu and the recent files up to date.
+// Returns the title of a document, which must be released with RTfree. Returns null if there is no memory.
+VELX_API char* AllocTitleFromPDDoc(PDDoc* pdDoc, const char* title);
+// Updates the window's title, the Window menu and the recent files with the document's current name.
 VELX_API void UIDocRefreshName(UIDoc* doc);
 
-// Who opened the document, for that program's own use.
+// The name of the program that opened the document. The viewer only stores the name for that program.
 VELX_API void UIDocSetClientName(UIDoc* doc, const char* name);
 VELX_API int32_t UIDocGetClientName(UIDoc* doc, char* buffer, int32_t size);
 
 // --- Alerts ------------------------------------------------------------------------------
 //
-// Those of viewer/base/alerts.h, in boxes that belong to the document's window.
+// These functions work like those in viewer/base/alerts.h, but their message boxes belong to the document's
+// window.
 
 VELX_API int32_t UIDocAlert(UIDoc* doc, int32_t icon, const char* text, const char* button1,
                             const char* button2, const char* button3, RTBool beep);
@@ -164,24 +181,29 @@ VELX_API void UIDocAlertNoteCodeAndString(UIDoc* doc, RTErrorCode code, const ch
 VELX_API void UIDocAlertMissing(UIDoc* doc, viewer::TextId format, RTAtom name);
 VELX_API int32_t UIDocAlertCouldNotOpenFile(UIDoc* doc, LumObj fileSpec, RTWord first, RTWord second);
 
-// Shows nothing for a null or dead document, for the code 0, and for warnings that the user has silenced.
+// Shows an error to the user. Shows nothing if `doc` is null or dead, if `code` is 0, or if `code` is a
+// warning that the user has silenced.
 VELX_API void UIDocAlertError(UIDoc* doc, uint8_t context, RTErrorCode code);
-// Shows and forgets the problems that the document model has met while it read the file.
+// Shows the problems that the document model has found while it read the file, and then forgets them.
 VELX_API void UIDocReportPDErrors(UIDoc* doc);
 
-// Whether all these bits (kMayPrint...) are granted. The second tells the user when they are not.
+// Whether all of these permissions are granted, which are flags such as kMayPrint. UIDocDoCheckPermission
+// also tells the user if they are not.
 VELX_API RTBool UIDocCheckPermission(UIDoc* doc, int32_t permissions);
 VELX_API RTBool UIDocDoCheckPermission(UIDoc* doc, int32_t permissions);
 
 // --- The status panel ----------------------------------------------------------------------
 //
-// It shows the page size unless a client uses it for its own text and click procedure.
+// The panel shows the size of the page, unless a client replaces that by a text and a click procedure of its
+// own.
 
 using UIDocStatusClickProc = void (*)(UIDoc* doc, RTWord clientData);
 
 VELX_API void UIDocSetStatusPanel(UIDoc* doc, const char* text, UIDocStatusClickProc click, RTWord clientData,
                                   UIIcon icon);
-VELX_API void UIDocClearStatusPanel(UIDoc* doc, RTWord clientData); // that of its owner, or 0 for any
+// Shows the size of the page again. If `clientData` is not 0, does so only if the panel was set with the same
+// client data.
+VELX_API void UIDocClearStatusPanel(UIDoc* doc, RTWord clientData);
 VELX_API void UIDocGetDefaultStatus(UIDoc* doc, char* buffer, int32_t size, UIIcon* icon); // doc may be null
 VELX_API UIDocStatusClickProc UIDocGetStatusClickProc(UIDoc* doc);
 VELX_API RTWord UIDocGetStatusClientData(UIDoc* doc);
@@ -189,6 +211,7 @@ VELX_API const char* UIDocGetStatusText(UIDoc* doc);
 
 // --- Keys ------------------------------------------------------------------------------------
 
-// Offers a key to the active text edit, the selection and the page view. Returns whether one took it.
+// Offers a key to the active text edit, the selection and the page view. Returns whether one of them has
+// handled the key.
 VELX_API RTBool UIDocDoKeyDown(UIDoc* doc, uint16_t key, int16_t modifiers);
 VELX_API void UIDocAdjustThatCursor();

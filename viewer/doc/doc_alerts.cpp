@@ -1,4 +1,5 @@
-// Alerts that belong to a document, which of its errors the user gets to see, and its permissions.
+// Shows message boxes that belong to a document, decides which of its errors the user sees, and checks its
+// permissions.
 //
 // A file of a later version of PDF may cause a warning on every page. With the first one the user is offered
 // to have the rest of them silenced.
@@ -22,10 +23,10 @@ bool IsSilenced(UIDoc* doc, RTErrorCode code) {
     return IsWarning(code) && PDDocGetFlags(doc->pdDoc) & kDocSilent;
 }
 
-// Returns whether the user has accepted.
+// Offers to silence the document's warnings. Returns whether the user has accepted.
 bool OfferSilence(UIDoc* doc) {
     if (!(PDDocGetFlags(doc->pdDoc) & (kDocNewerMajor | kDocNewerMinor))) return false;
-    // One that is only printed has no later messages.
+    // A document whose window is hidden is only printed. It has no later messages that could be silenced.
     if (UIWindow* window = UIDocGetUIWindow(doc); window && !UIWindowIsVisible(window)) return false;
     const DocWatch watch(doc);
     if (!UIDocAlertConfirmCode2(doc, kTextOfferSilence, kTextYes, kTextNo)) return false;
@@ -38,7 +39,8 @@ struct Problem {
     char text[80];
 };
 
-// They are taken out before any is shown, because pages are drawn and report while an alert is open.
+// Returns the problems of the document and removes them from its list. This must happen before any of them is
+// shown, because pages are drawn while an alert is open, and can add new problems to the list.
 std::vector<Problem> TakeProblems(PDDoc* pdDoc) {
     std::vector<Problem> problems(size_t(PDDocGetNumErrors(pdDoc)));
     for (int32_t i = 0; Problem & problem : problems)
@@ -47,8 +49,8 @@ std::vector<Problem> TakeProblems(PDDoc* pdDoc) {
     return problems;
 }
 
-// A page that can't be read is drawn blank, without any error. A file that was cut has hundreds of those,
-// so each reason is shown once.
+// Tells the user why the current page is blank. A page that can't be read is drawn blank, without any error.
+// A file that was cut off has hundreds of such pages, so each reason is shown only once.
 void ExplainBlankPage(UIDoc* doc) {
     PDPage* page = doc->pageView ? UIPageViewGetPage(doc->pageView) : nullptr;
     const RTErrorCode reason = page ? ReasonOf(doc, Guarded([&] { return PDPageGetReadError(page); })) : 0;
@@ -118,7 +120,8 @@ void UIDocAlertError(UIDoc* doc, uint8_t context, RTErrorCode code) {
     if (watch && IsWarning(code)) OfferSilence(doc);
 }
 
-// While a document is printed, its errors are those of the job, which reports them when it has ended.
+// While a document is being printed, its errors belong to the print job. The job reports them when it has
+// ended.
 void UIDocReportPDErrors(UIDoc* doc) {
     if (!UIDocGetPDDoc(doc) || UIAppIsPrinting()) return;
     const DocWatch watch(doc);
@@ -143,7 +146,8 @@ RTBool UIDocCheckPermission(UIDoc* doc, int32_t permissions) {
 
 RTBool UIDocDoCheckPermission(UIDoc* doc, int32_t permissions) {
     if (UIDocCheckPermission(doc, permissions)) return true;
-    // A refusal says nothing about the file's version, so it is not among the warnings that can be silenced.
+    // A missing permission has nothing to do with the version of the file. So this message is shown even if
+    // the user has silenced the warnings about the version.
     const AlertDocument owner(doc);
     if (!doc->dead) UIAlertError(kAlertContextPlain, kErrorNotPermitted);
     return false;

@@ -17,11 +17,13 @@ struct UIViewHistory;
 
 struct UIDoc {
     const UIDocServer* server = nullptr;
-    RTWord serverData = 0; // of the built-in servers: the first window
+    // The first window, if the server is a built-in one.
+    RTWord serverData = 0;
     uint32_t activationTick = 0;
     UIDocOpenParams openParams = {.size = 0};
-    std::shared_ptr<UIDocExternalCreateData> externalData; // what its creation data points to
-    PDDoc* pdDoc = nullptr;                                // acquired
+    // The record to which openParams.serverCreationData points.
+    std::shared_ptr<UIDocExternalCreateData> externalData;
+    PDDoc* pdDoc = nullptr; // the document holds a reference
     std::optional<std::string> title;
     std::string clientName;
     UIMenuItem* windowMenuItem = nullptr;
@@ -38,7 +40,7 @@ struct UIDoc {
     UIDocMainViewMode mainViewMode = kMainViewNormal;
 
     struct {
-        UIFind* state = nullptr; // made at the first search
+        UIFind* state = nullptr; // created by the first search
         const UIDocFindClientProcs* textProcs = nullptr;
         RTWord textData = 0;
         const UIDocFindClientProcs* noteProcs = nullptr;
@@ -61,28 +63,35 @@ struct UIDoc {
         friend bool operator==(const Status&, const Status&) = default;
     } status;
 
-    std::string blocked; // what the status row says that the document was kept from doing
+    std::string blocked; // what the status row says about a blocked action
 
-    std::optional<UIDocViewerPrefs> viewerPrefs; // read at the first question
-    bool viewerPrefsOff = false;                 // the user has overruled them: all read false
+    std::optional<UIDocViewerPrefs> viewerPrefs; // read when first needed
+    bool viewerPrefsOff = false;                 // the user has turned them off, so all read as false
 
-    UIViewHistory* history = nullptr; // of an external document
+    UIViewHistory* history = nullptr; // only for an external document
     std::vector<RTWord> modals;
-    std::vector<RTErrorCode> blankPageReasons; // that the user has been told
+    std::vector<RTErrorCode> blankPageReasons; // the reasons that were shown to the user
 
     bool allFontsEnumerated = false;
-    bool opening = true;               // until the initial view has been applied
-    bool performingOpenAction = false; // one that is not a plain destination
-    bool openedInPlace = false;        // it has the window of another document
-    bool showAfterOpen = false;        // its window is hidden while it is fitted or centered
-    bool barsAreDue = false;           // opened in full screen, after which its wishes for the bars count
+    bool opening = true; // true until the initial view has been applied
+    // Whether the action for opening the document is being performed. Does not apply to a plain destination.
+    bool performingOpenAction = false;
+    bool openedInPlace = false; // the window was that of another document
+    bool showAfterOpen = false; // the window is hidden while it is fitted or centered
+    // The document was opened in full-screen mode. When that mode ends, the bars are shown or hidden as the
+    // document asks.
+    bool barsAreDue = false;
     bool closing = false;
-    bool closeIsDue = false; // a listener has closed it, and something may still be using it
-    // The new version of its file that another program writes.
+    bool closeIsDue = false; // a listener has closed it, but other code may still use it
+    // What happens with the new version of the file, which another program has written. Urgent means that
+    // something in the old version can't be read, so the user is asked as soon as possible.
     enum class NewVersion { NotOffered, Urgent, Wanted, NotShown } newVersion = NewVersion::NotOffered;
-    int64_t newVersionDate = 0; // at the last look
-    int64_t notShownDate = 0;   // of the one that is not shown; a later one is offered again
-    int looksAtNewVersion = 0;  // since that date, while it was incomplete
+    // The date of the new version when it was last checked.
+    int64_t newVersionDate = 0;
+    // The date of the version that is not shown. A later version is offered to the user again.
+    int64_t notShownDate = 0;
+    // The number of checks in which the new version was incomplete, since newVersionDate last changed.
+    int looksAtNewVersion = 0;
     bool dead = false;
 };
 
@@ -100,10 +109,10 @@ public:
     DocWatch(const DocWatch&) = delete;
     DocWatch& operator=(const DocWatch&) = delete;
 
-    UIDoc* Get() const { return doc_; } // null once it is gone
+    UIDoc* Get() const { return doc_; } // null if the document is gone
     explicit operator bool() const { return doc_ != nullptr; }
 
-    static void Forget(UIDoc* doc); // just before the record is freed
+    static void Forget(UIDoc* doc); // called just before the record is freed
 
 private:
     UIDoc* doc_;

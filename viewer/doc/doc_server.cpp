@@ -1,4 +1,5 @@
-// The registry of document servers, the three that are built in, and the handler of their windows.
+// The registry of document servers, the three that are built in, and the procedures that handle events of
+// their windows.
 #include "viewer/doc/doc_server.h"
 
 #include "viewer/app/app.h"
@@ -63,8 +64,8 @@ void UIDocRegisterBuiltInServers() {
 namespace {
 
 constexpr int32_t kFrameLayer = 1, kExternalLayer = 0;
-constexpr uint32_t kFrameFlags = 0xEE000000;    // all that a frame can have, and the keys
-constexpr uint32_t kExternalFlags = 0x80000000; // it can change its size
+constexpr uint32_t kFrameFlags = 0xEE000000;    // all controls that a frame can have, and keyboard input
+constexpr uint32_t kExternalFlags = 0x80000000; // the window can change its size
 
 UIDoc* Owner(UIWindow* window) { return FromWord<UIDoc*>(UIWindowGetOwnerData(window)); }
 

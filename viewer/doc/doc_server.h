@@ -9,30 +9,31 @@
 
 struct UIDocPrintParams;
 
-// Any procedure may be null.
+// A document server. Any procedure may be null.
 struct UIDocServer {
     const char* name = nullptr;
-    // After a failure it destroys the window that it made.
+    // Creates a window and a document in it. If this fails, the procedure destroys the window that it has
+    // created.
     UIDoc* (*openFromPDDocWithParams)(PDDoc* pdDoc, const char* title, UIDocOpenParams* params) = nullptr;
-    // Makes the document the owner of its window, and gives that a main view.
+    // Makes the document the owner of its window, and gives the window a main view.
     void (*setupUIDoc)(UIDoc* doc) = nullptr;
-    void (*closeUIDoc)(UIDoc* doc) = nullptr; // undoes that
+    void (*closeUIDoc)(UIDoc* doc) = nullptr; // undoes setupUIDoc
     void (*resetName)(UIDoc* doc, const char* title, RTPath* path) = nullptr;
     RTBool (*printPages)(UIDoc* doc, int32_t firstPage, int32_t lastPage, int32_t psLevel, RTBool binaryOK,
                          RTBool shrinkToFit) = nullptr;
     RTBool (*printPagesWithParams)(UIDoc* doc, UIDocPrintParams* params) = nullptr;
-    // Moves the windows of the source, which is then closed without closeUIDoc.
+    // Moves the windows of `source` to `doc`. Then `source` is closed without a call of closeUIDoc.
     void (*openInPlace)(UIDoc* doc, UIDoc* source) = nullptr;
-    // Opens the file that a link leads to.
+    // Opens the file to which a link in `source` leads.
     UIDoc* (*crossDocLink)(RTPath* path, const RTFileSys* fileSys, UIDocViewDef* destination, UIDoc* source,
                            LumObj action) = nullptr;
 };
 
-// What the server "EXTERNAL" needs as creation data. It keeps a copy.
+// The creation data for the server "EXTERNAL", which keeps a copy of the record.
 struct UIDocExternalCreateData {
     uint32_t size = sizeof(UIDocExternalCreateData);
-    RTWord platformWindow = 0;                 // the other program's
-    void (*buttonProc)(RTWord data) = nullptr; // of an extra button in the toolbar
+    RTWord platformWindow = 0;                 // the window of the other program
+    void (*buttonProc)(RTWord data) = nullptr; // called for an extra button in the toolbar
     RTWord buttonData = 0;
     UIDoc* (*linkProc)(RTPath* path, const RTFileSys* fileSys, UIDocViewDef* destination, UIDoc* source,
                        RTWord data) = nullptr; // follows links to other files
@@ -40,23 +41,24 @@ struct UIDocExternalCreateData {
     RTWord reserved[2] = {};
 };
 
-// The record stays the caller's and must outlive its documents. It hides earlier ones of its name. Returns
-// false when there is no memory.
+// Registers a document server, which takes precedence over earlier ones with the same name. The caller keeps
+// ownership of `server`, which must outlive its documents. Returns false if there is not enough memory.
 VELX_API RTBool UIDocRegisterServer(const UIDocServer* server);
 VELX_API const UIDocServer* UIDocGetServerByName(const char* name);
 VELX_API const UIDocServer* UIDocGetServer(UIDoc* doc);
-VELX_API const char* UIDocGetServerType(UIDoc* doc); // its server's name, or "Unknown"
+VELX_API const char* UIDocGetServerType(UIDoc* doc); // the name of its server, or "Unknown"
 VELX_API void UIDocRegisterBuiltInServers();
 
 // --- For servers ---------------------------------------------------------------------------
 
 VELX_API UIDoc* UIDocOpenFromPDDocPrivate(PDDoc* pdDoc, const char* title, UIDocOpenParams* params,
                                           RTWord serverData);
-// Null for a file that is open already.
+// Opens a file and creates a document for it in the window that the server has made. Returns null if the file
+// is open already.
 VELX_API UIDoc* UIDocOpenFromFilePrivate(RTPath* path, const RTFileSys* fileSys, const char* title,
                                          UIDocOpenParams* params, RTWord serverData);
 
-// The procedures of the built-in servers, for other servers to use.
+// These procedures of the built-in servers can also be used by other servers.
 VELX_API void COMMON_SetupUIDoc(UIDoc* doc, UIWindow* window);
 
 VELX_API UIDoc* DEFAULT_OpenFromPDDocWithParams(PDDoc* pdDoc, const char* title, UIDocOpenParams* params);

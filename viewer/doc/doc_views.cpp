@@ -19,7 +19,8 @@
 namespace viewer {
 namespace {
 
-// What a main view has been told, and tells again when it is asked.
+// The document and the mode that a main view has received. The view returns them when it is asked for its
+// values.
 struct MainView {
     UIDoc* doc = nullptr;
     RTWord mode = kMainViewNormal;
@@ -33,7 +34,8 @@ struct MainView {
     }
 };
 
-// A view has no data yet while its children are being made.
+// SetValue, GetValue and DoSize can be called while the children of a view are still being created. The view
+// has no data at that time.
 template <class Data> void SetValue(UIView* view, int32_t tag, RTWord value) {
     if (Data* data = ClassData<Data>(view)) data->Set(tag, value);
 }
@@ -81,7 +83,7 @@ RTWord CreateDocView(UIView* view, RTWord doc) {
 
 // --- "UIExternalView" --------------------------------------------------------------------------------
 
-// Takes a band for the toolbar off one side of the area.
+// Cuts a band for the toolbar off one side of `area`, and returns the band.
 UIRect32 CutBand(UIRect32* area, RTWord side) {
     UIRect32 band = *area;
     switch (side) {
@@ -191,7 +193,8 @@ const UIViewHandler embeddedViewClass = {
     .DestroyHandlerData = DestroyPageViewData,
     .SetValue = SetPageViewValue,
     .DoDraw = DrawEmbeddedPage,
-    .DoAdjustCursor = [](UIView*, int32_t, int32_t) -> RTBool { return true; }, // the other program's stays
+    // Keeps the other program's cursor.
+    .DoAdjustCursor = [](UIView*, int32_t, int32_t) -> RTBool { return true; },
     .DoSize = [](UIView* view, int32_t, int32_t) { UIViewInvalidateAll(view); },
 };
 

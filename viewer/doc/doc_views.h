@@ -23,9 +23,11 @@ extern const UIViewHandler externalViewClass;
 extern const UIViewHandler embeddedViewClass;
 extern const UIViewHandler overViewClass;
 
-// Values that all views of a document window are told: the UIDoc, or null, and the UIDocMainViewMode.
+// The values that all views in a document's window receive. kDocViewDoc is the UIDoc, or null. kDocViewMode
+// is the UIDocMainViewMode.
 inline constexpr int32_t kDocViewDoc = 1000, kDocViewMode = 1001;
-// Values of "UIExternalView": what its extra toolbar button does.
+// The values of "UIExternalView" for its extra toolbar button: the procedure that the button calls, and the
+// client data of that procedure.
 inline constexpr int32_t kExternalViewButtonProc = 0, kExternalViewButtonData = 1;
 // The value of "UIOverView": the class name of the pane in it.
 inline constexpr int32_t kOverViewPaneClass = 1;

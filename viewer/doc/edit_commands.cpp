@@ -1,5 +1,5 @@
-// The edit commands and keys of a document. Each goes to the active text edit if there is one, and else to
-// a selection server.
+// The edit commands and keys of a document. Each goes to the active text edit if there is one, and otherwise
+// to a selection server.
 #include "support/atom.h"
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
@@ -21,7 +21,8 @@ bool TextEditCan(UIDoc* doc, UITextEditCommand command) {
 }
 void TextEditDo(UIDoc* doc, UITextEditCommand command) { UIViewSetValue(doc->activeTextEdit, command, 0); }
 
-// That of the selection; without one, that of the kind which the active tool selects.
+// Returns the server of the current selection. If there is no selection, returns the server for what the
+// active tool selects.
 const Server* EditServer(UIDoc* doc) {
     if (doc->selection.server) return doc->selection.server;
     UITool* tool = UIAppGetActiveTool();
@@ -69,7 +70,8 @@ const Task* FindTask(int16_t code) {
     return nullptr;
 }
 
-// A key may have changed what a click would do. In full-screen mode it must not bring a hidden cursor back.
+// Updates the cursor after a key, because the key may have changed what a click would do. In full-screen
+// mode, this must not make a hidden cursor visible again.
 void RefreshCursor(UIDoc* doc) {
     const bool mayBeHidden =
         UIDocIsFullScreenDoc(doc) && !ViewerPrefs(doc).disableFullscreen && PrefFlag(kPrefFullScreenCursor);
@@ -83,7 +85,7 @@ void UIDocSetActiveTextEdit(UIDoc* doc, UIView* view) { doc->activeTextEdit = vi
 RTBool UIDocCanUndo(UIDoc* doc) { return TextEditCan(doc, kTextCommandUndo); }
 void UIDocUndo(UIDoc* doc) { TextEditDo(doc, kTextCommandUndo); }
 
-// The viewer changes no document.
+// The viewer does not change documents, so it neither cuts nor deletes selections.
 RTBool UIDocCanCutSelection(UIDoc*) { return false; }
 void UIDocCutSelection(UIDoc*) {}
 RTBool UIDocCanDeleteSelection(UIDoc*) { return false; }
@@ -139,7 +141,7 @@ void UIDocPerformTaskOp(UIDoc* doc, int16_t command) { CallSlot(FindTask(command
 // --- Keys ----------------------------------------------------------------------------------------
 
 RTBool UIDocDoKeyDown(UIDoc* doc, uint16_t key, int16_t modifiers) {
-    // Nothing in the document can keep the user from leaving.
+    // Esc is handled first, so that nothing in the document can keep the user from leaving full-screen mode.
     if (key == kKeyEscape && UIAppDoingFullScreen() && PrefFlag(kPrefFullScreenEscape)) {
         UIAppEndFullScreen();
         return true;
@@ -150,7 +152,7 @@ RTBool UIDocDoKeyDown(UIDoc* doc, uint16_t key, int16_t modifiers) {
         return true;
     }
 
-    const DocWatch watch(doc); // a page that is turned performs its actions
+    const DocWatch watch(doc); // a key may turn the page, whose actions may close the document
     RefreshCursor(doc);
     bool handled =
         CallSlot(doc->selection.server, &Server::keyDown, doc, doc->selection.data, key, modifiers);

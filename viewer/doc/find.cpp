@@ -28,7 +28,7 @@ struct {
     std::string text; // in the host's encoding
     uint32_t flags = 0;
     bool findAgain = false;
-    const UIDoc* watched = nullptr; // where the last hit is selected
+    const UIDoc* watched = nullptr; // the document in which the last hit is selected
 } last;
 
 // --- When a search begins afresh -------------------------------------------------------------------
@@ -56,7 +56,7 @@ void StartAfresh() {
 
 // --- What a search tells the user --------------------------------------------------------------------
 
-// Null when the document was closed during the search.
+// Returns the document that is being searched, or null if it was closed during the search.
 UIDoc* Searched(RTWord clientData) {
     auto* doc = FromWord<UIDoc*>(clientData);
     return IsOpenDoc(doc) ? doc : nullptr;
@@ -123,7 +123,8 @@ PDTextSelect* NextHit(UIDoc* doc) {
     UIFind* find = FindState(doc);
     const int32_t page = StartPage(doc->pageView);
     if (!last.findAgain || UIFindGetPageNum(find) != page) UIFindReset(find, page);
-    const std::string text = last.text; // which another search may change while an alert is open
+    // This is a copy, because another search may change last.text while an alert is open.
+    const std::string text = last.text;
     const auto& with = doc->find;
     return UIFindText(find, text.c_str(), last.flags, with.textProcs, with.textData, 0, 0, with.cancel,
                       with.cancelData);
@@ -171,7 +172,7 @@ RTBool UIDocFindNextTextNote(UIDoc* doc) {
     });
     if (error) return false;
 
-    // With several pages in sight, the selected note need not be on the current one.
+    // If several pages are visible, the selected note may be on another page than the current one.
     int32_t page = UIPageViewGetSelectedAnnotPageNum(doc->pageView);
     if (!current || page < 0 || !UIPageViewPageNumIsVisible(doc->pageView, page)) {
         page = UIPageViewGetPageNum(doc->pageView);
@@ -185,7 +186,7 @@ RTBool UIDocFindNextTextNote(UIDoc* doc) {
                                           with.noteProcs, with.noteData, with.cancel, with.cancelData);
     if (!found || !watch) return false;
     if (current && PDAnnotEqual(*current, next))
-        UIDocAlertNoteCode(doc, kTextNoOtherNotes); // the search has come all the way round
+        UIDocAlertNoteCode(doc, kTextNoOtherNotes); // the search has come back to the selected note
     else if (UIDocSelectAnnot(doc, next))
         UIDocShowSelection(doc);
     return true;
@@ -223,8 +224,9 @@ UIDialogResult UIDlgFind(UIDoc* doc, RTWord findRecord, int16_t option) {
 UIDialogResult UIDlgFindAgain(UIDoc* doc) {
     if (const auto result = viewer::FindAgainByServer(doc)) return *result;
     if (!doc || !UIAppGetFindAgainFlag()) return kDialogRefused;
-    // Stores what is being typed into a field, so that the words keep their numbers until the hit is
-    // selected.
+    // Moving the focus stores what the user is typing into a form field. This must happen before the search,
+    // because it can change the numbers of the words on the page, and the hit would then select the wrong
+    // ones.
     if (doc->pageView) UIViewSetFocus(UIPageViewGetUIView(doc->pageView));
     UIDocDoFindAgain(doc);
     return kDialogOK;

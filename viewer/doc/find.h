@@ -1,15 +1,16 @@
-// Find, Find Again and Find Next Note, as a document does them. The search itself is in
+// The commands Find, Find Again and Find Next Note for a document. The search itself is in
 // viewer/tools/find.h.
 //
-// The last text and its options belong to the viewer, not to a document. A search continues behind the
-// last hit unless text, options, page or document have changed, or the user has selected other text.
+// The last text and its options belong to the viewer, not to a document. A search continues behind the last
+// hit unless text, options, page or document have changed, or the user has selected other text.
 #pragma once
 
 #include "viewer/tools/find.h"
 
 using UIDocFindClientProcs = UIFindMonitor;
 
-// Selects the next hit and returns whether there is one. Flags are those of PDFindText.
+// Searches for `text`, selects the next hit, and returns whether there is one. `flags` are those of
+// PDFindText.
 VELX_API RTBool UIDocDoFind(UIDoc* doc, uint32_t flags, const char* text);
 VELX_API RTBool UIDocDoFindAgain(UIDoc* doc);
 VELX_API RTBool UIDocFindNextTextNote(UIDoc* doc);
@@ -18,7 +19,8 @@ VELX_API RTBool UIDocFindNextTextNote(UIDoc* doc);
 VELX_API RTBool UIAppGetFindAgainFlag();
 VELX_API void UIAppClearFindAgainFlag();
 
-// Any place may be null. The text, null before the first search, is valid until the next one.
+// Returns what the searches of `doc` use. Any output parameter may be null. `text` is null before the first
+// search, and valid until the next one.
 VELX_API void UIDocGetFindStuff(UIDoc* doc, UIFind** find, const UIDocFindClientProcs** procs,
                                 RTWord* clientData, UIFindCancelTest* cancel, RTWord* cancelData,
                                 uint32_t* flags, const char** text);

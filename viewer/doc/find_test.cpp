@@ -1,4 +1,4 @@
-// Searching as the user does it, and the selection that results.
+// Tests searching as the user does it, and the selection that results.
 #include "viewer/doc/find.h"
 
 #include "docmodel/text/text_find.h"
@@ -16,7 +16,7 @@ class Find : public DocTest {
 protected:
     UIDoc* OpenWords() { return OpenPages({Line("one cat"), Line("none"), Line("Cat and catalog")}); }
 
-    // The page and the selected word, such as "2 Cat".
+    // Returns the page and the selected word, such as "2 Cat".
     static std::string Hit(UIDoc* doc) {
         PDTextSelect* selection = UIPageViewGetTextSelection(UIDocGetPageView(doc));
         if (!selection) return "";
@@ -123,7 +123,7 @@ TEST_F(Find, NextNoteSelectsOneAfterTheOther) {
     EXPECT_TRUE(Alerted("has no notes"));
 }
 
-// With a note at the foot of a page in sight, the next page can be the current one.
+// If a note at the foot of a visible page is selected, the next page can already be the current one.
 TEST_F(Find, NextNoteGoesOnFromThePageOfTheSelectedOne) {
     UIDoc* doc = OpenPages({"", "", ""}, "",
                            "/MediaBox [0 0 600 1200] /Annots [<< /Subtype /Text /Rect [10 1100 40 1130] >> "

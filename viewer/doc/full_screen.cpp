@@ -32,7 +32,7 @@ struct {
     bool on = false;
     PDColorSpec color = {};
     bool menubarWasVisible = false, toolBarWasVisible = false;
-    LumDoc* transitionDoc = nullptr; // holds nothing but the transition
+    LumDoc* transitionDoc = nullptr; // a document that contains only the transition
     PDTrans transition;
     std::optional<PDTrans> actionTransition;
 } state;
@@ -57,7 +57,8 @@ bool OpensAtDestination(UIDoc* doc) {
     return Guarded([&] { return PDActionGetSubtype(PDDocGetOpenAction(doc->pdDoc)) == atom::GoTo; });
 }
 
-// The bars are back as they were; but what was opened or closed meanwhile has not had its say.
+// Updates the menu bar and toolbar after full-screen mode. They are as they were before, but the active
+// document may have been opened meanwhile, or the last one may have been closed.
 void UpdateBars() {
     UIDoc* doc = UIAppGetActiveDoc();
     if (!doc)

@@ -4,27 +4,28 @@
 
 #include "viewer/base/types.h"
 
-// Null is the color of the preferences. Returns false when the mode is on already or there is nothing to
-// show.
+// Starts full-screen mode. If `color` is null, the background has the color of the preferences. Returns false
+// if the mode is on already, or if there is nothing to show.
 VELX_API RTBool UIAppBeginFullScreen(const PDColorSpec* color);
 VELX_API void UIAppEndFullScreen();
 VELX_API RTBool UIAppDoingFullScreen();
-VELX_API RTBool UIDocIsFullScreenDoc(UIDoc* doc); // the mode is on, and the document is internal
+VELX_API RTBool UIDocIsFullScreenDoc(UIDoc* doc); // whether the mode is on and `doc` is internal
 
-// For the application server, while it enlarges and restores its window.
+// The application server calls these functions while it enlarges its window to the whole screen, and while it
+// restores the window.
 VELX_API void UIAppFullScreenSetUp();
 VELX_API void UIAppFullScreenTearDown();
 VELX_API void UIAppFullScreenBeginDoc(UIDoc* doc);
 VELX_API void UIAppFullScreenEndDoc(UIDoc* doc);
 
 VELX_API const PDColorSpec* UIAppGetFullScreenColor();
-VELX_API UICanvas* UIAppGetFullScreenCanvas(); // null: the page views draw themselves
+VELX_API UICanvas* UIAppGetFullScreenCanvas(); // always null, because the page views draw themselves
 
-// The transition (a PDTrans) that the user has chosen for pages that have none.
+// The transition (a PDTrans) that the user has chosen for pages that have none of their own.
 VELX_API RTBool UIAppHasFullScreenTransition();
 VELX_API LumObj UIAppGetFullScreenTransition();
 
-// The one that an action wants for the next change of page.
+// The transition that an action has requested for the next change of page.
 VELX_API void UIAppSetActionTransition(LumObj transition);
 VELX_API void UIAppClearActionTransition();
 VELX_API RTBool UIAppHasActionTransition();

@@ -1,4 +1,4 @@
-// Slide shows: what the screen shows, and when.
+// Tests what the screen shows during a slide show, and when.
 #include "viewer/doc/full_screen.h"
 
 #include "objects/progress.h"

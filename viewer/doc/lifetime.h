@@ -17,40 +17,46 @@ struct UIWindowHandler;
 
 namespace viewer {
 
-// How many runs of UIDocFinishOpen are under way: an open action may open another document.
+// The number of calls of UIDocFinishOpen that are running. There can be more than one, because a document can
+// open another one while it is being opened.
 inline int UIDocOpenNestingDepth = 0;
-// The document that may be about to start full-screen mode.
+// The document that is being opened and may start full-screen mode. Null at other times.
 inline UIDoc* UIDocOpening = nullptr;
 
-// The handler of the windows that the built-in servers make.
+// The event procedures for the windows that the built-in servers create.
 extern const UIWindowHandler docWindowHandler;
 
 void UIDocCheckNotPrinting();
-// The fields that the record's size covers, and zeros for the others.
+// Returns a copy of `params` in which all fields are zero that params->size does not cover.
 UIDocOpenParams CoveredParams(const UIDocOpenParams* params);
 
-// Raises nothing. The document may be closed when it returns.
+// Applies the initial view to a new document. Raises no errors. The document may have been closed when this
+// function returns.
 void UIDocFinishOpen(UIDoc* doc, UIDocViewDef* view, bool applyParams);
 
 bool UIDocPrepareClose(UIDoc* doc, bool userClose); // false if it stays open
 void UIDocDestroy(UIDoc* doc, bool callServer);
-// Frees a document whose server has failed to set it up. Nobody is notified.
+// Frees a document that its server has failed to set up. No listener is notified.
 void DiscardDoc(UIDoc* doc);
 
 // Whether another program has rewritten the file of a document in a frame of the viewer.
 bool IsOutdated(UIDoc* doc);
-UIDoc* FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys); // the one that shows this file, or null
-void OfferNewVersionSoon(UIDoc* doc); // because something in the old one can't be read
-// Before printing: false if the user prefers the new version of the file, which is open then.
+// Returns a document that shows an outdated version of this file, or null.
+UIDoc* FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys);
+// Called when something in the old version of the file can't be read. The user is then asked about the new
+// version as soon as possible.
+void OfferNewVersionSoon(UIDoc* doc);
+// Called before `doc` is printed. Returns false if the user wants to see the new version of its file instead.
 bool MayPrintVersion(UIDoc* doc);
-// What to say of an error: what can't be read of an outdated document is not damaged.
+// Returns the error that is shown to the user in place of `error`, or 0 if nothing is shown. If another
+// program has rewritten the file, an error does not mean that the file is damaged.
 RTErrorCode ReasonOf(UIDoc* doc, RTErrorCode error);
 
 void StartPrivateHistory(UIDoc* doc);
 void StopPrivateHistory(UIDoc* doc);
 void InstallFindProcs(UIDoc* doc);
 
-// An entry of the information dictionary in the host's encoding, cut to `most` bytes.
+// Returns an entry of the information dictionary in the host's encoding. The text is cut to `most` bytes.
 std::string InfoText(PDDoc* pdDoc, const char* key, int32_t most);
 
 } // namespace viewer

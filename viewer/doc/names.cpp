@@ -19,7 +19,8 @@ namespace {
 
 constexpr int32_t kTitleSize = 256;
 
-// A file that wants a window of its own size wants its own title on it too.
+// Whether the window has the title in the information dictionary. A file asks for that by asking for a window
+// that fits its page.
 bool WantsInfoTitle(PDDoc* pdDoc, int32_t size) {
     if (!PDDocGetKioskBool(pdDoc, atom::FitWindow, false)) return false;
     const int32_t length = PDDocGetInfo(pdDoc, "Title", nullptr, 0);
@@ -35,7 +36,7 @@ int32_t GetTitle(UIDoc* doc, bool useInfoTitle, char* buffer, int32_t size) {
 } // namespace
 
 std::string viewer::InfoText(PDDoc* pdDoc, const char* key, int32_t most) {
-    std::string raw(size_t(2 * most + 3), '\0'); // as Unicode, with its mark and a terminator
+    std::string raw(size_t(2 * most + 3), '\0'); // enough for UTF-16 with a byte order mark and a terminator
     const int32_t rawLength = PDDocGetInfo(pdDoc, key, raw.data(), int32_t(raw.size()));
     if (rawLength <= 0) return {};
     raw.resize(std::min(raw.size(), size_t(rawLength)));
@@ -45,7 +46,8 @@ std::string viewer::InfoText(PDDoc* pdDoc, const char* key, int32_t most) {
 void UIDocBuildTitle(UIDoc*, PDDoc* pdDoc, const char* title, RTBool useInfoTitle, char* buffer,
                      int32_t size) {
     if (!buffer || size < 1) return;
-    // A long text is cut, but not inside the alias of a character that the system lacks.
+    // A long text is cut, but not inside an alias, which is a sequence of bytes that stands for a character
+    // outside the code page.
     std::string given = title ? title : "";
     if (given.size() >= size_t(size)) given = platform::TextShownAs(platform::ShownUtf8(given));
     CopyText(given, buffer, size);

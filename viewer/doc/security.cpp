@@ -1,4 +1,4 @@
-// Asking for passwords, and the viewer's form of the standard security handler.
+// Asks for passwords, and defines the viewer's handler for "Standard" security.
 #include "viewer/doc/security.h"
 
 #include "docmodel/security/standard_security.h"
@@ -11,7 +11,8 @@ constexpr int kPasswordTries = 3;
 
 const UICryptServer* cryptServer = nullptr;
 
-// Returns the permissions that the user has in the end.
+// Asks for a password until the permissions in `wanted` are granted, three times at most. Returns the
+// permissions that the user has in the end.
 int32_t AskUntilGranted(PDDoc* doc, int32_t wanted) {
     int32_t granted = PDDocGetPermissions(doc);
     if (!(granted & wanted)) granted = PDDocAuthorize(doc, wanted, nullptr);
@@ -26,7 +27,8 @@ int32_t AskUntilGranted(PDDoc* doc, int32_t wanted) {
     return granted;
 }
 
-// In the earlier forms the owner's access comes without the permissions.
+// Checks the owner's password of a document with one of the earlier forms of encryption. It grants
+// kMaySecure, but does not change the permissions.
 int32_t AuthorizeEarlyOwner(PDDoc* doc, PDStdSecurityData* data, void* password) {
     const int32_t permissions = data->permissions;
     const int32_t granted = PDStdAuthorize(doc, password, kMaySecure);
@@ -34,8 +36,8 @@ int32_t AuthorizeEarlyOwner(PDDoc* doc, PDStdSecurityData* data, void* password)
     return granted & kMaySecure;
 }
 
-// A user's password that is the owner's too grants the owner's access as well. The document then counts
-// as having no password for the owner.
+// Checks a password and returns the permissions that it grants. If the user's password is the same as the
+// owner's, it grants the owner's access, too. The document then counts as having no password for the owner.
 int32_t Authorize(PDDoc* doc, void* password, int32_t wanted) {
     auto* data = static_cast<PDStdSecurityData*>(PDDocGetSecurityData(doc));
     const bool isEarly = data->form != PDStdSecurityData::kRevision2;

@@ -6,24 +6,28 @@
 
 struct PDStdSecurityData;
 
-// Any procedure may be null. Each returns false when the user cancels.
+// The procedures that the shell registers for passwords. Any of them may be null. Each returns false if the
+// user cancels.
 struct UICryptServer {
-    // `wanted` is kMayOpen or kMaySecure. The password is a text for RTFreeSecret.
+    // Asks the user for a password. `wanted` is kMayOpen or kMaySecure. The caller must release the password
+    // with RTFreeSecret.
     RTBool (*getPassword)(PDDoc* doc, int32_t wanted, void** password) = nullptr;
     int32_t (*standardSecurity)(PDDoc* doc, PDStdSecurityData* data) = nullptr; // lets the user change it
-    RTBool (*chooseHandler)(RTAtom* filter) = nullptr;                          // kNoAtom: no security
+    RTBool (*chooseHandler)(RTAtom* filter) = nullptr;                          // kNoAtom for no security
 };
 
-VELX_API void UICryptRegisterServer(const UICryptServer* server); // the record stays the caller's
+VELX_API void UICryptRegisterServer(const UICryptServer* server); // the caller keeps the record
 VELX_API RTBool UICryptGetPassword(PDDoc* doc, int32_t wanted, void** password);
 VELX_API int32_t UICryptDoStdSecurity(PDDoc* doc, PDStdSecurityData* data);
 
-// Whether the document may be opened. Asks for a password, three times at most, if it needs one.
+// Whether the user may open `doc`. If the document needs a password, the user is asked for it, three times at
+// most.
 VELX_API RTBool UIAuthOpen(PDDoc* doc);
 
 VELX_API void UIAppRegisterStdSecurityHandler();
 
-// The handler's procedures. The information is the permissions with these two bits in front.
+// Procedures of the handler for "Standard" security. GetSecurityInfo returns the permissions, combined with
+// kHasUserPassword and kHasOwnerPassword.
 inline constexpr int32_t kHasUserPassword = 1, kHasOwnerPassword = 2;
 VELX_API void* NewSecurityData(PDDoc* doc, LumObj encrypt);
 VELX_API void NewCryptData(PDDoc* doc, void** key, int32_t* length);

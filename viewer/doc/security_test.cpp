@@ -1,4 +1,4 @@
-// Passwords as the user meets them, and what the permissions allow afterwards.
+// Tests passwords as the user meets them, and what the permissions allow afterwards.
 #include "viewer/doc/security.h"
 
 #include "docmodel/security/security.h"

@@ -8,15 +8,16 @@
 
 #include "viewer/base/types.h"
 
-// Returns whether to continue.
+// The callback of UIDocEnumSelection. Returns false to stop the enumeration.
 using UIDocSelectionEnumProc = RTBool (*)(UIDoc* doc, RTWord clientData, RTWord item);
 
-// All procedures but the first may be null. If a query is missing, the result is yes.
+// The procedures for selections of one type. All except getType may be null. If a query such as canCopy is
+// missing, its result counts as true.
 struct UIDocSelectionServer {
     int32_t size = sizeof(UIDocSelectionServer);
     RTAtom (*getType)() = nullptr;
     void (*gainSelection)(UIDoc* doc, RTWord data, RTBool highlight) = nullptr;
-    // Adding and removing return the new data.
+    // addToSelection and removeFromSelection return the new data of the selection.
     RTWord (*addToSelection)(UIDoc* doc, RTWord data, RTWord item, RTBool highlight) = nullptr;
     void (*loseSelection)(UIDoc* doc, RTWord data, RTBool highlight) = nullptr; // frees the data
     RTWord (*removeFromSelection)(UIDoc* doc, RTWord data, RTWord item, RTBool highlight) = nullptr;
@@ -27,43 +28,47 @@ struct UIDocSelectionServer {
     RTBool (*canDelete)(UIDoc* doc, RTWord data) = nullptr; // this viewer neither deletes nor cuts
     RTBool (*deleteSelection)(UIDoc* doc, RTWord data) = nullptr;
     RTBool (*canCopy)(UIDoc* doc, RTWord data) = nullptr;
-    RTBool (*copy)(UIDoc* doc, RTWord data) = nullptr; // returns whether it has
+    RTBool (*copy)(UIDoc* doc, RTWord data) = nullptr; // returns whether something was copied
     void (*enumerate)(UIDoc* doc, RTWord data, UIDocSelectionEnumProc procedure, RTWord clientData) = nullptr;
-    void (*showSelection)(UIDoc* doc, RTWord data) = nullptr; // scrolls it into sight
+    void (*showSelection)(UIDoc* doc, RTWord data) = nullptr; // scrolls to the selection
     RTBool (*canCut)(UIDoc* doc, RTWord data) = nullptr;
     RTBool (*cut)(UIDoc* doc, RTWord data) = nullptr;
     RTBool (*canPaste)(UIDoc* doc) = nullptr;
     void (*paste)(UIDoc* doc) = nullptr;
-    RTBool (*keyDown)(UIDoc* doc, RTWord data, uint16_t key, int16_t modifiers) = nullptr; // true: handled
+    RTBool (*keyDown)(UIDoc* doc, RTWord data, uint16_t key, int16_t modifiers) = nullptr; // true if handled
     void (*selectionDrawn)(UIDoc* doc, RTWord data) = nullptr; // the page view has drawn over it
 };
 
-// The caller keeps ownership of the record, which replaces the one of its type. Raises kErrorBadParameter.
+// Registers a selection server, which replaces the earlier one for its type. The caller keeps ownership of
+// the record. Raises kErrorBadParameter if the record is invalid.
 VELX_API RTBool UIDocRegisterSelectionServer(const UIDocSelectionServer* server);
 VELX_API const UIDocSelectionServer* UIDocGetSelectionServerByType(RTAtom type);
 
 // --- Changing it -------------------------------------------------------------------------
 
 VELX_API RTBool UIDocCanChangeSelection(UIDoc* doc);
-// False for a type without a server; the data then stays the caller's.
+// Makes `data` the selection of the document. Returns false if there is no server for `type`. The caller then
+// keeps ownership of `data`.
 VELX_API RTBool UIDocSetSelection(UIDoc* doc, RTAtom type, RTWord data, RTBool highlight);
 VELX_API RTBool UIDocClearSelection(UIDoc* doc, RTBool highlight);
 VELX_API RTBool UIDocCanAddToSelection(UIDoc* doc);
-// False when the selection is of another type.
+// UIDocAddToSelection and UIDocRemoveFromSelection change the current selection. They return false if it has
+// another type, or if its server does not support the change.
 VELX_API RTBool UIDocAddToSelection(UIDoc* doc, RTAtom type, RTWord item, RTBool highlight);
 VELX_API RTBool UIDocRemoveFromSelection(UIDoc* doc, RTAtom type, RTWord item, RTBool highlight);
 
-// The data of an "Annotation" selection is a PDAnnot in a block for RTfree.
+// UIDocSelectAnnot selects an annotation. The data of such a selection is a PDAnnot in a block that is
+// released with RTfree.
 VELX_API RTBool UIDocSelectAnnot(UIDoc* doc, LumObj annot);
 VELX_API RTBool UIDocIsAnnotSelected(UIDoc* doc, LumObj annot);
 
 // --- Looking at it -------------------------------------------------------------------------
 
 VELX_API RTWord UIDocGetSelection(UIDoc* doc);
-VELX_API RTAtom UIDocGetSelectionType(UIDoc* doc);                // kNoAtom: there is none
-VELX_API RTWord UIDocGetSelectionByType(UIDoc* doc, RTAtom type); // 0 when it is of another type
+VELX_API RTAtom UIDocGetSelectionType(UIDoc* doc);                // kNoAtom if there is none
+VELX_API RTWord UIDocGetSelectionByType(UIDoc* doc, RTAtom type); // 0 if it has another type
 VELX_API void UIDocShowSelection(UIDoc* doc);
-VELX_API void UIDocSelectionWasDrawn(UIDoc* doc); // for the page view, after each drawing
+VELX_API void UIDocSelectionWasDrawn(UIDoc* doc); // called by the page view after each drawing
 VELX_API void UIDocEnumSelection(UIDoc* doc, UIDocSelectionEnumProc procedure, RTWord clientData);
 VELX_API RTBool UIDocCanDoSelectionProperties(UIDoc* doc);
 VELX_API void UIDocDoSelectionProperties(UIDoc* doc);
@@ -72,23 +77,24 @@ VELX_API void UIDocDoSelectionProperties(UIDoc* doc);
 
 VELX_API RTBool UIDocCanUndo(UIDoc* doc);
 VELX_API void UIDocUndo(UIDoc* doc);
-VELX_API RTBool UIDocCanCutSelection(UIDoc* doc); // never
+VELX_API RTBool UIDocCanCutSelection(UIDoc* doc); // always false
 VELX_API void UIDocCutSelection(UIDoc* doc);
 VELX_API RTBool UIDocCanCopySelection(UIDoc* doc);
 VELX_API void UIDocCopySelection(UIDoc* doc);
 VELX_API RTBool UIDocCanPaste(UIDoc* doc);
 VELX_API void UIDocPaste(UIDoc* doc);
-VELX_API RTBool UIDocCanDeleteSelection(UIDoc* doc); // never
+VELX_API RTBool UIDocCanDeleteSelection(UIDoc* doc); // always false
 VELX_API RTBool UIDocDeleteSelection(UIDoc* doc);
 VELX_API RTBool UIDocCanSelectAll(UIDoc* doc);
 VELX_API void UIDocSelectAll(UIDoc* doc);
 
-// The same by the codes of the application's edit commands, which include closing.
+// These functions perform an edit command, given by its UIEditOp. Closing the document is one of these
+// commands.
 VELX_API RTBool UIDocCanPerformTaskOp(UIDoc* doc, int16_t command);
 VELX_API void UIDocPerformTaskOp(UIDoc* doc, int16_t command);
 
-// Reading one of these values of the active text edit asks whether the command is possible, and setting it
-// performs the command.
+// The commands of the active text edit, as values of its view. Reading one of these values asks whether the
+// command is possible, and setting it performs the command.
 enum UITextEditCommand : int32_t {
     kTextCommandSelectAll = 11,
     kTextCommandUndo = 13,
@@ -96,7 +102,7 @@ enum UITextEditCommand : int32_t {
     kTextCommandCopy = 15,
     kTextCommandPaste = 16,
     kTextCommandClear = 17,
-    kTextCommandKey = 18, // set only: the address of a UITextEditKey
+    kTextCommandKey = 18, // can only be set, to the address of a UITextEditKey
 };
 struct UITextEditKey {
     uint16_t key;

@@ -21,7 +21,7 @@
 namespace viewer {
 namespace {
 
-// A document can ask to be spared the timer, the hidden cursor and the clicks.
+// Whether the timer, the hidden cursor and the clicks apply to `doc`. A document can ask to be left out.
 bool TakesPart(UIDoc* doc) { return UIDocIsFullScreenDoc(doc) && !ViewerPrefs(doc).disableFullscreen; }
 
 // --- Turning pages -----------------------------------------------------------------------------------
@@ -38,7 +38,8 @@ void AdvanceActiveDoc(RTWord) {
     if (UIPageView* pageView = UIDocGetPageView(UIAppGetActiveDoc())) Advance(pageView);
 }
 
-// In ticks; nothing for a page that waits for the user. The page's own duration comes before the timer.
+// Returns how long a page is shown, in ticks. Returns nothing if the page waits for the user. The duration
+// that the page itself specifies takes precedence over the timer.
 std::optional<int64_t> TimeToShow(UIPageView* pageView) {
     PDPage* page = UIPageViewGetPage(pageView);
     const Fixed duration = page && PrefFlag(kPrefUsePageDurations) ? PDPageGetDuration(page) : kNoDuration;
@@ -51,7 +52,8 @@ std::optional<int64_t> TimeToShow(UIPageView* pageView) {
 void OnPageDrawn(UIPageView* pageView, RTWord) {
     if (!UIDocIsFullScreenDoc(UIPageViewGetUIDoc(pageView))) return;
     UIAppUnregisterIdleProc(AdvanceActiveDoc, 0);
-    // Also a page without any time is left only at the next idle moment, when its drawing has returned.
+    // Even if the time is 0, the next page is not shown until the viewer is idle, when the drawing of this
+    // page has returned.
     if (const auto ticks = TimeToShow(pageView))
         UIAppRegisterDelayedProc(AdvanceActiveDoc, 0, uint32_t(std::clamp<int64_t>(*ticks, 0, INT32_MAX)));
 }
@@ -78,8 +80,8 @@ bool HasMovedSinceHiding() {
            std::abs(now.v - hiddenAt->v) >= kLeastMovement;
 }
 
-// At the right and the bottom the pointer is out of the way: it is hidden, and a click turns the page
-// whatever lies under it.
+// Whether a point is at the right or bottom edge of the window. There, the pointer is hidden, and a click
+// turns the page, whatever is under the pointer.
 bool IsAtEdge(UIPageView* pageView, int16_t x, int16_t y) {
     UIRect aperture;
     UIPageViewGetAperture(pageView, &aperture);
@@ -99,7 +101,7 @@ RTBool AdjustCursor(UIPageView* pageView, int16_t x, int16_t y, RTWord) {
         UISysSetCursorID(kCursorInvisible, true);
         return true;
     }
-    // The time runs from the first movement, not from the last.
+    // The time until the cursor is hidden counts from its first movement, not from the last one.
     if (!UIAppGetIdleProcDueTime(HideCursor, 0)) UIAppRegisterDelayedProc(HideCursor, 0, kTicksUntilHidden);
     return false;
 }
@@ -118,7 +120,8 @@ void StartSlideShow() {
     UIPageViewRegisterForAdjustCursor(AdjustCursor, 0);
     UIPageViewRegisterForClicks(Click, 0);
 
-    // The page may have been drawn already, and the pointer may never move.
+    // The first page may have been drawn already, and the user may never move the pointer. So the timers for
+    // both must be started here.
     UIDoc* doc = UIAppGetActiveDoc();
     if (UIPageView* pageView = UIDocGetPageView(doc)) OnPageDrawn(pageView, 0);
     hiddenAt.reset();

@@ -1,4 +1,5 @@
-// For the tests of documents: the running viewer, files to open in it, and a log of its notifications.
+// The base class of tests that open documents in the running viewer. It can also log the viewer's
+// notifications.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -32,7 +33,7 @@ protected:
         return RTPathPtr(RTPathFromPlatformPath(platform::DrivePath(hostPath).c_str()));
     }
 
-    // A direct call: alerts are dismissed, and wait in TakeAlerts.
+    // Opens a file by a direct call. Alerts are dismissed, and TakeAlerts returns them.
     UIDoc* OpenWith(const std::string& hostPath, UIDocOpenParams* params = nullptr,
                     const char* title = nullptr) {
         UIDoc* doc = UIDocOpenFromFileWithParams(Path(hostPath).get(), nullptr, title, params);
@@ -54,7 +55,7 @@ protected:
         return count;
     }
 
-    // Whether there has been exactly one alert, and that with these words.
+    // Whether there was exactly one alert, and its text contains `words`.
     testing::AssertionResult Alerted(const std::string& words) {
         const std::vector<std::string> alerts = TakeAlerts();
         if (alerts.size() == (words.empty() ? 0 : 1) &&

@@ -106,7 +106,8 @@ static bool HidesSelection(UIDocViewMode mode, RTAtom type) {
 }
 
 UIDocViewMode UIDocGetViewMode(UIDoc* doc) {
-    // The main view of the shell's frames passes the mode on without keeping it; the "UIDocView" keeps it.
+    // The main view of a frame of the shell passes the mode on to its children, but does not store it. So the
+    // "UIDocView" inside that is asked.
     UIView* docView = doc->splitterView ? UIViewGetParent(doc->splitterView) : UIDocGetMainView(doc);
     const RTWord mainViewMode = UIViewGetValue(docView, kDocViewMode);
     if (mainViewMode == kMainViewFullScreen) return kViewFullScreen;
@@ -165,7 +166,7 @@ static void UsePages(UIDoc* doc, UIDocViewDef* view) {
     UIPageViewGoTo(pageView, view->pageNum);
     UIPageViewZoomTo(pageView, view->zoomType, view->zoom);
     UIPageViewScrollTo(pageView, view->originX, view->originY);
-    UIPageViewUpdateUIExtras(pageView, kPageViewPageChanged); // also if it was current before
+    UIPageViewUpdateUIExtras(pageView, kPageViewPageChanged); // even if the page is the same as before
 
     const auto thread = [&] { return PDDocGetThread(doc->pdDoc, view->threadIndex); };
     if (view->threadIndex != kNoThread && !Guarded([&] { return PDThreadIsValid(thread()); }))
@@ -196,7 +197,8 @@ void UIDocUseViewDef(UIDoc* doc, UIDocViewDef* view) {
         const DocWatch watch(doc);
         UIWindow* window = UIDocGetUIWindow(doc);
         if (view->bringToFront && window) UIWindowBringToFront(window);
-        // How far the pages can be scrolled depends on the room that the frame and the side pane leave.
+        // The frame and the side pane must be set first, because they determine how far the pages can be
+        // scrolled.
         if (view->frameValid && window) UIWindowSetFrame(window, &view->frame);
         if (view->splitterValid) {
             UIDocSetViewMode(doc, view->viewMode);

@@ -11,19 +11,21 @@ struct UIDocViewerPrefs {
         fitWindow;
 };
 
-// The key is atom::HideMenubar or the like. All are false while the user has turned them off.
+// Returns one of the document's viewer preferences. `key` is atom::HideMenubar or a similar atom. The result
+// is false if the user has turned these preferences off.
 VELX_API RTBool UIDocGetViewerPref(UIDoc* doc, RTAtom key);
 VELX_API void UIDocLoadViewerPrefs(UIDoc* doc);
 
 namespace viewer {
-UIDocViewerPrefs ViewerPrefs(UIDoc* doc); // all of them at once
-void ShowBarsAsWished(UIDoc* doc);        // the menu bar and the toolbar
-void FitWindowToPage(UIDoc* doc);         // it must have a window, and a page in its page view
+UIDocViewerPrefs ViewerPrefs(UIDoc* doc); // returns all viewer preferences
+void ShowBarsAsWished(UIDoc* doc);        // shows or hides the menu bar and the toolbar
+void FitWindowToPage(UIDoc* doc);         // needs a window, and a page in its page view
 }
 
 // --- View modes --------------------------------------------------------------------------------
 
-// Up to kViewBookmarks these are the page modes of the document model.
+// How a window shows its document. The values up to kViewBookmarks are the same as the page modes of the
+// document model.
 enum UIDocViewMode : int16_t {
     kViewUnknown,
     kViewPagesOnly,
@@ -35,17 +37,18 @@ enum UIDocViewMode : int16_t {
 VELX_API UIDocViewMode UIDocGetViewMode(UIDoc* doc);
 VELX_API void UIDocSetViewMode(UIDoc* doc, UIDocViewMode mode);
 
-// What the views of a document window are told as their value 1001.
+// The value that the views in a document's window receive as kDocViewMode (doc_views.h).
 enum UIDocMainViewMode : int32_t { kMainViewNormal, kMainViewFullScreen, kMainViewNoWindowUI };
 
-// The position is the width of the side pane. Closing the pane with 0 remembers the width that it had.
+// The position of the splitter is the width of the side pane. Position 0 closes the pane, and the width that
+// it had is remembered.
 VELX_API int16_t UIDocGetSplitterPosition(UIDoc* doc);
 VELX_API void UIDocSetSplitterPosition(UIDoc* doc, int16_t position);
 VELX_API int16_t UIDocGetRememberedSplitterPosition(UIDoc* doc);
 VELX_API uint8_t UIDocGetSplitterOrientation(UIDoc* doc);
 VELX_API void UIDocSetSplitterOrientation(UIDoc* doc, uint8_t orientation);
 
-// The two views tell the document about themselves.
+// The splitter view and the side pane (the "overview") pass themselves to the document with these functions.
 VELX_API UIView* UIDocGetSplitterView(UIDoc* doc);
 VELX_API void UIDocSetSplitterView(UIDoc* doc, UIView* view);
 VELX_API UIView* UIDocGetOverView(UIDoc* doc);
@@ -63,7 +66,7 @@ struct UIDocViewDef {
     UIZoomType zoomType = kZoomFixed;
     Fixed zoom = 0;
     int16_t originX = 0, originY = 0;
-    RTBool readThread = false; // start reading the article instead of resuming it
+    RTBool readThread = false; // start the article instead of resuming it
     int32_t threadIndex = -1;
     LumObj activeBead;
 
@@ -76,7 +79,9 @@ struct UIDocViewDef {
     UIRect frame = {};
 };
 
-// Fills in the frame too, but leaves frameValid false. For a null document nothing is valid.
+// Records in `view` what the window of `doc` shows. The frame is recorded as well, but frameValid is set to
+// false. If `doc` is null, nothing in `view` is valid.
 VELX_API void UIDocGetViewDef(UIDoc* doc, UIDocViewDef* view);
-// Raises nothing. An article that no longer exists is dropped from the record.
+// Makes the window of `doc` show what `view` describes. Raises no errors. If the article in `view` no longer
+// exists, it is removed from the record.
 VELX_API void UIDocUseViewDef(UIDoc* doc, UIDocViewDef* view);

@@ -1,4 +1,4 @@
-// Gathering for the dialogs about a document and its security. The fonts are in font_list.cpp.
+// Collects the data for the dialogs about a document and its security. The fonts are in font_list.cpp.
 #include "viewer/doc/info/doc_info.h"
 
 #include "docmodel/dates.h"
@@ -78,6 +78,7 @@ void UIDocDoThreadProperties(UIDoc* doc, LumObj thread) {
     const AtExit dispose([&] { UIDlgDisposeThreadPropFields(&record); });
     UIDlgFillThreadPropsFromThread(&record, thread);
     const std::string title = TitleOfThread(thread, PDDocGetThreadIndex(doc->pdDoc, thread));
-    RTfree(std::exchange(record.title, RTSureAllocstrcpy(title.c_str()))); // as in the list of articles
+    // The dialog shows the same title as the list of articles.
+    RTfree(std::exchange(record.title, RTSureAllocstrcpy(title.c_str())));
     UIDlgThreadProps(doc, &record);
 }

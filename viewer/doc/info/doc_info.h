@@ -8,9 +8,10 @@ struct PDFont;
 struct RTPath;
 struct RTProgressMonitor;
 
-// Texts are in the host's encoding and never null. They last as long as the dialog.
+// The data for the dialog about a document. Texts are in the host's encoding and never null. They are valid
+// as long as the dialog is open.
 struct UIDocInfoRecord {
-    RTPath* path; // of the file system of the document's file
+    RTPath* path; // in the file system of the document's file
     const char *title, *subject, *author, *keywords;
     const char *creator, *producer;
     const char *creationDate, *modDate;
@@ -18,13 +19,15 @@ struct UIDocInfoRecord {
     RTBool optimized;
 };
 
-// A line for each font, of five columns with tabs between them: name, type, encoding, the font that is
-// drawn for it, and that one's type.
+// The data for the dialog about fonts. Each entry is a line with five columns, which are separated by tabs:
+// the name of the font, its type, its encoding, the name of the font that is drawn for it, and the type of
+// that font.
 struct UIDocFontInfoList {
     char fileName[257];
     int32_t capacity;
-    char** entries; // a null ends them; there always is one
-    // Adds the fonts of every page, and returns whether all pages could be read. Moves `entries`.
+    char** entries; // the last entry is null
+    // Adds the fonts of all pages to the list, and returns whether all pages could be read. This can change
+    // the address in `entries`.
     RTBool (*enumAllFonts)(UIDocFontInfoList* list);
     RTBool allFontsEnumerated;
 };
@@ -34,11 +37,11 @@ VELX_API void UIDocDoFontsInfo(UIDoc* doc);
 VELX_API int16_t UIDocDoSecurityInfo(UIDoc* doc); // returns the dialog's result
 VELX_API void UIDocDoThreadProperties(UIDoc* doc, LumObj thread);
 
-// For the list that UIDocDoFontsInfo hands to its dialog.
+// The procedures for the list of fonts that UIDocDoFontsInfo passes to its dialog.
 VELX_API RTBool UIDocEnumAllFonts(UIDocFontInfoList* list);
 VELX_API RTBool enumFontFunc(PDFont* font, void* nothing, RTWord list);
 VELX_API RTBool UIDocAreAllFontsEnumed(UIDoc* doc);
 VELX_API void UIDocSetAllFontsEnumed(UIDoc* doc, RTBool all);
 
-// Shows a bar in the status row of the document's page view.
+// Returns a progress monitor that shows a bar in the status row of the document's page view.
 VELX_API const RTProgressMonitor* UIDocGetProgressMonitor(UIDoc* doc, RTWord* clientData);

@@ -1,4 +1,4 @@
-// What the information dialogs show, and which requests to print are passed on.
+// Tests what the information dialogs show, and which requests to print are passed on.
 #include "viewer/doc/info/doc_info.h"
 
 #include "objects/progress.h"
@@ -35,7 +35,7 @@ TEST_F(Information, ShowsTheEntriesInTheHostsEncoding) {
 TEST_F(Information, ListsEachFontOnce) {
     constexpr uint32_t kList = 118, kListAll = 305;
     for (int count : {50, 51, 3000}) {
-        // The first page draws with one font. Both of the others name all of them.
+        // The first page draws text with one font. The other two pages have all the fonts in their resources.
         Objects objects = Pages({"BT /F 10 Tf (a) Tj ET", "", ""});
         std::string fonts;
         for (int i = 1; i < count; i++) {

@@ -35,7 +35,7 @@ void BeginOperation(RTWord data) {
     SetCurrValue(0, data);
 }
 
-// The full bar stays for a second, while the user goes on.
+// Ends an operation. The full bar stays visible for another second, while the user can continue to work.
 void EndOperation(RTWord data) {
     if (!PageView(data)) return;
     SetCurrValue(GetDuration(data), data);

@@ -1,9 +1,10 @@
-// Files that another program rewrites while they are open, as a typesetter does all day.
+// Handles files that another program rewrites while they are open, for example a typesetting program.
 //
-// When the host reports a change, the open files are compared with what they were, and then once a second
-// until the user has been asked whether to see the new version. That is as soon as the file is complete
-// again, or something in it can't be read. The new version then takes the place of the old one, at the same
-// page, once it is complete. The same question comes before printing, and again for every later version.
+// When the host reports a change, all open files are compared with their state when they were opened. This is
+// repeated every second until the user has been asked whether to see the new version. The user is asked as
+// soon as the file is complete again, or as soon as something in the old version can't be read. The new
+// version then replaces the old one in its window, at the same page, once it is complete. The same question
+// appears before printing, and again for every later version.
 #include "docmodel/docmodel_api.h"
 #include "docmodel/errors.h"
 #include "support/atom.h"
@@ -25,10 +26,13 @@ namespace {
 
 using NewVersion = UIDoc::NewVersion;
 
-constexpr int kMostLooks = 10;      // at a file that does not become complete
-constexpr int kMostLooksInVain = 3; // at one whose drive takes too long to tell
+// The greatest number of checks of a file that does not become complete.
+constexpr int kMostLooks = 10;
+// The greatest number of checks of a file whose drive takes too long to answer.
+constexpr int kMostLooksInVain = 3;
 
-// A file that is still being written lacks its end.
+// Whether the new version of the file is complete. A file that is still being written can't be opened,
+// because its end is missing.
 bool IsComplete(UIDoc* doc) {
     const RTPathPtr path(RTFileAcquirePresentPathName(PDDocGetFile(doc->pdDoc)));
     if (!path) return false;
@@ -37,8 +41,9 @@ bool IsComplete(UIDoc* doc) {
     return !error || error == kErrorNotAuthorized;
 }
 
-// While a form is being filled in, Enter may have been meant for a field, and the new version lacks the
-// entries. A file that was repaired counts as changed from the start.
+// Whether the user may be filling in a form. The user may then have pressed Enter for a field, so Enter must
+// not accept the new version, which lacks the entries. A document that was repaired has kDocChanged from the
+// start, so for such a document this flag does not count.
 bool IsFilledIn(UIDoc* doc) {
     const RTAtom selected = UIDocGetSelectionType(doc);
     return (PDDocGetFlags(doc->pdDoc) & (kDocChanged | kDocRebuilt)) == kDocChanged ||
@@ -60,7 +65,7 @@ void NoteChange(UIDoc* doc) {
     if (std::exchange(doc->newVersionDate, date) != date) doc->looksAtNewVersion = 0;
 }
 
-// In all its windows, so that each version is offered once.
+// Keeps the old version of the file in all its windows, so that each new version is offered only once.
 void KeepOldVersion(UIDoc* doc) {
     const RTPathPtr path = PathOf(doc);
     ForEachDoc([&](UIDoc* each) {
@@ -75,14 +80,16 @@ bool IsFinished(UIDoc* doc) {
     return IsComplete(doc) || ++doc->looksAtNewVersion >= kMostLooks;
 }
 
-// The document stays open if the new version can't be opened, or opens beside entries.
+// Opens the new version in place of the old one. The old document stays open if the new version can't be
+// opened. It also stays open if a plug-in opens the new version in another window, to save the entries in a
+// form.
 void ShowNewVersion(UIDoc* doc) {
     KeepOldVersion(doc);
     UIDocOpenFromFile(PathOf(doc).get(), nullptr, nullptr);
 }
 
-// Returns whether the user wants it. If the other program has begun to write again before the answer, it is
-// shown later.
+// Asks the user whether to see the new version, and returns the answer. If the other program has begun to
+// write again before the answer, the new version is shown later.
 bool OfferNewVersion(UIDoc* doc) {
     char name[256];
     UIDocGetFileName(doc, name, sizeof name);
@@ -96,13 +103,14 @@ bool OfferNewVersion(UIDoc* doc) {
     return true;
 }
 
-// Nobody waits for this, since the drive of the file is asked every second anyway.
+// Whether the file has a new version that the user can be asked about. This function does not wait for a slow
+// drive, because it is called again a second later.
 bool MayBeOffered(UIDoc* doc) {
     const RTNoWaiting look;
     if (doc->opening || !IsOutdated(doc)) return false;
     NoteChange(doc);
     PDDoc* present = PDDocAlreadyOpen(PathOf(doc).get(), nullptr);
-    if (present && UIAppGetUIDocByPDDoc(present)) // another window shows the new one
+    if (present && UIAppGetUIDocByPDDoc(present)) // another window shows the new version
         doc->newVersion = NewVersion::NotShown, doc->notShownDate = doc->newVersionDate;
     return doc->newVersion != NewVersion::NotShown || doc->notShownDate != doc->newVersionDate;
 }
@@ -142,7 +150,8 @@ UIDoc* viewer::FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys) {
     return found;
 }
 
-// The first look comes a second later, too, since the other program may still be writing.
+// Starts to check the open files every second. The first check comes after a second as well, because the
+// other program may still be writing.
 void UIAppLookForChanges() {
     if (!IsIdleProcRegistered(Look, 0) && !IsIdleProcRegistered(StartLooking, 0))
         UIAppRegisterDelayedProc(StartLooking, 0, kTicksPerSecond);
@@ -158,7 +167,7 @@ void viewer::OfferNewVersionSoon(UIDoc* doc) {
     if (doc->newVersion == NewVersion::NotOffered) doc->newVersion = NewVersion::Urgent;
 }
 
-// Until the user has been asked there is nothing to say.
+// If the file is outdated, no error is shown until the user has been asked whether to see the new version.
 RTErrorCode viewer::ReasonOf(UIDoc* doc, RTErrorCode error) {
     const RTNoWaiting look;
     if (!error || error == kErrorFileRewritten || !IsOutdated(doc)) return error;

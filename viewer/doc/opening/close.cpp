@@ -1,4 +1,4 @@
-// Closing a document. Once it has begun, it runs to its end whatever fails on the way.
+// Closes documents. Once the closing of a document has begun, it is completed, whatever fails on the way.
 #include "docmodel/drawing/page_cache.h"
 #include "support/notifications.h"
 #include "viewer/app/app.h"
@@ -28,7 +28,8 @@ using namespace viewer;
 
 namespace {
 
-// Views can outlive their document, in a frame that stays. None may keep pointing to it.
+// Destroys what belongs to a document. A view can outlive its document, in a frame that stays open, so no
+// view may keep a pointer to the document.
 void UIDocFreeMembers(UIDoc* doc) {
     UIViewHistoryDestroy(std::exchange(doc->history, nullptr));
     if (doc->bookmarkView) UIBookmarkViewDestroy(doc->bookmarkView);
@@ -45,8 +46,8 @@ void Release(UIDoc* doc) {
     RTIgnoreErrors([&] {
         const PDDocPtr pdDoc(std::exchange(doc->pdDoc, nullptr));
         PDPageCacheFlushDoc(pdDoc.get());
-        // An action of the document may still use it, and open the same file. What was changed must not be
-        // in that again.
+        // An action of the document may still use the PDDoc, and open the same file again. PDDocHide keeps
+        // the changes in this PDDoc out of the new document.
         if (PDDocGetFlags(pdDoc.get()) & kDocChanged && !UIAppGetUIDocByPDDoc(pdDoc.get()))
             PDDocHide(pdDoc.get());
     });
@@ -71,7 +72,8 @@ void RemoveMenuItem(UIDoc* doc) {
     if (item) UIAppRemoveWindowMenuItem(item.get());
 }
 
-// Not while a command, a click or a dialog may be using them.
+// Closes the documents that listeners have closed. Waits while a command, a click or a dialog may still use
+// them.
 void CloseDueDocs(RTWord) {
     if (!UIAppIsIdle() || UIDlgAppModalVisP() || UIAppIsPrinting()) return;
     UIAppUnregisterIdleProc(CloseDueDocs, 0);
@@ -80,16 +82,18 @@ void CloseDueDocs(RTWord) {
     });
 }
 
-// What notifies a listener goes on with the document. One that a listener closes is dead at once, but
-// taken apart only when everything has returned.
+// Marks a document as dead and closes it later. This is for a document that a listener closes, because the
+// code that has called the listener continues to use the document.
 bool CloseSoon(UIDoc* doc) {
     doc->closeIsDue = doc->dead = true;
-    constexpr uint32_t kPause = kTicksPerSecond / 10; // until it looks again
+    // The time after which CloseDueDocs is called again.
+    constexpr uint32_t kPause = kTicksPerSecond / 10;
     if (!IsIdleProcRegistered(CloseDueDocs, 0)) UIAppRegisterIdleProc(CloseDueDocs, 0, kPause);
     return true;
 }
 
-// A closed document may leave an empty frame in front, which takes no keys: nothing would end the mode.
+// Whether full-screen mode has no document left to show. Closing a document can leave an empty frame in
+// front. Such a frame gets no keys, so the user could not leave full-screen mode.
 bool FullScreenIsEmpty() {
     bool isOneOpening = false;
     ForEachDoc([&](UIDoc* doc) { isOneOpening |= doc->opening; });
@@ -111,7 +115,8 @@ RTBool DEFAULTUIDocClose(UIDoc* doc, RTBool userClose) {
 
 RTBool UIDocCanClose(UIDoc*) { return true; }
 
-// Listeners, and the action of the page that is left, may ask for the same close again.
+// Listeners, and the action for leaving the page, may try to close the document a second time. `closing`
+// prevents that.
 bool viewer::UIDocPrepareClose(UIDoc* doc, bool userClose) {
     if (doc->closing || (!userClose && !UIDocCanClose(doc))) return false;
     doc->closing = true;
@@ -129,7 +134,7 @@ void viewer::UIDocDestroy(UIDoc* doc, bool callServer) {
             if (UIDocIsExternal(doc))
                 StopPrivateHistory(doc);
             else if (UIAppGetNumInternalDocs() == 1)
-                UIMenubarShow(UIAppGetMenubar()); // which the document may have hidden
+                UIMenubarShow(UIAppGetMenubar()); // the document may have hidden it
         });
         if (callServer) GuardedSlot(doc->server, &UIDocServer::closeUIDoc, doc);
         RTIgnoreErrors([&] { DestroyWindows(doc); });
@@ -141,7 +146,7 @@ void viewer::UIDocDestroy(UIDoc* doc, bool callServer) {
     Free(doc);
 }
 
-// The windows are the server's to destroy.
+// This function does not destroy the windows, because the server does that.
 void viewer::DiscardDoc(UIDoc* doc) {
     for (UIWindow* window : doc->windows) {
         if (UIView* main = UIWindowGetMainView(window)) UIViewSetValueChildren(main, kDocViewDoc, 0);

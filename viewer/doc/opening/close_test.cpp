@@ -1,4 +1,4 @@
-// A listener may close the document at any moment of anything that the user does.
+// Tests that a listener can close the document at any moment, whatever the user is doing.
 #include "docmodel/docmodel_api.h"
 #include "docmodel/drawing/page_contents.h"
 #include "support/extensions/extension.h"
@@ -9,7 +9,7 @@ namespace {
 
 class ClosingListener : public AnnotTest {
 protected:
-    static inline int left; // notifications until the one that closes all documents
+    static inline int left; // the number of notifications before the one that closes all documents
     static void Notified() {
         if (left-- == 0) viewer::ForEachDoc([](UIDoc* doc) { UIDocClose(doc, false); });
     }
@@ -23,7 +23,7 @@ protected:
 #undef UI_NOTIFICATION
     }
 
-    // Three pages with a text, a link, an open note, a closed one, an article and a bookmark.
+    // Opens three pages with a text, a link, an open note, a closed note, an article and a bookmark.
     void ShowAll() {
         const std::string text = "BT /F 20 Tf 20 150 Td (Some words to select) Tj ET";
         Objects objects = Pages({text, text, text}, "/Threads [50 0 R] /Outlines 70 0 R",
@@ -46,7 +46,7 @@ protected:
     }
     Point On(int x, int y) const { return {corner.x + x, corner.y + y}; } // even when the document has gone
     Point corner = {};
-    // As a plug-in announces it.
+    // Announces that a page was deleted, as a plug-in does.
     static void DeletePage(PDDoc* pdDoc) {
         PDDocWillDeletePagesBROADCAST(pdDoc, 0, 0);
         PDDocDidDeletePagesBROADCAST(pdDoc, 0, 0, 0);

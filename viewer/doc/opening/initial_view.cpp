@@ -1,5 +1,5 @@
-// What the user sees first of a document: where its window stands, which panes and bars it has, and which
-// page it shows. The caller's open parameters, the file and the preferences all have a say.
+// Arranges what the user sees first of a document: the position of its window, the panes and bars, and the
+// page. All this depends on the caller's parameters, on the file, and on the preferences.
 #include "docmodel/navigation/actions.h"
 #include "support/atom.h"
 #include "viewer/app/app.h"
@@ -36,7 +36,8 @@ public:
         if (!view_ && params_.useViewDef) view_ = params_.viewDef;
     }
 
-    // Returns the last error. Any step may close the document.
+    // Performs the steps of the initial view in their order. Returns the last error. Any step may close the
+    // document.
     RTErrorCode Apply() {
         enum AfterError { kStop, kGoOn };
         static constexpr struct {
@@ -108,12 +109,13 @@ private:
         if (!doc_->pageView || UIPageViewGetPage(doc_->pageView)) return;
         const DocWatch watch(doc_);
         const RTErrorCode error = RTTry([&] { UIPageViewGoTo(doc_->pageView, 0); });
-        // A key that ends the wait for a slow server must not leave the window empty.
+        // If the user presses a key, the viewer stops waiting for a slow server. The first page is then
+        // loaded at idle time, or else the window would stay empty.
         if (error == kErrorTransferAborted && watch) return UIPageViewGoToFirstAtIdle(doc_->pageView);
         if (error) Raise(error);
     }
 
-    // A window that is going to be moved or sized stays out of sight until that is done.
+    // Hides a window that will be moved or resized, until that is done.
     void PrepareWindow() {
         if (!window_ || !internal_) return;
         const UIDocViewerPrefs wishes = ViewerPrefs(doc_);
@@ -152,7 +154,8 @@ private:
         const AtExit done([&] {
             if (watch) doc_->performingOpenAction = false;
         });
-        RTIgnoreErrors([&] { UIDocPerformAction(doc_, *otherAction_); }); // as with the action of a page
+        // Errors are ignored, as for a page's action.
+        RTIgnoreErrors([&] { UIDocPerformAction(doc_, *otherAction_); });
     }
 
     UIDoc* doc_;
@@ -161,13 +164,15 @@ private:
     const bool applyParams_;
     UIWindow* window_;
     const bool internal_;
-    std::optional<PDAction> destination_, otherAction_; // the open action is one of the two
+    // One of these two is the action for opening the document, depending on its type.
+    std::optional<PDAction> destination_, otherAction_;
     bool center_ = false, fit_ = false;
 };
 
 } // namespace
 
-// A document can hide the bars of its window, but the toolbar is there only if the user wants one.
+// Shows or hides the menu bar and the toolbar. A document can hide both, but it can't show a toolbar that the
+// user has turned off.
 void ShowBarsAsWished(UIDoc* doc) {
     const UIDocViewerPrefs wishes = ViewerPrefs(doc);
     (wishes.hideMenubar ? UIMenubarHide : UIMenubarShow)(UIAppGetMenubar());
@@ -175,7 +180,8 @@ void ShowBarsAsWished(UIDoc* doc) {
     (hasToolbar ? UIToolBarShow : UIToolBarHide)(UIAppGetToolBar());
 }
 
-// What the bars around the page take depends on the window's size, so it is measured at about the final one.
+// Resizes the window so that the whole page fits into it. The space for the bars around the page depends on
+// the size of the window. So the window first gets about the final size, and then the bars are measured.
 void FitWindowToPage(UIDoc* doc) {
     UIPageView* pageView = doc->pageView;
     UIWindow* window = UIDocGetUIWindow(doc);
@@ -186,7 +192,7 @@ void FitWindowToPage(UIDoc* doc) {
     const int32_t width = page.right - page.left, height = page.bottom - page.top;
     Resize(window, width, height);
 
-    UIRect frame; // with its title bar and borders
+    UIRect frame; // the whole window, with title bar and borders
     UIWindowGetFrame(window, &frame);
     const int32_t margins = 2 * UIPageViewGetPageMargin(pageView);
     Resize(window, width + margins + frame.right - frame.left - UIPageViewGetWidth(pageView),

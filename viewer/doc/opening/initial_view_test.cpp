@@ -1,4 +1,5 @@
-// How a window is arranged: by the file, by the opener, and later by the user. And what the user is told.
+// Tests how a window is arranged by the file, by the code that opens it and by the user, and which messages
+// appear.
 #include "docmodel/security/security.h"
 #include "platform/control/files/shown_names.h"
 #include "viewer/base/alerts.h"
@@ -89,7 +90,7 @@ TEST_F(InitialView, AFittedWindowHoldsJustThePageAndBearsItsTitle) {
     EXPECT_FALSE(UIWindowIsVisible(window));
 }
 
-// Each of these characters takes nine bytes.
+// The last characters of the title are not in the code page. Each of them takes nine bytes.
 TEST_F(InitialView, ATitleIsNotCutInsideACharacter) {
     std::string title = "<FEFF";
     for (int i = 0; i < 40; i++) title += i < 13 ? "0061" : "0436";
@@ -146,14 +147,14 @@ TEST_F(Telling, WarningsOfANewerFileCanBeSilenced) {
     for (RTErrorCode code : {kWarning, kWarning + 1}) PDDocAddError(UIDocGetPDDoc(doc), code, "");
     for (const char* key : {"Enter", "n", "Enter"}) Answer(key);
     UIDocReportPDErrors(doc);
-    EXPECT_EQ(TakeAlerts().size(), 3u); // the offer is made once
+    EXPECT_EQ(TakeAlerts().size(), 3u); // the user is asked only once whether to silence the warnings
     EXPECT_EQ(PDDocGetNumErrors(UIDocGetPDDoc(doc)), 0);
 
-    EXPECT_EQ(alertsOf(kWarning), 2u); // this time it is accepted
+    EXPECT_EQ(alertsOf(kWarning), 2u); // this time, the user silences the warnings
     EXPECT_EQ(alertsOf(kWarning), 0u);
     EXPECT_EQ(alertsOf(kError), 1u);
 
-    // A refusal is never silent.
+    // A missing permission is always shown.
     PDDocRemovePermissions(UIDocGetPDDoc(doc), kMayPrint);
     EXPECT_FALSE(UIDocDoCheckPermission(doc, kMayPrint));
     EXPECT_TRUE(Alerted("do not allow"));

@@ -1,8 +1,9 @@
-// From a PDDoc to a document in a window: a new one, which its server makes, or that of another document.
+// Opens a PDDoc as a document in a window. This is a new window, which the document's server creates, or the
+// window of another document.
 //
-// Listeners and open actions run in the middle of this, and may close the new document. So that the
-// ownership of the PDDoc is always clear, a document acquires its own reference, and the caller's
-// reference is released only at the moment when a living document is returned.
+// Listeners and open actions run in the middle of this, and may close the new document. So that the ownership
+// of the PDDoc is always clear, a document acquires its own reference, and the caller's reference is released
+// only at the moment when a living document is returned.
 #include "docmodel/navigation/articles.h"
 #include "objects/document.h"
 #include "support/memory.h"
@@ -42,8 +43,8 @@ void CheckNesting() {
     if (UIDocOpenNestingDepth >= kMostNestedOpens) Raise(kErrorOpensTooDeep);
 }
 
-// In old files the pages don't know the beads that lie on them. Adding them does not count as a change of the
-// file.
+// In old files, the pages do not refer to the beads on them, which are the parts of articles. This function
+// adds the references. They do not count as a change of the file.
 void LinkPagesToBeads(PDDoc* pdDoc) {
     if (!PDDocNeedUpdatePageRefsToBeads(pdDoc)) return;
     LumDoc* objects = PDDocGetLumDoc(pdDoc);
@@ -72,8 +73,8 @@ UIDoc* UIDocCreate(PDDoc* pdDoc, const char* title, const UIDocOpenParams& param
     return doc.release();
 }
 
-// Has the server give the document a window, and applies the initial view. Returns null when the document
-// was closed meanwhile.
+// Calls `bind`, with which the server gives the document a window, and applies the initial view. Returns null
+// if the document was closed meanwhile.
 template <class Bind> UIDoc* Show(UIDoc* doc, Bind bind) {
     const DocWatch watch(doc);
     if (const RTErrorCode error = RTTry(bind)) {
@@ -84,7 +85,8 @@ template <class Bind> UIDoc* Show(UIDoc* doc, Bind bind) {
     return watch.Get();
 }
 
-// The new document inherits the source's server and window, so the caller's wishes for those are struck out.
+// Opens a document in the window of `source`. The new document gets the server and window of `source`, so the
+// values for them in `params` are overwritten.
 UIDoc* OpenInPlace(PDDoc* pdDoc, const char* title, UIDocOpenParams* params, UIDoc* source) {
     params->useServerType = source->openParams.useServerType;
     params->serverType = source->openParams.serverType;
@@ -125,7 +127,7 @@ UIDocOpenParams viewer::CoveredParams(const UIDocOpenParams* params) {
     UIDocOpenParams copy = {.size = 0};
     if (!params) return copy;
     memcpy(static_cast<void*>(&copy), params, std::min<size_t>(params->size, sizeof copy));
-    // A part of an address is none.
+    // If the size covers only a part of a pointer, the pointer is invalid.
     if (!RT_COVERS(params, serverType)) copy.serverType = nullptr;
     if (!RT_COVERS(params, serverCreationData)) copy.serverCreationData = 0;
     if (!RT_COVERS(params, sourceDoc)) copy.sourceDoc = nullptr;
@@ -141,7 +143,8 @@ UIDoc* UIDocOpenFromPDDoc(PDDoc* pdDoc, const char* title) {
 UIDoc* UIDocOpenFromPDDocWithParams(PDDoc* pdDoc, const char* title, UIDocOpenParams* params) {
     UIDocCheckNotPrinting();
     if (!pdDoc) Raise(kErrorNotAvailable);
-    CheckNesting(); // before any document is closed for the new one, or told that it will be
+    // This check must come before a document is closed for the new one, or notified that it will be closed.
+    CheckNesting();
     const UIDocOpenParams covered = CoveredParams(params);
     UIDoc* source = SourceDoc(covered);
     const UIDocServer* server = ChosenServer(covered);

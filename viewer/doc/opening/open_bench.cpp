@@ -1,4 +1,5 @@
-// From a file to its first page on the screen, by the number of pages, which should make no difference.
+// Measures the time from opening a file to its first page on the screen. The number of pages should make no
+// difference.
 #include "shell/test_viewer.h"
 #include "viewer/doc/doc.h"
 

@@ -1,4 +1,5 @@
-// From a file to a PDDoc, with a password and a repair if it needs them, and from there into open.cpp.
+// Opens a file as a PDDoc. Asks for a password and repairs the file if necessary. Then open.cpp opens the
+// PDDoc as a document.
 #include "docmodel/docmodel_api.h"
 #include "docmodel/errors.h"
 #include "support/notifications.h"
@@ -23,7 +24,7 @@ UIDocOpenParams* UIDocCurrentOpenParams = nullptr;
 
 bool SameButForSeverity(RTErrorCode a, RTErrorCode b) { return ((a ^ b) & 0xFFFFFF) == 0; }
 
-// Calls open(repair), a second time when the file turns out to be damaged.
+// Calls open(false) to open a file. If the file turns out to be damaged, calls open(true), which repairs it.
 template <class Open> PDDocPtr OpenOrRepair(UIDocOpenParams* params, Open open) {
     const ScopedValue current(UIDocCurrentOpenParams, params);
     PDDocPtr pdDoc;
@@ -43,10 +44,11 @@ PDDocPtr UIDocOpenPDDoc(RTPathName path, const RTFileSys* fileSys, UIDocOpenPara
     });
 }
 
-// One of the three is set.
+// The result of opening a file. Exactly one of the fields is set.
 struct OpenedFile {
     PDDocPtr pdDoc;
-    UIDoc* existing = nullptr; // shows the file already, and has been brought to the front
+    // The document that shows the file already. Its window has been brought to the front.
+    UIDoc* existing = nullptr;
     RTErrorCode error = 0;
 };
 
@@ -61,7 +63,8 @@ OpenedFile UIDocOpenPDDocOrFind(RTPathName path, const RTFileSys* fileSys, UIDoc
     return file;
 }
 
-// The document that results has taken the reference over.
+// Gives up the reference in `pdDoc` if `doc` is not null, because the document has taken it over. Returns
+// `doc`.
 UIDoc* Adopt(PDDocPtr& pdDoc, UIDoc* doc) {
     if (doc) pdDoc.release();
     return doc;
@@ -75,8 +78,9 @@ UIDoc* UIDocOpenFromFile(RTPathName path, const RTFileSys* fileSys, const char* 
     return UIDocOpenFromFileWithParams(path, fileSys, title, nullptr);
 }
 
-// The new version of a file takes the place of the old one, at the same page. That is decided here, so that a
-// plug-in which replaces the opening knows of it.
+// If an old version of the file is open, the new version replaces it in its window, at the same page. This is
+// decided here and not in the built-in version below, so that a plug-in that replaces that version gets the
+// same parameters.
 UIDoc* UIDocOpenFromFileWithParams(RTPathName path, const RTFileSys* fileSys, const char* title,
                                    UIDocOpenParams* params) {
     UIDocOpenParams inPlace = CoveredParams(params);
@@ -101,7 +105,8 @@ UIDoc* DEFAULTUIDocOpenFromFileWithParams(RTPathName path, const RTFileSys* file
                                           UIDocOpenParams* params) {
     UIDoc* doc = nullptr;
     const RTErrorCode error = RTTry([&] { doc = UIDocOpenFromFileNoAlert(path, fileSys, title, params); });
-    // A file that is still arriving will be tried again, and about passwords the user has been told.
+    // Two errors are not shown. A file that is still arriving will be opened again later, and the user has
+    // been told already that a password was wrong.
     if (!error || SameButForSeverity(error, kErrorNotThereYet) ||
         SameButForSeverity(error, kErrorNotAuthorized))
         return doc;

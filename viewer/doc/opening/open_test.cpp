@@ -1,4 +1,4 @@
-// Opening and closing: good and bad files, limits, replacing a document, and closes at awkward moments.
+// Tests opening and closing: good and bad files, limits, replacing a document, and closes at awkward moments.
 #include "objects/test_arriving.h"
 #include "platform/windows/controls/clipboard.h"
 #include "support/files/host_files.h"
@@ -18,13 +18,14 @@ namespace {
 class Opening : public DocTest {
 protected:
     static UIActionEffect Inside(PDAction, UIDoc*, char*, int32_t) { return kEffectInside; }
-    // The host reports on a thread of its own that a file has changed.
+    // Returns the text of the next alert. The host reports a changed file on a thread of its own, so this
+    // function waits until the alert appears.
     std::string NextAlert() {
         for (; AlertText().empty(); Pass(100)) std::this_thread::yield();
-        Idle(); // until the question takes an answer
+        Idle(); // the question takes no answer until it has been visible for a while
         return AlertText();
     }
-    // As a plug-in could do it.
+    // Lets documents open others without a click, as a plug-in could do.
     static void LetDocumentsOpenOthers() {
         static UIActionHandlerProcs procs =
             *UIActionHandlerGetProcs(UIAppGetActionHandlerByType(RTAtomFromString("GoToR")));
@@ -251,7 +252,7 @@ TEST_F(Opening, ANewDateAloneIsNoNewVersion) {
     EXPECT_NE(NextAlert(), "");
 }
 
-// Their data arrive on another thread.
+// The data of files on other machines arrive on another thread.
 TEST_F(Opening, FilesOfOtherMachinesAreShownAndFollowed) {
     namespace fs = std::filesystem;
     fs::create_directory(folder + "/share");
@@ -356,7 +357,7 @@ TEST_F(Opening, SurvivesACloseByTheOpenAction) {
     EXPECT_EQ(TakeLog(), "file pddoc closing closed gone ");
     EXPECT_EQ(OpenPDDocs(), 0);
 
-    // A link that opens in place closes its document too.
+    // An open action that is a link to another file, and opens that in place, closes its own document, too.
     LetDocumentsOpenOthers();
     UIAppSetPreference(kPrefOpenInPlace, true);
     File("green.pdf", greenPage);
@@ -378,7 +379,8 @@ TEST_F(Opening, OpenActionsNestTwoDeep) {
     EXPECT_EQ(OpenPDDocs(), 2);
     EXPECT_FALSE(TakeAlerts().empty());
 
-    // In place too. The second document stays, so it must not be told that it closes.
+    // The same limit applies if documents are opened in place. The second document stays open, so it must not
+    // be notified that it will be closed.
     UIAppCloseAllDocs(true);
     UIAppSetPreference(kPrefOpenInPlace, true);
     for (const char* name : {"a", "b", "c"})
@@ -406,7 +408,8 @@ TEST_F(Opening, ADuplicateOutlivesTheOriginal) {
 
 class ChangingFile : public DocTest {
 protected:
-    // The pages are long enough for the last not to have been read with the first.
+    // Returns the text of a file. Its pages are so long that the last one is not read together with the
+    // first.
     static std::string Text(const std::string& last) {
         const std::string filler(300000, ' ');
         return FileText(Pages({redPage + filler, greenPage + filler, greenPage + filler, last + filler}));
@@ -561,7 +564,7 @@ TEST_F(External, AnEmbeddedPageFillsItsWindow) {
 
 class RecentFiles : public DocTest {
 protected:
-    // The names of the files in the menu's items, such as "c b a".
+    // Returns the names of the files in the File menu, such as "c b a".
     static std::string Listed() {
         std::string names;
         for (int i = 1; i <= 5; i++) {

@@ -1,4 +1,4 @@
-// The list lives in the preferences. After each change the menu items are made to show it.
+// The list of recent files is stored in the preferences. The menu items are updated after each change.
 #include "viewer/doc/opening/recent_files.h"
 
 #include "docmodel/text/host_encoding.h"
@@ -17,7 +17,7 @@ using namespace viewer;
 namespace {
 
 constexpr size_t kMostRecent = 4;
-constexpr int32_t kLongestPath = 45; // in a title
+constexpr int32_t kLongestPath = 45; // the longest path in a menu item
 
 using Paths = std::vector<std::string>;
 
@@ -28,7 +28,7 @@ UIMenuItemPtr AcquireItem(size_t entry) {
     return UIMenuItemPtr(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), ItemName(entry).c_str()));
 }
 
-// Up to the first one that is empty.
+// Returns the stored paths, up to the first one that is empty.
 Paths StoredPaths() {
     Paths paths;
     while (paths.size() < kMostRecent) {
@@ -47,7 +47,8 @@ std::string ItemTitle(size_t entry, const std::string& stored) {
     return Format("&%d %s", {entry + 1, escaped.c_str()});
 }
 
-// The first item is in the menu from the start, as a placeholder. The others are added behind it.
+// Shows the paths in the File menu. The menu has the first item from the start, as a placeholder. The other
+// items are added behind it.
 void ShowInMenu(const Paths& paths) {
     UIMenuItemPtr previous;
     for (size_t entry = 0; entry < paths.size(); entry++) {
@@ -76,7 +77,7 @@ void UIDocRecordRecentFile(UIDoc* doc) {
     if (doc->title || RTFileGetFileSys(file) != RTGetDefaultFileSys() || !AcquireItem(0)) return;
     const RTPathPtr pathName(RTFileAcquirePathName(file));
     const std::string path =
-        reinterpret_cast<const char*>(pathName.get()); // as the default file system has it
+        reinterpret_cast<const char*>(pathName.get()); // a path of the default file system is a C string
 
     Paths paths = StoredPaths();
     if (path.empty() || (!paths.empty() && paths[0] == path)) return;

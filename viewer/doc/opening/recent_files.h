@@ -1,13 +1,15 @@
-// The four files opened last, newest first. Their paths are preferences, and the File menu shows them as
-// the items "RecentFile1" to "RecentFile4".
+// The four files that were opened last, with the newest first. Their paths are preferences, and the File menu
+// shows them as the items "RecentFile1" to "RecentFile4".
 #pragma once
 
 #include "viewer/base/types.h"
 
-VELX_API void UIDocBuildRecentFileItems(); // once, when the menus have been made
-// Leaves out files of other file systems, and documents that were given a title.
+VELX_API void UIDocBuildRecentFileItems(); // called once, after the menus were created
+// Adds the file of `doc` to the recent files. Ignores files of other file systems, and documents that were
+// given a title.
 VELX_API void UIDocRecordRecentFile(UIDoc* doc);
 VELX_API void UIDocOpenRecentFileProc(RTWord preference);
 
-// Doubles each "&", which would mark a mnemonic. The destination has room for twice the source.
+// Copies a text and doubles each "&", because a single one would mark a mnemonic. `destination` must have
+// room for twice the length of `source`, and a null byte.
 VELX_API void UIDocEscapeMenuTitle(char* destination, const char* source);
