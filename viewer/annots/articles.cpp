@@ -172,7 +172,8 @@ void UIPageViewStartReadingThread(UIPageView* pageView, PDThread thread) {
 void UIPageViewDoThreadGoBack(UIPageView* pageView) {
     UIDocViewDef saved = pageView->article.savedView;
     UIDocUseViewDef(pageView->doc, &saved);
-    // The saved view may be the current one, which does not end the reading mode.
+    // If the saved view is the same as the current one, the page view has not moved and is still in the
+    // reading mode. So the mode must be ended here.
     UIPageViewSetThreadIndex(pageView, kNoThread);
 }
 

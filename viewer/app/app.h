@@ -75,8 +75,7 @@ VELX_API UIDoc* UIAppGetActiveDoc();
 // can be pushed. If there are more, no document is active.
 VELX_API void UIAppPushActiveDoc(UIDoc* doc);
 VELX_API UIDoc* UIAppPopActiveDoc();
-// Removes `doc` from the pushed documents. If it is the active document, there is no active document
-// afterwards.
+// Removes `doc` from the pushed documents. If `doc` was passed to UIAppSetActiveDoc, that is forgotten, too.
 VELX_API void UIAppForgetDoc(UIDoc* doc);
 
 VELX_API const RTProgressMonitor* UIAppGetDocProgressMonitor(RTWord* clientData); // of the active document

@@ -1,6 +1,7 @@
-// The table "PdScreen": the viewer, for plug-ins. See support/extensions/hft.h; the declarations come with
-// viewer/app/pdscreen.h. Calling a number that is missing here raises kErrorObsoleteEntry. A replaceable
-// entry initially holds the function whose name has DEFAULT in front.
+// The functions of the viewer that plug-ins can call, in the table "PdScreen". support/extensions/hft.h
+// explains how such a list is used. The functions are declared in the headers that viewer/app/pdscreen.h
+// includes. Calling a number that is missing here raises kErrorObsoleteEntry. A replaceable entry initially
+// holds the function whose name begins with DEFAULT.
 //
 // clang-format off
 HFT_ENTRY(1, UIActionHandlerGetType)

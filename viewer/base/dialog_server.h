@@ -146,7 +146,7 @@ VELX_API UIDialogResult UIDlgZoom(UIDoc* doc, UIZoomRec* zoom);
 VELX_API UIDialogResult UIDlgNoteProps(UIDoc* doc, UINotePropsRec* note);
 VELX_API UIDialogResult UIDlgThreadProps(UIDoc* doc, UIThreadPropsRec* thread);
 
-// These dialogs do not count for UIDlgAppModalVisP.
+// UIDlgAppModalVisP ignores these dialogs.
 VELX_API UIDialogResult UIDlgOldFile(UIOldFileRec* request);
 VELX_API UIDialogResult UIDlgAbout();
 VELX_API UIDialogResult UIDlgStartup();
@@ -156,8 +156,8 @@ VELX_API UIDialogResult UIDlgDoPageSetup();
 VELX_API UIDialogResult UIDlgDoPrint(UIDoc* doc, RTWord* printState);
 VELX_API UIDialogResult UIDlgListSelection(UIListSelectionRec* request);
 
-// Shows the Find dialog. It counts for UIDlgAppModalVisP only if the document is external, which means that
-// it is shown in the window of another program, such as a browser.
+// Shows the Find dialog. UIDlgAppModalVisP ignores this dialog unless the document is external, which means
+// that it is shown in the window of another program, such as a browser.
 VELX_API UIDialogResult UIDlgFind(UIDoc* doc, RTWord findRecord, int16_t option);
 // Asks the dialog server to repeat the last search. If the server cannot do that, the viewer repeats the
 // search itself. In this case, returns kDialogRefused if there was no search yet.

@@ -129,14 +129,14 @@ enum TextId : int32_t {
     kTextYellow = 329,
     kTextOtherColor = 330,
 
-    // Actions.
+    // The names of actions.
     kTextActionGoTo = 310,
     kTextActionHide = 311,
     kTextActionLaunch = 312,
     kTextActionThread = 313,
     kTextActionNamed = 343,
 
-    // Transitions.
+    // The names of page transitions.
     kTextNone = 290, // also the title of pop-up menus
     kTextNoTransition = 338,
     kTextWipeLeft = 345,

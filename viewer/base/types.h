@@ -61,7 +61,8 @@ inline constexpr int16_t kModifierOption = 8;
 inline constexpr int16_t kModifierSpace = 16;
 inline constexpr int16_t kModifierCapsLock = 32;
 
-// The keys that have no character. All other keys are identified by the code of their character.
+// The codes of special keys, such as Tab or the arrow keys. All other keys are identified by the code of
+// their character.
 enum UIKey : uint16_t {
     kKeyBackspace = 0x8005,
     kKeyTab = 0x8006,

@@ -163,7 +163,7 @@ VELX_API void ShowHideMenuBarExecuteProc(RTWord doc);
 
 // --- Help --------------------------------------------------------------------
 
-// The numbers of help files for UIAppDoHelpMenu, which go up to 10.
+// The help files that UsingViewerExecuteProc shows, by their numbers for UIAppDoHelpMenu.
 enum : uint8_t { kHelpFileKeys = 0, kHelpFileGuide = 4 };
 VELX_API void UsingViewerExecuteProc(RTWord helpFile);
 VELX_API RTBool UsingViewerEnabledProc(RTWord doc);

@@ -13,14 +13,14 @@ struct UIMenubarServer {
     void (*hideMenubar)(UIMenubar* bar) = nullptr;
     void (*showMenubar)(UIMenubar* bar) = nullptr;
     RTWord (*newMenu)(UIMenu* menu) = nullptr;
-    // Called after its items were released, without menuItemRemoved.
+    // Called after the items of `menu` were released. menuItemRemoved is not called for them.
     void (*releaseMenu)(UIMenu* menu) = nullptr;
     void (*menuAdded)(UIMenubar* bar, UIMenu* menu, int32_t index) = nullptr;
     void (*menuRemoved)(UIMenubar* bar, UIMenu* menu, int32_t formerIndex) = nullptr;
     void (*reserved)() = nullptr;
     RTWord (*newMenuItem)(UIMenuItem* item) = nullptr;
     void (*menuItemAdded)(UIMenu* menu, int32_t index) = nullptr;
-    // Called while the item is still in the menu.
+    // Called when an item is about to be removed, while it is still in the menu.
     void (*menuItemRemoved)(UIMenu* menu, int32_t index) = nullptr;
     void (*releaseMenuItem)(UIMenuItem* item) = nullptr;
     void (*menuItemTitleChanged)(UIMenuItem* item) = nullptr;

@@ -115,7 +115,7 @@ VELX_API void UIMenuItemSetTitle(UIMenuItem* item, const char* title);
 VELX_API const char* UIMenuItemGetHelpText(UIMenuItem* item); // null when there is none
 VELX_API void UIMenuItemSetHelpText(UIMenuItem* item, const char* text);
 VELX_API RTBool UIMenuItemGetShortcut(UIMenuItem* item, char* key, int16_t* modifiers);
-// For the menu server only.
+// Changes the modifier keys of the item's shortcut. Only the menu server calls this function.
 VELX_API void UIMenuItemSetShortcutModifiers(UIMenuItem* item, int16_t modifiers);
 VELX_API RTBool UIMenuItemGetLongOnly(UIMenuItem* item);
 VELX_API UIIcon UIMenuItemGetIcon(UIMenuItem* item);

@@ -26,7 +26,7 @@ VELX_API RTBool UIToolButtonIsSeparator(UIToolButton* button);
 VELX_API const char* UIToolButtonGetHelpText(UIToolButton* button); // null when there is none
 VELX_API void UIToolButtonSetHelpText(UIToolButton* button, const char* text);
 VELX_API int16_t UIToolButtonGetLocation(UIToolButton* button);
-// Call this before the button is added.
+// Sets the kinds of windows in which `button` is shown. Call this before the button is added to the toolbar.
 VELX_API void UIToolButtonSetLocation(UIToolButton* button, int16_t location);
 VELX_API RTWord UIToolButtonGetServerData(UIToolButton* button);
 VELX_API void UIToolButtonSetServerData(UIToolButton* button, RTWord serverData);
@@ -93,7 +93,7 @@ struct UIToolBarServer {
     RTBool (*isRoomFor)(UIToolBar* toolbar, int16_t buttons, int16_t separators) = nullptr;
     void (*show)(UIToolBar* toolbar) = nullptr;
     void (*hide)(UIToolBar* toolbar) = nullptr;
-    // Only for buttons in the viewer's own windows.
+    // Called when a button was added, but only for buttons in the viewer's own windows.
     void (*buttonAdded)(UIToolBar* toolbar, UIToolButton* button) = nullptr;
     void (*buttonRemoved)(UIToolBar* toolbar, UIToolButton* button) = nullptr;
     void (*getFrame)(UIToolBar* toolbar, UIRect* frame) = nullptr;

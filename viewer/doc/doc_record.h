@@ -21,7 +21,7 @@ struct UIDoc {
     RTWord serverData = 0;
     uint32_t activationTick = 0;
     UIDocOpenParams openParams = {.size = 0};
-    // The record to which openParams.serverCreationData points.
+    // A copy of the creation data of an external document. openParams.serverCreationData points to this copy.
     std::shared_ptr<UIDocExternalCreateData> externalData;
     PDDoc* pdDoc = nullptr; // the document holds a reference
     std::optional<std::string> title;
@@ -74,7 +74,8 @@ struct UIDoc {
 
     bool allFontsEnumerated = false;
     bool opening = true; // true until the initial view has been applied
-    // Whether the action for opening the document is being performed. Does not apply to a plain destination.
+    // Whether the action that the file specifies for its opening is being performed. Stays false if this
+    // action only goes to a page.
     bool performingOpenAction = false;
     bool openedInPlace = false; // the window was that of another document
     bool showAfterOpen = false; // the window is hidden while it is fitted or centered

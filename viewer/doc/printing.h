@@ -20,7 +20,7 @@ struct UIDocPrintParams {
     struct {
         int32_t x1, y1, x2, y2;
     } rect = {};
-    // Must be true if the request is neither interactive nor embedded.
+    // Must be true unless `interactive` or `embedded` is true.
     RTBool print = false;
     uint8_t reserved[14] = {};
 };

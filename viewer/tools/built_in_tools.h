@@ -12,8 +12,8 @@ namespace viewer {
 // Returns the procedures of the menu item and button for a tool that can be used whenever a document is
 // active.
 Command ToolCommand(UITool* tool);
-// Returns the procedures of the menu item and button for a tool that selects. It can be used only if the
-// active document allows copying.
+// Returns the procedures of the menu item and button for a tool that selects. The tool can be used only if
+// the active document allows copying.
 Command SelectionToolCommand(UITool* tool);
 
 // The description of a tool's item in the Tools menu. AddToolMenuItem and AddToolButton add a tool behind

@@ -71,7 +71,7 @@ void UITextMergeLineRects(Shapes& shapes, const Shape& shape) {
         shapes.push_back(shape);
 }
 
-// Returns the shapes of the words in `runs`, as far as they overlap `limit`.
+// Returns the shapes of those words in `runs` that overlap `limit`.
 Shapes ShapesOf(UIPageView* pageView, std::span<PDWord* const> words, const WordRuns& runs,
                 const UIRect& limit) {
     const auto count = int32_t(words.size());

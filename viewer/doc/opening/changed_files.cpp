@@ -26,9 +26,9 @@ namespace {
 
 using NewVersion = UIDoc::NewVersion;
 
-// The greatest number of checks of a file that does not become complete.
+// The number of checks after which the user is asked about a new version even if that is not complete.
 constexpr int kMostLooks = 10;
-// The greatest number of checks of a file whose drive takes too long to answer.
+// The number of checks after which a file counts as complete if its drive takes too long to answer.
 constexpr int kMostLooksInVain = 3;
 
 // Whether the new version of the file is complete. A file that is still being written can't be opened,
@@ -167,7 +167,8 @@ void viewer::OfferNewVersionSoon(UIDoc* doc) {
     if (doc->newVersion == NewVersion::NotOffered) doc->newVersion = NewVersion::Urgent;
 }
 
-// If the file is outdated, no error is shown until the user has been asked whether to see the new version.
+// Returns 0, so that no error is shown, until the user has been asked about the new version of an outdated
+// file.
 RTErrorCode viewer::ReasonOf(UIDoc* doc, RTErrorCode error) {
     const RTNoWaiting look;
     if (!error || error == kErrorFileRewritten || !IsOutdated(doc)) return error;

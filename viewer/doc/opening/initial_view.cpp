@@ -164,7 +164,8 @@ private:
     const bool applyParams_;
     UIWindow* window_;
     const bool internal_;
-    // One of these two is the action for opening the document, depending on its type.
+    // The action that the file specifies for its opening. It is in `destination_` if it only goes to a page,
+    // and otherwise in `otherAction_`.
     std::optional<PDAction> destination_, otherAction_;
     bool center_ = false, fit_ = false;
 };

@@ -127,7 +127,7 @@ UIDocOpenParams viewer::CoveredParams(const UIDocOpenParams* params) {
     UIDocOpenParams copy = {.size = 0};
     if (!params) return copy;
     memcpy(static_cast<void*>(&copy), params, std::min<size_t>(params->size, sizeof copy));
-    // If the size covers only a part of a pointer, the pointer is invalid.
+    // If params->size covers only a part of a pointer, that pointer can't be used.
     if (!RT_COVERS(params, serverType)) copy.serverType = nullptr;
     if (!RT_COVERS(params, serverCreationData)) copy.serverCreationData = 0;
     if (!RT_COVERS(params, sourceDoc)) copy.sourceDoc = nullptr;
