@@ -1,5 +1,5 @@
-// Reading an article: a mode of the page view that shows one bead of a thread at a time, as wide as the
-// window allows.
+// Reading an article: a mode of the page view that shows one bead (a part of the article) at a time, as wide
+// as the window allows.
 //
 // A step forward scrolls down inside the bead and then continues with the next one; a small arrow flashes
 // where the text continues. A step past either end restores the view from before. Any other movement of the

@@ -11,7 +11,7 @@
 using namespace viewer;
 
 constexpr int32_t kIconWidth = 22, kIconHeight = 26;
-constexpr int32_t kBarSize = 15; // of the title bar, the scroll bar and the boxes
+constexpr int32_t kBarSize = 15; // the thickness of the title bar, the scroll bar and the boxes
 
 static int32_t LimitedWidth(int32_t width) { return std::clamp(width, kNoteMinSize, kNoteMaxWidth); }
 static int32_t LimitedHeight(int32_t height) { return std::clamp(height, kNoteMinSize, kNoteMaxHeight); }

@@ -78,7 +78,7 @@ VELX_API UIDoc* UIAppPopActiveDoc();
 // Removes `doc` from the pushed documents. If `doc` was passed to UIAppSetActiveDoc, that is forgotten, too.
 VELX_API void UIAppForgetDoc(UIDoc* doc);
 
-VELX_API const RTProgressMonitor* UIAppGetDocProgressMonitor(RTWord* clientData); // of the active document
+VELX_API const RTProgressMonitor* UIAppGetDocProgressMonitor(RTWord* clientData); // for the active document
 
 // Adds a numbered item for `doc` to the Window menu. Returns null if the menu has no room for another
 // document. The caller must release the item.

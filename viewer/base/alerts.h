@@ -13,7 +13,7 @@ struct UIAlertServer {
     int32_t (*alert)(UIDoc* doc, int32_t icon, const char* message, const char* button1, const char* button2,
                      const char* button3, RTBool beep);
 };
-VELX_API void UIAlertRegisterServer(const UIAlertServer* server); // kept by pointer
+VELX_API void UIAlertRegisterServer(const UIAlertServer* server); // only the pointer is kept
 
 // Shows a message box and returns the number of the chosen button, counted from 1. Returns 0 if nothing was
 // shown. If the text of a button is null, the box does not have that button.

@@ -42,7 +42,7 @@ struct UIGeneralPrefsRec {
     RTBool displayAboutDialog;
     RTBool openDialogAtStart;
     RTBool skipDeleteWarnings;
-    char layoutMode[256]; // its display name
+    char layoutMode[256]; // the display name
     RTBool openInPlace;
 };
 
@@ -60,12 +60,12 @@ struct UIFullScreenPrefsRec {
     RTBool wrap;
     RTBool escapeLeaves;
     PDColorSpec color;
-    char transition[256]; // its display name
+    char transition[256]; // the display name
     int16_t cursor;
 };
 
 struct UIGoToRec {
-    int32_t page; // from 0
+    int32_t page; // counted from 0
     int32_t pageCount;
 };
 
@@ -79,7 +79,7 @@ struct UINotePropsRec {
     char author[50];
     char label[32];
     PDColorSpec color;
-    const char* title; // of the dialog; may be null
+    const char* title; // the title of the dialog; may be null
     RTBool readOnly;
 };
 
@@ -93,7 +93,7 @@ struct UIThreadPropsRec { // the texts must be released with RTfree
 inline constexpr int32_t kListFilledByProcedure = 1;
 struct UIListSelectionRec {
     using AddProc = void (*)(const char* title, RTWord addData);
-    const char* title; // of the dialog; may be null
+    const char* title; // the title of the dialog; may be null
     int32_t kind;
     void (*enumerate)(RTWord clientData, AddProc add, RTWord addData);
     RTWord clientData;
@@ -128,7 +128,7 @@ struct UIDialogServer {
     UIDialogResult (*listSelection)(UIListSelectionRec* request);
     UIDialogResult (*findExternal)(UIDoc* doc, RTWord findRecord, int16_t option);
 };
-VELX_API void UIDialogRegisterServer(const UIDialogServer* server); // kept by pointer
+VELX_API void UIDialogRegisterServer(const UIDialogServer* server); // only the pointer is kept
 
 // --- The dialogs ------------------------------------------------------------------
 

@@ -1,4 +1,4 @@
-// The arithmetic of the base: rectangles, formats, units.
+// Tests rectangles, text formats, and the conversion of units.
 #include "viewer/base/geometry.h"
 
 #include "viewer/base/strings.h"

@@ -1,4 +1,4 @@
-// One round of the idle procedures, with a hundred that are all due or all waiting.
+// Measures one call of UIAppIdle with a hundred idle procedures, which are either all due or all waiting.
 #include "viewer/base/idle.h"
 
 #include <benchmark/benchmark.h>

@@ -1,4 +1,4 @@
-// Alerts, the preference record, dialog records and auxiliary data, with the shell's servers behind them.
+// Tests alerts, preferences, the records of dialogs and auxiliary data, together with the shell's servers.
 #include "viewer/base/alerts.h"
 
 #include "docmodel/navigation/articles.h"
@@ -29,7 +29,7 @@ TEST_F(ViewerTest, AnErrorIsShownWithItsContextUnlessItIsSilent) {
     UIAlertError(1, kErrorBadParameter);
     UIAlertError(kAlertContextNone, kErrorBadParameter);
     UIAlertError(1, RTMakeError(kSeveritySilent, 10, 20));
-    UIAlertError(kAlertContextPlain, RTMakeError(kSeverityError, 3, 240)); // which has no text
+    UIAlertError(kAlertContextPlain, RTMakeError(kSeverityError, 3, 240)); // an error without a text
     const std::string sentence =
         // No document is open, so the text names no file.
         "The document" + std::string(context).substr(strlen("NAME.pdf"));

@@ -35,7 +35,7 @@ struct UISystemServer {
     int32_t (*getDoubleClickRate)();
     RTBool (*useLargeIcons)();
 };
-VELX_API void UISystemRegisterServer(const UISystemServer* server); // kept by pointer
+VELX_API void UISystemRegisterServer(const UISystemServer* server); // only the pointer is kept
 
 // --- Keys and mouse ---------------------------------------------------------------
 
@@ -71,7 +71,7 @@ VELX_API void UISysCloseModelessAlert();
 
 inline constexpr int32_t kNoString = -1; // the empty text
 VELX_API void UISysGetString(viewer::TextId id, char* buffer, int32_t size);
-VELX_API char* UISysAllocString(viewer::TextId id); // for RTfree
+VELX_API char* UISysAllocString(viewer::TextId id); // must be released with RTfree
 VELX_API RTBool UISysStringEquals(const char* text, viewer::TextId id);
 
 VELX_API RTBool UIGetErrorString(RTErrorCode error, char* buffer, int32_t size);
@@ -79,7 +79,7 @@ VELX_API void UISysGetContext(int32_t context, char* buffer, int32_t size); // `
 VELX_API void UISysGetProductName(char* buffer, int32_t size);
 VELX_API void UISysGetCompany(char* buffer, int32_t size);
 VELX_API void UISysGetAuthorName(char* buffer, int32_t size);
-VELX_API char* UISysAllocTimeStringFromTimeRec(const PDTimeRec* time); // for RTfree
+VELX_API char* UISysAllocTimeStringFromTimeRec(const PDTimeRec* time); // must be released with RTfree
 
 // --- Fonts ------------------------------------------------------------------------
 
@@ -97,7 +97,7 @@ enum UISysColor : uint8_t {
     kColorFace,
     kColorShadow,
     kColorText,
-    kColorTrack, // of scroll bars, and of pressed buttons
+    kColorTrack, // the track of scroll bars, and pressed buttons
     kColorFrame,
     kColorHighlight,
     kNumSysColors

@@ -83,7 +83,7 @@ enum TextId : int32_t {
     kTextFirstUnit = 261, // the units of lengths: this number and the next five
     kTextPageOfPages = 275,
 
-    // Information about a document.
+    // Texts of the dialogs with information about a document.
     kTextStandardSecurity = 132,
     kTextAllowed = 183,
     kTextNotAllowed = 184,

@@ -1,4 +1,4 @@
-// Finding the built-in commands, and asking and running the procedures of menu items and toolbar buttons.
+// Finds the built-in commands, and calls the procedures of menu items and toolbar buttons.
 #include "viewer/commands/command.h"
 
 #include "support/error.h"

@@ -27,4 +27,4 @@ struct UIMenubarServer {
     int32_t (*popUp)(UIMenu* menu, int16_t x, int16_t y, RTBool rightButton, int32_t initialIndex) = nullptr;
 };
 
-VELX_API void UIMenubarRegisterServer(const UIMenubarServer* server); // kept by pointer
+VELX_API void UIMenubarRegisterServer(const UIMenubarServer* server); // only the pointer is kept

@@ -107,7 +107,7 @@ VELX_API UIMenuItem* UIMenuItemNew(const char* title, const char* name, UIMenu* 
                                    char shortcut, int16_t modifiers, UIIcon icon, RTExtension* owner);
 VELX_API UIMenuItem* UIMenuItemAcquire(UIMenuItem* item);
 VELX_API void UIMenuItemRelease(UIMenuItem* item);
-VELX_API void UIMenuItemRemove(UIMenuItem* item); // from its menu
+VELX_API void UIMenuItemRemove(UIMenuItem* item); // removes the item from its menu
 
 VELX_API RTAtom UIMenuItemGetName(UIMenuItem* item);
 VELX_API int32_t UIMenuItemGetTitle(UIMenuItem* item, char* buffer, int32_t size); // see UIMenuGetTitle

@@ -1,4 +1,5 @@
-// For the tests of commands and tools: one document in the viewer, and its page view as the user meets it.
+// The base class for tests of commands and tools. It has functions for the active document and for its page
+// view as the user sees it.
 #pragma once
 
 #include "shell/test_viewer.h"

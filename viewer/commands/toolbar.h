@@ -17,7 +17,7 @@ inline constexpr int16_t kToolButtonExternal = 2; // with a document in another 
 
 VELX_API UIToolButton* UIToolButtonNew(RTAtom name, UIIcon icon, RTBool longOnly, RTBool isSeparator);
 VELX_API void UIToolButtonDestroy(UIToolButton* button);
-VELX_API void UIToolButtonRemove(UIToolButton* button); // from its toolbar
+VELX_API void UIToolButtonRemove(UIToolButton* button); // removes the button from its toolbar
 
 VELX_API RTAtom UIToolButtonGetName(UIToolButton* button);
 VELX_API UIIcon UIToolButtonGetIcon(UIToolButton* button);
@@ -101,7 +101,7 @@ struct UIToolBarServer {
     void (*destroyButton)(UIToolButton* button) = nullptr;
     RTBool (*isVisible)(UIToolBar* toolbar) = nullptr;
 };
-VELX_API void UIToolBarRegisterServer(const UIToolBarServer* server); // kept by pointer
+VELX_API void UIToolBarRegisterServer(const UIToolBarServer* server); // only the pointer is kept
 
 // --- Views of the class "UIToolBarView" --------------------------------------------
 

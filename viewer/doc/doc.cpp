@@ -1,4 +1,5 @@
-// The plain parts of a document's record: its views and windows, its modal stack and its own history.
+// The simple functions of a document: for its views and windows, for what is modal to it, and for its own
+// view history.
 #include "docmodel/docmodel_api.h"
 #include "support/extensions/extension.h"
 #include "support/notifications.h"

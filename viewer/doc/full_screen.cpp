@@ -1,5 +1,5 @@
-// Entering and leaving full-screen mode. The shell makes the window cover the screen, and calls back to have
-// the bars hidden and the documents prepared.
+// Enters and leaves full-screen mode. The shell makes the window cover the screen. Meanwhile, it calls
+// functions in this file, which hide the bars and prepare the documents.
 #include "viewer/doc/full_screen.h"
 
 #include "docmodel/navigation/actions.h"

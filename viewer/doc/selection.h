@@ -109,4 +109,4 @@ struct UITextEditKey {
     int16_t modifiers;
 };
 
-VELX_API void UIDocSetActiveTextEdit(UIDoc* doc, UIView* view); // null if none
+VELX_API void UIDocSetActiveTextEdit(UIDoc* doc, UIView* view); // null if there is none

@@ -20,4 +20,5 @@ struct UIGrafSelectBitMapServer {
     void (*copy)(RTWord bitmap) = nullptr; // to the clipboard
     void (*destroy)(RTWord bitmap) = nullptr;
 };
-VELX_API void UIGrafSelectRegisterBitMapServer(const UIGrafSelectBitMapServer* server); // kept by pointer
+VELX_API void
+UIGrafSelectRegisterBitMapServer(const UIGrafSelectBitMapServer* server); // only the pointer is kept

@@ -42,7 +42,7 @@ struct UITextCopyServer {
     int32_t count;
     const Entry* entries;
 };
-VELX_API void UITextRegisterCopyServers(const UITextCopyServer* servers); // kept by pointer
+VELX_API void UITextRegisterCopyServers(const UITextCopyServer* servers); // only the pointer is kept
 
 // Passes the text of `selection` to `output`. If `selection` is null, passes the text of the whole page.
 // Raises an error if the document forbids copying, if no server has the format, or if the whole page has no

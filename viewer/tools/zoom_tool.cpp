@@ -95,7 +95,7 @@ RTBool IsChosen(RTWord zoomIn) {
 
 void UIPageViewStepZoom(UIPageView* pageView, RTBool zoomsIn, const Point16* around) {
     constexpr int32_t kSteps[] = {12,  18,  25,  33,  50,  67,  75, 100,
-                                  125, 150, 200, 300, 400, 600, 800}; // per cent
+                                  125, 150, 200, 300, 400, 600, 800}; // in percent
     if (!UIPageViewGetPage(pageView) || IsAtLimit(pageView, zoomsIn)) return;
     const int32_t now = FixedRound(UIPageViewGetZoom(pageView) * 100);
     const int32_t* step =

@@ -105,7 +105,7 @@ TEST_F(Opening, OffersACommandThatOnlyMakesACopy) {
     }
 }
 
-// The one with gradients loses all text.
+// A copy of a page with gradients must be in PDF 1.2, although the page then loses all its text.
 TEST_F(Opening, OffersTheCopyThatFitsATransparentPage) {
     const std::pair<const char*, const char*> cases[] = {{"", "=1.3 "},
                                                          {"/Shading << /S << /ShadingType 2 >> >>", "=1.2 "}};
