@@ -104,7 +104,7 @@ private:
     PDDocPtr pdDoc_;
     std::optional<DocWatch> target_;
     bool triedToOpen_ = false;
-    // The name of a file that was not found, as the document has it.
+    // The name of a file for which no path was found, as the document spells it.
     std::string missing_;
 };
 

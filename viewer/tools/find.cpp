@@ -104,9 +104,8 @@ RTBool UIFindCancelProc(RTWord data) {
     return context->find->IsStopped();
 }
 
-// Returns the page on which the search begins. If the search was reset to a page that does not exist, this is
-// the first page. There is one exception: a reset to the page number behind the last page means the last
-// page.
+// Returns the page on which the search begins. If UIFindReset was called with `count`, which is the number of
+// pages, the search begins on the last page. For any other page that does not exist, it begins on the first.
 static int32_t PageToStartOn(UIFind* find, int32_t count) {
     if (UIFindGetPageNum(find) < 0)
         PDFindSetPage(find->onPage.get(), find->startPage == count ? count - 1 : 0);

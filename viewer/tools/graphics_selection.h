@@ -20,5 +20,5 @@ struct UIGrafSelectBitMapServer {
     void (*copy)(RTWord bitmap) = nullptr; // to the clipboard
     void (*destroy)(RTWord bitmap) = nullptr;
 };
-VELX_API void
-UIGrafSelectRegisterBitMapServer(const UIGrafSelectBitMapServer* server); // only the pointer is kept
+// Registers the procedures for bitmaps. `server` must remain valid, because only the pointer is kept.
+VELX_API void UIGrafSelectRegisterBitMapServer(const UIGrafSelectBitMapServer* server);
