@@ -35,8 +35,8 @@ struct UIActionHandlerProcs {
     int32_t (*helpText)(char* buffer, int32_t size) = nullptr;
     int32_t (*description)(PDAction action, char* buffer, int32_t size) = nullptr;
     // Returns what `action` would do outside its document, and stores the address, file or command in
-    // `target`. Actions that stay inside the document are performed even if the user has not caused them. If
-    // this procedure is null, the effect is unknown.
+    // `target`. If the user has not caused an action, it is performed only if it stays inside the document.
+    // If this procedure is null, the effect is unknown.
     UIActionEffect (*effect)(PDAction action, UIDoc* doc, char* target, int32_t size) = nullptr;
 };
 

@@ -126,7 +126,8 @@ void MissingAnnotHandlerGetViewBBox(UIAnnotHandler* handler, UIPageView* pageVie
     constexpr int32_t kIconSize = 32;
     *box = {};
     if (IsInvisible(annot) || !PDAnnotIsValid(annot)) {
-        // The annotation is not drawn, so the user is told that something is missing.
+        // The annotation is not drawn. If that is because it marks words but has no appearance, the user is
+        // told.
         PDPage* page = UIPageViewGetPage(pageView);
         if (page && IsMarkWithoutAppearance(annot)) PDPageReport(page, kErrorNoAppearance);
         return;

@@ -19,7 +19,7 @@ VELX_API void UIPageViewStartReadingThread(UIPageView* pageView, PDThread thread
 VELX_API void UIPageViewStartReadingBead(UIPageView* pageView, PDBead bead);
 VELX_API void UIPageViewFollowThread(UIPageView* pageView, RTBool forward); // one step
 VELX_API void UIPageViewDoClickInBead(UIPageView* pageView, PDBead bead);   // for a click of the hand tool
-VELX_API void UIPageViewDoThreadGoBack(UIPageView* pageView);               // restores the view from before
+VELX_API void UIPageViewDoThreadGoBack(UIPageView* pageView);               // restores the earlier view
 VELX_API void ExitCurrentThread(RTWord unused, UIPageView* pageView);       // calls UIPageViewDoThreadGoBack
 
 VELX_API int32_t UIPageViewGetThreadIndex(UIPageView* pageView); // kNoThread if none is being read

@@ -125,7 +125,7 @@ TEST_F(LinkTest, OpensAFileBesideItsOwnInPlaceOrInANewWindow) {
     EXPECT_EQ(Page(), 1);
     EXPECT_EQ(UIPageViewGetZoom(pageView), 2 * kFixedOne);
 
-    Menu("ShowThumbs"); // the side pane has gone over to the new document too
+    Menu("ShowThumbs"); // the side pane now belongs to the new document
     EXPECT_LT(viewer::Width(Bounds(UIPageViewGetUIView(pageView))), 900);
 
     Menu("Close");

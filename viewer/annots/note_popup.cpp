@@ -188,8 +188,9 @@ void Drag(UIView* view, int32_t x, int32_t y, UIRectHandle corner, const UIRect&
     UIViewInvalidateAllChildren(view);
 }
 
-// Returns the area inside which the window can be moved. This is the page, extended by any part of the window
-// that is already outside, so that the window is not pushed back.
+// Returns the area inside which the window can be moved. This is the page. If the window is already beyond
+// the left, right or bottom side of the page, the area includes that part of the window, or else a mere click
+// would push the window back.
 UIRect MoveLimits(const UIRect& window, UIRect page) {
     if (window.left < page.left)
         page.left = window.left;

@@ -25,7 +25,8 @@ VELX_API void GetTextAnnotRectangles(const UIRect32* popup, UIRect32* titleBar, 
 // the bar.
 VELX_API void GetTitleRectFromBarRect(const UIRect32* bar, int32_t textWidth, int32_t textHeight,
                                       UIRect32* title);
-VELX_API RTBool UseWhiteForThisColor(const PDColorSpec* background); // for text on `background`
+// Whether text on `background` must be white, because black would be hard to read.
+VELX_API RTBool UseWhiteForThisColor(const PDColorSpec* background);
 
 // --- The pop-up ---------------------------------------------------------------------------
 //
@@ -34,10 +35,10 @@ VELX_API RTBool UseWhiteForThisColor(const PDColorSpec* background); // for text
 
 VELX_API void UITextAnnotOpenPopup(UIPageView* pageView, PDAnnot annot);
 VELX_API void UITextAnnotLoadContents(UIPageView* pageView, PDAnnot annot);
-// Moves the pop-up to `rect`, which is on the page of the selected note.
+// Moves the pop-up window of the selected note to `rect`, which is in the device space of the note's page.
 VELX_API void UIPageViewPlaceNotePopup(UIPageView* pageView, const UIRect* rect);
 VELX_API void UITextAnnotHidePopup(UIPageView* pageView);
-VELX_API void UITextAnnotRestylePopup(UIPageView* pageView); // gives it the note font of the preferences
+VELX_API void UITextAnnotRestylePopup(UIPageView* pageView); // sets the note font of the preferences
 
 // --- The view class "UITextEdit" ----------------------------------------------------------
 //
@@ -58,7 +59,7 @@ enum UITextEditValue : int32_t {
     kTextEditBackground = 4, // const PDColorSpec*
     kTextEditTextColor = 5,
     kTextEditVScrollBar = 10, // UIView*
-    kTextEditLimit = 12,      // the most characters that it accepts
+    kTextEditLimit = 12,      // the greatest number of characters
 };
 
 namespace viewer {

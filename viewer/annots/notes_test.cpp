@@ -54,7 +54,7 @@ TEST_F(NoteTest, OpensOnADoubleClickAndClosesByItsBox) {
     EXPECT_EQ(Bounds(Popup()), Area(20, 20, 220, 170));
     EXPECT_EQ(TextInPopup(), "A\nB\nC\nD");
 
-    Drag(At(27, 27), At(100, 100)); // the button comes up outside the box
+    Drag(At(27, 27), At(100, 100)); // the button is released outside the box
     ASSERT_TRUE(Popup());
     Click(At(27, 27));
     EXPECT_FALSE(Popup());

@@ -68,8 +68,9 @@ bool MaySend(UIDoc* doc, const std::string& target) {
     const std::string own = AddressOf(doc), server = platform::ServerOf(target);
     if (platform::IsSameServer(own, target)) return true;
     const bool lacksEncryption = server == platform::ServerOf(own);
-    // An address may contain what looks like an alias, a name that stands for a text with characters outside
-    // the code page. Without TextShownAs, the user would see that other text instead of the address.
+    // An alias is a sequence of bytes that stands for a text with characters outside the code page. When a
+    // message is shown, each alias in it is replaced by that text. An address can contain the same bytes by
+    // chance or on purpose. Without TextShownAs, the user would then see another address.
     const std::string receiver = server.empty() ? '"' + platform::TextShownAs(OneLine(target)) + '"'
                                                 : '"' + (lacksEncryption ? "http://" + server : server) + '"';
     const std::string question = Format(Text(kTextSendElsewhere), {receiver});

@@ -9,9 +9,9 @@
 
 namespace viewer {
 
-// Returns whether `doc` may do this now. If not, the status row of the document says what was blocked. Before
-// data is sent to another server than the document's, the user is asked. `target` is the address, file or
-// command that the document names.
+// Returns whether `doc` may now perform an action with the effect `effect`. If not, the status row of the
+// document says what was blocked. Before data is sent to another server than the document's, the user is
+// asked. `target` is the address, file or command that the document names.
 bool GateOpens(UIDoc* doc, UIActionEffect effect, const std::string& target);
 
 bool IsFromWeb(UIDoc* doc);

@@ -14,7 +14,7 @@
 using namespace viewer;
 using Texts = std::vector<std::string>;
 
-// Replaces the function of the graphics library in this program, so that a test can make its start fail.
+// Replaces DRWInit, which starts the graphics library, so that a test can make the start fail.
 static bool graphicsFail;
 VELX_API uint8_t DRWInit() {
     return !graphicsFail && reinterpret_cast<uint8_t (*)()>(dlsym(RTLD_NEXT, "DRWInit"))();

@@ -6,11 +6,13 @@
 
 struct RTExtension;
 
-// A suffix for the type of data that was sent by another server than the document's. If no handler is
-// registered for the type with this suffix, the handler for the type without the suffix gets the data.
+// A suffix for the type of data, such as "FDF" for form data. The type has this suffix if another server than
+// the document's has sent the data. If no handler is registered for the type with the suffix, the handler for
+// the type without it gets the data.
 inline constexpr char kAuxDataFromElsewhere[] = " from elsewhere";
-// A suffix for the type of data that may be older than what the document contains, for example because the
-// user has gone back to the document. If kAuxDataFromElsewhere applies as well, it follows this suffix.
+// A suffix for the type of data, such as "FDF" for form data. The type has this suffix if the document may
+// contain newer data, for example because the user has gone back to a form in the browser that was filled in
+// before. If kAuxDataFromElsewhere applies as well, it follows this suffix.
 inline constexpr char kAuxDataOfBefore[] = " of before";
 
 struct UIAuxDataHandler { // must remain valid while it is registered

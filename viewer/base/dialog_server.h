@@ -132,9 +132,9 @@ VELX_API void UIDialogRegisterServer(const UIDialogServer* server); // only the 
 
 // --- The dialogs ------------------------------------------------------------------
 
-// Returns whether a dialog is open that blocks the rest of the viewer: one from UIDlgPrefsGeneral to
-// UIDlgThreadProps, or UIDlgFind for an external document. UIAppIsIdle ignores the command that waits for
-// such a dialog.
+// Returns whether a dialog is open that blocks the rest of the viewer. These are the dialogs of the functions
+// below, up to UIDlgThreadProps, and the Find dialog of an external document. UIAppIsIdle ignores the command
+// that waits for such a dialog.
 VELX_API RTBool UIDlgAppModalVisP();
 VELX_API UIDialogResult UIDlgPrefsGeneral(UIGeneralPrefsRec* prefs);
 VELX_API UIDialogResult UIDlgPrefsNotes(UINotePrefsRec* prefs);

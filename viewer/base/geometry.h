@@ -17,8 +17,8 @@ VELX_API RTBool PointInUIRect(int16_t h, int16_t v, const UIRect* rect);
 VELX_API UIRect* UIRectUnion(const UIRect* a, const UIRect* b, UIRect* result);
 
 // Stores the intersection of `a` and `b` in `result`, which may be null. Returns false if they have no pixels
-// in common. In this case, `result` is an empty rectangle on a side of `b`, whose sides are never in the
-// wrong order.
+// in common. In this case, `result` is an empty rectangle on a side of `b`. The sides of `result` are in the
+// right order if those of `b` are.
 VELX_API RTBool UIRectIntersect(const UIRect* a, const UIRect* b, UIRect* result);
 
 // Converts `quad` to a rectangle. Returns false if the sides of `quad` are not horizontal and vertical.

@@ -15,8 +15,9 @@ using UIIdleProc = void (*)(RTWord clientData);
 // Registers a procedure that runs at the next call of UIAppIdle, and then each time that `period` ticks have
 // passed.
 VELX_API void UIAppRegisterIdleProc(UIIdleProc procedure, RTWord clientData, uint32_t period);
-// Registers a procedure that runs once, after `delay` ticks. Then UIAppUnregisterIdleProc is called with
-// `procedure` and `clientData`.
+// Registers a procedure that runs once, after `delay` ticks. The viewer then removes it with
+// UIAppUnregisterIdleProc, which also removes all other registrations of `procedure` with the same client
+// data.
 VELX_API void UIAppRegisterDelayedProc(UIIdleProc procedure, RTWord clientData, uint32_t delay);
 // Removes all registrations of `procedure` with this client data.
 VELX_API void UIAppUnregisterIdleProc(UIIdleProc procedure, RTWord clientData);

@@ -63,7 +63,7 @@ enum UIAppPrefIndex : uint8_t {
     kPrefSaveAsLinearized = 53,
     kPrefMaxOpenDocuments = 54,
     kPrefHonorHiddenPages = 56,
-    kPrefFullScreenTransition = 57, // text: its display name
+    kPrefFullScreenTransition = 57, // text: the display name
     kPrefFullScreenClick = 58,
     kPrefFullScreenEscape = 59,
     kPrefFullScreenCursor = 60,

@@ -29,7 +29,7 @@ PDColorSpec colors[kNumSysColors] = {
 };
 
 Fixed PointsPer(uint8_t unit) {
-    // The number of points in each unit: point, inch, millimeter, foot, and two longer units.
+    // The number of points in each unit, as Fixed numbers: point, inch, millimeter, foot, rod and fathom.
     static constexpr Fixed factors[] = {0x10000, 0x480000, 0x2D5AC, 0x36000CA, 0x37B01441, 0x14400768};
     return unit < std::size(factors) ? factors[unit] : kFixedOne;
 }

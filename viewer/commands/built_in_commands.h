@@ -27,8 +27,8 @@ struct BuiltInCommand {
     uint8_t traits = 0;
     UIActionEffect effect = kEffectCommand; // if an action of a document runs the command
     int32_t icon = kIconUnknownButton;      // of the toolbar button
-    // Whether the toolbar button would now show something else in the window. If so, a click on the button
-    // stops the drawing of the current page, because it would be a waste.
+    // Whether pressing the toolbar button now would change what the window shows. If so, the click stops the
+    // drawing of the current page, which would be wasted work.
     UIComputeEnabledProc leavesPage = nullptr;
 };
 

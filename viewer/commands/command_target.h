@@ -41,7 +41,8 @@ template <class Question> bool AskPageView(RTWord clientData, Question question)
 }
 
 // RefuseExternalDoc raises an error if the document is shown in the window of another program. RefuseBusyDoc
-// raises an error while the document performs an action because it, or one of its pages, has been opened.
+// raises an error while the document performs its opening action, or the action for opening or leaving a
+// page.
 void RefuseExternalDoc(RTWord clientData);
 void RefuseBusyDoc(RTWord clientData);
 

@@ -1,4 +1,4 @@
-// The built-in commands, as the menus of a frame show and run them.
+// Tests the built-in commands, as the menus of a window show and run them.
 #include "viewer/commands/commands.h"
 
 #include "platform/windows/controls/frames/frame.h"

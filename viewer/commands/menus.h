@@ -124,8 +124,8 @@ VELX_API RTBool UIMenuItemAllowedInFullScreen(UIMenuItem* item);
 VELX_API void UIMenuItemSetAllowedInFullScreen(UIMenuItem* item, RTBool allowed);
 // Whether the shortcut of `item` also works for a document in a browser's window.
 VELX_API RTBool UIMenuItemWorksInBrowser(UIMenuItem* item);
-// Returns the effect of `item` for the case that an action of a document runs it. The effect decides whether
-// the document may do so (viewer/app/gate.h).
+// Returns what `item` does outside the document. If an action of a document wants to run the item, this
+// decides whether it may do so (viewer/app/gate.h).
 VELX_API UIActionEffect UIMenuItemGetEffect(UIMenuItem* item);
 
 VELX_API UIMenu* UIMenuItemGetParentMenu(UIMenuItem* item);

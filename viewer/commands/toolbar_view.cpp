@@ -60,8 +60,8 @@ std::vector<Bar*> allBars;
 
 Bar& BarOf(UIView* view) { return *ClassData<Bar>(view); }
 
-// Returns the document of the bar, or null if it was closed. bar.doc may point to a document that no longer
-// exists, because the bar is not notified when its document closes.
+// Returns the document of the bar, or null if that has been closed. The bar is notified only while the
+// document is being destroyed, so bar.doc can still point to a document that is no longer open.
 UIDoc* LivingDoc(const Bar& bar) { return IsOpenDoc(bar.doc) ? bar.doc : nullptr; }
 
 // --- Layout ----------------------------------------------------------------------

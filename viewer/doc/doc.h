@@ -201,8 +201,8 @@ using UIDocStatusClickProc = void (*)(UIDoc* doc, RTWord clientData);
 
 VELX_API void UIDocSetStatusPanel(UIDoc* doc, const char* text, UIDocStatusClickProc click, RTWord clientData,
                                   UIIcon icon);
-// Shows the size of the page again. If `clientData` is not 0, does so only if the panel was set with the same
-// client data.
+// Removes a client's text from the status panel, which then shows the size of the page again. If `clientData`
+// is not 0, does so only if the text was set with the same client data.
 VELX_API void UIDocClearStatusPanel(UIDoc* doc, RTWord clientData);
 VELX_API void UIDocGetDefaultStatus(UIDoc* doc, char* buffer, int32_t size, UIIcon* icon); // doc may be null
 VELX_API UIDocStatusClickProc UIDocGetStatusClickProc(UIDoc* doc);

@@ -74,8 +74,8 @@ struct UIDoc {
 
     bool allFontsEnumerated = false;
     bool opening = true; // true until the initial view has been applied
-    // Whether the action that the file specifies for its opening is being performed. Stays false if this
-    // action only goes to a page.
+    // Whether the action for opening the document, or that for opening or leaving a page, is being performed.
+    // An action for opening the document that only goes to a page does not count.
     bool performingOpenAction = false;
     bool openedInPlace = false; // the window was that of another document
     bool showAfterOpen = false; // the window is hidden while it is fitted or centered
@@ -87,9 +87,10 @@ struct UIDoc {
     // What happens with the new version of the file, which another program has written. Urgent means that
     // something in the old version can't be read, so the user is asked as soon as possible.
     enum class NewVersion { NotOffered, Urgent, Wanted, NotShown } newVersion = NewVersion::NotOffered;
-    // The date of the new version when it was last checked.
+    // The date of the file's new version when it was last checked.
     int64_t newVersionDate = 0;
-    // The date of the version that is not shown. A later version is offered to the user again.
+    // The date of the new version of the file that the user has declined to see, or that another window
+    // shows. A later version is offered to the user again.
     int64_t notShownDate = 0;
     // The number of checks in which the new version was incomplete, since newVersionDate last changed.
     int looksAtNewVersion = 0;

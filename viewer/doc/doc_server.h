@@ -9,7 +9,8 @@
 
 struct UIDocPrintParams;
 
-// A document server. Any procedure may be null.
+// A document server: the procedures that create and manage the windows of documents, and print documents. Any
+// procedure may be null.
 struct UIDocServer {
     const char* name = nullptr;
     // Creates a window and a document in it. If this fails, the procedure destroys the window that it has

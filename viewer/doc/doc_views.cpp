@@ -193,7 +193,7 @@ const UIViewHandler embeddedViewClass = {
     .DestroyHandlerData = DestroyPageViewData,
     .SetValue = SetPageViewValue,
     .DoDraw = DrawEmbeddedPage,
-    // Keeps the other program's cursor.
+    // This view is in the window of another program, which sets the cursor itself.
     .DoAdjustCursor = [](UIView*, int32_t, int32_t) -> RTBool { return true; },
     .DoSize = [](UIView* view, int32_t, int32_t) { UIViewInvalidateAll(view); },
 };

@@ -23,13 +23,13 @@ extern const UIViewHandler externalViewClass;
 extern const UIViewHandler embeddedViewClass;
 extern const UIViewHandler overViewClass;
 
-// The values that all views in a document's window receive. kDocViewDoc is the UIDoc, or null. kDocViewMode
-// is the UIDocMainViewMode.
+// The numbers of the values that are set in all views of a document's window. The value kDocViewDoc is the
+// UIDoc, or null. The value kDocViewMode is the UIDocMainViewMode.
 inline constexpr int32_t kDocViewDoc = 1000, kDocViewMode = 1001;
-// The values of "UIExternalView" for its extra toolbar button: the procedure that the button calls, and the
-// client data of that procedure.
+// The numbers of the values that "UIExternalView" takes for its extra toolbar button: the procedure that the
+// button calls, and the client data of that procedure.
 inline constexpr int32_t kExternalViewButtonProc = 0, kExternalViewButtonData = 1;
-// The value of "UIOverView": the class name of the pane in it.
+// The number of the value of "UIOverView" that is the class name of the pane in this view.
 inline constexpr int32_t kOverViewPaneClass = 1;
 
 } // namespace viewer

@@ -19,8 +19,9 @@ VELX_API RTBool UIDocFindNextTextNote(UIDoc* doc);
 VELX_API RTBool UIAppGetFindAgainFlag();
 VELX_API void UIAppClearFindAgainFlag();
 
-// Returns what the searches of `doc` use. Any output parameter may be null. `text` is null before the first
-// search, and valid until the next one.
+// Returns the state of the searches in `doc`, their callbacks with the client data, the last text, and its
+// options. Any output parameter may be null. `text` is null before the first search, and valid until the next
+// one.
 VELX_API void UIDocGetFindStuff(UIDoc* doc, UIFind** find, const UIDocFindClientProcs** procs,
                                 RTWord* clientData, UIFindCancelTest* cancel, RTWord* cancelData,
                                 uint32_t* flags, const char** text);

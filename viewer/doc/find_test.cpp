@@ -50,7 +50,7 @@ TEST_F(Find, StepsThroughTheHitsOfItsOptions) {
         for (bool found = UIDocDoFind(doc, each.flags, "cat"); found && hits.size() < 5;
              found = UIDocDoFindAgain(doc)) {
             hits.push_back(Hit(doc));
-            if (hits.size() == each.hits.size()) Answer("Esc"); // not around the end
+            if (hits.size() == each.hits.size()) Answer("Esc"); // do not continue at the other end
         }
         EXPECT_EQ(hits, each.hits) << each.flags;
         EXPECT_EQ(TakeAlerts().size(), 1u);
@@ -167,7 +167,7 @@ TEST_F(Selection, BelongsToItsServerUntilTheDocumentCloses) {
     EXPECT_TRUE(UIDocAddToSelection(doc, Type(), 10, true));
     Menu("Copy");
     EXPECT_FALSE(IsEnabled("Cut") || IsEnabled("Clear"));
-    Key("Right"); // which would turn the page
+    Key("Right"); // would turn the page otherwise
     EXPECT_EQ(PageNum(doc), 0);
     EXPECT_EQ(TakeLog(), "gain1 lose1 gain2 copy12 ");
 

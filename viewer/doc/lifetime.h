@@ -39,14 +39,18 @@ void UIDocDestroy(UIDoc* doc, bool callServer);
 // Frees a document that its server has failed to set up. No listener is notified.
 void DiscardDoc(UIDoc* doc);
 
-// Whether another program has rewritten the file of a document in a frame of the viewer.
+// Whether another program has rewritten the file of `doc` since it was opened. Returns false for a document
+// that is shown in the window of another program.
 bool IsOutdated(UIDoc* doc);
-// Returns a document that shows an outdated version of this file, or null.
+// Returns an open document that shows an old version of this file, which another program has rewritten.
+// Returns null if there is none.
 UIDoc* FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys);
-// Called when something in the old version of the file can't be read. The user is then asked about the new
-// version as soon as possible.
+// Called when another program has rewritten the file of `doc`, and something in the open, old version can't
+// be read. The user is then asked as soon as possible whether to see the new version.
 void OfferNewVersionSoon(UIDoc* doc);
-// Called before `doc` is printed. Returns false if the user wants to see the new version of its file instead.
+// Called before `doc` is printed. If another program has rewritten the file, asks the user whether to see the
+// new version, unless the user has already declined that. Returns false if the user wants to see the new
+// version, so that the old one is not printed.
 bool MayPrintVersion(UIDoc* doc);
 // Returns the error that is shown to the user in place of `error`, or 0 if nothing is shown. If another
 // program has rewritten the file, an error does not mean that the file is damaged.

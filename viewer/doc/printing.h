@@ -27,9 +27,9 @@ struct UIDocPrintParams {
 
 VELX_API int16_t UIDocDoPrint(UIDoc* doc); // shows the print dialog and returns its result
 
-// Prints a document. Returns false if its security does not allow that, which the user is told, if the user
-// wants to see a new version of the file first, or if the server can't print. Raises kErrorBadParameter if
-// `params` is invalid.
+// Prints a document. Returns false if the document's security does not allow that, and tells the user so.
+// Also returns false if the server can't print, or if the user wants to see a new version of the file first.
+// Raises kErrorBadParameter if `params` is invalid.
 VELX_API RTBool UIDocPrintPagesWithParams(UIDoc* doc, const UIDocPrintParams* params);
 VELX_API RTBool UIDocPrintPages(UIDoc* doc, int32_t firstPage, int32_t lastPage, int32_t psLevel,
                                 RTBool binaryOK, RTBool shrinkToFit);

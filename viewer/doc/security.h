@@ -12,11 +12,11 @@ struct UICryptServer {
     // Asks the user for a password. `wanted` is kMayOpen or kMaySecure. The caller must release the password
     // with RTFreeSecret.
     RTBool (*getPassword)(PDDoc* doc, int32_t wanted, void** password) = nullptr;
-    int32_t (*standardSecurity)(PDDoc* doc, PDStdSecurityData* data) = nullptr; // lets the user change it
+    int32_t (*standardSecurity)(PDDoc* doc, PDStdSecurityData* data) = nullptr; // lets the user change `data`
     RTBool (*chooseHandler)(RTAtom* filter) = nullptr;                          // kNoAtom for no security
 };
 
-VELX_API void UICryptRegisterServer(const UICryptServer* server); // the caller keeps the record
+VELX_API void UICryptRegisterServer(const UICryptServer* server); // only the pointer is kept
 VELX_API RTBool UICryptGetPassword(PDDoc* doc, int32_t wanted, void** password);
 VELX_API int32_t UICryptDoStdSecurity(PDDoc* doc, PDStdSecurityData* data);
 

@@ -36,7 +36,7 @@ struct UIDocSelectionServer {
     RTBool (*canPaste)(UIDoc* doc) = nullptr;
     void (*paste)(UIDoc* doc) = nullptr;
     RTBool (*keyDown)(UIDoc* doc, RTWord data, uint16_t key, int16_t modifiers) = nullptr; // true if handled
-    void (*selectionDrawn)(UIDoc* doc, RTWord data) = nullptr; // the page view has drawn over it
+    void (*selectionDrawn)(UIDoc* doc, RTWord data) = nullptr; // called after the page was drawn over it
 };
 
 // Registers a selection server, which replaces the earlier one for its type. The caller keeps ownership of
@@ -93,8 +93,8 @@ VELX_API void UIDocSelectAll(UIDoc* doc);
 VELX_API RTBool UIDocCanPerformTaskOp(UIDoc* doc, int16_t command);
 VELX_API void UIDocPerformTaskOp(UIDoc* doc, int16_t command);
 
-// The commands of the active text edit, as values of its view. Reading one of these values asks whether the
-// command is possible, and setting it performs the command.
+// The numbers of view values that stand for commands of the active text edit. Reading one of these values
+// asks whether the command is possible, and setting it performs the command.
 enum UITextEditCommand : int32_t {
     kTextCommandSelectAll = 11,
     kTextCommandUndo = 13,

@@ -21,7 +21,8 @@
 namespace viewer {
 namespace {
 
-// Whether the timer, the hidden cursor and the clicks apply to `doc`. A document can ask to be left out.
+// Whether full-screen mode may use the slide timer of the preferences for `doc`, hide the cursor, and turn
+// the page after a click at the edge of the screen. A document can forbid all this in its viewer preferences.
 bool TakesPart(UIDoc* doc) { return UIDocIsFullScreenDoc(doc) && !ViewerPrefs(doc).disableFullscreen; }
 
 // --- Turning pages -----------------------------------------------------------------------------------
@@ -120,8 +121,9 @@ void StartSlideShow() {
     UIPageViewRegisterForAdjustCursor(AdjustCursor, 0);
     UIPageViewRegisterForClicks(Click, 0);
 
-    // The first page may have been drawn already, and the user may never move the pointer. So the timers for
-    // both must be started here.
+    // The timer that turns the page is started when a page was drawn, and the timer that hides the cursor
+    // when the pointer moves. The first page may have been drawn already, and the user may never move the
+    // pointer. So both timers must be started here.
     UIDoc* doc = UIAppGetActiveDoc();
     if (UIPageView* pageView = UIDocGetPageView(doc)) OnPageDrawn(pageView, 0);
     hiddenAt.reset();

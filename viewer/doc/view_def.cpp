@@ -106,8 +106,8 @@ static bool HidesSelection(UIDocViewMode mode, RTAtom type) {
 }
 
 UIDocViewMode UIDocGetViewMode(UIDoc* doc) {
-    // The main view of a frame of the shell passes the mode on to its children, but does not store it. So the
-    // "UIDocView" inside that is asked.
+    // The main view of a window of the shell passes the mode on to its children, but does not store it. So
+    // this function asks the "UIDocView" inside the main view.
     UIView* docView = doc->splitterView ? UIViewGetParent(doc->splitterView) : UIDocGetMainView(doc);
     const RTWord mainViewMode = UIViewGetValue(docView, kDocViewMode);
     if (mainViewMode == kMainViewFullScreen) return kViewFullScreen;

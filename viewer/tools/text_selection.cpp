@@ -116,8 +116,8 @@ static void UITextSelectAll(UIDoc* doc, RTWord) {
 // --- The highlight -----------------------------------------------------------------
 
 // Whether the highlight of `part` may overlap the area that can be drawn. This quick test avoids finding the
-// words of the page, which takes longer. A highlight ends behind its last word by at most the height of the
-// line.
+// words of the page, which takes longer. A highlight can extend beyond the end of its last word, but by no
+// more than the height of the line.
 static bool MayBeDrawable(UIPageView* pageView, PDTextSelect* part) {
     FixedRect box;
     if (RTTry([&] { PDTextSelectGetBoundingRect(part, &box); })) return true;

@@ -45,8 +45,8 @@ struct UITextCopyServer {
 VELX_API void UITextRegisterCopyServers(const UITextCopyServer* servers); // only the pointer is kept
 
 // Passes the text of `selection` to `output`. If `selection` is null, passes the text of the whole page.
-// Raises an error if the document forbids copying, if no server has the format, or if the whole page has no
-// words.
+// Raises an error if the document forbids copying, if no copy server is registered for `format`, or if the
+// whole page has no words.
 VELX_API void UIDocGetPageText(UIDoc* doc, int32_t page, PDTextSelect* selection, RTAtom format,
                                UITextCopyProc output, RTWord clientData);
 

@@ -167,7 +167,7 @@ TEST_F(TextSelectionTest, ShiftExtendsARunAndCtrlTakesAColumn) {
     EXPECT_TRUE(isSelected(Word('b', 0)) && isSelected(Word('h', 0)));
     EXPECT_FALSE(isSelected(Word('d', 0)));
 
-    Hold("Shift"); // a column is no single run
+    Hold("Shift"); // a column is not a single run of words
     Click(Word('a', 0));
     Release("Shift");
     EXPECT_EQ(Copied(), "a0");
@@ -275,7 +275,7 @@ TEST_F(TextSelectionTest, ADocumentThatForbidsCopyingGivesNothingAway) {
     Menu("SelectAll");
     EXPECT_EQ(Changed(plain), 0);
 
-    UIDocDoFind(Doc(), 0, "b0"); // selects, as finding is allowed
+    UIDocDoFind(Doc(), 0, "b0"); // selects the word, because finding is allowed
     ASSERT_TRUE(UIPageViewGetTextSelection(View()));
     EXPECT_EQ(Copied(), "");
     const UITextCopyProc fail = [](RTAtom, char*, int32_t, RTWord) { ADD_FAILURE(); };

@@ -41,9 +41,10 @@ bool IsComplete(UIDoc* doc) {
     return !error || error == kErrorNotAuthorized;
 }
 
-// Whether the user may be filling in a form. The user may then have pressed Enter for a field, so Enter must
-// not accept the new version, which lacks the entries. A document that was repaired has kDocChanged from the
-// start, so for such a document this flag does not count.
+// Whether the user may be filling in a form. The question whether to see the new version may then appear just
+// when the user presses Enter for a field. So Enter must not mean Yes, because the new version lacks the
+// user's entries. A document that was repaired has kDocChanged from the start, so this flag does not count
+// for such a document.
 bool IsFilledIn(UIDoc* doc) {
     const RTAtom selected = UIDocGetSelectionType(doc);
     return (PDDocGetFlags(doc->pdDoc) & (kDocChanged | kDocRebuilt)) == kDocChanged ||
@@ -80,16 +81,16 @@ bool IsFinished(UIDoc* doc) {
     return IsComplete(doc) || ++doc->looksAtNewVersion >= kMostLooks;
 }
 
-// Opens the new version in place of the old one. The old document stays open if the new version can't be
-// opened. It also stays open if a plug-in opens the new version in another window, to save the entries in a
-// form.
+// Opens the new version of the file in place of the old one. The old document stays open if the new version
+// can't be opened. It also stays open if a plug-in opens the new version in another window, so that what the
+// user has entered into the form of the old version is not lost.
 void ShowNewVersion(UIDoc* doc) {
     KeepOldVersion(doc);
     UIDocOpenFromFile(PathOf(doc).get(), nullptr, nullptr);
 }
 
-// Asks the user whether to see the new version, and returns the answer. If the other program has begun to
-// write again before the answer, the new version is shown later.
+// Asks the user whether to see the new version of the file, and returns the answer. If the program that
+// writes the file has begun to write again before the answer, the new version is shown later.
 bool OfferNewVersion(UIDoc* doc) {
     char name[256];
     UIDocGetFileName(doc, name, sizeof name);
@@ -150,8 +151,8 @@ UIDoc* viewer::FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys) {
     return found;
 }
 
-// Starts to check the open files every second. The first check comes after a second as well, because the
-// other program may still be writing.
+// Starts to check every second whether another program has changed the open files. The first check also comes
+// after a second, because that program may still be writing.
 void UIAppLookForChanges() {
     if (!IsIdleProcRegistered(Look, 0) && !IsIdleProcRegistered(StartLooking, 0))
         UIAppRegisterDelayedProc(StartLooking, 0, kTicksPerSecond);
@@ -167,8 +168,8 @@ void viewer::OfferNewVersionSoon(UIDoc* doc) {
     if (doc->newVersion == NewVersion::NotOffered) doc->newVersion = NewVersion::Urgent;
 }
 
-// Returns 0, so that no error is shown, until the user has been asked about the new version of an outdated
-// file.
+// If another program has rewritten the file, returns 0 until the user has been asked about the new version,
+// so that no error is shown before.
 RTErrorCode viewer::ReasonOf(UIDoc* doc, RTErrorCode error) {
     const RTNoWaiting look;
     if (!error || error == kErrorFileRewritten || !IsOutdated(doc)) return error;

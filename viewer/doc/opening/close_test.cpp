@@ -92,7 +92,7 @@ TEST_F(ClosingListener, ClosesTheDocumentWhenEverythingHasReturned) {
             SCOPED_TRACE(std::string(name) + ", notification " + std::to_string(moment));
             left = kNever;
             ShowAll();
-            left = moment == 0 ? kNever : moment - 1; // first, count them
+            left = moment == 0 ? kNever : moment - 1; // at first, only count the notifications
             act();
             Idle();
             if (moment == 0) moments = kNever - left;

@@ -123,7 +123,7 @@ TEST_F(InitialView, AViewDefinitionComesBeforeTheOpenAction) {
     UIDocGetViewDef(first, &saved);
     UIDocClose(first, false);
 
-    saved.threadIndex = 3; // which the file does not have
+    saved.threadIndex = 3; // the file has no such article
     UIDocOpenParams params = {.useViewDef = true, .viewDef = &saved};
     UIDocGetViewDef(OpenThree("/OpenAction [12 0 R /Fit]", &params), &shown);
     EXPECT_EQ(shown.pageNum, 2);

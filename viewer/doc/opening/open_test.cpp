@@ -222,7 +222,7 @@ TEST_F(Opening, NoticesHoweverAFileIsReplaced) {
     OpenWith(path);
     std::string page = greenPage;
     for (const auto& replace : ways) {
-        Pass(3000); // until the viewer rests
+        Pass(3000); // until the viewer stops checking the files
         Write("spare.pdf", FileText(Pages({page, redPage})));
         replace();
         NextAlert();

@@ -5,8 +5,8 @@
 #include "viewer/base/types.h"
 
 VELX_API void UIDocBuildRecentFileItems(); // called once, after the menus were created
-// Adds the file of `doc` to the recent files. Ignores files of other file systems, and documents that were
-// given a title.
+// Adds the file of `doc` to the recent files. Ignores files that are not in the default file system, and
+// documents that were given a title.
 VELX_API void UIDocRecordRecentFile(UIDoc* doc);
 VELX_API void UIDocOpenRecentFileProc(RTWord preference);
 
