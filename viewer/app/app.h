@@ -111,7 +111,7 @@ VELX_API UITool* UIAppGetActiveTool();
 VELX_API UITool* UIAppGetLastActiveTool();
 VELX_API UITool* UIAppGetDefaultTool();
 VELX_API RTBool UIAppToolIsEnabled(UITool* tool);
-// If the active tool has become disabled, the default tool becomes active.
+// If a document is active and the active tool has become disabled, the default tool becomes active.
 VELX_API void UIAppCheckActiveTool();
 
 // If there is no handler for a type, UIAppGetAnnotHandlerByName and UIAppGetTransHandlerByType return the

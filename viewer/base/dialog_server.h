@@ -160,7 +160,8 @@ VELX_API UIDialogResult UIDlgListSelection(UIListSelectionRec* request);
 // that it is shown in the window of another program, such as a browser.
 VELX_API UIDialogResult UIDlgFind(UIDoc* doc, RTWord findRecord, int16_t option);
 // Asks the dialog server to repeat the last search. If the server cannot do that, the viewer repeats the
-// search itself. In this case, returns kDialogRefused if there was no search yet.
+// search itself. In this case, returns kDialogRefused if there is no hit after which the search can continue
+// (UIAppGetFindAgainFlag).
 VELX_API UIDialogResult UIDlgFindAgain(UIDoc* doc);
 
 VELX_API void UIDlgFillThreadPropsFromThread(UIThreadPropsRec* record, LumObj thread);
