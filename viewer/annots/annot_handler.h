@@ -68,13 +68,14 @@ VELX_API void UIAppRegisterTextAnnotHandler();
 // These procedures are in no table for plug-ins. A plug-in leaves a procedure null, or calls that of another
 // handler.
 
-// Selects the annotation after a click, and asks for its properties after a double click.
+// Selects the annotation after a click. After a double click, calls the handler's DoProperties, which shows
+// the annotation's properties to the user.
 VELX_API RTBool DefaultAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,
                                            int16_t x, int16_t y, int16_t modifiers, int16_t clicks);
 VELX_API RTBool DefaultAnnotHandlerAdjustCursor(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,
                                                 int16_t x, int16_t y); // shows the arrow
-// DefaultAnnotHandlerInViewBBox and DefaultAnnotHandlerGetViewBBox use the annotation's rectangle in the
-// file.
+// DefaultAnnotHandlerGetViewBBox returns the rectangle that is stored in the annotation (Rect), converted to
+// device space. DefaultAnnotHandlerInViewBBox returns whether the point (x, y) is in that rectangle.
 VELX_API RTBool DefaultAnnotHandlerInViewBBox(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot annot,
                                               int16_t x, int16_t y);
 VELX_API void DefaultAnnotHandlerGetViewBBox(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot annot,

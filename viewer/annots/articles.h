@@ -32,7 +32,8 @@ VELX_API RTBool UIPageViewIsBeadAtPoint(UIPageView* pageView, int16_t x, int16_t
 // Sets the article that is being read. The page view calls this with kNoThread whenever it moves, which ends
 // the reading mode. The call is ignored while a step of the reading mode moves the view.
 VELX_API void UIPageViewSetThreadIndex(UIPageView* pageView, int32_t index);
-// Records in the page view whether a step forward or backward would leave the thread.
+// Stores in the page view whether the next step forward or backward would leave the article that is being
+// read, because the article ends or begins there. The mouse cursor shows this to the reader.
 VELX_API void UIPageViewCheckThreadEnds(UIPageView* pageView);
 
 // Flashes the arrow that shows where an article continues. This is a drawing procedure for page views.

@@ -39,8 +39,9 @@ public:
     RTErrorCode error = 0;
 
 private:
-    // Limits for the size of a chain. An action may occur in several branches, so a small file can describe a
-    // vast tree.
+    // Limits for the number of actions in a chain, and for their nesting. Each action can lead to several
+    // others, and different actions can lead to the same one. So a small file can describe a huge number of
+    // actions.
     static constexpr int kMostSteps = 1000, kDeepestNesting = 32;
 
     void Follow(LumObj object, int nesting) {

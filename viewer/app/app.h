@@ -55,27 +55,30 @@ VELX_API UIDoc* UIAppGetLeastRecentlyUsedDoc(); // among the internal documents
 enum UIDocPane : int16_t { kPaneNone, kPaneThumbnails, kPaneBookmarks, kPanePage };
 VELX_API UIDoc* UIAppGetDocFromMousePosition(int16_t* pane);
 
-// These functions close all documents, or all internal or external ones. They stop at the first document that
-// refuses to close, and return false in this case.
+// These functions close all documents, only the internal ones, or only the external ones. External documents
+// are shown in the window of another program, such as a browser. The functions stop at the first document
+// that refuses to close, and return false in this case.
 VELX_API RTBool UIAppCloseAllDocs(RTBool noAsk);
 VELX_API RTBool UIAppCloseAllInternalDocs(RTBool noAsk);
 VELX_API RTBool UIAppCloseAllExternalDocs(RTBool noAsk);
 
 VELX_API void UIAppInvalidateAllDocs(); // redraws the pages and panes of all documents
 
-// UIAppGetFrontDoc returns the document that was passed to UIAppSetActiveDoc, or, if there is none, the
-// document whose window is in front. UIAppGetActiveDoc returns the document that was pushed last, or the
-// front document if none was pushed. Both return null if the document is not completely open yet, or is
-// marked as dead.
+// Sets the document that UIAppGetFrontDoc returns, no matter which window is in front. `doc` may be null.
 VELX_API void UIAppSetActiveDoc(UIDoc* doc);
-VELX_API UIDoc* UIAppGetSetActiveDoc();
+VELX_API UIDoc* UIAppGetSetActiveDoc(); // returns the document that was passed to UIAppSetActiveDoc
+// Returns the document that was passed to UIAppSetActiveDoc or, if there is none, the document whose window
+// is in front. Returns null if this document is not completely open yet, or is dead (UIDocSetDead).
 VELX_API UIDoc* UIAppGetFrontDoc();
+// Returns the document that was pushed last with UIAppPushActiveDoc or, if none is pushed, the result of
+// UIAppGetFrontDoc. Returns null if the pushed document is not completely open yet, or is dead.
 VELX_API UIDoc* UIAppGetActiveDoc();
 // UIAppPushActiveDoc makes `doc` the active document until UIAppPopActiveDoc is called. At most ten documents
 // can be pushed. If there are more, no document is active.
 VELX_API void UIAppPushActiveDoc(UIDoc* doc);
 VELX_API UIDoc* UIAppPopActiveDoc();
-// Removes `doc` from the pushed documents. If `doc` was passed to UIAppSetActiveDoc, that is forgotten, too.
+// Called when `doc` is closed. UIAppGetActiveDoc and UIAppGetFrontDoc then no longer return this document
+// because of an earlier call of UIAppPushActiveDoc or UIAppSetActiveDoc.
 VELX_API void UIAppForgetDoc(UIDoc* doc);
 
 VELX_API const RTProgressMonitor* UIAppGetDocProgressMonitor(RTWord* clientData); // for the active document

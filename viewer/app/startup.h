@@ -10,9 +10,9 @@ using UIStartupProgressProc = void (*)(const char* message);
 using UIStartupProc = void (*)();
 
 // Starts the libraries, the application and the plug-ins. Every procedure may be null. `replaceServers` is
-// called before the preferences are read, and registers all further servers and the shell's view classes. If
-// the start fails, the user sees a message, and the function returns false. UIAppShutdown then undoes what
-// was done.
+// called before the preferences are read. It registers the shell's view classes and its remaining servers
+// (tables of procedures). If the start fails, the user sees a message, and the function returns false.
+// UIAppShutdown can then be called to end what has been started.
 VELX_API RTBool UIAppInit(RTTopHandler topHandler, int32_t imageCacheBytes, int32_t pageCacheBytes,
                           UIStartupProgressProc progress, RTWord unused, UIStartupProc replaceServers,
                           UIStartupProc beforePlugIns);
@@ -20,8 +20,8 @@ VELX_API RTBool UIAppInit(RTTopHandler topHandler, int32_t imageCacheBytes, int3
 // Saves the preferences and closes all documents without asking.
 VELX_API void UIAppShutdown();
 
-// The error handler for errors that nothing else handles. It is used if the shell has none, shows a message
-// and quits.
+// Handles an error that nothing else handles: shows a message and quits the application. UIAppInit uses this
+// function if its parameter `topHandler` is null.
 VELX_API void DefaultRaiseWithoutHandler(RTErrorCode error);
 
 // Passes the preferences on to the toolbar, the panes and the document model. UIAppInit calls this function.

@@ -6,9 +6,9 @@
 
 struct RTExtension;
 
-// A suffix for the type of data, such as "FDF" for form data. The type has this suffix if another server than
-// the document's has sent the data. If no handler is registered for the type with the suffix, the handler for
-// the type without it gets the data.
+// A suffix for the type of data, such as "FDF" for form data. The type has this suffix if the data comes from
+// a web server other than that of the document. If no handler is registered for the type with the suffix, the
+// handler for the type without it gets the data.
 inline constexpr char kAuxDataFromElsewhere[] = " from elsewhere";
 // A suffix for the type of data, such as "FDF" for form data. The type has this suffix if the document may
 // contain newer data, for example because the user has gone back to a form in the browser that was filled in

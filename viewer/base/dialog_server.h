@@ -132,9 +132,10 @@ VELX_API void UIDialogRegisterServer(const UIDialogServer* server); // only the 
 
 // --- The dialogs ------------------------------------------------------------------
 
-// Returns whether a dialog is open that blocks the rest of the viewer. These are the dialogs of the functions
-// below, up to UIDlgThreadProps, and the Find dialog of an external document. UIAppIsIdle ignores the command
-// that waits for such a dialog.
+// Returns whether a modal dialog is open. The dialogs from UIDlgPrefsGeneral to UIDlgThreadProps count as
+// modal. So does the Find dialog of a document in the window of another program, such as a browser. While a
+// modal dialog is open, UIAppIsIdle can return true although the command that opened the dialog is still
+// running.
 VELX_API RTBool UIDlgAppModalVisP();
 VELX_API UIDialogResult UIDlgPrefsGeneral(UIGeneralPrefsRec* prefs);
 VELX_API UIDialogResult UIDlgPrefsNotes(UINotePrefsRec* prefs);
@@ -146,7 +147,8 @@ VELX_API UIDialogResult UIDlgZoom(UIDoc* doc, UIZoomRec* zoom);
 VELX_API UIDialogResult UIDlgNoteProps(UIDoc* doc, UINotePropsRec* note);
 VELX_API UIDialogResult UIDlgThreadProps(UIDoc* doc, UIThreadPropsRec* thread);
 
-// UIDlgAppModalVisP ignores these dialogs.
+// These functions show dialogs that do not count as modal: UIDlgAppModalVisP, which tells whether a modal
+// dialog is open, ignores them.
 VELX_API UIDialogResult UIDlgOldFile(UIOldFileRec* request);
 VELX_API UIDialogResult UIDlgAbout();
 VELX_API UIDialogResult UIDlgStartup();
@@ -156,8 +158,8 @@ VELX_API UIDialogResult UIDlgDoPageSetup();
 VELX_API UIDialogResult UIDlgDoPrint(UIDoc* doc, RTWord* printState);
 VELX_API UIDialogResult UIDlgListSelection(UIListSelectionRec* request);
 
-// Shows the Find dialog. UIDlgAppModalVisP ignores this dialog unless the document is external, which means
-// that it is shown in the window of another program, such as a browser.
+// Shows the Find dialog. The dialog counts as modal (UIDlgAppModalVisP) only if the document is shown in the
+// window of another program, such as a browser.
 VELX_API UIDialogResult UIDlgFind(UIDoc* doc, RTWord findRecord, int16_t option);
 // Asks the dialog server to repeat the last search. If the server cannot do that, the viewer repeats the
 // search itself. In this case, returns kDialogRefused if there is no hit after which the search can continue

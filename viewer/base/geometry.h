@@ -16,9 +16,9 @@ VELX_API RTBool PointInUIRect(int16_t h, int16_t v, const UIRect* rect);
 // rectangle is not ignored, but counts like any other.
 VELX_API UIRect* UIRectUnion(const UIRect* a, const UIRect* b, UIRect* result);
 
-// Stores the intersection of `a` and `b` in `result`, which may be null. Returns false if they have no pixels
-// in common. In this case, `result` is an empty rectangle on a side of `b`. The sides of `result` are in the
-// right order if those of `b` are.
+// Stores the intersection of `a` and `b` in `result`, which may be null. If they have no pixels in common,
+// returns false, and `result` is an empty rectangle inside `b` or on its edge. If `b` has left <= right and
+// top <= bottom, so has `result`.
 VELX_API RTBool UIRectIntersect(const UIRect* a, const UIRect* b, UIRect* result);
 
 // Converts `quad` to a rectangle. Returns false if the sides of `quad` are not horizontal and vertical.

@@ -7,8 +7,9 @@
 
 namespace viewer {
 
+// A text from a document, converted to the encoding of the system so that it can be shown on the screen.
 struct HostText {
-    std::string text;     // in the host's code page
+    std::string text;     // in the system's encoding
     int32_t encoding = 0; // the multibyte encoding that the text needs, or 0
 };
 

@@ -62,7 +62,8 @@ enum StandardIcon : int32_t {
     kIconArrowUp = 36,
     kIconArrowDown = 37,
 
-    // The number of fixed icons. Those that are not in this list are used only by plug-ins.
+    // The standard icons have the numbers from 0 to 60. The numbers that are missing in this list belong to
+    // icons that only plug-ins use.
     kNumStandardIcons = 61,
 };
 

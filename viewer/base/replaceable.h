@@ -18,7 +18,8 @@ enum ReplaceableEntry : int32_t {
     kEntryPageViewGetNextView = 234,
 };
 
-// The table "PdScreen". Null until a plug-in has asked for the table.
+// The table "PdScreen", which contains the viewer's functions for plug-ins. Null until a plug-in has asked
+// for the table.
 inline HFT pdScreenTable;
 
 // Returns the procedure that is now in this entry of the table. Returns `builtIn` if there is no table yet.

@@ -57,7 +57,8 @@ VELX_API UICursor UISysGetCursor();
 VELX_API void UISysSetCursor(UICursor cursor); // also clears the help line
 VELX_API void UISysSetCursorID(int32_t id, RTBool clearHelp);
 
-// Returns the icon `id`, a viewer::StandardIcon. The server is asked only once for each icon.
+// Returns the icon with the number `id`, which is one of viewer::StandardIcon or the number of a bitmap in
+// the language library. The icon is created by the shell's system server, and is then kept for later calls.
 VELX_API UIIcon UISysGetStandardIcon(int32_t id);
 VELX_API RTBool UISysUseLargeIcons();
 

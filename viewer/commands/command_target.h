@@ -23,8 +23,9 @@ inline UIPageView* UsablePageView(RTWord clientData) {
     return doc ? UIDocGetPageView(doc) : nullptr;
 }
 
-// WithDoc, WithPageView, AskDoc and AskPageView call the given procedure only if the command has a document
-// that is open and shown. Otherwise, AskDoc and AskPageView return false.
+// These functions call the given procedure with the document on which a command acts, or with the page view
+// of that document. `clientData` is the client data of the command. If the document is not open or not shown,
+// they do not call the procedure, and AskDoc and AskPageView return false.
 template <class Work> void WithDoc(RTWord clientData, Work work) {
     if (UIDoc* doc = UsableDoc(clientData)) work(doc);
 }

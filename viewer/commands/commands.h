@@ -163,7 +163,7 @@ VELX_API void ShowHideMenuBarExecuteProc(RTWord doc);
 
 // --- Help --------------------------------------------------------------------
 
-// The help files that UsingViewerExecuteProc shows, by their numbers for UIAppDoHelpMenu.
+// The numbers of two help files, for UsingViewerExecuteProc and UIAppDoHelpMenu.
 enum : uint8_t { kHelpFileKeys = 0, kHelpFileGuide = 4 };
 VELX_API void UsingViewerExecuteProc(RTWord helpFile);
 VELX_API RTBool UsingViewerEnabledProc(RTWord doc);

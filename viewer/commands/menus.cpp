@@ -30,7 +30,7 @@ UIMenu* UIMenuAcquire(UIMenu* menu) {
 
 void UIMenuRelease(UIMenu* menu) {
     if (!menu || --menu->references > 0) return;
-    // The server may acquire and release the menu once more while it is being destroyed. Without this
+    // The shell may acquire and release the menu once more while it is being destroyed. Without this
     // reference, the menu would then be destroyed twice.
     menu->references = 1;
     for (UIMenuItem* item : std::exchange(menu->items, {})) {
@@ -140,7 +140,7 @@ UIMenuItem* UIMenuItemAcquire(UIMenuItem* item) {
 
 void UIMenuItemRelease(UIMenuItem* item) {
     if (!item || --item->references > 0) return;
-    // The server may acquire and release the item once more while it is being destroyed. Without this
+    // The shell may acquire and release the item once more while it is being destroyed. Without this
     // reference, the item would then be destroyed twice.
     item->references = 1;
     if (item->submenu && item->submenu->parentItem == item) item->submenu->parentItem = nullptr;

@@ -136,8 +136,9 @@ VELX_API void UIDocPushModal(UIDoc* doc, RTWord modal);
 VELX_API void UIDocPopModal(UIDoc* doc);
 VELX_API RTWord UIDocGetCurrentModal(UIDoc* doc);
 
-// These functions use the view history of an external document. All other documents share the history of the
-// application.
+// These functions go back and forward in the view history of a document that is shown in the window of
+// another program, such as a browser. For all other documents, they do nothing or return false, because these
+// documents share the history of the application (UIAppGoBack).
 VELX_API void UIDocGoBack(UIDoc* doc);
 VELX_API void UIDocGoForward(UIDoc* doc);
 VELX_API RTBool UIDocCanGoBack(UIDoc* doc);

@@ -17,11 +17,13 @@ struct UIViewHistory;
 
 struct UIDoc {
     const UIDocServer* server = nullptr;
-    // The first window, if the server is a built-in one.
+    // The data that the document server has passed to UIDocOpenFromPDDocPrivate. For the built-in servers,
+    // this is the document's first window.
     RTWord serverData = 0;
     uint32_t activationTick = 0;
     UIDocOpenParams openParams = {.size = 0};
-    // A copy of the creation data of an external document. openParams.serverCreationData points to this copy.
+    // A copy of the creation data of a document that is shown in the window of another program. Null for all
+    // other documents. openParams.serverCreationData points to this copy.
     std::shared_ptr<UIDocExternalCreateData> externalData;
     PDDoc* pdDoc = nullptr; // the document holds a reference
     std::optional<std::string> title;
@@ -68,7 +70,7 @@ struct UIDoc {
     std::optional<UIDocViewerPrefs> viewerPrefs; // read when first needed
     bool viewerPrefsOff = false;                 // the user has turned them off, so all read as false
 
-    UIViewHistory* history = nullptr; // only for an external document
+    UIViewHistory* history = nullptr; // only for a document in another program's window
     std::vector<RTWord> modals;
     std::vector<RTErrorCode> blankPageReasons; // the reasons that were shown to the user
 
@@ -79,20 +81,21 @@ struct UIDoc {
     bool performingOpenAction = false;
     bool openedInPlace = false; // the window was that of another document
     bool showAfterOpen = false; // the window is hidden while it is fitted or centered
-    // The document was opened in full-screen mode. When that mode ends, the bars are shown or hidden as the
-    // document asks.
+    // Whether the document was opened in full-screen mode. When that mode ends, the menu bar and the toolbar
+    // must be shown or hidden as the document asks.
     bool barsAreDue = false;
     bool closing = false;
     bool closeIsDue = false; // a listener has closed it, but other code may still use it
     // What happens with the new version of the file, which another program has written. Urgent means that
     // something in the old version can't be read, so the user is asked as soon as possible.
     enum class NewVersion { NotOffered, Urgent, Wanted, NotShown } newVersion = NewVersion::NotOffered;
-    // The date of the file's new version when it was last checked.
+    // The date of the new version of the file, which another program has written, as found at the last check.
     int64_t newVersionDate = 0;
     // The date of the new version of the file that the user has declined to see, or that another window
     // shows. A later version is offered to the user again.
     int64_t notShownDate = 0;
-    // The number of checks in which the new version was incomplete, since newVersionDate last changed.
+    // The number of checks that have found the new version of the file incomplete since newVersionDate last
+    // changed. The version is incomplete while another program is still writing it.
     int looksAtNewVersion = 0;
     bool dead = false;
 };

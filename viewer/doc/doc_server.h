@@ -30,7 +30,8 @@ struct UIDocServer {
                            LumObj action) = nullptr;
 };
 
-// The creation data for the server "EXTERNAL", which keeps a copy of the record.
+// The creation data for the document server "EXTERNAL", which shows a document in the window of another
+// program, such as a browser. The server keeps a copy of the record.
 struct UIDocExternalCreateData {
     uint32_t size = sizeof(UIDocExternalCreateData);
     RTWord platformWindow = 0;                 // the window of the other program
@@ -47,19 +48,21 @@ struct UIDocExternalCreateData {
 VELX_API RTBool UIDocRegisterServer(const UIDocServer* server);
 VELX_API const UIDocServer* UIDocGetServerByName(const char* name);
 VELX_API const UIDocServer* UIDocGetServer(UIDoc* doc);
-VELX_API const char* UIDocGetServerType(UIDoc* doc); // the name of its server, or "Unknown"
+VELX_API const char* UIDocGetServerType(UIDoc* doc); // the name of the document's server, or "Unknown"
 VELX_API void UIDocRegisterBuiltInServers();
 
 // --- For servers ---------------------------------------------------------------------------
 
 VELX_API UIDoc* UIDocOpenFromPDDocPrivate(PDDoc* pdDoc, const char* title, UIDocOpenParams* params,
                                           RTWord serverData);
-// Opens a file and creates a document for it in the window that the server has made. Returns null if the file
-// is open already.
+// Called by a document server (UIDocServer). Opens a file and creates a document for it. `serverData` is the
+// server's own data for the document, such as its window. Returns null if the file is open already, or if the
+// document was closed meanwhile.
 VELX_API UIDoc* UIDocOpenFromFilePrivate(RTPath* path, const RTFileSys* fileSys, const char* title,
                                          UIDocOpenParams* params, RTWord serverData);
 
-// These procedures of the built-in servers can also be used by other servers.
+// These procedures of the built-in document servers can also be used by other document servers. See
+// UIDocServer for what they do.
 VELX_API void COMMON_SetupUIDoc(UIDoc* doc, UIWindow* window);
 
 VELX_API UIDoc* DEFAULT_OpenFromPDDocWithParams(PDDoc* pdDoc, const char* title, UIDocOpenParams* params);

@@ -23,13 +23,14 @@ extern const UIViewHandler externalViewClass;
 extern const UIViewHandler embeddedViewClass;
 extern const UIViewHandler overViewClass;
 
-// The numbers of the values that are set in all views of a document's window. The value kDocViewDoc is the
-// UIDoc, or null. The value kDocViewMode is the UIDocMainViewMode.
+// The tags of the values that are set in all views of a document's window (see UIViewSetValue). The value
+// kDocViewDoc is the UIDoc, or null. The value kDocViewMode is the UIDocMainViewMode.
 inline constexpr int32_t kDocViewDoc = 1000, kDocViewMode = 1001;
-// The numbers of the values that "UIExternalView" takes for its extra toolbar button: the procedure that the
-// button calls, and the client data of that procedure.
+// The tags with which an extra toolbar button is defined in a view of the class "UIExternalView" (see
+// UIViewSetValue). The values are the procedure that the button calls, and the client data of that procedure.
 inline constexpr int32_t kExternalViewButtonProc = 0, kExternalViewButtonData = 1;
-// The number of the value of "UIOverView" that is the class name of the pane in this view.
+// The tag with which the pane in a view of the class "UIOverView" is chosen (see UIViewSetValue). The value
+// is the class name of the pane, such as "UIThumbView".
 inline constexpr int32_t kOverViewPaneClass = 1;
 
 } // namespace viewer

@@ -21,8 +21,8 @@ bool TextEditCan(UIDoc* doc, UITextEditCommand command) {
 }
 void TextEditDo(UIDoc* doc, UITextEditCommand command) { UIViewSetValue(doc->activeTextEdit, command, 0); }
 
-// Returns the server of the current selection. If nothing is selected, returns the server for graphics if the
-// active tool selects graphics, and otherwise the server for text.
+// Returns the selection server of the current selection. If nothing is selected, returns the one for graphics
+// if the active tool selects graphics, and otherwise the one for text.
 const Server* EditServer(UIDoc* doc) {
     if (doc->selection.server) return doc->selection.server;
     UITool* tool = UIAppGetActiveTool();

@@ -25,7 +25,7 @@ using namespace viewer;
 namespace {
 
 struct {
-    std::string text; // in the host's encoding
+    std::string text; // in the system's encoding
     uint32_t flags = 0;
     bool findAgain = false;
     const UIDoc* watched = nullptr; // the document in which the last hit is selected

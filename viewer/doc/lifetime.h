@@ -20,10 +20,11 @@ namespace viewer {
 // The number of calls of UIDocFinishOpen that are running. There can be more than one, because a document can
 // open another one while it is being opened.
 inline int UIDocOpenNestingDepth = 0;
-// The document that is being opened and may start full-screen mode. Null at other times.
+// The document that is being opened, while the viewer decides whether to start full-screen mode for it. Null
+// at other times.
 inline UIDoc* UIDocOpening = nullptr;
 
-// The event procedures for the windows that the built-in servers create.
+// The event procedures for the windows in which the built-in document servers show documents.
 extern const UIWindowHandler docWindowHandler;
 
 void UIDocCheckNotPrinting();
@@ -36,7 +37,8 @@ void UIDocFinishOpen(UIDoc* doc, UIDocViewDef* view, bool applyParams);
 
 bool UIDocPrepareClose(UIDoc* doc, bool userClose); // false if it stays open
 void UIDocDestroy(UIDoc* doc, bool callServer);
-// Frees a document that its server has failed to set up. No listener is notified.
+// Frees a document after the document server (UIDocServer) has failed to give it a window. No listener is
+// notified.
 void DiscardDoc(UIDoc* doc);
 
 // Whether another program has rewritten the file of `doc` since it was opened. Returns false for a document
@@ -52,15 +54,16 @@ void OfferNewVersionSoon(UIDoc* doc);
 // new version, unless the user has already declined that. Returns false if the user wants to see the new
 // version, so that the old one is not printed.
 bool MayPrintVersion(UIDoc* doc);
-// Returns the error that is shown to the user in place of `error`, or 0 if nothing is shown. If another
-// program has rewritten the file, an error does not mean that the file is damaged.
+// Returns the error that is shown to the user in place of `error`, or 0 if nothing is shown. The result is
+// `error` itself unless another program has rewritten the file since it was opened. In that case, the result
+// is kErrorFileRewritten if the document keeps showing the old version, and 0 otherwise.
 RTErrorCode ReasonOf(UIDoc* doc, RTErrorCode error);
 
 void StartPrivateHistory(UIDoc* doc);
 void StopPrivateHistory(UIDoc* doc);
 void InstallFindProcs(UIDoc* doc);
 
-// Returns an entry of the information dictionary in the host's encoding. The text is cut to `most` bytes.
+// Returns an entry of the information dictionary in the system's encoding. The text is cut to `most` bytes.
 std::string InfoText(PDDoc* pdDoc, const char* key, int32_t most);
 
 } // namespace viewer

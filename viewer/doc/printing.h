@@ -1,5 +1,5 @@
-// Asking for a document to be printed. The functions in this file check the request, and the document's
-// server does the work.
+// Asking for a document to be printed. The functions in this file check the request, and the document server
+// (UIDocServer) prints.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -15,7 +15,7 @@ struct UIDocPrintParams {
     RTBool shrinkToFit = false;
     RTAtom fileSysName = 0;         // that of `outputFile`; must be the default file system
     RTPath* outputFile = nullptr;   // null for the printer
-    void* platformRecord = nullptr; // only the server reads it
+    void* platformRecord = nullptr; // only the document server reads it
     RTBool embedded = false;        // prints into `rect`, as part of another program's page
     struct {
         int32_t x1, y1, x2, y2;
@@ -28,8 +28,8 @@ struct UIDocPrintParams {
 VELX_API int16_t UIDocDoPrint(UIDoc* doc); // shows the print dialog and returns its result
 
 // Prints a document. Returns false if the document's security does not allow that, and tells the user so.
-// Also returns false if the server can't print, or if the user wants to see a new version of the file first.
-// Raises kErrorBadParameter if `params` is invalid.
+// Also returns false if the document server (UIDocServer) has not printed, or if the user wants to see a new
+// version of the file first. Raises kErrorBadParameter if `params` is invalid.
 VELX_API RTBool UIDocPrintPagesWithParams(UIDoc* doc, const UIDocPrintParams* params);
 VELX_API RTBool UIDocPrintPages(UIDoc* doc, int32_t firstPage, int32_t lastPage, int32_t psLevel,
                                 RTBool binaryOK, RTBool shrinkToFit);

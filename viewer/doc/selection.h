@@ -47,8 +47,8 @@ VELX_API const UIDocSelectionServer* UIDocGetSelectionServerByType(RTAtom type);
 // --- Changing it -------------------------------------------------------------------------
 
 VELX_API RTBool UIDocCanChangeSelection(UIDoc* doc);
-// Makes `data` the selection of the document. Returns false if there is no server for `type`. The caller then
-// keeps ownership of `data`.
+// Makes `data` the selection of the document. Returns false if no selection server is registered for `type`.
+// The caller then keeps ownership of `data`.
 VELX_API RTBool UIDocSetSelection(UIDoc* doc, RTAtom type, RTWord data, RTBool highlight);
 VELX_API RTBool UIDocClearSelection(UIDoc* doc, RTBool highlight);
 VELX_API RTBool UIDocCanAddToSelection(UIDoc* doc);
@@ -93,8 +93,8 @@ VELX_API void UIDocSelectAll(UIDoc* doc);
 VELX_API RTBool UIDocCanPerformTaskOp(UIDoc* doc, int16_t command);
 VELX_API void UIDocPerformTaskOp(UIDoc* doc, int16_t command);
 
-// The numbers of view values that stand for commands of the active text edit. Reading one of these values
-// asks whether the command is possible, and setting it performs the command.
+// The tags that stand for commands of the active text edit. UIViewGetValue with one of these tags returns
+// whether the command is possible, and UIViewSetValue performs the command.
 enum UITextEditCommand : int32_t {
     kTextCommandSelectAll = 11,
     kTextCommandUndo = 13,

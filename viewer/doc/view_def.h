@@ -79,8 +79,9 @@ struct UIDocViewDef {
     UIRect frame = {};
 };
 
-// Records in `view` what the window of `doc` shows. The frame is recorded as well, but frameValid is set to
-// false. If `doc` is null, nothing in `view` is valid.
+// Records in `view` what the window of `doc` shows. Also stores the position and size of the window in
+// view->frame, but sets view->frameValid to false. So UIDocUseViewDef does not move the window, unless the
+// caller sets frameValid to true. If `doc` is null, nothing in `view` is valid.
 VELX_API void UIDocGetViewDef(UIDoc* doc, UIDocViewDef* view);
 // Makes the window of `doc` show what `view` describes. Raises no errors. If the article in `view` no longer
 // exists, it is removed from the record.

@@ -39,7 +39,7 @@ VELX_API void UIPageViewSetActiveTextNote(UIPageView* pageView, UIView* popup);
 VELX_API int32_t UIPageViewGetSelectedAnnotPageNum(UIPageView* pageView); // -1 if none is selected
 
 namespace viewer {
-// If the pointer is on an annotation of this page view, tells the annotation's handler that the pointer has
-// left it.
+// Called before the document of `pageView` is closed or detached. If the pointer was last on an annotation of
+// this page view, calls the CursorLeave procedure of the annotation's handler.
 void LeaveHoveredAnnot(const UIPageView* pageView);
 }

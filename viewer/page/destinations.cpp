@@ -20,8 +20,8 @@ struct Destination {
     Fixed zoom = 0;
 };
 
-// What must be in the top left corner of the view. `point` is in page space. If `x` or `y` is set, it
-// replaces this coordinate of `point`, and is in device space.
+// The point that must be in the top left corner of the view. `point` is in page space, and is converted to
+// device space. If `x` or `y` is set, it is used instead of the converted coordinate.
 struct Corner {
     FixedPoint point = {kDestUnchanged, kDestUnchanged};
     std::optional<int32_t> x = {}, y = {};

@@ -36,10 +36,10 @@ VELX_API Fixed UIPageViewDragRatio(UIPageView* pageView, int16_t x, int16_t y, U
 // If `corner` is kHandleNone, the rectangle is moved. It stays inside `limits`. If `limits` is null, it stays
 // on the page and the space around the page. While Shift is held, it moves only horizontally or vertically.
 //
-// Otherwise the user drags this corner. If `limitsAreSizes` is true, `limits` has the smallest width and
-// height in `left` and `top`, and the largest ones in `right` and `bottom`. If it is false, `limits` has the
-// range for the offset from the opposite corner to this one. Null means no limits. While Shift is held, the
-// rectangle keeps its proportions.
+// Otherwise the user drags this corner, and the opposite corner does not move. If `limitsAreSizes` is true,
+// `limits` has the smallest width and height in `left` and `top`, and the largest ones in `right` and
+// `bottom`. If it is false, the dragged corner stays inside `limits`, whose coordinates are relative to the
+// opposite corner. Null means no limits. While Shift is held, the rectangle keeps its proportions.
 //
 // `band` draws the rectangle during the drag. Its client data is the address of a UIRect. When it is called
 // for the same rectangle again, it must remove what it has drawn.

@@ -30,9 +30,9 @@ VELX_API void UIViewHistoryGoForward(UIViewHistory* history);
 VELX_API void UIAppSuspendViewHistory();
 VELX_API void UIAppResumeViewHistory(UIDoc* doc);
 
-// The state that all lists of views (UIViewHistory) share.
+// The state that is common to all histories (UIViewHistory), which are lists of what the reader has seen.
 struct UIViewHistoryState {
-    UIViewHistory* history = nullptr; // the application's list, which the application creates and destroys
+    UIViewHistory* history = nullptr; // the application's history, which it creates and destroys
     // While this is above 0, scrolling counts as a small step. Consecutive small steps make only one entry of
     // the history.
     int16_t autoScrollDepth = 0;

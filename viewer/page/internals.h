@@ -136,9 +136,11 @@ bool IsOnPage(UIPageView* pageView, PDAnnot annot, int32_t pageNum);
 // If the pop-up of a note is shown, moves it to the current position of the note.
 void PlaceOpenNote(UIPageView* pageView);
 
-// These functions tell the annotation under the pointer that the pointer has left it. The second one does so
-// only if that annotation is `annot`.
+// Calls the CursorLeave procedure for the annotation that the pointer was last on, if there is one. Used, for
+// example, when the pointer leaves the annotation or the page view.
 void LeaveHoveredAnnot();
+// Calls the CursorLeave procedure for `annot` if the pointer was last on this annotation. Used before `annot`
+// is removed from its page.
 void LeaveHoveredAnnot(PDAnnot annot);
 
 } // namespace viewer

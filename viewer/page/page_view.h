@@ -24,7 +24,7 @@ struct PDTextSelect;
 // article indicator, and the selection servers for annotations and text.
 VELX_API void UIPageViewRegisterClass();
 
-// The tag of the view's value that sets the document of a page view. The value is a UIDoc, or null.
+// The tag with which UIViewSetValue sets the document of a page view. The value is a UIDoc, or null.
 inline constexpr int32_t kPageViewDocValue = 1000;
 
 VELX_API void UIPageViewSetDoc(UIPageView* pageView, UIDoc* doc);
@@ -187,8 +187,9 @@ VELX_API int32_t UIPageViewGetMostVisiblePage(UIPageView* pageView);
 VELX_API RTBool UIPageViewPageNumIsVisible(UIPageView* pageView, int32_t pageNum);
 VELX_API RTBool UIPageViewPageNumIsCompletelyVisible(UIPageView* pageView, int32_t pageNum);
 
-// Everything between UIPageViewBeginOperation and UIPageViewEndOperation is one step of the history. The
-// calls may be nested. If `pageView` is null, they only suspend the history.
+// All changes of the view between UIPageViewBeginOperation and UIPageViewEndOperation make at most one entry
+// of the history for going back (see history.h). The calls may be nested. If `pageView` is null, nothing is
+// recorded between the calls.
 VELX_API void UIPageViewBeginOperation(UIPageView* pageView);
 VELX_API void UIPageViewEndOperation(UIPageView* pageView);
 // Whether the page view is between UIPageViewBeginOperation and UIPageViewEndOperation, or is not completely
@@ -292,9 +293,9 @@ private:
     UIPageView* pageView_;
 };
 
-// Makes a page the current one, and restores the previous current page at the end of the scope, unless the
-// document has been detached by then. If `pageNum` is -1, the constructor does not change the current page.
-// Use this if code in the scope calls UIPageViewSetPageNum itself.
+// Makes the page `pageNum` the current one, and restores the previous current page at the end of the scope,
+// unless the document has been detached by then. If code in the scope calls UIPageViewSetPageNum itself, pass
+// -1 as `pageNum`. The constructor then does not change the current page.
 class PageSwitch {
 public:
     PageSwitch(UIPageView* pageView, int32_t pageNum);

@@ -76,7 +76,8 @@ struct PageOperations {
     bool extrasWaitForDraw = false, extrasWaitForIdle = false;
 };
 
-// Going to a page while the file is still arriving. See navigation.cpp.
+// The page that the reader has requested last, and whether the view is still waiting for the data of that
+// page. See navigation.cpp.
 struct PageTurning {
     int32_t targetPage = 0;
     uint32_t requestTicks = 0;
@@ -96,7 +97,8 @@ struct ArticleReading {
     bool iconPending = false;
 };
 
-// The color and the limits for drawing over a page with the functions in primitives.h.
+// The color for drawing over a page with the functions in primitives.h, and the area that is being drawn at
+// the moment (UIPageViewGetDrawLimitRect).
 struct PagePen {
     PDColorSpec color = {1, {}};
     UIRect area = kUnlimitedRect;

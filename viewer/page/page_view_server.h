@@ -13,7 +13,8 @@ struct UIPageViewServer {
     UIPageViewCancelProc (*getDrawCancelProc)(UIPageView* pageView, RTWord* clientData);
 };
 
-// Sets the server for all page views that are created afterwards. The record is not copied, and may be null.
+// Sets the table of procedures for all page views that are created afterwards. The table is not copied, and
+// may be null.
 VELX_API void UIPageViewRegisterServer(const UIPageViewServer* server);
 
 // Returns the platform's own drawing context for the view, with which plug-ins can draw. Nested calls return

@@ -10,7 +10,7 @@
 
 namespace viewer {
 
-inline constexpr int32_t kPaneValueDoc = 1000; // the tag with which a pane's document is set
+inline constexpr int32_t kPaneValueDoc = 1000; // the tag with which UIViewSetValue sets a pane's document
 
 // Returns an object that keeps the viewer from waiting for data. While the object exists, reading data of the
 // document that has not arrived yet raises kErrorNotThereYet.

@@ -76,7 +76,7 @@ void MakeThumbCurrent(UIThumbView* pane, int32_t page);
 
 void InvertThumbFrame(UIThumbView* pane);
 void EraseThumbFrame(UIThumbView* pane);
-// Moves the frame to the part of the current page that is visible in the page view.
+// Moves the frame in the thumbnail pane to the part of the current page that is visible in the page view.
 void UpdateThumbFrame(UIThumbView* pane);
 
 RTBool ThumbPaneDoClick(UIView* view, int32_t x, int32_t y, int32_t clicks, int32_t modifiers);

@@ -72,7 +72,7 @@ VELX_API void UIPrintEmitPageFontEncodings(UIPrintClient* client);
 // Flags for UIPrintEmitEncodingDelta: the font keeps its own encoding, or its codes are translated with a
 // table.
 inline constexpr uint8_t kEmitOwnEncoding = 2, kEmitTranslatedEncoding = 4;
-// These functions define a font of the document, together with its encoding, under the name of its PDF
-// object.
+// These functions write the definition of `font`, together with its encoding, to the PostScript output. The
+// name of the font in PostScript is made from its PDF object.
 VELX_API void UIPrintEmitEncodingType0(UIPrintClient* client, PDFont* font);
 VELX_API void UIPrintEmitEncodingDelta(UIPrintClient* client, PDFont* font, RTWord unused, uint8_t flags);

@@ -20,5 +20,6 @@ struct UIGrafSelectBitMapServer {
     void (*copy)(RTWord bitmap) = nullptr; // to the clipboard
     void (*destroy)(RTWord bitmap) = nullptr;
 };
-// Registers the procedures for bitmaps. `server` must remain valid, because only the pointer is kept.
+// Registers the procedures that copy the selected rectangle of a page as a bitmap. `server` must remain
+// valid, because only the pointer is kept.
 VELX_API void UIGrafSelectRegisterBitMapServer(const UIGrafSelectBitMapServer* server);

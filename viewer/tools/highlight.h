@@ -24,8 +24,9 @@ struct WordRange {
 };
 using WordRuns = std::vector<WordRange>;
 
-// How to draw a highlight if the view has areas that are waiting to be redrawn. Redrawing them would
-// overwrite the inverted pixels.
+// How to draw a highlight, which is done by inverting pixels. If parts of the view are still waiting to be
+// redrawn, the redrawing would overwrite the inverted pixels. In this case, the modes with "IfPending" have
+// the highlighted area redrawn, too.
 enum class HighlightMode {
     Invert,
     InvertInViewColor, // all other modes use the color of selections

@@ -22,12 +22,13 @@ struct UITransHandler {
     // is copied. `duration` is in seconds.
     void (*Execute)(UITransHandler* handler, PDTrans trans, UITransitionPort* source,
                     UITransitionPort* destination, Fixed duration) = nullptr;
-    // GetUIName writes the name of the variant that `trans` selects. GetItemUIName writes the name of the
-    // variant `index`, and returns 0 after the last variant.
+    // A style of transition can have several variants, such as "Wipe Left" and "Wipe Right". GetUIName writes
+    // the name of the variant that `trans` selects. GetItemUIName writes the name of the variant with the
+    // number `index`, and returns 0 after the last variant.
     int32_t (*GetUIName)(UITransHandler* handler, PDTrans trans, char* buffer, int32_t size) = nullptr;
     int32_t (*GetItemUIName)(UITransHandler* handler, int32_t index, char* buffer, int32_t size) = nullptr;
     // These procedures fill a new transition dictionary. InitTransDict is called first. Then
-    // CompleteTransDict stores the parameters of the variant `uiName`.
+    // CompleteTransDict stores the parameters of the variant with the name `uiName`, such as "Wipe Left".
     void (*InitTransDict)(UITransHandler* handler, LumObj dict) = nullptr;
     void (*CompleteTransDict)(UITransHandler* handler, const char* uiName, LumObj dict) = nullptr;
     // These procedures are for plug-ins with a dialog in which the user edits transitions.
@@ -61,13 +62,13 @@ VELX_API void UIAppRegisterBuiltInTransHandlers();
 
 // --- By the names that the user sees ------------------------------------------------------
 
-// UITransEnumerateTransitionNames calls `procedure` with the name of each variant of each handler, until it
-// returns false.
+// UITransEnumerateTransitionNames calls `procedure` for all transitions that the user can choose, such as
+// "Wipe Left", until it returns false. A handler can offer several of them.
 using UITransNameProc = RTBool (*)(UITransHandler* handler, const char* uiName, RTWord clientData);
 VELX_API void UITransEnumerateTransitionNames(UITransNameProc procedure, RTWord clientData);
 VELX_API UITransHandler* UITransHandlerFromUIName(const char* uiName); // null if there is none
 
-// These functions create a transition dictionary for the variant `uiName`. They return PDTransNull() if there
-// is no such variant, or if an error occurs.
+// These functions create a dictionary for the transition that the user knows as `uiName`, such as "Wipe
+// Left". They return PDTransNull() if there is no such transition, or if an error occurs.
 VELX_API PDTrans UITransCreatePDTransFromLumDocAndUIName(LumDoc* doc, const char* uiName, Fixed duration);
 VELX_API PDTrans UITransCreatePDTransFromUIName(PDDoc* doc, const char* uiName, Fixed duration);

@@ -32,8 +32,9 @@ struct UIAppearServDef {
     RTBool (*drawItem)(UIAppearServDef* server, RTAtom id, UICanvas* canvas, int16_t state) = nullptr;
 };
 
-// The procedures of the default appearance server. Other appearance servers may use them, too. Registering an
-// item replaces an earlier item with the same id.
+// The procedures of the default appearance server, which locates and draws small parts of views, such as the
+// close box of a note. Each of these parts is an item with an id. Other appearance servers may use the
+// procedures, too. UIAppearServDefItemReg replaces an earlier item with the same id.
 VELX_API RTBool UIAppearServDefInit(UIAppearServDef* server);
 VELX_API void UIAppearServDefDestroy(UIAppearServDef* server);
 VELX_API RTBool UIAppearServDefItemReg(UIAppearServDef* server, const UIAppearItem* item);
@@ -41,8 +42,9 @@ VELX_API void UIAppearServDefItemUnreg(UIAppearServDef* server, RTAtom id);
 VELX_API RTBool UIAppearServDefItemLoc(UIAppearServDef* server, RTAtom id, UICanvas* canvas, UIRect32* rect);
 VELX_API RTBool UIAppearServDefItemDraw(UIAppearServDef* server, RTAtom id, UICanvas* canvas, int16_t state);
 
-// These functions use the current appearance server. UIAppearServItemLoc and UIAppearServItemDraw return
-// false if the server does not have the item `id`. `rect` is then left unchanged.
+// These functions start the current appearance server, and let it locate or draw a small part of a view, such
+// as the close box of a note. UIAppearServItemLoc and UIAppearServItemDraw return false if the server does
+// not have the item `id`. `rect` is then left unchanged.
 VELX_API void UIAppearServStart();
 VELX_API RTBool UIAppearServItemLoc(RTAtom id, UICanvas* canvas, UIRect32* rect);
 VELX_API RTBool UIAppearServItemDraw(RTAtom id, UICanvas* canvas, int16_t state);

@@ -100,7 +100,8 @@ VELX_API void UICanvasGetFontMetrics(UICanvas* canvas, int32_t* lineSpacing, int
 VELX_API void UICanvasSave(UICanvas* canvas);
 VELX_API void UICanvasRestore(UICanvas* canvas);
 // Call this after other code has drawn on the same surface, and may have changed its color, mode or font. The
-// next values that you set are then sent to the server even if the canvas had the same values before.
+// next values that you set are then sent to the canvas server (the shell's drawing procedures), even if the
+// canvas had the same values before.
 VELX_API void UICanvasReset(UICanvas* canvas);
 
 VELX_API void UICanvasSetClip(UICanvas* canvas, UIRegion* region);
@@ -134,7 +135,8 @@ VELX_API int32_t UICanvasDrawTextInRect(UICanvas* canvas, const char* text, int3
 VELX_API int32_t UICanvasGetHeightOfTextInRect(UICanvas* canvas, const char* text, int32_t length,
                                                const UIRect32* rect);
 
-// Draws a PDF form, rotated by 0, 90, 180 or 270 degrees and scaled to fill `rect`.
+// Draws a form XObject of a PDF file, rotated by 0, 90, 180 or 270 degrees and scaled to fill `rect`. `zoom`
+// does not change the size. It is the zoom of the page, at which very small text is drawn as gray bars.
 VELX_API void UICanvasDrawLumObj(UICanvas* canvas, const UIRect32* rect, LumObj form, int32_t rotation,
                                  Fixed zoom);
 

@@ -30,7 +30,8 @@ struct UICanvas {
 
     State state;
     std::vector<State> saved;
-    // Whether the server has received the color, the mode and the font that are in `state`.
+    // Whether the canvas server (the shell's drawing procedures) has received the color, the mode and the
+    // font that are in `state`.
     bool colorSent = false, modeSent = false, fontSent = false;
 
     viewer::Counted<DRWPort> port;

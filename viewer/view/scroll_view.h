@@ -18,8 +18,8 @@ enum UIScrollViewTag : int32_t {
     kScrollViewRemoveFromRight = 8,
     kScrollViewCorner = 9,
     kScrollViewClearCorner = 10,
-    // kScrollViewHBar and kScrollViewVBar return the two scroll bars. These are the only values that can be
-    // read.
+    // The tags with which UIViewGetValue returns the two scroll bars. All other values of a scroll view can
+    // only be set.
     kScrollViewHBar = 11,
     kScrollViewVBar = 12,
     kScrollViewStatusView = 13,

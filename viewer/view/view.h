@@ -97,7 +97,8 @@ struct UIViewServer {
 };
 
 // These functions register a table of procedures and return it. They do not copy it. If two tables have the
-// same name, the newer one is used. A view whose name has no server gets the server named "default".
+// same name, the newer one is used. A view gets the class and the server that have the name with which the
+// view was created. If there is no such server, the view gets the server "default".
 VELX_API const UIViewHandler* UIViewRegisterHandler(const UIViewHandler* viewClass);
 VELX_API const UIViewServer* UIViewRegisterServer(const UIViewServer* server);
 
@@ -210,7 +211,7 @@ enum UIScrollEvent : int16_t {
     kScrollToEnd,
 };
 
-// The values of a view of the class "UIScrollBar".
+// The tags of the values that can be set in a view of the class "UIScrollBar" (see UIViewSetValue).
 enum UIScrollBarTag : int32_t {
     kScrollBarMinimum,
     kScrollBarMaximum,
@@ -276,7 +277,8 @@ VELX_API void UISysSetColor(uint8_t index, const PDColorSpec* color);
 // is called again at idle time for the rest. When idle drawing is turned off, the rest is drawn at once, as
 // far as its data has arrived.
 VELX_API void UIViewEnableIdleDraw(UIView* view, RTBool enable);
-// Called by DoDraw to report that `rect` is finished, so that the next slice does not draw it again.
+// Called by the DoDraw procedure of a view's class to report that `rect` is finished. If the rest of the view
+// is drawn later, at idle time, the next call of DoDraw then does not draw `rect` again.
 VELX_API void UIViewValidateRect(UIView* view, const UIRect32* rect);
 // Adds the clip of the view's canvas to the area that is still to be drawn. The rectangle is ignored.
 VELX_API void UIViewRegisterUpdate(UIView* view, const UIRect32*);

@@ -32,8 +32,8 @@ template <class Visit> void ForEachChild(UIView* view, Visit visit) {
 
 void RepositionTree(UIView* view);
 
-// These functions are called when a view is destroyed. Each of them clears the pointers to the view that one
-// source file keeps.
+// These functions are called when a view is destroyed. They clear the pointers to the view that remain if it
+// is the view under the mouse, the scroll bar of another view, or the main view of a window.
 void ForgetViewUnderMouse(const UIView* view);
 void ForgetScrollBar(const UIView* bar);
 void ForgetMainView(const UIView* view);

@@ -8,7 +8,7 @@ struct PDFont;
 struct RTPath;
 struct RTProgressMonitor;
 
-// The data for the dialog about a document. Texts are in the host's encoding and never null. They are valid
+// The data for the dialog about a document. Texts are in the system's encoding and never null. They are valid
 // as long as the dialog is open.
 struct UIDocInfoRecord {
     RTPath* path; // in the file system of the document's file

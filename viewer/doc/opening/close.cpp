@@ -146,7 +146,7 @@ void viewer::UIDocDestroy(UIDoc* doc, bool callServer) {
     Free(doc);
 }
 
-// This function does not destroy the windows, because the server does that.
+// This function does not destroy the windows, because the document server does that.
 void viewer::DiscardDoc(UIDoc* doc) {
     for (UIWindow* window : doc->windows) {
         if (UIView* main = UIWindowGetMainView(window)) UIViewSetValueChildren(main, kDocViewDoc, 0);

@@ -73,8 +73,9 @@ UIDoc* UIDocCreate(PDDoc* pdDoc, const char* title, const UIDocOpenParams& param
     return doc.release();
 }
 
-// Calls `bind`, with which the server gives the document a window, and applies the initial view. Returns null
-// if the document was closed meanwhile.
+// Calls `bind`, in which the document server gives the document a window. Then applies the initial view. If
+// `bind` raises an error, frees the document and raises the error again. Returns null if the document was
+// closed meanwhile.
 template <class Bind> UIDoc* Show(UIDoc* doc, Bind bind) {
     const DocWatch watch(doc);
     if (const RTErrorCode error = RTTry(bind)) {
@@ -85,8 +86,8 @@ template <class Bind> UIDoc* Show(UIDoc* doc, Bind bind) {
     return watch.Get();
 }
 
-// Opens a document in the window of `source`. The new document gets the server and window of `source`, so the
-// values for them in `params` are overwritten.
+// Opens a document in the window of `source`. The new document gets the document server and the window of
+// `source`, so the values for them in `params` are overwritten.
 UIDoc* OpenInPlace(PDDoc* pdDoc, const char* title, UIDocOpenParams* params, UIDoc* source) {
     params->useServerType = source->openParams.useServerType;
     params->serverType = source->openParams.serverType;

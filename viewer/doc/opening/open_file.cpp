@@ -78,9 +78,9 @@ UIDoc* UIDocOpenFromFile(RTPathName path, const RTFileSys* fileSys, const char* 
     return UIDocOpenFromFileWithParams(path, fileSys, title, nullptr);
 }
 
-// If an old version of the file is open, the new version replaces it in its window, at the same page. This is
-// decided here and not in the built-in version below, so that a plug-in that replaces that version gets the
-// same parameters.
+// Opens a file. If an old version of the file is open, the new version replaces it in its window, at the same
+// page. The parameters for that are set here and not in DEFAULTUIDocOpenFromFileWithParams, because a plug-in
+// can replace that function and must get the same parameters.
 UIDoc* UIDocOpenFromFileWithParams(RTPathName path, const RTFileSys* fileSys, const char* title,
                                    UIDocOpenParams* params) {
     UIDocOpenParams inPlace = CoveredParams(params);

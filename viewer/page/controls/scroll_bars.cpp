@@ -122,10 +122,10 @@ void ScrollColumns(UIPageView* pageView, int16_t event, int16_t position) {
         LetViewScroll(pageView, UIViewDoVScroll, event, position);
 }
 
-// Returns true if an event of the mouse wheel must not turn the page. One notch of the wheel arrives as
-// several events, each of which scrolls by a line. `line` counts them down, for example 3, 2, 1. Only the
-// last event turns the page, and only if no event of the notch has scrolled it. So a notch turns one page,
-// and stops at the end of a page that is larger than the view.
+// Whether to ignore an event of the mouse wheel at the edge of a page, instead of turning the page. One notch
+// of the wheel arrives as several events, each of which scrolls by a line. `line` counts these events down,
+// for example 3, 2, 1. Only the last event of a notch can turn the page. It does so only if no event of the
+// same notch has scrolled the page.
 bool StaysOnPage(UIPageView* pageView, int16_t event, int16_t line) {
     int16_t& scrolledBy = pageView->bars.vScrolledBy;
     if (line >= scrolledBy) scrolledBy = 0; // a new notch

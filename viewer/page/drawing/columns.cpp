@@ -90,9 +90,9 @@ void HoldCurrentPage(UIPageView* pageView) {
     held.emplace_back(PDDocAcquirePage(UIPageViewGetDoc(pageView), pageView->pageNum));
 }
 
-// Makes one page after the other the current one. Visit and IsUndisturbed return false if the drawing can't
-// go on: the document was detached, or a page was larger than all pages before. In the second case the cells
-// have grown, and all pages have moved.
+// Makes each page of a continuous layout the current one while it is drawn. Visit and IsUndisturbed return
+// false if the drawing can't go on. Either the document was detached, or a page was larger than all pages
+// before. In the second case, the cells have grown, and all pages have moved.
 class PageVisitor {
 public:
     explicit PageVisitor(UIPageView* pageView)

@@ -21,13 +21,13 @@ using OffscreenCanvas = std::unique_ptr<UICanvas, DestroyCanvas>;
 
 // --- One page, the current one. Rectangles are in view space. --------------------------------
 
-// Draws the surroundings of the page, and the page itself as a white sheet.
+// Draws the background around the page, and the page itself as a white sheet.
 void DrawBlankSheet(UIPageView* pageView, const UIRect32& update);
-// Draws the surroundings of the page and its contents. When the contents are complete, also draws everything
-// that belongs over them, such as annotations and the selection.
+// Draws the contents of the page, and the background around the page. When the contents are complete, also
+// draws everything that belongs over them, such as annotations and the selection.
 DrawOutcome DrawSheet(UIPageView* pageView, const UIRect32& update, int32_t pass, TimeSlice& slice);
-// These functions draw the page at once onto an off-screen canvas. DrawContentsOffscreen leaves out
-// everything that belongs over the contents of the page.
+// These functions draw the page onto an off-screen canvas, completely and in a single call.
+// DrawContentsOffscreen leaves out what is drawn over the contents, such as annotations and the selection.
 DrawOutcome DrawSheetOffscreen(UIPageView* pageView, UICanvas* canvas, const UIRect32& update);
 DrawOutcome DrawContentsOffscreen(UIPageView* pageView, UICanvas* canvas, const UIRect32& update);
 
