@@ -1,4 +1,4 @@
-// Counts the work of a port, and lets the client cancel it.
+// Estimates the time that a port spends on drawing, and lets the client cancel drawing that takes long.
 // Internal to graphics.
 #pragma once
 
@@ -6,14 +6,15 @@
 
 namespace graphics {
 
-struct Canceled {}; // thrown to leave the operation, as when memory runs out
+struct Canceled {}; // the exception that ends a canceled operation
 
 struct CancelCheck {
     DRWCancelProc procedure = nullptr;
     RTWord clientData = 0;
-    int64_t work = 0; // nanoseconds, by estimate, that the procedure has not been called for
+    int64_t work = 0; // estimated nanoseconds of drawing for which `procedure` was not called yet
 
-    // Before or after a piece of work that takes about so long.
+    // Adds `nanoseconds` to the estimated time of drawing. If kDRWWorkBetweenCalls is reached, calls the
+    // client's `procedure`, and throws Canceled if this returns true.
     void Count(int64_t nanoseconds) {
         work += nanoseconds;
         if (work >= kDRWWorkBetweenCalls) [[unlikely]]

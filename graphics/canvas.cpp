@@ -1,5 +1,6 @@
-// Spans are blended in a loop without branches, so that the compiler can vectorize it. Devices of
-// other depths are painted through a few pixels of 32 bits: screens are not among them.
+// Spans of 32-bit pixels are blended in a loop without branches, so that the compiler can vectorize it.
+// Pixels of other formats are converted to 32 bits, blended and converted back. This is slower, but screens
+// don't use those formats.
 #include "graphics/canvas.h"
 
 #include "platform/control/wide.h"
@@ -15,7 +16,8 @@ using platform::PixelFormat;
 
 typedef uint32_t Four __attribute__((vector_size(16)));
 
-// One pixel or Four. Two of a pixel's bytes at a time, each rounded as by DivideBy255.
+// Blends the color `ink` into the pixel `under`. If `Pixel` is Four, does this for four pixels at once. Two
+// of the four bytes in a pixel are calculated together, and rounded like in DivideBy255.
 template <class Pixel> [[gnu::always_inline]] inline Pixel MixPixel(Pixel under, Pixel ink, Pixel cover) {
     constexpr uint32_t kPair = 0x00FF00FF, kHalves = 0x00800080;
     const Pixel even = (ink & kPair) * cover + (under & kPair) * (255 - cover) + kHalves;
@@ -23,7 +25,8 @@ template <class Pixel> [[gnu::always_inline]] inline Pixel MixPixel(Pixel under,
     return ((even + (even >> 8 & kPair)) >> 8 & kPair) | ((odd + (odd >> 8 & kPair)) & ~kPair);
 }
 
-// Color and cover are either the same for all pixels of a span, or a row.
+// These functions return the color or the coverage of the pixel `i` in a span. Their first parameter is
+// either one value that applies to all pixels, or an array with a value for each pixel.
 uint32_t At(uint32_t same, int64_t) { return same; }
 template <class T> uint32_t At(const T* row, int64_t i) { return row[i]; }
 template <class Source> [[gnu::always_inline]] inline Four FourAt(Source source, int64_t i) {
@@ -32,7 +35,10 @@ template <class Source> [[gnu::always_inline]] inline Four FourAt(Source source,
 
 template <class Ink, class Cover>
 VELX_WIDE void MixSpan(Rgb* __restrict pixels, int32_t count, Ink ink, Cover cover) {
-    constexpr int32_t kLong = 32; // the compiler's loop does no fewer at once; letters and edges are shorter
+    // The first loop handles multiples of kLong pixels, because the compiler vectorizes it only for long
+    // spans. The spans of letters and edges are shorter. For these, the second loop blends four pixels at
+    // once.
+    constexpr int32_t kLong = 32;
     int64_t i = 0;
     for (; i < count / kLong * kLong; ++i) pixels[i] = MixPixel(pixels[i], At(ink, i), At(cover, i));
     for (; i + 4 <= count; i += 4) {
@@ -43,12 +49,12 @@ VELX_WIDE void MixSpan(Rgb* __restrict pixels, int32_t count, Ink ink, Cover cov
 }
 
 void FillPixels(Rgb* pixels, int32_t count, Rgb color) {
-    constexpr int32_t kLong = 128; // from here on the widest stores of the processor pay
+    constexpr int32_t kLong = 128; // from this length on, pixman_fill is faster
     if (count < kLong || !pixman_fill(pixels, count, 32, 0, 0, count, 1, color))
         std::fill_n(pixels, count, color);
 }
 
-// Reads and writes single pixels of the other formats.
+// Functions that read and write a pixel in a format other than Rgb32, for example with 16 bits.
 struct Foreign {
     Rgb (*get)(const uint8_t* row, int32_t x);
     void (*put)(uint8_t* row, int32_t x, Rgb color);
@@ -86,7 +92,9 @@ const Foreign kForeign[] = {
 };
 } // namespace
 
-// Calls mix(pixels, first, count) for a span on another device, piece by piece.
+// Paints a span on pixels in a format other than Rgb32. Converts up to 64 pixels to Rgb32, calls mix(pixels,
+// first, count) to paint on them, and converts them back. `first` is the index of the first of these pixels
+// in the span.
 template <class Mix> void Painter::PaintForeign(int32_t y, int32_t x, int32_t count, Mix&& mix) const {
     uint8_t* row = canvas_.Row(y);
     const int32_t column = x - canvas_.box.left;

@@ -1,4 +1,4 @@
-// Pixels of any device, and the painter that mixes ink into them.
+// The pixels that the library draws on, and the Painter, which mixes colors into them.
 // Internal to graphics.
 #pragma once
 
@@ -7,7 +7,7 @@
 
 namespace graphics {
 
-// A color is 0x00RRGGBB, whatever the device makes of it.
+// A color as 0x00RRGGBB, whatever the format of the device's pixels is.
 using Rgb = uint32_t;
 
 constexpr Rgb MakeRgb(uint32_t red, uint32_t green, uint32_t blue) { return red << 16 | green << 8 | blue; }
@@ -20,33 +20,35 @@ constexpr Rgb FromRgb565(uint32_t pixel) {
     return MakeRgb(widen(pixel >> 11 & 31, 5), widen(pixel >> 5 & 63, 6), widen(pixel & 31, 5));
 }
 
-// The pixels of a device at this moment.
+// The pixels that an operation draws on.
 struct Canvas {
-    uint8_t* data = nullptr; // the pixel at the box's left top corner
+    uint8_t* data = nullptr; // begins with the pixel in the top left corner of `box`
     int64_t rowBytes = 0;
     Box box = {};
     platform::PixelFormat format = platform::PixelFormat::Rgb32;
-    bool inverted = false; // gray devices: 0 is white
+    bool inverted = false; // for gray devices: whether 0 is white and not black
 
     uint8_t* Row(int32_t y) const { return data + (int64_t(y) - box.top) * rowBytes; }
-    // Only with 32 bits.
+    // Returns the address of a pixel. The format of the canvas must be Rgb32.
     Rgb* Pixel(int32_t x, int32_t y) const { return reinterpret_cast<Rgb*>(Row(y)) + (x - box.left); }
 };
 
-// The last sink of the chain: paints spans with one color or with a row of them. Spans must lie in
-// the canvas's box.
+// A sink that paints spans onto a canvas, in one color or with a color for each pixel. It is the last sink of
+// a chain. All spans must lie in the box of the canvas.
 class Painter final : public SpanSink {
 public:
     explicit Painter(const Canvas& canvas) : canvas_(canvas) {}
 
     void SetColor(Rgb color) { color_ = color, row_ = nullptr; }
-    // Colors for the spans that follow; `colors` is the one at `x`.
+    // Gives each pixel in the spans that follow a color of its own. `colors` points to the color for the
+    // column `x`, followed by those for the columns to its right. The array must exist until the spans are
+    // painted.
     void SetColors(const Rgb* colors, int32_t x) { row_ = colors, rowX_ = x; }
 
     void Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) override;
     void Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) override;
 
-    int64_t Work() const { return spans_ * 25 + pixels_ / 4; } // nanoseconds that painting has taken, about
+    int64_t Work() const { return spans_ * 25 + pixels_ / 4; } // estimated nanoseconds of painting so far
 
 private:
     template <class Mix> void PaintForeign(int32_t y, int32_t x, int32_t count, Mix&& mix) const;

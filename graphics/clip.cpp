@@ -3,7 +3,7 @@
 namespace graphics {
 
 namespace {
-constexpr int32_t kChunk = 256; // pixels whose coverage is multiplied at once
+constexpr int32_t kChunk = 256; // number of pixels whose coverage is multiplied at once
 uint8_t Multiply(uint32_t a, uint32_t b) { return uint8_t(DivideBy255(a * b)); }
 } // namespace
 
@@ -12,7 +12,7 @@ Shape::Shape(const DRWMemObj* memory, const Box& box)
       covers_(Allocator<uint8_t>(memory)) {
     const size_t rows = size_t(box.bottom) - box.top;
     rows_.reserve(rows);
-    spans_.reserve(rows * 3); // an edge, the inside, an edge
+    spans_.reserve(rows * 3); // for the left edge, the inside and the right edge
     covers_.reserve(rows * 16);
 }
 
@@ -28,11 +28,12 @@ void Shape::Add(int32_t y, int32_t x, int32_t end, int32_t covers) {
 
 void Shape::Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) { Add(y, x, x + count, -1 - cover); }
 
-// Longer runs of nothing are left out and those of full coverage kept as such: masks of text
-// are mostly the one, large shapes the other.
+// Long runs of pixels with the same coverage are stored in less memory. Runs with the coverage 0, of which
+// masks of text have many, are left out. Runs that are fully covered, as inside large shapes, are stored as a
+// single value.
 void Shape::Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) {
     constexpr int32_t kLongRun = 16;
-    int32_t begin = 0; // of what is kept as it is
+    int32_t begin = 0; // start of the coverage values that must be stored one by one
     auto keep = [&](int32_t end) {
         if (begin == end) return;
         if (covers_.size() + size_t(end - begin) > size_t(INT32_MAX)) throw std::bad_alloc();
@@ -74,11 +75,14 @@ int Shape::Classify(const Box& box) const {
     return outside ? -1 : inside ? 1 : 0;
 }
 
-// Calls part(from, to, span) for the pieces that the shape's spans cut out.
+// Finds the spans of the shape that overlap `count` pixels of the row `y`, from the column `x` on. For each
+// of them, calls part(from, to, span) with the first column of the overlap and the column after it.
 template <class Part> void ClippedSpans::EachPart(int32_t y, int32_t x, int32_t count, Part&& part) {
     const Shape::Span *begin = shape_.RowBegin(y), *end = shape_.RowEnd(y);
     if (y != row_) row_ = y, place_ = begin;
-    // Pictures that are turned by 90 degrees can send the spans of a row from right to left.
+    // Normally, the spans of a row come from left to right, so the search continues at place_. But pictures
+    // that are turned by 90 degrees can send them from right to left. Then the search must begin further to
+    // the left.
     while (place_ != begin && place_[-1].end > x) --place_;
     const Shape::Span *first = place_, *span = place_;
     while (place_ != end && place_->end <= x) ++place_;

@@ -8,8 +8,8 @@
 
 namespace graphics {
 
-// A shape kept as the spans that it was made of, so it costs as much as its outline is long.
-// Made once by sending it spans, then only read.
+// A shape that is stored as spans. The memory that it needs depends on the length of its outline, not on its
+// area. Send all spans of the shape before you read it.
 class Shape final : public SpanSink {
 public:
     Shape(const DRWMemObj* memory, const Box& box);
@@ -19,18 +19,21 @@ public:
 
     struct Span {
         int32_t x, end;
-        int32_t
-            covers; // where its coverage begins in Covers(), or -1 - coverage when it is the same everywhere
+        // If the pixels of the span have different coverages, the index of the first one in covers_. If all
+        // have the same coverage, -1 minus this coverage.
+        int32_t covers;
     };
-    // The spans of a row, from left to right.
+    // RowBegin returns the first span of the row `y`, and RowEnd the end of its last span. The spans are
+    // ordered from left to right.
     const Span* RowBegin(int32_t y) const { return spans_.data() + RowStart(int64_t(y) - box_.top); }
     const Span* RowEnd(int32_t y) const { return spans_.data() + RowStart(int64_t(y) - box_.top + 1); }
     const uint8_t* Covers(const Span& span) const { return &covers_[span.covers]; }
 
-    // -1: the box lies outside, 1: inside, 0: partly.
+    // Returns 1 if `box` lies completely inside the shape, -1 if it lies completely outside, and 0 otherwise.
     int Classify(const Box& box) const;
 
-    // Nanoseconds that making it has taken, about, beside the lines.
+    // Returns the estimated time that it took to store the spans, in nanoseconds. The time to produce the
+    // spans is not included.
     int64_t Work() const { return int64_t(rows_.size() * 20 + spans_.size() * 50 + covers_.size() * 2); }
 
 private:
@@ -38,31 +41,33 @@ private:
     void Add(int32_t y, int32_t x, int32_t end, int32_t covers);
 
     Box box_;
-    Vector<uint32_t> rows_; // first span of each row begun so far; the last one ends with spans_
+    Vector<uint32_t> rows_; // for each row so far, the index of its first span
     Vector<Span> spans_;
     Vector<uint8_t> covers_;
 };
 
-// Passes on the part of each span that lies inside a shape.
+// A sink that clips spans to a shape. It passes on the parts that lie inside, and multiplies their coverage
+// by that of the shape.
 class ClippedSpans final : public SpanSink {
 public:
     ClippedSpans(const Shape& shape, SpanSink& next) : shape_(shape), next_(next) {}
     void Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) override;
     void Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) override;
 
-    int64_t Work() const { return visited_ * 4; } // nanoseconds, about, beside that of the next sink
+    int64_t Work() const { return visited_ * 4; } // estimated nanoseconds of clipping, without the next sink
 
 private:
     template <class Part> void EachPart(int32_t y, int32_t x, int32_t count, Part&& part);
 
     const Shape& shape_;
     SpanSink& next_;
-    int32_t row_ = INT32_MIN;            // the row of
-    const Shape::Span* place_ = nullptr; // the first span that can matter for the rest of it
-    int64_t visited_ = 0;                // spans of the shape
+    int32_t row_ = INT32_MIN;            // the row that place_ belongs to
+    const Shape::Span* place_ = nullptr; // the shape's span where the next search begins
+    int64_t visited_ = 0;                // number of the shape's spans that were looked at
 };
 
-// Passes on the part of each span that lies in one of several boxes.
+// A sink that passes on only the parts of spans that lie inside one of several boxes, which must not overlap.
+// The boxes are the visible parts of a window.
 class VisibleSpans final : public SpanSink {
 public:
     VisibleSpans(const Box* boxes, int32_t count, SpanSink& next)
@@ -78,7 +83,7 @@ private:
     SpanSink& next_;
 };
 
-// Makes hard edges: a pixel counts when half of it is covered.
+// A sink that makes hard edges. It fills pixels that are at least half covered, and drops the others.
 class HardSpans final : public SpanSink {
 public:
     explicit HardSpans(SpanSink& next) : next_(next) {}

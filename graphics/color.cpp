@@ -16,18 +16,22 @@ Matrix3 Matrix3::Then(const Matrix3& next) const {
 
 // --- CMYK ------------------------------------------------------------------------
 //
-// Halftone dots of the four inks lie on each other at random, so each of the 16 overprints
-// shows on its share of the paper. The shares are summed in squares of the device's numbers,
-// which is close to the light that they reflect. Some overprints lie outside of what a screen
-// can show; their negative values make the mixtures right. The figures were fitted to how
-// common programs show coated paper, and are within 1.2 levels of it in the mean.
+// The halftone dots of the four inks overlap at random. So each of the 16 possible overprints (combinations
+// of inks) covers a part of the paper, and the color is the mean of the overprints, weighted by these parts.
+// The mean is calculated from the squares of the device's component values, which are nearly proportional to
+// the reflected light.
+//
+// A screen can't show some of the overprints. These have negative values here, because mixtures with them
+// would be wrong otherwise. The values were fitted to what common programs show for coated paper. The mean
+// difference is 1.2 of 255 levels.
 
 namespace {
 constexpr float kDotGain[4] = {0.54f, 0.48f, 0.52f, 0.60f};
 
-typedef float Float4 __attribute__((vector_size(16))); // red, green, blue, nothing
+typedef float Float4 __attribute__((vector_size(16))); // red, green, blue, unused
 
-// By the inks that are there: 8 cyan, 4 magenta, 2 yellow, 1 black.
+// The squares of red, green and blue for each combination of inks. The index is the sum of the inks: 8 for
+// cyan, 4 for magenta, 2 for yellow, 1 for black.
 constexpr Float4 kOverprints[16] = {
     {1, 1, 1},
     {0.017f, 0.014f, 0.015f},
@@ -51,7 +55,8 @@ constexpr Float4 kOverprints[16] = {
 float DotArea(int ink, float nominal) { return nominal + kDotGain[ink] * nominal * (1 - nominal); }
 
 Rgb DotsColor(const float areas[4]) {
-    // One ink after the other: from 16 overprints to 8, 4, 2 and the mixture.
+    // Interpolates between the colors without and with cyan, then between the results for magenta, and so on.
+    // Each ink halves the number of colors, from 16 to 1.
     Float4 colors[8];
     for (int i = 0; i < 8; ++i) colors[i] = kOverprints[i] + (kOverprints[i + 8] - kOverprints[i]) * areas[0];
     for (int i = 0; i < 4; ++i) colors[i] += (colors[i + 4] - colors[i]) * areas[1];
@@ -71,7 +76,8 @@ using graphics::Triple;
 DRWDeviceColors::DRWDeviceColors(const Triple& whitePoint, const Matrix3& xyzToLinear,
                                  const double exponents[3])
     : white(whitePoint), fromXYZ(xyzToLinear) {
-    // The power of a product is the product of the powers: those of one octave serve for all.
+    // std::pow is slow, so it is called only for linear values between 1/2 and 1. Each time the linear value
+    // is halved, the result changes by the same factor.
     for (int component = 0; component < 3; ++component) {
         double steps[kSteps];
         for (int i = 0; i < kSteps; ++i)
@@ -87,7 +93,7 @@ DRWDeviceColors::DRWDeviceColors(const Triple& whitePoint, const Matrix3& xyzToL
 }
 
 graphics::Rgb DRWDeviceColors::Encode(const Triple& linear) const {
-    // The exponent and first digits of a floating-point number are a logarithm in small steps.
+    // The index into the curve consists of the exponent of the float and the first 8 bits of its mantissa.
     auto level = [](const uint8_t* curve, double value) -> uint32_t {
         const float limited = float(std::clamp(value, 1.0 / (1 << kOctaves), 1.0));
         return curve[(std::bit_cast<uint32_t>(limited) >> 15) - (127 - kOctaves) * kSteps];
@@ -104,8 +110,8 @@ constexpr Fixed kDaylightFixed[3] = {0xF354, 0x10000, 0x116C9};
 
 Triple ToTriple(const Fixed v[3]) { return {FixedToDouble(v[0]), FixedToDouble(v[1]), FixedToDouble(v[2])}; }
 
-// Chromatic adaptation: converts colors from one white point to another. The matrices convert
-// to cone responses and back.
+// Returns the matrix that adapts CIE XYZ colors from one white point to another (chromatic adaptation). It
+// scales the responses of the three kinds of cones in the eye.
 Matrix3 Adaptation(const Triple& from, const Triple& to) {
     constexpr Matrix3 kToEye = {
         {{0.8951, -0.7502, 0.0389}, {0.2664, 1.7135, -0.0685}, {-0.1614, 0.0367, 1.0296}}};
@@ -113,7 +119,7 @@ Matrix3 Adaptation(const Triple& from, const Triple& to) {
                                    {-0.1470543, 0.5183603, 0.0400428},
                                    {0.1599627, 0.0492912, 0.9684867}}};
     const Triple a = kToEye.Apply(from), b = kToEye.Apply(to);
-    if (!(a.x > 0.01 && a.y > 0.01 && a.z > 0.01)) return Matrix3::Diagonal({1, 1, 1}); // no white at all
+    if (!(a.x > 0.01 && a.y > 0.01 && a.z > 0.01)) return Matrix3::Diagonal({1, 1, 1}); // invalid white point
     return kToEye.Then(Matrix3::Diagonal({b.x / a.x, b.y / a.y, b.z / a.z})).Then(kFromEye);
 }
 
@@ -132,7 +138,8 @@ CieTransform::CieTransform(const Matrix3& toXYZ, const Fixed white[3], const Fix
                            const DRWDeviceColors& device) {
     const Triple from = ToTriple(white), dark = ToTriple(black);
     const Matrix3 toLinear = Adaptation(from, device.white).Then(device.fromXYZ);
-    // What lies between black and white is stretched to begin at 0.
+    // Returns the factor that stretches the range between black and white so that black becomes 0. Returns 1
+    // if the black point is 0, or too bright to be right.
     auto stretch = [](double low, double high) {
         return low > 0 && low < high / 2 ? high / (high - low) : 1;
     };
@@ -173,7 +180,8 @@ CieTransform Calibrations::ToDevice(int kind, const DRWDeviceColors& device) con
 Rgb ConvertColor(const DRWColor& color, const Calibrations& calibrations, const DRWDeviceColors& device) {
     const Fixed* c = color.components;
     auto part = [&](int i) { return std::clamp(FixedToDouble(c[i]), 0.0, 1.0); };
-    // The largest component that callers send is 0xFFFF, a step below 1.
+    // Some callers send 0xFFFF as the largest component, which is slightly less than 1.0. To get the full
+    // level for it, the result is rounded.
     auto level = [&](int i) { return uint32_t(part(i) * 255 + 0.5); };
 
     if (color.kind == kDRWLab) {

@@ -1,8 +1,8 @@
 // Converts colors to those of a device.
 //
-// Device colors are taken as they are, CMYK through a model of printed ink. Calibrated and
-// Lab colors go by way of CIE XYZ: the source's white becomes the device's white, its black the
-// darkest that the device has.
+// Uncalibrated gray and RGB colors are used as they are. CMYK colors are converted by a model of printed ink.
+// Calibrated colors and Lab colors are converted by way of CIE XYZ. In this conversion, the white point
+// becomes the white of the device, and the black point its darkest color.
 // Internal to graphics.
 #pragma once
 
@@ -15,7 +15,7 @@ struct Triple {
     double x, y, z;
 };
 
-// For row vectors: the result is the vector times this.
+// A 3 x 3 matrix for row vectors: Apply(v) returns v times the matrix.
 struct Matrix3 {
     Triple rows[3];
 
@@ -26,17 +26,20 @@ struct Matrix3 {
 
 // --- CMYK ------------------------------------------------------------------------
 
-// The part of the paper that a dot of ink covers, 0 to 1, for C, M, Y and K.
+// Returns the part of the paper (0 to 1) that an ink covers in print if its halftone dots are meant to cover
+// the part `nominal`. Printed dots are larger, because the ink spreads. `ink` is 0 for cyan, 1 for magenta, 2
+// for yellow and 3 for black.
 float DotArea(int ink, float nominal);
-// The color of the paper under four such dots.
+// Returns the color of paper that is printed with cyan, magenta, yellow and black. `areas` has the part of
+// the paper that each of these inks covers, as returned by DotArea.
 Rgb DotsColor(const float areas[4]);
 
 } // namespace graphics
 
 // --- Devices ----------------------------------------------------------------------
 
-// How a device displays XYZ values: linear red, green and blue, and the curve from there to its
-// numbers. A gray device has three times the same.
+// The calibration of a device. `fromXYZ` converts CIE XYZ to linear red, green and blue. Encode converts
+// linear red, green and blue to the component values of the device. On a gray device, these three are equal.
 struct DRWDeviceColors {
     graphics::Triple white;
     graphics::Matrix3 fromXYZ;
@@ -47,19 +50,22 @@ struct DRWDeviceColors {
     graphics::Rgb Encode(const graphics::Triple& linear) const;
 
 private:
-    // For 0 to 1, in steps that get finer toward black as the curve gets steeper.
+    // Tables that convert linear red, green and blue (0 to 1) to component values of the device. Each octave,
+    // which is a range from a linear value to its double, has kSteps entries. Entries at equal distances
+    // would be too coarse near black, where the curves are steep.
     static constexpr int kOctaves = 16, kSteps = 256;
     uint8_t curves_[3][kOctaves * kSteps + 1];
 };
 
 namespace graphics {
 
-// An uncalibrated screen: the usual primaries and gamma.
+// Returns the calibration that applies if neither the device nor the screen has been calibrated. It assumes
+// sRGB primaries and a gamma of 2.2.
 const DRWDeviceColors& UncalibratedColors();
 
 // --- Calibrated colors --------------------------------------------------------------
 
-// From the linear components of a color space to those of a device.
+// Converts the linear components of a calibrated color space to linear red, green and blue of a device.
 struct CieTransform {
     Matrix3 matrix;
     Triple offset;
@@ -69,10 +75,12 @@ struct CieTransform {
     Triple operator()(const Triple& components) const;
 };
 
-// Makes XYZ, in parts of the white point, of (L + 16) / 116 and its like.
+// Calculates X, Y or Z from a Lab color, as a fraction of the white point. For Y, `x` must be (L + 16) / 116.
+// For X, it must be (L + 16) / 116 + a / 500, and for Z, (L + 16) / 116 - b / 200.
 double LabCurve(double x);
 
-// The calibrations of a graphics state; initially the defaults of PDF.
+// The parameters of calibrated gray, RGB and Lab in a graphics state. Until the client sets others,
+// calibrated gray and RGB are those of an uncalibrated screen.
 struct Calibrations {
     DRWGrayCalibration gray;
     DRWRGBCalibration rgb;
@@ -82,7 +90,7 @@ struct Calibrations {
     CieTransform ToDevice(int kind, const DRWDeviceColors& device) const;
 };
 
-// Components outside their range are limited to it.
+// Converts `color` to the colors of the device. Components outside their range are clamped.
 Rgb ConvertColor(const DRWColor& color, const Calibrations& calibrations, const DRWDeviceColors& device);
 
 } // namespace graphics

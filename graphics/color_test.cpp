@@ -20,7 +20,7 @@ void ExpectNear(uint32_t seen, uint32_t expected, int tolerance, const std::stri
             << what << ": " << std::hex << seen << ", not " << expected;
 }
 
-// What other programs show of the same inks on coated paper.
+// The expected colors are what other programs show for these inks on coated paper.
 TEST(Colors, Inks) {
     const struct {
         double cyan, magenta, yellow, black;
@@ -39,7 +39,7 @@ TEST(Colors, Inks) {
         const uint32_t color = Shown(page);
         ExpectNear(color, item.color, item.tolerance, std::to_string(&item - cases));
 
-        // An image has the same colors.
+        // An image that has these inks as samples must have the same color.
         uint8_t inks[] = {uint8_t(std::lround(item.cyan * 255)), uint8_t(std::lround(item.magenta * 255)),
                           uint8_t(std::lround(item.yellow * 255)), uint8_t(std::lround(item.black * 255))};
         const DRWPixelMap image = {0, 0, 1, 1, inks, 4, kDRWCMYK, 32};
@@ -50,7 +50,8 @@ TEST(Colors, Inks) {
 }
 
 TEST(Colors, CalibratedSpacesGoByWayOfLight) {
-    // The screen's own primaries, warm paper, and a dim one whose black is not black.
+    // `screen` has the primaries of an uncalibrated screen. `warm` has a warm white point. The darkest color
+    // of `dim` is not quite black.
     DRWRGBCalibration screen = {
         {}, {}, {0x23333, 0x23333, 0x23333}, {27028, 13933, 1265, 23436, 46871, 7812, 11829, 4732, 62292}};
     std::copy_n(kDaylight, 3, screen.white);
@@ -87,7 +88,8 @@ TEST(Colors, CalibratedSpacesGoByWayOfLight) {
         ExpectNear(Shown(page), item.expected, item.tolerance, item.name);
     }
 
-    // The same in images: half the light, and a Lab gray by the default Decode.
+    // Images must have the same colors. The samples of the Lab image cover the ranges in `lab`, so 128 is
+    // nearly the middle.
     uint8_t half[] = {128, 128, 128};
     const FixedMatrix same = kIdentity;
     DRWSetGrayCalibration(page.port, &warm);
@@ -137,7 +139,7 @@ TEST(Colors, DevicesAreCalibrated) {
     Shown(grayPage);
     EXPECT_NEAR(grayPage.bytes[0], 0x80, 1);
 
-    // What holds for the screen holds for devices without a calibration of their own.
+    // The calibration of the screen also applies to devices without their own.
     DRWInit();
     DRWGlobalRasDevIter* screens = DRWNewGlobalRasDevIter();
     ASSERT_TRUE(DRWCalibrateRGBDev(DRWNextGlobalRasDev(screens), &linear));

@@ -99,14 +99,16 @@ void DRWCleanupRasterDev(DRWRasterDevice* device) {
 
 // --- The screen ----------------------------------------------------------------------------
 //
-// There is one, composed in memory by the window system. Here it stands for what all windows
-// have in common: the depth of their pixels and their calibration.
+// There is only one screen, and its pixels are not accessible. The record of this device describes what all
+// windows have in common: the depth of their pixels and their calibration.
 
 namespace {
 int starts = 0;
 
 DRWPixelMap screenPixels = {0, 0, INT16_MAX, INT16_MAX, nullptr, 0, kDRWRGB, 32, nullptr, 0, nullptr};
-std::optional<DRWDeviceColors> screenColors; // stays where it is for pictures that are being drawn
+// The calibration of the screen. DRWCleanup does not destroy it, because unfinished pictures can still refer
+// to it.
+std::optional<DRWDeviceColors> screenColors;
 DRWRasterDevice screen = {nullptr, nullptr, &screenPixels, {}, 0, nullptr};
 } // namespace
 

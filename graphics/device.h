@@ -1,4 +1,4 @@
-// Raster devices and their pixels.
+// Access to the pixels and the calibration of raster devices.
 // Internal to graphics.
 #pragma once
 
@@ -6,11 +6,12 @@
 
 namespace graphics {
 
-// Returns false if the device has no pixels to draw on. The record belongs to the caller, so it
-// is checked each time.
+// Sets `canvas` to the pixels of the device. Returns false if they can't be drawn on. Call this for each
+// drawing operation, because the client owns the device record and can change it in between.
 bool MapDevice(const DRWRasterDevice& device, Canvas* canvas);
 
-// The calibration that holds for a device; null for windows and bitmaps.
+// Returns the calibration of `device` or, if it has none, that of the screen. For windows and bitmaps,
+// `device` is null.
 const DRWDeviceColors& ColorsOf(const DRWRasterDevice* device);
 
 } // namespace graphics

@@ -1,5 +1,5 @@
-// The library's functions on ports: state, colors, paths, boxes and images. Devices are in
-// device.cpp, masks in mask.cpp.
+// The functions of the library that work on ports: state, colors, paths, boxes and images. Those for devices
+// are in device.cpp, and DRWMask is in images/mask.cpp.
 #include "graphics/drawlib.h"
 
 #include "graphics/port.h"
@@ -50,7 +50,7 @@ void DRWSetWinDCProc(DRWPort* port, DRWWinDCProc procedure, RTWord clientData) {
 int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode) {
     if (!port) return 0;
     PortTarget& target = port->target;
-    // Reports the visible part of the window to the client that supplied its pixels.
+    // Tells the procedure of the window which part of the window is visible. Returns false if no part is.
     auto report = [&](int32_t operation) {
         DRWWindowDC dc = {};
         if (target.surface) {
@@ -132,7 +132,9 @@ void DRWScale(DRWPort* port, Fixed x, Fixed y) {
 }
 
 static const Matrix& UnitsOf(DRWPort* port) {
-    const Drawing drawing(*port); // a window port knows them when it has its window's pixels
+    // The units of a window port depend on the pixels of its window. Creating a Drawing acquires these pixels
+    // and updates port->units.
+    const Drawing drawing(*port);
     return port->units;
 }
 
@@ -155,7 +157,8 @@ int32_t DRWCurrentMatrix(const DRWPort* port, FixedMatrix* fixed, FloatMatrix* f
     if (!port) return 0;
     const Matrix& m = port->state.matrix;
     const double parts[] = {m.a, m.b, m.c, m.d, m.h, m.v};
-    // Small scales would lose too many digits, large numbers all of them.
+    // A 16.16 number is too imprecise for the elements of a very small scale, and can't hold values from
+    // 32768 on.
     double scale = std::max({std::abs(m.a), std::abs(m.b), std::abs(m.c), std::abs(m.d)});
     bool fits = scale >= 1.0 / 32;
     for (double part : parts) fits = fits && std::abs(part) < 32767;

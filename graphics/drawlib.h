@@ -1,4 +1,4 @@
-// DRAWLIB, the graphics library: paths, colors, images and masks onto pixels.
+// DRAWLIB, the graphics library. It draws paths, images and masks into pixels.
 //
 //     DRWMemObj memory = {Allocate, Free, 0};
 //     DRWPixelMap pixels = {0, 0, 800, 600, data, 3200, kDRWRGB, 32};
@@ -11,16 +11,17 @@
 //     DRWDeletePort(port);
 //     DRWCleanupRasterDev(&device);
 //
-// A port never raises errors. An error is stored in the port, and drawing continues as far as
-// possible. Nothing is read or written outside the pixels and arrays that are handed in,
-// whatever the numbers in them are.
+// No function raises an error. Errors are stored in the port, where DRWGetError finds them. The port can
+// still be used after an error, but DRWMask does nothing until DRWGetError has been called.
 //
-// Coordinates are 16.16 values in the port's user space. A new port's user space is its
-// device space: pixels, x to the right, y DOWNWARDS. Device boxes are Rect16 with the
-// smaller y in `bottom`, as everywhere: `bottom` is the uppermost row on the screen and
-// `top` the first row below the box. Boxes handed in may also stand the other way up.
+// Invalid numbers never make the library read or write outside the pixels and arrays that it was given.
 //
-// A port may be used by one thread at a time. Null ports are ignored.
+// Coordinates are in the port's user space. In a new port, they are device pixels, except on a
+// high-resolution screen (see units.h). x grows to the right and y DOWNWARDS. A device box is a Rect16 whose
+// `bottom` is its uppermost row on the screen and whose `top` is the first row below it. In boxes passed to
+// the library, the two may be exchanged.
+//
+// Only one thread at a time may use a port. Null ports are ignored.
 #pragma once
 
 #include "platform/control/api.h"
@@ -32,60 +33,69 @@ struct DRWRasterDevice;
 
 // --- Records -----------------------------------------------------------------
 
-// The allocator of a port or device: for paths, clips and pixels. An allocation that returns
-// null becomes the port's error kDRWErrorMemory.
+// The allocator that a port or a device gets its memory from. If `allocate` returns null, the port gets the
+// error kDRWErrorMemory. `word` is passed to both functions.
 struct DRWMemObj {
     void* (*allocate)(int32_t size, RTWord word);
     void (*free)(void* block, RTWord word);
     RTWord word;
 };
 
-// The kinds of colors, of images and of devices.
+// The color spaces of colors, images and devices.
 inline constexpr int kDRWGray = 0;
 inline constexpr int kDRWRGB = 1;
 inline constexpr int kDRWCMYK = 2;
 inline constexpr int kDRWLab = 3;
 
-// Rows of pixels: the memory of a device, or an image, or a band of rows of one.
+// A rectangle of pixels in memory. It can be the memory of a device, a whole image, or a band of an image,
+// which consists of consecutive rows.
 struct DRWPixelMap {
-    int32_t left, top, right, bottom; // of the whole picture: the rows top to bottom are here
-    void* data;                       // the row `top`
+    int32_t left, top, right,
+        bottom; // columns and rows in `data`; `right` and `bottom` are the first outside
+    void* data; // the pixels, from the row `top` on
     int32_t rowBytes;
     int16_t kind;
-    // Images: 1, 2, 4 or 8 bits for each component, or for the index with a palette. Bytes
-    // are filled from the highest bit; every row begins with a new byte.
-    // Pixels of a device, which can be drawn as an image too: gray 1 and 8; RGB 16 (5-6-5),
-    // 24 (bytes red, green, blue) and 32 (0x00RRGGBB words, their highest byte means nothing).
+    // The number of bits in a pixel. In an image, each color component has 1, 2, 4 or 8 bits. In an image
+    // with a palette, each pixel is an index of 1, 2, 4 or 8 bits. The first pixel is in the highest bits of
+    // a byte, and every row begins with a new byte.
+    // A device has 1 or 8 bits for gray. For RGB, it has 16 bits (5 for red, 6 for green, 5 for blue), 24
+    // bits (a byte each for red, green and blue) or 32 bits (words 0x00RRGGBB, whose highest byte is
+    // ignored). The pixels of a device can also be drawn as an image.
     int16_t bitsPerPixel;
-    const Fixed* decode;  // a pair for each component (0..1; Lab: its ranges; palette: index), or null
-    int32_t paletteCount; // 0 for none
-    const void* palette;  // RGB and Lab: 4 bytes {0, c1, c2, c3}; CMYK: 4 bytes; gray: 1 byte
+    // For each color component, the values that its lowest and its highest sample stand for, as in the Decode
+    // array of a PDF image. In an image with a palette, the values are indexes into the palette. If `decode`
+    // is null, the default of PDF applies.
+    const Fixed* decode;
+    int32_t paletteCount; // 0 without a palette
+    const void* palette;  // colors of 1 byte for gray, 4 for CMYK, or {0, c1, c2, c3} for RGB and Lab
 };
 
 struct DRWColor {
-    int32_t header; // 0
-    Fixed weight;   // 1.0
+    int32_t header; // always 0
+    Fixed weight;   // always 1.0
     int32_t kind;
-    int32_t calibrated; // by the port's calibration for that kind
+    int32_t calibrated; // for gray and RGB: whether the port's calibration applies
     Fixed components[4];
 };
 
-// The parameters of a calibrated color space, as in its dictionary.
+// These structs hold the parameters of calibrated gray, RGB and Lab, as in the dictionary of a PDF color
+// space.
 struct DRWGrayCalibration {
-    Fixed white[3], black[3]; // X, Y, Z
+    Fixed white[3], black[3]; // X, Y, Z of the white point and the black point
     Fixed gamma;
 };
 struct DRWRGBCalibration {
     Fixed white[3], black[3];
     Fixed gamma[3];
-    Fixed matrix[9]; // X, Y, Z of red, of green, of blue
+    Fixed matrix[9]; // X, Y, Z of red, then of green, then of blue
 };
 struct DRWLabCalibration {
     Fixed white[3], black[3];
-    Fixed range[4]; // a from, to; b from, to
+    Fixed range[4]; // lowest and highest a, lowest and highest b
 };
 
-// How a device displays its component values.
+// The calibration of a gray or an RGB device. It describes the light that the device shows for the component
+// values of its pixels.
 struct DRWGrayDeviceCalibration {
     Fixed white[3], black[3];
     Fixed invGamma;
@@ -93,18 +103,21 @@ struct DRWGrayDeviceCalibration {
 struct DRWRGBDeviceCalibration {
     Fixed white[3], black[3];
     Fixed invGamma[3];
-    Fixed toRGB[9]; // (X, Y, Z) times this gives linear red, green, blue
+    Fixed toRGB[9]; // the row vector (X, Y, Z) times this matrix is linear red, green and blue
 };
 
 // --- Start ---------------------------------------------------------------------
 
-VELX_API uint8_t DRWInit();    // 0 when it can't start; calls nest
-VELX_API void DRWCleanup();    // undoes one DRWInit
-VELX_API int32_t DRWVersion(); // major number in the bits 16-30, minor in the low 16
+// Starts the library. Returns 0 if that fails. Each successful call must be followed by one call of
+// DRWCleanup at the end.
+VELX_API uint8_t DRWInit();
+VELX_API void DRWCleanup();
+VELX_API int32_t DRWVersion(); // bits 16 to 30: major version; bits 0 to 15: minor version
 
 // --- Raster devices --------------------------------------------------------------
 
-// Messages to a device's procedure, which returns 0 for a failure.
+// The messages that the library sends to the procedure of a raster device (DRWDeviceProc). The procedure
+// returns 0 if it fails.
 inline constexpr int kDRWDeviceInstall = 0;
 inline constexpr int kDRWDeviceReset = 1;
 inline constexpr int kDRWDeviceLightReset = 2;
@@ -112,54 +125,63 @@ inline constexpr int kDRWDeviceCleanup = 3;
 using DRWDeviceProc = int32_t (*)(DRWRasterDevice* device, int32_t message, const DRWPixelMap* pixels);
 using DRWDeviceCleanupProc = void (*)(DRWRasterDevice* device);
 
-struct DRWDeviceColors; // the library's own
+struct DRWDeviceColors; // private to the library
 
-// Owned by the caller, who fills it with zeros and hands it to DRWInstallRasterDev.
+// A raster device. The caller owns the record, fills it with zeros and passes it to DRWInstallRasterDev.
 struct DRWRasterDevice {
     DRWDeviceProc procedure;
     DRWDeviceCleanupProc cleanup;
-    DRWPixelMap* data; // its pixels: kind, depth and bounds of every device can be read here
+    DRWPixelMap* data; // clients may read the color space, depth and bounds of any device here
     DRWMemObj memory;
     int32_t installed;
-    DRWDeviceColors* colors; // made by a calibration; null: as the screen's
+    DRWDeviceColors* colors; // the device's calibration; if null, the screen's applies
 };
 
-// The device "TARVO_LowResMemDevice" draws into the memory that `data` describes; both must
-// outlive it. False for an unknown name or pixels of a form that no device has.
+// Installs the device called `name`. The only one is "TARVO_LowResMemDevice", which draws into the memory
+// that `data` describes. Both `data` and that memory must outlive the device. Returns 0 if the name is
+// unknown or the library can't draw on pixels of this format. DRWCleanupRasterDev calls `cleanup`, which may
+// be null.
 VELX_API int32_t DRWInstallRasterDev(DRWRasterDevice* device, const char* name, const DRWMemObj* memory,
                                      DRWPixelMap* data, DRWDeviceCleanupProc cleanup);
-// From now on the device covers that box over that memory; ports on it follow.
+// Gives the device new bounds and new memory. From then on, ports on the device draw into the new memory.
 VELX_API int32_t DRWResetRasterDevLite(DRWRasterDevice* device, const Rect16* bounds, void* data,
                                        int32_t rowBytes);
 VELX_API void DRWCleanupRasterDev(DRWRasterDevice* device);
 
-// The screens, while the library is started. Their pixels can't be reached this way.
+// An iterator over the screens. There are screens only while the library is started, so none after the last
+// DRWCleanup. A screen can be calibrated, but its pixels are not accessible.
 struct DRWGlobalRasDevIter;
-VELX_API DRWGlobalRasDevIter* DRWNewGlobalRasDevIter();                       // null when memory is short
+VELX_API DRWGlobalRasDevIter* DRWNewGlobalRasDevIter();                       // null if memory runs out
 VELX_API DRWRasterDevice* DRWNextGlobalRasDev(DRWGlobalRasDevIter* iterator); // null at the end
 VELX_API void DRWDeleteGlobalRasDevIter(DRWGlobalRasDevIter* iterator);
 
-// Calibrated colors are converted for such a device from now on. What holds for the screen
-// holds for windows, bitmaps and devices that have no calibration of their own. False for a
-// device of another kind, a white point whose Y is not 1.0, or without memory.
+// These functions set the calibration of a gray or an RGB device. It determines how calibrated colors are
+// converted from then on. The calibration of the screen also applies to windows, bitmaps, and devices without
+// a calibration of their own. Returns 0 if the device is not of the function's color space, if the Y of the
+// white point is not 1.0, or if memory runs out.
 VELX_API int32_t DRWCalibrateGrayDev(DRWRasterDevice* device, const DRWGrayDeviceCalibration* calibration);
 VELX_API int32_t DRWCalibrateRGBDev(DRWRasterDevice* device, const DRWRGBDeviceCalibration* calibration);
 
 // --- Ports -----------------------------------------------------------------------
 
-// Null when the target can't be drawn on or memory is short. The zeros are reserved.
+// Creates a port that draws on a raster device. Returns null if the pixels of the device can't be drawn on or
+// memory runs out. The reserved parameters must be 0.
 VELX_API DRWPort* DRWNewRasterPort(const DRWMemObj* memory, int32_t reserved1, int32_t reserved2,
                                    DRWRasterDevice* device);
+// Creates a port that draws on the bitmap of a presentation space. Returns null if there is no such
+// presentation space or memory runs out. `reserved` must be 0.
 VELX_API DRWPort* DRWNewBitmapPort(RTWord presentationSpace, const DRWMemObj* memory, int32_t reserved);
-// Draws nothing before DRWSetWinDCProc tells where.
+// Creates a port that draws on a window. It draws nothing until DRWSetWinDCProc sets the procedure that
+// supplies the pixels of the window. `reserved` must be 0.
 VELX_API DRWPort* DRWNewWindowPort(RTWord window, const DRWMemObj* memory, int32_t reserved);
 VELX_API void DRWDeletePort(DRWPort* port);
 
-// How a window port accesses its pixels. It asks for them at the beginning of a modal update,
-// else around each operation.
+// The data that a window port exchanges with its procedure (DRWWinDCProc). The port calls this procedure to
+// acquire and to release the pixels of its window. Normally it does so for each drawing operation, but only
+// once for a whole modal update (see DRWSetPortModalUpdate).
 struct DRWWindowDC {
-    RTWord presentationSpace; // filled in by kDRWAcquireDC
-    Rect16 visible;           // box of the visible part, at kDRWPauseDC and kDRWResumeDC
+    RTWord presentationSpace; // set by the procedure at kDRWAcquireDC; 0 if the window can't be seen
+    Rect16 visible; // box around the window's visible part, set by the port at kDRWPauseDC and kDRWResumeDC
 };
 inline constexpr int kDRWAcquireDC = 0;
 inline constexpr int kDRWReleaseDC = 1;
@@ -168,79 +190,90 @@ inline constexpr int kDRWResumeDC = 3;
 using DRWWinDCProc = void (*)(int32_t operation, DRWPort* port, DRWWindowDC* dc, RTWord clientData);
 VELX_API void DRWSetWinDCProc(DRWPort* port, DRWWinDCProc procedure, RTWord clientData);
 
-// A modal update is a longer piece of drawing. Returns false only for kDRWUpdateResume, when nothing of the
-// port is visible.
+// The modes of DRWSetPortModalUpdate. During a modal update, a window port keeps the pixels of its window,
+// instead of acquiring them again for each drawing operation.
 enum : int32_t {
     kDRWUpdateEnd = 0,
-    kDRWUpdateBegin = 1, // updates nest
-    kDRWUpdatePause = 2, // so that others can draw
+    kDRWUpdateBegin = 1, // updates can be nested
+    kDRWUpdatePause = 2, // releases the pixels of the window, so that others can draw on them
     kDRWUpdateResume = 3,
 };
+// Begins, ends, pauses or resumes a modal update, as `mode` says (see kDRWUpdateBegin). Returns 0 only if
+// `mode` is kDRWUpdateResume and no part of the window is visible.
 VELX_API int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode);
 
-// Called once for every kDRWWorkBetweenCalls nanoseconds that the port's operations take; returns whether to
-// cancel. It must not draw on the same pixels. Without a procedure (null), operations always finish. The time
-// is not measured, but estimated from lines and pixels, so that it is the same on every machine.
+// A procedure of the client that returns whether to cancel the current drawing operation. The port calls the
+// procedure once for every kDRWWorkBetweenCalls nanoseconds of drawing. The procedure must not draw on the
+// port's pixels. The time is not measured, but estimated from the numbers of lines and pixels, so that the
+// procedure is called equally often on every machine.
 using DRWCancelProc = RTBool (*)(RTWord clientData);
 inline constexpr int64_t kDRWWorkBetweenCalls = 250'000;
+// Sets the procedure that can cancel the drawing operations of the port, or removes it if `procedure` is
+// null.
 VELX_API void DRWSetCancelProc(DRWPort* port, DRWCancelProc procedure, RTWord clientData);
 
-// 0 switches anti-aliasing off, for text and for everything else. A new port has both on.
+// Switches anti-aliasing on, or off if the value is 0. `text` applies to masks, with which text is drawn, and
+// `graphics` to everything else. In a new port, both are on.
 VELX_API void DRWSetAntiAliasPolicy(DRWPort* port, int32_t text, int32_t graphics);
 
-VELX_API int32_t DRWPortType(const DRWPort* port); // 0 if it draws onto pixels. All ports here do
+VELX_API int32_t DRWPortType(const DRWPort* port); // always 0, which means that the port draws pixels
 
-// The error since the last call of this function; 0 for nothing.
+// The errors of a port, which DRWGetError returns.
 inline constexpr int kDRWErrorMemory = 1;
-inline constexpr int kDRWErrorArgument = 2; // an image, record or number that is invalid
-inline constexpr int kDRWErrorTarget = 3;   // the window or bitmap can't be drawn on
+inline constexpr int kDRWErrorArgument = 2; // an invalid image, record or number
+inline constexpr int kDRWErrorTarget = 3;   // the window or device can't be drawn on
+// Returns the last error of the port since the previous call of this function, or 0 if there was none.
 VELX_API uint8_t DRWGetError(DRWPort* port);
 
 // --- Graphics state ---------------------------------------------------------------
 
 VELX_API void DRWGSave(DRWPort* port);
-VELX_API void DRWGRestore(DRWPort* port);                    // nothing at the bottom level
-VELX_API void DRWGRestoreAll(DRWPort* port);                 // to the bottom level
-VELX_API int32_t DRWCurrentGStateLevel(const DRWPort* port); // saved states
+VELX_API void DRWGRestore(DRWPort* port);                    // does nothing if no state is saved
+VELX_API void DRWGRestoreAll(DRWPort* port);                 // restores the state that was saved first
+VELX_API int32_t DRWCurrentGStateLevel(const DRWPort* port); // the number of saved states
 
-VELX_API void DRWConcat(DRWPort* port, const FixedMatrix* matrix,
-                        int32_t reserved); // applied before the current one
+// Changes the current matrix so that points first go through `matrix`, then through the old current matrix.
+VELX_API void DRWConcat(DRWPort* port, const FixedMatrix* matrix, int32_t reserved);
 VELX_API void DRWConcatDouble(DRWPort* port, const DoubleMatrix* matrix);
 VELX_API void DRWTranslate(DRWPort* port, Fixed x, Fixed y);
 VELX_API void DRWScale(DRWPort* port, Fixed x, Fixed y);
 VELX_API void DRWSetMatrix(DRWPort* port, const FixedMatrix* matrix);
-// 1: the matrix is in both; 2: it doesn't fit into `fixed` and is only in `floats`.
+// Stores the current matrix in `fixed` and `floats`, and returns 1. If the matrix is too large for 16.16
+// numbers, or too small to be precise, stores it only in `floats` and returns 2.
 VELX_API int32_t DRWCurrentMatrix(const DRWPort* port, FixedMatrix* fixed, FloatMatrix* floats);
 VELX_API void DRWCurrentDoubleMatrix(const DRWPort* port, DoubleMatrix* matrix);
 
-VELX_API void DRWSetLineWidth(DRWPort* port, Fixed width); // no line is thinner than a pixel
+VELX_API void DRWSetLineWidth(DRWPort* port, Fixed width); // lines are at least a pixel wide
 VELX_API void DRWSetLineDash(DRWPort* port, Fixed phase, int32_t count, const Fixed* lengths);
 VELX_API void DRWSetLineJoin(DRWPort* port, int32_t join); // 0 miter, 1 round, 2 bevel
 VELX_API void DRWSetLineCap(DRWPort* port, int32_t cap);   // 0 butt, 1 round, 2 projecting square
 VELX_API void DRWSetMiterLimit(DRWPort* port, Fixed limit);
-VELX_API void DRWSetStrokeAdjust(DRWPort* port,
-                                 int32_t on); // lines along the axes on whole pixels; on initially
-// Means nothing for pixels, where all inks are one color.
+// Switches stroke adjustment on or off. Stroke adjustment moves horizontal and vertical lines so that they
+// cover whole pixels. In a new port, it is on.
+VELX_API void DRWSetStrokeAdjust(DRWPort* port, int32_t on);
+// Does nothing. Overprinting needs separate inks, which pixels do not have.
 VELX_API void DRWSetOverPrint(DRWPort* port, int32_t on);
 
 VELX_API void DRWSetColor(DRWPort* port, const DRWColor* color);
 VELX_API void DRWSetGray(DRWPort* port, Fixed gray); // 1.0 is white
 VELX_API void DRWSetRGBColor(DRWPort* port, Fixed red, Fixed green, Fixed blue);
 VELX_API void DRWSetCalCMYKColor(DRWPort* port, Fixed cyan, Fixed magenta, Fixed yellow, Fixed black);
-// For the calibrated colors and images that follow, in this graphics state.
+// These functions set the parameters of calibrated gray, RGB and Lab. They apply to the colors that are set
+// and the images that are drawn afterwards. They are part of the graphics state.
 VELX_API void DRWSetGrayCalibration(DRWPort* port, const DRWGrayCalibration* calibration);
 VELX_API void DRWSetRGBCalibration(DRWPort* port, const DRWRGBCalibration* calibration);
 VELX_API void DRWSetLabCalibration(DRWPort* port, const DRWLabCalibration* calibration);
 
 // --- Paths --------------------------------------------------------------------------
 
-// Points go through the matrix that is current now. A line or curve without a current point
-// begins where it would go to.
 VELX_API void DRWNewPath(DRWPort* port);
+// These functions add a point, a line or a curve to the current path. The points are converted to the device
+// with the current matrix at once, so later changes of the matrix don't move them. If there is no current
+// point, DRWLineTo only moves to `point`, and a curve begins at its first control point.
 VELX_API void DRWMoveTo(DRWPort* port, DoublePoint point);
 VELX_API void DRWLineTo(DRWPort* port, DoublePoint point);
 VELX_API void DRWCurveTo(DRWPort* port, DoublePoint p1, DoublePoint p2, DoublePoint p3);
-VELX_API void DRWCurveToV(DRWPort* port, DoublePoint p2, DoublePoint p3); // p1: the current point
+VELX_API void DRWCurveToV(DRWPort* port, DoublePoint p2, DoublePoint p3); // p1 is the current point
 VELX_API void DRWClosePath(DRWPort* port);
 
 inline void DRWMoveTo(DRWPort* port, const FixedPoint* point) { DRWMoveTo(port, DoublePoint(*point)); }
@@ -252,7 +285,8 @@ inline void DRWCurveToV(DRWPort* port, const FixedPoint* p2, const FixedPoint* p
     DRWCurveToV(port, DoublePoint(*p2), DoublePoint(*p3));
 }
 
-// Each of these consumes the path: the next one starts empty. EO means the even-odd rule.
+// These functions fill the current path, stroke it, or intersect the clip with it. Then they clear the path.
+// Functions with EO in their name use the even-odd rule, DRWFill and DRWClip the non-zero rule.
 VELX_API void DRWFill(DRWPort* port);
 VELX_API void DRWEOFill(DRWPort* port);
 VELX_API void DRWStroke(DRWPort* port);
@@ -261,36 +295,45 @@ VELX_API void DRWEOClip(DRWPort* port);
 
 // --- Boxes on the device --------------------------------------------------------------
 
-// A rectangular clip in units (units.h), besides all others. A graphics state takes one; while
-// it has it, further calls do nothing. Saved states inside it can take another.
+// Intersects the clip with the rectangle `clip`, which is measured in units (see units.h). Only the first
+// call in a graphics state has an effect. After each DRWGSave, one more call has an effect.
 VELX_API void DRWCacheClip(DRWPort* port, const Rect16* clip);
 
-// -1: the box lies outside the clip, 1: inside it, 0: partly.
+// Returns 1 if the whole device box `box` can be drawn on, -1 if no part of it can, and 0 if only a part can.
+// If the visible part of the port's window is not a rectangle, the result can also be 0 for a box that is
+// completely visible or completely hidden.
 VELX_API int32_t DRWClipClassDev(DRWPort* port, const Rect16* box);
 
-// Fills a device box with the current color: {0, 0x8000, 0x8000, 2, left, top, right, bottom, 16}.
+// The parameter of DRWCacheFill. It contains the device box to fill, and constants: {0, 0x8000, 0x8000, 2,
+// left, top, right, bottom, 16}.
 struct DRWFillRecord {
-    int32_t selector; // nothing is filled when it is above 255
+    int32_t selector; // if it is above 255, nothing is filled
     uint16_t reserved1, reserved2;
     int32_t reserved3;
     int16_t left, top, right, bottom;
     int32_t reserved4;
 };
+// Fills the device box in `record` with the current color.
 VELX_API void DRWCacheFill(DRWPort* port, const DRWFillRecord* record);
 
 // --- Images ------------------------------------------------------------------------------
 
-inline constexpr uint32_t kDRWImageFloatMatrix = 1; // set by page drawing; the type tells already
-inline constexpr uint32_t kDRWImageMask = 2;        // 1 bit: the current color where a sample decodes to 0
+// A flag of DRWImage. It has no effect, because the matrix is always passed as floats.
+inline constexpr uint32_t kDRWImageFloatMatrix = 1;
+// A flag of DRWImage. It paints the current color where samples decode to 0, and leaves the other pixels as
+// they are. The image must have 1 bit for each pixel.
+inline constexpr uint32_t kDRWImageMask = 2;
 inline constexpr uint32_t kDRWImageCalibrated = 4;
-inline constexpr uint32_t kDRWImageBlocks = 8; // samples that become much larger than pixels keep their edges
+// A flag of DRWImage. If samples become much larger than device pixels, it keeps their edges sharp. Without
+// it, only images with 1 bit for each pixel have sharp edges.
+inline constexpr uint32_t kDRWImageBlocks = 8;
 
-// Draws the picture's rows top to bottom. The matrix maps columns and rows to user space, so
-// for a picture in the unit square it is {1 / width, 0, 0, -1 / height, 0, 1}.
+// Draws the rows of `image`. `matrix` maps columns and rows of the image to user space. To fill the unit
+// square, `matrix` must be {1 / width, 0, 0, -1 / height, 0, 1}.
 //
-// A large picture can be drawn in bands, from the first row on: each band is a map with its
-// own top, bottom and data. The bands may repeat some rows of the one before, and should (two
-// are enough) when the picture is enlarged; they join as if it had been drawn at once.
+// A large image that fills the unit square can be drawn in bands of consecutive rows, from the first row on.
+// All bands have the same matrix, but each has its own top, bottom and data. A band may repeat rows of the
+// previous band. If the image is enlarged, each band should repeat two rows, so that no seam can be seen.
 VELX_API void DRWImage(DRWPort* port, const DRWPixelMap* image, const FloatMatrix* matrix, uint32_t flags);
 
 inline void DRWImage(DRWPort* port, const DRWPixelMap* image, const FixedMatrix* matrix, uint32_t flags) {
@@ -301,28 +344,31 @@ inline void DRWImage(DRWPort* port, const DRWPixelMap* image, const FixedMatrix*
 
 // --- Masks: how text arrives ----------------------------------------------------------------
 
-inline constexpr uint32_t kDRWMaskSmooth = 0x20000000;    // the mask may have gray levels
-inline constexpr uint32_t kDRWMaskPlainClip = 0x40000000; // the clip is only the rectangle passed
-inline constexpr uint32_t kDRWMaskPlainColor =
-    0x80000000; // the current color is black: it can be drawn as gray 0
+inline constexpr uint32_t kDRWMaskSmooth = 0x20000000;     // the mask may have gray levels
+inline constexpr uint32_t kDRWMaskPlainClip = 0x40000000;  // the clip is exactly the box `clip`
+inline constexpr uint32_t kDRWMaskPlainColor = 0x80000000; // the current color is black
 
-// Procedures supplied by the client. They must not throw. `matrix` is the port's current one,
-// `clip` a device box around what can be seen.
+// The procedures with which a client draws a mask. They must not throw exceptions. Their parameter `matrix`
+// is the port's current matrix. `clip` is a device box around everything that can be seen.
 struct DRWMaskProcs {
-    // Draws directly, by other means. Returns 0 if it can't; then a mask is made.
+    // Draws without a mask. Returns 0 if the client can't do that. Then the library calls `bounds` and `fill`
+    // to get the mask.
     int32_t (*direct)(const DRWMaskProcs* procs, void* clientData, uint32_t flags, DRWPort* port,
                       const Rect16* clip, const FixedMatrix* matrix);
-    // The device box of the mask (at most 32767 pixels wide and high) and whether it has 8 bits
-    // for a pixel (255 is full color) or 1 (the first pixel in the highest bit).
+    // Sets `box` to the device box of the mask, which is at most 32767 pixels wide and high. Sets `gray` to 1
+    // if the mask has 8 bits for each pixel (255 is full color), or to 0 if it has 1 bit (the first pixel is
+    // in the highest bit).
     void (*bounds)(const DRWMaskProcs* procs, void* clientData, uint32_t flags, const FixedMatrix* matrix,
                    const Rect16* clip, Rect16* box, int16_t* gray);
-    // Fills the cleared buffer, whose first row is box->bottom. Rows are multiples of 4 bytes.
+    // Draws the mask into `buffer`, which is filled with zeros. The first row of `buffer` is the row
+    // box->bottom of the device. Each row has `rowBytes` bytes, which is a multiple of 4.
     void (*fill)(const DRWMaskProcs* procs, void* clientData, const FixedMatrix* matrix, int16_t gray,
                  uint8_t* buffer, const Rect16* box, int32_t rowBytes);
 };
 
-inline constexpr int kDRWMaskClip = 1;  // the clip becomes what lies under the mask too
-inline constexpr int kDRWMaskPaint = 2; // the current color through the mask
+inline constexpr int kDRWMaskClip = 1;  // intersects the clip with the mask
+inline constexpr int kDRWMaskPaint = 2; // paints the current color through the mask
 
-// Does nothing on a port with an error.
+// Gets a mask from the procedures of the client. Depending on `kind`, intersects the clip with the mask, or
+// paints the current color through it. Does nothing if the port has an error.
 VELX_API void DRWMask(DRWPort* port, const DRWMaskProcs* procs, void* clientData, int32_t kind);

@@ -1,4 +1,4 @@
-// What pages cost: each case is drawn by the library and, where it is installed, by cairo.
+// Measures how long it takes to draw pages, with this library and, if it is installed, with cairo.
 #include "graphics/test_port.h"
 
 #include <benchmark/benchmark.h>
@@ -18,7 +18,7 @@ struct Spot {
 };
 using Line = std::vector<Spot>;
 
-// 50,000 short segments in 500 outlines, as maps have them.
+// 500 outlines of 100 short segments each, like the lines of a map.
 const std::vector<Line>& Contours() {
     static const std::vector<Line> contours = [] {
         std::mt19937 random(7);
@@ -40,7 +40,7 @@ const std::vector<Line>& Contours() {
     return contours;
 }
 
-// 12 megapixels.
+// An image of 12 megapixels.
 constexpr int kImageWidth = 4000, kImageHeight = 3000;
 const std::vector<uint8_t>& Image() {
     static const std::vector<uint8_t> image = [] {
@@ -51,7 +51,7 @@ const std::vector<uint8_t>& Image() {
     return image;
 }
 
-// A letter of 12 by 14 pixels.
+// A mask for a letter, which is 12 pixels wide and 14 high.
 constexpr int kGlyphWidth = 12, kGlyphHeight = 14;
 const uint8_t* Glyph() {
     static const std::vector<uint8_t> glyph = [] {
@@ -167,7 +167,7 @@ void CairoFill(benchmark::State& state) {
             for (const Spot& spot : line)
                 (&spot == &line[0] ? cairo_move_to : cairo_line_to)(cairo.page, spot.x, spot.y);
             cairo_close_path(cairo.page);
-            // Much faster than all of them at once.
+            // In cairo, this is much faster than stroking all outlines at once.
             if (state.range(0)) cairo_stroke(cairo.page);
         }
         if (!state.range(0)) cairo_fill(cairo.page);

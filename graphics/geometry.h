@@ -1,7 +1,8 @@
-// Points, matrices and boxes in device space, wide enough that nothing overflows.
+// Points, matrices and boxes in device space.
 //
-// Numbers come in as 16.16 values and go out as such; in between they are doubles. Matrix
-// elements are kept below kLimit, so that no chain of scalings ever gives an infinity.
+// Clients pass and receive most numbers as 16.16 values. Calculations use doubles, so that they don't
+// overflow. The elements of a matrix are limited to Matrix::kLimit, so that repeated scaling never leads to
+// infinity.
 // Internal to graphics.
 #pragma once
 
@@ -21,7 +22,7 @@ inline Point operator+(Point p, Point q) { return {p.x + q.x, p.y + q.y}; }
 inline Point operator-(Point p, Point q) { return {p.x - q.x, p.y - q.y}; }
 inline Point operator*(Point p, double factor) { return {p.x * factor, p.y * factor}; }
 
-// (x, y) maps to (a x + c y + h, b x + d y + v).
+// A matrix that maps the point (x, y) to (a x + c y + h, b x + d y + v).
 struct Matrix {
     double a = 1, b = 0, c = 0, d = 1, h = 0, v = 0;
 
@@ -33,20 +34,20 @@ struct Matrix {
         return {FixedToDouble(m.a), FixedToDouble(m.b), FixedToDouble(m.c),
                 FixedToDouble(m.d), FixedToDouble(m.h), FixedToDouble(m.v)};
     }
-    // NaN counts as 0.
+    // Converts a matrix of floats. Elements that are NaN become 0.
     static Matrix From(const FloatMatrix& m) { return Matrix{m.a, m.b, m.c, m.d, m.h, m.v}.Limited(); }
 
     Point operator()(Point p) const { return {a * p.x + c * p.y + h, b * p.x + d * p.y + v}; }
     Point Delta(Point p) const { return {a * p.x + c * p.y, b * p.x + d * p.y}; }
 
-    // First this one, then the other.
+    // Returns a matrix that has the effect of this matrix, followed by `m`.
     Matrix Then(const Matrix& m) const {
         return Matrix{a * m.a + b * m.c, a * m.b + b * m.d,       c * m.a + d * m.c,
                       c * m.b + d * m.d, h * m.a + v * m.c + m.h, h * m.b + v * m.d + m.v}
             .Limited();
     }
     double Determinant() const { return a * d - b * c; }
-    // Only for a determinant that is not 0.
+    // Returns the inverse. The determinant must not be 0.
     Matrix Inverse() const {
         double det = Determinant();
         Matrix m = {d / det, -b / det, -c / det, a / det, 0, 0};
@@ -72,18 +73,19 @@ inline Box Union(const Box& a, const Box& b) {
             std::max(a.bottom, b.bottom)};
 }
 
-// Device boxes of the interface may stand either way up.
+// Converts a device box that a client has passed. Its `top` may be smaller or larger than its `bottom`.
 inline Box ToBox(const Rect16& r) {
     return {std::min(r.left, r.right), std::min(r.bottom, r.top), std::max(r.left, r.right),
             std::max(r.bottom, r.top)};
 }
-// What of the box such a rectangle can describe.
+// Converts `box` to 16-bit coordinates. Coordinates that do not fit are clamped.
 inline Rect16 ToRect16(const Box& box) {
     auto narrow = [](int32_t x) { return int16_t(std::clamp<int32_t>(x, INT16_MIN, INT16_MAX)); };
     return {narrow(box.left), narrow(box.top), narrow(box.right), narrow(box.bottom)};
 }
 
-// Larger than any device. Coordinates in pixels are narrowed to it.
+// The largest coordinate in pixels. Larger devices are refused, and larger coordinates are clamped to this
+// value.
 inline constexpr int32_t kFarAway = 1 << 24;
 inline constexpr Box kEverywhere = {-kFarAway, -kFarAway, kFarAway, kFarAway};
 

@@ -1,4 +1,4 @@
-// Containers that get their memory from the port's allocator.
+// An allocator for standard containers that gets their memory from a port's DRWMemObj.
 // Internal to graphics.
 #pragma once
 
@@ -15,7 +15,7 @@ template <class T> struct Allocator {
     using propagate_on_container_move_assignment = std::true_type;
     using propagate_on_container_swap = std::true_type;
 
-    const DRWMemObj* memory; // outlives the container
+    const DRWMemObj* memory; // must outlive the container
 
     explicit Allocator(const DRWMemObj* from) : memory(from) {}
     template <class U> Allocator(const Allocator<U>& other) : memory(other.memory) {}

@@ -10,7 +10,9 @@ DRWPort::DRWPort(const DRWMemObj& from, PortTarget where)
 
 DRWPort::~DRWPort() { ReleaseDC(); }
 
-// A window can come to a finer screen, or lie elsewhere in its surface, while a port is open on it.
+// Adapts all matrices of the port if the scale or the origin of units (see units.h) has changed. This happens
+// when a window with an open port moves to a screen with another scale, or to another position in the pixels
+// of its surface.
 void DRWPort::FollowUnits() {
     if (!target.surface) return;
     const platform::Pixels pixels = target.surface->Map();
@@ -97,7 +99,10 @@ Drawing::~Drawing() {
 }
 
 bool Drawing::Reaches(const Box& box) {
-    constexpr int64_t kOperation = 100; // nanoseconds; what earlier ones have painted is counted here, too
+    // The estimated time of a drawing operation without its painting, in nanoseconds. The time for painting
+    // is added by the destructor, which can't throw Canceled. So only this call of Count lets the client
+    // cancel because of what earlier operations have painted.
+    constexpr int64_t kOperation = 100;
     port_.scanner.cancel.Count(kOperation);
     area_ = Intersect(clip_, box);
     if (Empty(area_)) return false;

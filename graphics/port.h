@@ -1,4 +1,5 @@
-// The implementation of a DRWPort: its target, its graphics states and the chain of span sinks.
+// The implementation of a DRWPort: what it draws on, its graphics states, and the sinks through which spans
+// (runs of pixels) reach its pixels.
 // Internal to graphics.
 #pragma once
 
@@ -17,22 +18,23 @@ struct State {
     Rgb color = 0;
     LineStyle line;
     Calibrations calibrations;
-    // The clip is what lies in the box and, if there is one, inside the soft clip.
+    // The clip of the graphics state is the part of the box `clip` that lies inside `softClip`. If `softClip`
+    // is null, it is the whole box.
     Box clip = kEverywhere;
     std::shared_ptr<SoftClip> softClip;
     bool hasCachedClip = false; // DRWCacheClip was called in this state
 };
 
-// Where a port gets its pixels: a raster device, a bitmap's surface, or whatever surface the
-// window's procedure names.
+// What a port draws on: a raster device, the pixels of a bitmap, or the pixels that a procedure of the client
+// supplies for a window.
 struct PortTarget {
     DRWRasterDevice* device = nullptr;
     std::shared_ptr<platform::Surface> surface;
     bool isWindow = false;
     DRWWinDCProc windowProc = nullptr;
     RTWord windowData = 0;
-    int updates = 0;      // nested modal updates
-    bool holdsDC = false; // between two operations
+    int updates = 0;      // number of nested modal updates
+    bool holdsDC = false; // whether the window's pixels are acquired and not yet released
 };
 
 } // namespace graphics
@@ -46,7 +48,8 @@ struct DRWPort {
     bool smoothText = true, smoothGraphics = true;
     uint8_t error = 0;
 
-    // The units of the window or presentation space on the device. User space begins as these.
+    // Converts the units in which windows are measured (see units.h) to device pixels. The current matrix of
+    // a new port has the same value.
     graphics::Matrix units;
     graphics::State state;
     graphics::Vector<graphics::State> saved;
@@ -55,8 +58,9 @@ struct DRWPort {
     graphics::Scanner scanner;
     graphics::Stroker stroker;
     graphics::StencilCache stencils;
-    std::optional<graphics::Picture> picture; // one that waits for its next band
-    graphics::Vector<uint8_t> mask;           // memory for masks
+    std::optional<graphics::Picture>
+        picture;                    // an image that was drawn up to a band; the next band may follow
+    graphics::Vector<uint8_t> mask; // buffer for large masks, kept for reuse
 
     void Fail(uint8_t code) { error = code; }
     void FollowUnits();
@@ -66,8 +70,8 @@ struct DRWPort {
 
 namespace graphics {
 
-// One operation on the port's pixels. Shapes sent to Sink() are clipped and painted; the
-// surface is told about them at the end.
+// A drawing operation on the pixels of a port. The spans (runs of pixels) that are sent to Sink() are clipped
+// and painted. The destructor reports the changed area, so that the window or bitmap is shown again.
 //
 //     Drawing drawing(port);
 //     if (drawing.Reaches(path.Bounds())) scanner.Scan(drawing.Area(), rule, drawing.Sink(), ...);
@@ -79,28 +83,32 @@ public:
     Drawing(const Drawing&) = delete;
     Drawing& operator=(const Drawing&) = delete;
 
-    // What of the box can be seen; false when there is nothing.
+    // Sets Area() to the part of `box` that lies inside Clip(), and returns whether there is one. Call this
+    // before you draw. Otherwise the window or bitmap would not be told that its pixels have changed.
     bool Reaches(const Box& box);
     const Box& Area() const { return area_; }
 
-    // All that can be seen of the target through the clip's box, and all that there is.
+    // Returns a box around all pixels that can be seen. An anti-aliased clip (see soft_clip.h) is not
+    // considered, so the box can be too large.
     const Box& Clip() const { return clip_; }
+    // Returns the box of all pixels that the port has, including those that are clipped or hidden.
     const Box& Extent() const { return canvas_.box; }
-    // Whether parts of that are hidden behind other windows.
+    // Returns whether the visible part of the window is not a rectangle, because other windows hide some of
+    // it.
     bool IsCovered() const { return visible_.has_value(); }
-    // Whether edges are anti-aliased.
+    // Returns whether the operation draws with anti-aliased edges.
     bool IsSmooth() const { return smooth_ && canvas_.format != platform::PixelFormat::Mono; }
 
     Painter& Ink() { return painter_; }
     SpanSink& Sink();
-    // A whole box, cut to what can be seen.
+    // Fills the part of `box` that lies inside the clip with the current color.
     void Fill(const Box& box);
 
 private:
     bool Map();
 
     DRWPort& port_;
-    const bool borrowsDC_; // only for this operation
+    const bool borrowsDC_; // whether the destructor releases the window's pixels
     const bool smooth_;
     Canvas canvas_;
     Box clip_ = {}, area_ = {}, changed_ = {};
@@ -109,11 +117,12 @@ private:
     std::optional<ClippedSpans> clipped_;
     std::optional<HardSpans> hard_;
     SpanSink* behindClip_ = &painter_;
-    SpanSink* sink_ = nullptr; // made when it is needed
+    SpanSink* sink_ = nullptr; // null until Sink() is called
 };
 
-// Makes the clip smaller: set(clip) gives the new one its path or its shape. Nothing is left when
-// that fails.
+// Intersects the port's clip with a shape that lies inside `bounds`. set(clip) must give the new SoftClip the
+// path or the spans of this shape. If `set` throws an exception, the port has an empty clip afterwards, and
+// nothing can be drawn.
 template <class Set> void ClipTo(DRWPort& port, const Box& bounds, Set&& set) {
     Drawing drawing(port);
     State& state = port.state;
@@ -121,14 +130,16 @@ template <class Set> void ClipTo(DRWPort& port, const Box& bounds, Set&& set) {
     std::shared_ptr<SoftClip> outer = std::move(state.softClip);
     state.clip = {};
     if (Empty(area)) return;
-    if (outer) outer->GetShape(port.scanner); // so that no chain of paths grows
+    // Converts the outer clip from a path to its shape, which includes all clips around it. Otherwise each
+    // new clip would keep the earlier ones in memory, and the chain could become very long.
+    if (outer) outer->GetShape(port.scanner);
     state.softClip = std::allocate_shared<SoftClip>(Allocator<SoftClip>(&port.memory), &port.memory, area,
                                                     drawing.IsSmooth(), std::move(outer));
     set(*state.softClip);
     state.clip = area;
 }
 
-// Runs a piece of clean-up at the end of a scope.
+// An object that calls `work` when it goes out of scope.
 template <class Work> class AtEnd {
 public:
     explicit AtEnd(Work work) : work_(work) {}
@@ -140,15 +151,16 @@ private:
     Work work_;
 };
 
-// Runs a piece of drawing; what it throws becomes the port's error.
+// Calls `work` for a function of the library, if `port` is not null. Catches the exceptions of `work` and
+// stores them as errors of the port, because no exception may reach the client.
 template <class Work> void Try(DRWPort* port, Work&& work) {
     if (!port) return;
     try {
         work();
-    } catch (const Canceled&) { // the client knows
+    } catch (const Canceled&) { // not an error: the client has canceled the operation
     } catch (const std::bad_alloc&) {
         port->Fail(kDRWErrorMemory);
-    } catch (const std::length_error&) { // a container asked for more than there can be
+    } catch (const std::length_error&) { // a container would become too large
         port->Fail(kDRWErrorMemory);
     }
 }

@@ -42,7 +42,7 @@ TEST(Ports, StatesComeBackAsTheyWere) {
     for (int i = 0; i < 100; ++i) DRWGRestore(page.port);
     EXPECT_EQ(DRWCurrentGStateLevel(page.port), 69);
     DRWGRestoreAll(page.port);
-    DRWGRestore(page.port); // one too many
+    DRWGRestore(page.port); // no state is left, so this does nothing
     EXPECT_EQ(DRWCurrentGStateLevel(page.port), 0);
     EXPECT_EQ(DRWCurrentMatrix(page.port, &after, &floats), 1);
     EXPECT_EQ(before, after);
@@ -88,7 +88,7 @@ TEST(Ports, NestedClipsAreTheirIntersection) {
     for (const auto& item : cases)
         EXPECT_EQ(DRWClipClassDev(page.port, &item.box), item.place) << item.box.left;
 
-    // Once in each state, and only there.
+    // DRWCacheClip has an effect only once in each graphics state.
     const Rect16 first = {50, 50, 70, 70}, second = {0, 0, 5, 5}, inside = {55, 55, 60, 60};
     DRWCacheClip(page.port, &first);
     DRWCacheClip(page.port, &second);
@@ -100,7 +100,7 @@ TEST(Ports, NestedClipsAreTheirIntersection) {
     const Rect16 left = {20, 50, 30, 60};
     EXPECT_EQ(DRWClipClassDev(page.port, &left), 1);
 
-    DRWClip(page.port); // with an empty path nothing is left
+    DRWClip(page.port); // the path is empty, so nothing can be drawn now
     EXPECT_EQ(DRWClipClassDev(page.port, &left), -1);
 }
 
@@ -112,7 +112,8 @@ TEST(Ports, ManyClipsInOneState) {
     EXPECT_EQ(page.At(20, 20), 0xFFFFFFu);
 }
 
-// The first fill may take a shorter way than those that follow.
+// The first fill through a clip may use the faster SoftClip::SendDirectly. It must have the same result as
+// later fills.
 TEST(Ports, AClipStaysTheSame) {
     TestPort page(120, 120);
     page.Circle(60.3, 57.8, 45), DRWClip(page.port);
@@ -174,7 +175,7 @@ TEST(Ports, BitmapsAndWindowsShowWhatIsVisible) {
         DRWCacheFill(port, &record);
     };
 
-    // Two other windows cover all but an L.
+    // Other windows hide all but an L-shaped part.
     surface->visible = {{0, 0, 20, 20}, {0, 20, 60, 40}};
     fill(bitmap);
     for (int y = 0; y < 40; ++y)
@@ -184,7 +185,8 @@ TEST(Ports, BitmapsAndWindowsShowWhatIsVisible) {
     EXPECT_EQ(surface->changed, (platform::Box{5, 5, 50, 30}));
     DRWDeletePort(bitmap);
 
-    // A window port borrows the pixels: around each operation, or for a modal update.
+    // A window port acquires the pixels for each operation, or for a whole modal update. `calls` logs the
+    // calls of the procedure: a for acquire, g for release (give back), p for pause, r for resume.
     struct Log {
         std::string calls;
         RTWord space = 77;
@@ -212,14 +214,14 @@ TEST(Ports, BitmapsAndWindowsShowWhatIsVisible) {
     EXPECT_EQ(log.calls, "agapg");
     EXPECT_TRUE(DRWSetPortModalUpdate(window, 3));
     DRWSetPortModalUpdate(window, 2);
-    log.space = 0; // minimized
+    log.space = 0; // the window is minimized
     EXPECT_FALSE(DRWSetPortModalUpdate(window, 3));
     fill(window);
     DRWSetPortModalUpdate(window, 0);
     EXPECT_EQ(log.calls, "agapgarpgarg");
     EXPECT_EQ(DRWGetError(window), 0);
     platform::SetSurface(77, nullptr);
-    log.space = 77; // destroyed
+    log.space = 77; // the presentation space was destroyed
     fill(window);
     EXPECT_EQ(DRWGetError(window), kDRWErrorTarget);
     DRWDeletePort(window);
@@ -230,7 +232,7 @@ TEST(Ports, BitmapsAndWindowsShowWhatIsVisible) {
 TEST(Devices, OfEveryDepthShowTheSamePicture) {
     const struct {
         int16_t kind, bits;
-        int tolerance; // of the brightness
+        int tolerance; // allowed difference in brightness
     } cases[] = {{kDRWGray, 8, 1}, {kDRWRGB, 16, 8}, {kDRWRGB, 24, 0}};
     TestPort model(100, 100);
     Scene(model);
@@ -241,7 +243,7 @@ TEST(Devices, OfEveryDepthShowTheSamePicture) {
         TestPort page(100, 100, item.kind, item.bits);
         ASSERT_NE(page.port, nullptr);
         Scene(page);
-        // Drawn back onto a device of 32 bits.
+        // Draws the pixels onto a device of 32 bits, to compare the colors.
         TestPort copy(100, 100);
         const FixedMatrix same = kIdentity;
         DRWImage(copy.port, &page.map, &same, 0);
@@ -251,7 +253,8 @@ TEST(Devices, OfEveryDepthShowTheSamePicture) {
                     << item.bits;
     }
 
-    // One bit: ink where half the pixel is covered; set bits are black with this Decode.
+    // On a device with one bit for each pixel, a fill must change exactly the pixels that are at least half
+    // covered. The Decode array of this device makes 1 black.
     TestPort page(100, 100, kDRWGray, 1);
     const Fixed inverse[] = {kFixedOne, 0};
     page.map.decode = inverse;
@@ -271,7 +274,7 @@ TEST(Devices, AreFoundByNameAndCanMove) {
     narrow.rowBytes = 159;
     EXPECT_FALSE(DRWInstallRasterDev(&other, "TARVO_LowResMemDevice", &page.memory, &narrow, nullptr));
 
-    // The same pixels now show another part of the page.
+    // The device keeps its memory, but the memory now shows another part of the page.
     const Rect16 part = {100, 200, 140, 230};
     ASSERT_TRUE(DRWResetRasterDevLite(&page.device, &part, page.bytes.data(), 160));
     page.Rect(130, 210, 30, 5), DRWFill(page.port);
@@ -359,11 +362,11 @@ TEST(Ports, CanBeCanceledBetweenLargeFills) {
     DRWSetGray(page.port, kFixedOne);
     fill();
     EXPECT_EQ(calls, 2);
-    EXPECT_EQ(page.At(500, 500), 0u); // it was canceled
+    EXPECT_EQ(page.At(500, 500), 0u); // the white fill was canceled
 }
 
-// What is counted as work has to be about as much as it is, whatever is drawn. The bounds are for the number
-// of calls, each for a quarter of a millisecond.
+// The estimated time must roughly match the real one, whatever is drawn. `fewest` and `most` limit the calls
+// of the cancel procedure, which is called for every 250 microseconds.
 TEST(Ports, CountTheirWork) {
     uint8_t samples[] = {0, 90, 180, 255}, bits[] = {0x40, 0x80};
     const DRWPixelMap gray = {0, 0, 2, 2, samples, 2, kDRWGray, 8}, mask = {0, 0, 2, 2, bits, 1, kDRWGray, 1};
@@ -423,13 +426,13 @@ TEST(Ports, CountTheirWork) {
             each.draw(page);
             DRWGRestore(page.port);
         }
-        page.Rect(0, 0, 1, 1), DRWFill(page.port); // counts what the last one has painted
+        page.Rect(0, 0, 1, 1), DRWFill(page.port); // each operation counts the painting of those before it
         EXPECT_GE(calls, each.fewest) << each.name;
         EXPECT_LE(calls, each.most) << each.name;
     }
 }
 
-// Anything may be asked for; the sanitizers watch.
+// Draws with random and extreme numbers, to find crashes and errors that a sanitizer reports.
 TEST(Ports, SurviveAnyNumbers) {
     std::mt19937 random(unsigned(testing::UnitTest::GetInstance()->random_seed())); // --gtest_random_seed=N
     auto number = [&]() -> Fixed {
@@ -483,7 +486,7 @@ TEST(Ports, SurviveAnyNumbers) {
                 break;
             }
             default: {
-                // A record whose rows lie in `samples`, with any other numbers in it.
+                // The rows of the image lie inside `samples`. All other numbers are random.
                 constexpr int16_t kBits[] = {1, 2, 4, 8, 3, 6, 12, 24, 16, 32};
                 DRWPixelMap image = {0,
                                      0,

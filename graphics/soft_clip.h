@@ -1,4 +1,5 @@
-// Anti-aliased clips: a path or a mask, inside the clip before it.
+// The anti-aliased clip of a port. Each clip is the part of a path or a mask that lies inside the previous
+// clip.
 // Internal to graphics.
 #pragma once
 
@@ -11,11 +12,13 @@
 
 namespace graphics {
 
-// A path is scan converted when something has to pass through it, and not before: many clips
-// have nothing inside that can be seen, or one rectangle that covers all of them.
+// An anti-aliased clip. Its path is converted to a Shape (stored spans) only when that is needed to draw
+// through the clip. Often it is not needed, because nothing that is drawn can be seen, or because only a
+// single rectangle is drawn that covers the whole clip.
 class SoftClip {
 public:
-    // Lies in the area and inside `outer`, which may be null and else has its shape.
+    // Creates a clip inside the box `area` and the clip `outer`, which may be null. `outer` must already have
+    // its shape, so call outer->GetShape first.
     SoftClip(const DRWMemObj* memory, const Box& area, bool smooth, std::shared_ptr<SoftClip> outer)
         : memory_(memory), area_(area), smooth_(smooth), outer_(std::move(outer)) {}
 
@@ -23,7 +26,8 @@ public:
 
     void SetPath(Path&& path, FillRule rule) { path_.emplace(std::move(path)), rule_ = rule; }
 
-    // The shape is what draw(sink) sends.
+    // Calls draw(sink), and stores the spans that `draw` sends to this sink as the shape of the clip. Parts
+    // outside the outer clip are left out.
     template <class Draw> void Record(Draw&& draw) {
         Shape shape(memory_, area_);
         SpanSink* sink = &shape;
@@ -36,10 +40,12 @@ public:
         outer_ = nullptr;
     }
 
+    // Returns the shape of the clip. If the clip has only a path so far, converts the path first.
     const Shape& GetShape(Scanner& scanner);
 
-    // Sends all that lies in the area without making the shape. Returns true once, for a simple
-    // path: a second use needs the shape.
+    // Converts the path of the clip, and sends its spans inside `area` to `sink` without storing them.
+    // Returns false, and sends nothing, if the clip has a shape, an outer clip or hard edges. Also returns
+    // false from the second call on, because it is faster to store the shape of a clip that is used again.
     bool SendDirectly(const Box& area, Scanner& scanner, SpanSink& sink);
 
 private:

@@ -1,11 +1,12 @@
-// Every shape reaches the pixels as rows of spans, which are passed from one sink to the next.
+// Spans are runs of pixels in a row, with a coverage from 0 (none) to 255 (full). Every shape is drawn as
+// spans, which go through a chain of sinks.
 //
-// The scan converter, images and masks give their pixels as spans with a coverage (0 none,
-// 255 full). On the way clips lower the coverage; a painter at the end mixes its ink into
-// the pixels, or a recorder keeps them as a new clip. Spans of one row come from left to
-// right, rows come one after the other. Pictures that are turned by 90 degrees are an
-// exception: they come in vertical strips, which can begin at the right side. They are only
-// painted, never recorded.
+// The scan converter, images and masks produce the spans. On the way, clips reduce the coverage. The last
+// sink is a Painter, which mixes its color into the pixels, or a Shape, which stores the spans as a new clip.
+//
+// The spans of a row come from left to right, and a row is complete before the next one begins. Images that
+// are turned by 90 degrees are an exception. They are sent in vertical strips, and the first strip can be at
+// the right side. Such spans are only painted, never stored in a Shape.
 // Internal to graphics.
 #pragma once
 
@@ -15,15 +16,18 @@ namespace graphics {
 
 class SpanSink {
 public:
-    // `count` is at least 1, `cover` at least 1.
+    // Draws `count` pixels of the row `y`, from the column `x` on. All of them have the coverage `cover`.
+    // Both `count` and `cover` are at least 1.
     virtual void Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) = 0;
+    // Draws `count` pixels of the row `y`, from the column `x` on. `cover` has the coverage of each of them,
+    // which can be 0.
     virtual void Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) = 0;
 
 protected:
     ~SpanSink() = default;
 };
 
-// The exact quotient, rounded, for products of two bytes.
+// Returns `product` / 255, correctly rounded. `product` must be the product of two numbers from 0 to 255.
 constexpr uint32_t DivideBy255(uint32_t product) { return (product + 128 + ((product + 128) >> 8)) >> 8; }
 
 } // namespace graphics

@@ -16,7 +16,7 @@ struct TestPort {
     DRWRasterDevice device = {};
     DRWPort* port = nullptr;
 
-    // White, whatever the depth.
+    // Creates a white page.
     TestPort(int width, int height, int16_t kind = kDRWRGB, int16_t bits = 32) {
         const int32_t rowBytes = (width * bits + 31) / 32 * 4;
         bytes.assign(size_t(rowBytes) * size_t(height), 0xFF);
@@ -31,7 +31,7 @@ struct TestPort {
     TestPort(const TestPort&) = delete;
     TestPort& operator=(const TestPort&) = delete;
 
-    // 0xRRGGBB of a 32-bit device.
+    // Returns the color of a pixel as 0xRRGGBB. The device must have 32 bits.
     uint32_t At(int x, int y) const {
         const uint32_t* row =
             reinterpret_cast<const uint32_t*>(bytes.data() + int64_t(y - map.top) * map.rowBytes);

@@ -1,15 +1,16 @@
-// The units in which windows and presentation spaces are measured, on ports.
+// The units in which windows and presentation spaces are measured.
 //
-// On a fine screen a unit has several device pixels. The matrix of a new port leads from units to device
-// pixels, so clients draw as if there were one. What drawlib.h calls "device", in names too, counts device
-// pixels. A raster device has one for each unit.
+// On a high-resolution screen, a unit is wider than a device pixel. The matrix of a new port converts units
+// to device pixels, so clients can draw as if a unit were a pixel. Whatever drawlib.h calls "device", also in
+// names, is measured in device pixels. On a raster device, a unit is a device pixel.
 #pragma once
 
 #include "graphics/drawlib.h"
 
-// Moves the origin of user space to the nearest corner of a device pixel. So a page has the same pixels
-// wherever it lies in its window.
+// Moves the origin of user space to the nearest corner of a device pixel. Otherwise a page could look
+// slightly different in each position in the window, because its edges would fall on other parts of pixels.
 VELX_API void DRWAlignOrigin(DRWPort* port);
 
-// A length in units, or a scale for them, as device pixels: those of the port, or of windows if it is null.
+// Converts a length in units, or a scale that refers to units, to device pixels of the port. If `port` is
+// null, uses the scale of the screen.
 VELX_API Fixed DRWOnDevice(const DRWPort* port, Fixed units);

@@ -13,8 +13,8 @@ constexpr FloatMatrix Unit(int width, int height) {
     return {1.0f / float(width), 0, 0, -1.0f / float(height), 0, 1};
 }
 
-// Draws the picture over the unit square of the current matrix: whole, or in bands that repeat
-// two rows.
+// Draws `image` into the unit square. If `bandRows` is 0, draws it at once, otherwise in bands of `bandRows`
+// rows. Each band repeats two rows of the previous one.
 void Draw(DRWPort* port, const DRWPixelMap& image, uint32_t flags = 1, int bandRows = 0) {
     const FloatMatrix unit = Unit(image.right, image.bottom);
     if (bandRows == 0) return DRWImage(port, &image, &unit, flags);
@@ -35,7 +35,7 @@ struct Samples {
         : bytes(size_t((width * bits + 7) / 8) * size_t(height)) {
         map = {0, 0, width, height, bytes.data(), (width * bits + 7) / 8, kind, bits};
     }
-    // A picture with soft and hard parts.
+    // Fills the image with a pattern of soft gradients and sharp edges.
     void Paint() {
         const int step = map.bitsPerPixel == 1 ? 1 : map.bitsPerPixel / 8;
         for (int y = 0; y < map.bottom; ++y)
@@ -50,7 +50,7 @@ struct Samples {
 };
 
 TEST(Images, SamplesOfEveryKind) {
-    // The first pixels of one row.
+    // Each image has one row with four pixels.
     const Fixed inverse[] = {kFixedOne, 0, kFixedOne, 0, kFixedOne, 0, kFixedOne, 0};
     const Fixed half[] = {0, kFixedHalf}, backwards[] = {IntToFixed(3), 0};
     const uint8_t colors[] = {0, 255, 0, 0, 0, 0, 255, 0, 0, 0, 0, 255, 0, 9, 8, 7},
@@ -133,12 +133,12 @@ TEST(Images, SamplesOfEveryKind) {
 }
 
 TEST(Images, StandAsTheMatrixSays) {
-    // Red, green over blue, black.
+    // The first row is red and green, the second one blue and black.
     uint8_t corners[] = {255, 0, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0};
     const DRWPixelMap image = {0, 0, 2, 2, corners, 6, kDRWRGB, 24};
     const struct {
         int a, b, c, d, h, v;
-        std::string seen; // on the page, row by row
+        std::string seen; // the colors in the corners of the page, row by row
     } cases[] = {
         {40, 0, 0, -40, 0, 40, "RGBK"}, {40, 0, 0, 40, 0, 0, "BKRG"},     {-40, 0, 0, -40, 40, 40, "GRKB"},
         {-40, 0, 0, 40, 40, 0, "KBGR"}, {0, 40, 40, 0, 0, 0, "BRKG"},     {0, -40, 40, 0, 0, 40, "KGBR"},
@@ -163,8 +163,8 @@ TEST(Images, StandAsTheMatrixSays) {
     }
 }
 
-// The places that pictures take on pages: in their own size, reduced, enlarged, both, turned, mirrored, at an
-// angle.
+// Matrices that draw an image in its own size, reduced, enlarged, reduced in one direction but enlarged in
+// the other, turned, mirrored, and at an angle.
 const FixedMatrix kPlaces[] = {
     {IntToFixed(160), 0, 0, IntToFixed(-131), -(5 << 16), 120 << 16},
     {IntToFixed(70), 0, 0, IntToFixed(-53), 5 << 16, 70 << 16},
@@ -207,7 +207,7 @@ TEST(Images, BandsJoinWithoutASeam) {
     }
 }
 
-// Only the bands that can be seen are sent, and some are sent again when a window is uncovered.
+// Clients draw only the bands that are visible. They draw some again when a part of the window is uncovered.
 TEST(Images, BandsMayBeLeftOutAndComeAgain) {
     Samples picture(160, 131, kDRWRGB, 24);
     picture.Paint();
@@ -228,7 +228,7 @@ TEST(Images, BandsMayBeLeftOutAndComeAgain) {
         std::fill(page.bytes.begin(), page.bytes.end(), uint8_t(0xFF));
         band(20, 40), band(38, 60), band(80, 100);
 
-        // The middle of the rows that were sent twice, that of the others, and the gap.
+        // Rows inside each band, in the overlap of two bands, and outside of all bands.
         const struct {
             int row;
             bool drawn;
@@ -247,7 +247,8 @@ TEST(Images, BandsMayBeLeftOutAndComeAgain) {
     }
 }
 
-// Such pictures can be drawn from right to left. If they are one pixel high, all parts are in the same row.
+// Pictures that are turned by 90 degrees can be painted in strips from right to left. If a picture is one
+// pixel high, all strips are in the same row of the page, and the clip must not lose any of them.
 TEST(Images, TurnedLinesAreCompleteInAnAntiAliasedClip) {
     Samples black(1, 1, kDRWGray, 8);
     const auto draw = [&](int a, int b, int c, int d, int h) {
@@ -265,7 +266,8 @@ TEST(Images, TurnedLinesAreCompleteInAnAntiAliasedClip) {
     EXPECT_TRUE(draw(0, 1, -100, 0, 100) == upright);
 }
 
-// Bar codes and scans are enlarged with their edges, however they lie.
+// Images with 1 bit for each pixel, such as bar codes and scans, must keep sharp edges when they are
+// enlarged.
 TEST(Images, LargeSamplesHaveEdgesAtAnAngle) {
     Samples picture(8, 8, kDRWGray, 1);
     std::fill(picture.bytes.begin(), picture.bytes.end(), uint8_t(0x0F));
@@ -281,7 +283,7 @@ TEST(Images, LargeSamplesHaveEdgesAtAnAngle) {
 
 TEST(Images, ReductionsAverage) {
     for (int size : {7, 30, 99}) {
-        // Lines of one sample, which vanish or stay whole when samples are dropped.
+        // Black and white lines of one sample each must become gray. They would not if samples were left out.
         Samples picture(1000, 1000, kDRWGray, 1);
         std::fill(picture.bytes.begin(), picture.bytes.end(), uint8_t(0x55));
         for (const FixedMatrix& place :
@@ -313,7 +315,8 @@ TEST(Images, SmallSamplesKeepTheirEdgesAndPicturesAreSmooth) {
     }
 }
 
-// Small ones are remembered by their port; each of these differs from the first in one thing.
+// A port caches small stencils (images that paint the current color). Each case changes something that the
+// cache must take into account.
 TEST(Images, StencilsLookAsOnANewPort) {
     const Fixed inverted[] = {kFixedOne, 0};
     const struct {
@@ -336,7 +339,7 @@ TEST(Images, StencilsLookAsOnANewPort) {
                 IntToFixed(item.width), 0, 0, IntToFixed(item.height), IntToFixed(item.x), IntToFixed(12)};
             DRWGSave(port);
             DRWConcat(port, &place, 0);
-            Draw(port, letter.map, kDRWImageMask, port == fresh.port ? 8 : 0); // bands are never remembered
+            Draw(port, letter.map, kDRWImageMask, port == fresh.port ? 8 : 0); // bands are never cached
             DRWGRestore(port);
         }
         EXPECT_TRUE(std::ranges::equal(used.bytes, fresh.bytes, [](int a, int b) {
@@ -362,7 +365,7 @@ TEST(Images, WideAndHighOnes) {
     }
 }
 
-// Pixels drawn over themselves with an inverting Decode, as highlights are.
+// To highlight a part of a page, its pixels are drawn onto themselves with an inverting Decode array.
 TEST(Images, InvertingTwiceChangesNothing) {
     TestPort page(100, 80);
     page.Color(0.3, 0.5, 0.1);

@@ -1,19 +1,19 @@
-// Masks: text and everything else that others render. The library only asks for the pixels,
-// and only when the client can't draw by itself.
+// DRWMask, with which clients draw text and other things. The client is first asked to draw without a mask.
+// If it can't, it is asked for the pixels of the mask.
 #include "graphics/port.h"
 
 using namespace graphics;
 
 namespace {
 
-// A mask as the client has filled it.
+// A mask whose pixels the client has filled in. They have 8 bits if `gray` is true, and 1 bit otherwise.
 struct Mask {
     Box box;
     bool gray;
     int32_t rowBytes;
     const uint8_t* rows;
 
-    // Sends the part inside the area.
+    // Sends the part of the mask inside `area` to `sink`. `area` must lie inside `box`.
     void Send(const Box& area, SpanSink& sink) const {
         const int32_t first = area.left - box.left, width = area.right - area.left;
         for (int32_t y = area.top; y < area.bottom; ++y) {
@@ -60,8 +60,9 @@ void DRWMask(DRWPort* port, const DRWMaskProcs* procs, void* clientData, int32_t
         procs->bounds(procs, clientData, flags, &matrix, &clip, &bounds, &gray);
         const Box box = ToBox(bounds);
 
-        // Small masks are on the stack. The port's memory is taken away while it is in use: a
-        // client may draw.
+        // Small masks are stored on the stack. Large ones use the buffer port->mask, which is kept for the
+        // next mask. The buffer is taken out of the port during the call, because the client's procedure can
+        // draw other masks on the port in the meantime.
         const int64_t width = box.right - box.left, height = box.bottom - box.top;
         const int64_t rowBytes = gray ? (width + 3) / 4 * 4 : (width + 31) / 32 * 4;
         const int64_t size = rowBytes * height;

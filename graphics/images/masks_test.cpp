@@ -1,4 +1,4 @@
-// Masks, as text sends them.
+// DRWMask, with which clients draw text.
 #include "graphics/test_port.h"
 
 #include <gtest/gtest.h>
@@ -7,11 +7,12 @@
 
 namespace {
 
-// A client that fills a box: gray with 128, or every second pixel of one bit.
+// A client whose mask is a box. In a gray mask, all pixels have the level 128. In a mask with 1 bit for each
+// pixel, every second pixel is set.
 struct Client {
     Rect16 box = {};
     bool gray = true;
-    bool draws = false; // by itself
+    bool draws = false; // whether it draws without a mask
     uint32_t flags = 0;
     Rect16 clip = {};
     FixedMatrix matrix = {};
@@ -49,11 +50,11 @@ TEST(Masks, ArePaintedInTheCurrentColor) {
     const struct {
         Rect16 box;
         bool gray;
-        uint32_t inside[2]; // of two neighboring pixels
+        uint32_t inside[2]; // colors of two neighboring pixels
     } cases[] = {{{10, 12, 22, 26}, true, {0xFF7F7F, 0xFF7F7F}},
                  {{10, 12, 22, 26}, false, {0xFF0000, 0xFFFFFF}},
                  {{10, 26, 22, 12}, true, {0xFF7F7F, 0xFF7F7F}},
-                 {{-30, -40, 90, 90}, true, {0xFF7F7F, 0xFF7F7F}}, // not small
+                 {{-30, -40, 90, 90}, true, {0xFF7F7F, 0xFF7F7F}}, // too large for the buffer on the stack
                  {{-30, -40, 90, 90}, false, {0xFF0000, 0xFFFFFF}}};
     for (const auto& item : cases) {
         TestPort page(60, 50);
@@ -97,7 +98,7 @@ TEST(Masks, TellTheClientWhatItMayDo) {
 
     const FloatMatrix unit = {};
     const DRWPixelMap nothing = {};
-    DRWImage(page.port, &nothing, &unit, 1); // an error
+    DRWImage(page.port, &nothing, &unit, 1); // gives the port an error
     client.flags = 99;
     DRWMask(page.port, &kProcs, &client, kDRWMaskPaint);
     EXPECT_EQ(client.flags, 99u);

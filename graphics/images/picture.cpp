@@ -39,8 +39,9 @@ Box Frame::Bounds(double fromRow, double toRow) const {
     return {ToPixel(left - 1), ToPixel(top - 1), ToPixel(right + 2), ToPixel(bottom + 2)};
 }
 
-// Pixels of scans, bar codes and letters have edges, and so have the large cells of charts; pictures have
-// none.
+// Returns how the samples of an image are enlarged. Images with 1 bit for each pixel, such as scans, bar
+// codes and letters, keep sharp edges. With kDRWImageBlocks, so do images whose samples become at least kCell
+// pixels wide or high, such as charts. All others are smoothed.
 static Enlarge EnlargementOf(const Band& band) {
     constexpr double kCell = 4; // pixels
     const Frame& frame = band.frame;
@@ -67,8 +68,9 @@ Picture::Picture(const Band& band, const Calibrations& calibrations, const DRWDe
     const bool turned = std::abs(along.x) < 0.5 && std::abs(down.y) < 0.5;
     layout_ = upright ? Layout::Upright : turned ? Layout::Turned : Layout::Tilted;
     if (layout_ == Layout::Tilted) {
-        // Enlarged samples are smoothed between the lines. Those with edges need lines as fine as the pixels,
-        // except in a strong slant, where a few pixels meet very many lines.
+        // A tilted picture is painted by interpolation between its pixels. If samples must keep sharp edges,
+        // the pixels of the picture have to be as small as those of the device. This is not done in strongly
+        // slanted pictures, where very many lines would fall on a few pixels of the device.
         const double area = std::abs(along.x * down.y - along.y * down.x);
         const bool fine = enlarge_ == Enlarge::Sharp &&
                           area > std::hypot(along.x, along.y) * std::hypot(down.x, down.y) / 2;
@@ -92,7 +94,8 @@ Picture::Picture(const Band& band, const Calibrations& calibrations, const DRWDe
     linesBack_ = (upright ? down.y : down.x) < 0;
 }
 
-// Bands come in order; one that comes again belongs to the next time that the picture is drawn.
+// Clients draw the bands of a picture in order, from the first row on. If `band` does not begin below the
+// last one, the client has begun to draw the picture again, and this object can't be used for it.
 bool Picture::GoesOn(const Band& band) const {
     const DRWPixelMap& image = band.image;
     return !frame_.complete && band.Top() > lastTop_ && image.top > band.frame.firstRow + 0.5 &&
@@ -125,11 +128,13 @@ void Picture::EachLine(const Band& band, const Target& target, Range lines, Rang
     }
     const Axis rows = {band.frame.firstRow, band.frame.rowCount / double(lineCount_), image.top, image.bottom,
                        enlarge_};
-    // Bands that are not visible are skipped. A smooth line reaches up to the row above.
+    // Skips lines whose rows were in earlier bands. If these lines were not drawn, the client has left the
+    // bands out because they can't be seen. If samples are interpolated, the first row of a band also affects
+    // lines that lie up to one row above it, so those are not skipped.
     const double firstRow = image.top - (rows.IsSmooth() ? 1 : 0);
     next_ = std::max({next_, lines.begin, int64_t((firstRow - rows.begin) / rows.perPixel)});
     SampleReader samples(image, indexed_ ? palette_ : nullptr, memory_);
-    // In nanoseconds. It takes as long if a clip hides the line.
+    // The estimated time for a line, in nanoseconds. A line takes as long if a clip hides it.
     const double samplesOfPixel =
         axis.perPixel * std::min<double>(rows.perPixel + 1, std::max(image.bottom - image.top, 1));
     const int64_t timeForLine = 50 + int64_t(double(columns.end - columns.begin) *
@@ -153,13 +158,16 @@ void Picture::Convert(const uint8_t* bytes, int64_t count, Rgb* pixels) const {
     }
 }
 
-// The device's pixels low to high as lines or columns of the picture.
+// Converts the range `low` to `high` of device coordinates to a range of lines or columns of the picture. The
+// picture lies between the device coordinates `boxLow` and `boxHigh`. If `back` is true, its lines or columns
+// are counted from `boxHigh` back.
 Picture::Range Picture::Pixels(int32_t low, int32_t high, int32_t boxLow, int32_t boxHigh, bool back) const {
     return back ? Range{int64_t(boxHigh) - high, int64_t(boxHigh) - low}
                 : Range{int64_t(low) - boxLow, int64_t(high) - boxLow};
 }
 
-// A bitmap of the device's own kind in its own size, such as a page that was drawn ahead.
+// Copies an image of 32-bit pixels that is not scaled, turned or recolored, such as a page that was drawn in
+// advance. Returns false for other images.
 bool Picture::CopyPixels(const Band& band, const Target& target, const Box& seen) const {
     const DRWPixelMap& image = band.image;
     const uint8_t* data = static_cast<const uint8_t*>(image.data);
@@ -217,7 +225,9 @@ void Picture::DrawUpright(const Band& band, const Target& target) {
              });
 }
 
-// Lines are columns of the device here. Some are collected, so that rows can be painted.
+// Draws a picture that is turned by 90 degrees, so that its lines are columns on the device. Spans are parts
+// of rows, so painting one column would take a span for each pixel. Therefore up to kLines columns are
+// collected and painted together.
 void Picture::DrawTurned(const Band& band, const Target& target) {
     const Box seen = Intersect(box_, target.clip);
     if (Empty(seen)) return;
@@ -225,10 +235,13 @@ void Picture::DrawTurned(const Band& band, const Target& target) {
     const int32_t height = seen.bottom - seen.top;
     pixels_.resize(size_t(height) * (kLines + 1));
     Rgb* column = &pixels_[size_t(height) * kLines];
-    int32_t count = 0, left = 0; // columns collected, and the leftmost place for them
+    // `count` is the number of collected columns, and `left` the device column of the first element in each
+    // row of pixels_.
+    int32_t count = 0, left = 0;
 
     auto paint = [&] {
-        const int32_t first = linesBack_ ? kLines - count : 0; // they fill the rows from the right then
+        const int32_t first =
+            linesBack_ ? kLines - count : 0; // if linesBack_, rows are filled from the right
         for (int32_t i = 0; i < height && count > 0; ++i) {
             const Rgb* row = &pixels_[size_t(i) * kLines + size_t(first)];
             if (stencil_) {
@@ -261,7 +274,8 @@ void Picture::DrawTilted(const Band& band, const Target& target) {
     if (std::abs(fromUnits.Determinant()) < 1e-9) return;
     const Matrix toLines = fromUnits.Inverse().Then({double(lineSize_), 0, 0, double(lineCount_), 0, 0});
 
-    // The lines and columns that can be seen, with a neighbor on each side.
+    // Finds the lines and columns of the picture that can be seen, and those next to them, which are needed
+    // for interpolation.
     Point low = {1e30, 1e30}, high = {-1e30, -1e30};
     const Box& clip = target.clip;
     for (Point corner : {Point{double(clip.left), double(clip.top)},
@@ -283,7 +297,7 @@ void Picture::DrawTilted(const Band& band, const Target& target) {
     if (columns != columns_) pixels_.clear();
     int64_t count = int64_t(pixels_.size()) / size;
     EachLine(band, target, lines, columns, [&](int64_t line, const uint8_t* bytes) {
-        if (count == 0 || line != firstKept_ + count) { // the first one, or after a gap
+        if (count == 0 || line != firstKept_ + count) { // the first line, or the first one after a gap
             firstKept_ = line;
             count = 0;
             if (line > lines.begin) drawnTo_ = std::max(drawnTo_, double(line));
@@ -299,7 +313,8 @@ void Picture::DrawTilted(const Band& band, const Target& target) {
                       target.scanner.cancel);
     Path outline(memory_);
     for (Point corner : {Point{0, 0}, {1, 0}, {1, 1}, {0, 1}}) outline.Line(fromUnits(corner));
-    // Only the strip of this band is looked at.
+    // The outline of the whole picture is scanned only inside a box around the strip that this band adds.
+    // Otherwise each band would take as long as the whole picture.
     Path strip(memory_);
     const double first = std::clamp(drawnTo_ / double(lineCount_), 0.0, 1.0);
     const double last = std::clamp(drawnTo / double(lineCount_), 0.0, 1.0);
@@ -311,7 +326,8 @@ void Picture::DrawTilted(const Band& band, const Target& target) {
                             [&](Scanner& scanner) { outline.AddLines(scanner); });
     drawnTo_ = drawnTo;
 
-    // The last line is a neighbor of the next band's first one.
+    // Keeps only the last line of this band. It is needed to interpolate the pixels between this band and the
+    // next one.
     pixels_.erase(pixels_.begin(), pixels_.end() - size);
     firstKept_ += count - 1;
 }

@@ -10,29 +10,33 @@
 
 namespace graphics {
 
-// The position of a picture on the device, and which of its rows an image record contains.
+// The position of a picture on the device, and the rows of the picture that an image record (DRWPixelMap)
+// contains.
 struct Frame {
-    Point origin, along, down; // on the device: its first corner, the first row, the first column
-    double firstRow, rowCount; // of the whole picture, in rows of the record
-    bool complete;             // the record has the rows to the end
+    // The picture is a parallelogram on the device. `origin` is the corner where its first row begins.
+    // `along` leads from there to the end of the first row, and `down` to the end of the first column.
+    Point origin, along, down;
+    double firstRow, rowCount; // rows of the whole picture, with the row numbers of the record
+    bool complete;             // whether the record contains the last row of the picture
 
-    // `matrix` maps the record's columns and rows to user space, `toDevice` that to the device. A
-    // record whose matrix puts its rows into a part of the unit square is a band.
+    // `matrix` maps columns and rows of `image` to user space, and `toDevice` maps user space to the device.
+    // If `matrix` puts the rows of `image` into only a part of the unit square, `image` is a band of a larger
+    // picture.
     Frame(const DRWPixelMap& image, const Matrix& matrix, const Matrix& toDevice);
 
-    // The pixels that rows of the record can reach.
+    // Returns a box around all device pixels that the rows from `fromRow` to `toRow` can touch.
     Box Bounds(double fromRow, double toRow) const;
 };
 
-// What is drawn: a record, which the caller keeps.
+// What a call of DRWImage draws: a whole picture, or a band of consecutive rows. The caller owns `image`.
 struct Band {
     const DRWPixelMap& image;
     Frame frame;
-    bool stencil; // paints the current color where samples are 0
+    bool stencil; // see kDRWImageMask
     bool calibrated;
     bool blocks; // see kDRWImageBlocks
 
-    // Where it begins, as a part of the picture's height.
+    // Returns where the band begins in the picture, from 0 (the upper end) to 1 (the lower end).
     double Top() const { return (image.top - frame.firstRow) / frame.rowCount; }
 };
 
@@ -41,16 +45,17 @@ public:
     struct Target {
         Box clip;
         SpanSink& sink;
-        Painter& painter; // where the sink leads to
+        Painter& painter; // the last sink of the chain that begins with `sink`
         Scanner& scanner;
         StencilCache& stencils;
     };
 
-    // The band is the picture's first one.
+    // Prepares a picture whose first band is `band`, but draws nothing. After this, call Draw for each band
+    // that can be seen, including `band`.
     Picture(const Band& band, const Calibrations& calibrations, const DRWDeviceColors& device,
             const DRWMemObj* memory);
 
-    // Whether a band is the next one of this picture.
+    // Returns whether `band` is a later band of this picture.
     bool GoesOn(const Band& band) const;
     void Draw(const Band& band, const Target& target);
 
@@ -67,36 +72,42 @@ private:
     void DrawTurned(const Band& band, const Target& target);
     void DrawTilted(const Band& band, const Target& target);
 
-    // Calls line(index, bytes) for the lines in the range that this band finishes.
+    // Scales the rows of the picture to lines of pixels. Calls line(index, bytes) for each line in the range
+    // `lines` that can be calculated now that the rows of `band` are known. `bytes` has the pixels in the
+    // range `columns`.
     template <class Line>
     void EachLine(const Band& band, const Target& target, Range lines, Range columns, Line&& line);
-    // The bytes of a line as colors, or as the coverage of a stencil.
+    // Converts the bytes of `count` pixels to colors or, in a stencil (see kDRWImageMask), to coverage
+    // values.
     void Convert(const uint8_t* bytes, int64_t count, Rgb* pixels) const;
     Range Pixels(int32_t low, int32_t high, int32_t boxLow, int32_t boxHigh, bool back) const;
 
     const DRWMemObj* memory_;
-    const DRWPixelMap form_; // of the first band; its pointers are not followed
+    const DRWPixelMap form_; // the first band; its pointers may be invalid by now
     const Frame frame_;
     const bool stencil_;
-    const uint8_t paper_; // the sample that a stencil leaves free
+    const uint8_t paper_; // in a stencil, the byte of samples that are not painted
     const bool indexed_;
     const Enlarge enlarge_;
     Rgb palette_[256];
-    std::optional<ColorReader> colors_; // of samples that are not indexes
+    std::optional<ColorReader> colors_; // null for stencils and palettes
 
-    // The picture as lines of pixels: its rows, at the device's resolution.
+    // The picture is converted to lines of pixels, which are parallel to its rows. If the picture is not
+    // tilted, each of these pixels is a pixel of the device.
     Layout layout_;
-    Box box_ = {}; // on the device, unless tilted
+    Box box_ = {}; // position on the device; unused if the picture is tilted
     int64_t lineCount_ = 0, lineSize_ = 0;
-    bool linesBack_ = false, columnsBack_ = false; // against the device's direction
-    double lastTop_ = -1; // where the last band began, as a part of the picture's height
-    int64_t next_ = 0;    // the first line not yet drawn
+    bool linesBack_ = false,
+         columnsBack_ = false; // whether device coordinates decrease along lines or columns
+    double lastTop_ = -1;      // Top() of the last band
+    int64_t next_ = 0;         // the first line that was not drawn yet
     Range columns_ = {0, 0};
     Resampler resampler_;
-    Vector<Rgb> pixels_; // lines that wait for being painted
-    // Tilted pictures keep the last line for the next band.
+    Vector<Rgb> pixels_; // lines that have not been painted yet
+    // The number of the first line in pixels_. In a tilted picture, the last line of a band is kept there,
+    // because the next band is interpolated with it.
     int64_t firstKept_ = 0;
-    double drawnTo_ = -1e30; // in lines
+    double drawnTo_ = -1e30; // number of lines up to which a tilted picture is painted
 };
 
 } // namespace graphics

@@ -11,7 +11,9 @@ namespace {
 typedef float Float4 __attribute__((vector_size(16)));
 typedef int32_t Int4 __attribute__((vector_size(16)));
 typedef uint8_t Bytes16 __attribute__((vector_size(16)));
-constexpr size_t kSpare = 3; // behind a line, so that its last pixel too can be taken for four channels
+// The number of unused elements at the end of a line. Reduce always reads and writes four channels, even if
+// the last pixel of the line has only one or three.
+constexpr size_t kSpare = 3;
 
 Float4 Load4(const float* values) {
     Float4 four;
@@ -19,7 +21,8 @@ Float4 Load4(const float* values) {
     return four;
 }
 
-// What rounding has moved away from a boundary between samples goes back there.
+// Returns `x` rounded to a whole number if `x` differs from it only by a rounding error. Otherwise returns
+// `x`. Without this, a pixel could include a tiny part of a neighboring sample.
 double Snap(double x) {
     const double nearest = std::floor(x + 0.5);
     return std::abs(x - nearest) < 1.0 / 1024 ? nearest : x;
@@ -54,7 +57,8 @@ void Resampler::SetColumns(const Axis& columns, int64_t first, int32_t count, bo
     begun_ = -1;
 }
 
-// Adds the rows between two places, parts of them by their part.
+// Adds the rows between the coordinates `from` and `to` to the sums. Rows that lie only partly between them
+// have a smaller weight.
 void Resampler::AddRows(SampleReader& samples, double from, double to, double perPixel) {
     const size_t size = size_t(sampleCount_) * size_t(samples.Channels());
     const float unit = float(1 / perPixel);
@@ -71,7 +75,8 @@ void Resampler::AddRows(SampleReader& samples, double from, double to, double pe
         add(row, std::min<double>(to, row + 1) - from);
         ++row;
     }
-    // Whole rows are summed as 16-bit numbers, 256 at most.
+    // Whole rows are first added up as 16-bit numbers, which is faster. A 16-bit number can hold the sum of
+    // 256 bytes, so at most 256 rows are added at once.
     while (row + 1 <= to) {
         const int32_t end = int32_t(std::min(std::floor(to), row + 256.0));
         if (end - row == 1) {
@@ -89,7 +94,9 @@ void Resampler::AddRows(SampleReader& samples, double from, double to, double pe
     if (to > row) add(row, to - row);
 }
 
-// All channels of a pixel at once. Those that it doesn't have belong to the next one, or are kSpare.
+// Converts the sums to the pixels of the line. Always writes four bytes for a pixel, because that is faster.
+// If the pixel has fewer channels, the next pixel overwrites the others, and those of the last pixel fall on
+// unused elements.
 VELX_WIDE void Resampler::Reduce(int channels) {
     uint8_t* byte = line_.data();
     const float* sums = sums_.data();
@@ -116,7 +123,7 @@ const uint8_t* Resampler::Line(int64_t index, const Axis& rows, SampleReader& sa
     const Tap tap = rows.At(index);
     if (rows.IsSmooth()) {
         const double middle = rows.begin + (double(index) + 0.5) * rows.perPixel;
-        if (more && middle > rows.high - 0.5) return nullptr; // lies between the last row and the one to come
+        if (more && middle > rows.high - 0.5) return nullptr; // the next band has the row below
         const uint8_t* bytes = samples.Row(tap.first, firstSample_, sampleCount_);
         for (size_t i = 0; i < size; ++i) sums_[i] = tap.firstWeight * float(bytes[i]);
         bytes = samples.Row(tap.last, firstSample_, sampleCount_);
@@ -140,7 +147,8 @@ const uint8_t* Resampler::Line(int64_t index, const Axis& rows, SampleReader& sa
             reached_ = (rows.high - rows.begin) / rows.perPixel - double(index);
             return nullptr;
         }
-        if (!(weight_ > 0)) AddRows(samples, tap.first, tap.first + 1, 1); // beyond the last row
+        if (!(weight_ > 0))
+            AddRows(samples, tap.first, tap.first + 1, 1); // the line lies beyond the last row
     }
     Reduce(channels);
     return line_.data();

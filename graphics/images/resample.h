@@ -1,5 +1,6 @@
-// Rows of samples to lines of pixels: reductions average everything that a pixel covers,
-// enlargements interpolate between samples or keep their edges sharp.
+// Scales images: converts rows of samples to lines of pixels. If an image is reduced, each pixel is the
+// average of all samples that it covers. If an image is enlarged, its samples are interpolated, or they keep
+// sharp edges.
 // Internal to graphics.
 #pragma once
 
@@ -9,19 +10,20 @@ namespace graphics {
 
 enum class Enlarge { Smooth, Sharp };
 
-// The samples that make a pixel along one axis: from the first to the last, those in between
-// with the weight 1.
+// The samples whose weighted average is a pixel of the scaled image, along one axis. They are the samples
+// `first` to `last`. Those between these two have the weight 1.
 struct Tap {
     int32_t first, last;
-    float firstWeight, lastWeight; // the last one 0 when they are the same sample
+    float firstWeight, lastWeight; // lastWeight is 0 if `first` is also the last sample
     float Sum() const { return firstWeight + lastWeight + float(std::max(last - first - 1, 0)); }
 };
 
-// Pixels along one axis of an image, counted from where it begins.
+// Describes along one axis where the pixels of a scaled image lie among its samples. Pixel 0 is the first
+// pixel of the image.
 struct Axis {
     double begin;      // where pixel 0 begins, in samples
-    double perPixel;   // samples
-    int32_t low, high; // the samples that there are
+    double perPixel;   // number of samples for each pixel
+    int32_t low, high; // the available samples are `low` to `high` - 1
     Enlarge enlarge;
 
     bool IsSmooth() const { return perPixel < 1 && enlarge == Enlarge::Smooth; }
@@ -29,35 +31,40 @@ struct Axis {
     Tap At(int64_t pixel) const;
 };
 
-// Makes the lines of a picture from its rows, which may come in several bands.
+// Scales an image whose rows can come in several bands. The rows of the image are converted to lines, which
+// are the rows of the scaled image.
 class Resampler {
 public:
     explicit Resampler(const DRWMemObj* memory)
         : taps_(Allocator<Tap>(memory)), whole_(Allocator<uint16_t>(memory)), sums_(Allocator<float>(memory)),
           line_(Allocator<uint8_t>(memory)) {}
 
-    // The pixels of every line: number `first` and on, or back from there.
+    // Selects the pixels of each line that Line() returns. They are `count` pixels from the pixel `first` on
+    // or, if `backwards` is true, from there to the left.
     void SetColumns(const Axis& columns, int64_t first, int32_t count, bool backwards);
 
-    // The line of the picture as bytes, one for each channel; null when it needs rows of the next
-    // band. `more` tells whether there is one. A line that was begun is then finished.
+    // Returns the line `index` of the scaled image, as one byte for each channel of a pixel. `more` says
+    // whether another band of the image follows. If the line also needs rows of that band, returns null. Then
+    // call this function again for the same line with that band.
     const uint8_t* Line(int64_t index, const Axis& rows, SampleReader& samples, bool more);
 
 private:
     void AddRows(SampleReader& samples, double from, double to, double perPixel);
     void Reduce(int channels);
 
-    // Columns
+    // The members from here to `plain_` are set by SetColumns. `taps_` has an element for each selected
+    // pixel.
     Vector<Tap> taps_;
-    int32_t firstSample_ = 0, sampleCount_ = 0; // that the taps reach
-    bool plain_ = false;                        // a sample for each pixel
+    int32_t firstSample_ = 0, sampleCount_ = 0; // the samples that the taps use
+    bool plain_ = false;                        // whether each pixel is exactly one sample
 
-    // The line being made: for each sample column the weighted sum of its rows.
-    Vector<uint16_t> whole_; // rows that count fully
+    // The sums for the line that is being calculated. For each channel of each sample along the line, `sums_`
+    // has the weighted sum of the rows so far.
+    Vector<uint16_t> whole_; // sums of up to 256 rows with the full weight
     Vector<float> sums_;
     float weight_ = 0;
-    int64_t begun_ = -1; // the line whose sums wait for the next band
-    double reached_ = 0; // how far into it, in pixels
+    int64_t begun_ = -1; // the line that also needs rows of the next band, or -1
+    double reached_ = 0; // how much of the line `begun_` is done, from 0 to 1
     Vector<uint8_t> line_;
 };
 

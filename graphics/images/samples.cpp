@@ -10,7 +10,7 @@ namespace {
 int ChannelsOf(int kind) { return kind == kDRWGray ? 1 : kind == kDRWCMYK ? 4 : 3; }
 bool IsIndexed(const DRWPixelMap& image) { return image.paletteCount > 0 && image.palette; }
 
-// Pixels as a device of this library keeps them; see DRWPixelMap.
+// Returns whether the image has pixels of 16 or 32 bits in the format of a device (see DRWPixelMap).
 bool IsDevicePixels(const DRWPixelMap& image) {
     return image.kind == kDRWRGB && !IsIndexed(image) &&
            (image.bitsPerPixel == 16 || image.bitsPerPixel == 32);
@@ -20,7 +20,7 @@ int SampleBits(const DRWPixelMap& image) {
     return IsIndexed(image) ? image.bitsPerPixel : image.bitsPerPixel / ChannelsOf(image.kind);
 }
 
-// Eight samples of one bit as bytes 0 and 255.
+// For each possible byte, its eight 1-bit samples as bytes that are 0 or 255.
 constexpr auto kSpread = [] {
     std::array<std::array<uint8_t, 8>, 256> table{};
     for (int byte = 0; byte < 256; ++byte)
@@ -86,7 +86,8 @@ const uint8_t* SampleReader::Row(int32_t y, int32_t first, int32_t count) {
             return size4 == 4 ? pixel : FromRgb565(uint16_t(pixel));
         });
     } else if (palette_) {
-        // The indexes go to the end of the row's memory, ahead of the colors that replace them.
+        // The indexes are stored at the end of the buffer. The colors fill it from the start, and overwrite
+        // only indexes that were already used.
         uint8_t* indexes = bytes + size - count;
         if (bits_ == 8)
             std::memcpy(indexes, row + first, size_t(count));
@@ -108,7 +109,7 @@ ColorReader::ColorReader(const DRWPixelMap& image, bool calibrated, const Calibr
     const double lab[4][2] = {{0, 100},
                               {FixedToDouble(range[0]), FixedToDouble(range[1])},
                               {FixedToDouble(range[2]), FixedToDouble(range[3])}};
-    // What the byte of a channel means.
+    // Returns the value of a color component for a byte of the image, as its Decode array says.
     auto value = [&](int channel, int byte) {
         double low = image.kind == kDRWLab ? lab[channel][0] : 0,
                high = image.kind == kDRWLab ? lab[channel][1] : 1;
@@ -164,7 +165,8 @@ void ColorReader::Convert(const uint8_t* bytes, int32_t count, Rgb* colors) cons
             colors[i] = MakeRgb(levels_[0][bytes[0]], levels_[1][bytes[1]], levels_[2][bytes[2]]);
         return;
     }
-    // The others cost more; neighbors are often equal.
+    // CMYK, calibrated and Lab colors take longer to convert. Neighboring pixels are often equal, so the
+    // color of the previous pixel is used again if it had the same bytes.
     const size_t size = way_ == Way::Inks ? 4 : 3;
     for (int32_t i = 0; i < count; ++i, bytes += size) {
         if (i > 0 && std::memcmp(bytes, bytes - size, size) == 0) {
@@ -185,7 +187,8 @@ void ColorReader::Convert(const uint8_t* bytes, int32_t count, Rgb* colors) cons
 
 void ReadPalette(const DRWPixelMap& image, bool calibrated, const Calibrations& calibrations,
                  const DRWDeviceColors& device, Rgb palette[256]) {
-    // The entries are a row of pixels themselves.
+    // Converts the colors of the palette like a row of pixels. Their Decode array is left out, because it
+    // applies to the indexes.
     const int32_t count = std::min(image.paletteCount, 256);
     const int channels = ChannelsOf(image.kind);
     uint8_t entries[256 * 4];

@@ -1,4 +1,5 @@
-// The samples of an image: first as plain bytes, which can be averaged, then as colors.
+// Converts the samples of an image to colors in two steps. The first step makes bytes, which can be averaged
+// to scale the image. The second step makes colors.
 // Internal to graphics.
 #pragma once
 
@@ -7,34 +8,37 @@
 
 namespace graphics {
 
-// Samples number `first` to `first` + `count` of a row of 1, 2 or 4 bits as bytes, times `scale`.
+// Converts `count` samples of `row` to bytes, from the sample number `first` on. Samples have 1, 2 or 4
+// `bits`. Each byte is the value of the sample times `scale`.
 void UnpackSamples(const uint8_t* row, int bits, int64_t first, int64_t count, int scale, uint8_t* bytes);
 
-// Reads rows of any depth as bytes, one for each channel of a pixel. Only the columns asked for
-// are looked at.
+// Reads rows of an image with any number of bits. Each pixel becomes one byte for each channel.
 class SampleReader {
 public:
-    // `palette` is null or has 256 colors, for every index that there is.
+    // `palette` has 256 colors, or is null if the image has no palette.
     SampleReader(const DRWPixelMap& image, const Rgb* palette, const DRWMemObj* memory);
 
     int Channels() const { return channels_; }
-    // The bytes of the columns from `first` on, valid until the next call.
+    // Returns the bytes of `count` pixels in the row `y`, from the column `first` on. The bytes are valid
+    // until the next call.
     const uint8_t* Row(int32_t y, int32_t first, int32_t count);
-    // In nanoseconds. Black and white samples are unpacked eight at a time, others one by one.
+    // Returns the estimated time to read a sample, in nanoseconds. Samples of 1 bit without a palette are
+    // fast, because eight of them are converted at once.
     int64_t TimeForSample() const { return bits_ < 8 && (bits_ > 1 || palette_) ? 6 : palette_ ? 2 : 1; }
 
 private:
     const DRWPixelMap& image_;
     const Rgb* palette_;
-    int channels_; // gray 1, colors 3, CMYK 4
-    int bits_;     // of a sample
+    int channels_; // 1 for gray, 4 for CMYK, 3 for other colors and palettes
+    int bits_;     // bits in a sample
     Vector<uint8_t> row_;
 };
 
-// Whether the record describes something that can be drawn, and its rows lie in memory.
+// Returns whether `image` has data, a supported format and rows that are long enough.
 bool IsImage(const DRWPixelMap& image);
 
-// Bytes of a row of pixels into the device's colors, by the image's Decode.
+// Converts pixels that have one byte for each channel, as SampleReader returns them, to colors of the device.
+// Applies the Decode array of the image.
 class ColorReader {
 public:
     ColorReader(const DRWPixelMap& image, bool calibrated, const Calibrations& calibrations,
@@ -48,12 +52,13 @@ private:
     Way way_ = Way::Plain;
     const DRWDeviceColors& device_;
     CieTransform toDevice_;
-    Rgb grays_[256];         // Gray: the color of each byte
-    uint8_t levels_[3][256]; // Plain: red, green and blue
-    float values_[4][256];   // else: areas of ink, linear components, parts of Lab
+    Rgb grays_[256];         // for Way::Gray: the color of each byte
+    uint8_t levels_[3][256]; // for Way::Plain: red, green and blue of each byte
+    float values_[4][256];   // for Inks: DotArea; for Cie: linear components; for Lab: terms of the formula
 };
 
-// The colors of all indexes: of the image's palette, through its Decode.
+// Fills `palette` with the color of the device for each value that a pixel of `image` can have. Applies the
+// palette and the Decode array of the image.
 void ReadPalette(const DRWPixelMap& image, bool calibrated, const Calibrations& calibrations,
                  const DRWDeviceColors& device, Rgb palette[256]);
 

@@ -1,7 +1,9 @@
-// A cache of small stencils at their last scaled size.
+// A cache of small stencils, scaled to the size that they have on the device. A stencil is an image that is
+// painted in the current color (see kDRWImageMask).
 //
-// A bitmap font draws each of its letters as a stencil, the same few again and again. Upright
-// pictures fill whole pixels, so what a stencil covers depends on its samples and its size only.
+// Bitmap fonts draw their letters as stencils, so the same stencils are drawn again and again. Images that
+// are not tilted always fill whole pixels. So the coverage of a stencil depends on its samples and its size,
+// but not on its position.
 // Internal to graphics.
 #pragma once
 
@@ -14,27 +16,28 @@ namespace graphics {
 
 class StencilCache {
 public:
-    // What becomes of the samples.
+    // The size and the direction in which a stencil is drawn.
     struct Use {
         int32_t width, height; // pixels
         bool columnsBack, linesBack;
-        uint8_t paper;
+        uint8_t paper; // the byte of samples that are not painted
     };
 
     explicit StencilCache(const DRWMemObj* memory);
 
     static bool IsSmall(const DRWPixelMap& image, const Use& use);
 
-    // The coverage values of a small stencil, row after row. Empty for one that is new: the caller fills them
-    // in. Valid until the next call.
+    // Returns the coverage values of a small stencil, row by row. If the vector is empty, the stencil is new,
+    // and the caller must fill the vector. The reference is valid until the next call.
     Vector<uint8_t>& Covers(const DRWPixelMap& image, const Use& use);
 
 private:
-    using Key = std::basic_string<char, std::char_traits<char>, Allocator<char>>; // form and samples
+    // The key of a cache entry, which consists of the format, size and samples of a stencil.
+    using Key = std::basic_string<char, std::char_traits<char>, Allocator<char>>;
 
     std::map<Key, Vector<uint8_t>, std::less<>, Allocator<std::pair<const Key, Vector<uint8_t>>>> covers_;
-    Key key_;         // kept for its memory
-    size_t size_ = 0; // of all keys and coverage values
+    Key key_;         // the key of the last call; kept to reuse its memory
+    size_t size_ = 0; // bytes of all keys and coverage values
 };
 
 } // namespace graphics

@@ -8,7 +8,7 @@ namespace graphics {
 namespace {
 constexpr int32_t kChunk = 256;
 
-// `part` of 256 parts of b.
+// Mixes two colors. `part` is the weight of `b`, from 0 to 256.
 Rgb Mix(Rgb a, Rgb b, uint32_t part) {
     const uint32_t rest = 256 - part;
     const uint32_t redBlue = ((a & 0xFF00FF) * rest + (b & 0xFF00FF) * part + 0x800080) >> 8 & 0xFF00FF;
@@ -17,7 +17,8 @@ Rgb Mix(Rgb a, Rgb b, uint32_t part) {
 }
 } // namespace
 
-// The color between the four pixels around a place; beyond the border, that of the border.
+// Returns the color of the picture at `place`, which is given in columns and lines. Interpolates between the
+// four pixels around `place`. Beyond the border of the picture, the pixels at the border are used.
 Rgb TiltedSpans::Between(Point place) const {
     const double x = place.x - 0.5 - double(lines_.firstColumn), y = place.y - 0.5 - double(lines_.firstLine);
     const double column = std::clamp(x, 0.0, double(lines_.lineSize - 1));
@@ -32,7 +33,8 @@ Rgb TiltedSpans::Between(Point place) const {
     return Mix(Mix(upper[left], upper[right], partX), Mix(lower[left], lower[right], partX), partY);
 }
 
-// The part of a row of pixels that can lie between the two places.
+// Returns the part of a span that can lie between the lines `from_` and `to_` of the picture. The rest of the
+// span need not be looked at.
 TiltedSpans::Part TiltedSpans::Crossing(int32_t y, int32_t x, int32_t count) const {
     const double start = toLines_({x + 0.5, y + 0.5}).y, step = toLines_.Delta({1, 0}).y;
     constexpr double kParallel = 1e-9;
@@ -56,7 +58,7 @@ void TiltedSpans::Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) {
         Paint(y, x + done, std::min(part.end - done, kChunk), covers);
 }
 
-// At most a chunk.
+// Paints a span of up to kChunk pixels.
 void TiltedSpans::Paint(int32_t y, int32_t x, int32_t count, const uint8_t* cover) {
     constexpr int64_t kPixel = 15; // nanoseconds
     cancel_.Count(kPixel * count);

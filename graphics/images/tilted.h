@@ -1,4 +1,4 @@
-// Paints spans with a picture that lies at an angle.
+// A sink that paints spans with the pixels of a picture that is drawn at an angle.
 // Internal to graphics.
 #pragma once
 
@@ -8,7 +8,8 @@
 
 namespace graphics {
 
-// Lines of pixels, a part of a picture.
+// A rectangular part of a picture, stored as lines of pixels. The first pixel belongs to the line `firstLine`
+// and the column `firstColumn` of the picture.
 struct PixelLines {
     const Rgb* pixels;
     int64_t firstLine, lineCount;
@@ -17,8 +18,9 @@ struct PixelLines {
 
 class TiltedSpans final : public SpanSink {
 public:
-    // `toLines` maps the device to columns and lines. Only pixels whose middle lies between two
-    // places, in lines, are painted: with colors, or a stencil with the painter's own color.
+    // `toLines` maps positions on the device to columns and lines of the picture. Only pixels whose center
+    // lies between the lines `from` and `to` are painted. Stencils are painted in the current color of
+    // `painter`, other pictures in their own colors.
     TiltedSpans(const PixelLines& lines, const Matrix& toLines, double from, double to, bool stencil,
                 Painter& painter, SpanSink& next, CancelCheck& cancel)
         : lines_(lines), toLines_(toLines), from_(from), to_(to), stencil_(stencil), painter_(painter),

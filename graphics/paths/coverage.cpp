@@ -1,7 +1,8 @@
-// Lines are walked in units of 1/256 pixel. A line that falls by dy within a pixel, at a mean
-// distance from the pixel's left side, adds the area to its right to that pixel's cell and the
-// rest of dy to the next cell; so the sum of all cells up to a pixel is its coverage, where
-// kFull stands for the whole pixel.
+// Coordinates are in units of 1/256 pixel. Each pixel has a cell, which holds a number. Where a line goes
+// down through a pixel, the area of this pixel to the right of the line is added to its cell, and the area to
+// the left of the line to the next cell. For a line that goes up, both are subtracted. Then the coverage of a
+// pixel is the sum of all cells from the beginning of the row to its own. The sum is kFull if the whole pixel
+// is covered.
 #include "graphics/paths/coverage.h"
 
 #include <cstring>
@@ -21,26 +22,27 @@ Box PixelsAround(std::span<const Point> points) {
 }
 
 namespace {
-constexpr int32_t kBandCells = 1 << 19; // 2 MB: what fits a processor's cache
-constexpr int32_t kGroup = 4;           // cells for one bit of touched_
+constexpr int32_t kBandCells = 1 << 19; // 2 MB, which fit into a processor's cache
+constexpr int32_t kGroup = 4;           // number of cells for each bit of touched_
 constexpr int32_t kFull = 2 * 256 * 256;
 
-// What it takes, in nanoseconds.
+// Estimated nanoseconds for a line that lies completely above or below the band, for any other line, for each
+// pixel that such a line crosses, and for a row of pixels.
 constexpr int64_t kUnseenLine = 2, kLine = 10, kCrossing = 10, kRow = 4;
 
-int32_t ToUnits(double x) { return int32_t(x * 256 + 0.5); } // x is not negative
+int32_t ToUnits(double x) { return int32_t(x * 256 + 0.5); } // x must not be negative
 } // namespace
 
 void Scanner::BeginBand(const Box& box, int32_t top) {
     left_ = box.left;
     top_ = top;
     width_ = box.right - box.left;
-    // A line on the right side adds to the cell behind it.
+    // A line at the right side of the band also changes the two cells after those of the pixels.
     stride_ = (width_ + 2 + kGroup - 1) / kGroup * kGroup;
     words_ = (stride_ / kGroup + 63) / 64;
     height_ = std::min(box.bottom - top, std::max(1, kBandCells / stride_));
     cancel.Count((kRow + words_) * height_);
-    if (!clean_) { // the last shape was canceled halfway
+    if (!clean_) { // an exception has interrupted the last shape
         std::fill(cells_.begin(), cells_.end(), 0);
         std::fill(touched_.begin(), touched_.end(), 0);
         clean_ = true;
@@ -61,8 +63,9 @@ void Scanner::Line(Point from, Point to) {
         ClippedLine(from, to);
 }
 
-// Parts above, below and to the right of the band are left out; what lies to its left becomes
-// a line along the left side, because it covers everything to its right.
+// Adds a line that lies partly outside the band. The parts above, below and to the right of the band are left
+// out. A part to the left of the band is moved to its left side, because it affects the coverage of all
+// pixels to its right.
 void Scanner::ClippedLine(Point from, Point to) {
     auto cutAt = [&](double y) {
         return Point{from.x + (to.x - from.x) * ((y - from.y) / (to.y - from.y)), y};
@@ -88,7 +91,9 @@ void Scanner::ClippedLine(Point from, Point to) {
     add(reached, last);
 }
 
-// Always walks downwards and from left to right: a line and its reverse cancel.
+// Adds a line that lies inside the band. All lines are followed downwards and from left to right, whatever
+// their direction is. So the rounding errors of a line and its reverse are equal, and the two cancel each
+// other exactly.
 void Scanner::InnerLine(int32_t x0, int32_t y0, int32_t x1, int32_t y1) {
     cancel.Count(kLine + kCrossing * ((std::abs(y1 - y0) + std::abs(x1 - x0)) >> 8));
     if (y0 == y1) return;
@@ -107,7 +112,8 @@ void Scanner::InnerLine(int32_t x0, int32_t y0, int32_t x1, int32_t y1) {
     RowLine(row, x0, x, sign * (256 - (y0 & 255)));
     while (++row < lastRow) {
         exact += slope * 256;
-        // The sum drifts by less than a unit, but must not leave the band.
+        // Rounding errors add up to less than 1/256 pixel. But they must not lead out of the band, or else
+        // the wrong cells would be changed.
         int32_t next = std::clamp(int32_t(exact + 0.5), std::min(x0, x1), std::max(x0, x1));
         RowLine(row, x, next, sign * 256);
         x = next;
@@ -125,10 +131,12 @@ void Scanner::Touch(int32_t row, int32_t first, int32_t last) {
     }
 }
 
-// The part of a line within one row of pixels.
+// Adds the part of a line that lies in one row of pixels. `dy` is the height of this part, or its negative if
+// the line goes up.
 void Scanner::RowLine(int32_t row, int32_t x0, int32_t x1, int32_t dy) {
     int32_t* cells = &cells_[size_t(row) * stride_];
-    // Overflows with many thousands of outlines on top of each other; then only the picture is wrong.
+    // The sums can overflow if many thousands of outlines lie on top of each other. Then the picture is
+    // wrong, but unsigned arithmetic makes sure that nothing worse happens.
     auto add = [&](int32_t cell, int32_t part, int32_t distances) {
         int32_t right = part * distances;
         cells[cell] = int32_t(uint32_t(cells[cell]) + uint32_t(part * 512 - right));
@@ -158,17 +166,18 @@ template <FillRule rule> uint8_t ToCover(int32_t sum) {
         sum &= 2 * kFull - 1;
         sum = std::min(sum, 2 * kFull - sum);
     } else {
-        sum = std::min(sum ^ (sum >> 31), kFull); // the magnitude, to within one unit
+        sum = std::min(sum ^ (sum >> 31), kFull); // the absolute value, or one less
     }
     return uint8_t((uint32_t(sum) * 255 + kFull / 2) / kFull);
 }
 
-// Runs the sums through the touched groups of a row and leaves the cells zero.
+// Adds up the cells of a row of pixels, sends the resulting coverage to `sink`, and sets the cells to 0.
+// Skips groups of cells that no line has changed.
 template <FillRule rule>
 void SweepRow(int32_t* cells, uint64_t* words, int32_t wordCount, int32_t width, Vector<uint8_t>& covers,
               int32_t y, int32_t left, SpanSink& sink) {
     int32_t sum = 0;
-    int32_t begin = 0, end = 0; // of the groups whose covers wait to be passed on
+    int32_t begin = 0, end = 0; // the range of `covers` that was not sent yet
     auto flush = [&](int32_t upTo) {
         end = std::min(end, width);
         if (end > begin) sink.Cover(y, left + begin, end - begin, &covers[begin]);

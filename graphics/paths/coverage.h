@@ -1,4 +1,4 @@
-// The scan converter: how much of each pixel lies inside a shape, by exact area.
+// The scan converter. It calculates exactly how much of each pixel lies inside a shape.
 //
 //     scanner.Scan(box, FillRule::NonZero, sink, [&](Scanner& lines) {
 //       lines.Line(a, b);
@@ -6,10 +6,9 @@
 //       lines.Line(c, a);
 //     });
 //
-// Each line adds to the cells that it crosses how much area lies to its right; the running sum
-// along a row is then the coverage. An edge that two shapes share in opposite directions
-// cancels exactly, so adjacent shapes leave no seam, and the order of lines has no influence on
-// the result.
+// The order of the lines does not matter. If two parts of a shape share an edge, but go along it in opposite
+// directions, the edge cancels exactly. So there is no seam between the two parts. The method is explained in
+// coverage.cpp.
 // Internal to graphics.
 #pragma once
 
@@ -22,7 +21,7 @@
 
 namespace graphics {
 
-Box PixelsAround(std::span<const Point> points); // empty if there are none
+Box PixelsAround(std::span<const Point> points); // empty if there are no points
 
 enum class FillRule { NonZero, EvenOdd };
 
@@ -32,8 +31,9 @@ public:
         : cells_(Allocator<int32_t>(memory)), touched_(Allocator<uint64_t>(memory)),
           covers_(Allocator<uint8_t>(memory)) {}
 
-    // Gives the sink the pixels of `box` that the shape covers. `lines` must add all lines of
-    // closed outlines each time it is called: a large box is done in several bands.
+    // Sends the pixels of `box` that are covered by a shape to `sink`. A large box is divided into horizontal
+    // bands, and lines(*this) is called for each band. Each call must add all lines of the shape, whose
+    // outlines must be closed.
     template <class Lines> void Scan(const Box& box, FillRule rule, SpanSink& sink, Lines&& lines) {
         for (int32_t top = box.top; top < box.bottom; top += height_) {
             BeginBand(box, top);
@@ -44,10 +44,10 @@ public:
 
     void Line(Point from, Point to);
 
-    CancelCheck cancel; // counts lines and rows, and all that the port paints
+    CancelCheck cancel; // counts the time for scan conversion and for everything else that the port draws
 
-    // What the present band can see: whatever lies wholly above, below or to the right of it
-    // need not be added.
+    // These functions return the sides of the current band, which is the part of the box that is being
+    // converted. Lines that lie completely above, below or to the right of it can be left out.
     double Left() const { return left_; }
     double Top() const { return top_; }
     double Right() const { return left_ + width_; }
@@ -62,12 +62,12 @@ private:
     void Sweep(FillRule rule, SpanSink& sink);
 
     int32_t left_ = 0, top_ = 0, width_ = 0, height_ = 0;
-    int32_t stride_ = 0; // cells in a row
-    int32_t words_ = 0;  // of touched_ in a row
+    int32_t stride_ = 0; // number of cells in a row of pixels
+    int32_t words_ = 0;  // number of elements in touched_ for a row of pixels
     bool clean_ = true;
-    Vector<int32_t> cells_;    // all zero between two bands
+    Vector<int32_t> cells_;    // see coverage.cpp; all zero between two bands
     Vector<uint64_t> touched_; // a bit for each group of cells that a line has changed
-    Vector<uint8_t> covers_;   // of the row being swept
+    Vector<uint8_t> covers_;   // coverage of the current row
 };
 
 } // namespace graphics

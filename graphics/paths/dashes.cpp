@@ -1,5 +1,5 @@
-// Cuts lines into dashes. Lengths are measured in user space, the pieces are stroked as lines of
-// their own.
+// Cuts lines into dashes, which are stroked as separate lines. The lengths of dashes are measured in user
+// space.
 #include "graphics/paths/stroke.h"
 
 #include <algorithm>
@@ -65,9 +65,10 @@ Stroker::Part Stroker::SeenPart(Point from, Point along) const {
     return seen.first < seen.last ? seen : Part{1, 1};
 }
 
-// Dashes too fine to be seen are a solid line, and so are more than any page has.
+// Returns whether to draw a solid line instead, because the dashes are too short to be seen or because there
+// are too many of them.
 bool Stroker::IsTooFine(Point along, double length, Part seen) const {
-    constexpr double kMostDashes = 10000, kFinest = 0.5; // pixels
+    constexpr double kMostDashes = 10000, kFinest = 0.5; // kFinest is the shortest pattern, in pixels
     constexpr size_t kMostPoints = 1 << 21;
     const Point way = round_ ? along : toDevice_(along);
     const double part = seen.last - seen.first;
@@ -115,9 +116,9 @@ void Stroker::Dashed(const Vector<Point>& line, bool closed) {
         direction_ = along * (1 / Length(along));
         DashSegment(from, along, length, seen);
     }
-    if (keepFirst_) return Solid(line, line.size() > 2); // one dash goes all the way round
+    if (keepFirst_) return Solid(line, line.size() > 2); // a single dash covers the whole line
     if (!firstPiece_.empty()) {
-        if (!piece_.empty()) piece_.pop_back(); // the beginning is there already
+        if (!piece_.empty()) piece_.pop_back(); // firstPiece_ begins with the same point
         piece_.insert(piece_.end(), firstPiece_.begin(), firstPiece_.end());
     }
     EndDash();

@@ -1,4 +1,4 @@
-// Closed outlines for the scan converter, made by stroking.
+// Outlines, which is what the stroker produces and the scan converter fills.
 // Internal to graphics.
 #pragma once
 
@@ -6,7 +6,7 @@
 
 namespace graphics {
 
-// What they enclose is covered, by the non-zero rule.
+// A set of closed outlines. Together they describe a shape, according to the non-zero rule.
 class Outlines {
 public:
     explicit Outlines(const DRWMemObj* memory)
@@ -23,7 +23,7 @@ public:
 
 private:
     Vector<Point> points_;
-    Vector<size_t> ends_; // point after each outline
+    Vector<size_t> ends_; // for each outline, the index after its last point
 };
 
 } // namespace graphics

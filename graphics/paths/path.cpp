@@ -23,7 +23,7 @@ void Path::Add(Step step, std::initializer_list<Point> more) {
 
 void Path::Move(Point to) {
     if (isLost_) return;
-    if (!steps.empty() && steps.back() == Step::Move) { // the last one counts
+    if (!steps.empty() && steps.back() == Step::Move) { // only the last of several moves counts
         points.back() = to;
         return;
     }
@@ -53,7 +53,8 @@ void Path::Curve(Point p1, Point p2, Point to) {
 
 void Path::Close() {
     if (!HasCurrentPoint() || steps.back() == Step::Close) return;
-    // A last line back to the beginning is the closing line.
+    // If the last line leads back to the beginning of the subpath, it is removed, because closing the subpath
+    // adds the same line.
     if (steps.back() == Step::Line && points.size() > start_ + 2 && points.back() == points[start_]) {
         steps.pop_back();
         points.pop_back();
@@ -84,7 +85,9 @@ void Path::AddLines(Scanner& lines) const {
             auto [highest, lowest] = std::minmax({at.y, p1.y, p2.y, to.y});
             bool unseen = lowest <= top || highest >= bottom || std::min({at.x, p1.x, p2.x, to.x}) >= right;
             if (unseen)
-                lineTo(to); // covers the same of the band
+                // The curve lies above, below or to the right of the band, where a straight line has the same
+                // effect.
+                lineTo(to);
             else
                 FlattenCurve(at, p1, p2, to, 0, lineTo);
             break;
@@ -100,7 +103,8 @@ void Path::AddLines(Scanner& lines) const {
 namespace {
 bool Near(double a, double b) { return std::abs(a - b) < 1.0 / 256; }
 
-// One axis of Rectangle::Aligned.
+// Rounds two opposite sides of a rectangle to whole pixels. If both would fall on the same coordinate,
+// returns the sides of a single pixel.
 void AlignSides(double low, double high, int32_t* first, int32_t* last) {
     *first = ToPixel(std::floor(low + 0.5));
     *last = ToPixel(std::floor(high + 0.5));
@@ -124,8 +128,8 @@ Box Rectangle::Touched() const {
             ToPixel(std::ceil(right - kRounding)), ToPixel(std::ceil(bottom - kRounding))};
 }
 
-// Calls found(first point, number of points, rectangle, runs clockwise) for each subpath; false when one is
-// not a rectangle along the axes.
+// Calls found(index of the first point, number of points, rectangle, whether it is clockwise) for each
+// subpath. If a subpath is not a rectangle with sides parallel to the axes, stops there and returns false.
 template <class Found> bool Path::EachRectangle(Found&& found) const {
     size_t point = 0;
     for (size_t step = 0; step < steps.size();) {

@@ -12,22 +12,24 @@ namespace graphics {
 struct Rectangle {
     double left, top, right, bottom;
 
-    // Rounded to whole pixels, but never to an empty rectangle: rectangles with a common side
-    // neither overlap nor leave a gap.
+    // Returns the rectangle rounded to whole pixels, at least one pixel wide and high. Rectangles with a
+    // common side neither overlap nor leave a gap, unless one is thinner than a pixel and had to be widened.
     Box Aligned() const;
-    // The pixels that it touches; what only rounding has brought there does not count.
+    // Returns the box of all pixels that the rectangle touches. Pixels that it touches only by a rounding
+    // error are left out.
     Box Touched() const;
 };
 
 class Path {
 public:
-    enum class Step : uint8_t { Move, Line, Curve, Close }; // with 1, 1, 3 and 0 points
+    enum class Step : uint8_t { Move, Line, Curve, Close }; // these have 1, 1, 3 and 0 points
 
     explicit Path(const DRWMemObj* memory)
         : steps(Allocator<Step>(memory)), points(Allocator<Point>(memory)) {}
 
-    // When memory runs out the path is lost, and what would continue it is ignored until the next Clear:
-    // trying again for each point takes long.
+    // Removes everything from the path. If memory ran out while something was added, the path ignores all
+    // further points until this function is called. Without this rule, each of many points would try in vain
+    // to allocate memory, which takes long.
     void Clear();
     void Move(Point to);
     void Line(Point to);
@@ -37,17 +39,18 @@ public:
     bool HasCurrentPoint() const { return !steps.empty(); }
     Point CurrentPoint() const { return steps.back() == Step::Close ? points[start_] : points.back(); }
 
-    // The pixels that the path can reach, by its control points.
+    // Returns a box around all points of the path, including the control points of curves.
     Box Bounds() const;
 
-    // Adds the outlines, closed, for the scan converter.
+    // Adds all lines of the path to `lines`. Curves are divided into lines, and open subpaths are closed.
     void AddLines(Scanner& lines) const;
 
-    // Whether the path is one rectangle along the axes.
+    // Returns whether the path is a single rectangle whose sides are parallel to the axes. If so, stores the
+    // rectangle in `rectangle`.
     bool IsRectangle(Rectangle* rectangle) const;
 
-    // Moves the sides of rectangles to whole pixels, as Rectangle::Aligned does, when the path
-    // consists of nothing else and none can be a hole in another.
+    // Rounds all rectangles in the path to whole pixels, as Rectangle::Aligned does. Does nothing if the path
+    // contains anything else, or if one rectangle could be a hole in another.
     void AlignRectangles(FillRule rule);
 
     Vector<Step> steps;
@@ -55,15 +58,16 @@ public:
 
 private:
     template <class Found> bool EachRectangle(Found&& found) const;
-    void Add(Step step, std::initializer_list<Point> more); // all of it or nothing
-    void Continue(); // a line after a close begins where the closed subpath began
+    void Add(Step step, std::initializer_list<Point> more); // if memory runs out, clears the path
+    void Continue(); // after Close, begins a new subpath where the closed one began
 
-    size_t start_ = 0; // point that the present subpath began with
+    size_t start_ = 0; // index of the first point of the current subpath
     bool isLost_ = false;
 };
 
-// Points along a curve, the first one left out, close enough to it that neither the curve nor
-// a line drawn along it at the distance `reach` shows corners.
+// Divides a curve into short lines, and calls add(point) for the end of each line. There are enough lines to
+// make the curve look smooth. If `reach` is above 0, there are enough for a line that runs along the curve at
+// this distance, such as the edge of a thick stroke.
 template <class Add> void FlattenCurve(Point p0, Point p1, Point p2, Point p3, double reach, Add&& add) {
     const Point bend1 = p0 - p1 * 2 + p2, bend2 = p1 - p2 * 2 + p3;
     double bend = std::max(std::hypot(bend1.x, bend1.y), std::hypot(bend2.x, bend2.y));

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Black on white: how much of a pixel is ink, 0 to 1.
+// Returns how black a pixel is, from 0 to 1.
 double Ink(const TestPort& page, int x, int y) { return 1 - double(page.At(x, y) & 255) / 255; }
 
 double AllInk(const TestPort& page) {
@@ -23,7 +23,7 @@ struct Spot {
     double x, y;
 };
 
-// The distance of a place to a line with corners.
+// Returns the distance between a point and a line with several segments.
 double Distance(const std::vector<Spot>& line, double x, double y) {
     double nearest = 1e9;
     for (size_t i = 0; i + 1 < line.size(); ++i) {
@@ -45,7 +45,7 @@ void Star(TestPort& page) {
 }
 
 TEST(Paths, CoverTheirArea) {
-    // The outline of a star with the radius 1, and the pentagon in its middle.
+    // The area of a star with the radius 1, and of the pentagon in its middle.
     const double star = 1.12257, pentagon = 0.34690;
     const struct {
         const char* name;
@@ -99,7 +99,7 @@ TEST(Paths, NeighboringRectanglesNeitherOverlapNorGape) {
         DRWFill(page.port);
     }
     for (int x = 10; x < 188; ++x) {
-        EXPECT_EQ(page.At(x, 5) & 0xFFFF, 0xFFu) << x; // one of the colors, nothing of the paper
+        EXPECT_EQ(page.At(x, 5) & 0xFFFF, 0xFFu) << x; // one of the colors, not mixed with white
         EXPECT_EQ(page.At(x, 25) & 0xFFFF, 0xFFu) << x;
     }
     EXPECT_EQ(page.At(20, 4), 0xFFFFFFu);
@@ -153,7 +153,7 @@ TEST(Paths, RepeatedPointsLeaveAdjustedLinesStraight) {
         EXPECT_TRUE(frame(corners) == frame({0, 1, 2, 3})) << testing::PrintToString(corners);
 }
 
-// Round lines are all that lies near enough: there are no holes inside and no spikes outside.
+// With round joins and caps, a stroke must cover all pixels within half its width of the line, and no others.
 TEST(Paths, StrokesAreWhereTheyShouldBe) {
     std::mt19937 random(3);
     for (int round = 0; round < 60; ++round) {
@@ -161,7 +161,7 @@ TEST(Paths, StrokesAreWhereTheyShouldBe) {
             return std::uniform_real_distribution<>(low, high)(random);
         };
         std::vector<Spot> line;
-        // Long lines with sharp corners, and short steps under a wide pen.
+        // Long segments with sharp corners, or segments that are short compared to the width of the pen.
         const double step = round % 2 ? 60 : 3;
         for (int i = 0; i < (round % 2 ? 5 : 40); ++i)
             line.push_back(i == 0 ? Spot{between(40, 80), between(40, 80)}
@@ -219,7 +219,7 @@ TEST(Paths, Dashes) {
         std::vector<int> lengths;
         double phase;
         int cap;
-        double ink; // of a line of 100 by 4 pixels that begins at 10
+        double ink; // expected for a line of 100 by 4 pixels that begins at 10
         int first;  // the first pixel with ink
     } cases[] = {
         {{}, 0, 0, 400, 10},       {{10}, 0, 0, 200, 10},      {{10}, 4, 0, 200, 10},

@@ -4,8 +4,9 @@
 
 namespace graphics {
 
-// Every linear map is a rotation, a stretch along the axes and another rotation; the first one
-// does nothing to a circle.
+// Every matrix consists of a rotation, then a scaling along the axes, then another rotation. The first
+// rotation does not change a circle. The scaling makes the circle an ellipse and gives the lengths of its
+// axes. The second rotation gives its angle.
 Pen::Pen(const Matrix& m, double lineWidth) {
     const double sumA = (m.a + m.d) / 2, differenceA = (m.a - m.d) / 2;
     const double sumB = (m.b + m.c) / 2, differenceB = (m.b - m.c) / 2;

@@ -1,4 +1,4 @@
-// The shape that a line is drawn with.
+// The pen, which is the shape that lines are stroked with.
 // Internal to graphics.
 #pragma once
 
@@ -6,18 +6,22 @@
 
 namespace graphics {
 
-// A circle of the line's width, as the matrix leaves it on the device: an ellipse. No axis of
-// it is shorter than a pixel, so no line vanishes and every pen can be inverted.
+// A pen is a circle with the diameter `lineWidth` in user space. On the device, the matrix can make it an
+// ellipse. The axes of the ellipse are at least a pixel long, so that no line vanishes and ToDevice always
+// has an inverse.
 struct Pen {
-    double width, height; // of the ellipse along its own axes, in pixels
-    double angle;         // from the device's x axis to the ellipse's first axis
+    double width, height; // lengths of the ellipse's axes, in pixels
+    double angle;         // from the device's x axis to the axis with the length `width`, in radians
 
     Pen(const Matrix& matrix, double lineWidth);
 
     bool IsRound() const { return width - height < 1.0 / 64; }
-    // Whether the axes are the device's, so that `across` and `down` are its extents.
+    // Returns whether the axes of the ellipse are parallel to those of the device, which is always true for a
+    // circle. If so, stores the size of the ellipse along the device's x axis in `across`, and along the y
+    // axis in `down`.
     bool IsUpright(double* across, double* down) const;
-    // From a space where the pen is a circle with a diameter of 1.
+    // Returns the matrix that converts pen space to device space. In pen space, the pen is a circle with the
+    // diameter 1.
     Matrix ToDevice() const;
 };
 

@@ -1,8 +1,9 @@
-// A stroked line is the sum of a rectangle for each segment, a wedge on the outer side of
-// each corner and the caps, all turning the same way; what is inside any of them is inside
-// the line. Inner edges of that sum cancel, so it is enough to walk along one side of the
-// line, around its end and back along the other side. Everything is computed in a space where
-// the pen is a circle.
+// A stroked line consists of a rectangle for each segment, a wedge on the outer side of each corner, and the
+// caps. All these parts turn the same way, so with the non-zero rule, none of them makes a hole in another.
+// The edges between two parts cancel each other. So the outline only has to go along one side of the line,
+// around its end, and back along the other side.
+//
+// The outline is calculated in pen space, where the pen is a circle.
 #include "graphics/paths/stroke.h"
 
 #include "graphics/paths/adjust.h"
@@ -12,12 +13,13 @@ namespace graphics {
 namespace {
 double Cross(Point p, Point q) { return p.x * q.y - p.y * q.x; }
 double Product(Point p, Point q) { return p.x * q.x + p.y * q.y; }
-Point Turned(Point p) { return {-p.y, p.x}; } // by a quarter
+Point Turned(Point p) { return {-p.y, p.x}; } // rotated by 90 degrees
 
 constexpr double kTolerance = 0.1; // pixels
 
-// A wider pen comes from a damaged matrix. Its curves and joins would take thousands of points each,
-// far from any device, so they are drawn with corners.
+// The widest reasonable pen, in pixels. If a pen is wider, its matrix is probably damaged. Its curves and
+// round joins would need thousands of points each, far outside any device. So they are drawn with only a few
+// points.
 constexpr double kWidestPen = 1 << 18;
 } // namespace
 
@@ -86,8 +88,8 @@ void Stroker::Prepare(const Matrix& matrix, const Pen& pen, const Box& visible) 
     PrepareDashes(matrix);
 }
 
-// Drops the points inside a run that lies beyond one side of what can be seen: the run becomes one line
-// beyond that side.
+// Removes points that have no effect on the visible part of the line. If successive points all lie beyond the
+// same side of visible_, only the first and the last of them are kept.
 void Stroker::ShortenUnseenRuns() {
     enum : uint8_t { kLeft = 1, kRight = 2, kAbove = 4, kBelow = 8 };
     auto sides = [this](const Point& p) {
@@ -95,7 +97,9 @@ void Stroker::ShortenUnseenRuns() {
                (p.y < visible_.top ? kAbove : 0) | (p.y > visible_.bottom ? kBelow : 0);
     };
     size_t kept = 1;
-    int common = sides(flat_[0]); // to the last point kept and all dropped after it
+    // The sides of visible_ beyond which all of these points lie: the last point that was kept, and the
+    // points that were removed after it.
+    int common = sides(flat_[0]);
     for (size_t i = 1; i + 1 < flat_.size(); ++i) {
         const int here = sides(flat_[i]);
         if (common & here & sides(flat_[i + 1])) {
@@ -117,7 +121,7 @@ void Stroker::Subpath(bool closed) {
     }
     if (high.x < visible_.left || low.x > visible_.right || high.y < visible_.top || low.y > visible_.bottom)
         return;
-    if (pattern_ == 0) ShortenUnseenRuns(); // dashes count the length
+    if (pattern_ == 0) ShortenUnseenRuns(); // the positions of dashes depend on all points
 
     line_.clear();
     for (const Point& device : flat_) {
@@ -129,7 +133,7 @@ void Stroker::Subpath(bool closed) {
         line_.pop_back();
 
     if (line_.size() == 1) {
-        // Square ends would have no direction.
+        // A line without length has no direction, which square caps would need. So only round caps are drawn.
         if ((flat_.size() > 1 || closed) && style_.cap == Cap::Round) Dot(line_[0], {1, 0});
     } else if (pattern_ > 0) {
         Dashed(line_, closed);
@@ -138,7 +142,7 @@ void Stroker::Subpath(bool closed) {
     }
 }
 
-// A line without a length: what its caps make of it.
+// Draws the two caps of a line without length, which touch each other at the point `at`.
 void Stroker::Dot(Point at, Point direction) {
     if (style_.cap == Cap::Butt) return;
     Emit(at + Turned(direction) * radius_);
@@ -182,21 +186,23 @@ void Stroker::Solid(const Vector<Point>& line, bool closed) {
     outlines_.End();
 }
 
-// The points of one side where a segment meets the next.
+// Adds the points of the outline at the corner `at`, where the segment `in` ends and the segment `out`
+// begins. Adds only those on one side of the line. The other side is added when the line is followed back.
 void Stroker::Corner(Point at, const Segment& in, const Segment& out) {
     cancel.Count(kStep);
     const double cosine = Product(in.direction, out.direction), sine = Cross(in.direction, out.direction);
     const Point from = Turned(in.direction) * radius_, to = Turned(out.direction) * radius_;
-    const Point meeting = (from + to) * (1 / std::max(1 + cosine, 1e-9)); // of the two sides
+    const Point meeting =
+        (from + to) * (1 / std::max(1 + cosine, 1e-9)); // where the sides of the two segments meet
 
-    if (sine > 0) { // the inner side
+    if (sine > 0) { // the inner side of the corner
         const double needed = radius_ * sine / std::max(1 + cosine, 1e-9);
         if (2 * needed <= std::min(in.length, out.length)) return Emit(at + meeting);
         Emit(at + from);
         Emit(at);
         return Emit(at + to);
     }
-    const double miter = std::sqrt(2 / std::max(1 + cosine, 1e-9)); // its length, by the line's width
+    const double miter = std::sqrt(2 / std::max(1 + cosine, 1e-9)); // miter length / line width
     const bool flat = (miter - 1) * deviceRadius_ < kTolerance / 2 && miter < 1.1;
     if (flat || (style_.join == Join::Miter && miter <= style_.miterLimit)) return Emit(at + meeting);
     Emit(at + from);
@@ -204,7 +210,8 @@ void Stroker::Corner(Point at, const Segment& in, const Segment& out) {
     Emit(at + to);
 }
 
-// What lies between the two sides at the end of a line.
+// Adds the points of the cap at the end of a line, but not the two points where the cap meets the sides of
+// the line.
 void Stroker::End(Point at, Point direction) {
     const Point side = Turned(direction) * radius_, ahead = direction * radius_;
     if (style_.cap == Cap::Square) {
@@ -217,7 +224,8 @@ void Stroker::End(Point at, Point direction) {
     }
 }
 
-// Points between two others on the pen's edge, the way against Turned.
+// Adds points on an arc around `at`, from `at` + `from` to `at` + `to`, but not these two points themselves.
+// The arc goes in the opposite direction to the rotation by Turned.
 void Stroker::Arc(Point at, Point from, Point to) {
     const double angle = std::atan2(std::abs(Cross(from, to)), Product(from, to));
     const int steps = int(std::ceil(angle / arcStep_));

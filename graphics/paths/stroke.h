@@ -1,4 +1,4 @@
-// Lines with a width: joins, caps, dashes and adjustment to whole pixels.
+// Converts the strokes of paths to outlines, with joins, caps, dashes and adjustment to whole pixels.
 // Internal to graphics.
 #pragma once
 
@@ -14,29 +14,32 @@ enum class Cap : uint8_t { Butt, Round, Square };
 struct LineStyle {
     static constexpr int kMaxDashes = 32;
 
-    double width = 1; // user space, as the dashes
+    double width = 1; // in user space, like `dashes`
     Join join = Join::Miter;
     Cap cap = Cap::Butt;
     bool adjust = true;
     double miterLimit = 10;
     double dashPhase = 0;
-    int dashCount = 0; // 0: a solid line
+    int dashCount = 0; // 0 for a solid line
     float dashes[kMaxDashes] = {};
 };
 
-// Makes the outlines of stroked paths. Its memory is used again for the next one.
+// Calculates the outlines of stroked paths. The object keeps its buffers, so that the next path needs no new
+// memory.
 class Stroker {
 public:
     explicit Stroker(const DRWMemObj* memory);
 
-    // `matrix` is the one from user space; it decides about the pen. Parts that can't be seen in
-    // the box may be left out. The path's points are moved when lines are adjusted.
+    // Returns the outlines of the stroke of `path`. They are valid until the next call. `matrix` maps user
+    // space to the device, and determines the shape of the pen. Parts of the stroke outside `visible` may be
+    // missing. If style.adjust is true, this function can move the points of `path`.
     const Outlines& Stroke(Path& path, const Matrix& matrix, const LineStyle& style, const Box& visible);
 
-    CancelCheck cancel; // counts the points
+    CancelCheck cancel; // counts the time for processing the points
 
 private:
-    static constexpr int64_t kStep = 10; // nanoseconds for one of several steps to a point
+    // The estimated time for one step in the processing of a point, in nanoseconds.
+    static constexpr int64_t kStep = 10;
 
     struct Segment {
         Point direction;
@@ -57,16 +60,16 @@ private:
         outlines_.Add(round_ ? p : toDevice_(p));
     }
 
-    // In dashes.cpp.
+    // The functions from here to NextDash cut lines into dashes. They are in dashes.cpp.
     void PrepareDashes(const Matrix& matrix);
     void Dashed(const Vector<Point>& line, bool closed);
-    struct Part { // of a segment, as fractions of it
+    struct Part { // a part of a segment; 0 is the start of the segment, 1 its end
         double first, last;
     };
     Part SeenPart(Point from, Point along) const;
     bool IsTooFine(Point along, double length, Part seen) const;
     void DashSegment(Point from, Point along, double length, Part seen);
-    bool IsDash() const { return dash_ % 2 == 0; } // or a gap
+    bool IsDash() const { return dash_ % 2 == 0; } // otherwise dash_ is a gap
     void Extend(Point p);
     void EndDash();
     void SkipUnseen(double length);
@@ -75,31 +78,33 @@ private:
 
     Outlines outlines_;
     LineStyle style_;
-    bool round_ = true; // the pen is a circle on the device, no mapping is needed
+    bool round_ = true; // if the pen is a circle on the device, pen space is device space
+    // Convert pen space, where the pen is a circle, to device space and back.
     Matrix toDevice_, fromDevice_;
-    double radius_ = 0;       // of the pen
-    double deviceRadius_ = 0; // the same in pixels
+    double radius_ = 0;       // radius of the pen, in pen space
+    double deviceRadius_ = 0; // radius of the pen, in pixels
     double arcStep_ = 0;      // angle between two points of an arc
-    Box visible_ = {};        // on the device, with room for the pen around it
-    Vector<Point> flat_;      // a subpath without curves
-    Vector<Point> line_;      // the same in pen space
+    Box visible_ = {};        // `visible` of Stroke(), enlarged by the reach of the pen
+    Vector<Point> flat_;      // the current subpath on the device, with lines instead of curves
+    Vector<Point> line_;      // the current subpath in pen space
     Vector<Segment> segments_;
 
-    Matrix toUser_;        // lengths in pen space to those of the dashes
-    double pattern_ = 0;   // length of the whole pattern; 0: no dashes
-    int dash_ = 0;         // the present dash or gap
-    double left_ = 0;      // what is left of it
-    Point direction_ = {}; // of the present segment
-    Vector<Point> piece_;  // the present dash, as far as it has come
-    // On a closed line a dash that continues past the beginning is one dash, drawn at the end.
+    Matrix toUser_;        // maps lengths and directions, but not positions, from pen space to user space
+    double pattern_ = 0;   // length of the dash pattern, or 0 for a solid line
+    int dash_ = 0;         // even while a dash is drawn, odd in a gap
+    double left_ = 0;      // remaining length of the current dash or gap
+    Point direction_ = {}; // direction of the current segment
+    Vector<Point> piece_;  // the points of the current dash so far
+    // If a closed line begins inside a dash, this dash consists of the first and the last piece of the line.
+    // The first piece is kept in `firstPiece_`, and drawn together with the last one.
     bool keepFirst_ = false;
     Vector<Point> firstPiece_;
 };
 
-// Lengths and directions.
 inline double Length(Point p) { return std::sqrt(p.x * p.x + p.y * p.y); }
 
-// Nearer points, in parts of the pen's radius, have no direction.
+// If two points are closer than this, they count as one point. The distance is a fraction of the pen's
+// radius.
 inline constexpr double kSamePoint = 1e-4;
 
 } // namespace graphics
