@@ -161,7 +161,7 @@ void Picture::Convert(const uint8_t* bytes, int64_t count, Rgb* pixels) const {
 // Converts the range `low` to `high` of device coordinates to a range of lines or columns of the picture. The
 // picture lies between the device coordinates `boxLow` and `boxHigh`. If `back` is true, its lines or columns
 // are counted from `boxHigh` back.
-Picture::Range Picture::Pixels(int32_t low, int32_t high, int32_t boxLow, int32_t boxHigh, bool back) const {
+Picture::Range Picture::ToRange(int32_t low, int32_t high, int32_t boxLow, int32_t boxHigh, bool back) const {
     return back ? Range{int64_t(boxHigh) - high, int64_t(boxHigh) - low}
                 : Range{int64_t(low) - boxLow, int64_t(high) - boxLow};
 }
@@ -211,8 +211,8 @@ void Picture::DrawUpright(const Band& band, const Target& target) {
     const int32_t width = seen.right - seen.left;
     pixels_.resize(size_t(width));
     Vector<uint8_t> covers(stencil_ ? size_t(width) : 0, 0, Allocator<uint8_t>(memory_));
-    EachLine(band, target, Pixels(seen.top, seen.bottom, box_.top, box_.bottom, linesBack_),
-             Pixels(seen.left, seen.right, box_.left, box_.right, columnsBack_),
+    EachLine(band, target, ToRange(seen.top, seen.bottom, box_.top, box_.bottom, linesBack_),
+             ToRange(seen.left, seen.right, box_.left, box_.right, columnsBack_),
              [&](int64_t line, const uint8_t* bytes) {
                  const int32_t y = int32_t(linesBack_ ? box_.bottom - 1 - line : box_.top + line);
                  if (stencil_) {
@@ -255,8 +255,8 @@ void Picture::DrawTurned(const Band& band, const Target& target) {
         }
         count = 0;
     };
-    EachLine(band, target, Pixels(seen.left, seen.right, box_.left, box_.right, linesBack_),
-             Pixels(seen.top, seen.bottom, box_.top, box_.bottom, columnsBack_),
+    EachLine(band, target, ToRange(seen.left, seen.right, box_.left, box_.right, linesBack_),
+             ToRange(seen.top, seen.bottom, box_.top, box_.bottom, columnsBack_),
              [&](int64_t line, const uint8_t* bytes) {
                  const int32_t x = int32_t(linesBack_ ? box_.right - 1 - line : box_.left + line);
                  if (count == 0) left = linesBack_ ? x - (kLines - 1) : x;

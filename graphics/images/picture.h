@@ -80,7 +80,7 @@ private:
     // Converts the bytes of `count` pixels to colors or, in a stencil (see kDRWImageMask), to coverage
     // values.
     void Convert(const uint8_t* bytes, int64_t count, Rgb* pixels) const;
-    Range Pixels(int32_t low, int32_t high, int32_t boxLow, int32_t boxHigh, bool back) const;
+    Range ToRange(int32_t low, int32_t high, int32_t boxLow, int32_t boxHigh, bool back) const;
 
     const DRWMemObj* memory_;
     const DRWPixelMap form_; // the first band; its pointers may be invalid by now

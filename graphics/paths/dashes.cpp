@@ -18,16 +18,16 @@ void Stroker::PrepareDashes(const Matrix& matrix) {
 
 void Stroker::NextDash() {
     dash_ = (dash_ + 1) % (2 * style_.dashCount);
-    left_ = style_.dashes[dash_ % style_.dashCount];
+    remaining_ = style_.dashes[dash_ % style_.dashCount];
 }
 
 void Stroker::SkipDashes(double length) {
     if (length >= pattern_) length = std::fmod(length, pattern_);
-    while (length > 0 && length >= left_) {
-        length -= left_;
+    while (length > 0 && length >= remaining_) {
+        length -= remaining_;
         NextDash();
     }
-    left_ -= length;
+    remaining_ -= length;
 }
 
 void Stroker::Extend(Point p) {
@@ -81,8 +81,8 @@ void Stroker::DashSegment(Point from, Point along, double length, Part seen) {
     double at = seen.first * length;
     const double end = seen.last * length;
     if (IsDash() && piece_.empty() && at < end) Extend(from + along * seen.first);
-    while (at + left_ < end) {
-        at += left_;
+    while (at + remaining_ < end) {
+        at += remaining_;
         const Point p = from + along * (at / length);
         if (IsDash()) {
             Extend(p);
@@ -94,14 +94,14 @@ void Stroker::DashSegment(Point from, Point along, double length, Part seen) {
         NextDash();
         if (IsDash()) Extend(p);
     }
-    left_ -= end - at;
+    remaining_ -= end - at;
     if (IsDash() && !piece_.empty()) Extend(from + along * seen.last);
     if (seen.last < 1) SkipUnseen((1 - seen.last) * length);
 }
 
 void Stroker::Dashed(const Vector<Point>& line, bool closed) {
     dash_ = 0;
-    left_ = style_.dashes[0];
+    remaining_ = style_.dashes[0];
     SkipDashes(style_.dashPhase < 0 ? pattern_ - std::fmod(-style_.dashPhase, pattern_) : style_.dashPhase);
     direction_ = {1, 0};
     keepFirst_ = closed && IsDash();

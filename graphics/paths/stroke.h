@@ -92,7 +92,7 @@ private:
     Matrix toUser_;        // maps lengths and directions, but not positions, from pen space to user space
     double pattern_ = 0;   // length of the dash pattern, or 0 for a solid line
     int dash_ = 0;         // even while a dash is drawn, odd in a gap
-    double left_ = 0;      // remaining length of the current dash or gap
+    double remaining_ = 0; // remaining length of the current dash or gap
     Point direction_ = {}; // direction of the current segment
     Vector<Point> piece_;  // the points of the current dash so far
     // If a closed line begins inside a dash, this dash consists of the first and the last piece of the line.
