@@ -16,8 +16,9 @@ using platform::PixelFormat;
 
 typedef uint32_t Four __attribute__((vector_size(16)));
 
-// Blends the color `ink` into the pixel `under`. If `Pixel` is Four, does this for four pixels at once. Two
-// of the four bytes in a pixel are calculated together, and rounded like in DivideBy255.
+// Blends the color `ink` into the pixel `under` with the coverage `cover`. If `Pixel` is Four, does this for
+// four pixels at once. Two of the four bytes in a pixel are calculated together, and rounded like in
+// DivideBy255.
 template <class Pixel> [[gnu::always_inline]] inline Pixel MixPixel(Pixel under, Pixel ink, Pixel cover) {
     constexpr uint32_t kPair = 0x00FF00FF, kHalves = 0x00800080;
     const Pixel even = (ink & kPair) * cover + (under & kPair) * (255 - cover) + kHalves;

@@ -23,8 +23,8 @@ public:
         // have the same coverage, -1 minus this coverage.
         int32_t covers;
     };
-    // RowBegin returns the first span of the row `y`, and RowEnd the end of its last span. The spans are
-    // ordered from left to right.
+    // RowBegin returns the first span of the row `y`, and RowEnd the position after its last span. The spans
+    // are ordered from left to right.
     const Span* RowBegin(int32_t y) const { return spans_.data() + RowStart(int64_t(y) - box_.top); }
     const Span* RowEnd(int32_t y) const { return spans_.data() + RowStart(int64_t(y) - box_.top + 1); }
     const uint8_t* Covers(const Span& span) const { return &covers_[span.covers]; }

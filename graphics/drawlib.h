@@ -51,7 +51,7 @@ inline constexpr int kDRWLab = 3;
 // which consists of consecutive rows.
 struct DRWPixelMap {
     int32_t left, top, right,
-        bottom; // columns and rows in `data`; `right` and `bottom` are the first outside
+        bottom; // `data` has the columns left to right - 1, and the rows top to bottom - 1
     void* data; // the pixels, from the row `top` on
     int32_t rowBytes;
     int16_t kind;
@@ -258,8 +258,8 @@ VELX_API void DRWSetColor(DRWPort* port, const DRWColor* color);
 VELX_API void DRWSetGray(DRWPort* port, Fixed gray); // 1.0 is white
 VELX_API void DRWSetRGBColor(DRWPort* port, Fixed red, Fixed green, Fixed blue);
 VELX_API void DRWSetCalCMYKColor(DRWPort* port, Fixed cyan, Fixed magenta, Fixed yellow, Fixed black);
-// These functions set the parameters of calibrated gray, RGB and Lab. They apply to the colors that are set
-// and the images that are drawn afterwards. They are part of the graphics state.
+// These functions set the parameters of calibrated gray, RGB and Lab. The parameters apply to the colors that
+// are set and the images that are drawn afterwards. They are part of the graphics state.
 VELX_API void DRWSetGrayCalibration(DRWPort* port, const DRWGrayCalibration* calibration);
 VELX_API void DRWSetRGBCalibration(DRWPort* port, const DRWRGBCalibration* calibration);
 VELX_API void DRWSetLabCalibration(DRWPort* port, const DRWLabCalibration* calibration);

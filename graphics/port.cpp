@@ -100,8 +100,8 @@ Drawing::~Drawing() {
 
 bool Drawing::Reaches(const Box& box) {
     // The estimated time of a drawing operation without its painting, in nanoseconds. The time for painting
-    // is added by the destructor, which can't throw Canceled. So only this call of Count lets the client
-    // cancel because of what earlier operations have painted.
+    // is added by the destructor of Drawing, which can't throw Canceled. So it is this call of Count that
+    // lets the client cancel because of what earlier operations have painted.
     constexpr int64_t kOperation = 100;
     port_.scanner.cancel.Count(kOperation);
     area_ = Intersect(clip_, box);

@@ -58,8 +58,8 @@ struct DRWPort {
     graphics::Scanner scanner;
     graphics::Stroker stroker;
     graphics::StencilCache stencils;
-    std::optional<graphics::Picture>
-        picture;                    // an image that was drawn up to a band; the next band may follow
+    // The last image, if it was drawn only up to a band. The next call of DRWImage can continue it.
+    std::optional<graphics::Picture> picture;
     graphics::Vector<uint8_t> mask; // buffer for large masks, kept for reuse
 
     void Fail(uint8_t code) { error = code; }

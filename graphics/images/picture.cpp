@@ -128,13 +128,14 @@ void Picture::EachLine(const Band& band, const Target& target, Range lines, Rang
     }
     const Axis rows = {band.frame.firstRow, band.frame.rowCount / double(lineCount_), image.top, image.bottom,
                        enlarge_};
-    // Skips lines whose rows were in earlier bands. If these lines were not drawn, the client has left the
-    // bands out because they can't be seen. If samples are interpolated, the first row of a band also affects
-    // lines that lie up to one row above it, so those are not skipped.
+    // Continues with the first line that this band affects. If lines above it were not drawn, they lie in
+    // bands that the client has left out because they can't be seen. If samples are interpolated, the first
+    // row of a band also affects lines up to one row above it.
     const double firstRow = image.top - (rows.IsSmooth() ? 1 : 0);
     next_ = std::max({next_, lines.begin, int64_t((firstRow - rows.begin) / rows.perPixel)});
     SampleReader samples(image, indexed_ ? palette_ : nullptr, memory_);
-    // The estimated time for a line, in nanoseconds. A line takes as long if a clip hides it.
+    // The estimated time for a line, in nanoseconds. Lines that a clip hides are calculated, too, and take as
+    // long.
     const double samplesOfPixel =
         axis.perPixel * std::min<double>(rows.perPixel + 1, std::max(image.bottom - image.top, 1));
     const int64_t timeForLine = 50 + int64_t(double(columns.end - columns.begin) *
@@ -240,8 +241,8 @@ void Picture::DrawTurned(const Band& band, const Target& target) {
     int32_t count = 0, left = 0;
 
     auto paint = [&] {
-        const int32_t first =
-            linesBack_ ? kLines - count : 0; // if linesBack_, rows are filled from the right
+        // If linesBack_ is true, the rows of pixels_ are filled from the right.
+        const int32_t first = linesBack_ ? kLines - count : 0;
         for (int32_t i = 0; i < height && count > 0; ++i) {
             const Rgb* row = &pixels_[size_t(i) * kLines + size_t(first)];
             if (stencil_) {
@@ -313,7 +314,7 @@ void Picture::DrawTilted(const Band& band, const Target& target) {
                       target.scanner.cancel);
     Path outline(memory_);
     for (Point corner : {Point{0, 0}, {1, 0}, {1, 1}, {0, 1}}) outline.Line(fromUnits(corner));
-    // The outline of the whole picture is scanned only inside a box around the strip that this band adds.
+    // Scans the outline of the whole picture, but only inside a box around the strip that this band adds.
     // Otherwise each band would take as long as the whole picture.
     Path strip(memory_);
     const double first = std::clamp(drawnTo_ / double(lineCount_), 0.0, 1.0);

@@ -97,10 +97,10 @@ private:
     Layout layout_;
     Box box_ = {}; // position on the device; unused if the picture is tilted
     int64_t lineCount_ = 0, lineSize_ = 0;
-    bool linesBack_ = false,
-         columnsBack_ = false; // whether device coordinates decrease along lines or columns
-    double lastTop_ = -1;      // Top() of the last band
-    int64_t next_ = 0;         // the first line that was not drawn yet
+    // Whether the coordinates of the device decrease from one line, or one column, to the next.
+    bool linesBack_ = false, columnsBack_ = false;
+    double lastTop_ = -1; // Top() of the last band
+    int64_t next_ = 0;    // the first line that was not drawn yet
     Range columns_ = {0, 0};
     Resampler resampler_;
     Vector<Rgb> pixels_; // lines that have not been painted yet

@@ -39,8 +39,8 @@ public:
         : taps_(Allocator<Tap>(memory)), whole_(Allocator<uint16_t>(memory)), sums_(Allocator<float>(memory)),
           line_(Allocator<uint8_t>(memory)) {}
 
-    // Selects the pixels of each line that Line() returns. They are `count` pixels from the pixel `first` on
-    // or, if `backwards` is true, from there to the left.
+    // Selects `count` successive pixels of each line, which Line() returns from then on. The first of them is
+    // the pixel `first`. If `backwards` is true, the others are those before it, in reverse order.
     void SetColumns(const Axis& columns, int64_t first, int32_t count, bool backwards);
 
     // Returns the line `index` of the scaled image, as one byte for each channel of a pixel. `more` says

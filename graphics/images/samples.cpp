@@ -187,8 +187,8 @@ void ColorReader::Convert(const uint8_t* bytes, int32_t count, Rgb* colors) cons
 
 void ReadPalette(const DRWPixelMap& image, bool calibrated, const Calibrations& calibrations,
                  const DRWDeviceColors& device, Rgb palette[256]) {
-    // Converts the colors of the palette like a row of pixels. Their Decode array is left out, because it
-    // applies to the indexes.
+    // Converts the colors of the palette like a row of pixels. The Decode array is left out here, because it
+    // applies to the indexes and not to the colors.
     const int32_t count = std::min(image.paletteCount, 256);
     const int channels = ChannelsOf(image.kind);
     uint8_t entries[256 * 4];

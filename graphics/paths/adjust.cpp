@@ -84,10 +84,10 @@ void AdjustLines(Path& path, Pen& pen) {
     pen.height = WholeWidth(pen.height);
     pen.IsUpright(&across, &down);
     const Vector<Point> before = points;
-    // A path can contain the same point several times in succession. All of them must move together.
-    // Otherwise the line before them and the line after them would each move another one, and become slanted.
-    // So only the first of them is moved, which firstOf(point) finds. At the end, the others are set to its
-    // position.
+    // A path can contain the same point several times in succession. All copies of the point must move
+    // together. Otherwise the line before them and the line after them would move different copies, and
+    // become slanted. So only the first copy is moved, which firstOf(point) finds. At the end, the others are
+    // set to its position.
     Vector<size_t> first(points.size(), 0, points.get_allocator());
     std::iota(first.begin(), first.end(), 0);
     const auto firstOf = [&](size_t point) { return first[first[point]]; };

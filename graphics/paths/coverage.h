@@ -46,8 +46,8 @@ public:
 
     CancelCheck cancel; // counts the time for scan conversion and for everything else that the port draws
 
-    // These functions return the sides of the current band, which is the part of the box that is being
-    // converted. Lines that lie completely above, below or to the right of it can be left out.
+    // These functions return the sides of the current band, which is the part of the box that Scan is working
+    // on. Lines that lie completely above, below or to the right of the band can be left out.
     double Left() const { return left_; }
     double Top() const { return top_; }
     double Right() const { return left_ + width_; }

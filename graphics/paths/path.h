@@ -66,8 +66,8 @@ private:
 };
 
 // Divides a curve into short lines, and calls add(point) for the end of each line. There are enough lines to
-// make the curve look smooth. If `reach` is above 0, there are enough for a line that runs along the curve at
-// this distance, such as the edge of a thick stroke.
+// make the curve look smooth. If `reach` is above 0, a parallel curve at this distance looks smooth, too,
+// such as the edge of a thick stroke.
 template <class Add> void FlattenCurve(Point p0, Point p1, Point p2, Point p3, double reach, Add&& add) {
     const Point bend1 = p0 - p1 * 2 + p2, bend2 = p1 - p2 * 2 + p3;
     double bend = std::max(std::hypot(bend1.x, bend1.y), std::hypot(bend2.x, bend2.y));

@@ -192,8 +192,8 @@ void Stroker::Corner(Point at, const Segment& in, const Segment& out) {
     cancel.Count(kStep);
     const double cosine = Product(in.direction, out.direction), sine = Cross(in.direction, out.direction);
     const Point from = Turned(in.direction) * radius_, to = Turned(out.direction) * radius_;
-    const Point meeting =
-        (from + to) * (1 / std::max(1 + cosine, 1e-9)); // where the sides of the two segments meet
+    // Where the sides of the two segments meet, relative to `at`.
+    const Point meeting = (from + to) * (1 / std::max(1 + cosine, 1e-9));
 
     if (sine > 0) { // the inner side of the corner
         const double needed = radius_ * sine / std::max(1 + cosine, 1e-9);
