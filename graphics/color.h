@@ -80,7 +80,7 @@ struct CieTransform {
 double LabCurve(double x);
 
 // The parameters of calibrated gray, RGB and Lab in a graphics state. Until the client sets others,
-// calibrated gray and RGB are those of an uncalibrated screen.
+// calibrated gray and RGB have the white point and the gamma of an uncalibrated screen.
 struct Calibrations {
     DRWGrayCalibration gray;
     DRWRGBCalibration rgb;

@@ -50,8 +50,9 @@ inline constexpr int kDRWLab = 3;
 // A rectangle of pixels in memory. It can be the memory of a device, a whole image, or a band of an image,
 // which consists of consecutive rows.
 struct DRWPixelMap {
-    int32_t left, top, right,
-        bottom; // `data` has the columns left to right - 1, and the rows top to bottom - 1
+    // The columns and rows that `data` holds. `right` is the first column after them, and `bottom` the first
+    // row.
+    int32_t left, top, right, bottom;
     void* data; // the pixels, from the row `top` on
     int32_t rowBytes;
     int16_t kind;

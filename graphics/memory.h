@@ -1,4 +1,4 @@
-// An allocator for standard containers that gets their memory from a port's DRWMemObj.
+// An allocator that gets the memory of standard containers from a port's DRWMemObj.
 // Internal to graphics.
 #pragma once
 

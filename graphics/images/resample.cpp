@@ -123,7 +123,7 @@ const uint8_t* Resampler::Line(int64_t index, const Axis& rows, SampleReader& sa
     const Tap tap = rows.At(index);
     if (rows.IsSmooth()) {
         const double middle = rows.begin + (double(index) + 0.5) * rows.perPixel;
-        if (more && middle > rows.high - 0.5) return nullptr; // the next band has the row below
+        if (more && middle > rows.high - 0.5) return nullptr; // the row below is in the next band
         const uint8_t* bytes = samples.Row(tap.first, firstSample_, sampleCount_);
         for (size_t i = 0; i < size; ++i) sums_[i] = tap.firstWeight * float(bytes[i]);
         bytes = samples.Row(tap.last, firstSample_, sampleCount_);

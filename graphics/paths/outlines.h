@@ -1,4 +1,4 @@
-// Outlines, which is what the stroker produces and the scan converter fills.
+// The outlines that the stroker produces and the scan converter fills.
 // Internal to graphics.
 #pragma once
 

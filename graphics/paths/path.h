@@ -22,7 +22,7 @@ struct Rectangle {
 
 class Path {
 public:
-    enum class Step : uint8_t { Move, Line, Curve, Close }; // these have 1, 1, 3 and 0 points
+    enum class Step : uint8_t { Move, Line, Curve, Close }; // steps with 1, 1, 3 and 0 points
 
     explicit Path(const DRWMemObj* memory)
         : steps(Allocator<Step>(memory)), points(Allocator<Point>(memory)) {}

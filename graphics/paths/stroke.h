@@ -78,7 +78,7 @@ private:
 
     Outlines outlines_;
     LineStyle style_;
-    bool round_ = true; // if the pen is a circle on the device, pen space is device space
+    bool round_ = true; // whether the pen is a circle on the device; then pen space is device space
     // Convert pen space, where the pen is a circle, to device space and back.
     Matrix toDevice_, fromDevice_;
     double radius_ = 0;       // radius of the pen, in pen space
