@@ -13,8 +13,7 @@ struct CancelCheck {
     RTWord clientData = 0;
     int64_t work = 0; // estimated nanoseconds of drawing for which `procedure` was not called yet
 
-    // Adds `nanoseconds` to the estimated time of drawing. If kDRWWorkBetweenCalls is reached, calls the
-    // client's `procedure`, and throws Canceled if this returns true.
+    // Counts drawing that takes about `nanoseconds`. Throws Canceled if the client wants to cancel.
     void Count(int64_t nanoseconds) {
         work += nanoseconds;
         if (work >= kDRWWorkBetweenCalls) [[unlikely]]

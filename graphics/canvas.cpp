@@ -16,9 +16,8 @@ using platform::PixelFormat;
 
 typedef uint32_t Four __attribute__((vector_size(16)));
 
-// Blends the color `ink` into the pixel `under` with the coverage `cover`. If `Pixel` is Four, does this for
-// four pixels at once. Two of the four bytes in a pixel are calculated together, and rounded like in
-// DivideBy255.
+// Blends the color `ink` into the pixel `under`, or four colors into four pixels if `Pixel` is Four. Two
+// bytes of a pixel are calculated at once, and rounded like in DivideBy255.
 template <class Pixel> [[gnu::always_inline]] inline Pixel MixPixel(Pixel under, Pixel ink, Pixel cover) {
     constexpr uint32_t kPair = 0x00FF00FF, kHalves = 0x00800080;
     const Pixel even = (ink & kPair) * cover + (under & kPair) * (255 - cover) + kHalves;
@@ -26,8 +25,8 @@ template <class Pixel> [[gnu::always_inline]] inline Pixel MixPixel(Pixel under,
     return ((even + (even >> 8 & kPair)) >> 8 & kPair) | ((odd + (odd >> 8 & kPair)) & ~kPair);
 }
 
-// These functions return the color or the coverage of the pixel `i` in a span. Their first parameter is
-// either one value that applies to all pixels, or an array with a value for each pixel.
+// These functions return the color or the coverage of the pixel `i` in a span, from one value that applies to
+// all pixels, or from an array with a value for each.
 uint32_t At(uint32_t same, int64_t) { return same; }
 template <class T> uint32_t At(const T* row, int64_t i) { return row[i]; }
 template <class Source> [[gnu::always_inline]] inline Four FourAt(Source source, int64_t i) {
@@ -36,9 +35,8 @@ template <class Source> [[gnu::always_inline]] inline Four FourAt(Source source,
 
 template <class Ink, class Cover>
 VELX_WIDE void MixSpan(Rgb* __restrict pixels, int32_t count, Ink ink, Cover cover) {
-    // The first loop handles multiples of kLong pixels, because the compiler vectorizes it only for long
-    // spans. The spans of letters and edges are shorter. For these, the second loop blends four pixels at
-    // once.
+    // The compiler vectorizes the first loop, but only for long spans. Letters and edges have shorter ones,
+    // for which the second loop blends four pixels at once.
     constexpr int32_t kLong = 32;
     int64_t i = 0;
     for (; i < count / kLong * kLong; ++i) pixels[i] = MixPixel(pixels[i], At(ink, i), At(cover, i));
@@ -55,7 +53,7 @@ void FillPixels(Rgb* pixels, int32_t count, Rgb color) {
         std::fill_n(pixels, count, color);
 }
 
-// Functions that read and write a pixel in a format other than Rgb32, for example with 16 bits.
+// Functions that read and write a pixel in a format other than Rgb32.
 struct Foreign {
     Rgb (*get)(const uint8_t* row, int32_t x);
     void (*put)(uint8_t* row, int32_t x, Rgb color);
@@ -93,9 +91,8 @@ const Foreign kForeign[] = {
 };
 } // namespace
 
-// Paints a span on pixels in a format other than Rgb32. Converts up to 64 pixels to Rgb32, calls mix(pixels,
-// first, count) to paint on them, and converts them back. `first` is the index of the first of these pixels
-// in the span.
+// Paints a span on pixels in a format other than Rgb32. Converts up to 64 pixels at once to Rgb32, calls
+// mix(pixels, first, count) to paint on them, and converts them back.
 template <class Mix> void Painter::PaintForeign(int32_t y, int32_t x, int32_t count, Mix&& mix) const {
     uint8_t* row = canvas_.Row(y);
     const int32_t column = x - canvas_.box.left;

@@ -40,9 +40,8 @@ public:
     explicit Painter(const Canvas& canvas) : canvas_(canvas) {}
 
     void SetColor(Rgb color) { color_ = color, row_ = nullptr; }
-    // Gives each pixel in the spans that follow a color of its own. `colors` points to the color for the
-    // column `x`, followed by those for the columns to its right. The array must exist until the spans are
-    // painted.
+    // Gives each pixel in the spans that follow its own color. `colors` points to the color for the column
+    // `x`, and must exist until the spans are painted.
     void SetColors(const Rgb* colors, int32_t x) { row_ = colors, rowX_ = x; }
 
     void Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) override;

@@ -28,9 +28,8 @@ void Shape::Add(int32_t y, int32_t x, int32_t end, int32_t covers) {
 
 void Shape::Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) { Add(y, x, x + count, -1 - cover); }
 
-// Long runs of pixels with the same coverage are stored in less memory. Runs with the coverage 0, of which
-// masks of text have many, are left out. Runs that are fully covered, as inside large shapes, are stored as a
-// single value.
+// Saves memory for long runs of pixels with the same coverage. Runs with the coverage 0, of which masks of
+// text have many, are left out. Fully covered runs, as inside large shapes, are stored as a single value.
 void Shape::Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) {
     constexpr int32_t kLongRun = 16;
     int32_t begin = 0; // start of the coverage values that must be stored one by one
@@ -75,14 +74,13 @@ int Shape::Classify(const Box& box) const {
     return outside ? -1 : inside ? 1 : 0;
 }
 
-// Finds the spans of the shape that overlap `count` pixels of the row `y`, from the column `x` on. For each
-// of them, calls part(from, to, span) with the first column of the overlap and the column after it.
+// Calls part(from, to, span) for each part of the given pixels that lies in a span of the shape. `from` and
+// `to` are columns.
 template <class Part> void ClippedSpans::EachPart(int32_t y, int32_t x, int32_t count, Part&& part) {
     const Shape::Span *begin = shape_.RowBegin(y), *end = shape_.RowEnd(y);
     if (y != row_) row_ = y, place_ = begin;
     // Normally, the spans of a row come from left to right, so the search continues at place_. But pictures
-    // that are turned by 90 degrees can send them from right to left. Then the search must begin further to
-    // the left.
+    // that are turned by 90 degrees can send them from right to left.
     while (place_ != begin && place_[-1].end > x) --place_;
     const Shape::Span *first = place_, *span = place_;
     while (place_ != end && place_->end <= x) ++place_;

@@ -19,8 +19,8 @@ public:
 
     struct Span {
         int32_t x, end;
-        // If the pixels of the span have different coverages, the index of the first one in covers_. If all
-        // have the same coverage, -1 minus this coverage.
+        // The index of the first coverage value in covers_ or, if all pixels of the span have the same
+        // coverage, -1 minus this coverage.
         int32_t covers;
     };
     // RowBegin returns the first span of the row `y`, and RowEnd the position after its last span. The spans
@@ -66,8 +66,8 @@ private:
     int64_t visited_ = 0;                // number of the shape's spans that were looked at
 };
 
-// A sink that passes on only the parts of spans that lie inside one of several boxes, which must not overlap.
-// The boxes are the visible parts of a window.
+// A sink that passes on the parts of spans that lie inside any of several boxes, such as the visible parts of
+// a window.
 class VisibleSpans final : public SpanSink {
 public:
     VisibleSpans(const Box* boxes, int32_t count, SpanSink& next)

@@ -18,12 +18,11 @@ Matrix3 Matrix3::Then(const Matrix3& next) const {
 //
 // The halftone dots of the four inks overlap at random. So each of the 16 possible overprints (combinations
 // of inks) covers a part of the paper, and the color is the mean of the overprints, weighted by these parts.
-// The mean is calculated from the squares of the device's component values, which are nearly proportional to
-// the reflected light.
+// It is calculated from the squares of the device's component values, which are nearly proportional to the
+// reflected light.
 //
-// A screen can't show some of the overprints. These have negative values here, because mixtures with them
-// would be wrong otherwise. The values were fitted to what common programs show for coated paper. The mean
-// difference is 1.2 of 255 levels.
+// A screen can't show some of the overprints. These have negative values, which make the mixtures right. The
+// values were fitted to what common programs show for coated paper. The mean difference is 1.2 of 255 levels.
 
 namespace {
 constexpr float kDotGain[4] = {0.54f, 0.48f, 0.52f, 0.60f};
@@ -55,8 +54,8 @@ constexpr Float4 kOverprints[16] = {
 float DotArea(int ink, float nominal) { return nominal + kDotGain[ink] * nominal * (1 - nominal); }
 
 Rgb DotsColor(const float areas[4]) {
-    // Interpolates between the colors without and with cyan, then between the results for magenta, and so on.
-    // Each ink halves the number of colors, from 16 to 1.
+    // Interpolates between the colors without and with an ink, for one ink after the other. Each halves the
+    // number of colors, from 16 to 1.
     Float4 colors[8];
     for (int i = 0; i < 8; ++i) colors[i] = kOverprints[i] + (kOverprints[i + 8] - kOverprints[i]) * areas[0];
     for (int i = 0; i < 4; ++i) colors[i] += (colors[i + 4] - colors[i]) * areas[1];
@@ -76,8 +75,8 @@ using graphics::Triple;
 DRWDeviceColors::DRWDeviceColors(const Triple& whitePoint, const Matrix3& xyzToLinear,
                                  const double exponents[3])
     : white(whitePoint), fromXYZ(xyzToLinear) {
-    // std::pow is slow, so it is called only for linear values between 1/2 and 1. Each time the linear value
-    // is halved, the result changes by the same factor.
+    // std::pow is slow, so it is called for one octave only. In the next octave, all powers differ by the
+    // same factor.
     for (int component = 0; component < 3; ++component) {
         double steps[kSteps];
         for (int i = 0; i < kSteps; ++i)
@@ -180,8 +179,8 @@ CieTransform Calibrations::ToDevice(int kind, const DRWDeviceColors& device) con
 Rgb ConvertColor(const DRWColor& color, const Calibrations& calibrations, const DRWDeviceColors& device) {
     const Fixed* c = color.components;
     auto part = [&](int i) { return std::clamp(FixedToDouble(c[i]), 0.0, 1.0); };
-    // Some callers send 0xFFFF as the largest component, which is slightly less than 1.0. To get the full
-    // level for it, the result is rounded.
+    // Some callers send 0xFFFF as the largest component, which is slightly less than 1.0. So the result is
+    // rounded.
     auto level = [&](int i) { return uint32_t(part(i) * 255 + 0.5); };
 
     if (color.kind == kDRWLab) {

@@ -1,8 +1,8 @@
 // Converts colors to those of a device.
 //
 // Uncalibrated gray and RGB colors are used as they are. CMYK colors are converted by a model of printed ink.
-// Calibrated colors and Lab colors are converted by way of CIE XYZ. In this conversion, the white point
-// becomes the white of the device, and the black point its darkest color.
+// Calibrated and Lab colors are converted by way of CIE XYZ, where white becomes the white of the device, and
+// black its darkest color.
 // Internal to graphics.
 #pragma once
 
@@ -26,12 +26,11 @@ struct Matrix3 {
 
 // --- CMYK ------------------------------------------------------------------------
 
-// Returns the part of the paper (0 to 1) that an ink covers in print if its halftone dots are meant to cover
-// the part `nominal`. Printed dots are larger, because the ink spreads. `ink` is 0 for cyan, 1 for magenta, 2
-// for yellow and 3 for black.
+// Returns the part of the paper (0 to 1) that an ink covers if its halftone dots are meant to cover
+// `nominal`. Printed dots are larger, because ink spreads. `ink` is 0 to 3 for C, M, Y and K.
 float DotArea(int ink, float nominal);
-// Returns the color of paper that is printed with cyan, magenta, yellow and black. `areas` has the part of
-// the paper that each of these inks covers, as returned by DotArea.
+// Returns the color of paper that is printed with C, M, Y and K. `areas` are the parts of the paper that
+// these inks cover, as returned by DotArea.
 Rgb DotsColor(const float areas[4]);
 
 } // namespace graphics
@@ -50,17 +49,15 @@ struct DRWDeviceColors {
     graphics::Rgb Encode(const graphics::Triple& linear) const;
 
 private:
-    // Tables that convert linear red, green and blue (0 to 1) to component values of the device. Each octave,
-    // which is a range from a linear value to its double, has kSteps entries. Entries at equal distances
-    // would be too coarse near black, where the curves are steep.
+    // Tables that convert linear red, green and blue to component values of the device. Each octave (a range
+    // from a value to its double) has kSteps entries, because the curves are steep near black.
     static constexpr int kOctaves = 16, kSteps = 256;
     uint8_t curves_[3][kOctaves * kSteps + 1];
 };
 
 namespace graphics {
 
-// Returns the calibration that applies if neither the device nor the screen has been calibrated. It assumes
-// sRGB primaries and a gamma of 2.2.
+// Returns the calibration of a screen that was not calibrated: sRGB primaries and a gamma of 2.2.
 const DRWDeviceColors& UncalibratedColors();
 
 // --- Calibrated colors --------------------------------------------------------------
@@ -75,12 +72,12 @@ struct CieTransform {
     Triple operator()(const Triple& components) const;
 };
 
-// Calculates X, Y or Z from a Lab color, as a fraction of the white point. For Y, `x` must be (L + 16) / 116.
-// For X, it must be (L + 16) / 116 + a / 500, and for Z, (L + 16) / 116 - b / 200.
+// Returns X, Y or Z of a Lab color, as a fraction of the white point. `x` is (L + 16) / 116 for Y, with a /
+// 500 added for X, or b / 200 subtracted for Z.
 double LabCurve(double x);
 
-// The parameters of calibrated gray, RGB and Lab in a graphics state. Until the client sets others,
-// calibrated gray and RGB have the white point and the gamma of an uncalibrated screen.
+// The parameters of calibrated gray, RGB and Lab in a graphics state. At first, gray and RGB have the white
+// point and the gamma of an uncalibrated screen.
 struct Calibrations {
     DRWGrayCalibration gray;
     DRWRGBCalibration rgb;

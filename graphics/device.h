@@ -7,7 +7,7 @@
 namespace graphics {
 
 // Sets `canvas` to the pixels of the device. Returns false if they can't be drawn on. Call this for each
-// drawing operation, because the client owns the device record and can change it in between.
+// operation, because the client owns the device record and can change it.
 bool MapDevice(const DRWRasterDevice& device, Canvas* canvas);
 
 // Returns the calibration of `device` or, if it has none, that of the screen. For windows and bitmaps,

@@ -47,25 +47,20 @@ inline constexpr int kDRWRGB = 1;
 inline constexpr int kDRWCMYK = 2;
 inline constexpr int kDRWLab = 3;
 
-// A rectangle of pixels in memory. It can be the memory of a device, a whole image, or a band of an image,
-// which consists of consecutive rows.
+// The pixels of a device, of an image, or of a band (consecutive rows) of an image.
 struct DRWPixelMap {
-    // The columns and rows that `data` holds. `right` is the first column after them, and `bottom` the first
-    // row.
+    // The columns and rows in `data`, without the column `right` and the row `bottom`.
     int32_t left, top, right, bottom;
-    void* data; // the pixels, from the row `top` on
+    void* data; // begins with the row `top`
     int32_t rowBytes;
     int16_t kind;
-    // The number of bits in a pixel. In an image, each color component has 1, 2, 4 or 8 bits. In an image
-    // with a palette, each pixel is an index of 1, 2, 4 or 8 bits. The first pixel is in the highest bits of
-    // a byte, and every row begins with a new byte.
-    // A device has 1 or 8 bits for gray. For RGB, it has 16 bits (5 for red, 6 for green, 5 for blue), 24
-    // bits (a byte each for red, green and blue) or 32 bits (words 0x00RRGGBB, whose highest byte is
-    // ignored). The pixels of a device can also be drawn as an image.
+    // The number of bits in a pixel. In an image, each component or index into the palette has 1, 2, 4 or 8
+    // bits. The first pixel is in the highest bits of a byte, and every row begins with a new byte.
+    // Devices have 1 or 8 bits for gray, and 16 (5-6-5), 24 (the bytes red, green, blue) or 32 for RGB (words
+    // 0x00RRGGBB, whose highest byte is ignored). Their pixels can also be drawn as an image.
     int16_t bitsPerPixel;
-    // For each color component, the values that its lowest and its highest sample stand for, as in the Decode
-    // array of a PDF image. In an image with a palette, the values are indexes into the palette. If `decode`
-    // is null, the default of PDF applies.
+    // For each component, the values that its lowest and its highest sample stand for, as in the Decode array
+    // of a PDF image. With a palette, these are indexes. Null for the default of PDF.
     const Fixed* decode;
     int32_t paletteCount; // 0 without a palette
     const void* palette;  // colors of 1 byte for gray, 4 for CMYK, or {0, c1, c2, c3} for RGB and Lab
@@ -79,8 +74,7 @@ struct DRWColor {
     Fixed components[4];
 };
 
-// These structs hold the parameters of calibrated gray, RGB and Lab, as in the dictionary of a PDF color
-// space.
+// The parameters of calibrated gray, RGB and Lab, as in the dictionary of a PDF color space.
 struct DRWGrayCalibration {
     Fixed white[3], black[3]; // X, Y, Z of the white point and the black point
     Fixed gamma;
@@ -95,8 +89,7 @@ struct DRWLabCalibration {
     Fixed range[4]; // lowest and highest a, lowest and highest b
 };
 
-// The calibration of a gray or an RGB device. It describes the light that the device shows for the component
-// values of its pixels.
+// The calibration of a device: how it displays the component values of its pixels.
 struct DRWGrayDeviceCalibration {
     Fixed white[3], black[3];
     Fixed invGamma;
@@ -109,16 +102,14 @@ struct DRWRGBDeviceCalibration {
 
 // --- Start ---------------------------------------------------------------------
 
-// Starts the library. Returns 0 if that fails. Each successful call must be followed by one call of
-// DRWCleanup at the end.
+// Starts the library. Returns 0 if that fails. Each successful call needs one call of DRWCleanup.
 VELX_API uint8_t DRWInit();
 VELX_API void DRWCleanup();
 VELX_API int32_t DRWVersion(); // bits 16 to 30: major version; bits 0 to 15: minor version
 
 // --- Raster devices --------------------------------------------------------------
 
-// The messages that the library sends to the procedure of a raster device (DRWDeviceProc). The procedure
-// returns 0 if it fails.
+// The messages that the library sends to the procedure of a device. The procedure returns 0 if it fails.
 inline constexpr int kDRWDeviceInstall = 0;
 inline constexpr int kDRWDeviceReset = 1;
 inline constexpr int kDRWDeviceLightReset = 2;
@@ -140,8 +131,7 @@ struct DRWRasterDevice {
 
 // Installs the device called `name`. The only one is "TARVO_LowResMemDevice", which draws into the memory
 // that `data` describes. Both `data` and that memory must outlive the device. Returns 0 if the name is
-// unknown or the library can't draw on pixels of this format. DRWCleanupRasterDev calls `cleanup`, which may
-// be null.
+// unknown or the library can't draw on such pixels. DRWCleanupRasterDev calls `cleanup`.
 VELX_API int32_t DRWInstallRasterDev(DRWRasterDevice* device, const char* name, const DRWMemObj* memory,
                                      DRWPixelMap* data, DRWDeviceCleanupProc cleanup);
 // Gives the device new bounds and new memory. From then on, ports on the device draw into the new memory.
@@ -149,37 +139,36 @@ VELX_API int32_t DRWResetRasterDevLite(DRWRasterDevice* device, const Rect16* bo
                                        int32_t rowBytes);
 VELX_API void DRWCleanupRasterDev(DRWRasterDevice* device);
 
-// An iterator over the screens. There are screens only while the library is started, so none after the last
-// DRWCleanup. A screen can be calibrated, but its pixels are not accessible.
+// An iterator over the screens. There are none before DRWInit and after the last DRWCleanup. The pixels of a
+// screen are not accessible.
 struct DRWGlobalRasDevIter;
 VELX_API DRWGlobalRasDevIter* DRWNewGlobalRasDevIter();                       // null if memory runs out
 VELX_API DRWRasterDevice* DRWNextGlobalRasDev(DRWGlobalRasDevIter* iterator); // null at the end
 VELX_API void DRWDeleteGlobalRasDevIter(DRWGlobalRasDevIter* iterator);
 
-// These functions set the calibration of a gray or an RGB device. It determines how calibrated colors are
-// converted from then on. The calibration of the screen also applies to windows, bitmaps, and devices without
-// a calibration of their own. Returns 0 if the device is not of the function's color space, if the Y of the
-// white point is not 1.0, or if memory runs out.
+// Sets the calibration with which calibrated colors are converted for the device from then on. That of the
+// screen also applies to windows, bitmaps, and devices without their own. Returns 0 if the device has another
+// color space, if the Y of the white point is not 1.0, or if memory runs out.
 VELX_API int32_t DRWCalibrateGrayDev(DRWRasterDevice* device, const DRWGrayDeviceCalibration* calibration);
 VELX_API int32_t DRWCalibrateRGBDev(DRWRasterDevice* device, const DRWRGBDeviceCalibration* calibration);
 
 // --- Ports -----------------------------------------------------------------------
 
-// Creates a port that draws on a raster device. Returns null if the pixels of the device can't be drawn on or
-// memory runs out. The reserved parameters must be 0.
+// Creates a port that draws on a raster device. Returns null if the device can't be drawn on or memory runs
+// out. The reserved parameters must be 0.
 VELX_API DRWPort* DRWNewRasterPort(const DRWMemObj* memory, int32_t reserved1, int32_t reserved2,
                                    DRWRasterDevice* device);
-// Creates a port that draws on the bitmap of a presentation space. Returns null if there is no such
-// presentation space or memory runs out. `reserved` must be 0.
+// Creates a port that draws on the bitmap of a presentation space. Returns null if there is none or memory
+// runs out.
 VELX_API DRWPort* DRWNewBitmapPort(RTWord presentationSpace, const DRWMemObj* memory, int32_t reserved);
 // Creates a port that draws on a window. It draws nothing until DRWSetWinDCProc sets the procedure that
-// supplies the pixels of the window. `reserved` must be 0.
+// supplies the pixels.
 VELX_API DRWPort* DRWNewWindowPort(RTWord window, const DRWMemObj* memory, int32_t reserved);
 VELX_API void DRWDeletePort(DRWPort* port);
 
-// The data that a window port exchanges with its procedure (DRWWinDCProc). The port calls this procedure to
-// acquire and to release the pixels of its window. Normally it does so for each drawing operation, but only
-// once for a whole modal update (see DRWSetPortModalUpdate).
+// What a window port and its procedure (DRWWinDCProc) tell each other. The port calls the procedure to
+// acquire and release the pixels of the window: once for a whole modal update (see DRWSetPortModalUpdate),
+// otherwise for each drawing operation.
 struct DRWWindowDC {
     RTWord presentationSpace; // set by the procedure at kDRWAcquireDC; 0 if the window can't be seen
     Rect16 visible; // box around the window's visible part, set by the port at kDRWPauseDC and kDRWResumeDC
@@ -192,25 +181,23 @@ using DRWWinDCProc = void (*)(int32_t operation, DRWPort* port, DRWWindowDC* dc,
 VELX_API void DRWSetWinDCProc(DRWPort* port, DRWWinDCProc procedure, RTWord clientData);
 
 // The modes of DRWSetPortModalUpdate. During a modal update, a window port keeps the pixels of its window,
-// instead of acquiring them again for each drawing operation.
+// instead of acquiring them for each operation.
 enum : int32_t {
     kDRWUpdateEnd = 0,
     kDRWUpdateBegin = 1, // updates can be nested
     kDRWUpdatePause = 2, // releases the pixels of the window, so that others can draw on them
     kDRWUpdateResume = 3,
 };
-// Begins, ends, pauses or resumes a modal update, as `mode` says (see kDRWUpdateBegin). Returns 0 only if
-// `mode` is kDRWUpdateResume and no part of the window is visible.
+// Begins, ends, pauses or resumes a modal update. Returns 0 only if `mode` is kDRWUpdateResume and no part of
+// the window is visible.
 VELX_API int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode);
 
-// A procedure of the client that returns whether to cancel the current drawing operation. The port calls the
-// procedure once for every kDRWWorkBetweenCalls nanoseconds of drawing. The procedure must not draw on the
-// port's pixels. The time is not measured, but estimated from the numbers of lines and pixels, so that the
-// procedure is called equally often on every machine.
+// Returns whether to cancel the current drawing operation. The port calls this procedure of the client once
+// for every kDRWWorkBetweenCalls nanoseconds of drawing. It must not draw on the same pixels. The time is not
+// measured, but estimated from the numbers of lines and pixels, so that it is the same on every machine.
 using DRWCancelProc = RTBool (*)(RTWord clientData);
 inline constexpr int64_t kDRWWorkBetweenCalls = 250'000;
-// Sets the procedure that can cancel the drawing operations of the port, or removes it if `procedure` is
-// null.
+// Sets the procedure that can cancel drawing operations, or removes it if `procedure` is null.
 VELX_API void DRWSetCancelProc(DRWPort* port, DRWCancelProc procedure, RTWord clientData);
 
 // Switches anti-aliasing on, or off if the value is 0. `text` applies to masks, with which text is drawn, and
@@ -239,8 +226,8 @@ VELX_API void DRWConcatDouble(DRWPort* port, const DoubleMatrix* matrix);
 VELX_API void DRWTranslate(DRWPort* port, Fixed x, Fixed y);
 VELX_API void DRWScale(DRWPort* port, Fixed x, Fixed y);
 VELX_API void DRWSetMatrix(DRWPort* port, const FixedMatrix* matrix);
-// Stores the current matrix in `fixed` and `floats`, and returns 1. If the matrix is too large for 16.16
-// numbers, or too small to be precise, stores it only in `floats` and returns 2.
+// Stores the current matrix in `fixed` and `floats`, and returns 1. If 16.16 numbers can't express it well,
+// stores it only in `floats` and returns 2.
 VELX_API int32_t DRWCurrentMatrix(const DRWPort* port, FixedMatrix* fixed, FloatMatrix* floats);
 VELX_API void DRWCurrentDoubleMatrix(const DRWPort* port, DoubleMatrix* matrix);
 
@@ -259,8 +246,7 @@ VELX_API void DRWSetColor(DRWPort* port, const DRWColor* color);
 VELX_API void DRWSetGray(DRWPort* port, Fixed gray); // 1.0 is white
 VELX_API void DRWSetRGBColor(DRWPort* port, Fixed red, Fixed green, Fixed blue);
 VELX_API void DRWSetCalCMYKColor(DRWPort* port, Fixed cyan, Fixed magenta, Fixed yellow, Fixed black);
-// These functions set the parameters of calibrated gray, RGB and Lab. The parameters apply to the colors that
-// are set and the images that are drawn afterwards. They are part of the graphics state.
+// Sets the parameters for the calibrated colors and images that follow. They are part of the graphics state.
 VELX_API void DRWSetGrayCalibration(DRWPort* port, const DRWGrayCalibration* calibration);
 VELX_API void DRWSetRGBCalibration(DRWPort* port, const DRWRGBCalibration* calibration);
 VELX_API void DRWSetLabCalibration(DRWPort* port, const DRWLabCalibration* calibration);
@@ -268,9 +254,9 @@ VELX_API void DRWSetLabCalibration(DRWPort* port, const DRWLabCalibration* calib
 // --- Paths --------------------------------------------------------------------------
 
 VELX_API void DRWNewPath(DRWPort* port);
-// These functions add a point, a line or a curve to the current path. The points are converted to the device
-// with the current matrix at once, so later changes of the matrix don't move them. If there is no current
-// point, DRWLineTo only moves to `point`, and a curve begins at its first control point.
+// These functions add to the current path. Points are converted with the current matrix at once, so later
+// changes of the matrix don't move them. If there is no current point, DRWLineTo only moves to `point`, and a
+// curve begins at its first control point.
 VELX_API void DRWMoveTo(DRWPort* port, DoublePoint point);
 VELX_API void DRWLineTo(DRWPort* port, DoublePoint point);
 VELX_API void DRWCurveTo(DRWPort* port, DoublePoint p1, DoublePoint p2, DoublePoint p3);
@@ -296,17 +282,16 @@ VELX_API void DRWEOClip(DRWPort* port);
 
 // --- Boxes on the device --------------------------------------------------------------
 
-// Intersects the clip with the rectangle `clip`, which is measured in units (see units.h). Only the first
-// call in a graphics state has an effect. After each DRWGSave, one more call has an effect.
+// Intersects the clip with a rectangle in units (see units.h). Only the first call in a graphics state has an
+// effect. After DRWGSave, the new state allows another one.
 VELX_API void DRWCacheClip(DRWPort* port, const Rect16* clip);
 
-// Returns 1 if the whole device box `box` can be drawn on, -1 if no part of it can, and 0 if only a part can.
-// If the visible part of the port's window is not a rectangle, the result can also be 0 for a box that is
-// completely visible or completely hidden.
+// Returns 1 if the whole device box `box` can be drawn on, -1 if no part of it can, and 0 otherwise. If other
+// windows cover a part of the port's window, can also return 0 for a box that is fully visible or fully
+// hidden.
 VELX_API int32_t DRWClipClassDev(DRWPort* port, const Rect16* box);
 
-// The parameter of DRWCacheFill. It contains the device box to fill, and constants: {0, 0x8000, 0x8000, 2,
-// left, top, right, bottom, 16}.
+// The device box for DRWCacheFill: {0, 0x8000, 0x8000, 2, left, top, right, bottom, 16}.
 struct DRWFillRecord {
     int32_t selector; // if it is above 255, nothing is filled
     uint16_t reserved1, reserved2;
@@ -319,22 +304,21 @@ VELX_API void DRWCacheFill(DRWPort* port, const DRWFillRecord* record);
 
 // --- Images ------------------------------------------------------------------------------
 
-// A flag of DRWImage. It has no effect, because the matrix is always passed as floats.
+// A flag of DRWImage without effect: the type of the matrix is known.
 inline constexpr uint32_t kDRWImageFloatMatrix = 1;
-// A flag of DRWImage. It paints the current color where samples decode to 0, and leaves the other pixels as
-// they are. The image must have 1 bit for each pixel.
+// A flag of DRWImage: paints the current color where samples decode to 0, and nothing elsewhere. The image
+// must have 1 bit for each pixel.
 inline constexpr uint32_t kDRWImageMask = 2;
 inline constexpr uint32_t kDRWImageCalibrated = 4;
-// A flag of DRWImage. If samples become much larger than device pixels, it keeps their edges sharp. Without
-// it, only images with 1 bit for each pixel have sharp edges.
+// A flag of DRWImage: keeps the edges of samples sharp if they become much larger than device pixels.
 inline constexpr uint32_t kDRWImageBlocks = 8;
 
-// Draws the rows of `image`. `matrix` maps columns and rows of the image to user space. To fill the unit
-// square, `matrix` must be {1 / width, 0, 0, -1 / height, 0, 1}.
+// Draws the rows of `image`. `matrix` maps its columns and rows to user space. To fill the unit square, it
+// must be {1 / width, 0, 0, -1 / height, 0, 1}.
 //
 // A large image that fills the unit square can be drawn in bands of consecutive rows, from the first row on.
 // All bands have the same matrix, but each has its own top, bottom and data. A band may repeat rows of the
-// previous band. If the image is enlarged, each band should repeat two rows, so that no seam can be seen.
+// previous band. If the image is enlarged, it should repeat two, so that no seam can be seen.
 VELX_API void DRWImage(DRWPort* port, const DRWPixelMap* image, const FloatMatrix* matrix, uint32_t flags);
 
 inline void DRWImage(DRWPort* port, const DRWPixelMap* image, const FixedMatrix* matrix, uint32_t flags) {
@@ -349,11 +333,10 @@ inline constexpr uint32_t kDRWMaskSmooth = 0x20000000;     // the mask may have 
 inline constexpr uint32_t kDRWMaskPlainClip = 0x40000000;  // the clip is exactly the box `clip`
 inline constexpr uint32_t kDRWMaskPlainColor = 0x80000000; // the current color is black
 
-// The procedures with which a client draws a mask. They must not throw exceptions. Their parameter `matrix`
-// is the port's current matrix. `clip` is a device box around everything that can be seen.
+// The procedures with which a client draws a mask. They must not throw exceptions. `matrix` is the port's
+// current matrix, `clip` a device box around everything that can be seen.
 struct DRWMaskProcs {
-    // Draws without a mask. Returns 0 if the client can't do that. Then the library calls `bounds` and `fill`
-    // to get the mask.
+    // Draws without a mask, and returns 0 if the client can't do that. Then `bounds` and `fill` are called.
     int32_t (*direct)(const DRWMaskProcs* procs, void* clientData, uint32_t flags, DRWPort* port,
                       const Rect16* clip, const FixedMatrix* matrix);
     // Sets `box` to the device box of the mask, which is at most 32767 pixels wide and high. Sets `gray` to 1
@@ -361,8 +344,8 @@ struct DRWMaskProcs {
     // in the highest bit).
     void (*bounds)(const DRWMaskProcs* procs, void* clientData, uint32_t flags, const FixedMatrix* matrix,
                    const Rect16* clip, Rect16* box, int16_t* gray);
-    // Draws the mask into `buffer`, which is filled with zeros. The first row of `buffer` is the row
-    // box->bottom of the device. Each row has `rowBytes` bytes, which is a multiple of 4.
+    // Draws the mask into `buffer`, which is filled with zeros. Its first row is the row box->bottom of the
+    // device. The length of a row, `rowBytes`, is a multiple of 4.
     void (*fill)(const DRWMaskProcs* procs, void* clientData, const FixedMatrix* matrix, int16_t gray,
                  uint8_t* buffer, const Rect16* box, int32_t rowBytes);
 };
@@ -370,6 +353,6 @@ struct DRWMaskProcs {
 inline constexpr int kDRWMaskClip = 1;  // intersects the clip with the mask
 inline constexpr int kDRWMaskPaint = 2; // paints the current color through the mask
 
-// Gets a mask from the procedures of the client. Depending on `kind`, intersects the clip with the mask, or
-// paints the current color through it. Does nothing if the port has an error.
+// Gets a mask from the client, and intersects the clip with it or paints through it, as `kind` says. Does
+// nothing if the port has an error.
 VELX_API void DRWMask(DRWPort* port, const DRWMaskProcs* procs, void* clientData, int32_t kind);

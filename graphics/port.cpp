@@ -10,9 +10,8 @@ DRWPort::DRWPort(const DRWMemObj& from, PortTarget where)
 
 DRWPort::~DRWPort() { ReleaseDC(); }
 
-// Adapts all matrices of the port if the scale or the origin of units (see units.h) has changed. This happens
-// when a window with an open port moves to a screen with another scale, or to another position in the pixels
-// of its surface.
+// Changes all matrices if units (see units.h) have another size or origin now. This happens when a window
+// with an open port moves to a screen with another scale, or moves within its surface.
 void DRWPort::FollowUnits() {
     if (!target.surface) return;
     const platform::Pixels pixels = target.surface->Map();
@@ -99,9 +98,8 @@ Drawing::~Drawing() {
 }
 
 bool Drawing::Reaches(const Box& box) {
-    // The estimated time of a drawing operation without its painting, in nanoseconds. The time for painting
-    // is added by the destructor of Drawing, which can't throw Canceled. So it is this call of Count that
-    // lets the client cancel because of what earlier operations have painted.
+    // The estimated time of an operation without its painting, in nanoseconds. The destructor adds the time
+    // for painting, but can't throw Canceled. So here the client can also cancel because of earlier painting.
     constexpr int64_t kOperation = 100;
     port_.scanner.cancel.Count(kOperation);
     area_ = Intersect(clip_, box);

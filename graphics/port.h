@@ -1,5 +1,4 @@
-// The implementation of a DRWPort: what it draws on, its graphics states, and the sinks through which spans
-// (runs of pixels) reach its pixels.
+// The implementation of a DRWPort: what it draws on, its graphics states, and how drawing is clipped.
 // Internal to graphics.
 #pragma once
 
@@ -18,15 +17,14 @@ struct State {
     Rgb color = 0;
     LineStyle line;
     Calibrations calibrations;
-    // The clip of the graphics state is the part of the box `clip` that lies inside `softClip`. If `softClip`
-    // is null, it is the whole box.
+    // The clip is the part of this box that lies inside `softClip`, or the whole box if `softClip` is null.
     Box clip = kEverywhere;
     std::shared_ptr<SoftClip> softClip;
     bool hasCachedClip = false; // DRWCacheClip was called in this state
 };
 
-// What a port draws on: a raster device, the pixels of a bitmap, or the pixels that a procedure of the client
-// supplies for a window.
+// What a port draws on: a raster device, a bitmap, or the pixels that a procedure of the client supplies for
+// a window.
 struct PortTarget {
     DRWRasterDevice* device = nullptr;
     std::shared_ptr<platform::Surface> surface;
@@ -48,8 +46,7 @@ struct DRWPort {
     bool smoothText = true, smoothGraphics = true;
     uint8_t error = 0;
 
-    // Converts the units in which windows are measured (see units.h) to device pixels. The current matrix of
-    // a new port has the same value.
+    // Converts units (see units.h) to device pixels. Also the first matrix of a new port.
     graphics::Matrix units;
     graphics::State state;
     graphics::Vector<graphics::State> saved;
@@ -70,8 +67,8 @@ struct DRWPort {
 
 namespace graphics {
 
-// A drawing operation on the pixels of a port. The spans (runs of pixels) that are sent to Sink() are clipped
-// and painted. The destructor reports the changed area, so that the window or bitmap is shown again.
+// A drawing operation on the pixels of a port. Spans (runs of pixels) that are sent to Sink() are clipped and
+// painted. The destructor reports the changed pixels, so that the window is shown again.
 //
 //     Drawing drawing(port);
 //     if (drawing.Reaches(path.Bounds())) scanner.Scan(drawing.Area(), rule, drawing.Sink(), ...);
@@ -84,24 +81,23 @@ public:
     Drawing& operator=(const Drawing&) = delete;
 
     // Sets Area() to the part of `box` that lies inside Clip(), and returns whether there is one. Call this
-    // before you draw. Otherwise the window or bitmap would not be told that its pixels have changed.
+    // before you draw, or else the changed pixels are not reported.
     bool Reaches(const Box& box);
     const Box& Area() const { return area_; }
 
-    // Returns a box around all pixels that can be seen. An anti-aliased clip (see soft_clip.h) is not
-    // considered, so the box can be too large.
+    // Returns a box around all pixels that can be seen. It ignores anti-aliased clips, so it can be too
+    // large.
     const Box& Clip() const { return clip_; }
-    // Returns the box of all pixels that the port has, including those that are clipped or hidden.
+    // Returns the box of all pixels of the port, visible or not.
     const Box& Extent() const { return canvas_.box; }
-    // Returns whether the visible part of the window is not a rectangle, because other windows hide some of
-    // it.
+    // Returns whether other windows hide so much that the visible part is not a rectangle.
     bool IsCovered() const { return visible_.has_value(); }
-    // Returns whether the operation draws with anti-aliased edges.
+    // Returns whether edges are anti-aliased.
     bool IsSmooth() const { return smooth_ && canvas_.format != platform::PixelFormat::Mono; }
 
     Painter& Ink() { return painter_; }
     SpanSink& Sink();
-    // Fills the part of `box` that lies inside the clip with the current color.
+    // Fills the visible part of `box` with the current color.
     void Fill(const Box& box);
 
 private:
@@ -120,9 +116,8 @@ private:
     SpanSink* sink_ = nullptr; // null until Sink() is called
 };
 
-// Intersects the port's clip with a shape that lies inside `bounds`. set(clip) must give the new SoftClip the
-// path or the spans of this shape. If `set` throws an exception, the port has an empty clip afterwards, and
-// nothing can be drawn.
+// Intersects the port's clip with a shape inside `bounds`. set(clip) must give the new clip the path or the
+// spans of the shape. If `set` throws an exception, the clip is empty afterwards.
 template <class Set> void ClipTo(DRWPort& port, const Box& bounds, Set&& set) {
     Drawing drawing(port);
     State& state = port.state;
@@ -130,8 +125,8 @@ template <class Set> void ClipTo(DRWPort& port, const Box& bounds, Set&& set) {
     std::shared_ptr<SoftClip> outer = std::move(state.softClip);
     state.clip = {};
     if (Empty(area)) return;
-    // Converts the outer clip from a path to its shape, which includes all clips around it. Otherwise each
-    // new clip would keep the earlier ones in memory, and the chain could become very long.
+    // Converts the outer clip from a path to a shape. Otherwise each clip would keep all earlier paths in
+    // memory.
     if (outer) outer->GetShape(port.scanner);
     state.softClip = std::allocate_shared<SoftClip>(Allocator<SoftClip>(&port.memory), &port.memory, area,
                                                     drawing.IsSmooth(), std::move(outer));
@@ -151,8 +146,7 @@ private:
     Work work_;
 };
 
-// Calls `work` for a function of the library, if `port` is not null. Catches the exceptions of `work` and
-// stores them as errors of the port, because no exception may reach the client.
+// Calls `work`, and stores its exceptions as errors of the port, because none may reach the client.
 template <class Work> void Try(DRWPort* port, Work&& work) {
     if (!port) return;
     try {

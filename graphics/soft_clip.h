@@ -1,5 +1,4 @@
-// The anti-aliased clip of a port. Each clip is the part of a path or a mask that lies inside the previous
-// clip.
+// Anti-aliased clips, each made from a path or a mask inside the previous clip.
 // Internal to graphics.
 #pragma once
 
@@ -12,13 +11,13 @@
 
 namespace graphics {
 
-// An anti-aliased clip. Its path is converted to a Shape (stored spans) only when that is needed to draw
-// through the clip. Often it is not needed, because nothing that is drawn can be seen, or because only a
-// single rectangle is drawn that covers the whole clip.
+// An anti-aliased clip. Its path is converted to a Shape (stored spans) only when that is needed. Often it is
+// not, because nothing that is drawn can be seen, or because only one rectangle is drawn, which covers the
+// whole clip.
 class SoftClip {
 public:
-    // Creates a clip inside the box `area` and the clip `outer`, which may be null. `outer` must already have
-    // its shape, so call outer->GetShape first.
+    // Creates a clip inside `area` and `outer`, which may be null. `outer` must already have a shape (see
+    // GetShape).
     SoftClip(const DRWMemObj* memory, const Box& area, bool smooth, std::shared_ptr<SoftClip> outer)
         : memory_(memory), area_(area), smooth_(smooth), outer_(std::move(outer)) {}
 
@@ -26,8 +25,7 @@ public:
 
     void SetPath(Path&& path, FillRule rule) { path_.emplace(std::move(path)), rule_ = rule; }
 
-    // Calls draw(sink), and stores the spans that `draw` sends to this sink as the shape of the clip. Parts
-    // outside the outer clip are left out.
+    // Calls draw(sink), and stores the spans that it sends to the sink as the shape of the clip.
     template <class Draw> void Record(Draw&& draw) {
         Shape shape(memory_, area_);
         SpanSink* sink = &shape;
@@ -40,12 +38,12 @@ public:
         outer_ = nullptr;
     }
 
-    // Returns the shape of the clip. If the clip has only a path so far, converts the path first.
+    // Returns the shape of the clip, which the first call makes from the path.
     const Shape& GetShape(Scanner& scanner);
 
-    // Converts the path of the clip, and sends its spans inside `area` to `sink` without storing them.
-    // Returns false, and sends nothing, if the clip has a shape, an outer clip or hard edges. Also returns
-    // false from the second call on, because it is faster to store the shape of a clip that is used again.
+    // Sends the part of the clip inside `area` to `sink` without storing a shape. Returns false if the clip
+    // has a shape, an outer clip or hard edges. Also returns false from the second call on, because a stored
+    // shape is faster if the clip is used again.
     bool SendDirectly(const Box& area, Scanner& scanner, SpanSink& sink);
 
 private:

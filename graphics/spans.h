@@ -4,9 +4,9 @@
 // The scan converter, images and masks produce the spans. On the way, clips reduce the coverage. The last
 // sink is a Painter, which mixes its color into the pixels, or a Shape, which stores the spans as a new clip.
 //
-// The spans of a row come from left to right, and a row is complete before the next one begins. Images that
-// are turned by 90 degrees are an exception. They are sent in vertical strips, and the first strip can be at
-// the right side. Such spans are only painted, never stored in a Shape.
+// The spans of a row come from left to right, and one row after the other. Images that are turned by 90
+// degrees are an exception: they come in vertical strips, which can begin at the right side. They are only
+// painted, never stored.
 // Internal to graphics.
 #pragma once
 
@@ -16,11 +16,10 @@ namespace graphics {
 
 class SpanSink {
 public:
-    // Draws `count` pixels of the row `y`, from the column `x` on. All of them have the coverage `cover`.
-    // Both `count` and `cover` are at least 1.
+    // Draws `count` pixels of the row `y`, from the column `x` on, all with the coverage `cover`. Both
+    // `count` and `cover` are at least 1.
     virtual void Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) = 0;
-    // Draws `count` pixels of the row `y`, from the column `x` on. `cover` has the coverage of each of them,
-    // which can be 0.
+    // Draws `count` pixels of the row `y`, from the column `x` on. `cover` has a value for each of them.
     virtual void Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) = 0;
 
 protected:

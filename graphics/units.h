@@ -7,8 +7,8 @@
 
 #include "graphics/drawlib.h"
 
-// Moves the origin of user space to the nearest corner of a device pixel. Otherwise a page could look
-// slightly different in each position in the window, because its edges would fall on other parts of pixels.
+// Moves the origin of user space to the nearest corner of a device pixel. Otherwise the edges of a page would
+// look different at each position in the window.
 VELX_API void DRWAlignOrigin(DRWPort* port);
 
 // Converts a length in units, or a scale that refers to units, to device pixels of the port. If `port` is
