@@ -60,9 +60,8 @@ void DRWMask(DRWPort* port, const DRWMaskProcs* procs, void* clientData, int32_t
         procs->bounds(procs, clientData, flags, &matrix, &clip, &bounds, &gray);
         const Box box = ToBox(bounds);
 
-        // Small masks are stored on the stack. Large ones use the buffer port->mask, which is kept for the
-        // next mask. The buffer is taken out of the port during the call, because the client's procedure can
-        // draw other masks on the port in the meantime.
+        // Small masks are stored on the stack, large ones in port->mask. This buffer is taken from the port
+        // while it is in use, because the client's procedure can draw other masks in the meantime.
         const int64_t width = box.right - box.left, height = box.bottom - box.top;
         const int64_t rowBytes = gray ? (width + 3) / 4 * 4 : (width + 31) / 32 * 4;
         const int64_t size = rowBytes * height;

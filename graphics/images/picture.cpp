@@ -39,9 +39,9 @@ Box Frame::Bounds(double fromRow, double toRow) const {
     return {ToPixel(left - 1), ToPixel(top - 1), ToPixel(right + 2), ToPixel(bottom + 2)};
 }
 
-// Returns how the samples of an image are enlarged. Images with 1 bit for each pixel, such as scans, bar
-// codes and letters, keep sharp edges. With kDRWImageBlocks, so do images whose samples become at least kCell
-// pixels wide or high, such as charts. All others are smoothed.
+// Images with 1 bit for each pixel, such as scans, bar codes and letters, keep sharp edges when they are
+// enlarged. With kDRWImageBlocks, so do images whose samples become large, such as charts. Others are
+// smoothed.
 static Enlarge EnlargementOf(const Band& band) {
     constexpr double kCell = 4; // pixels
     const Frame& frame = band.frame;
@@ -69,8 +69,8 @@ Picture::Picture(const Band& band, const Calibrations& calibrations, const DRWDe
     layout_ = upright ? Layout::Upright : turned ? Layout::Turned : Layout::Tilted;
     if (layout_ == Layout::Tilted) {
         // A tilted picture is painted by interpolation between its pixels. If samples must keep sharp edges,
-        // the pixels of the picture have to be as small as those of the device. This is not done in strongly
-        // slanted pictures, where very many lines would fall on a few pixels of the device.
+        // these pixels have to be as small as those of the device. This is not done in strongly slanted
+        // pictures, where very many lines would fall on a few pixels of the device.
         const double area = std::abs(along.x * down.y - along.y * down.x);
         const bool fine = enlarge_ == Enlarge::Sharp &&
                           area > std::hypot(along.x, along.y) * std::hypot(down.x, down.y) / 2;
@@ -94,8 +94,8 @@ Picture::Picture(const Band& band, const Calibrations& calibrations, const DRWDe
     linesBack_ = (upright ? down.y : down.x) < 0;
 }
 
-// Clients draw the bands of a picture in order, from the first row on. If `band` does not begin below the
-// last one, the client has begun to draw the picture again, and this object can't be used for it.
+// Bands come in order, from the first row on. If a band does not begin below the last one, the client has
+// begun to draw the picture again.
 bool Picture::GoesOn(const Band& band) const {
     const DRWPixelMap& image = band.image;
     return !frame_.complete && band.Top() > lastTop_ && image.top > band.frame.firstRow + 0.5 &&
@@ -128,14 +128,12 @@ void Picture::EachLine(const Band& band, const Target& target, Range lines, Rang
     }
     const Axis rows = {band.frame.firstRow, band.frame.rowCount / double(lineCount_), image.top, image.bottom,
                        enlarge_};
-    // Continues with the first line that this band affects. If lines above it were not drawn, they lie in
-    // bands that the client has left out because they can't be seen. If samples are interpolated, the first
-    // row of a band also affects lines up to one row above it.
+    // Skips the lines of earlier bands, which were left out because they can't be seen. If samples are
+    // interpolated, the first row of a band also affects lines up to one row above it.
     const double firstRow = image.top - (rows.IsSmooth() ? 1 : 0);
     next_ = std::max({next_, lines.begin, int64_t((firstRow - rows.begin) / rows.perPixel)});
     SampleReader samples(image, indexed_ ? palette_ : nullptr, memory_);
-    // The estimated time for a line, in nanoseconds. Lines that a clip hides are calculated, too, and take as
-    // long.
+    // Estimated nanoseconds for a line. Lines that a clip hides take as long.
     const double samplesOfPixel =
         axis.perPixel * std::min<double>(rows.perPixel + 1, std::max(image.bottom - image.top, 1));
     const int64_t timeForLine = 50 + int64_t(double(columns.end - columns.begin) *
@@ -159,9 +157,8 @@ void Picture::Convert(const uint8_t* bytes, int64_t count, Rgb* pixels) const {
     }
 }
 
-// Converts the range `low` to `high` of device coordinates to a range of lines or columns of the picture. The
-// picture lies between the device coordinates `boxLow` and `boxHigh`. If `back` is true, its lines or columns
-// are counted from `boxHigh` back.
+// Converts the device coordinates `low` to `high` to lines or columns of the picture, which lies between
+// `boxLow` and `boxHigh`. They are counted from `boxHigh` back if `back` is true.
 Picture::Range Picture::ToRange(int32_t low, int32_t high, int32_t boxLow, int32_t boxHigh, bool back) const {
     return back ? Range{int64_t(boxHigh) - high, int64_t(boxHigh) - low}
                 : Range{int64_t(low) - boxLow, int64_t(high) - boxLow};
@@ -226,9 +223,8 @@ void Picture::DrawUpright(const Band& band, const Target& target) {
              });
 }
 
-// Draws a picture that is turned by 90 degrees, so that its lines are columns on the device. Spans are parts
-// of rows, so painting one column would take a span for each pixel. Therefore up to kLines columns are
-// collected and painted together.
+// Draws a picture that is turned by 90 degrees, so that its lines are columns on the device. Up to kLines
+// columns are collected and painted together, because a single column would need a span for each pixel.
 void Picture::DrawTurned(const Band& band, const Target& target) {
     const Box seen = Intersect(box_, target.clip);
     if (Empty(seen)) return;
@@ -236,8 +232,8 @@ void Picture::DrawTurned(const Band& band, const Target& target) {
     const int32_t height = seen.bottom - seen.top;
     pixels_.resize(size_t(height) * (kLines + 1));
     Rgb* column = &pixels_[size_t(height) * kLines];
-    // `count` is the number of collected columns, and `left` the device column of the first element in each
-    // row of pixels_.
+    // `count` is the number of collected columns, and `left` the device column where the rows of pixels_
+    // begin.
     int32_t count = 0, left = 0;
 
     auto paint = [&] {
@@ -314,8 +310,8 @@ void Picture::DrawTilted(const Band& band, const Target& target) {
                       target.scanner.cancel);
     Path outline(memory_);
     for (Point corner : {Point{0, 0}, {1, 0}, {1, 1}, {0, 1}}) outline.Line(fromUnits(corner));
-    // Scans the outline of the whole picture, but only inside a box around the strip that this band adds.
-    // Otherwise each band would take as long as the whole picture.
+    // Scans only a box around the strip that this band adds. Otherwise each band would take as long as the
+    // whole picture.
     Path strip(memory_);
     const double first = std::clamp(drawnTo_ / double(lineCount_), 0.0, 1.0);
     const double last = std::clamp(drawnTo / double(lineCount_), 0.0, 1.0);
@@ -327,8 +323,7 @@ void Picture::DrawTilted(const Band& band, const Target& target) {
                             [&](Scanner& scanner) { outline.AddLines(scanner); });
     drawnTo_ = drawnTo;
 
-    // Keeps only the last line of this band. It is needed to interpolate the pixels between this band and the
-    // next one.
+    // Keeps only the last line, which is needed to interpolate between this band and the next one.
     pixels_.erase(pixels_.begin(), pixels_.end() - size);
     firstKept_ += count - 1;
 }

@@ -10,25 +10,23 @@
 
 namespace graphics {
 
-// The position of a picture on the device, and the rows of the picture that an image record (DRWPixelMap)
-// contains.
+// The position of a picture on the device, and the rows of it that a DRWPixelMap (record) contains.
 struct Frame {
-    // The picture is a parallelogram on the device. `origin` is the corner where its first row begins.
-    // `along` leads from there to the end of the first row, and `down` to the end of the first column.
+    // The corner of the picture on the device, and the vectors from there along its first row and its first
+    // column.
     Point origin, along, down;
     double firstRow, rowCount; // rows of the whole picture, with the row numbers of the record
     bool complete;             // whether the record contains the last row of the picture
 
     // `matrix` maps columns and rows of `image` to user space, and `toDevice` maps user space to the device.
-    // If `matrix` puts the rows of `image` into only a part of the unit square, `image` is a band of a larger
-    // picture.
+    // If `matrix` puts the rows into only a part of the unit square, `image` is a band of a larger picture.
     Frame(const DRWPixelMap& image, const Matrix& matrix, const Matrix& toDevice);
 
     // Returns a box around all device pixels that the rows from `fromRow` to `toRow` can touch.
     Box Bounds(double fromRow, double toRow) const;
 };
 
-// What a call of DRWImage draws: a whole picture, or a band of consecutive rows. The caller owns `image`.
+// What a call of DRWImage draws: a picture or a band (consecutive rows) of one. The caller owns `image`.
 struct Band {
     const DRWPixelMap& image;
     Frame frame;
@@ -36,7 +34,7 @@ struct Band {
     bool calibrated;
     bool blocks; // see kDRWImageBlocks
 
-    // Returns where the band begins in the picture, from 0 (the upper end) to 1 (the lower end).
+    // Returns where the band begins, as a fraction of the picture's height.
     double Top() const { return (image.top - frame.firstRow) / frame.rowCount; }
 };
 
@@ -50,8 +48,8 @@ public:
         StencilCache& stencils;
     };
 
-    // Prepares a picture whose first band is `band`, but draws nothing. After this, call Draw for each band
-    // that can be seen, including `band`.
+    // Prepares a picture whose first band is `band`. Then call Draw for each band that can be seen, including
+    // this one.
     Picture(const Band& band, const Calibrations& calibrations, const DRWDeviceColors& device,
             const DRWMemObj* memory);
 
@@ -72,13 +70,11 @@ private:
     void DrawTurned(const Band& band, const Target& target);
     void DrawTilted(const Band& band, const Target& target);
 
-    // Scales the rows of the picture to lines of pixels. Calls line(index, bytes) for each line in the range
-    // `lines` that can be calculated now that the rows of `band` are known. `bytes` has the pixels in the
-    // range `columns`.
+    // Scales rows to lines of pixels. Calls line(index, bytes) for each line in the range `lines` that can be
+    // calculated from the bands so far. `bytes` has the pixels in the range `columns`.
     template <class Line>
     void EachLine(const Band& band, const Target& target, Range lines, Range columns, Line&& line);
-    // Converts the bytes of `count` pixels to colors or, in a stencil (see kDRWImageMask), to coverage
-    // values.
+    // Converts the bytes of pixels to colors or, in a stencil, to coverage values.
     void Convert(const uint8_t* bytes, int64_t count, Rgb* pixels) const;
     Range ToRange(int32_t low, int32_t high, int32_t boxLow, int32_t boxHigh, bool back) const;
 
@@ -92,20 +88,20 @@ private:
     Rgb palette_[256];
     std::optional<ColorReader> colors_; // null for stencils and palettes
 
-    // The picture is converted to lines of pixels, which are parallel to its rows. If the picture is not
-    // tilted, each of these pixels is a pixel of the device.
+    // The picture is converted to lines of pixels, which are parallel to its rows. Unless it is tilted, these
+    // are pixels of the device.
     Layout layout_;
     Box box_ = {}; // position on the device; unused if the picture is tilted
     int64_t lineCount_ = 0, lineSize_ = 0;
-    // Whether the coordinates of the device decrease from one line, or one column, to the next.
+    // Whether device coordinates decrease from one line, or one column, to the next.
     bool linesBack_ = false, columnsBack_ = false;
     double lastTop_ = -1; // Top() of the last band
     int64_t next_ = 0;    // the first line that was not drawn yet
     Range columns_ = {0, 0};
     Resampler resampler_;
     Vector<Rgb> pixels_; // lines that have not been painted yet
-    // The number of the first line in pixels_. In a tilted picture, the last line of a band is kept there,
-    // because the next band is interpolated with it.
+    // The number of the first line in pixels_. Tilted pictures keep the last line there, because the next
+    // band is interpolated with it.
     int64_t firstKept_ = 0;
     double drawnTo_ = -1e30; // number of lines up to which a tilted picture is painted
 };

@@ -11,8 +11,8 @@ namespace {
 typedef float Float4 __attribute__((vector_size(16)));
 typedef int32_t Int4 __attribute__((vector_size(16)));
 typedef uint8_t Bytes16 __attribute__((vector_size(16)));
-// The number of unused elements at the end of a line. Reduce always reads and writes four channels, even if
-// the last pixel of the line has only one or three.
+// The number of unused elements at the end of a line. Reduce always handles four channels, even if the last
+// pixel has fewer.
 constexpr size_t kSpare = 3;
 
 Float4 Load4(const float* values) {
@@ -21,8 +21,7 @@ Float4 Load4(const float* values) {
     return four;
 }
 
-// Returns `x` rounded to a whole number if `x` differs from it only by a rounding error. Otherwise returns
-// `x`. Without this, a pixel could include a tiny part of a neighboring sample.
+// Rounds `x` if it differs from a whole number only by a rounding error. Otherwise returns `x`.
 double Snap(double x) {
     const double nearest = std::floor(x + 0.5);
     return std::abs(x - nearest) < 1.0 / 1024 ? nearest : x;
@@ -75,8 +74,7 @@ void Resampler::AddRows(SampleReader& samples, double from, double to, double pe
         add(row, std::min<double>(to, row + 1) - from);
         ++row;
     }
-    // Whole rows are first added up as 16-bit numbers, which is faster. A 16-bit number can hold the sum of
-    // 256 bytes, so at most 256 rows are added at once.
+    // Whole rows are first added up as 16-bit numbers, which is faster. These can hold the sum of 256 rows.
     while (row + 1 <= to) {
         const int32_t end = int32_t(std::min(std::floor(to), row + 256.0));
         if (end - row == 1) {
@@ -94,9 +92,8 @@ void Resampler::AddRows(SampleReader& samples, double from, double to, double pe
     if (to > row) add(row, to - row);
 }
 
-// Converts the sums to the pixels of the line. Always writes four bytes for a pixel, because that is faster.
-// If the pixel has fewer channels, the next pixel overwrites the others, and those of the last pixel fall on
-// unused elements.
+// Converts the sums to the pixels of the line. Always writes four channels at once. If a pixel has fewer, the
+// next pixel overwrites the others.
 VELX_WIDE void Resampler::Reduce(int channels) {
     uint8_t* byte = line_.data();
     const float* sums = sums_.data();

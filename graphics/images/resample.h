@@ -1,6 +1,5 @@
 // Scales images: converts rows of samples to lines of pixels. If an image is reduced, each pixel is the
-// average of all samples that it covers. If an image is enlarged, its samples are interpolated, or they keep
-// sharp edges.
+// average of all samples that it covers. If it is enlarged, samples are interpolated or keep sharp edges.
 // Internal to graphics.
 #pragma once
 
@@ -10,16 +9,16 @@ namespace graphics {
 
 enum class Enlarge { Smooth, Sharp };
 
-// The samples whose weighted average is a pixel of the scaled image, along one axis. They are the samples
-// `first` to `last`. Those between these two have the weight 1.
+// The samples whose weighted average is a pixel, along one axis: `first` to `last`. Those between these two
+// have the weight 1.
 struct Tap {
     int32_t first, last;
     float firstWeight, lastWeight; // lastWeight is 0 if `first` is also the last sample
     float Sum() const { return firstWeight + lastWeight + float(std::max(last - first - 1, 0)); }
 };
 
-// Describes along one axis where the pixels of a scaled image lie among its samples. Pixel 0 is the first
-// pixel of the image.
+// Where the pixels of a scaled image lie among its samples, along one axis. Pixel 0 is the first pixel of the
+// image.
 struct Axis {
     double begin;      // where pixel 0 begins, in samples
     double perPixel;   // number of samples for each pixel
@@ -31,35 +30,33 @@ struct Axis {
     Tap At(int64_t pixel) const;
 };
 
-// Scales an image whose rows can come in several bands. The rows of the image are converted to lines, which
-// are the rows of the scaled image.
+// Scales an image whose rows can come in several bands. A line is a row of the scaled image.
 class Resampler {
 public:
     explicit Resampler(const DRWMemObj* memory)
         : taps_(Allocator<Tap>(memory)), whole_(Allocator<uint16_t>(memory)), sums_(Allocator<float>(memory)),
           line_(Allocator<uint8_t>(memory)) {}
 
-    // Selects `count` successive pixels of each line, which Line() returns from then on. The first of them is
-    // the pixel `first`. If `backwards` is true, the others are those before it, in reverse order.
+    // Selects the `count` pixels of each line that Line() returns. The first is the pixel `first`. The others
+    // follow it or, if `backwards` is true, are those before it in reverse order.
     void SetColumns(const Axis& columns, int64_t first, int32_t count, bool backwards);
 
-    // Returns the line `index` of the scaled image, as one byte for each channel of a pixel. `more` says
-    // whether another band of the image follows. If the line also needs rows of that band, returns null. Then
-    // call this function again for the same line with that band.
+    // Returns a line of the scaled image, as one byte for each channel of a pixel. `more` says whether
+    // another band follows. If the line also needs rows of that band, returns null. Then call this again for
+    // the same line with that band.
     const uint8_t* Line(int64_t index, const Axis& rows, SampleReader& samples, bool more);
 
 private:
     void AddRows(SampleReader& samples, double from, double to, double perPixel);
     void Reduce(int channels);
 
-    // The members from here to `plain_` are set by SetColumns. `taps_` has an element for each selected
-    // pixel.
+    // SetColumns sets the members from here to `plain_`.
     Vector<Tap> taps_;
     int32_t firstSample_ = 0, sampleCount_ = 0; // the samples that the taps use
     bool plain_ = false;                        // whether each pixel is exactly one sample
 
-    // The sums for the line that is being calculated. For each channel of each sample along the line, `sums_`
-    // has the weighted sum of the rows so far.
+    // The line that is being calculated. For each column of samples, `sums_` has the weighted sum of the
+    // rows.
     Vector<uint16_t> whole_; // sums of up to 256 rows with the full weight
     Vector<float> sums_;
     float weight_ = 0;

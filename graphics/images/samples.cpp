@@ -165,8 +165,8 @@ void ColorReader::Convert(const uint8_t* bytes, int32_t count, Rgb* colors) cons
             colors[i] = MakeRgb(levels_[0][bytes[0]], levels_[1][bytes[1]], levels_[2][bytes[2]]);
         return;
     }
-    // CMYK, calibrated and Lab colors take longer to convert. Neighboring pixels are often equal, so the
-    // color of the previous pixel is used again if it had the same bytes.
+    // CMYK, calibrated and Lab colors take longer to convert. Neighboring pixels are often equal, so the last
+    // result is used again.
     const size_t size = way_ == Way::Inks ? 4 : 3;
     for (int32_t i = 0; i < count; ++i, bytes += size) {
         if (i > 0 && std::memcmp(bytes, bytes - size, size) == 0) {
@@ -187,8 +187,7 @@ void ColorReader::Convert(const uint8_t* bytes, int32_t count, Rgb* colors) cons
 
 void ReadPalette(const DRWPixelMap& image, bool calibrated, const Calibrations& calibrations,
                  const DRWDeviceColors& device, Rgb palette[256]) {
-    // Converts the colors of the palette like a row of pixels. The Decode array is left out here, because it
-    // applies to the indexes and not to the colors.
+    // Converts the palette like a row of pixels, but without the Decode array, which applies to the indexes.
     const int32_t count = std::min(image.paletteCount, 256);
     const int channels = ChannelsOf(image.kind);
     uint8_t entries[256 * 4];

@@ -1,5 +1,5 @@
-// Converts the samples of an image to colors in two steps. The first step makes bytes, which can be averaged
-// to scale the image. The second step makes colors.
+// Converts the samples of an image first to bytes, which can be averaged to scale the image, and then to
+// colors.
 // Internal to graphics.
 #pragma once
 
@@ -8,8 +8,8 @@
 
 namespace graphics {
 
-// Converts `count` samples of `row` to bytes, from the sample number `first` on. Samples have 1, 2 or 4
-// `bits`. Each byte is the value of the sample times `scale`.
+// Converts `count` samples of 1, 2 or 4 bits, from the number `first` on, to bytes. Each byte is the sample
+// times `scale`.
 void UnpackSamples(const uint8_t* row, int bits, int64_t first, int64_t count, int scale, uint8_t* bytes);
 
 // Reads rows of an image with any number of bits. Each pixel becomes one byte for each channel.
@@ -22,8 +22,8 @@ public:
     // Returns the bytes of `count` pixels in the row `y`, from the column `first` on. The bytes are valid
     // until the next call.
     const uint8_t* Row(int32_t y, int32_t first, int32_t count);
-    // Returns the estimated time to read a sample, in nanoseconds. Samples of 1 bit without a palette are
-    // fast, because eight of them are converted at once.
+    // Returns the estimated nanoseconds to read a sample. Samples of 1 bit without a palette are fast,
+    // because eight are read at once.
     int64_t TimeForSample() const { return bits_ < 8 && (bits_ > 1 || palette_) ? 6 : palette_ ? 2 : 1; }
 
 private:
@@ -37,8 +37,7 @@ private:
 // Returns whether `image` has data, a supported format and rows that are long enough.
 bool IsImage(const DRWPixelMap& image);
 
-// Converts pixels that have one byte for each channel, as SampleReader returns them, to colors of the device.
-// Applies the Decode array of the image.
+// Converts the bytes of pixels to colors of the device. Applies the Decode array of the image.
 class ColorReader {
 public:
     ColorReader(const DRWPixelMap& image, bool calibrated, const Calibrations& calibrations,
@@ -57,8 +56,8 @@ private:
     float values_[4][256];   // for Inks: DotArea; for Cie: linear components; for Lab: terms of the formula
 };
 
-// Fills `palette` with the color of the device for each value that a pixel of `image` can have. Applies the
-// palette and the Decode array of the image.
+// Sets `palette` to the color of each value that a pixel of `image` can have. Applies the palette and the
+// Decode array of the image.
 void ReadPalette(const DRWPixelMap& image, bool calibrated, const Calibrations& calibrations,
                  const DRWDeviceColors& device, Rgb palette[256]);
 

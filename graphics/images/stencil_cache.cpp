@@ -7,8 +7,7 @@ constexpr int64_t kMostSampleBytes = 4096, kMostPixels = 128 * 128;
 constexpr size_t kCapacity = 1 << 20; // bytes; a page with several fonts needs about a fifth
 constexpr size_t kEntryBytes = 128;   // memory of a cache entry besides its key and coverage values
 
-// Returns how many bytes the samples of an image take. The last row can lack the padding that the other rows
-// have, so the bytes after its last sample must not be read.
+// Returns the size of the samples in bytes. The last row may lack the padding that the other rows have.
 int64_t SampleBytes(const DRWPixelMap& image) {
     return (int64_t(image.bottom) - 1) * image.rowBytes + (image.right + 7) / 8;
 }

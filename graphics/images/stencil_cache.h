@@ -1,9 +1,9 @@
 // A cache of small stencils, scaled to the size that they have on the device. A stencil is an image that is
-// painted in the current color (see kDRWImageMask).
+// painted in the current color.
 //
-// Bitmap fonts draw their letters as stencils, so the same stencils are drawn again and again. Images that
-// are not tilted always fill whole pixels. So the coverage of a stencil depends on its samples and its size,
-// but not on its position.
+// Bitmap fonts draw their letters as stencils, so the same ones are drawn again and again. Unless they are
+// tilted, stencils fill whole pixels. So their coverage depends on their samples and size, but not on their
+// position.
 // Internal to graphics.
 #pragma once
 

@@ -17,8 +17,8 @@ Rgb Mix(Rgb a, Rgb b, uint32_t part) {
 }
 } // namespace
 
-// Returns the color of the picture at `place`, which is given in columns and lines. Interpolates between the
-// four pixels around `place`. Beyond the border of the picture, the pixels at the border are used.
+// Returns the color at `place`, a position in columns and lines. Interpolates between the four pixels around
+// it. Beyond the border, the pixels at the border are used.
 Rgb TiltedSpans::Between(Point place) const {
     const double x = place.x - 0.5 - double(lines_.firstColumn), y = place.y - 0.5 - double(lines_.firstLine);
     const double column = std::clamp(x, 0.0, double(lines_.lineSize - 1));
@@ -33,8 +33,7 @@ Rgb TiltedSpans::Between(Point place) const {
     return Mix(Mix(upper[left], upper[right], partX), Mix(lower[left], lower[right], partX), partY);
 }
 
-// Returns the part of a span that can lie between the lines `from_` and `to_` of the picture. The rest of the
-// span need not be looked at.
+// Returns the part of a span that can lie between the lines `from_` and `to_` of the picture.
 TiltedSpans::Part TiltedSpans::Crossing(int32_t y, int32_t x, int32_t count) const {
     const double start = toLines_({x + 0.5, y + 0.5}).y, step = toLines_.Delta({1, 0}).y;
     constexpr double kParallel = 1e-9;

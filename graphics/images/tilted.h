@@ -8,8 +8,8 @@
 
 namespace graphics {
 
-// A rectangular part of a picture, stored as lines of pixels. The first pixel belongs to the line `firstLine`
-// and the column `firstColumn` of the picture.
+// A part of a picture, as lines of pixels. The first pixel is in the line `firstLine` and the column
+// `firstColumn`.
 struct PixelLines {
     const Rgb* pixels;
     int64_t firstLine, lineCount;

@@ -5,14 +5,14 @@
 namespace graphics {
 
 namespace {
-// A path is adjusted only if its longest line has at least this length, in pixels. A path with only shorter
-// lines is probably a curve that was divided into small steps, and would become jagged.
+// A path is adjusted only if one of its lines is at least this long, in pixels. A path with only shorter
+// lines is probably a curve that was divided into small steps.
 constexpr double kShortLine = 5;
 
 double WholeWidth(double width) { return std::max(1.0, std::floor(width + 0.5)); }
 
-// Returns the coordinate nearest to `middle` where a line that is centered on it covers whole pixels. `width`
-// is the width of the line, a whole number of pixels.
+// Returns the coordinate nearest to `middle` where the middle of a line must be so that it covers whole
+// pixels. `width` is the width of the line, in whole pixels.
 double AlignMiddle(double middle, double width) {
     return std::fmod(width, 2) == 1 ? std::floor(middle) + 0.5 : std::floor(middle + 0.5);
 }
@@ -20,8 +20,7 @@ double AlignMiddle(double middle, double width) {
 bool IsAcross(Point p, Point q) { return std::abs(p.y - q.y) < 1.0 / 64; }
 bool IsDown(Point p, Point q) { return std::abs(p.x - q.x) < 1.0 / 64; }
 
-// Calls line(from, to) for each straight line in the path, including those that close a subpath. `from` and
-// `to` are the indexes of the end points in path.points.
+// Calls line(from, to) with the indexes of the end points of each straight line in the path.
 template <class Line> void EachLine(const Path& path, Line&& line) {
     size_t begin = 0, next = 0;
     for (Path::Step step : path.steps) {
@@ -84,10 +83,9 @@ void AdjustLines(Path& path, Pen& pen) {
     pen.height = WholeWidth(pen.height);
     pen.IsUpright(&across, &down);
     const Vector<Point> before = points;
-    // A path can contain the same point several times in succession. All copies of the point must move
-    // together. Otherwise the line before them and the line after them would move different copies, and
-    // become slanted. So only the first copy is moved, which firstOf(point) finds. At the end, the others are
-    // set to its position.
+    // A path can repeat a point. All copies of it must move together, or else the lines before and after them
+    // would move different copies, and become slanted. So only the first copy is moved, which firstOf(point)
+    // finds. At the end, the others are set to its position.
     Vector<size_t> first(points.size(), 0, points.get_allocator());
     std::iota(first.begin(), first.end(), 0);
     const auto firstOf = [&](size_t point) { return first[first[point]]; };

@@ -1,8 +1,7 @@
 // Coordinates are in units of 1/256 pixel. Each pixel has a cell, which holds a number. Where a line goes
-// down through a pixel, the area of this pixel to the right of the line is added to its cell, and the area to
-// the left of the line to the next cell. For a line that goes up, both are subtracted. Then the coverage of a
-// pixel is the sum of all cells from the beginning of the row to its own. The sum is kFull if the whole pixel
-// is covered.
+// down through a pixel, the area to its right is added to the cell of this pixel, and the area to its left to
+// the next cell. For a line that goes up, both are subtracted. Then the coverage of a pixel is the sum of all
+// cells from the beginning of the row to its own. It is kFull if the whole pixel is covered.
 #include "graphics/paths/coverage.h"
 
 #include <cstring>
@@ -26,8 +25,8 @@ constexpr int32_t kBandCells = 1 << 19; // 2 MB, which fit into a processor's ca
 constexpr int32_t kGroup = 4;           // number of cells for each bit of touched_
 constexpr int32_t kFull = 2 * 256 * 256;
 
-// Estimated nanoseconds for a line that lies completely above or below the band, for a line that is added to
-// the cells, for each pixel that such a line crosses, and for a row of pixels.
+// Estimated nanoseconds for a line above or below the band, for a line that is added to the cells, for each
+// pixel that such a line crosses, and for a row of pixels.
 constexpr int64_t kUnseenLine = 2, kLine = 10, kCrossing = 10, kRow = 4;
 
 int32_t ToUnits(double x) { return int32_t(x * 256 + 0.5); } // x must not be negative
@@ -63,9 +62,8 @@ void Scanner::Line(Point from, Point to) {
         ClippedLine(from, to);
 }
 
-// Adds a line that lies partly outside the band. The parts above, below and to the right of the band are left
-// out. A part to the left of the band is moved to its left side, because it affects the coverage of all
-// pixels to its right.
+// Adds a line that leaves the band. Its parts above, below and to the right of the band are left out. A part
+// to the left is moved to the left side, because it affects the coverage of all pixels to its right.
 void Scanner::ClippedLine(Point from, Point to) {
     auto cutAt = [&](double y) {
         return Point{from.x + (to.x - from.x) * ((y - from.y) / (to.y - from.y)), y};
@@ -91,9 +89,8 @@ void Scanner::ClippedLine(Point from, Point to) {
     add(reached, last);
 }
 
-// Adds a line that lies inside the band. All lines are followed downwards and from left to right, whatever
-// their direction is. So the rounding errors of a line and its reverse are equal, and the two cancel each
-// other exactly.
+// Adds a line inside the band. All lines are followed downwards and from left to right, whatever their
+// direction is. So a line and its reverse have the same rounding errors, and cancel each other exactly.
 void Scanner::InnerLine(int32_t x0, int32_t y0, int32_t x1, int32_t y1) {
     cancel.Count(kLine + kCrossing * ((std::abs(y1 - y0) + std::abs(x1 - x0)) >> 8));
     if (y0 == y1) return;
@@ -112,8 +109,7 @@ void Scanner::InnerLine(int32_t x0, int32_t y0, int32_t x1, int32_t y1) {
     RowLine(row, x0, x, sign * (256 - (y0 & 255)));
     while (++row < lastRow) {
         exact += slope * 256;
-        // Rounding errors add up to less than 1/256 pixel. But they must not lead out of the band, or else
-        // the wrong cells would be changed.
+        // Rounding errors add up to less than 1/256 pixel, but must not lead out of the band.
         int32_t next = std::clamp(int32_t(exact + 0.5), std::min(x0, x1), std::max(x0, x1));
         RowLine(row, x, next, sign * 256);
         x = next;
@@ -131,12 +127,12 @@ void Scanner::Touch(int32_t row, int32_t first, int32_t last) {
     }
 }
 
-// Adds the part of a line that lies in one row of pixels. `dy` is the height of this part, or its negative if
-// the line goes up.
+// Adds the part of a line that lies in one row of pixels. `dy` is its height, which is negative if the line
+// goes up.
 void Scanner::RowLine(int32_t row, int32_t x0, int32_t x1, int32_t dy) {
     int32_t* cells = &cells_[size_t(row) * stride_];
-    // The sums can overflow if many thousands of outlines lie on top of each other. Then the picture is
-    // wrong, but unsigned arithmetic makes sure that nothing worse happens.
+    // The sums overflow if many thousands of outlines lie on top of each other. This only makes the picture
+    // wrong.
     auto add = [&](int32_t cell, int32_t part, int32_t distances) {
         int32_t right = part * distances;
         cells[cell] = int32_t(uint32_t(cells[cell]) + uint32_t(part * 512 - right));

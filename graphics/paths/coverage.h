@@ -32,8 +32,8 @@ public:
           covers_(Allocator<uint8_t>(memory)) {}
 
     // Sends the pixels of `box` that are covered by a shape to `sink`. A large box is divided into horizontal
-    // bands, and lines(*this) is called for each band. Each call must add all lines of the shape, whose
-    // outlines must be closed.
+    // bands, and lines(*this) is called for each. Each call must add all lines of the shape, whose outlines
+    // must be closed.
     template <class Lines> void Scan(const Box& box, FillRule rule, SpanSink& sink, Lines&& lines) {
         for (int32_t top = box.top; top < box.bottom; top += height_) {
             BeginBand(box, top);
@@ -44,10 +44,10 @@ public:
 
     void Line(Point from, Point to);
 
-    CancelCheck cancel; // counts the time for scan conversion and for everything else that the port draws
+    CancelCheck cancel; // counts the time for everything that the port draws
 
-    // These functions return the sides of the current band, which is the part of the box that Scan is working
-    // on. Lines that lie completely above, below or to the right of the band can be left out.
+    // These functions return the sides of the current band of Scan's box. Lines completely above, below or to
+    // the right of the band can be left out.
     double Left() const { return left_; }
     double Top() const { return top_; }
     double Right() const { return left_ + width_; }

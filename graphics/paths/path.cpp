@@ -53,8 +53,7 @@ void Path::Curve(Point p1, Point p2, Point to) {
 
 void Path::Close() {
     if (!HasCurrentPoint() || steps.back() == Step::Close) return;
-    // If the last line leads back to the beginning of the subpath, it is removed, because closing the subpath
-    // adds the same line.
+    // Removes a last line to the beginning of the subpath, because closing the subpath adds the same line.
     if (steps.back() == Step::Line && points.size() > start_ + 2 && points.back() == points[start_]) {
         steps.pop_back();
         points.pop_back();
@@ -85,8 +84,7 @@ void Path::AddLines(Scanner& lines) const {
             auto [highest, lowest] = std::minmax({at.y, p1.y, p2.y, to.y});
             bool unseen = lowest <= top || highest >= bottom || std::min({at.x, p1.x, p2.x, to.x}) >= right;
             if (unseen)
-                // The curve lies above, below or to the right of the band, where a straight line has the same
-                // effect.
+                // A line has the same effect on the band as a curve above, below or to the right of it.
                 lineTo(to);
             else
                 FlattenCurve(at, p1, p2, to, 0, lineTo);
@@ -129,7 +127,7 @@ Box Rectangle::Touched() const {
 }
 
 // Calls found(index of the first point, number of points, rectangle, whether it is clockwise) for each
-// subpath. If a subpath is not a rectangle with sides parallel to the axes, stops there and returns false.
+// subpath. Returns false if a subpath is not a rectangle along the axes.
 template <class Found> bool Path::EachRectangle(Found&& found) const {
     size_t point = 0;
     for (size_t step = 0; step < steps.size();) {

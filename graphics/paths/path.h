@@ -27,9 +27,8 @@ public:
     explicit Path(const DRWMemObj* memory)
         : steps(Allocator<Step>(memory)), points(Allocator<Point>(memory)) {}
 
-    // Removes everything from the path. If memory ran out while something was added, the path ignores all
-    // further points until this function is called. Without this rule, each of many points would try in vain
-    // to allocate memory, which takes long.
+    // Empties the path. If memory ran out while something was added, the path ignores all further points
+    // until this is called, because it would take too long to try again for each.
     void Clear();
     void Move(Point to);
     void Line(Point to);
@@ -45,12 +44,11 @@ public:
     // Adds all lines of the path to `lines`. Curves are divided into lines, and open subpaths are closed.
     void AddLines(Scanner& lines) const;
 
-    // Returns whether the path is a single rectangle whose sides are parallel to the axes. If so, stores the
-    // rectangle in `rectangle`.
+    // Returns whether the path is a single rectangle along the axes, and stores it in `rectangle`.
     bool IsRectangle(Rectangle* rectangle) const;
 
-    // Rounds all rectangles in the path to whole pixels, as Rectangle::Aligned does. Does nothing if the path
-    // contains anything else, or if one rectangle could be a hole in another.
+    // Rounds the rectangles in the path to whole pixels, as Rectangle::Aligned does. Does nothing if the path
+    // has other parts, or if one rectangle could be a hole in another.
     void AlignRectangles(FillRule rule);
 
     Vector<Step> steps;
@@ -65,9 +63,9 @@ private:
     bool isLost_ = false;
 };
 
-// Divides a curve into short lines, and calls add(point) for the end of each line. There are enough lines to
-// make the curve look smooth. If `reach` is above 0, a parallel curve at this distance looks smooth, too,
-// such as the edge of a thick stroke.
+// Divides a curve into short lines, and calls add(point) for the end of each. There are enough lines to make
+// the curve look smooth, and also a parallel curve at the distance `reach`, such as the edge of a thick
+// stroke.
 template <class Add> void FlattenCurve(Point p0, Point p1, Point p2, Point p3, double reach, Add&& add) {
     const Point bend1 = p0 - p1 * 2 + p2, bend2 = p1 - p2 * 2 + p3;
     double bend = std::max(std::hypot(bend1.x, bend1.y), std::hypot(bend2.x, bend2.y));

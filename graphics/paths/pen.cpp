@@ -4,9 +4,8 @@
 
 namespace graphics {
 
-// Every matrix consists of a rotation, then a scaling along the axes, then another rotation. The first
-// rotation does not change a circle. The scaling makes the circle an ellipse and gives the lengths of its
-// axes. The second rotation gives its angle.
+// Every matrix is a rotation, followed by a scaling along the axes and another rotation. The first rotation
+// does not change a circle. The scaling gives the axes of the ellipse, and the second rotation its angle.
 Pen::Pen(const Matrix& m, double lineWidth) {
     const double sumA = (m.a + m.d) / 2, differenceA = (m.a - m.d) / 2;
     const double sumB = (m.b + m.c) / 2, differenceB = (m.b - m.c) / 2;

@@ -1,9 +1,7 @@
 // A stroked line consists of a rectangle for each segment, a wedge on the outer side of each corner, and the
-// caps. All these parts turn the same way, so with the non-zero rule, none of them makes a hole in another.
-// The edges between two parts cancel each other. So the outline only has to go along one side of the line,
-// around its end, and back along the other side.
-//
-// The outline is calculated in pen space, where the pen is a circle.
+// caps. All these parts turn the same way, as the non-zero rule needs it, so the edges between them cancel
+// each other. So the outline only has to go along one side of the line, around its end, and back along the
+// other side. It is calculated in pen space, where the pen is a circle.
 #include "graphics/paths/stroke.h"
 
 #include "graphics/paths/adjust.h"
@@ -17,9 +15,8 @@ Point Turned(Point p) { return {-p.y, p.x}; } // rotated by 90 degrees
 
 constexpr double kTolerance = 0.1; // pixels
 
-// The widest reasonable pen, in pixels. If a pen is wider, its matrix is probably damaged. Its curves and
-// round joins would need thousands of points each, far outside any device. So they are drawn with only a few
-// points.
+// The widest reasonable pen, in pixels. A wider one comes from a damaged matrix. Its curves and round joins
+// would need thousands of points each, far from any device, so they are drawn with only a few.
 constexpr double kWidestPen = 1 << 18;
 } // namespace
 
@@ -97,8 +94,7 @@ void Stroker::ShortenUnseenRuns() {
                (p.y < visible_.top ? kAbove : 0) | (p.y > visible_.bottom ? kBelow : 0);
     };
     size_t kept = 1;
-    // The sides of visible_ beyond which all of these points lie: the last point that was kept, and the
-    // points that were removed after it.
+    // The sides of visible_ beyond which the last kept point and all points removed after it lie.
     int common = sides(flat_[0]);
     for (size_t i = 1; i + 1 < flat_.size(); ++i) {
         const int here = sides(flat_[i]);
@@ -133,7 +129,7 @@ void Stroker::Subpath(bool closed) {
         line_.pop_back();
 
     if (line_.size() == 1) {
-        // A line without length has no direction, which square caps would need. So only round caps are drawn.
+        // A line without length has no direction, which square caps would need.
         if ((flat_.size() > 1 || closed) && style_.cap == Cap::Round) Dot(line_[0], {1, 0});
     } else if (pattern_ > 0) {
         Dashed(line_, closed);
@@ -142,7 +138,7 @@ void Stroker::Subpath(bool closed) {
     }
 }
 
-// Draws the two caps of a line without length, which touch each other at the point `at`.
+// Draws the two caps of a line without length.
 void Stroker::Dot(Point at, Point direction) {
     if (style_.cap == Cap::Butt) return;
     Emit(at + Turned(direction) * radius_);
@@ -186,8 +182,8 @@ void Stroker::Solid(const Vector<Point>& line, bool closed) {
     outlines_.End();
 }
 
-// Adds the points of the outline at the corner `at`, where the segment `in` ends and the segment `out`
-// begins. Adds only those on one side of the line. The other side is added when the line is followed back.
+// Adds the points at the corner between two segments, but only those on one side of the line. The other side
+// is added when the line is followed back.
 void Stroker::Corner(Point at, const Segment& in, const Segment& out) {
     cancel.Count(kStep);
     const double cosine = Product(in.direction, out.direction), sine = Cross(in.direction, out.direction);
@@ -210,8 +206,7 @@ void Stroker::Corner(Point at, const Segment& in, const Segment& out) {
     Emit(at + to);
 }
 
-// Adds the points of the cap at the end of a line, but not the two points where the cap meets the sides of
-// the line.
+// Adds the points of a cap, without the two where it meets the sides of the line.
 void Stroker::End(Point at, Point direction) {
     const Point side = Turned(direction) * radius_, ahead = direction * radius_;
     if (style_.cap == Cap::Square) {
@@ -224,8 +219,8 @@ void Stroker::End(Point at, Point direction) {
     }
 }
 
-// Adds points on an arc around `at`, from `at` + `from` to `at` + `to`, but not these two points themselves.
-// The arc goes in the opposite direction to the rotation by Turned.
+// Adds the points between `from` and `to` on an arc around `at`. The arc goes in the opposite direction to
+// the rotation by Turned.
 void Stroker::Arc(Point at, Point from, Point to) {
     const double angle = std::atan2(std::abs(Cross(from, to)), Product(from, to));
     const int steps = int(std::ceil(angle / arcStep_));

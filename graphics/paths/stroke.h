@@ -24,21 +24,20 @@ struct LineStyle {
     float dashes[kMaxDashes] = {};
 };
 
-// Calculates the outlines of stroked paths. The object keeps its buffers, so that the next path needs no new
-// memory.
+// Calculates the outlines of stroked paths. Keeps its buffers for the next path.
 class Stroker {
 public:
     explicit Stroker(const DRWMemObj* memory);
 
-    // Returns the outlines of the stroke of `path`. They are valid until the next call. `matrix` maps user
-    // space to the device, and determines the shape of the pen. Parts of the stroke outside `visible` may be
-    // missing. If style.adjust is true, this function can move the points of `path`.
+    // Returns the outlines of the stroked path, which are valid until the next call. `matrix` maps user space
+    // to the device, and determines the shape of the pen. Parts outside `visible` may be missing. If
+    // style.adjust is true, the points of `path` can be moved.
     const Outlines& Stroke(Path& path, const Matrix& matrix, const LineStyle& style, const Box& visible);
 
     CancelCheck cancel; // counts the time for processing the points
 
 private:
-    // The estimated time for one step in the processing of a point, in nanoseconds.
+    // Estimated nanoseconds for one step in the processing of a point.
     static constexpr int64_t kStep = 10;
 
     struct Segment {
@@ -95,16 +94,15 @@ private:
     double remaining_ = 0; // remaining length of the current dash or gap
     Point direction_ = {}; // direction of the current segment
     Vector<Point> piece_;  // the points of the current dash so far
-    // If a closed line begins inside a dash, this dash consists of the first and the last piece of the line.
-    // The first piece is kept in `firstPiece_`, and drawn together with the last one.
+    // If a closed line begins inside a dash, the first piece of this dash is kept here, and drawn together
+    // with the piece at the end of the line.
     bool keepFirst_ = false;
     Vector<Point> firstPiece_;
 };
 
 inline double Length(Point p) { return std::sqrt(p.x * p.x + p.y * p.y); }
 
-// If two points are closer than this, they count as one point. The distance is a fraction of the pen's
-// radius.
+// Points that are closer than this count as one point. The unit is the pen's radius.
 inline constexpr double kSamePoint = 1e-4;
 
 } // namespace graphics
