@@ -4,9 +4,9 @@
 // The scan converter, images and masks produce the spans. On the way, clips reduce the coverage. The last
 // sink is a Painter, which mixes its color into the pixels, or a Shape, which stores the spans as a new clip.
 //
-// The spans of a row come from left to right, and one row after the other. Images that are turned by 90
-// degrees are an exception: they come in vertical strips, which can begin at the right side. They are only
-// painted, never stored.
+// Spans come row by row, and from left to right in each row. Images that are turned by 90 degrees are an
+// exception: they come in vertical strips, which can begin at the right side. They are only painted, never
+// stored.
 // Internal to graphics.
 #pragma once
 

@@ -44,7 +44,7 @@ public:
     // Adds all lines of the path to `lines`. Curves are divided into lines, and open subpaths are closed.
     void AddLines(Scanner& lines) const;
 
-    // Returns whether the path is a single rectangle along the axes, and stores it in `rectangle`.
+    // Returns whether the path is a single rectangle along the axes. If so, stores it in `rectangle`.
     bool IsRectangle(Rectangle* rectangle) const;
 
     // Rounds the rectangles in the path to whole pixels, as Rectangle::Aligned does. Does nothing if the path

@@ -1,5 +1,5 @@
 // A stroked line consists of a rectangle for each segment, a wedge on the outer side of each corner, and the
-// caps. All these parts turn the same way, as the non-zero rule needs it, so the edges between them cancel
+// caps. All these parts turn the same way, as the non-zero rule requires, and the edges between them cancel
 // each other. So the outline only has to go along one side of the line, around its end, and back along the
 // other side. It is calculated in pen space, where the pen is a circle.
 #include "graphics/paths/stroke.h"
