@@ -19,7 +19,7 @@ public:
 
     struct Span {
         int32_t x, end;
-        // The index of the first coverage value in covers_ or, if all pixels of the span have the same
+        // The index of the span's first coverage value in covers_. If all pixels of the span have the same
         // coverage, -1 minus this coverage.
         int32_t covers;
     };

@@ -60,7 +60,7 @@ struct DRWPixelMap {
     // 0x00RRGGBB, whose highest byte is ignored). Their pixels can also be drawn as an image.
     int16_t bitsPerPixel;
     // For each component, the values that its lowest and its highest sample stand for, as in the Decode array
-    // of a PDF image. With a palette, these are indexes. Null for the default of PDF.
+    // of a PDF image. With a palette, these are indexes. If `decode` is null, the default of PDF applies.
     const Fixed* decode;
     int32_t paletteCount; // 0 without a palette
     const void* palette;  // colors of 1 byte for gray, 4 for CMYK, or {0, c1, c2, c3} for RGB and Lab
@@ -146,9 +146,9 @@ VELX_API DRWGlobalRasDevIter* DRWNewGlobalRasDevIter();                       //
 VELX_API DRWRasterDevice* DRWNextGlobalRasDev(DRWGlobalRasDevIter* iterator); // null at the end
 VELX_API void DRWDeleteGlobalRasDevIter(DRWGlobalRasDevIter* iterator);
 
-// Sets the calibration with which calibrated colors are converted for the device from then on. That of the
-// screen also applies to windows, bitmaps, and devices without their own. Returns 0 if the device has another
-// color space, if the Y of the white point is not 1.0, or if memory runs out.
+// Sets the calibration with which calibrated colors are converted for the device from then on. The
+// calibration of the screen also applies to windows, bitmaps, and devices without their own. Returns 0 if the
+// device has another color space, if the Y of the white point is not 1.0, or if memory runs out.
 VELX_API int32_t DRWCalibrateGrayDev(DRWRasterDevice* device, const DRWGrayDeviceCalibration* calibration);
 VELX_API int32_t DRWCalibrateRGBDev(DRWRasterDevice* device, const DRWRGBDeviceCalibration* calibration);
 
@@ -158,8 +158,8 @@ VELX_API int32_t DRWCalibrateRGBDev(DRWRasterDevice* device, const DRWRGBDeviceC
 // out. The reserved parameters must be 0.
 VELX_API DRWPort* DRWNewRasterPort(const DRWMemObj* memory, int32_t reserved1, int32_t reserved2,
                                    DRWRasterDevice* device);
-// Creates a port that draws on the bitmap of a presentation space. Returns null if there is none or memory
-// runs out.
+// Creates a port that draws on the bitmap of a presentation space. Returns null if there is no such bitmap or
+// memory runs out.
 VELX_API DRWPort* DRWNewBitmapPort(RTWord presentationSpace, const DRWMemObj* memory, int32_t reserved);
 // Creates a port that draws on a window. It draws nothing until DRWSetWinDCProc sets the procedure that
 // supplies the pixels.
@@ -193,8 +193,9 @@ enum : int32_t {
 VELX_API int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode);
 
 // Returns whether to cancel the current drawing operation. The port calls this procedure of the client once
-// for every kDRWWorkBetweenCalls nanoseconds of drawing. It must not draw on the same pixels. The time is not
-// measured, but estimated from the numbers of lines and pixels, so that it is the same on every machine.
+// for every kDRWWorkBetweenCalls nanoseconds of drawing. The procedure must not draw on the same pixels. The
+// time is not measured, but estimated from the numbers of lines and pixels, so that it is the same on every
+// machine.
 using DRWCancelProc = RTBool (*)(RTWord clientData);
 inline constexpr int64_t kDRWWorkBetweenCalls = 250'000;
 // Sets the procedure that can cancel drawing operations, or removes it if `procedure` is null.
@@ -246,7 +247,8 @@ VELX_API void DRWSetColor(DRWPort* port, const DRWColor* color);
 VELX_API void DRWSetGray(DRWPort* port, Fixed gray); // 1.0 is white
 VELX_API void DRWSetRGBColor(DRWPort* port, Fixed red, Fixed green, Fixed blue);
 VELX_API void DRWSetCalCMYKColor(DRWPort* port, Fixed cyan, Fixed magenta, Fixed yellow, Fixed black);
-// Sets the parameters for the calibrated colors and images that follow. They are part of the graphics state.
+// Sets the parameters of a color space, for the calibrated colors and images that follow. The parameters are
+// part of the graphics state.
 VELX_API void DRWSetGrayCalibration(DRWPort* port, const DRWGrayCalibration* calibration);
 VELX_API void DRWSetRGBCalibration(DRWPort* port, const DRWRGBCalibration* calibration);
 VELX_API void DRWSetLabCalibration(DRWPort* port, const DRWLabCalibration* calibration);
@@ -287,8 +289,8 @@ VELX_API void DRWEOClip(DRWPort* port);
 VELX_API void DRWCacheClip(DRWPort* port, const Rect16* clip);
 
 // Returns 1 if the whole device box `box` can be drawn on, -1 if no part of it can, and 0 otherwise. If other
-// windows cover a part of the port's window, can also return 0 for a box that is fully visible or fully
-// hidden.
+// windows cover a part of the port's window, the result can also be 0 for a box that is fully visible or
+// fully hidden.
 VELX_API int32_t DRWClipClassDev(DRWPort* port, const Rect16* box);
 
 // The device box for DRWCacheFill: {0, 0x8000, 0x8000, 2, left, top, right, bottom, 16}.
@@ -304,7 +306,7 @@ VELX_API void DRWCacheFill(DRWPort* port, const DRWFillRecord* record);
 
 // --- Images ------------------------------------------------------------------------------
 
-// A flag of DRWImage without effect: the type of the matrix is known.
+// A flag of DRWImage that has no effect. It says that the matrix consists of floats, which is always true.
 inline constexpr uint32_t kDRWImageFloatMatrix = 1;
 // A flag of DRWImage: paints the current color where samples decode to 0, and nothing elsewhere. The image
 // must have 1 bit for each pixel.

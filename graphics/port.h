@@ -46,7 +46,7 @@ struct DRWPort {
     bool smoothText = true, smoothGraphics = true;
     uint8_t error = 0;
 
-    // Converts units (see units.h) to device pixels. Also the first matrix of a new port.
+    // Converts units (see units.h) to device pixels. The current matrix of a new port begins with this value.
     graphics::Matrix units;
     graphics::State state;
     graphics::Vector<graphics::State> saved;

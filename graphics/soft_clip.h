@@ -16,8 +16,8 @@ namespace graphics {
 // whole clip.
 class SoftClip {
 public:
-    // Creates a clip inside `area` and `outer`, which may be null. `outer` must already have a shape (see
-    // GetShape).
+    // Creates a clip that lies inside the box `area` and the clip `outer`, which may be null. `outer` must
+    // already have a shape (see GetShape).
     SoftClip(const DRWMemObj* memory, const Box& area, bool smooth, std::shared_ptr<SoftClip> outer)
         : memory_(memory), area_(area), smooth_(smooth), outer_(std::move(outer)) {}
 

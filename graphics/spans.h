@@ -19,7 +19,7 @@ public:
     // Draws `count` pixels of the row `y`, from the column `x` on, all with the coverage `cover`. Both
     // `count` and `cover` are at least 1.
     virtual void Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) = 0;
-    // Draws `count` pixels of the row `y`, from the column `x` on. `cover` has a value for each of them.
+    // Draws `count` pixels of the row `y`, from the column `x` on. `cover` has the coverage of each of them.
     virtual void Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) = 0;
 
 protected:

@@ -12,8 +12,8 @@ namespace graphics {
 
 // The position of a picture on the device, and the rows of it that a DRWPixelMap (record) contains.
 struct Frame {
-    // The corner of the picture on the device, and the vectors from there along its first row and its first
-    // column.
+    // `origin` is the corner of the picture on the device where its first row begins. `along` and `down` are
+    // the vectors from there along the first row and the first column.
     Point origin, along, down;
     double firstRow, rowCount; // rows of the whole picture, with the row numbers of the record
     bool complete;             // whether the record contains the last row of the picture
@@ -70,8 +70,8 @@ private:
     void DrawTurned(const Band& band, const Target& target);
     void DrawTilted(const Band& band, const Target& target);
 
-    // Scales rows to lines of pixels. Calls line(index, bytes) for each line in the range `lines` that can be
-    // calculated from the bands so far. `bytes` has the pixels in the range `columns`.
+    // Scales the rows of the picture to lines of pixels. Calls line(index, bytes) for each line in the range
+    // `lines` that can be calculated from the bands so far. `bytes` has the pixels in the range `columns`.
     template <class Line>
     void EachLine(const Band& band, const Target& target, Range lines, Range columns, Line&& line);
     // Converts the bytes of pixels to colors or, in a stencil, to coverage values.
@@ -88,8 +88,8 @@ private:
     Rgb palette_[256];
     std::optional<ColorReader> colors_; // null for stencils and palettes
 
-    // The picture is converted to lines of pixels, which are parallel to its rows. Unless it is tilted, these
-    // are pixels of the device.
+    // The picture is converted to lines of pixels, which are parallel to its rows. Unless the picture is
+    // tilted, these are pixels of the device.
     Layout layout_;
     Box box_ = {}; // position on the device; unused if the picture is tilted
     int64_t lineCount_ = 0, lineSize_ = 0;

@@ -37,8 +37,8 @@ public:
         : taps_(Allocator<Tap>(memory)), whole_(Allocator<uint16_t>(memory)), sums_(Allocator<float>(memory)),
           line_(Allocator<uint8_t>(memory)) {}
 
-    // Selects the `count` pixels of each line that Line() returns. The first is the pixel `first`. The others
-    // follow it or, if `backwards` is true, are those before it in reverse order.
+    // Selects `count` pixels of each line, which Line() returns from then on. They begin with the pixel
+    // `first` and follow to the right or, if `backwards` is true, to the left.
     void SetColumns(const Axis& columns, int64_t first, int32_t count, bool backwards);
 
     // Returns a line of the scaled image, as one byte for each channel of a pixel. `more` says whether

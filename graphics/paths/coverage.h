@@ -46,8 +46,8 @@ public:
 
     CancelCheck cancel; // counts the time for everything that the port draws
 
-    // These functions return the sides of the current band of Scan's box. Lines completely above, below or to
-    // the right of the band can be left out.
+    // These functions return the sides of the band that Scan is working on. Lines completely above, below or
+    // to the right of the band can be left out.
     double Left() const { return left_; }
     double Top() const { return top_; }
     double Right() const { return left_ + width_; }

@@ -31,7 +31,7 @@ public:
 
     // Returns the outlines of the stroked path, which are valid until the next call. `matrix` maps user space
     // to the device, and determines the shape of the pen. Parts outside `visible` may be missing. If
-    // style.adjust is true, the points of `path` can be moved.
+    // style.adjust is true, this function can move the points of `path`.
     const Outlines& Stroke(Path& path, const Matrix& matrix, const LineStyle& style, const Box& visible);
 
     CancelCheck cancel; // counts the time for processing the points
