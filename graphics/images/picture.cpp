@@ -129,7 +129,8 @@ void Picture::EachLine(const Band& band, const Target& target, Range lines, Rang
     const Axis rows = {band.frame.firstRow, band.frame.rowCount / double(lineCount_), image.top, image.bottom,
                        enlarge_};
     // Skips the lines of earlier bands, which were left out because they can't be seen. If samples are
-    // interpolated, the first row of a band also affects lines up to one row above it.
+    // interpolated, lines up to one row above this band are not skipped, because its first row affects them,
+    // too.
     const double firstRow = image.top - (rows.IsSmooth() ? 1 : 0);
     next_ = std::max({next_, lines.begin, int64_t((firstRow - rows.begin) / rows.perPixel)});
     SampleReader samples(image, indexed_ ? palette_ : nullptr, memory_);

@@ -53,7 +53,8 @@ void Path::Curve(Point p1, Point p2, Point to) {
 
 void Path::Close() {
     if (!HasCurrentPoint() || steps.back() == Step::Close) return;
-    // Removes a last line to the beginning of the subpath, because closing the subpath adds the same line.
+    // If the last line returns to the beginning of the subpath, removes it, because closing the subpath adds
+    // the same line.
     if (steps.back() == Step::Line && points.size() > start_ + 2 && points.back() == points[start_]) {
         steps.pop_back();
         points.pop_back();
