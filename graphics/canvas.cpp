@@ -35,8 +35,8 @@ template <class Source> [[gnu::always_inline]] inline Four FourAt(Source source,
 
 template <class Ink, class Cover>
 VELX_WIDE void MixSpan(Rgb* __restrict pixels, int32_t count, Ink ink, Cover cover) {
-    // The compiler vectorizes the first loop, but only for long spans. Letters and edges have shorter ones,
-    // for which the second loop blends four pixels at once.
+    // The compiler vectorizes the first loop for blocks of this many pixels. The spans of letters and edges
+    // are shorter, so the second loop blends four pixels at once.
     constexpr int32_t kLong = 32;
     int64_t i = 0;
     for (; i < count / kLong * kLong; ++i) pixels[i] = MixPixel(pixels[i], At(ink, i), At(cover, i));

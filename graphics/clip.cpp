@@ -28,8 +28,8 @@ void Shape::Add(int32_t y, int32_t x, int32_t end, int32_t covers) {
 
 void Shape::Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) { Add(y, x, x + count, -1 - cover); }
 
-// Saves memory for long runs of pixels with the same coverage. Runs with the coverage 0, of which masks of
-// text have many, are left out. Fully covered runs, as inside large shapes, are stored as a single value.
+// Stores a row of coverage values. To save memory, long runs of 0, of which masks of text have many, are left
+// out. Long runs of 255 (full coverage), as inside large shapes, are stored as a single value.
 void Shape::Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) {
     constexpr int32_t kLongRun = 16;
     int32_t begin = 0; // start of the coverage values that must be stored one by one

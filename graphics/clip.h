@@ -19,8 +19,8 @@ public:
 
     struct Span {
         int32_t x, end;
-        // The index of the span's first coverage value in covers_. If all pixels of the span have the same
-        // coverage, -1 minus this coverage.
+        // The index of the span's first coverage value in covers_. A negative number means that all pixels of
+        // the span have the same coverage, which is -1 minus this number.
         int32_t covers;
     };
     // RowBegin returns the first span of the row `y`, and RowEnd the position after its last span. The spans

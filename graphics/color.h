@@ -38,7 +38,8 @@ Rgb DotsColor(const float areas[4]);
 // --- Devices ----------------------------------------------------------------------
 
 // The calibration of a device. `fromXYZ` converts CIE XYZ to linear red, green and blue. Encode converts
-// linear red, green and blue to the component values of the device. On a gray device, these three are equal.
+// linear red, green and blue to the component values of the device. On a gray device, red, green and blue are
+// equal.
 struct DRWDeviceColors {
     graphics::Triple white;
     graphics::Matrix3 fromXYZ;
@@ -72,8 +73,8 @@ struct CieTransform {
     Triple operator()(const Triple& components) const;
 };
 
-// Returns X, Y or Z of a Lab color, as a fraction of the white point. `x` is (L + 16) / 116 for Y, with a /
-// 500 added for X, or b / 200 subtracted for Z.
+// Returns X, Y or Z of a Lab color, as a fraction of the white point. `x` is (L + 16) / 116 for Y. For X,
+// a / 500 is added to it, and for Z, b / 200 is subtracted.
 double LabCurve(double x);
 
 // The parameters of calibrated gray, RGB and Lab in a graphics state. At first, gray and RGB have the white

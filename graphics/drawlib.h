@@ -201,8 +201,8 @@ inline constexpr int64_t kDRWWorkBetweenCalls = 250'000;
 // Sets the procedure that can cancel drawing operations, or removes it if `procedure` is null.
 VELX_API void DRWSetCancelProc(DRWPort* port, DRWCancelProc procedure, RTWord clientData);
 
-// Switches anti-aliasing on, or off if the value is 0. `text` applies to masks, with which text is drawn, and
-// `graphics` to everything else. In a new port, both are on.
+// Switches anti-aliasing on or, with 0, off. `text` is for masks, with which text is drawn, and `graphics` is
+// for everything else. In a new port, both are on.
 VELX_API void DRWSetAntiAliasPolicy(DRWPort* port, int32_t text, int32_t graphics);
 
 VELX_API int32_t DRWPortType(const DRWPort* port); // always 0, which means that the port draws pixels
@@ -293,7 +293,8 @@ VELX_API void DRWCacheClip(DRWPort* port, const Rect16* clip);
 // fully hidden.
 VELX_API int32_t DRWClipClassDev(DRWPort* port, const Rect16* box);
 
-// The device box for DRWCacheFill: {0, 0x8000, 0x8000, 2, left, top, right, bottom, 16}.
+// The parameter of DRWCacheFill. `left`, `top`, `right` and `bottom` are the sides of a device box. The other
+// members have fixed values: {0, 0x8000, 0x8000, 2, left, top, right, bottom, 16}.
 struct DRWFillRecord {
     int32_t selector; // if it is above 255, nothing is filled
     uint16_t reserved1, reserved2;
@@ -346,8 +347,8 @@ struct DRWMaskProcs {
     // in the highest bit).
     void (*bounds)(const DRWMaskProcs* procs, void* clientData, uint32_t flags, const FixedMatrix* matrix,
                    const Rect16* clip, Rect16* box, int16_t* gray);
-    // Draws the mask into `buffer`, which is filled with zeros. Its first row is the row box->bottom of the
-    // device. The length of a row, `rowBytes`, is a multiple of 4.
+    // Draws the mask into `buffer`, which is filled with zeros. The first row in the buffer is the uppermost
+    // row of `box` on the screen. `rowBytes`, the length of a row, is a multiple of 4.
     void (*fill)(const DRWMaskProcs* procs, void* clientData, const FixedMatrix* matrix, int16_t gray,
                  uint8_t* buffer, const Rect16* box, int32_t rowBytes);
 };

@@ -98,8 +98,8 @@ Drawing::~Drawing() {
 }
 
 bool Drawing::Reaches(const Box& box) {
-    // The estimated time of an operation without its painting, in nanoseconds. The destructor adds the time
-    // for painting, but can't throw Canceled. So here the client can also cancel because of earlier painting.
+    // The estimated time of an operation without its painting, in nanoseconds. The time for painting is added
+    // by the destructor, which can't throw Canceled. So Count checks it here, in the next operation.
     constexpr int64_t kOperation = 100;
     port_.scanner.cancel.Count(kOperation);
     area_ = Intersect(clip_, box);

@@ -55,7 +55,8 @@ struct DRWPort {
     graphics::Scanner scanner;
     graphics::Stroker stroker;
     graphics::StencilCache stencils;
-    // The last image, if it was drawn only up to a band. The next call of DRWImage can continue it.
+    // An image that is being drawn in bands (consecutive rows). It is kept until its last band is drawn, so
+    // that the next call of DRWImage can continue it.
     std::optional<graphics::Picture> picture;
     graphics::Vector<uint8_t> mask; // buffer for large masks, kept for reuse
 
@@ -90,7 +91,8 @@ public:
     const Box& Clip() const { return clip_; }
     // Returns the box of all pixels of the port, visible or not.
     const Box& Extent() const { return canvas_.box; }
-    // Returns whether other windows hide so much that the visible part is not a rectangle.
+    // Returns whether other windows cover parts of the port's window, so that what remains visible is not a
+    // single rectangle.
     bool IsCovered() const { return visible_.has_value(); }
     // Returns whether edges are anti-aliased.
     bool IsSmooth() const { return smooth_ && canvas_.format != platform::PixelFormat::Mono; }

@@ -192,7 +192,7 @@ TEST(Ports, BitmapsAndWindowsShowWhatIsVisible) {
         RTWord space = 77;
     } log;
     DRWPort* window = DRWNewWindowPort(1, &memory, 0);
-    fill(window); // it has no pixels yet
+    fill(window); // draws nothing, because the port has no procedure yet
     DRWSetWinDCProc(
         window,
         [](int32_t operation, DRWPort*, DRWWindowDC* dc, RTWord data) {

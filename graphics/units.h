@@ -11,6 +11,6 @@
 // look different at each position in the window.
 VELX_API void DRWAlignOrigin(DRWPort* port);
 
-// Converts a length in units, or a scale that refers to units, to device pixels of the port. If `port` is
-// null, uses the scale of the screen.
+// Returns `units`, which is a length in units or a zoom factor, multiplied by the number of device pixels for
+// each unit. This number is that of `port` or, if `port` is null, that of the screen.
 VELX_API Fixed DRWOnDevice(const DRWPort* port, Fixed units);

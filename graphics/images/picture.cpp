@@ -128,9 +128,8 @@ void Picture::EachLine(const Band& band, const Target& target, Range lines, Rang
     }
     const Axis rows = {band.frame.firstRow, band.frame.rowCount / double(lineCount_), image.top, image.bottom,
                        enlarge_};
-    // Skips the lines of earlier bands, which were left out because they can't be seen. If samples are
-    // interpolated, lines up to one row above this band are not skipped, because its first row affects them,
-    // too.
+    // Earlier bands are missing if they can't be seen, so their lines are skipped. If samples are
+    // interpolated, lines up to one row above this band are still drawn, because its first row affects them.
     const double firstRow = image.top - (rows.IsSmooth() ? 1 : 0);
     next_ = std::max({next_, lines.begin, int64_t((firstRow - rows.begin) / rows.perPixel)});
     SampleReader samples(image, indexed_ ? palette_ : nullptr, memory_);
@@ -158,8 +157,8 @@ void Picture::Convert(const uint8_t* bytes, int64_t count, Rgb* pixels) const {
     }
 }
 
-// Converts the device coordinates `low` to `high` to lines or columns of the picture, which lies between
-// `boxLow` and `boxHigh`. They are counted from `boxHigh` back if `back` is true.
+// Returns the lines or columns of the picture that lie between the device coordinates `low` and `high`. The
+// picture lies between `boxLow` and `boxHigh`. If `back` is true, its first line or column is at `boxHigh`.
 Picture::Range Picture::ToRange(int32_t low, int32_t high, int32_t boxLow, int32_t boxHigh, bool back) const {
     return back ? Range{int64_t(boxHigh) - high, int64_t(boxHigh) - low}
                 : Range{int64_t(low) - boxLow, int64_t(high) - boxLow};

@@ -10,13 +10,13 @@
 
 namespace graphics {
 
-// The position of a picture on the device, and the rows of it that a DRWPixelMap (record) contains.
+// The position of a picture on the device, and which of its rows a DRWPixelMap contains.
 struct Frame {
     // `origin` is the corner of the picture on the device where its first row begins. `along` and `down` are
     // the vectors from there along the first row and the first column.
     Point origin, along, down;
-    double firstRow, rowCount; // rows of the whole picture, with the row numbers of the record
-    bool complete;             // whether the record contains the last row of the picture
+    double firstRow, rowCount; // rows of the whole picture, numbered as in the DRWPixelMap
+    bool complete;             // whether the DRWPixelMap contains the last row of the picture
 
     // `matrix` maps columns and rows of `image` to user space, and `toDevice` maps user space to the device.
     // If `matrix` puts the rows into only a part of the unit square, `image` is a band of a larger picture.
@@ -70,8 +70,8 @@ private:
     void DrawTurned(const Band& band, const Target& target);
     void DrawTilted(const Band& band, const Target& target);
 
-    // Scales the rows of the picture to lines of pixels. Calls line(index, bytes) for each line in the range
-    // `lines` that can be calculated from the bands so far. `bytes` has the pixels in the range `columns`.
+    // Scales the rows of `band` to lines of pixels. Calls line(index, bytes) for each line in the range
+    // `lines` that this band completes. `bytes` has the pixels in the range `columns`.
     template <class Line>
     void EachLine(const Band& band, const Target& target, Range lines, Range columns, Line&& line);
     // Converts the bytes of pixels to colors or, in a stencil, to coverage values.

@@ -9,8 +9,8 @@ namespace graphics {
 
 enum class Enlarge { Smooth, Sharp };
 
-// The samples whose weighted average is a pixel, along one axis: `first` to `last`. Those between these two
-// have the weight 1.
+// The samples whose weighted average is a pixel, along one axis. They are the samples `first` to `last`. All
+// samples between `first` and `last` have the weight 1.
 struct Tap {
     int32_t first, last;
     float firstWeight, lastWeight; // lastWeight is 0 if `first` is also the last sample

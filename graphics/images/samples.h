@@ -8,8 +8,8 @@
 
 namespace graphics {
 
-// Converts `count` samples of 1, 2 or 4 bits, from the number `first` on, to bytes. Each byte is the sample
-// times `scale`.
+// Converts `count` samples of 1, 2 or 4 bits to bytes, beginning with the sample number `first` of `row`.
+// Each byte is the sample times `scale`.
 void UnpackSamples(const uint8_t* row, int bits, int64_t first, int64_t count, int scale, uint8_t* bytes);
 
 // Reads rows of an image with any number of bits. Each pixel becomes one byte for each channel.

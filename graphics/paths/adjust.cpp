@@ -83,9 +83,9 @@ void AdjustLines(Path& path, Pen& pen) {
     pen.height = WholeWidth(pen.height);
     pen.IsUpright(&across, &down);
     const Vector<Point> before = points;
-    // A path can repeat a point. All copies of it must move together, or else the lines before and after them
-    // would move different copies, and become slanted. So only the first copy is moved, which firstOf(point)
-    // finds. At the end, the others are set to its position.
+    // A line without length repeats a point. All copies of the point must move together, or else the lines
+    // before and after them would move different copies, and become slanted. So only the first copy is moved,
+    // which firstOf(point) finds. At the end, the others are set to its position.
     Vector<size_t> first(points.size(), 0, points.get_allocator());
     std::iota(first.begin(), first.end(), 0);
     const auto firstOf = [&](size_t point) { return first[first[point]]; };

@@ -62,8 +62,8 @@ void Scanner::Line(Point from, Point to) {
         ClippedLine(from, to);
 }
 
-// Adds a line that leaves the band. Its parts above, below and to the right of the band are left out. A part
-// to the left is moved to the left side, because it affects the coverage of all pixels to its right.
+// Adds a line that is not completely inside the band. Its parts above, below and to the right of the band are
+// left out. A part to the left is moved to the left side, because it affects all pixels to its right.
 void Scanner::ClippedLine(Point from, Point to) {
     auto cutAt = [&](double y) {
         return Point{from.x + (to.x - from.x) * ((y - from.y) / (to.y - from.y)), y};
@@ -89,8 +89,9 @@ void Scanner::ClippedLine(Point from, Point to) {
     add(reached, last);
 }
 
-// Adds a line inside the band. All lines are followed downwards and from left to right, whatever their
-// direction is. So a line and its reverse have the same rounding errors, and cancel each other exactly.
+// Adds a line inside the band. Whatever its direction is, the line is followed downwards, and from left to
+// right in each row of pixels. So a line and its reverse have the same rounding errors, and cancel each other
+// exactly.
 void Scanner::InnerLine(int32_t x0, int32_t y0, int32_t x1, int32_t y1) {
     cancel.Count(kLine + kCrossing * ((std::abs(y1 - y0) + std::abs(x1 - x0)) >> 8));
     if (y0 == y1) return;

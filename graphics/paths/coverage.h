@@ -44,7 +44,7 @@ public:
 
     void Line(Point from, Point to);
 
-    CancelCheck cancel; // counts the time for everything that the port draws
+    CancelCheck cancel; // counts the time for all drawing of the port, except that of the Stroker
 
     // These functions return the sides of the band that Scan is working on. Lines completely above, below or
     // to the right of the band can be left out.

@@ -85,7 +85,8 @@ void Path::AddLines(Scanner& lines) const {
             auto [highest, lowest] = std::minmax({at.y, p1.y, p2.y, to.y});
             bool unseen = lowest <= top || highest >= bottom || std::min({at.x, p1.x, p2.x, to.x}) >= right;
             if (unseen)
-                // A line has the same effect on the band as a curve above, below or to the right of it.
+                // The curve is completely above, below or to the right of the band, so a straight line has
+                // the same effect.
                 lineTo(to);
             else
                 FlattenCurve(at, p1, p2, to, 0, lineTo);

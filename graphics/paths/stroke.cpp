@@ -16,7 +16,7 @@ Point Turned(Point p) { return {-p.y, p.x}; } // rotated by 90 degrees
 constexpr double kTolerance = 0.1; // pixels
 
 // The widest reasonable pen, in pixels. A wider one comes from a damaged matrix. Its curves and round joins
-// would need thousands of points each, far from any device, so they are drawn with only a few.
+// would need thousands of points each, most of them far outside the page, so they are drawn with only a few.
 constexpr double kWidestPen = 1 << 18;
 } // namespace
 
@@ -94,7 +94,7 @@ void Stroker::ShortenUnseenRuns() {
                (p.y < visible_.top ? kAbove : 0) | (p.y > visible_.bottom ? kBelow : 0);
     };
     size_t kept = 1;
-    // The sides of visible_ beyond which the last kept point and all points removed after it lie.
+    // Sides of visible_, as bits. The last kept point and all points removed after it lie beyond these sides.
     int common = sides(flat_[0]);
     for (size_t i = 1; i + 1 < flat_.size(); ++i) {
         const int here = sides(flat_[i]);
