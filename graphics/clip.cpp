@@ -74,7 +74,7 @@ int Shape::Classify(const Box& box) const {
     return outside ? -1 : inside ? 1 : 0;
 }
 
-// Calls part(from, to, span) for each part of the given pixels that lies in a span of the shape. `from` and
+// Calls part(from, to, span) for each part of the `count` pixels that lies in a span of the shape. `from` and
 // `to` are columns.
 template <class Part> void ClippedSpans::EachPart(int32_t y, int32_t x, int32_t count, Part&& part) {
     const Shape::Span *begin = shape_.RowBegin(y), *end = shape_.RowEnd(y);

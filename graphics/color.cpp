@@ -54,8 +54,8 @@ constexpr Float4 kOverprints[16] = {
 float DotArea(int ink, float nominal) { return nominal + kDotGain[ink] * nominal * (1 - nominal); }
 
 Rgb DotsColor(const float areas[4]) {
-    // Interpolates between the colors without and with an ink, for one ink after the other. Each halves the
-    // number of colors, from 16 to 1.
+    // Interpolates between the colors without and with an ink, for one ink after the other. Each step halves
+    // the number of colors, from 16 to 1.
     Float4 colors[8];
     for (int i = 0; i < 8; ++i) colors[i] = kOverprints[i] + (kOverprints[i + 8] - kOverprints[i]) * areas[0];
     for (int i = 0; i < 4; ++i) colors[i] += (colors[i + 4] - colors[i]) * areas[1];

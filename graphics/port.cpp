@@ -10,8 +10,8 @@ DRWPort::DRWPort(const DRWMemObj& from, PortTarget where)
 
 DRWPort::~DRWPort() { ReleaseDC(); }
 
-// Changes all matrices if units (see units.h) have another size or origin now. This happens when a window
-// with an open port moves to a screen with another scale, or moves within its surface.
+// Adapts the matrices of all graphics states if units (see units.h) have another size or origin now. This
+// happens when a window with an open port moves to a screen with another scale, or moves within its surface.
 void DRWPort::FollowUnits() {
     if (!target.surface) return;
     const platform::Pixels pixels = target.surface->Map();

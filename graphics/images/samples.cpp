@@ -165,8 +165,8 @@ void ColorReader::Convert(const uint8_t* bytes, int32_t count, Rgb* colors) cons
             colors[i] = MakeRgb(levels_[0][bytes[0]], levels_[1][bytes[1]], levels_[2][bytes[2]]);
         return;
     }
-    // CMYK, calibrated and Lab colors take longer to convert. Neighboring pixels are often equal, so the last
-    // result is used again.
+    // CMYK, calibrated and Lab colors take longer to convert. Neighboring pixels are often equal, so the
+    // color of the last pixel is used again if it had the same bytes.
     const size_t size = way_ == Way::Inks ? 4 : 3;
     for (int32_t i = 0; i < count; ++i, bytes += size) {
         if (i > 0 && std::memcmp(bytes, bytes - size, size) == 0) {

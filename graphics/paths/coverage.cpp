@@ -36,7 +36,7 @@ void Scanner::BeginBand(const Box& box, int32_t top) {
     left_ = box.left;
     top_ = top;
     width_ = box.right - box.left;
-    // A line at the right side of the band also changes the two cells after those of the pixels.
+    // A row has two more cells than pixels, because a line at the right side of the band changes them, too.
     stride_ = (width_ + 2 + kGroup - 1) / kGroup * kGroup;
     words_ = (stride_ / kGroup + 63) / 64;
     height_ = std::min(box.bottom - top, std::max(1, kBandCells / stride_));
