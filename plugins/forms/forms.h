@@ -1,13 +1,14 @@
-// The table "Forms": the fields of a document's interactive form, for other plug-ins. A plug-in gets at
-// the functions as support/extensions/plugin.h shows, with forms_list.h and kFormsTableVersion.
+// The function table "Forms", through which other plug-ins read and change the fields of a document's
+// interactive form. support/extensions/plugin.h shows how a plug-in gets the functions, with forms_list.h and
+// kFormsTableVersion.
 //
 //     FormsDocLoadFields(doc);
 //     if (FormField* city = FormsFieldFromName(doc, "address.city")) FormsFieldSetValue(city, text);
 //
-// There is one FormField for each dictionary of a field or a widget; the widgets of one field share its
-// full name. Names and texts are in PDFDocEncoding. A FormField may be used until its document is closed;
-// one that was removed from the form is no longer valid, and every function ignores it. A document that
-// forbids changes has no fields.
+// There is one FormField for each dictionary of a field or a widget. The widgets of one field share its full
+// name. Names and texts are in PDFDocEncoding. A FormField may be used until its document is closed. If a
+// field has been removed from the form, its FormField is no longer valid, and every function ignores it. In a
+// document that forbids changes, these functions find no fields.
 #pragma once
 
 #include "support/types.h"
@@ -20,7 +21,8 @@ struct RTPath;
 
 inline constexpr int32_t kFormsTableVersion = 0x10000;
 
-// The attributes that a field can take from elsewhere.
+// The attributes that a field can take from other dictionaries: from those with the same full name, from its
+// ancestors, or from the form. The comment behind each one is its key.
 enum FormsAttribute : uint32_t {
     kAttributeDefaultValue = 0x01, // DV
     kAttributeValue = 0x02,        // V
@@ -32,7 +34,7 @@ enum FormsAttribute : uint32_t {
 
 enum FormsFlagWord : int32_t { kAnnotFlagWord, kFieldFlagWord, kStateFlagWord };
 
-// The field flags, Ff.
+// The bits of the entry Ff, the field flags.
 inline constexpr uint32_t kFieldReadOnly = 0x1;
 inline constexpr uint32_t kFieldRequired = 0x2;
 inline constexpr uint32_t kFieldNoExport = 0x4;
@@ -45,7 +47,8 @@ inline constexpr uint32_t kFieldCombo = 0x20000;
 inline constexpr uint32_t kFieldEdit = 0x40000;
 inline constexpr uint32_t kFieldSort = 0x80000;
 
-// The moments at which hooks run, and what the event holds besides the document.
+// The events at which hooks run. The comment behind an event names the members of FormsEvent that are set in
+// addition to `doc`.
 enum FormsHookIndex : int32_t {
     kHookValueWillChange, // field, value (which a hook may change), cancel
     kHookValueDidChange,  // field, value
@@ -56,7 +59,7 @@ enum FormsHookIndex : int32_t {
     kHookLastWidgetLeft, // field
     kHookKeystroke,      // field, key, modifiers, cancel
     kHookFocusWillMove,  // field, nextField, key, modifiers, cancel
-    kHookFocusDidMove,   // the same
+    kHookFocusDidMove,   // field, nextField, key, modifiers, cancel
     kHookCount
 };
 
@@ -68,27 +71,31 @@ struct FormsEvent {
     uint32_t attributes = 0;
     uint16_t key = 0;
     uint32_t modifiers = 0;
-    uint8_t cancel = 0; // set by a hook that refuses
+    uint8_t cancel = 0; // A hook sets this to 1 to refuse what is about to happen.
 };
 
 using FormsHookProc = void (*)(FormsEvent* event, RTWord clientData);
-// Called when the hook itself, or a later one of its list, has raised an error.
+// The failure callback of a hook. It is called if this hook, or a later one in the same list, has raised
+// `error`.
 using FormsHookFailureProc = void (*)(RTErrorCode error, FormsEvent* event, RTWord clientData);
-using FormsFieldEnumProc = RTBool (*)(FormField* field, RTWord clientData); // false ends the enumeration
+// The callback of FormsEnumFields. It returns false to end the enumeration.
+using FormsFieldEnumProc = RTBool (*)(FormField* field, RTWord clientData);
 
 extern "C" {
 
 RTBool FormsDocHasForm(PDDoc* doc);
-// Until this is called, only fields that were requested by their dictionaries are known.
+// Creates the FormField objects of all fields in the form. Before this call, the other functions find only
+// fields whose objects exist already, for example because FormsFieldFromLumObj was called.
 void FormsDocLoadFields(PDDoc* doc);
 void FormsEnumFields(PDDoc* doc, RTBool leavesOnly, RTBool firstOfNameOnly, FormsFieldEnumProc procedure,
                      RTWord clientData);
 FormField* FormsFieldFromName(PDDoc* doc, const char* fullName);
-FormField* FormsFieldFromLumObj(LumObj dict); // may repair the form; null if that is not a field
+// Returns the field that `dict` represents, or null if there is none. May repair a damaged form.
+FormField* FormsFieldFromLumObj(LumObj dict);
 
 LumObj FormsFieldGetLumObj(FormField* field);
 RTBool FormsFieldIsValid(FormField* field);
-RTBool FormsFieldIsTerminal(FormField* field); // it has no kids but widgets
+RTBool FormsFieldIsTerminal(FormField* field); // whether it has no child fields; widgets do not count
 RTBool FormsFieldIsWidget(FormField* field);
 LumObj FormsFieldGetValue(FormField* field);
 uint32_t FormsFieldGetFlags(FormField* field, int32_t word);
@@ -97,21 +104,24 @@ const char* FormsFieldGetName(FormField* field);
 // Stores a copy of the value, and shows it in all widgets of the field.
 void FormsFieldSetValue(FormField* field, LumObj value);
 void FormsFieldSetFlags(FormField* field, int32_t word, uint32_t flags);
-int32_t FormsFieldSetOptions(FormField* field, LumObj options); // 0, or 1 for an invalid field
+int32_t FormsFieldSetOptions(FormField* field, LumObj options); // returns 0, or 1 if the field is invalid
 void FormsFieldReset(FormField* field);
 
-// `fields` is an array of the fields to take (includeListed) or to leave out, as dictionaries or full names;
-// null means all. A required field without a value stops an export, with a message, unless that is a plain
-// one, which also leaves the passwords out. The caller saves and closes the new document.
+// Exports the values of fields to a new FDF document. The caller saves and closes it. `fields` lists the
+// fields to export (if `includeListed` is true) or to leave out, as dictionaries or full names; null means
+// all fields. If a required field has no value, the user is told, and an error is raised. With `plainExport`,
+// no field is required, and passwords are left out.
 LumDoc* FormsExportFDF(PDDoc* doc, LumObj fields, RTBool includeListed, RTBool includeEmpty,
                        RTBool plainExport, RTBool loadFields, RTPath* relativeTo);
 void FormsExportURLEncoded(PDDoc* doc, RTBool includeListed, RTBool includeEmpty, LumObj fields,
                            RTFile* file);
 void FormsResetFields(PDDoc* doc, RTBool includeListed, LumObj fields);
-// Returns whether the data held nothing but values. Names that the form lacks are ignored.
+// Sets the fields to the values in the document `fdf`. Fields that the form lacks are ignored. Returns false
+// if the data has changed more than values, such as flags or appearances.
 RTBool FormsImportFDF(PDDoc* doc, LumDoc* fdf);
 
-// Either procedure may be null. Returns the hook's number within its list.
+// Adds a hook to the list of the event `list`, a FormsHookIndex. `hook` and `failure` may be null. Returns
+// the number that FormsRemoveHook needs.
 int32_t FormsAddHook(int32_t list, FormsHookProc hook, FormsHookFailureProc failure, RTWord clientData);
 void FormsRemoveHook(int32_t list, int32_t id);
 }

@@ -1,4 +1,5 @@
-// The table "Forms". See support/extensions/hft.h; the declarations are in plugins/forms/forms.h.
+// The functions in the table "Forms", with their numbers. support/extensions/hft.h explains such tables, and
+// plugins/forms/forms.h declares the functions.
 //
 // clang-format off
 HFT_ENTRY(1, FormsDocHasForm)

@@ -1,4 +1,4 @@
-// The handlers of the actions that belong to forms, and what their dictionaries say.
+// The handlers of the actions for forms, and the settings in the dictionaries of these actions.
 #pragma once
 
 #include "support/error.h"
@@ -6,14 +6,14 @@
 
 namespace forms {
 
-void FormsRegisterFieldActions(); // Hide and SetState, and the item "Set Page Action"
+void FormsRegisterFieldActions(); // Hide, SetState, and the menu item "Set Page Action"
 void RegisterResetAndImportActions();
 void RegisterSubmitAction();
 
-// The fields that a ResetForm or SubmitForm action is about.
+// The fields that a ResetForm or SubmitForm action resets or sends.
 struct FieldChoice {
-    LumObj fields;       // an array of their dictionaries, or null for all
-    bool exclude = true; // all but those
+    LumObj fields;       // an array of dictionaries or full names, or null for all fields
+    bool exclude = true; // The action applies to all fields except `fields`.
 };
 FieldChoice FormsResetActionGet(PDAction action);
 void FormsResetActionSet(PDAction action, const FieldChoice& choice);
@@ -21,23 +21,25 @@ void FormsResetActionSet(PDAction action, const FieldChoice& choice);
 struct SubmitSettings : FieldChoice {
     std::string url;
     bool includeEmpty = false;
-    bool urlEncoded = false; // as a web page does it, and not as FDF
+    bool urlEncoded = false; // The data is sent in the format of web forms, not as FDF.
 };
 SubmitSettings FormsSubmitActionGet(PDAction action);
 void FormsSubmitActionSet(PDAction action, const SubmitSettings& settings);
 
 // --- For the handlers ------------------------------------------------------------------------------
 
-// Makes callbacks of the procedures in the record, which must live on.
+// Registers the handler for a type of actions. Replaces the procedures in `procs` by callbacks. `procs` is
+// not copied, and must remain valid.
 void RegisterAction(UIActionHandlerProcs& procs, RTAtom type, int displayName);
 
-// Copies as much as fits and returns that length; without a buffer, the whole length.
+// Copies as much of `text` to `buffer` as fits, and returns the copied length. If `buffer` is null, returns
+// the length of the whole text.
 int32_t HandOut(const std::string& text, char* buffer, int32_t size);
 int32_t HandOutString(int id, char* buffer, int32_t size);
 template <int id> int32_t FixedText(char* buffer, int32_t size) { return HandOutString(id, buffer, size); }
 
-// Raised after the user has refused something or was told of an error. The rest of the chain is not
-// performed: it could ask the same a thousand times.
+// The error that ends a chain of actions. It is raised after the user has refused something or was told of an
+// error. Otherwise the rest of the chain could ask the same question a thousand times.
 inline constexpr RTErrorCode kErrorChainEnded = RTMakeError(kSeveritySilent, 0, 3);
 
 inline UIActionEffect StaysInside(PDAction, UIDoc*, char*, int32_t) { return kEffectInside; }

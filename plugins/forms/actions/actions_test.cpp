@@ -1,4 +1,4 @@
-// The actions of forms, on buttons that the user presses.
+// Tests for the actions of forms. The user starts them with a button.
 #include "plugins/forms/actions/actions.h"
 #include "plugins/forms/model/widget.h"
 #include "plugins/forms/test_form.h"
@@ -18,7 +18,8 @@ protected:
         LaunchWithForms();
     }
 
-    // The button is object 20.
+    // Opens a form with a button that performs `action`. The button is object 20, and `others` are the
+    // objects after it.
     void OpenWithButton(const std::string& action, std::vector<std::string> others) {
         if (view) UIDocClose(view, true);
         others.insert(others.begin(), "/T (go) /FT /Btn /Ff 65536 /A << " + action + " >>" + Row(8));
@@ -90,7 +91,7 @@ TEST_F(Actions, ImportDataFindsItsFileOrAsksForIt) {
     Type("current.fdf");
     Key("Enter");
     EXPECT_EQ(Value(21), "here/current");
-    Key("n"); // to the second import of the chain
+    Key("n"); // answers the question of the second import
 }
 
 TEST_F(Actions, AnEditorOfActionsGetsTextsAndWritesWhatWasConfirmed) {

@@ -35,7 +35,7 @@ enum {
 std::vector<LumObj> TargetsOf(PDAction action, PDDoc* doc) {
     const LumObj target = Entry(action, names::T);
     std::vector<LumObj> annots;
-    std::unordered_set<const FormsNameEntry*> seen; // a name may be listed as often as it has widgets
+    std::unordered_set<const FormsNameEntry*> seen; // An array may list a name once for each of its widgets.
     for (LumObj one : IsArray(target) ? Elements(target) : std::vector{target}) {
         if (IsDict(one)) annots.push_back(one);
         if (!IsString(one)) continue;
@@ -49,7 +49,8 @@ std::vector<LumObj> TargetsOf(PDAction action, PDDoc* doc) {
     return annots;
 }
 
-// `change` returns whether it has changed anything.
+// Calls `change` for each target of an action, and draws the page again. `change` returns whether it has
+// changed the annotation. These changes do not count as changes of the document.
 template <class Change> void ChangeTargets(PDAction action, UIDoc* view, Change change) {
     const ViewWatch watch(view);
     PDDoc* doc = UIDocGetPDDoc(view);
@@ -98,7 +99,7 @@ void FormsHidePerform(RTWord, PDAction action, UIDoc* doc) {
                   [hide = Hides(action)](LumObj annot) { return FormsSetWidgetHidden(annot, hide); });
 }
 
-// Nothing for a target that one name does not describe.
+// Returns the settings of a Hide action. Returns nothing if a single name cannot describe its target.
 std::optional<HideSettings> FormsHideActionGet(PDAction action) {
     const LumObj target = Entry(action, names::T);
     if (!IsDict(target) && !IsString(target) && !LumObjIsNull(target)) return {};

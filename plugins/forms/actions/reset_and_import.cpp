@@ -43,7 +43,8 @@ LumObj FormsImportActionGetFile(PDAction action) {
     return PDActionGetSubtype(action) == names::ImportData ? Entry(action, names::F) : LumObj();
 }
 
-// Beside the document, or else in the current directory.
+// Returns the path of the FDF file that an action imports. The file is searched for relative to the document,
+// unless that is in a browser, and then by its name in the current directory.
 RTPathPtr FormsResolveFDFPath(UIDoc* doc, LumObj spec) {
     if (!doc || !PDFileSpecIsValid(spec)) return nullptr;
     RTPathPtr path = UIDocIsExternal(doc) ? nullptr : ResolveFileSpec(UIDocGetPDDoc(doc), spec);
@@ -51,7 +52,7 @@ RTPathPtr FormsResolveFDFPath(UIDoc* doc, LumObj spec) {
     return FindInCurrentDirectory(FormsFileSpecText(spec, false));
 }
 
-// Callers ignore its errors, so they are shown here.
+// Performs the action ImportData. Errors are shown here, because the callers ignore them.
 void ImportPerform(RTWord, PDAction action, UIDoc* view) {
     const ViewWatch doc(view);
     const LumObj spec = FormsImportActionGetFile(action);

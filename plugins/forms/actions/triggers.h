@@ -7,9 +7,10 @@
 namespace forms {
 
 LumObj FormsGetTriggerAction(LumObj annot, RTAtom trigger); // null if none
-bool FormsHasTriggerAction(LumObj annot, RTAtom trigger);   // kNoAtom: for any
+bool FormsHasTriggerAction(LumObj annot, RTAtom trigger);   // kNoAtom: any trigger
 
-// Both drop every error, and may close the document. Nothing happens without one.
+// FormsPerformAction and RunTrigger ignore all errors. The action may close the document. If `doc` is null,
+// nothing happens.
 void FormsPerformAction(UIDoc* doc, LumObj action);
 void RunTrigger(UIDoc* doc, LumObj annot, RTAtom trigger);
 

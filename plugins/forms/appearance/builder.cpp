@@ -1,4 +1,4 @@
-// The builder's text, and the shapes that are written into it.
+// Writes operators and shapes into the text of an appearance.
 #include "plugins/forms/appearance/builder.h"
 
 #include "plugins/forms/base/entries.h"
@@ -9,8 +9,9 @@
 namespace forms {
 namespace {
 
-constexpr Fixed kLongestSide = IntToFixed(16000); // more than any page has; sums of two do not overflow
-constexpr Fixed kBezierCircle = 36196;            // how far the control points of a quarter lie out: 0.5523
+constexpr Fixed kLongestSide = IntToFixed(16000); // longer than any page; the sum of two does not overflow
+// The distance of the control points from the ends of a quarter circle with the radius 1: 0.5523.
+constexpr Fixed kBezierCircle = 36196;
 
 std::string Convert(char conversion, const FormsApArgument& argument) {
     switch (conversion) {
@@ -27,7 +28,8 @@ void BeginCommand(FormsApBuilder& builder) {
     if (!builder.text.empty()) builder.text += ' ';
 }
 
-// From (r, 0) counter-clockwise to (-r, 0); a negative radius gives the other half.
+// Adds half a circle around the origin to the path, counterclockwise from (r, 0) to (-r, 0). A negative
+// radius gives the other half.
 void HalfOfCircle(FormsApBuilder& builder, Fixed r) {
     const Fixed k = FixedMul(kBezierCircle, r);
     FormsApEmit(builder, "%f %f %f %f 0 %f c", {r, k, k, r, r});
@@ -121,7 +123,7 @@ void FormsApHalfCircle(FormsApBuilder& builder, Fixed x, Fixed y, Fixed radius, 
 }
 
 void FormsApBevel(FormsApBuilder& builder, const FixedRect& rect, Fixed width, bool upperLeft) {
-    // The lower right band is the upper left one turned by half a turn.
+    // The lower right part of the bevel is the upper left one, turned by 180 degrees.
     const FixedRect r = upperLeft ? rect : FixedRect{rect.right, rect.bottom, rect.left, rect.top};
     const Fixed a = upperLeft ? width : -width;
     FormsApEmit(builder, "%f %f m %f %f l %f %f l %f %f l %f %f l %f %f l f",

@@ -15,16 +15,16 @@
 namespace forms {
 
 struct FormsApBuilder {
-    FixedRect rect = {}; // at the origin, and upright for the text
+    FixedRect rect = {}; // starts at the origin; not rotated yet
     int16_t rotation = 0;
     LumObj resources; // where fonts are looked for first: the field's DR, or null
 
     std::string text;
-    RTAtom fontResource = kNoAtom; // of the text that was shown, if any
+    RTAtom fontResource = kNoAtom; // the font of the text that was written, if any
     FormsFontMetrics metrics;
     bool winAnsiFont = false;
-    LumObj icon;            // that was placed, if any
-    LumObj characteristics; // the form's MK, or null
+    LumObj icon;            // the icon that was placed, if any
+    LumObj characteristics; // the entry MK of the new form XObject, or null
 };
 
 FormsApBuilder FormsApNew(const FixedRect& rect, int16_t rotation);
@@ -46,28 +46,33 @@ void FormsApEmit(FormsApBuilder& builder, const char* format,
 std::string FormsApEscapeText(std::string_view text);
 
 void FormsApSetColor(FormsApBuilder& builder, const FormsColor& color, bool fill);
-void FormsApMarkedContent(FormsApBuilder& builder, RTAtom tag); // kNoAtom ends it
+void FormsApMarkedContent(FormsApBuilder& builder, RTAtom tag); // begins marked content; kNoAtom ends it
 
-// `paint` is an operator: "f", "s" or "W".
+// FormsApRect and FormsApCircle draw a shape. `paint` is the operator that fills it ("f"), strokes it ("s")
+// or clips to it ("W").
 void FormsApRect(FormsApBuilder& builder, Fixed x, Fixed y, Fixed width, Fixed height, const char* paint);
 void FormsApCircle(FormsApBuilder& builder, Fixed x, Fixed y, Fixed radius, const char* paint);
 void FormsApHalfCircle(FormsApBuilder& builder, Fixed x, Fixed y, Fixed radius, bool upperLeft);
 void FormsApBevel(FormsApBuilder& builder, const FixedRect& rect, Fixed width, bool upperLeft);
 
-// Saves the graphics state, and clips to what lies so far inside the builder's rectangle.
+// Saves the graphics state, and clips to the builder's rectangle. `inset` is the distance of the clip from
+// each edge.
 void FormsApClip(FormsApBuilder& builder, Fixed inset);
 void FormsApRestore(FormsApBuilder& builder);
 
-// Background and border of the builder's rectangle.
+// These functions draw the background and the border of a widget: FormsApRectBorder as the builder's
+// rectangle, and FormsApRoundBorder as a circle inside it.
 void FormsApRectBorder(FormsApBuilder& builder, const FormsBorder& border, const WidgetColors& colors,
                        bool pressed);
 void FormsApRoundBorder(FormsApBuilder& builder, const FormsBorder& border, const WidgetColors& colors,
                         bool pressed);
 
-// A new indirect stream. Null if nothing was written, or if it cannot be made.
+// Returns a form XObject with what was written, as a new indirect stream. Returns null if nothing was
+// written, or if the stream cannot be made.
 LumObj FormsApMakeForm(LumDoc* doc, const FormsApBuilder& builder);
-// The same from an old appearance, whose marked content Tx is replaced by what the builder holds, which is
-// such a section or nothing. The old appearance is not changed. Null also if next to nothing is left.
+// Returns a form XObject with the content of the appearance `old`, in which the builder's text replaces the
+// marked content Tx. The builder's text must be such marked content, or empty. `old` is not changed. Returns
+// null if the stream cannot be made, or if almost nothing is left in it.
 LumObj FormsApSplice(LumObj old, const FormsApBuilder& builder);
 
 } // namespace forms

@@ -8,7 +8,9 @@ namespace {
 
 constexpr Fixed kUsualSize = IntToFixed(12);
 constexpr size_t kCharactersInOneString = 64;
-constexpr int kBlanksForTab = 4; // fonts have no tab, and a single blank can be part of a number
+// Fonts have no glyph for a tab. It is shown as several blanks, because a single blank can be part of a
+// number.
+constexpr int kBlanksForTab = 4;
 constexpr Fixed kFarthest = IntToFixed(16000);
 
 void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
@@ -16,14 +18,16 @@ void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
     builder.metrics = FormsGetFontMetrics(appearance.font, appearance.size, font);
     builder.metrics.widths['\t'] = kBlanksForTab * builder.metrics.widths[' '];
     LumObj encoding = Entry(font, names::Encoding);
-    // Where its differences begin with code 24 it is that of the form's values, whatever its base.
+    // An encoding whose differences begin with code 24 is PDFDocEncoding, as for the values of fields,
+    // whatever its base encoding is.
     const LumObj differences = Entry(encoding, names::Differences);
     const bool isOwn = LengthOf(differences) > 0 && IntegerOf(LumArrayGet(differences, 0)) == 24;
     if (IsDict(encoding) && !isOwn) encoding = Entry(encoding, atom::BaseEncoding);
     builder.winAnsiFont = NameOf(encoding) == RTAtomFromString("WinAnsiEncoding");
 }
 
-// In the codes of the font. A character that WinAnsiEncoding lacks is replaced by a similar-looking one.
+// Converts a text to the codes of the builder's font. A character that WinAnsiEncoding lacks is replaced by a
+// similar-looking one.
 std::string Coded(const FormsApBuilder& builder, std::string_view text) {
     constexpr std::string_view kFrom128 =
         "\x95\x86\x87\x85\x97\x96\x83/\x8B\x9B-\x89\x84\x93\x94\x91\x92\x82\x99??L"
@@ -50,7 +54,8 @@ Fixed StartOfLine(const FormsApBuilder& builder, Fixed inset, int16_t quadding, 
     return quadding == kQuadCenter ? room / 2 : quadding == kQuadRight ? room - inset : inset;
 }
 
-// Removes the first line from the text and returns it. It has at least one character if any is left.
+// Removes the first line from `text` and returns it. If the line is wider than `room`, it ends at its last
+// blank that fits, or after as many characters as fit, but at least one.
 std::string_view TakeLine(std::string_view& text, const FormsFontMetrics& metrics, int64_t room) {
     size_t end = 0, blank = text.npos;
     bool dropsOne = true;
@@ -81,7 +86,8 @@ Fixed ScaleToFit(Size icon, Size room) {
     return std::max(std::min(FixedDiv(room.width, icon.width), FixedDiv(room.height, icon.height)), 0);
 }
 
-// Icon and caption stand in the middle together, with the border's width between them.
+// Returns the positions of a button's icon and caption, and the scale of the icon. If they are next to each
+// other, they are centered together, with the width of the border between them.
 Arrangement Arrange(int32_t layout, Size box, Fixed border, Size icon, Size caption) {
     const bool stacked = layout == kCaptionBelow || layout == kCaptionAbove;
     const bool abreast = layout == kCaptionRight || layout == kCaptionLeft;
@@ -106,7 +112,7 @@ Arrangement Arrange(int32_t layout, Size box, Fixed border, Size icon, Size capt
     return result;
 }
 
-// Of the marks in ZapfDingbats: the square, the cross, and the others.
+// Returns the height of a check mark in ZapfDingbats: the square ("n"), the cross ("8"), or another mark.
 Fixed GlyphHeight(std::string_view mark, Fixed size) {
     const int32_t height = mark.starts_with('n') ? 692 : mark.starts_with('8') ? 718 : 719;
     return FixedMul(FixedDivInt32(height, 1000), size);
@@ -129,7 +135,7 @@ bool FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance a
     const Fixed baseline = (builder.rect.top - builder.metrics.lineHeight) / 2 - builder.metrics.descender;
     Fixed x = StartOfLine(builder, inset, appearance.quadding, text);
     BeginText(builder, appearance, x, baseline);
-    // Far outside the widget the coordinates would overflow.
+    // The end of a very long text is left out, because its coordinates would overflow.
     for (size_t at = 0; at < text.size() && x < kFarthest; at += kCharactersInOneString) {
         const std::string_view part = text.substr(at, kCharactersInOneString);
         FormsApEmit(builder, "%s Tj", {Coded(builder, part)});
@@ -148,7 +154,7 @@ bool FormsApTextLines(FormsApBuilder& builder, bool wrap, Fixed inset, const For
     int32_t left = writer.Capacity();
     for (; left > 0 && !text.empty(); left--) writer.Write(TakeLine(text, builder.metrics, room));
     writer.End();
-    return left > 0; // the last line may be cut off
+    return left > 0; // The last line may be visible only in part.
 }
 
 FormsApLineWriter::FormsApLineWriter(FormsApBuilder& builder, Fixed inset,

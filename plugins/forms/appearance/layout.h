@@ -1,4 +1,4 @@
-// Laying out text and icons in an appearance.
+// Functions that lay out text and icons in an appearance.
 #pragma once
 
 #include "plugins/forms/appearance/builder.h"
@@ -6,23 +6,25 @@
 
 namespace forms {
 
-// These two return whether there is room for the whole text.
-//
-// One line, in the middle of the height.
+// Writes one line of text, in the middle of the height. Returns whether there is room for the whole text.
 bool FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance appearance,
                      std::string_view text);
-// As many lines as fit, from the top. CR and LF each end a line.
+// Writes as many lines of a text as fit, from the top. CR and LF each end a line. If `wrap` is true, long
+// lines are wrapped. Returns whether there is room for the whole text.
 bool FormsApTextLines(FormsApBuilder& builder, bool wrap, Fixed inset, const FormsTextAppearance& appearance,
                       std::string_view text);
 
-// Writes lines one below the other. The automatic size is 12 points.
+// Writes lines one below the other. If the font size is automatic, it is 12 points.
 class FormsApLineWriter {
 public:
     FormsApLineWriter(FormsApBuilder& builder, Fixed inset, const FormsTextAppearance& appearance);
 
-    int32_t Capacity() const;                                        // with the line that shows only in part
-    void Highlight(int32_t line, const FormsColor& color);           // a bar behind it; before any is written
-    void Write(std::string_view line, const FormsColor& color = {}); // none: in the appearance's color
+    // The number of lines that are visible. The last of them may be visible only in part.
+    int32_t Capacity() const;
+    // Draws a bar behind a line. Must be called before the first call of Write.
+    void Highlight(int32_t line, const FormsColor& color);
+    // Writes the next line in `color`, or in the color of the text appearance if there is none.
+    void Write(std::string_view line, const FormsColor& color = {});
     void End();
 
 private:
@@ -33,7 +35,7 @@ private:
     bool started_ = false;
 };
 
-// Where the caption of a button stands: TP in its MK.
+// The position of a button's caption relative to its icon: the entry TP in its MK.
 enum CaptionLayout : int32_t {
     kCaptionOnly,
     kIconOnly,
@@ -44,8 +46,9 @@ enum CaptionLayout : int32_t {
     kCaptionOver
 };
 
-// The icon is a form XObject or null. In glyph mode the caption is a check mark, centered by its own height.
-// Returns whether both begin inside the border.
+// Draws the icon and the caption of a button. `icon` is a form XObject or null. If `glyphMode` is true, the
+// caption is a check mark, and is centered by its own height instead of the line height. Returns whether the
+// icon and the caption begin inside the border.
 bool FormsApCaptionIcon(FormsApBuilder& builder, Fixed border, int32_t layout, LumObj icon,
                         FormsTextAppearance appearance, std::string_view caption, bool glyphMode);
 

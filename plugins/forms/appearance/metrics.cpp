@@ -14,10 +14,10 @@
 namespace forms {
 namespace {
 
-// Larger ones are of no use, and sums of them would overflow.
+// Larger font sizes and longer texts are of no use, and their sums would overflow.
 constexpr Fixed kLargestSize = IntToFixed(4000), kLongestText = IntToFixed(16000);
 
-// For a size of one point.
+// Reads the metrics of a font from its table of widths, for a font size of one point.
 FormsFontMetrics DecodeWidths(std::string_view data) {
     enum : size_t {
         kFlags = 64,

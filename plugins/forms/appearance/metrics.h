@@ -18,10 +18,11 @@ struct FormsFontMetrics {
     std::array<Fixed, 256> widths = {};
 };
 
-// Any other font has the metrics of Helvetica, but for the widths that its dictionary states.
+// Returns the metrics of a font in the given size. A font that is not one of the fourteen has the metrics of
+// Helvetica, except for the widths in its dictionary.
 FormsFontMetrics FormsGetFontMetrics(RTAtom font, Fixed size, LumObj fontDict = {});
 Fixed FormsTextWidth(const FormsFontMetrics& metrics, std::string_view text);
-// The size at which one line fills the rectangle's height: 4 to 144 points.
+// Returns the font size at which one line fills the height of a rectangle, from 4 to 144 points.
 Fixed FormsAutoFontSize(const FixedRect& rect, RTAtom font, Fixed border);
 
 } // namespace forms

@@ -1,4 +1,5 @@
-// From a builder's text to a form XObject: a new one, or an old one with another text section.
+// Makes a form XObject from a builder's text: a new one, or a copy of an old one with another section of
+// text.
 #include "objects/streams/stream_data.h"
 #include "plugins/forms/appearance/builder.h"
 #include "plugins/forms/base/copy.h"
@@ -30,7 +31,8 @@ FixedMatrix RotationMatrix(const FormsApBuilder& builder) {
     }
 }
 
-// A direct dictionary with the same entries, which can be added to without changing the original.
+// Returns a direct dictionary with the same entries as `dict`. Entries can be added to it without changing
+// the original.
 LumObj OwnCopy(LumDoc* doc, LumObj dict) {
     const LumObj copy = LumNewDict(doc, false, 4);
     FormsDictFillMissing(dict, copy, true);
@@ -89,7 +91,7 @@ public:
 
     size_t Position() const { return at_; }
 
-    // Empty at the end.
+    // Returns the next name or operator. Returns an empty text at the end of the content.
     std::string_view Next() {
         while (at_ < content_.size()) {
             const size_t start = at_;
@@ -118,7 +120,8 @@ private:
     size_t at_ = 0;
 };
 
-// A section that is never closed reaches to the end.
+// Returns the content stream `old`, in which `section` replaces the marked content Tx. If there is none,
+// `section` is added at the end. Marked content that is never closed reaches to the end of the stream.
 std::string ReplaceTextSection(std::string_view old, const std::string& section) {
     Words words(old);
     std::string_view tag, word;

@@ -21,21 +21,25 @@ struct FormsColor {
 constexpr FormsColor Gray(Fixed level) { return {kColorGray, {level}}; }
 constexpr FormsColor Rgb(Fixed red, Fixed green, Fixed blue) { return {kColorRGB, {red, green, blue}}; }
 
-// These look only at the components that the kind uses.
+// Whether both colors are of one kind and have equal components. Components that this kind does not use are
+// ignored.
 bool FormsColorEqual(const FormsColor& a, const FormsColor& b);
 inline bool operator==(const FormsColor& a, const FormsColor& b) { return FormsColorEqual(a, b); }
 bool FormsColorIsValid(const FormsColor& color);
 bool FormsColorIsZero(const FormsColor& color);
 
-FormsColor FormsColorRead(LumObj array); // none, unless it has 1, 3 or 4 elements
+FormsColor FormsColorRead(LumObj array); // kColorNone unless it has 1, 3 or 4 elements
 void FormsColorWrite(LumObj dict, RTAtom key, const FormsColor& color);
 LumObj NewColorArray(LumObj inDocumentOf, const FormsColor& color);
 
-std::string FormsColorToOperator(const FormsColor& color, bool fill); // "1 0 0 rg "; empty for none
+// Returns the operator that sets the color in a content stream, such as "1 0 0 rg ". Returns an empty text if
+// there is no color.
+std::string FormsColorToOperator(const FormsColor& color, bool fill);
 
 FormsColor ColorFromRgb(uint32_t rgb);        // 0xRRGGBB
-uint32_t ColorToRgb(const FormsColor& color); // white for none
-// What the platform shows a selected line of a list in: its bar, or its text.
+uint32_t ColorToRgb(const FormsColor& color); // 0xRRGGBB; white if there is no color
+// Returns the system color of selected lines in lists: that of the text if `text` is true, otherwise that of
+// the background.
 FormsColor SystemHighlightColor(bool text);
 
 } // namespace forms

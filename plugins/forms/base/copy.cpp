@@ -68,7 +68,8 @@ private:
         return copy;
     }
 
-    // The stream is made before its entries are copied, for they may lead back to it.
+    // The new stream is created before the entries of its dictionary are copied, because these may refer back
+    // to the stream.
     LumObj CopyStream(LumObj stream, int depth) {
         const RTStmPtr data(LumStreamOpenStm(stream, kDataDeciphered));
         const LumObj copy = Remember(stream, LumNewStream(target_, true, data.get(), -1, false, {}, {}, -1));

@@ -1,20 +1,23 @@
 // Deep copies of objects, within a document or into another one. Objects that are reached twice, or in a
-// cycle, are copied once. Damaged or too deeply nested data gives the null object.
+// cycle, are copied once. If the data is damaged or too deeply nested, the copy is the null object.
 #pragma once
 
 #include "objects/object.h"
 
 namespace forms {
 
-// With `keep`, indirect objects that belong to the target already are shared, not copied.
+// Returns a deep copy of `obj` for the document `target`. If `keep` is true, indirect objects that already
+// belong to `target` are shared, not copied.
 LumObj FormsCopyObject(LumDoc* target, bool keep, LumObj obj);
-// The same, but only those are shared that the filter accepts.
+// Returns a deep copy of `obj` for the document `target`. Indirect objects that already belong to `target`
+// are shared, not copied, if `share` returns true for them. If `share` is null, every object is copied.
 LumObj FormsCopyObjectFiltered(LumDoc* target, bool (*share)(LumObj obj), LumObj obj);
 
-// Copies the entries that the destination lacks. Without `keep`, only fields and
-// widgets are shared.
+// Copies the entries of `source` that `destination` lacks. Indirect objects that already belong to the
+// document of `destination` are shared, not copied; if `keep` is false, only fields and widgets are shared.
 void FormsDictFillMissing(LumObj source, LumObj destination, bool keep);
-// Gives a field its own copies of its indirect values, such as appearances and actions.
+// Gives a field its own copies of its indirect values, such as appearances and actions. Other fields that
+// share these values no longer change with it.
 void FormsDictUnshare(LumObj dict);
 
 } // namespace forms

@@ -1,5 +1,5 @@
-// The entries of the table "PDModel" that only a host which edits documents fills. In any other they raise
-// kErrorObsoleteEntry.
+// Functions that add, change and remove annotations. Only a host program that can edit documents provides
+// them, in the function table "PDModel". In any other host they raise kErrorObsoleteEntry.
 #pragma once
 
 #include "support/files/file.h"
@@ -24,9 +24,10 @@ template <class Result, class... Arguments> Result CallEntry(EditingEntry entry,
     return reinterpret_cast<Result (*)(Arguments...)>(EditingProcedure(entry))(arguments...);
 }
 
-inline constexpr int32_t kBehindLastAnnot = -2; // as an index
+inline constexpr int32_t kBehindLastAnnot = -2; // a value for the parameter `behind`
 
-inline LumObj CreateAnnot(PDPage* page, RTAtom subtype, const FixedRect& rect) { // not on the page yet
+// Creates an annotation, but does not put it on the page yet.
+inline LumObj CreateAnnot(PDPage* page, RTAtom subtype, const FixedRect& rect) {
     return CallEntry<LumObj>(kEntryCreateAnnot, page, subtype, &rect);
 }
 inline void SetAnnotRect(LumObj annot, const FixedRect& rect) {

@@ -1,4 +1,5 @@
-// Reads and writes entries of dictionaries and arrays without relying on their types.
+// Functions that read and write entries of dictionaries and arrays. They accept entries of any type, because
+// a damaged file can have the wrong ones.
 #pragma once
 
 #include "objects/entry.h"
@@ -11,7 +12,8 @@
 
 namespace forms {
 
-// No sound tree of fields is deeper: a full name has no more parts.
+// The depth to which nested fields and values are followed. No valid tree of fields is deeper, because the
+// number of parts in a full name is limited.
 inline constexpr int kMaxDepth = 128;
 
 inline bool IsDict(LumObj obj) { return LumObjIs(obj, kLumDict); }
@@ -19,40 +21,45 @@ inline bool IsArray(LumObj obj) { return LumObjIs(obj, kLumArray); }
 inline bool IsStream(LumObj obj) { return LumObjIs(obj, kLumStream); }
 inline bool IsString(LumObj obj) { return LumObjIs(obj, kLumString); }
 
-// The value if it has the type. Integers and fixed numbers stand in for each other.
-RTAtom NameOf(LumObj obj); // else kNoAtom
+// NameOf, IntegerOf and NumberOf return the value of an object if it has the right type. Integers and
+// fixed-point numbers are converted to each other.
+RTAtom NameOf(LumObj obj); // kNoAtom if it is not a name
 int32_t IntegerOf(LumObj obj, int32_t otherwise = 0);
 std::optional<Fixed> NumberOf(LumObj obj);
 
-// Null, or nothing, if the container is of another type.
+// Entry and Elements read a container. If `container` or `array` is of another type, the result is null or
+// empty.
 inline LumObj Entry(LumObj container, RTAtom key) { return LumGetEntry(container, key); }
 std::vector<LumObj> Elements(LumObj array);
 int32_t LengthOf(LumObj array);
 inline bool Has(LumObj dict, RTAtom key) { return !LumObjIsNull(Entry(dict, key)); }
-LumObj FormsGetInherited(LumObj dict, RTAtom key); // from the nearest Parent that has it
+// Returns the entry `key` of `dict`, or else that of the nearest ancestor that has it.
+LumObj FormsGetInherited(LumObj dict, RTAtom key);
 
-void RemoveEntry(LumObj dict, RTAtom key); // leaves the document unchanged if there is none
+void RemoveEntry(LumObj dict, RTAtom key); // does not change the document if there is no such entry
 void PutOrRemove(LumObj dict, RTAtom key, LumObj valueOrNull);
 void Append(LumObj array, LumObj value);
 void RemoveElement(LumObj array, LumObj value);
 
-// The entry; a new direct one takes its place if it is missing or of another type.
+// FormsDictGetSubDict and SubArray return the dictionary or array in the entry `key` of `dict`. If the entry
+// is missing or has another type, they first replace it by a new, empty one.
 LumObj FormsDictGetSubDict(LumObj dict, RTAtom key);
 LumObj SubArray(LumObj dict, RTAtom key);
 
-FixedRect FormsDictGetRect(LumObj dict, RTAtom key); // zero if it is not a rectangle
+FixedRect FormsDictGetRect(LumObj dict, RTAtom key); // all zero if the entry is not a rectangle
 void FormsDictPutRect(LumObj dict, RTAtom key, const FixedRect& rect);
-FixedMatrix FormsDictGetMatrix(LumObj dict, RTAtom key); // the identity if it is not a matrix
+FixedMatrix FormsDictGetMatrix(LumObj dict, RTAtom key); // the identity if the entry is no matrix
 void FormsDictPutMatrix(LumObj dict, RTAtom key, const FixedMatrix& matrix);
-FixedRect FormsFormBBox(LumObj form); // with its matrix applied
+FixedRect FormsFormBBox(LumObj form); // the bounding box of a form XObject, transformed by its matrix
 
 Fixed Width(const FixedRect& rect); // never negative
 Fixed Height(const FixedRect& rect);
 
-// By content; dictionaries and streams by identity.
+// Whether two values are equal. Dictionaries and streams are equal only if they are the same object. Other
+// values are compared by content.
 bool FormsValuesEqual(LumObj a, LumObj b);
 
-// Objects as keys, by identity. The tables offer no hash, but all handles of one object have the same word.
+// The hash of an object as a key of a set or a map. All handles of one object have the same `word`.
 struct HandleHash {
     size_t operator()(LumObj obj) const { return obj.word; }
 };

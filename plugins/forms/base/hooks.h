@@ -1,4 +1,4 @@
-// The lists of procedures that run at the events of plugins/forms/forms.h.
+// The lists of hooks: callbacks that run at the events of plugins/forms/forms.h.
 #pragma once
 
 #include "plugins/forms/forms.h"
@@ -10,10 +10,11 @@ namespace forms {
 class FormsHookList {
 public:
     int32_t Add(FormsHookProc hook, FormsHookFailureProc failure, RTWord clientData);
-    void Remove(int32_t id); // raises kErrorBadParameter for an unknown one
+    void Remove(int32_t id); // raises kErrorBadParameter if there is no such hook
 
-    // The oldest first. If a hook raises an error, it and the hooks before it are notified, and the
-    // error is raised again. Hooks may be added and removed meanwhile.
+    // Calls the hooks in the list, the oldest first. If a hook raises an error, the failure callbacks of this
+    // hook and of those before it are called, and the error is raised again. Hooks may be added and removed
+    // while the list runs.
     void Run(FormsEvent& event) const;
 
 private:
@@ -23,7 +24,7 @@ private:
         RTWord clientData;
         int32_t id;
     };
-    std::vector<Entry> entries_; // with rising numbers
+    std::vector<Entry> entries_; // sorted by `id`
     int32_t lastId_ = 0;
 };
 

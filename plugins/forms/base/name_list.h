@@ -1,10 +1,11 @@
-// The names that the plug-in uses: the variable, and the text. See names.h.
+// The names that the plug-in uses: for each one, the variable that holds its atom, and its text. names.h and
+// names.cpp include this list.
 //
 // clang-format off
 FORMS_NAME(InteractiveForm, kFormKey)
-FORMS_NAME(OnState, "$On")     // in a widget: the name of its on state
-FORMS_NAME(Passwords, "$Vo")   // in the form: the password fields that hold a value
-FORMS_NAME(WasRepaired, "$Wa") // in the form: widgets were hidden because they fit into no field
+FORMS_NAME(OnState, "$On") // entry of a widget: the name of its on state
+FORMS_NAME(Passwords, "$Vo") // entry of the form: the password fields that hold a value
+FORMS_NAME(WasRepaired, "$Wa") // entry of the form: a repair has hidden widgets that fit into no field
 FORMS_NAME(A, "A")
 FORMS_NAME(AA, "AA")
 FORMS_NAME(AC, "AC")

@@ -1,11 +1,11 @@
-// The atoms of all keys and names that the plug-in uses, as names::Kids, and the errors that it raises.
+// The atoms of all keys and names that the plug-in uses, such as names::Kids, and the errors that it raises.
 #pragma once
 
 #include "support/types.h"
 
 namespace forms {
 
-inline constexpr char kFormKey[] = "AcroForm"; // in the catalog
+inline constexpr char kFormKey[] = "AcroForm"; // the key of the form in the catalog
 
 namespace names {
 #define FORMS_NAME(variable, text) extern RTAtom variable;
@@ -13,7 +13,7 @@ namespace names {
 #undef FORMS_NAME
 } // namespace names
 
-void InternNames(); // before anything else
+void InternNames(); // creates the atoms; must be called first
 
 inline constexpr RTErrorCode kErrorBadStructure = 0x20020003; // of a field or a default appearance
 inline constexpr RTErrorCode kErrorSharedField = 0x20020012;

@@ -20,10 +20,12 @@ namespace {
 constexpr int kStringYes = 19, kStringNo = 20;
 
 constexpr std::string_view kUnicodeMark = "\xFE\xFF";
-constexpr char kEscape = '\x7F'; // in a name, with the four digits of a character; no encoding has it
+// The escape character in a name. The four hexadecimal digits of a character follow it. No encoding uses this
+// code for a character.
+constexpr char kEscape = '\x7F';
 constexpr size_t kDigits = 4, kEscapeLength = 1 + kDigits;
 
-// Where PDFDocEncoding differs from the first 256 characters of Unicode.
+// Consecutive codes whose characters in PDFDocEncoding differ from the first 256 characters of Unicode.
 struct Run {
     int firstCode;
     std::u16string_view characters;
@@ -76,7 +78,7 @@ std::u16string FromDocEncoding(std::string_view text) {
     return characters;
 }
 
-// From the bytes of a string.
+// Returns the characters of a string object that has these bytes.
 std::u16string Characters(std::string_view bytes) {
     if (!bytes.starts_with(kUnicodeMark)) return FromDocEncoding(bytes);
     std::u16string characters;
@@ -85,7 +87,8 @@ std::u16string Characters(std::string_view bytes) {
     return characters;
 }
 
-// The bytes of a string, in PDFDocEncoding if that has all the characters.
+// Returns the bytes for a string object with these characters: in PDFDocEncoding if it has all of them,
+// otherwise in Unicode.
 std::string Encode(std::u16string_view characters) {
     std::string text, unicode(kUnicodeMark);
     for (char16_t character : characters) {
@@ -96,7 +99,8 @@ std::string Encode(std::u16string_view characters) {
     return text.size() == characters.size() && !text.starts_with(kUnicodeMark) ? text : unicode;
 }
 
-// `missing` returns what stands for a character without a code.
+// Converts the bytes of a string object to PDFDocEncoding. `missing` returns the replacement for a character
+// that has no code there.
 template <class Missing> std::string Decode(const std::string& bytes, Missing missing) {
     if (!bytes.starts_with(kUnicodeMark)) return bytes;
     std::string text;
@@ -183,8 +187,9 @@ LumObj NewString(LumDoc* doc, std::string_view text) {
     return LumNewString(doc, false, text.data(), int32_t(text.size()));
 }
 
-// Line ends and tabs have no glyphs, and so no translation; they stay as they are. Other characters without
-// one become what `missing` returns.
+// Converts a text with `translate`, which turns each character that the other encoding lacks into a blank.
+// `missing` returns the replacement for such a character. Line ends and tabs are never translated, and stay
+// as they are.
 template <class Missing>
 static std::string Translate(const std::string& text, void (*translate)(const void*, void*, int32_t),
                              Missing missing) {
@@ -203,7 +208,7 @@ static std::string Translate(const std::string& text, void (*translate)(const vo
 
 std::string ToHost(std::string text) {
     return Translate(text, PDXlateToHost, [](uint8_t code) {
-        const std::string plain = platform::LookAlike(CharacterOf(code)); // of a ligature
+        const std::string plain = platform::LookAlike(CharacterOf(code)); // several letters for a ligature
         return plain.empty() ? "?" : plain;
     });
 }
@@ -215,15 +220,16 @@ std::string FromHost(std::string text) {
     });
 }
 
-// The change lies between what the two texts have in common at their ends. Line ends are skipped, for an
-// editor changes them.
+// The user's change lies between the beginning and the end that the old and the edited text have in common.
+// In these two parts, the old characters are kept. Line ends are skipped in the comparison, because an editor
+// changes them.
 std::string EditedString(const std::string& string, const std::string& text) {
     const auto isLineEnd = [](char16_t character) { return character == '\r' || character == '\n'; };
     std::u16string edited = FromDocEncoding(text), old = Characters(string);
-    std::vector<std::u16string> shown; // for each old character
+    std::vector<std::u16string> shown; // what the editor shows for each old character
     for (const char code : Decode(string, Similar))
         shown.push_back(FromDocEncoding(FromHost(ToHost(std::string(1, code)))));
-    size_t oldDone = 0, editedDone = 0; // from the other end
+    size_t oldDone = 0, editedDone = 0; // the characters that were matched in the first pass
     for (int pass = 0; pass < 2; pass++) {
         size_t i = 0, j = 0;
         while (i + oldDone < old.size() && j + editedDone < edited.size()) {

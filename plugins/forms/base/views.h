@@ -1,4 +1,5 @@
-// The viewer's documents, which any action, hook or dialog may close, and messages to their user.
+// The documents that are open in the viewer, and messages to the user. Any action, hook or dialog may close a
+// document, so code that runs one of them refers to the document by a ViewWatch.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -11,7 +12,7 @@ namespace forms {
 
 std::vector<UIDoc*> OpenViews();
 
-// Holds a document for as long as that is open.
+// A pointer to an open document. It becomes null when the document is closed.
 class ViewWatch {
 public:
     explicit ViewWatch(UIDoc* doc);
@@ -21,13 +22,14 @@ public:
     UIDoc* Get() const { return doc_; }
     explicit operator bool() const { return doc_ != nullptr; }
 
-    static void Forget(UIDoc* doc); // it is closed
+    static void Forget(UIDoc* doc); // must be called when `doc` is closed
 
 private:
     UIDoc* doc_;
 };
 
-// While many widgets change, the views of a document do not follow each one, but are redrawn at the end.
+// While an object of this class exists, the views of `doc` are not redrawn after each change of a widget.
+// They are redrawn once when the object is destroyed.
 class ManyChanges {
 public:
     explicit ManyChanges(PDDoc* doc);
@@ -38,10 +40,15 @@ private:
 };
 
 std::string ErrorText(RTErrorCode error);
-void ShowError(RTErrorCode error);                     // nothing for 0, and for what the user has canceled
-bool Ask(const std::string& question, uint32_t style); // MB_WARNING and the like
-// Names the server of an address, whole. False for one that has no clear server.
+// Shows the text of an error to the user. Shows nothing if `error` is 0, or if the user has canceled
+// something.
+void ShowError(RTErrorCode error);
+// Shows a question, and returns whether the user answers Yes. `style` is the icon, such as MB_WARNING.
+bool Ask(const std::string& question, uint32_t style);
+// Asks a question that contains the name of the server in `address`. Returns false if the user answers No, or
+// if the address does not clearly name a server.
 bool AskAboutServer(int question, const std::string& address);
-bool AskYesOrNo(int question, const std::string& argument = ""); // the number of a string
+// Asks a question, and returns whether the user answers Yes. `question` is its number in locale/strings.txt.
+bool AskYesOrNo(int question, const std::string& argument = "");
 
 } // namespace forms

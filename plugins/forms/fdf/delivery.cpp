@@ -47,14 +47,16 @@ void OpenURL(UIDoc* doc, const std::string& url) {
 
 // --- An FDF file that is opened like a document --------------------------------------------------
 
-// What waits for its form is a copy, because the file may change meanwhile.
+// Opens a copy of an FDF file. Data that waits for its form must be a copy, because the file may change
+// before the form is shown.
 FDFPtr PrivateCopy(RTPathName path) {
     const TemporaryFile copy;
     CopyRest(RTFilePtr(RTFileOpen(nullptr, path, kFileRead)).get(), CreateFile(copy.Path()).get());
     return OpenFDF(copy.Path());
 }
 
-// The address that has sent the file, if the browser has just started this program with it.
+// Returns the address from which the file at `path` was downloaded, if the browser has started this program
+// to open it. Otherwise returns an empty text.
 std::string SourceOf(RTPathName path) {
     const char* const variable = std::getenv(platform::kDownloadVariable);
     const std::string download = variable ? variable : "";
@@ -64,14 +66,16 @@ std::string SourceOf(RTPathName path) {
     return RTGetDefaultFileSys()->isSame(0, path, file.get()) ? download.substr(blank + 1) : "";
 }
 
-// The browser that comes with the viewer has the form shown by this process, where the data waits. It must be
-// started with the address, because it passes on to the host's browser what NetJump sends. Returns 0 if it
-// can't be started.
+// Starts the browser that comes with the viewer. This browser lets the current process show the form, which
+// is necessary because the form's data waits in this process. The address is passed on the command line. If
+// it came through NetJump, the browser would pass it on to the host's browser. Returns 0 if the browser can't
+// be started, or if another one is configured.
 PID ShowInOwnBrowser(const std::string& url) {
     const std::string program =
         PlugSupEntry<decltype(NetJumpGetApplication)>(netJump, kNetJumpGetApplication)(false);
     if (!PlugSupEqualsIgnoringCase(PlugSupSplitPath(program.c_str()).name, "netscape")) return 0;
-    if (!url.starts_with("http://") && !url.starts_with("https://")) return 0; // it would look for a file
+    // The browser would take any other address for a file name.
+    if (!url.starts_with("http://") && !url.starts_with("https://")) return 0;
     const std::string arguments = platform::ArgumentBlock(program, platform::QuotedArgument(url));
     RESULTCODES result;
     const APIRET error =
@@ -79,8 +83,8 @@ PID ShowInOwnBrowser(const std::string& url) {
     return error ? 0 : result.codeTerminate;
 }
 
-// Opens another window if the form is open, because that may have another person's data or the user's
-// entries.
+// Opens the form at `address` in a browser, and fills it with the FDF file at `path`. A form that is already
+// open is not used, because it may have another person's data or the user's entries.
 void FillWebForm(const std::string& address, RTPathName path) {
     if (!netJump) return UIAlertNote(LoadText(kStringNoOwnBrowser).c_str());
     const std::string url = WithoutFragment(address);
@@ -106,7 +110,8 @@ bool CloseForm(const std::deque<ViewWatch>& views, const PDDoc* form) {
     return true;
 }
 
-// Null if it is another version of the form. One that was open before then stays open, with what it holds.
+// Opens the form at `path`, and fills it with the data in `fdf`. Returns null if the data is for another
+// version of the form. If this form was open before, it then stays open with its contents.
 UIDoc* FillLocalForm(const RTPathPtr& path, LumDoc* fdf) {
     const RTFileSys* fileSys = path.get_deleter().fileSys;
     if (IsDefaultFileSys(fileSys) && FormsIsFDFFile(path.get())) Raise(gFDFErrors.invalid);
@@ -134,7 +139,8 @@ UIDoc* OpenFormOf(RTPathName fdfPath) {
     if (text.starts_with("http:") || text.starts_with("https:")) return FillWebForm(text, fdfPath), nullptr;
 
     if (!PDFileSpecIsValid(spec)) Raise(gFDFErrors.invalid);
-    // Only the user may open a file of this machine, not a server.
+    // If the FDF file comes from a server, its path to the form is ignored, because only the user may open a
+    // local file.
     RTPathPtr path(SourceOf(fdfPath).empty() ? PDFileSpecAcquireRTPath(spec, fdfPath) : nullptr,
                    {PDFileSpecGetFileSys(spec)});
     if (!path) path = Browse(kStringFormNotFound, FormsFileSpecText(spec, false));
@@ -145,7 +151,8 @@ UIDoc* OpenFormOf(RTPathName fdfPath) {
     return nullptr;
 }
 
-// A link does not replace a form that the user has started to fill in.
+// Opens a document for the viewer. If a link would replace a form with the user's entries by the new
+// document, that gets its own window instead.
 UIDoc* OpenDocument(RTPathName path, const RTFileSys* fileSys, const char* title, UIDocOpenParams* params) {
     const bool inPlace = params && params->size >= sizeof *params && params->useSourceDoc;
     if (!inPlace || !HasEntriesToLose(params->sourceDoc)) return replacedOpen(path, fileSys, title, params);
@@ -165,7 +172,8 @@ UIDoc* FormsOpenFileWithParams(RTPathName path, const RTFileSys* fileSys, const 
 
 // --- FDF that a browser delivers for its document ------------------------------------------------
 
-// Another server could take its time, and change what the user has entered just before it is sent.
+// Whether data from a browser must be ignored because the user has already filled in the form. Otherwise a
+// slow server could change the user's entries just before they are sent.
 bool ComesTooLate(UIDoc* view, FDFSender sender, bool isOfBefore) {
     const ViewWatch doc(view);
     EndFormSelection(view);
@@ -186,15 +194,18 @@ bool Deliver(UIDoc* view, FDFPtr fdf, FDFSender sender, bool isOfBefore) {
     const LumObj spec = Entry(FDFDict(fdf.get()), names::F);
     if (LumObjIsNull(spec)) return importHere();
 
-    // It is resolved as if it stood in the document.
+    // A copy of the file specification is put into the form's document, so that a relative path is resolved
+    // from there.
     const LumObj copy = FormsCopyObject(PDDocGetLumDoc(doc), false, spec);
     if (!PDFileSpecIsValid(copy)) Raise(gFDFErrors.invalid);
     const std::string url = PathText(ResolveFileSpec(doc, copy));
     if (url.empty()) return false;
-    // The form would be opened again, without what the user has entered meanwhile.
+    // If the data is for this form, and the user has entered something, the data is imported here. Otherwise
+    // the form would be opened again, and the entries would be lost.
     const FormsDocRecord* record = FindDocRecord(doc);
     if (record && record->hasEntries && WithoutFragment(url) == WithoutFragment(own)) return importHere();
-    // A server may answer with another of its forms, as it may with any page.
+    // A server may answer with data for another of its own forms. The user is asked only about a form on
+    // another server.
     const bool isElsewhere = !platform::IsSameServer(own, url);
     if (isElsewhere && !AskAboutServer(kStringOtherServer, url)) return true;
     FormsPendingReplace(view, url, {std::move(fdf), source});

@@ -1,4 +1,4 @@
-// The ways in which FDF reaches a form: as a file that is imported or opened, and from a browser.
+// Imports FDF data into forms. The data comes from files that are imported or opened, or from a browser.
 #pragma once
 
 #include "plugins/forms/fdf/files.h"
@@ -7,12 +7,13 @@ struct UIDoc;
 
 namespace forms {
 
-void RegisterFDFServices(); // with the actions that submit, reset and import
+void RegisterFDFServices(); // also the actions SubmitForm, ResetForm and ImportData
 
 void FormsImportFDFFile(UIDoc* doc, RTPathName path);
-// Ends the editing first, and returns as FormsImportFDF does.
+// Imports FDF data into the form of an open document. Text that the user is typing is stored first. The other
+// parameters and the result are those of ImportFDF.
 bool ImportIntoView(UIDoc* doc, LumDoc* fdf, FDFSender sender, bool keepsEntries = false);
 
-void FormsAddFDFMenuItems(); // only in a host that can edit
+void FormsAddFDFMenuItems(); // does nothing unless the host can edit documents
 
 } // namespace forms

@@ -1,4 +1,4 @@
-// Choosing fields, and exporting or resetting them.
+// Chooses fields of a form, and exports or resets them.
 #include "docmodel/docmodel_api.h"
 #include "plugins/forms/base/copy.h"
 #include "plugins/forms/base/text.h"
@@ -21,14 +21,17 @@ void AddTerminalFields(FormField* field, std::vector<FormField*>& chosen,
     if (!FormsFieldIsValid(field) || !seen.insert(field).second) return;
     if (FormsFieldIsTerminal(field)) return chosen.push_back(field);
     for (LumObj kid : Elements(Entry(field->dict, names::Kids))) {
-        // One that names another parent may lead anywhere, and to any depth.
+        // A kid that has another field as its parent is skipped. Following it could lead to any part of the
+        // tree, and to any depth.
         if (FormField* built = FormsFieldFromLumObj(kid); built && built->parent == field)
             AddTerminalFields(built, chosen, seen);
     }
 }
 
-// `listed` is an array of the fields to take or to leave out, with those below them, each a dictionary or a
-// full name; without one all fields are taken. A field that is listed twice is taken twice.
+// Returns the fields that are exported or reset. `listed` is an array of fields, as dictionaries or full
+// names, which also stand for all fields below them. If `includeListed` is true, these fields are returned,
+// otherwise all others. If `listed` is not an array, all fields are returned. A field that is listed twice is
+// returned twice.
 std::vector<FormField*> ChooseFields(PDDoc* doc, LumObj listed, bool includeListed) {
     constexpr size_t kMostRepeated = 10'000;
     std::vector<FormField*> named;
@@ -51,7 +54,7 @@ std::vector<FormField*> ChooseFields(PDDoc* doc, LumObj listed, bool includeList
 struct FormsExportPass {
     bool includeEmpty;
     bool plainExport;     // passwords are left out, and no field is required
-    bool returns = false; // the data goes nowhere but back into the form
+    bool returns = false; // the data is only used to restore the form
 };
 
 bool IsExported(FormField* field, const FormsExportPass& pass) {
@@ -76,7 +79,8 @@ std::vector<FormField*> FieldsToExport(PDDoc* doc, LumObj listed, bool includeLi
 
 // --- As FDF --------------------------------------------------------------------------------------
 
-// The names come in sorted order, so a name can share its leading parts only with the one before it.
+// Adds a field with its value to the tree of fields in an FDF file. The names must come in sorted order. Then
+// a name can share its leading parts only with the name before it, `previous`.
 void AddToTree(LumObj array, std::string_view name, std::string_view previous, LumObj value) {
     LumDoc* fdf = LumObjGetDoc(array);
     const auto addEntry = [&](std::string_view part) {
@@ -96,7 +100,7 @@ void AddToTree(LumObj array, std::string_view name, std::string_view previous, L
 }
 
 LumObj FormsBuildFDFFields(LumDoc* fdf, std::vector<FormField*> fields) {
-    std::ranges::reverse(fields); // of equal names the last comes first
+    std::ranges::reverse(fields); // The sort is stable, so the last of several equal names comes first.
     std::ranges::stable_sort(fields, {},
                              [](const FormField* field) -> const std::string& { return field->name->text; });
     const LumObj array = LumNewArray(fdf, false, 1);
@@ -113,7 +117,7 @@ LumObj FormsBuildFDFFields(LumDoc* fdf, std::vector<FormField*> fields) {
 // --- As the pairs of a web form ------------------------------------------------------------------
 
 std::string FormsURLEncode(std::string_view text) {
-    const bool isUnicode = IsUnicode(text); // where a letter can have a byte like a line end
+    const bool isUnicode = IsUnicode(text); // In Unicode, a byte of a letter can look like a line end.
     std::string encoded;
     for (size_t i = 0; i < text.size(); i++) {
         const uint8_t byte = text[i], letter = byte | ' ';

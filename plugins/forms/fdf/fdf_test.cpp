@@ -1,4 +1,4 @@
-// Writing and reading FDF, and opening it like a document.
+// Tests for writing and reading FDF files, and for opening them like documents.
 #include "plugins/forms/actions/triggers.h"
 #include "plugins/forms/fdf/delivery.h"
 #include "plugins/forms/model/values.h"
@@ -33,7 +33,7 @@ protected:
                               sender);
     }
 
-    // "a(b=1 c=2) d=3"
+    // Returns the fields of an FDF file as text, such as "a(b=1 c=2) d=3".
     static std::string Tree(LumObj array) {
         std::string text;
         for (LumObj entry : Elements(array)) {
@@ -85,7 +85,8 @@ TEST_F(FDF, PairsAreEncodedAsOnTheWeb) {
                              "&%fe%ff%01%0d%00%2e%00g=%fe%ff%00A%01%0d");
 }
 
-// Other programs know only the names that are in the document.
+// The names in an FDF file must be those in the document, because other programs do not know the names with
+// which the plug-in works.
 TEST_F(FDF, NamesThatOnlyUnicodeHasAreWrittenAsTheyAre) {
     const std::string text = " /FT /Tx" + kWidget, longest(1000, '4'); // 250 characters
     OpenForm({"/T <FEFF0418> /Kids [21 0 R 22 0 R]", "/T (a) /Parent 20 0 R /V (1)" + text,
@@ -115,7 +116,7 @@ TEST_F(FDF, NamesThatOnlyUnicodeHasAreWrittenAsTheyAre) {
         EXPECT_EQ(Listing(), before);
     };
     importAgain();
-    // Data that has been kept since earlier versions.
+    // An FDF file from an earlier version has "#" as the escape character in names.
     for (LumObj entry : Elements(Entry(FDFDict(fdf.get()), names::Fields)))
         if (StringBytes(Entry(entry, names::T)) == "\xFE\xFF\x04\x18")
             LumDictPut(entry, names::T, NewString(fdf.get(), "#0418"));
@@ -141,7 +142,7 @@ TEST_F(FDF, ValuesFlagsOptionsAndAppearancesAreImported) {
     EXPECT_EQ(Pixel(On(22)), 0x00FF00u);
 }
 
-// What a form shows is what it sends, whoever has filled it in.
+// A form must not send anything that the user has not seen, whoever has filled it in.
 TEST_F(FDF, DataThatAnybodyCanHaveMadeBringsOnlyWhatTheUserSees) {
     const std::string face = " /AP << /N << /Off 31 0 R /Yes 31 0 R >> >> /AS /Off";
     OpenForm({"/T (a) /FT /Tx" + Row(0), "/T (hidden) /FT /Tx /F 2 /V (own)" + Row(1),
@@ -155,7 +156,7 @@ TEST_F(FDF, DataThatAnybodyCanHaveMadeBringsOnlyWhatTheUserSees) {
     const auto fill = [&](const std::string& entries) {
         EXPECT_TRUE(Import("[<< " + entries + " >>]", "", FDFSender::Anybody));
     };
-    // Its name, and the value that is given and kept.
+    // The name of a field, the value in the FDF data, and the field's value after the import.
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"a", "(x)", "x"},        {"a", "/x", "x"},          {"a", "42", "42"},       {"a", "[(y)]", "42"},
         {"hidden", "(x)", "own"}, {"outside", "(x)", "own"}, {"none", "(x)", "own"},  {"pin", "(x)", ""},
@@ -241,7 +242,7 @@ TEST_F(FDF, DataDoesNotMixWithThatOfAnotherPerson) {
     };
     UIDocDuplicate(open("a")); // a second window
     PDDoc* first = UIDocGetPDDoc(UIAppGetActiveDoc());
-    PDDocAcquire(first); // as a button in the form does that leads to the data
+    PDDocAcquire(first); // as a button in this document would do while it opens the data
     Use(open("b"));
     PDDocRelease(first);
     EXPECT_EQ(Listing(), "a= b=x");

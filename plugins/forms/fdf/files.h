@@ -1,11 +1,11 @@
-// FDF files: the values of a form's fields, apart from their document. They have the syntax of PDF.
+// FDF files. They contain the values of a form's fields without the document, and have the syntax of PDF.
 //
 //     %FDF-1.2
 //     1 0 obj << /FDF << /Fields [ << /T (address) /Kids [ << /T (city) /V (Ulm) >> ] >> ]
 //                        /F (form.pdf) /ID [ <...> <...> ] >> >> endobj
 //     trailer << /Root 1 0 R >>
 //
-// Paths are those of the default file system unless another is named.
+// Paths belong to the default file system, unless a function returns or gets another one with them.
 #pragma once
 
 #include "objects/document.h"
@@ -26,7 +26,8 @@ void FormsRegisterFDFErrors();
 inline constexpr int kStringRequiredFieldEmpty = 86;
 inline constexpr RTErrorCode kErrorCannotCreate = 0x400A0012;
 
-// Shows the error of a wrong header, in words that fit FDF, and returns 0. Returns any other as it is.
+// If `error` says that a file has no PDF header, tells the user that it is no FDF file, and returns 0.
+// Returns any other error unchanged.
 RTErrorCode FormsReportFDFError(RTErrorCode error);
 
 struct FDFCloser {
@@ -38,23 +39,27 @@ using FDFPtr = std::unique_ptr<LumDoc, FDFCloser>;
 
 bool FormsIsFDFFile(RTPathName path);
 FDFPtr OpenFDF(RTPathName path);
-FDFPtr OpenFDFData(const void* data, int32_t length); // keeps a copy
-LumObj FDFDict(LumDoc* fdf);                          // raises gFDFErrors.invalid
+FDFPtr OpenFDFData(const void* data, int32_t length); // copies the data
+LumObj FDFDict(LumDoc* fdf);                          // raises gFDFErrors.invalid if there is none
 
-// Anybody can make a file for a form, so such data brings only values that the user sees. What the form's own
-// server sends, or its document imports, can also change how fields look.
+// Who has sent the data for a form. Anybody can create a file for a form, so such data can only set values
+// that the user sees. Data that the form's own server sends, or that its document imports, can also change
+// how fields look.
 enum class FDFSender { Anybody, FormsOwner };
-// Returns as FormsImportFDF does. With `keepsEntries`, fields stay as they are if the user has entered them.
+// Sets the fields of a document to the values in `fdf`. Returns false if the data has changed more than
+// values. If `keepsEntries` is true, fields that the user has filled in are not changed.
 bool ImportFDF(PDDoc* doc, LumDoc* fdf, FDFSender sender, bool keepsEntries = false);
 
-FDFPtr ExportEntries(PDDoc* doc); // for its return: also what is never sent, but no passwords
+// Exports the values of a form that the browser leaves, so that they can be restored when it returns.
+// Includes fields that are never sent to a server, but no passwords.
+FDFPtr ExportEntries(PDDoc* doc);
 
 RTFilePtr FormsSaveFDF(FDFPtr fdf, RTPathName path); // returns the file, still open
 RTFilePtr CreateFile(RTPathName path);               // raises kErrorCannotCreate
 
-// A new file that only this user can read. Its name is deleted with this object; where the file is open, it
-// can still be used. What the user has entered has a name only while it is written, so that a crash leaves
-// none of it on the disk.
+// A new temporary file that only this user can read. The destructor removes the file's name, but code that
+// has opened the file can still use it. So the user's entries have a name on the disk only while they are
+// written, and a later crash leaves none of them there.
 class TemporaryFile {
 public:
     TemporaryFile(); // raises kErrorCannotCreate
@@ -70,17 +75,22 @@ void CopyRest(RTFile* from, RTFile* to);
 
 // --- The form that the data belongs to -----------------------------------------------------------
 
-bool IsDefaultFileSys(const RTFileSys* fileSys); // also for null
-RTPathPtr PathOfDoc(PDDoc* doc);                 // its deleter has the file system
-std::string PathText(const RTPathPtr& path, RTPathName relativeTo = nullptr); // as documents write paths
+bool IsDefaultFileSys(const RTFileSys* fileSys); // also true for null
+RTPathPtr PathOfDoc(PDDoc* doc);                 // the deleter of the result contains the file system
+// Returns a path in the notation that documents use.
+std::string PathText(const RTPathPtr& path, RTPathName relativeTo = nullptr);
 
-// The file that a specification in a document names, with its file system; null if there is none.
+// Returns the path of the file to which the file specification `spec` in a document refers, or null. The
+// deleter of the result contains the file system.
 RTPathPtr ResolveFileSpec(PDDoc* doc, LumObj spec);
-std::string FormsFileSpecText(LumObj spec, bool whole); // or only what follows its last slash
+// Returns the file name in a file specification. If `whole` is false, returns only the part after the last
+// slash.
+std::string FormsFileSpecText(LumObj spec, bool whole);
 
 inline std::string WithoutFragment(const std::string& url) { return url.substr(0, url.find('#')); }
 
 std::string DocID(PDDoc* doc, int32_t which);
-bool FormsDocIDMatches(PDDoc* doc, LumObj identifiers); // true unless they are an array that differs
+// Whether `identifiers` belongs to this document. Also returns true if it is not an array.
+bool FormsDocIDMatches(PDDoc* doc, LumObj identifiers);
 
 } // namespace forms

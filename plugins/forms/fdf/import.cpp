@@ -1,4 +1,4 @@
-// Applying the data of an FDF file to the fields of a document.
+// Applies the data of an FDF file to the fields of a document.
 #include "docmodel/navigation/annotations.h"
 #include "plugins/forms/appearance/layout.h"
 #include "plugins/forms/base/copy.h"
@@ -15,14 +15,17 @@
 namespace forms {
 namespace {
 
-// Raises an error for a value that is damaged, which would otherwise clear the field.
+// Copies a value from an FDF file to the document of `dictOfTarget`. Raises an error if the value is damaged,
+// because the copy would be null, and would clear the field.
 LumObj CopyInto(LumObj dictOfTarget, LumObj value) {
     const LumObj copy = FormsCopyObject(LumObjGetDoc(dictOfTarget), false, value);
     if (LumObjIsNull(copy)) Raise(gFDFErrors.invalid);
     return copy;
 }
 
-// The flags as one key gives them, or else as the other two change them.
+// Returns the new flags of a field or a widget. The entry with the key `whole` has all flags. Without this
+// entry, those with the keys `set` and `clear` have the bits to change in `flags`. Returns nothing if there
+// are no such entries.
 std::optional<uint32_t> ChangedFlags(LumObj entry, uint32_t flags, RTAtom whole, RTAtom set, RTAtom clear) {
     const auto bits = [&](RTAtom key) -> std::optional<uint32_t> {
         const LumObj value = LumDictGet(entry, key);
@@ -33,7 +36,7 @@ std::optional<uint32_t> ChangedFlags(LumObj entry, uint32_t flags, RTAtom whole,
     return (flags | bits(set).value_or(0)) & ~bits(clear).value_or(0);
 }
 
-// The widget's border and background, with the stream as an icon inside them.
+// Returns an appearance with the widget's border and background, and `stream` as an icon inside them.
 LumObj Framed(LumObj annot, LumObj stream) {
     const FormsBorder border = FormsGetBorder(annot);
     FormsApBuilder face = FormsApNew(FormsGetDesignRect(annot), FormsGetRotation(annot)), icon = face;
@@ -63,7 +66,8 @@ void FormsWrapImportedAppearance(LumObj annot, LumObj appearances) {
     }
 }
 
-// Actions (A and AA) are not imported. They could have a form that the user trusts sent to another server.
+// Imports appearances and flags of a widget. Actions (A and AA) are not imported, because they could send a
+// form that the user trusts to another server.
 void FormsImportWidgetEntries(LumObj annot, LumObj entry) {
     if (!IsWidgetDict(annot)) return;
     for (RTAtom key : {names::AP, names::AS}) {
@@ -71,7 +75,7 @@ void FormsImportWidgetEntries(LumObj annot, LumObj entry) {
         const LumObj copy = CopyInto(annot, LumDictGet(entry, key));
         if (key == names::AP) {
             FormsWrapImportedAppearance(annot, copy);
-            // The characteristics may lie in the appearance that is replaced.
+            // The dictionary MK may be inside the old appearance, which is about to be replaced.
             if (!Has(annot, names::MK))
                 PutOrRemove(annot, names::MK, FormsCopyObject(LumObjGetDoc(annot), true, FormsGetMK(annot)));
         }
@@ -92,13 +96,15 @@ public:
         if (sender == FDFSender::Anybody) visible_.emplace(doc);
     }
 
-    // An array that is reached twice is part of a ring, or of a tree far larger than its file.
+    // Imports an array of fields. If an array is reached twice, the data has a cycle, or stands for a tree
+    // far larger than its file, and an error is raised.
     void Entries(LumObj array, const std::string& prefix) {
         if (!IsArray(array) || !seen_.insert(array).second) Raise(gFDFErrors.invalid);
         for (LumObj entry : Elements(array)) FormsImportFieldProc(entry, prefix);
     }
 
-    // The rest of a text could be something that the user would not sign.
+    // Tells the user which values are too long to be seen completely, unless the form is a local file. The
+    // hidden part of a text could be something to which the user would not agree.
     void TellWhatIsCutOff() const {
         constexpr int kStringCutOff = 1105;
         constexpr size_t kLongestList = 300;
@@ -124,7 +130,8 @@ private:
         }
     }
 
-    // Each entry draws all widgets of its name. A file that names a field over and over would take very long.
+    // Raises an error if the data names the same fields too often. Each entry draws all widgets of its field
+    // again, so such a file would take very long.
     void CheckRepetition(const FormsNameEntry& name) {
         constexpr size_t kMostDrawnAgain = 10'000;
         if (!named_.insert(&name).second) drawnAgain_ += name.fields.size();
@@ -141,7 +148,8 @@ private:
         if (HidesState(field)) FormsFieldSetValue(field, {});
     }
 
-    // A check box without such a state looks empty, and must not be sent as anything else.
+    // Whether a check box or radio button has a value that none of its widgets shows. Such a button looks
+    // empty. It must not keep the value, or else the form would send something that the user does not see.
     bool HidesState(FormField* field) const {
         const RTAtom state = field->type == names::Btn ? NameOf(FormsFieldGetValue(field)) : kNoAtom;
         return state != kNoAtom && state != names::Off &&
@@ -178,7 +186,7 @@ private:
 
     PDDoc* const doc_;
     const bool keepsEntries_;
-    std::optional<VisibleFields> visible_; // for data that anybody can have made
+    std::optional<VisibleFields> visible_; // only for data from an unknown sender
     ObjectSet seen_;
     std::unordered_set<const FormsNameEntry*> named_;
     size_t drawnAgain_ = 0;
@@ -194,7 +202,7 @@ bool forms::ImportFDF(PDDoc* doc, LumDoc* fdf, FDFSender sender, bool keepsEntri
     constexpr size_t kLongestStatus = 200;
     const LumObj dict = FDFDict(fdf);
     PDDocAcquire(doc);
-    const PDDocPtr kept(doc); // a browser may close it while the message is shown
+    const PDDocPtr kept(doc); // A browser may close the document while the message is shown.
     if (const LumObj status = LumDictGet(dict, names::Status); IsString(status))
         UIAlertNote(PlugSupFormat(LoadText(kStringStatus),
                                   {viewer::OneLine(ToHost(StringText(status)), kLongestStatus)})

@@ -20,19 +20,22 @@ namespace forms {
 
 struct FormsPendingFDF {
     std::vector<PendingData> data; // the oldest first
-    bool isFinal = false;          // what the form holds when it is closed does not count
+    bool isFinal = false;          // What an open form holds when it is closed is not added.
 };
-using FormPlace = std::pair<HWND, std::string>; // the browser's window, and the URL
+using FormPlace = std::pair<HWND, std::string>; // the browser's window, and the form's URL
 static std::map<FormPlace, FormsPendingFDF> pending;
-static std::map<PID, std::pair<std::string, PendingData>> expected; // by the browser that will show the form
+// The data for forms that a browser will show. The key is the process of the browser, and the string is the
+// URL.
+static std::map<PID, std::pair<std::string, PendingData>> expected;
 
 FDFSender SenderFor(const std::string& form, const std::string& source) {
     const bool isOwn = !source.empty() && (source == form || platform::IsSameServer(form, source));
     return isOwn ? FDFSender::FormsOwner : FDFSender::Anybody;
 }
 
-// It stays the same while the browser goes from page to page. When a form is closed, its own window may have
-// gone, so the record of the form has remembered it.
+// Returns the top-level window of the browser that contains a view. This window stays the same while the
+// browser goes from page to page. The form's record remembers it, because the view's own window may already
+// be destroyed when the form is closed.
 static HWND BrowserWindow(UIDoc* view) {
     FormsDocRecord& record = FormsDocRecordGet(PDDocGetLumDoc(UIDocGetPDDoc(view)));
     if (record.browserWindow) return record.browserWindow;
@@ -57,7 +60,7 @@ void FormsPendingExpect(PID browser, const std::string& url, PendingData data) {
 
 void FormsPendingFree() { pending.clear(), expected.clear(); }
 
-// Gives a form that arrives the data for which its browser was started.
+// If the browser was started to fill in a form, gives the data for it to the form that has arrived.
 static void TakeExpected(UIDoc* view, const std::string& url) {
     constexpr int kStringOtherAddress = 1102;
     PID browser = 0;
@@ -70,7 +73,8 @@ static void TakeExpected(UIDoc* view, const std::string& url) {
     if (doc) FormsPendingReplace(view, isTaken ? url : meant, std::move(data));
 }
 
-// For data that the form was opened for, which is newer than what its address names.
+// Marks all values that a form can send as entered by the user. They come from the data for which the form
+// was opened. The form's address may name older data, which must not replace them.
 static void KeepAsEntries(PDDoc* doc) {
     FormsDocLoadFields(doc);
     FormsDocRecordGet(PDDocGetLumDoc(doc)).wasFilledIn = true;
@@ -78,7 +82,8 @@ static void KeepAsEntries(PDDoc* doc) {
         field->name->isEntered = !(field->fieldFlags & kFieldNoExport);
 }
 
-// Returns whether the data is used up. Data for another version of the form is dropped.
+// Imports waiting data into a form. Returns true if the data can be deleted afterwards. Data for another
+// version of the form is not imported, and can be deleted, too.
 static bool Import(UIDoc* view, const std::string& url, const PendingData& data, bool isFinal) {
     const ViewWatch doc(view);
     if (!FormsDocIDMatches(UIDocGetPDDoc(view), Entry(FDFDict(data.fdf.get()), names::ID))) return true;
@@ -92,7 +97,8 @@ static bool Import(UIDoc* view, const std::string& url, const PendingData& data,
     return isUsedUp;
 }
 
-// They are not exported, but the form may have had values for them in its file.
+// Returns the names of the fields that the user has emptied. An export does not contain them. But they must
+// be emptied again when the form returns, because its file may have values for them.
 static std::vector<std::string> EmptiedFields(PDDoc* doc) {
     std::vector<std::string> names;
     for (FormField* field : ListFields(doc, true, true))

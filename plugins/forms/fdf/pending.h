@@ -1,7 +1,7 @@
-// Form data that waits for a form in a browser: what came before its form, what the user had entered when the
-// browser left the form, and changes that must be made again when it returns. It is kept for one window of
-// the browser, because another one can show the same form for another person, and under the form's URL until
-// it has been used, or the plug-in ends.
+// Form data that waits until a browser shows the form to which it belongs. This can be data that arrived
+// before its form, what the user had entered when the browser left the form, or changes that must be made
+// again when the browser returns to it. The data is kept by browser window and URL, because another window
+// can show the same form for another person. It is deleted when it has been used, or when the plug-in ends.
 #pragma once
 
 #include "platform/control/processes/processes.h"
@@ -15,20 +15,25 @@ struct PendingData {
     FDFPtr fdf;
     std::string source;                    // the address that has sent it; empty if anybody can have made it
     std::vector<std::string> emptied = {}; // fields that the user has left without a value
-    bool wasFilledIn = false;              // by the user
+    bool wasFilledIn = false;              // The user has filled in the form.
 };
 FDFSender SenderFor(const std::string& form, const std::string& source);
 
-// The view is in the window of the browser that will show the form.
+// Stores data for the form at `url`. `view` must be in the browser window that will show the form.
 void FormsPendingAdd(UIDoc* view, const std::string& url, PendingData data);
-// For a form that is about to be opened: it gets this data alone.
+// Stores data for the form at `url`, which is about to be opened in the browser window of `view`. The form
+// gets only this data. Other data that waits for it is deleted.
 void FormsPendingReplace(UIDoc* view, const std::string& url, PendingData data);
-// The browser has been started for this form. If the first one that it shows has another address, as after a
-// redirection, the user is asked whether it gets the data.
+// Stores data for a form for which the process `browser` has been started. If the first form that this
+// browser shows has another address, for example after a redirection, the user is asked whether that form
+// gets the data.
 void FormsPendingExpect(PID browser, const std::string& url, PendingData data);
 void FormsPendingFree();
 
-void ImportPendingData(UIDoc* doc);        // it has just been opened
-void FormsSaveExternalDocData(UIDoc* doc); // it is about to be closed; passwords are left out
+// Gives a form that has just been opened the data that waits for it.
+void ImportPendingData(UIDoc* doc);
+// Stores the values of a form in a browser, except passwords, until the browser returns to the form. Call
+// this before the form is closed.
+void FormsSaveExternalDocData(UIDoc* doc);
 
 } // namespace forms

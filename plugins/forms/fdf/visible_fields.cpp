@@ -38,7 +38,8 @@ LumObj VisibleFields::ValueFor(FormField* field, LumObj value) {
             cutOff_ += (cutOff_.empty() ? "" : ", ") + ShownName(field->name->text);
     };
     if (field->type == names::Btn || (field->type == names::Ch && AreOptions(value, field))) {
-        if (LengthOf(value) > 1) show(""); // a list is scrolled to the first one
+        // A list is scrolled to the first of several values, so that the others may be hidden.
+        if (LengthOf(value) > 1) show("");
         return FormsCopyObject(LumObjGetDoc(field->dict), false, value);
     }
     const bool isText = field->type == names::Tx && !(field->fieldFlags & kFieldPassword);

@@ -1,5 +1,5 @@
-// What a form shows is what it sends. So data that anybody can have made is stored only where the user sees
-// it.
+// Finds the fields of a form that the user can see. Data from an unknown sender is stored only in these,
+// because a form must not send anything that the user has not seen.
 #pragma once
 
 #include "plugins/forms/model/field.h"
@@ -10,11 +10,12 @@ class VisibleFields {
 public:
     explicit VisibleFields(PDDoc* doc);
 
-    // A copy of the value, as the field shows it; null if it would stay out of sight.
+    // Returns a copy of `value` that can be stored in the field. Returns null if the user would not see the
+    // value.
     LumObj ValueFor(FormField* field, LumObj value);
     bool Contain(const FormField* widget) const { return widgets_.contains(widget->dict); }
 
-    // The names of those that got more than they have room for, as host text.
+    // The names of the fields that got a longer value than they can show, as host text, separated by commas.
     const std::string& CutOff() const { return cutOff_; }
 
 private:

@@ -27,7 +27,7 @@ bool CanFill(LumObj annot) {
     return UIToolGetType(UIAppGetActiveTool()) == names::Hand && AcceptsInput(annot);
 }
 
-// A widget of no known kind has no procedures.
+// Returns the record of a widget's kind. If the kind is unknown, returns a record without procedures.
 const FormsWidgetTypeHandler& KindOf(LumObj annot) {
     static constexpr FormsWidgetTypeHandler kNone;
     const FormsWidgetTypeHandler* kind = HandlerOf(annot);
@@ -36,7 +36,8 @@ const FormsWidgetTypeHandler& KindOf(LumObj annot) {
 
 // --- The pointer ---------------------------------------------------------------------------------
 
-// Returns whether the button came up inside the widget.
+// Follows the pointer after a press on a widget, and shows the widget pressed. Returns whether the button was
+// released inside it.
 bool TrackPress(UIPageView* pageView, LumObj annot) {
     const ViewWatch doc(UIPageViewGetUIDoc(pageView));
     const int32_t pageNum = UIPageViewGetPageNum(pageView);
@@ -49,7 +50,8 @@ bool TrackPress(UIPageView* pageView, LumObj annot) {
                                      [&](bool pressed) { ShowPressed(pageView, annot, pressed); });
     if (!doc || FormsWidgetGetHighlight(annot) == names::T) return inside;
     if (inside) ShowPressed(pageView, annot, false);
-    // The action may have had it redrawn, and then inverting does not undo the inverting.
+    // The pressed widget was shown in inverted colors. If the action has drawn the widget again meanwhile,
+    // inverting it a second time does not restore it, so it is drawn once more.
     if (doc && FormsHasTriggerAction(annot, names::D))
         FormsInvalidateWidget(pageView, annot, 0, kInvalidateWhole);
     return inside;

@@ -1,5 +1,6 @@
-// The viewer's handler for widgets. With the hand it lets the user fill the form in, by way of each widget's
-// kind (widgets/kind.h); with the form tool it hands everything to that (tool/widget_editing.h).
+// The handler to which the viewer passes the events of widgets. While the hand tool is active, the user fills
+// in the form, and each widget's kind (widgets/kind.h) deals with the events. While the form tool is active,
+// tool/widget_editing.h deals with them.
 #pragma once
 
 namespace forms {

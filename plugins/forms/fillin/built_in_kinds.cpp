@@ -1,4 +1,4 @@
-// The records of the six kinds of widgets that the plug-in brings along.
+// The records of the plug-in's six kinds of widgets (widgets/kind.h).
 #include "plugins/forms/base/names.h"
 #include "plugins/forms/base/text.h"
 #include "plugins/forms/fillin/buttons.h"
@@ -18,7 +18,8 @@ template <class Props, Props (*read)(LumObj)> std::unique_ptr<FormsWidgetProps> 
     return std::make_unique<Props>(read(annot));
 }
 
-// A record that was made for another kind has only the common part to offer.
+// Writes the properties of a widget. If `properties` was made for another kind of widget, only the common
+// properties in it are used.
 template <class Props, void (*apply)(Props&, LumObj)>
 void ApplyProperties(FormsWidgetProps& properties, LumObj annot) {
     if (auto* own = dynamic_cast<Props*>(&properties)) return apply(*own, annot);

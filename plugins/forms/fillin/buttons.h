@@ -1,11 +1,13 @@
-// Push buttons, check boxes and radio buttons while a form is filled in: procedures of their kinds.
+// The behavior of push buttons, check boxes and radio buttons while a form is filled in. Most of these
+// functions are procedures in the records of these kinds of widgets (widgets/kind.h).
 #pragma once
 
 #include "viewer/base/types.h"
 
 namespace forms {
 
-// Switches a check box or a radio button. Raises kErrorBadStructure if it has no state to switch on.
+// Switches a check box or a radio button on or off. Raises kErrorBadStructure if it has no state in which it
+// is on.
 void FormsButtonToggle(LumObj annot);
 
 bool FormsButtonDraw(LumObj annot, UIPageView* pageView, bool active);

@@ -32,7 +32,7 @@ double FontFactor() {
     return factor;
 }
 
-// The face with its style, as PP_FONTNAMESIZE has them.
+// Returns the name of the platform's font for a PDF font, with its style, as PP_FONTNAMESIZE needs it.
 std::string FaceOf(RTAtom font) {
     constexpr std::pair<std::string_view, const char*> kFamilies[] = {
         {"Helvetica", "Arial"},   {"Times", "Tms Rmn"},        {"Courier", "Courier"},
@@ -56,7 +56,8 @@ struct Filtered {
 };
 std::unordered_map<HWND, Filtered> filtered;
 
-// The viewer's menus have some of these shortcuts too, but they cannot edit.
+// Whether a key is a shortcut for editing text. Such keys must go to the control, and not to the viewer's
+// menus, which have some of the same shortcuts, but cannot edit the control's text.
 bool IsEditingShortcut(const QMSG& key) {
     const uint16_t flags = LowWord(key.mp1), code = HighWord(key.mp2), letter = LowWord(key.mp2) | ' ';
     if (flags & KC_ALT) return false;

@@ -1,4 +1,5 @@
-// The platform's controls on a page: where they lie, their fonts and colors, and the filter on their input.
+// Controls of the platform that lie over a page: their positions, fonts and colors, and a filter for their
+// input.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -9,31 +10,38 @@
 
 namespace forms {
 
-// A hidden child of the page view's window. Raises kErrorNotAvailable.
+// Creates a hidden control as a child of the page view's window. Raises kErrorNotAvailable if that fails.
 HWND NewControl(UIPageView* pageView, const char* className, uint32_t style, HWND owner = 0);
-// Destroys it. If it has the keyboard focus, that goes back to the document's window.
+// Destroys a control. If it has the keyboard focus, this goes back to the document's window.
 void DestroyControl(HWND control, UIDoc* doc);
 
-UIRect InWindow(UIPageView* pageView, UIRect rect);   // from the device space of the current page
-void PlaceControl(HWND control, const UIRect& frame); // from the top left corner of its parent
+// Converts a rectangle from the device space of the current page to the coordinates of the page view's
+// window.
+UIRect InWindow(UIPageView* pageView, UIRect rect);
+void PlaceControl(HWND control, const UIRect& frame); // relative to the top left corner of the parent
 
-// The points of the platform's fonts for a height in pixels. VELX_FONTADJUST sets the factor.
+// Converts a font size from pixels to points of the platform's fonts. The environment variable
+// VELX_FONTADJUST sets the factor.
 int32_t FormsAdjustFontSize(int32_t size);
-// The size in which the widget shows its text, in page units.
+// Returns the font size in which a widget shows its text, in page units.
 Fixed ShownFontSize(const FormsWidgetProps& properties, bool oneLine);
 void SetControlFont(HWND control, RTAtom font, int32_t pixels);
 void SetControlColors(HWND control, const FormsWidgetProps& properties);
 
-// Any of them may be empty, and may destroy the control. Their errors are dropped.
+// Callbacks that get the input of a control first. Each may be empty, and may destroy the control. Errors
+// that they raise are ignored.
 struct EditFilter {
-    // A VK_ code or a character, with the flags of WM_CHAR. False swallows the key.
+    // Gets each key as a VK_ code or a character, with the flags of WM_CHAR. If this returns false, the
+    // control does not get the key.
     std::function<bool(uint16_t key, uint16_t flags)> key = {};
     std::function<void(bool gained)> focus = {};
-    std::function<bool(const std::string& text)> paste = {}; // false swallows it
+    // If this returns false, the control does not insert the text.
+    std::function<bool(const std::string& text)> paste = {};
 };
-// Lasts as long as the window. False if that has a filter already.
+// Adds a filter to a control, until the control is destroyed. Returns false if it already has a filter.
 bool FormsEditFilterNew(HWND control, EditFilter filter);
 
-int16_t ModifiersOfKey(uint16_t key, uint16_t flags); // for the filter: back tab counts as Shift
+// Returns the modifiers for a key that an EditFilter gets. VK_BACKTAB counts as Shift.
+int16_t ModifiersOfKey(uint16_t key, uint16_t flags);
 
 } // namespace forms

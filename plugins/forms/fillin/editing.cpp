@@ -24,7 +24,7 @@ namespace {
 
 struct EditContents {
     std::string text;
-    int32_t line = -1; // of a combo box's list
+    int32_t line = -1; // the chosen line in a combo box's list
     friend bool operator==(const EditContents&, const EditContents&) = default;
 };
 
@@ -62,9 +62,9 @@ private:
     std::unique_ptr<FormsComboPopup> popup_;
     size_t maxLength_ = 0;
     std::string string_, firstString_; // a text field's value with the characters that the editor cannot show
-    EditContents offered_;             // before the user did anything
-    EditContents first_;               // which Escape goes back to
-    EditContents stored_;              // for the field's present value
+    EditContents offered_;             // the contents before the user did anything
+    EditContents first_;               // the contents that Escape restores
+    EditContents stored_;              // the contents that stand for the field's present value
 };
 
 FormsEditRecord* EditOf(UIDoc* doc) {
@@ -91,7 +91,8 @@ void FormsEditRecord::MakeTextEditor() {
     offered_ = first_ = stored_ = Contents();
 }
 
-// A box without a value offers its default.
+// Creates the editor and the list of a combo box. If the field has no value, the editor offers the default
+// value.
 void FormsEditRecord::MakeComboEditor() {
     const FormsChoiceProps properties = FormsChoicePropsNew(annot);
     editor_.reset(
@@ -152,7 +153,7 @@ void OnAnnotDidChange(LumObj annot, RTAtom key, RTErrorCode error, RTWord) {
 
 // --- Typing --------------------------------------------------------------------------------------
 
-// The user may have scrolled, and must see what changes.
+// Scrolls to the widget if it is not visible, because the user must see what a key changes.
 void FormsEditRecord::ComeIntoSight() {
     if (!IsInSight(pageView_, annot)) ScrollIntoView(pageView_, annot);
 }
@@ -192,7 +193,8 @@ bool FormsEditRecord::WillChange(size_t length, size_t replaced, std::string& te
 
 // --- Ending --------------------------------------------------------------------------------------
 
-// A line feed marks where the editor has wrapped between two words.
+// Returns the editor's text. A line feed marks each place where the editor has wrapped a line between two
+// words.
 std::string FormsEditRecord::TextValue() const {
     std::string value;
     for (int32_t i = 0, count = FormsTextEditLineCount(*editor_); i < count; i++) {
@@ -202,7 +204,8 @@ std::string FormsEditRecord::TextValue() const {
     return value;
 }
 
-// A text that was not changed is not stored, for the editor cannot hold every character of a value.
+// Stores the editor's text as the field's value. Unchanged text is not stored, because the editor cannot show
+// every character of a value, and the value would lose the others.
 void FormsEditRecord::Store() {
     const EditContents contents = Contents();
     if (std::exchange(stored_, contents) == contents) {
@@ -221,7 +224,8 @@ void FormsEditRecord::Store() {
         }
         FormField* field = FormsFieldFromAnnot(annot);
         if (contents.line >= 0) return FormsFieldSelectOption(field, contents.line);
-        if (contents.text.empty()) return FormsFieldSetValue(field, {}); // and not to its default
+        if (contents.text.empty())
+            return FormsFieldSetValue(field, {}); // FormsChoicePropsApply would set the default value.
         FormsChoiceProps properties = FormsChoicePropsNew(annot);
         properties.value = contents.text;
         FormsChoicePropsApply(properties, annot);
@@ -267,7 +271,7 @@ void InterruptEdit(UIDoc* view, const std::function<void()>& work, bool takesFoc
     const LumObj annot = EditOf(view)->annot;
     const std::string text = FormsTextEditGetText(*editor);
     const TextRange selection = FormsTextEditGetSelection(*editor);
-    RTIgnoreErrors([&] { UIDocClearSelection(view, true); }); // they have been shown
+    RTIgnoreErrors([&] { UIDocClearSelection(view, true); }); // The user has been told of any error.
     const RTErrorCode error = RTTry(work);
     if (doc && UIDocGetSelectionType(view) == kNoAtom && AcceptsInput(annot)) {
         BeginEdit(annot, UIDocGetPageView(view));
@@ -280,7 +284,8 @@ void InterruptEdit(UIDoc* view, const std::function<void()>& work, bool takesFoc
     if (error) Raise(error);
 }
 
-// The frame and the drop button come and go with the next drawing.
+// Draws a widget again when it gets or loses the focus, because its frame and its drop button depend on the
+// focus.
 void EditFocusChanged(UIPageView* pageView, LumObj annot, bool) {
     FormsInvalidateWidget(pageView, annot, 0, kInvalidateWhole);
 }

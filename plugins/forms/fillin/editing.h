@@ -1,7 +1,9 @@
-// Typing into text fields and combo boxes: procedures of their kinds (widgets/kind.h).
+// Typing into text fields and combo boxes. EditFocusChanged, ComboClick and others are procedures in the
+// records of these kinds of widgets (widgets/kind.h).
 //
-// An edit lasts as long as its editor is the document's selection; then its text becomes the field's
-// value. The same happens when the editor loses the keyboard focus, for instance to the Print dialog.
+// While the user types, the document's selection is an editor that lies over the widget. When the selection
+// ends, the editor's text becomes the field's value. The text is also stored when the editor loses the
+// keyboard focus, for instance to the Print dialog.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -10,15 +12,17 @@
 
 namespace forms {
 
-void BeginEdit(LumObj annot, UIPageView* pageView); // of a widget on any visible page
+void BeginEdit(LumObj annot, UIPageView* pageView); // the widget may be on any visible page
 bool IsBeingEdited(LumObj annot, UIPageView* pageView);
-// Stores what is being typed before the work, and lets the user type on after it, unless it has changed that
-// text. With `takesFocus` also if another window had the focus before.
+// Stores the text that the user is typing, calls `work`, and then lets the user type on, unless `work` has
+// changed the text. If the editor does not have the keyboard focus, this function only calls `work`, unless
+// `takesFocus` is true.
 void InterruptEdit(UIDoc* view, const std::function<void()>& work, bool takesFocus = false);
 void EditFocusChanged(UIPageView* pageView, LumObj annot, bool selected);
 void ComboClick(LumObj annot, UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers, int16_t clicks);
 
-// They keep an editor positioned over its widget, and end the edit when the widget scrolls out of view.
+// Registers callbacks that keep an editor over its widget. They end the editing when the widget is hidden, or
+// when its page is no longer visible.
 void RegisterEditTracking();
 
 } // namespace forms

@@ -20,7 +20,8 @@ constexpr int32_t kEntryDocClose = 47;
 
 decltype(&UIDocClose) replacedClose;
 
-// The user sees which form it is about: when all documents are closed, none may be in front by now.
+// Asks whether the user gives up the entries in a form. The form's window comes to the front first, so that
+// the user sees which form is meant, even while all documents are being closed.
 bool UserGivesUpEntries(UIDoc* doc) {
     if (UIWindow* window = UIDocGetUIWindow(doc)) UIWindowBringToFront(window);
     return Ask(LoadText(kStringLoseEntries), MB_WARNING | MB_DEFBUTTON2);
@@ -33,7 +34,7 @@ RTBool CloseAfterQuestion(UIDoc* doc, RTBool noAsk) {
     const auto close = [&] {
         closes = (!HasEntriesToLose(doc) || UserGivesUpEntries(doc)) && (!watch || replacedClose(doc, noAsk));
     };
-    InterruptEdit(doc, close, true); // the user types on after a "No"
+    InterruptEdit(doc, close, true); // After a "No", the user can type on.
     return closes;
 }
 
@@ -51,7 +52,8 @@ void StoreEntry(const std::function<void()>& store) {
     if (error) Raise(error);
 }
 
-// A host that edits asks for itself, and the data of a form in a browser waits for its return.
+// Whether the user would lose entries if the document were closed. A program that can edit documents asks its
+// own question. The entries of a form in a browser are kept until the browser returns to it.
 bool HasEntriesToLose(UIDoc* doc) {
     if (!FindDocRecord(UIDocGetPDDoc(doc)) || HostCanEdit() || UIDocIsExternal(doc)) return false;
     const ViewWatch watch(doc);

@@ -1,4 +1,5 @@
-// What the user enters into a form. This viewer cannot save it, so it asks before discarding it.
+// Keeps track of whether the user has entered something into a form. The viewer cannot save the entries, so
+// it asks the user before it discards them.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -8,7 +9,7 @@
 namespace forms {
 
 void NoteEntry(LumObj annot);
-void StoreEntry(const std::function<void()>& store); // an error is shown, and raised again
+void StoreEntry(const std::function<void()>& store); // shows an error to the user, and raises it again
 
 bool HasEntriesToLose(UIDoc* doc);
 

@@ -1,5 +1,5 @@
-// What the user sees while filling in: appearances, pressed buttons, the focus, pointers. Widgets must lie on
-// the current page.
+// Draws widgets while the user fills in a form: appearances, pressed buttons, the focus and pointers. The
+// widgets must be on the current page.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -8,27 +8,30 @@
 
 namespace forms {
 
-// N, R or D, for the widget's present state. False if it has none.
+// Draws a widget's appearance for its present state. `which` is N (normal), R (rollover) or D (down). Returns
+// false if there is no such appearance.
 bool DrawAppearance(UIPageView* pageView, RTAtom which, LumObj annot);
-// The same over existing pixels, which must not show through.
+// Draws a widget's appearance in place of the one that is on the screen, so that the old one does not show
+// through.
 void ReplaceAppearance(UIPageView* pageView, RTAtom which, LumObj annot);
 bool HasAppearance(LumObj annot, RTAtom which);
 
-void ShowPressed(UIPageView* pageView, LumObj annot, bool pressed); // as its highlight mode says
-void ForgetPressed();                                               // the next drawing shows it released
+void ShowPressed(UIPageView* pageView, LumObj annot, bool pressed); // in the widget's highlight mode
+void ForgetPressed(); // The next drawing shows the widget released.
 void ShowHovered(UIPageView* pageView, LumObj annot, bool hovered);
-RTAtom CurrentAppearance(LumObj annot); // which one these two have called for
+RTAtom CurrentAppearance(LumObj annot); // N, R or D: normal, under the pointer or pressed
 
 void DrawFocusFrame(UIPageView* pageView, LumObj annot);
 
 UIRect DropButtonRect(UIPageView* pageView, LumObj annot);
 void DrawDropButton(UIPageView* pageView, LumObj annot, bool pressed);
 
-// Follows the pointer until the button comes up, and calls show(inside) at each change. Returns whether it
-// ended inside. It begins inside, and the caller has shown that.
+// Follows the mouse pointer until the button is released. The pointer must be inside `rect` at first. Calls
+// `show` each time that the pointer leaves or enters `rect`. Returns whether the button was released inside.
 bool TrackPointer(UIPageView* pageView, const UIRect& rect, const std::function<void(bool inside)>& show);
 
-// Procedures of the kinds (widgets/kind.h).
+// The following functions are the procedures `draw` and `adjustCursor` of several kinds of widgets
+// (widgets/kind.h).
 bool DrawWhileActive(LumObj annot, UIPageView* pageView, bool active);
 bool DrawCombo(LumObj annot, UIPageView* pageView, bool active);
 bool ShowFieldCursor(LumObj annot, UIPageView* pageView, int16_t x, int16_t y);

@@ -1,4 +1,4 @@
-// A form in the viewer: typing, drawing many widgets, and exchanging many values.
+// Benchmarks with forms in the viewer: typing, drawing many widgets, and exporting and importing many values.
 #include "objects/storage/store.h"
 #include "plugins/forms/fdf/delivery.h"
 #include "plugins/forms/test_form.h"
@@ -9,10 +9,11 @@
 namespace forms {
 namespace {
 
-// Bytes of objects in memory: what the viewer starts with, and so few that most of the time goes into paging.
+// The number of bytes that a document's objects may use in memory. 0 is the viewer's usual limit. The other
+// limit is so low that most of the time is spent on moving objects out of memory and back.
 constexpr int kUsualBudget = 0, kTightBudget = 200'000;
 
-// Text fields with borders and values, 500 on each page.
+// Opens a form of text fields with borders and values, 500 on each page.
 void ShowForm(FormViewer& viewer, int pages, int32_t budget = kUsualBudget) {
     constexpr int kColumns = 10, kPerPage = 500, kFirstField = 1000;
     viewer.LaunchWithForms();
@@ -49,7 +50,7 @@ RTPathPtr PathIn(const FormViewer& viewer, const std::string& name) {
     return RTPathPtr(RTPathFromPlatformPath(platform::DrivePath(viewer.folder + "/" + name).c_str()));
 }
 
-// Each until the viewer is idle again.
+// Measures the time from a key until the viewer is idle again.
 void KeyToScreen(benchmark::State& state) {
     FormViewer viewer;
     ShowForm(viewer, 1);
@@ -95,7 +96,7 @@ void Export10000Fields(benchmark::State& state) {
 }
 BENCHMARK(Export10000Fields)->Arg(kUsualBudget)->Arg(kTightBudget)->Unit(benchmark::kMillisecond);
 
-// From the file, and every widget gets a new appearance.
+// Measures the import of an FDF file. All values change, so every widget gets a new appearance.
 void Import10000Fields(benchmark::State& state) {
     FormViewer viewer;
     ShowForm(viewer, 20, int32_t(state.range(0)));

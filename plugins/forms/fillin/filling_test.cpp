@@ -1,4 +1,4 @@
-// Filling a form in, by keys and pointer.
+// Tests that fill in forms with the keyboard and the mouse.
 #include "platform/spooler/test_spooler.h"
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/lists/list_box.h"
@@ -19,7 +19,8 @@ namespace {
 class Filling : public FormTest {
 protected:
     void Show(const std::vector<std::string>& objects) { OpenForm(objects, kNeedAppearances); }
-    // A first field that is filled in already gets the focus by Tab only.
+    // Opens a form, and gives the focus to its first field. If this field is filled in, it gets the focus
+    // only by Tab.
     void OpenForm(const std::vector<std::string>& objects, const std::string& form = kDefaults) {
         FormTest::OpenForm(objects, form);
         if (UIDocGetSelectionType(view) == kNoAtom) Key("Tab");
@@ -61,7 +62,7 @@ TEST_F(Filling, TabsThroughTheFieldsAndTheValuesSurviveSaving) {
     Type("HHH");
     Key("Tab");
     Type("secret");
-    Key("Tab"); // the last one keeps the focus
+    Key("Tab"); // The last field keeps the focus.
     EXPECT_TRUE(HasFocus(25));
     Key("Shift+Tab");
     EXPECT_TRUE(HasFocus(24));
@@ -165,13 +166,13 @@ TEST_F(Filling, AnEditKeepsTheCharactersThatTheEditorCannotShow) {
     Key("Tab");
     EXPECT_EQ(StringBytes(FormsFieldGetValue(Field(21))),
               std::string("\xFE\xFF\x04\x16\0\r\x04\x16\0A\0\r\x04\x16\0x", 16));
-    Key("Backspace"); // in a text that does not fit into the editor
+    Key("Backspace"); // A text that is too long for the editor cannot be changed.
     Key("Enter");
     EXPECT_EQ(Value(22).size(), 40000u);
     Press(23);
     EXPECT_EQ(Edited(), "find a fi");
     Key("End");
-    Key("Backspace"); // half of a ligature
+    Key("Backspace"); // deletes one letter of a ligature
     Type("!");
     Key("Enter");
     EXPECT_EQ(Value(23), "\x93nd a f!");
@@ -184,7 +185,7 @@ TEST_F(Filling, ThePageTextIsThatOfTheLatestEntries) {
         Key("Ctrl+a");
         Type(entry);
         Key("Enter");
-        Key("Ctrl+a"); // on the page
+        Key("Ctrl+a"); // selects the text of the page
         Key("Ctrl+c");
         EXPECT_EQ(platform::ClipboardText().substr(0, entry.size()), entry);
     }
@@ -244,7 +245,7 @@ TEST_F(Filling, HooksDropKeysAndKeepTheFocus) {
     FormsAddHook(
         kHookValueWillChange, [](FormsEvent*, RTWord) { Raise(kErrorOutOfMemory); }, nullptr, 0);
     Key("Enter");
-    EXPECT_NE(AlertText(), ""); // the text is not lost silently
+    EXPECT_NE(AlertText(), ""); // The user is told that the text is lost.
     Key("Enter");
     EXPECT_FALSE(HasFocus(20));
 }
@@ -255,7 +256,7 @@ TEST_F(Filling, AComboBoxDropsTenLinesAndStoresExportValues) {
     EXPECT_EQ(Edited(), "Line 23");
     Type("x");
     Key("Down");
-    Key("Down"); // there is no further one
+    Key("Down"); // There is no further line.
     EXPECT_EQ(Edited(), "Line 24");
     ASSERT_TRUE(DroppedList());
     EXPECT_EQ(WinSendMsg(DroppedList(), LM_QUERYTOPINDEX, 0, 0), 15);
@@ -285,7 +286,7 @@ TEST_F(Filling, AComboBoxDropsTenLinesAndStoresExportValues) {
     EXPECT_EQ(Value(21), "mine");
 }
 
-// Its widget is at the right edge of the page, and narrower.
+// The widget is at the right edge of the page, and narrower than its option.
 TEST_F(Filling, ADroppedListShowsLongOptionsCompletely) {
     constexpr int kLetters = 40;
     std::string option;
@@ -351,7 +352,8 @@ TEST_F(Filling, TheLineThatWasChosenGivesTheValueWhateverItsText) {
     }
 }
 
-// A form that is only looked at must not say "Afghanistan" when it is printed or sent.
+// If the user only looks at a form, no option may be chosen. Otherwise the form could say "Afghanistan" when
+// it is printed or sent.
 TEST_F(Filling, ALineIsChosenByTheUserOrByTheDefaultOnly) {
     const struct {
         const char* entries;
@@ -382,7 +384,7 @@ TEST_F(Filling, ALineIsChosenByTheUserOrByTheDefaultOnly) {
     OpenForm({"/T (a) /FT /Ch /V [(e0) (e1)]" + Options(3) + Row(0), "/T (b) /FT /Tx" + Row(4)});
     Key("Home");
     Key("Tab");
-    EXPECT_EQ(Value(20), "e0"); // of both values only one
+    EXPECT_EQ(Value(20), "e0"); // The field had two values, and the user has chosen one.
     UIDocClose(view, true);
 
     for (const std::string value : {"/V (e2) ", ""}) {
@@ -490,14 +492,15 @@ TEST_F(Filling, TheEditorStaysOverItsFieldAndPagesPassTheFocusOn) {
     EXPECT_EQ(Listing(), "a=one b= c=two") << "a key has replaced what was entered";
     FormsFieldSetValue(Field(20), {});
     Menu("NextPage");
-    Key("PageUp"); // to the end of the first page
+    Key("PageUp"); // shows the end of the first page
     Type("x");
     EXPECT_EQ(Listing(), "a= b= c=two") << "a key went to a field out of sight";
     Wheel(Middle(ViewOfType("UIPageView")), 32);
     EXPECT_TRUE(HasFocus(20)) << "the user has scrolled to it";
     Key("Esc");
 
-    // In a column of pages the click counts, and not the page that has become current.
+    // If several pages are visible, a click edits the field under the pointer, even if another page is the
+    // current one.
     Menu("OneColumn");
     UIPageViewZoomTo(pageView, kZoomFixed, kFixedOne);
     Idle();
@@ -580,7 +583,7 @@ TEST_F(Filling, EntriesAreNotThrownAwayWithoutAQuestion) {
     Menu("Close");
     Key("Enter");
     EXPECT_EQ(Value(20), "x");
-    Type("y"); // where the user has stopped
+    Type("y"); // The user types on after the question.
     Press(21);
     EXPECT_EQ(Value(20), "xy");
     EXPECT_EQ(UIAppGetNumDocs(), 2);
@@ -597,7 +600,7 @@ TEST_F(Filling, ANewVersionOfTheFileOpensBesideTheEntries) {
     Write("undrawn.pdf", FileText(Pages({""})));
     Pass(2000);
     EXPECT_NE(AlertText().find("was changed"), std::string::npos);
-    Key("Enter"); // it was meant for the field
+    Key("Enter"); // The user meant this key for the field, so it must not close the document.
     EXPECT_EQ(UIAppGetNumDocs(), 1);
     OpenFile(folder + "/undrawn.pdf");
     EXPECT_EQ(UIAppGetNumDocs(), 2);
@@ -611,7 +614,7 @@ TEST_F(Filling, TheRecordOfADocumentWithoutAWindowDoesNotServeTheNextOne) {
         const RTPathPtr path(RTPathFromPlatformPath(platform::DrivePath(file).c_str()));
         static FormsDocRecord* old = nullptr;
         const PDDocPtr opened(doc = PDDocOpen(path.get(), nullptr, nullptr, false));
-        if (old) old->lumDoc = PDDocGetLumDoc(doc); // as if it had got the same address
+        if (old) old->lumDoc = PDDocGetLumDoc(doc); // as if the new document had the old one's address
         EXPECT_EQ(Listing(), name + "=");
         old = FindDocRecord(doc);
     }

@@ -20,16 +20,18 @@
 namespace forms {
 namespace {
 
-// The page that has newly come into each view, until the user has seen it there.
+// For each page view, the page that has newly come into it. The entry is removed when it is decided whether
+// the page's first field gets the focus.
 std::map<UIPageView*, int32_t> newPages;
 
-// Where the focus was last, for Tab goes on from there.
+// The widget that had the focus last. If no field has the focus, Tab continues from this one.
 struct {
     UIPageView* pageView = nullptr;
     int32_t pageNum = 0, annotIndex = 0;
 } lastFocus;
 
-// Behind the annotation `from` of the page, or before it.
+// Returns the first widget after the annotation with the index `from` to which Tab goes. If `modifiers`
+// contain Shift, returns the last one before it.
 LumObj TabStopBeyond(PDPage* page, int32_t from, int16_t modifiers) {
     const int32_t step = modifiers & kModifierShift ? -1 : 1, count = PDPageGetNumAnnots(page);
     LumObj found;
@@ -41,7 +43,8 @@ LumObj TabStopBeyond(PDPage* page, int32_t from, int16_t modifiers) {
     return found;
 }
 
-// Where the view has to begin so that a stretch lies in its middle, or starts just inside it.
+// Returns the position to which a view must scroll in one direction so that the range between `from` and `to`
+// is in its middle. If the range is too long for this, it begins just inside the view.
 int16_t ScrollTarget(int from, int to, int room) {
     constexpr int kMargin = 10;
     return int16_t(from - (to - from < room ? (room - (to - from)) / 2 : kMargin));
@@ -63,9 +66,10 @@ void MoveFocus(UIPageView* pageView, LumObj from, LumObj to, int16_t modifiers) 
     if (doc) FormsHookListRun(kHookFocusDidMove, event);
 }
 
-// The next key would replace the text of the field, or choose another line of its list.
+// Whether a field has a value. Such a field does not get the focus by itself, because the next key would
+// replace its text, or choose another line of its list.
 bool IsFilledIn(LumObj annot) {
-    bool isFilledIn = true; // unless its value can be read
+    bool isFilledIn = true; // also if the value cannot be read
     RTTryRead([&] {
         const LumObj value = FormsFieldGetValue(FormsFieldFromAnnot(annot));
         isFilledIn = !LumObjIsNull(value) && !(IsString(value) && FormsValueToText(value).empty());
@@ -73,7 +77,8 @@ bool IsFilledIn(LumObj annot) {
     return isFilledIn;
 }
 
-// It takes the focus neither from what the user has selected or found, nor from another window.
+// Gives the focus to the first field of a page that has newly come into view. The field does not take the
+// focus from something that the user has selected or found, or from another window.
 void OnPageViewDidDraw(UIPageView* pageView, RTWord) {
     const auto found = newPages.find(pageView);
     if (found == newPages.end() || UIPageViewGetPageNum(pageView) != found->second) return;
@@ -82,12 +87,14 @@ void OnPageViewDidDraw(UIPageView* pageView, RTWord) {
     const bool isBusy = UIDocGetSelectionType(doc) != kNoAtom || !window || WinQueryCapture();
     if (!isBusy && !UIWindowIsKey(window)) return;
     const LumObj first = isBusy ? LumObj() : NextTabStop(pageView, {}, 0);
-    if (!LumObjIsNull(first) && !IsInSight(pageView, first)) return; // until the user scrolls to it
+    if (!LumObjIsNull(first) && !IsInSight(pageView, first))
+        return; // The field gets the focus when the user scrolls to it.
     newPages.erase(pageView);
     if (!LumObjIsNull(first) && !IsFilledIn(first)) GiveFocus(pageView, first);
 }
 
-// A document that was opened behind another one may be drawn already.
+// Draws a new page again when its document comes to the front, so that its first field gets the focus.
+// Before, the document was behind another one, where its fields could not get the focus.
 void OnDocDidActivate(UIDoc* doc, RTWord) {
     UIPageView* pageView = UIDocGetPageView(doc);
     if (newPages.contains(pageView)) UIPageViewInvalidateRect(pageView, nullptr);
@@ -104,7 +111,7 @@ bool AcceptsInput(LumObj annot) {
     const FormField* field = FormsFieldFromAnnot(annot);
     if (!field) return FormsGetWidgetKind(annot) == names::Button;
     if (field->annotFlags & kAnnotHidden) return false;
-    // A long text can be scrolled and read even if it cannot be changed.
+    // A read-only field with several lines accepts input, too, because the user may have to scroll its text.
     return !(field->fieldFlags & kFieldReadOnly) ||
            (field->type == names::Tx && (field->fieldFlags & kFieldMultiLine));
 }

@@ -9,23 +9,26 @@ namespace forms {
 bool AcceptsInput(LumObj annot);
 bool IsTabStop(LumObj annot);
 
-// On the current page, backwards with Shift; null if there is none. A null widget stands outside.
+// Returns the next widget on the current page to which Tab goes, or the previous one if `modifiers` contain
+// Shift. Returns null if there is none. If `annot` is null, the search begins at the first widget, or with
+// Shift at the last one.
 LumObj NextTabStop(UIPageView* pageView, LumObj annot, int16_t modifiers);
 void BeepForNoTabStop();
-// These two take a widget of any visible page.
-bool IsInSight(UIPageView* pageView, LumObj annot); // at least in part
+// IsInSight and ScrollIntoView accept a widget on any visible page.
+bool IsInSight(UIPageView* pageView, LumObj annot); // whether at least a part of it is visible
 void ScrollIntoView(UIPageView* pageView, LumObj annot);
 
-// VK_TAB goes to the next field; any other key leaves this one.
+// Handles a key that leaves the widget `annot`. VK_TAB gives the focus to the next field, or to the previous
+// one with Shift. After any other key, no field has the focus.
 void NavigateFields(UIPageView* pageView, LumObj annot, uint16_t key, int16_t modifiers);
 
 void GiveFocus(UIPageView* pageView, LumObj annot);
-// Tab when no field has the focus: goes on from the one that had it last. False: the page has no field for
-// it.
+// Handles Tab while no field has the focus. The focus goes to the field after the one that had it last.
+// Returns false if the page has no field that can get the focus.
 bool ReturnFocus(UIPageView* pageView, int16_t modifiers);
 
-// On a page that has newly come into view, the first field gets the focus as soon as it is in sight, unless
-// it is filled in.
+// Call this when a page has newly come into view. Its first field gets the focus as soon as the field is
+// visible, unless it is filled in.
 void FocusFirstFieldWhenDrawn(UIPageView* pageView);
 void RegisterFocusListeners();
 

@@ -37,7 +37,8 @@ HWND NewList(UIPageView* pageView, uint32_t style, HWND owner, const FormsChoice
     return list;
 }
 
-// The lines are as high as those of an appearance. Returns that height.
+// Sets the font of a list, and makes its lines as high as those in the widget's appearance. Returns their
+// height in pixels.
 int32_t SetListFont(UIPageView* pageView, HWND list, const FormsChoiceProps& properties) {
     const Fixed size = ShownFontSize(properties, properties.kind == names::ComboBox);
     const int32_t height =
@@ -53,11 +54,12 @@ struct FormsListPopup {
     HWND list;
     LumObj annot;
     int32_t offeredLine;
-    int32_t storedLine; // the one that stands for the field's value; -1 if it has no value
+    int32_t storedLine; // the line of the field's value; -1 if there is none
 };
 std::unordered_map<UIPageView*, FormsListPopup> popups;
 
-// A value that no single line stands for is kept until the user chooses one.
+// Stores the selected line of a list box as the field's value. If no line is selected, the value is kept. For
+// example, no line is selected for an array of several values.
 void Commit(FormsListPopup& popup) {
     const int32_t line = SelectedLine(popup.list);
     if (line < 0 || std::exchange(popup.storedLine, line) == line) return;
@@ -130,7 +132,7 @@ int32_t OfferedLine(LumObj annot) {
 void ListSelectionChanged(UIPageView* pageView, LumObj annot, bool selected) {
     FormsInvalidateWidget(pageView, annot, 0, kInvalidateWhole);
     if (selected) return Attach(pageView, annot);
-    RTIgnoreErrors([&] { Detach(pageView); }); // the user has been told
+    RTIgnoreErrors([&] { Detach(pageView); }); // The user has been told of any error.
 }
 
 void RefreshListPopup(UIPageView* pageView, LumObj annot) {
@@ -164,9 +166,9 @@ MRESULT FormsComboPopup::OwnerProc(HWND owner, uint32_t message, MPARAM mp1, MPA
     return 0;
 }
 
-// The width at which no option is cut off.
+// Returns the width of the list at which no option is cut off.
 int32_t FormsComboPopup::WantedWidth() const {
-    constexpr int32_t kTextMargin = 6; // of a line, on each side
+    constexpr int32_t kTextMargin = 6; // the margin on each side of a line
     const HPS ps = WinGetPS(list_);
     int32_t widest = 0;
     for (const ChoiceOption& option : properties_.options) {
@@ -178,8 +180,8 @@ int32_t FormsComboPopup::WantedWidth() const {
     return widest + 2 * (kListBorder + kTextMargin) + WinQuerySysValue(SV_CXVSCROLL);
 }
 
-// The list is above the widget if there is more room than below it. It is wider than the widget if its
-// options are, and moves sideways to stay in the window.
+// Places the list below the widget. If there is not enough room, and more above the widget, the list is
+// placed there. It is wider than the widget if its options are, and moves sideways to stay in the window.
 void FormsComboPopup::Place(UIPageView* pageView, LumObj annot) {
     const int32_t lines = std::clamp(int32_t(properties_.options.size()), 1, kMostDroppedLines);
     const int32_t wanted = lines * SetListFont(pageView, list_, properties_) + 2 * kListBorder;

@@ -1,4 +1,5 @@
-// The platform's lists on a page: over a list box while it has the focus, and under a combo box.
+// List controls of the platform that lie over a page. One covers a list box while this has the focus, and one
+// is the drop-down list of a combo box.
 #pragma once
 
 #include "plugins/forms/fillin/text_edit.h"
@@ -6,30 +7,34 @@
 
 namespace forms {
 
-// Options are identified by their line numbers, because two options can look the same in host text, which
-// lacks some characters.
+// Returns the line of the option that is the field's value. Options are identified by their lines, because
+// two options can look the same in host text, which lacks some characters.
 int32_t LineOfValue(LumObj annot, const FormsChoiceProps& properties); // -1 if the value is not an option
 
-// The line of its default, for a field that has no value and was not emptied; -1 if there is none.
+// Returns the line that a field without a value offers to the user: that of its default value. Returns -1 if
+// there is none, if the field has a value, or if the user has emptied the field.
 int32_t OfferedLine(LumObj annot);
 
-// Procedures of the kind ListBox. When the widget loses the selection, the chosen line becomes its value.
+// ListSelectionChanged and RefreshListPopup are procedures in the record of list boxes (widgets/kind.h). When
+// the widget is no longer selected, the chosen line becomes the field's value.
 void ListSelectionChanged(UIPageView* pageView, LumObj annot, bool selected);
 void RefreshListPopup(UIPageView* pageView, LumObj annot);
 
-// The list of a combo box, hidden initially. What is chosen in it goes into the editor, which keeps the
-// focus.
+// The drop-down list of a combo box, which is hidden at first. When the user chooses an option, its text is
+// put into the editor, which keeps the focus.
 class FormsComboPopup {
 public:
     FormsComboPopup(UIPageView* pageView, const FormsChoiceProps& properties, FormsTextEdit& editor);
     ~FormsComboPopup();
     FormsComboPopup(const FormsComboPopup&) = delete;
 
-    void Place(UIPageView* pageView, LumObj annot); // with the widget's page current
+    void Place(UIPageView* pageView, LumObj annot); // The widget's page must be the current one.
     void Toggle();
-    void Step(bool down);      // shows it too
-    void Choose(int32_t line); // its text goes into the editor; -1 if none, and the text stays
-    int32_t Line() const;      // the one that the editor's text stands for, or -1
+    void Step(bool down); // selects the next or previous line, and shows the list
+    // Puts the text of an option into the editor. If `line` is -1, no option is chosen, and the editor keeps
+    // its text.
+    void Choose(int32_t line);
+    int32_t Line() const; // the option that the editor's text stands for, or -1
 
 private:
     static MRESULT OwnerProc(HWND owner, uint32_t message, MPARAM mp1, MPARAM mp2);
@@ -41,7 +46,7 @@ private:
     FormsTextEdit& editor_;
     HWND owner_ = 0, list_ = 0;
     int32_t chosen_ = -1;
-    std::string chosenText_; // as the editor holds it
+    std::string chosenText_; // the text of the chosen option, as the editor returns it
 };
 
 } // namespace forms

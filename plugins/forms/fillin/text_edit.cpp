@@ -20,7 +20,7 @@ MRESULT Send(const FormsTextEdit& editor, uint32_t forOneLine, uint32_t forMany,
     return WinSendMsg(editor.window, editor.multiLine ? forMany : forOneLine, mp1, mp2);
 }
 
-// From CR, LF or the pair of them.
+// Replaces each line end of a text by `lineEnd`. In `text`, a line end can be CR, LF or both.
 std::string WithLineEnds(std::string_view text, const char* lineEnd) {
     std::string result;
     for (size_t i = 0; i < text.size(); i++) {
@@ -48,7 +48,7 @@ uint32_t StyleOf(const FormsTextEditParams& params) {
     return style;
 }
 
-// The key as the client knows it; 0 for one that the control deals with alone.
+// Returns the key that TextEditClient::Key gets. Returns 0 for a key that only the control handles.
 uint16_t ClientKey(const FormsTextEdit& editor, uint16_t key, uint16_t flags) {
     if (!(flags & KC_VIRTUALKEY)) return (flags & KC_CHAR) && key >= ' ' ? key : 0;
     if (flags & KC_ALT) return 0;
@@ -86,7 +86,7 @@ bool FilterPaste(FormsTextEdit& editor, const std::string& clipboard) {
 FormsTextEdit* FormsTextEditNew(const FormsTextEditParams& params, UIPageView* pageView) {
     TextEditPtr made(new FormsTextEdit{params, UIPageViewGetUIDoc(pageView)});
     FormsTextEdit& editor = *made;
-    if (editor.password) editor.multiLine = false; // only a field of one line hides its text
+    if (editor.password) editor.multiLine = false; // Only a control with one line can hide its text.
     editor.window = NewControl(pageView, editor.multiLine ? WC_MLE : WC_ENTRYFIELD, StyleOf(editor));
     Send(editor, EM_SETTEXTLIMIT, MLM_SETTEXTLIMIT, kLongestEditedText);
     FormsEditFilterNew(

@@ -1,5 +1,5 @@
-// The editor that lies over a text field or a combo box: one of the platform's fields, whose owner sees
-// every key and every insertion first. Texts are host text, and a line end is CR.
+// The editor that lies over a text field or a combo box. It is a text control of the platform. Its client
+// gets every key and every insertion first. Texts are host text, and a line end is CR.
 #pragma once
 
 #include "plugins/forms/fillin/controls.h"
@@ -8,18 +8,20 @@
 
 namespace forms {
 
-inline constexpr uint16_t kKeyLineEnd = '\r'; // the main Enter key in an editor of many lines
+inline constexpr uint16_t kKeyLineEnd = '\r'; // the main Enter key in an editor with several lines
 inline constexpr int32_t kEndOfText = INT16_MAX;
 inline constexpr size_t kLongestEditedText = kEndOfText - 1; // a line end counts twice; a longer text is cut
 
-// Its procedures may destroy the editor.
+// The client of an editor, which decides what happens to the user's input. Its functions may destroy the
+// editor.
 class TextEditClient {
 public:
-    virtual void BeforeKey() = 0; // any key, also those with which the control deals alone
+    virtual void BeforeKey() = 0; // called before each key, even if only the control handles it
     // Gets characters, kKeyLineEnd, VK_TAB, VK_NEWLINE, VK_ENTER and VK_ESC, and in a combo box VK_UP and
     // VK_DOWN. Returns whether the key was handled.
     virtual bool Key(uint16_t key, int16_t modifiers) = 0;
-    // `text` is to replace `replaced` of the `length` characters, and may be cut. False refuses it.
+    // Called before `text` replaces `replaced` of the `length` characters in the editor. This function may
+    // shorten `text`. If it returns false, the editor's text is not changed.
     virtual bool WillChange(size_t length, size_t replaced, std::string& text) = 0;
     virtual void LostFocus() = 0;
     virtual void LosingSelection() = 0; // the editor is no longer the document's selection
@@ -43,14 +45,15 @@ struct TextEditFreer {
     void operator()(FormsTextEdit* editor) const { FormsTextEditFree(editor); }
 };
 using TextEditPtr = std::unique_ptr<FormsTextEdit, TextEditFreer>;
-FormsTextEdit* FormsTextEditNew(const FormsTextEditParams& params, UIPageView* pageView); // hidden
+// Creates an editor, which is hidden at first.
+FormsTextEdit* FormsTextEditNew(const FormsTextEditParams& params, UIPageView* pageView);
 
 void FormsTextEditSetFrame(FormsTextEdit& editor, const UIRect& frame); // in the page view's window
 void FormsTextEditShow(FormsTextEdit& editor, bool visible);
 void FormsTextEditSetFocus(FormsTextEdit& editor, bool focused);
-void FormsTextEditSetActive(FormsTextEdit& editor, bool active); // its document
+void FormsTextEditSetActive(FormsTextEdit& editor, bool active); // `active`: the document is active
 
-// Positions count a line end twice.
+// A range of characters in an editor. A line end counts as two characters.
 struct TextRange {
     int32_t start = 0, end = kEndOfText;
 };
@@ -59,22 +62,24 @@ void FormsTextEditSetSelection(FormsTextEdit& editor, TextRange range = {});
 
 std::string FormsTextEditGetText(const FormsTextEdit& editor, TextRange range = {0, INT32_MAX});
 void FormsTextEditSetText(FormsTextEdit& editor, const std::string& text);
-int32_t FormsTextEditLineCount(const FormsTextEdit& editor); // as it has wrapped them
+int32_t FormsTextEditLineCount(const FormsTextEdit& editor); // including lines that the editor has wrapped
 std::string FormsTextEditGetLine(const FormsTextEdit& editor, int32_t index);
 
-// These three work on the selection. A password is never copied.
+// The following functions replace, delete, copy and paste the selected text. A password is never copied.
 void FormsTextEditReplace(FormsTextEdit& editor, std::string text, bool typed = false);
 void FormsTextEditDelete(FormsTextEdit& editor);
 bool FormsTextEditCopy(const FormsTextEdit& editor);
 void FormsTextEditPaste(FormsTextEdit& editor);
 
-// Asks the client, and then inserts a character. Keys are those of TextEditClient::Key.
+// Passes a key to the client. If the client does not handle it, inserts it as a character. The keys are those
+// of TextEditClient::Key.
 void FormsTextEditKey(FormsTextEdit& editor, uint16_t key, int16_t modifiers);
 
 // --- As the selection of its document (edit_selection.cpp) ---------------------------------------
 
 void RegisterTextEditSelection();
-// Selects the whole text too. The client, which owns the editor, is kept until it has lost the selection.
+// Makes an editor the selection of its document, and selects its whole text. `client` owns the editor, and is
+// kept until the editor is no longer the selection.
 void SelectTextEdit(FormsTextEdit& editor, std::shared_ptr<TextEditClient> client);
 FormsTextEdit* SelectedTextEdit(UIDoc* doc); // null if the selection is something else
 

@@ -16,10 +16,12 @@
 namespace forms {
 namespace {
 
-// The form of a document that has none is not looked for any further, so that it costs nothing.
+// Returns the form's entry in the catalog of a document. If there is none, the callers do nothing else, so
+// that a document without a form costs no time.
 LumObj FormEntryOf(PDDoc* doc) { return doc ? CatalogFormEntry(PDDocGetLumDoc(doc)) : LumObj(); }
 
-// All widgets are marked first, because drawing one without a value draws every marked one of its name.
+// Draws all widgets again if the form's entry NeedAppearances is true. All widgets are marked first, because
+// drawing a widget without a value also draws all marked widgets with the same full name.
 void HonorNeedAppearances(PDDoc* doc, LumObj form) {
     const LumObj request = LumDictGet(form, names::NeedAppearances);
     if (LumObjIs(request, kLumBoolean) && LumBooleanValue(request)) {
@@ -36,7 +38,9 @@ void HonorNeedAppearances(PDDoc* doc, LumObj form) {
 }
 
 void FormsOnDocDidOpen(UIDoc* view, RTErrorCode error, RTWord) {
-    FormsDocRecordsPurge(); // a document that was to make way for this one may have stayed
+    // If another document was to be closed for this one, but has stayed open, its record is dead. Deleting
+    // this record makes the form usable again.
+    FormsDocRecordsPurge();
     PDDoc* doc = view && !error ? UIDocGetPDDoc(view) : nullptr;
     const LumObj form = FormEntryOf(doc);
     if (!IsDict(form)) return;
@@ -50,7 +54,8 @@ void FormsOnDocDidOpen(UIDoc* view, RTErrorCode error, RTWord) {
 void FormsOnDocWillSaveEx(PDDoc* doc, RTWord parameters, RTWord) {
     const LumObj form = FormsDocGetFormDict(doc);
     if (!IsDict(form)) return;
-    // What is being typed is committed first, for it may be a password.
+    // Text that the user is typing is stored first. It may be a password, which is then removed with the
+    // others.
     UIDoc* active = UIAppGetActiveDoc();
     if (active && UIDocGetPDDoc(active) == doc) RTIgnoreErrors([&] { UIDocClearSelection(active, true); });
     RTIgnoreErrors([&] { FormsCleanUpBeforeSave(form); });
@@ -59,7 +64,8 @@ void FormsOnDocWillSaveEx(PDDoc* doc, RTWord parameters, RTWord) {
     FormsDocRecordGet(PDDocGetLumDoc(doc)).editable = false;
 }
 
-// Also after a failed save; otherwise the form could no longer be filled in.
+// Makes the form usable again after a save, even after a failed one. Otherwise it could no longer be filled
+// in.
 void FormsOnDocDidSave(PDDoc* doc, RTErrorCode, RTWord) {
     if (FormsDocRecord* record = FindDocRecord(doc)) record->editable = FormsDocIsEditable(doc);
 }

@@ -5,10 +5,13 @@
 
 namespace forms {
 
-bool HostCanEdit(); // the configuration "CanEdit"
-// Whether the permissions let the form of a document be changed, as opposed to filled in.
+bool HostCanEdit(); // whether the host program can edit documents
+// Whether the document's permissions allow changes to the form itself, and not only to the values of its
+// fields.
 bool MayEditForm(PDDoc* doc);
-bool FormsToolCanEdit(UIDoc* doc); // and the form tool is active, in a window of the viewer's own
+// Whether the user can edit the form of a document now: MayEditForm allows it, the form tool is active, and
+// the document is not in a browser.
+bool FormsToolCanEdit(UIDoc* doc);
 
 struct MenuItemSpec {
     const char* name;
@@ -26,17 +29,17 @@ struct MenuPlace {
     int32_t index = 0;
 };
 MenuPlace PlaceOfItem(const char* name);
-void FormsAddMenuItem(UIMenu* menu, const MenuItemSpec& item, int32_t index); // or kMenuAppend
+void FormsAddMenuItem(UIMenu* menu, const MenuItemSpec& item, int32_t index); // `index` may be kMenuAppend
 void FormsAddMenuSeparator(UIMenu* menu, int32_t index);
 void AddAboutItem();
 
-// Keep the registry in step with annotations and pages, and with the opening, saving and closing of
-// documents.
+// These functions register callbacks that update the registry of fields. The callbacks run when annotations
+// and pages change, and when documents are opened, saved and closed.
 void FormsRegisterTreeNotifications();
 void FormsRegisterDocNotifications();
 
-// What a host that can save hands to the listeners of PDDocWillSaveEx. The flags are those of
-// objects/files/save.h.
+// The parameters that a program with a Save command passes to the listeners of PDDocWillSaveEx. `flags` has
+// the flags of objects/files/save.h.
 struct PDDocSaveParams {
     int32_t size = sizeof(PDDocSaveParams);
     int32_t flags = 0;

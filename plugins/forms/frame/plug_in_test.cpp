@@ -1,4 +1,4 @@
-// The plug-in as the viewer loads it, and as another plug-in sees it.
+// Tests that load the plug-in as the viewer does, and use it from another plug-in.
 #include "plugins/forms/test_form.h"
 #include "plugins/web/support/test_plug_ins.h"
 #include "viewer/base/aux_data.h"
@@ -48,7 +48,7 @@ TEST_F(LoadedFormsTest, SubmittingNeedsABrowserAndAReplyThatIsLongEnough) {
     EXPECT_TRUE(told("Submission of the form failed"));
 }
 
-// A slow server would otherwise change an entry just before it is sent.
+// Otherwise a slow server could change an entry just before it is sent.
 TEST_F(LoadedFormsTest, DataThatComesLateChangesNoEntries) {
     OpenForm({"/T (a) /FT /Tx" + Row(0), "/T (b) /FT /Tx" + Row(1)});
     const std::string own = "FDF", elsewhere = own + kAuxDataFromElsewhere, before = own + kAuxDataOfBefore;
@@ -105,7 +105,7 @@ TEST_F(LoadedFormsTest, AFormWithoutAppearancesIsShownAndClosesWithoutAQuestion)
     OpenForm({"/T (a) /FT /Tx /V (Ulm) /DA (/HeBo 40 Tf 1 0 0 rg) /MK << /BG [0 1 0] >> /Subtype /Widget "
               "/Rect [0 100 200 200]"},
              kNeedAppearances);
-    Key("Esc"); // the field has the focus
+    Key("Esc"); // takes the focus from the field
     const UIRect32 page = Bounds(ViewOfType("UIPageView"));
     EXPECT_GT(Count(page, 0x00FF00), 10000);
     EXPECT_GT(Count(page, 0xFF0000), 300);

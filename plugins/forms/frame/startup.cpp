@@ -1,4 +1,4 @@
-// The start and the end of the plug-in, and its table.
+// Starts and ends the plug-in, and provides its function table.
 #include "plugins/forms/actions/actions.h"
 #include "plugins/forms/base/hooks.h"
 #include "plugins/forms/base/names.h"

@@ -1,9 +1,10 @@
-// Building the field object of a dictionary. The commonest defects of forms are repaired on the way:
+// Creates the field object of a dictionary. At the same time, this code repairs the most common defects of
+// forms:
 //
-// - A widget whose own name has periods gets the ancestors that these stand for.
-// - In a form with NeedAppearances, a root whose name is taken by a later root joins that one, and a root
-//   that the Fields array lacks is added to it.
-// - A widget that fits nowhere is hidden.
+// - A widget whose own name contains periods, such as "a.b", gets the ancestors that are missing.
+// - In a form with NeedAppearances, a root field joins a later root that has the same name. A root field that
+//   is missing in the Fields array is added to it.
+// - A widget that cannot be made part of any field is hidden.
 #include "docmodel/navigation/annotations.h"
 #include "plugins/forms/base/copy.h"
 #include "plugins/forms/base/text.h"
@@ -20,7 +21,7 @@ namespace {
 
 FormField* FieldOf(LumObj dict);
 
-// Repairs build further fields, which may want repairs in turn.
+// Limits the recursion of repairs. A repair creates further field objects, which may need repairs in turn.
 class NestingGuard {
 public:
     NestingGuard() {
@@ -33,7 +34,8 @@ private:
     static inline int depth_ = 0;
 };
 
-// A widget that joins a field takes that one's value. Its own is kept if the field has none.
+// Keeps the value that a widget had before it joined `field`. If the field has a value already, the widget
+// shows that one instead.
 void KeepValue(FormField* field, LumObj value) {
     const auto unset = [](LumObj v) { return LumObjIsNull(v) || NameOf(v) == names::Off; };
     if (!unset(value) && unset(FormsFieldGetValue(field))) FormsFieldSetValue(field, value);
@@ -46,7 +48,7 @@ FormField* RepairWidget(FormsDocRecord& record, LumObj dict, const std::string& 
     record.roots.Remove(dict);
     FormField* field = nullptr;
     RTTryRead([&] { field = FormsWidgetMakeField(dict, name); });
-    if (!field) field = FormsFieldCached(dict); // only its appearance could not be made
+    if (!field) field = FormsFieldCached(dict); // The field was created, but not its appearance.
     if (field) {
         KeepValue(field, value);
         return field;
@@ -57,14 +59,16 @@ FormField* RepairWidget(FormsDocRecord& record, LumObj dict, const std::string& 
     return nullptr;
 }
 
-// The same, unless the widget was given up before.
+// Calls RepairWidget, unless the widget is hidden. An earlier repair hides a widget for which it finds no
+// field.
 FormField* RepairVisibleWidget(FormsDocRecord& record, LumObj dict, const std::string& name) {
     const uint32_t flags = IntegerOf(LumDictGet(dict, names::F));
     if ((flags & kAnnotInvisibleAndHidden) == kAnnotInvisibleAndHidden) return nullptr;
     return RepairWidget(record, dict, name);
 }
 
-// Turns the descendants of a dictionary into roots that have their full names, and all that they inherited.
+// Turns the descendants of `dict` into root fields. Each gets its full name as its own name, and copies of
+// the entries that it inherited.
 void Dissolve(LumObj dict, const std::string& name) {
     const NestingGuard guard;
     const std::vector<LumObj> kids = Elements(LumDictGet(dict, names::Kids));
@@ -96,7 +100,8 @@ const FormsDocRecord::RootIndex& IndexOfRoots(FormsDocRecord& record, LumObj for
     return record.roots = std::move(index);
 }
 
-// Adds a root that the form does not list. False if a root after it has its name, or the beginning of it.
+// Adds a root field to the form's Fields array if it is not there. Returns false if a later root has the same
+// name, or a name that is the beginning of it, such as "a" for "a.b".
 bool AdmitRoot(FormsDocRecord& record, LumObj form, LumObj dict, const std::string& name) {
     const FormsDocRecord::RootIndex& index = IndexOfRoots(record, form);
     const auto listed = index.byDict.find(dict);
@@ -119,7 +124,8 @@ FormField* NewField(LumObj dict, const std::string& name, FormField* parent) {
     });
     LinkToParent(field, parent);
     ReadField(field);
-    // A value must reach all widgets of its field, so the first one brings the others along.
+    // A new value must be shown by all widgets of the field. So when the first widget gets its field object,
+    // the others get theirs.
     if (parent && parent->name == field->name && parent->kids.size() == 1) BuildKids(FieldLevel(parent));
     built = true;
     return field;
@@ -144,7 +150,7 @@ FormField* BuildRoot(FormsDocRecord& record, LumObj dict, const std::string& nam
 
 FormField* BuildKid(FormsDocRecord& record, LumObj dict, const std::string& name) {
     FormField* parent = FieldOf(LumDictGet(dict, names::Parent));
-    if (FormField* built = FormsFieldCached(dict)) return built; // together with its parent
+    if (FormField* built = FormsFieldCached(dict)) return built; // It was created together with its parent.
     if (parent) return NewField(dict, name, parent);
     return Has(dict, names::T) ? RepairVisibleWidget(record, dict, name) : nullptr;
 }
@@ -207,7 +213,7 @@ void FormsDocLoadFields(PDDoc* doc) {
     if (record.loaded) return;
     record.loaded = true;
     if (const RTErrorCode error = RTTry([&] { FormsLoadFieldArray(LumDictGet(form, names::Fields)); })) {
-        record.loaded = false; // the data may arrive later
+        record.loaded = false; // The next call tries again, because missing data may still arrive.
         Raise(error);
     }
 }

@@ -1,4 +1,5 @@
-// Default appearance strings, such as "/Helv 12 Tf 0 0 1 rg", and the records that stand for them.
+// Reads default appearance strings, such as "/Helv 12 Tf 0 0 1 rg", into FormsTextAppearance, and writes
+// them.
 #include "plugins/forms/base/text.h"
 #include "plugins/forms/model/fonts.h"
 #include "plugins/forms/model/text_appearance.h"
@@ -13,7 +14,8 @@ namespace {
 constexpr const char* kWhiteSpace = " \t\r\n\v\f";
 constexpr size_t kMaxFontNameLength = 127;
 
-// The operators "Tc" and so on, in the order in which they are written.
+// The operators for numbers in the text state, such as "Tc", in the order in which they are written. `letter`
+// is the second letter of the operator.
 struct TextState {
     char letter;
     Fixed FormsTextAppearance::*member;
@@ -26,7 +28,7 @@ constexpr TextState kTextStates[] = {
     {'s', &FormsTextAppearance::rise},
 };
 
-// White space ends a token, and a slash begins one.
+// Splits a string into tokens. White space ends a token, and a slash begins a new one.
 std::vector<std::string> Tokens(const std::string& text) {
     std::vector<std::string> tokens;
     bool inToken = false;
@@ -92,7 +94,7 @@ FormsTextAppearance FormsParseDA(LumObj string) {
     if (!IsString(string)) Raise(kErrorBadParameter);
     std::vector<std::string> tokens = Tokens(StringBytes(string));
     const size_t count = tokens.size();
-    tokens.resize(count + 2); // so that one can look ahead
+    tokens.resize(count + 2); // The loop below reads up to two tokens ahead.
 
     FormsTextAppearance appearance;
     std::vector<Fixed> operands;

@@ -1,4 +1,4 @@
-// What a field object answers: its name, flags and inherited attributes.
+// Functions that read and change field objects: their names, flags, marks and inherited attributes.
 #include "plugins/forms/model/field.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -12,7 +12,7 @@
 namespace forms {
 namespace {
 
-// The kids of a parent with the entry AI have numbers in place of names.
+// Returns the partial name of a kid whose parent has the entry AI. Such kids have numbers instead of names.
 std::string KidNumber(LumObj kid, LumObj parent, LumObj numbering) {
     const LumObj kids = Entry(parent, names::Kids);
     int32_t index = LengthOf(kids) - 1;
@@ -53,7 +53,8 @@ LumObj SharedValue(FormField* field, RTAtom key) {
     return IsButtonWithState(field) ? LumDirectName(names::Off) : LumObj();
 }
 
-// Looks at the dictionaries, for the kids may not have been built.
+// Whether `dict` has a kid with its own name or number. This function checks the dictionaries, because the
+// field objects of the kids may not exist yet.
 bool HasNamedKid(LumObj dict) {
     const LumObj kids = Entry(dict, names::Kids);
     const int32_t count = LengthOf(kids);

@@ -1,10 +1,11 @@
-// Field objects: each represents one dictionary of a field or a widget. They are built on demand
-// (FormsFieldFromLumObj) and belong to the registry of their document (registry.h).
+// Field objects. Each represents one dictionary of a field or a widget. They are created when they are first
+// needed (FormsFieldFromLumObj), and belong to the registry of their document (registry.h).
 //
-// A field with one widget is usually one dictionary. One with several is a parent that has the name and
-// the value, and kids without a name of their own; all of these share the full name.
+// A field with one widget is usually one dictionary. A field with several widgets is a parent that has the
+// name and the value, and kids without a name of their own. All these dictionaries share the full name.
 //
-// Every function accepts null and invalid fields. More of them are declared in plugins/forms/forms.h.
+// Every function accepts null and invalid fields. Further functions for fields are declared in
+// plugins/forms/forms.h.
 #pragma once
 
 #include "plugins/forms/base/entries.h"
@@ -16,24 +17,26 @@ namespace forms {
 
 struct FormsDocRecord;
 
-// One full name of a document, with its field objects. Those with kids stand first.
+// A full name in a document's form, and the field objects that have it. Objects with kids come first.
 struct FormsNameEntry {
     std::string text;
     std::vector<FormField*> fields;
-    bool isEntered = false; // by the user, since the form was last sent
+    bool isEntered = false; // The user has entered a value since the form was last sent.
 };
 
 enum FieldState : uint32_t {
     kStateInvalid = 0x001, // not built yet, or removed
     kStateChanging = 0x002,
-    kStateShared = 0x008, // other objects have the same name
+    kStateShared = 0x008, // other field objects have the same full name
     kStateNeedsAppearance = 0x010,
     kStateWalkingKids = 0x020,
     kStateNonTerminal = 0x040,
-    kStateBusy = 0x080,       // the widget stays in its field although it is taken off the page
-    kStateWidgetMark = 0x100, // its properties are being applied, not only its value
+    kStateBusy = 0x080,       // the widget stays in its field while it is taken off the page
+    kStateWidgetMark = 0x100, // all properties of the widget are being applied, not only its value
     kStateEditMark = 0x400,   // multi-line layout is pending
-    kStateEmptied = 0x800,    // set on the first of its name: its default is not offered again
+    // The user has emptied the field, so its default value is not offered again. This bit is set on the first
+    // field object of a full name.
+    kStateEmptied = 0x800,
 };
 
 inline constexpr size_t kMaxNameLength = 255; // in characters
@@ -44,13 +47,13 @@ struct FormField {
     forms::FormsDocRecord* record = nullptr;
     forms::FormsNameEntry* name = nullptr;
     FormField* parent = nullptr;
-    std::vector<FormField*> kids; // those that have been built
-    size_t terminalKids = 0;      // so many at their beginning are known to be terminal
+    std::vector<FormField*> kids; // only those whose field objects exist
+    size_t terminalKids = 0;      // the number of kids, from the first one on, that are known to be terminal
     LumObj dict;
     uint32_t annotFlags = 0;
-    uint32_t fieldFlags = 0; // inherited
+    uint32_t fieldFlags = 0; // the field's own or inherited flags
     uint32_t state = forms::kStateInvalid;
-    RTAtom type = kNoAtom; // inherited
+    RTAtom type = kNoAtom; // the field's own or inherited type
 
     bool Is(forms::FieldState bit) const { return (state & bit) != 0; }
     void Set(forms::FieldState bit, bool on = true) { state = on ? state | bit : state & ~bit; }
@@ -58,24 +61,27 @@ struct FormField {
 
 namespace forms {
 
-// Empty if it has none, or one that is too long. Raises kErrorBadName for a period in a kid's name.
+// Returns the full name of a field. Returns an empty text if the field has no name, or if the name is too
+// long. Raises kErrorBadName if the name of a kid contains a period.
 std::string FormsFieldFullName(LumObj dict);
-std::string PartialName(LumObj dict); // its own T
+std::string PartialName(LumObj dict); // the field's own name, from the entry T
 
 PDDoc* FormsFieldGetDoc(FormField* field);
 RTAtom FormsFieldGetType(FormField* field);
 FormField* FieldLevel(FormField* field); // the topmost ancestor with the same full name, or the field itself
 
 RTAtom FormsAttributeKey(FormsAttribute attribute);
-// Values are shared by all objects of a name, and a check box or radio button without one reads "Off". The
-// other attributes come from the nearest ancestor, and in the end from the form.
+// Returns an attribute of a field. The value and the default value are shared by all dictionaries with the
+// same full name; a check box or radio button without one has the value "Off". Other attributes come from the
+// field, its nearest ancestor that has them, or the form.
 LumObj FormsGetAttribute(FormField* field, FormsAttribute attribute);
 LumObj FormsFieldGetInheritedKey(FormField* field, RTAtom key);
 
-// Reads the flags again, and those of its kids. Acts on NeedAppearances in the field's dictionary.
+// Reads the flags of a field from its dictionary again. If they have changed, updates the kids, which may
+// inherit them. If the dictionary has NeedAppearances, the widget is marked for a new appearance.
 void FormsFieldRefreshFlags(FormField* field);
 
-// Only widgets take these two marks.
+// A mark on a widget whose appearance must be drawn again. Fields that are not widgets are never marked.
 void FormsFieldMarkForAppearance(FormField* field);
 bool FormsFieldNeedsAppearance(FormField* field);
 void FormsFieldSetWidgetMark(FormField* field, bool on);
@@ -84,9 +90,10 @@ bool FormsFieldHasWidgetMark(FormField* field);
 void FormsFieldSetEditMark(FormField* field);
 void FormsFieldClearEditMark(FormField* field);
 
-// For the building and the editing of the tree.
+// The following functions are for the code that creates and changes the tree of fields. LinkToParent makes a
+// field object a kid of another one, or of none.
 void LinkToParent(FormField* field, FormField* parentOrNull);
-void ReadField(FormField* field); // flags and type; makes it valid
+void ReadField(FormField* field); // reads the flags and the type; makes the field valid
 void BuildKids(FormField* field);
 
 } // namespace forms

@@ -1,4 +1,4 @@
-// Large forms: loading their fields, finding one, and drawing their widgets.
+// Benchmarks with large forms: loading their fields, finding a field, and drawing the widgets.
 #include "plugins/forms/model/values.h"
 #include "plugins/forms/test_form.h"
 
@@ -7,7 +7,8 @@
 namespace forms {
 namespace {
 
-// A document that has no window, so that nothing of it is read before the measurement.
+// A large form that is opened without a window, because a window would read part of it before the
+// measurement.
 class LargeForm {
 public:
     LargeForm(int count, const std::string& form) {
@@ -69,7 +70,8 @@ void FindByName(benchmark::State& state) {
 }
 BENCHMARK(FindByName);
 
-// With the reading and building of the fields, as when such a form is opened.
+// Measures how long it takes to load a form with NeedAppearances and to draw all its widgets, as when the
+// viewer opens it.
 void Rebuild1000Appearances(benchmark::State& state) {
     LargeForm form(1000, kNeedAppearances);
     for (auto _ : state) {

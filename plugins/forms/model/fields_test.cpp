@@ -1,4 +1,5 @@
-// Names, inheritance, values and hooks; repairs of damaged forms.
+// Tests for the names, inherited attributes and values of fields, for hooks, and for repairs of damaged
+// forms.
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/security/security.h"
 #include "plugins/forms/model/form.h"
@@ -74,7 +75,9 @@ TEST_F(FormTest, RepairsLeaveASoundTreeAndHideWhatFitsNowhere) {
     EXPECT_EQ(PDAnnotGetFlags(Object(20)), 3);
     EXPECT_TRUE(Has(Form(), names::WasRepaired));
 
-    Save("out.pdf"); // this host cannot remove the hidden widget; the sound field must stay all the same
+    // The viewer cannot remove the hidden widget when the document is saved. The other field must stay all
+    // the same.
+    Save("out.pdf");
     EXPECT_EQ(Listing(), "a.b=");
     EXPECT_FALSE(Has(Form(), names::WasRepaired));
 }
@@ -87,7 +90,7 @@ TEST_F(FormTest, AttributesAndFlagsAreInherited) {
     EXPECT_EQ(FormsFieldGetFlags(kid, kAnnotFlagWord), 0u);
     EXPECT_EQ(IntegerOf(FormsGetAttribute(kid, kAttributeQuadding)), 2);
     EXPECT_EQ(StringText(FormsGetAttribute(kid, kAttributeAppearance)), "/Helv 10 Tf 0 g");
-    EXPECT_EQ(NameOf(FormsFieldGetValue(kid)), names::Off); // not that of a parent with another name
+    EXPECT_EQ(NameOf(FormsFieldGetValue(kid)), names::Off); // not the value of the parent field
     EXPECT_FALSE(FormsFieldIsTerminal(kid->parent));
 
     FormsFieldSetFlags(kid->parent, kFieldFlagWord, 1);
@@ -101,7 +104,8 @@ TEST_F(FormTest, AttributesAndFlagsAreInherited) {
 }
 
 TEST_F(FormTest, FieldsAreEnumeratedByBucketsNewestFirst) {
-    // The buckets: A 15, X 15, AB 11, B 0. The roots are loaded from the last to the first.
+    // The hash buckets of the names: A 15, X 15, AB 11, B 0. The root fields are loaded from the last to the
+    // first.
     OpenUndrawn({"/T (B)" + kText, "/T (X)" + kText, "/T (AB)" + kText, "/T (A)" + kText});
     FormsDocLoadFields(doc);
     std::string order;
@@ -148,7 +152,7 @@ TEST_F(FormTest, ARadioGroupHasOneValueWhicheverWidgetIsAsked) {
               "/Parent 20 0 R /V /A /AS /A /AP << /N << /A 23 0 R >> >>" + kWidget,
               "/Parent 20 0 R /AS /Off /AP << /N << /B 23 0 R >> >>" + kWidget,
               Stream("", "/BBox [0 0 1 1]")});
-    FormsFieldSetValue(Field(20), LumDirectName(names::B)); // before any widget was built
+    FormsFieldSetValue(Field(20), LumDirectName(names::B)); // No widget has a field object yet.
     EXPECT_EQ(NameOf(Entry(Object(20), names::V)), names::B);
     EXPECT_FALSE(Has(Object(21), names::V));
     EXPECT_EQ(FormsWidgetGetState(Object(21)), names::Off);

@@ -12,14 +12,14 @@ RTAtom FormsShortFontName(RTAtom font);     // Helv for Helvetica; other fonts k
 RTAtom FormsBaseFontName(RTAtom shortName); // kNoAtom if it is none of the fourteen
 int StandardFontResource(RTAtom font);      // the number of its table of widths, or 0
 
-// One that the form or a field has under the short name; otherwise a new one if it is a standard font, or
-// null.
+// Returns the dictionary of a font. If the form or a field has the font under its short name, returns that
+// dictionary. Otherwise returns a new one for a standard font, and null for any other.
 LumObj FormsGetFontDict(PDDoc* doc, RTAtom font);
-// Values are in PDFDocEncoding. A standard text font with the built-in encoding or MacRomanEncoding would
-// drop or change their accented letters, so a font that shows them is returned instead. Other fonts are
-// returned unchanged.
+// Returns a font that can show the values of fields, which are in PDFDocEncoding. With its built-in encoding
+// or MacRomanEncoding, a standard text font would drop or change accented letters, so a font with another
+// encoding is returned in its place. Other fonts are returned unchanged.
 LumObj FontForValues(LumObj fontDict);
-RTAtom FontResourceName(LumObj fontDict); // its Name, else the short name of its BaseFont
-LumObj FontInResources(LumObj resources, RTAtom resourceName); // null unless it is a dictionary
+RTAtom FontResourceName(LumObj fontDict); // its Name, or else the short name of its BaseFont
+LumObj FontInResources(LumObj resources, RTAtom resourceName); // null if there is no such dictionary
 
 } // namespace forms

@@ -11,7 +11,8 @@
 namespace forms {
 namespace {
 
-// Early forms state a version under the form's own key. Those before 0.8 are laid out differently.
+// Old forms have a version number, in an entry of the form's dictionary with the key kFormKey. Forms before
+// version 0.8 have another structure, and are not accepted.
 constexpr Fixed kOldestVersion = 0xCCCB;
 
 void MakeFormDict(LumDoc* doc) {
@@ -96,7 +97,7 @@ void AppendRoot(LumObj form, LumObj dict) {
 
 void FormsCleanUpBeforeSave(LumObj form) {
     if (!IsAcceptedForm(form)) return;
-    // The passwords come first, so that no other failure leaves them behind.
+    // Passwords are cleared first, so that they are not saved even if a later step fails.
     for (LumObj dict : Elements(LumDictGet(form, names::Passwords)))
         RTIgnoreErrors([&] { FormsFieldSetValue(FormsFieldFromLumObj(dict), {}); });
     RemoveEntry(form, names::Passwords);

@@ -5,20 +5,25 @@
 
 namespace forms {
 
-LumObj CatalogFormEntry(LumDoc* doc); // whatever stands there
-bool IsAcceptedForm(LumObj form);     // a dictionary with Fields, unless its version is too early
+LumObj CatalogFormEntry(LumDoc* doc); // the form's entry in the catalog, of any type
+// Whether `form` is a dictionary with a Fields array, and not of a version that is too old.
+bool IsAcceptedForm(LumObj form);
 
-// Null unless it is accepted and the document may be changed.
+// Returns the form's dictionary. Returns null if IsAcceptedForm rejects it, or if the document may not be
+// changed.
 LumObj FormsDocGetFormDict(PDDoc* doc);
 LumObj FormOf(LumObj dictOfDocument);
-// Makes one or makes it acceptable, with Helvetica as its default. Null if that fails.
+// Creates the form's dictionary, with Helvetica as the default font. If there is one of a version that is too
+// old, it is kept, and its version number is removed. Returns null if that fails.
 LumObj FormsCreateFormDict(PDDoc* doc);
 
-// The Fields array. A dictionary that is there already moves to the end.
+// AppendRoot adds a dictionary to the form's Fields array, and RemoveRoot removes it. If the dictionary is
+// already there, AppendRoot moves it to the end.
 void AppendRoot(LumObj form, LumObj dict);
 void RemoveRoot(LumObj form, LumObj dict);
 
-// Clears the passwords, and removes what repairs have left behind.
+// Clears the values of password fields, so that they are not saved. If a repair has hidden widgets, also
+// removes these, and fields whose widgets are on no page.
 void FormsCleanUpBeforeSave(LumObj form);
 
 } // namespace forms

@@ -17,7 +17,8 @@ constexpr int32_t kReadAheadForms = 1;
 std::vector<std::unique_ptr<FormsDocRecord>> records;
 
 void MakeWitness(FormsDocRecord& record) {
-    static uint64_t lastSerial = 0x5EC0'4D00'0000'0000; // unlike the strings of documents
+    // This number hardly occurs as a string in a document, so that HasItsDocument is not deceived.
+    static uint64_t lastSerial = 0x5EC0'4D00'0000'0000;
     record.serial = ++lastSerial;
     record.witness = LumNewString(record.lumDoc, false, &record.serial, sizeof record.serial);
 }
@@ -64,7 +65,8 @@ FormsNameEntry& EntryFor(FormsDocRecord& record, const std::string& name) {
     return entry;
 }
 
-// Takes the dictionary out of its parent's Kids, or out of the form.
+// Removes the dictionary from the Kids of its parent, or from the form's root fields if `parent` is null. A
+// parent without kids is removed as well.
 void FormsFieldUnlink(LumObj dict, FormField* parent) {
     if (!parent) return RemoveRoot(FormOf(dict), dict);
     const LumObj kids = LumDictGet(parent->dict, names::Kids);
@@ -86,7 +88,9 @@ void FormsDocRecord::RootIndex::Remove(LumObj dict) {
     const auto root = byDict.extract(dict);
     if (!root) return;
     const auto last = byName.find(root.mapped().name);
-    if (last != byName.end() && last->second == root.mapped().place) length = -1; // others may have the name
+    // The index is no longer valid if this was the last root of its name, because another root may have the
+    // same name.
+    if (last != byName.end() && last->second == root.mapped().place) length = -1;
 }
 
 FormsDocRecord* FindDocRecord(PDDoc* doc) { return doc ? FindRecord(PDDocGetLumDoc(doc)) : nullptr; }

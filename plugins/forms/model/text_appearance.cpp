@@ -1,4 +1,4 @@
-// Reading and writing the text appearance of a field, and that of the whole form.
+// Reads and writes the text appearance of a field, and that of the whole form.
 #include "plugins/forms/model/text_appearance.h"
 
 #include "plugins/forms/base/copy.h"
@@ -12,7 +12,7 @@
 namespace forms {
 namespace {
 
-// A field, or the form itself.
+// The owner of a text appearance: a field, or the form itself if `field` is null.
 struct Holder {
     LumObj dict;
     FormField* field;
@@ -31,7 +31,7 @@ struct Holder {
     }
 };
 
-// Helvetica replaces a font whose resource name is not that of a standard font.
+// Returns the standard font with this resource name, or Helvetica if there is none.
 RTAtom StandInFor(RTAtom resource) {
     const RTAtom standard = FormsBaseFontName(resource);
     return standard == kNoAtom ? names::Helvetica : standard;
@@ -63,7 +63,7 @@ FormsTextAppearance Read(const Holder& holder) {
     return appearance;
 }
 
-// Its font is kNoAtom if it cannot be read.
+// Returns the text appearance of a field or form. If this cannot be read, the font in the result is kNoAtom.
 FormsTextAppearance ReadOrNone(const Holder& holder) {
     FormsTextAppearance appearance = {.quadding = holder.Quadding(), .font = kNoAtom};
     RTTryRead([&] { appearance = Read(holder); });
@@ -71,7 +71,8 @@ FormsTextAppearance ReadOrNone(const Holder& holder) {
     return appearance;
 }
 
-// Returns the attributes that it has changed.
+// Stores a text appearance in a field or form. Returns the bits of the FormsAttribute values that have
+// changed.
 uint32_t Write(const Holder& holder, FormsTextAppearance wanted) {
     if (!wanted.Valid() || !IsDict(FormOf(holder.dict))) Raise(kErrorBadParameter);
     FormsNormaliseColours(wanted);
@@ -124,7 +125,8 @@ FormsTextAppearance UsableTextAppearance(FormField* field) {
         });
         appearance.quadding = holder.Quadding();
     }
-    // A composite font would take the bytes of a text for other characters.
+    // A composite font combines several bytes into one character, and so would show a value as other
+    // characters.
     const LumObj font = FontInResources(holder.Get(kAttributeResources), appearance.fontResource);
     if (appearance.font == kNoAtom || NameOf(Entry(font, names::Subtype)) == atom::Type0) {
         appearance.font = names::Helvetica;

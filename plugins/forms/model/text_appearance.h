@@ -1,5 +1,5 @@
-// How the text of a field is drawn: its default appearance string DA, the font that this names in the
-// resources DR, and its quadding Q.
+// How the text of a field is drawn. This is defined by the default appearance string DA, the font in the
+// resources DR that the string names, and the alignment Q, called quadding.
 #pragma once
 
 #include "plugins/forms/base/color.h"
@@ -10,7 +10,7 @@ namespace forms {
 enum Quadding : int16_t { kQuadLeft, kQuadCenter, kQuadRight };
 enum RenderMode : int16_t { kRenderFill, kRenderStroke, kRenderBoth, kRenderNothing };
 
-// A fresh one is black Helvetica of automatic size.
+// The text appearance of a field. The initial values mean black Helvetica of automatic size.
 struct FormsTextAppearance {
     Fixed characterSpacing = 0;
     Fixed wordSpacing = 0;
@@ -23,28 +23,32 @@ struct FormsTextAppearance {
     int16_t renderMode = kRenderFill;
     int16_t quadding = kQuadLeft;
     RTAtom font = names::Helvetica;
-    RTAtom fontResource = kNoAtom; // kNoAtom: the font's short name
+    RTAtom fontResource = kNoAtom; // the font's name in the resources; kNoAtom: its short name
 
     bool Valid() const;
     RTAtom ResourceName() const;
     friend bool operator==(const FormsTextAppearance&, const FormsTextAppearance&) = default;
 };
 
-// Raises kErrorBadParameter for anything but a string, kErrorBadStructure for a string that is not sound.
-// The font is not looked up.
+// Reads a default appearance string. Raises kErrorBadParameter if `string` is not a string object, and
+// kErrorBadStructure if it is not valid. Sets the resource name of the font, but does not look for the font.
 FormsTextAppearance FormsParseDA(LumObj string);
-std::string FormsWriteDA(FormsTextAppearance appearance); // raises kErrorBadParameter unless it is valid
+std::string FormsWriteDA(FormsTextAppearance appearance); // raises kErrorBadParameter if it is not valid
 void FormsNormaliseColours(FormsTextAppearance& appearance);
 
-// A font that the resources lack is added to the field's own. Raises the errors of FormsParseDA, and
-// kErrorBadName if there are no font resources.
+// Returns the text appearance of a field. If the resources lack its font, a standard font is added to the
+// field's own resources under that name, unless the field is marked for a new appearance. Raises the errors
+// of FormsParseDA, and kErrorBadName if there are no font resources.
 FormsTextAppearance FormsFieldGetTextAppearance(FormField* field);
-// For drawing: damaged or missing values are replaced by those of a new record.
+// Returns the text appearance with which a field is drawn. If values are damaged or missing, the initial
+// values of FormsTextAppearance are used instead.
 FormsTextAppearance UsableTextAppearance(FormField* field);
-// Null removes the field's own entries. The widgets are redrawn.
+// Changes the text appearance of a field, and redraws its widgets. If `appearance` is null, the field's own
+// entries are removed, so that it inherits its text appearance.
 void FormsFieldSetTextAppearance(FormField* field, const FormsTextAppearance* appearance);
 
-FormsTextAppearance FormsFormGetTextAppearance(LumObj form); // its font is kNoAtom if there is no DA
+// The text appearance that fields inherit from the form. Its font is kNoAtom if the form has no DA.
+FormsTextAppearance FormsFormGetTextAppearance(LumObj form);
 void FormsFormSetTextAppearance(LumObj form, const FormsTextAppearance& appearance);
 
 } // namespace forms

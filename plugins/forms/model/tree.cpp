@@ -1,4 +1,4 @@
-// Entering dictionaries into the tree of fields.
+// Adds dictionaries to the tree of fields.
 #include "plugins/forms/model/tree.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -27,7 +27,7 @@ FormField* FindKid(LumObj array, const std::string& part, ObjectSet& seen, int d
     return nullptr;
 }
 
-// Null stands for the top of the tree.
+// Returns the array with the kids of `field`. If `field` is null, returns the root fields of the form.
 LumObj KidsOf(LumObj form, const FormField* field) {
     return field ? LumDictGet(field->dict, names::Kids) : LumDictGet(form, names::Fields);
 }
@@ -67,7 +67,8 @@ void MoveEntry(LumObj from, LumObj to, RTAtom key) {
     PutOrRemove(to, key, value);
 }
 
-// Makes a field that is its own widget into a parent with that widget as its kid. Returns the parent.
+// Splits a field that is one dictionary with its widget. The widget becomes the kid of a new parent, which
+// has the field's name and value. Returns the parent.
 FormField* Split(FormField* merged) {
     const LumObj widget = merged->dict;
     const std::string part = PartialName(widget);
@@ -91,7 +92,8 @@ bool Fits(FormField* existing, LumObj dict) {
     return Has(existing->dict, names::Kids) || IntegerOf(LumDictGet(dict, names::Ff), flags) == flags;
 }
 
-// The parent for a further widget of the field; null if there can be none.
+// Returns the field object whose kid another widget of the field `existing` can become. A field that is one
+// dictionary with its widget is split first. Returns null if there can be no other widget.
 FormField* ParentOfWidgets(FormField* existing) {
     for (FormField* same : existing->name->fields) {
         if (Has(same->dict, names::Kids)) return same;
@@ -111,7 +113,8 @@ void SetPartialName(LumObj dict, const std::string* part) {
     change();
 }
 
-// An object that the dictionary has already is kept, unless its name has changed.
+// Reads `dict` again after a change, and returns its field object. An existing object is kept if its full
+// name is still the same.
 FormField* Reread(LumObj dict) {
     FormField* field = FormsFieldCached(dict);
     if (field && field->name->text == FormsFieldFullName(dict)) {
@@ -123,7 +126,7 @@ FormField* Reread(LumObj dict) {
     return FormsFieldFromLumObj(dict);
 }
 
-// Removes the entries that say no more than the field would inherit.
+// Removes the entries of a field that only repeat what it would inherit from its parent.
 void LeaveToParent(FormField* field) {
     const LumObj dict = field->dict;
     FormField* parent = field->parent;
@@ -198,7 +201,8 @@ FormField* FormsFieldPlace(LumObj dict, const std::string* partialName) {
     SetPartialName(dict, partialName);
     if (FormsFieldFullName(dict).empty()) return nullptr;
 
-    // It takes its place before its object is built, so that no other root is taken for a later rival.
+    // The dictionary is added to its array before its field object is created. Otherwise the repair of root
+    // fields could find another root with the same name behind it, and refuse the new one.
     if (const LumObj parent = LumDictGet(dict, names::Parent); IsDict(parent)) {
         RemoveRoot(form, dict);
         RemoveElement(SubArray(parent, names::Kids), dict);
@@ -216,8 +220,9 @@ FormField* FormsWidgetMakeField(LumObj annot, std::string_view fullName) {
     if (FormField* known = FormsFieldCached(annot)) return known;
     FormField* field = FormsFieldCreate(annot, fullName);
     if (!field) return nullptr;
-    // The value of all widgets is in the field's own dictionary. To look in every widget's would take a time
-    // that grows with the square of their number.
+    // Only the topmost dictionary of the field is checked, because it holds the value of all widgets. If the
+    // dictionary of each widget were checked for each new widget, the time would grow with the square of
+    // their number.
     const FormField* level = FieldLevel(field->name->fields.front());
     if (!LumObjIsNull(LumDictGet(level->dict, names::V))) RegenerateWidget(field);
     return field;

@@ -7,30 +7,37 @@
 
 namespace forms {
 
-// The parts between the periods, without trailing periods. None for a name that is empty or too long.
+// Splits a full name at its periods. Periods at the end of the name are ignored. Returns no parts if the name
+// is empty or too long.
 std::vector<std::string> FormsSplitFullName(std::string_view fullName);
 FormField* FormsFindKidByName(LumObj kidsOrFields, const std::string& part);
 
-// Enters an indirect dictionary under a full name, with the ancestors that are missing. If the name is
-// taken, the dictionary becomes a further widget of that field. Null if that is not possible.
+// Makes the indirect dictionary `dict` a field of the form with the given full name, and creates missing
+// ancestors. If there is a field with this name, `dict` becomes another widget of that field. Returns null if
+// that is not possible.
 FormField* FormsFieldCreate(LumObj dict, std::string_view fullName);
-// Prepares a dictionary as a further widget of a terminal field, which is split if it is its own widget.
-// False if their types or flags differ, or a hook refuses.
+// Prepares `dict` to become another widget of the terminal field `existing`. If that field is one dictionary
+// with its widget, it is split into two. Returns false if the types or flags of `existing` and `dict` differ,
+// or if a hook refuses.
 bool FormsFieldJoin(FormField* existing, LumObj dict);
-// Gives a dictionary its partial name (null if none) and its place under its Parent, or among the roots.
+// Sets the partial name of `dict`, or removes it if `partialName` is null. Then adds `dict` to the kids of
+// its Parent, or to the root fields if it has none.
 FormField* FormsFieldPlace(LumObj dict, const std::string* partialName);
-// The same as FormsFieldCreate for a widget, which then shows the field's value.
+// Makes the widget `annot` a field of the form, as FormsFieldCreate does, and shows the field's value in it.
 FormField* FormsWidgetMakeField(LumObj annot, std::string_view fullName);
 
-// Returns the new field object. Raises kErrorBadParameter for a field with kids, an empty name, or the
-// name of a field that is not terminal.
+// Gives a field another full name, and returns its new field object. Returns null, and keeps the old name, if
+// another field is in the way. Raises kErrorBadParameter if the field has kids, or if `fullName` is empty or
+// the name of a field that is not terminal.
 FormField* FormsFieldRename(FormField* field, const std::string& fullName);
-bool FormsFieldSetType(FormField* field, RTAtom type); // false for one of several widgets
-// Makes a new indirect dictionary a copy of a field without kids. The name null means the source's.
+bool FormsFieldSetType(FormField* field, RTAtom type); // returns false if the field has several widgets
+// Makes the new indirect dictionary `dict` a copy of the field `source`, which must have no kids. If
+// `fullName` is null, the copy gets the name of `source`, and so becomes another widget of the same field.
 FormField* FormsFieldDuplicate(LumObj dict, FormField* source, const char* fullName);
 
-// Takes a widget out of its field. With `keep`, a field that has a value and no other widget stays.
+// Removes a widget from its field. A field without widgets is removed as well. But if the widget is one
+// dictionary with its field, `keep` is true and the field has a value, the field stays.
 void FormsWidgetDetach(LumObj annot, bool keep);
-void FormsWidgetSetBusy(LumObj annot, bool on); // meanwhile it is not detached
+void FormsWidgetSetBusy(LumObj annot, bool on); // while `on`, FormsWidgetDetach ignores the widget
 
 } // namespace forms

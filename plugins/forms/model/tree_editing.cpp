@@ -1,4 +1,5 @@
-// Changing fields that are in the tree: their names and types, copies of them, and taking widgets out.
+// Changes fields that are in the tree: renames and copies them, changes their types, and removes their
+// widgets.
 #include "docmodel/navigation/annotations.h"
 #include "plugins/forms/base/copy.h"
 #include "plugins/forms/model/form.h"
@@ -13,13 +14,14 @@ namespace {
 
 constexpr uint32_t kFlagsOfAllTypes = 0xFFF;
 
-// Runs the change with notifications if the dictionary is an annotation.
+// Calls `change`. If `dict` is an annotation, the document model is notified before and after it.
 void Change(LumObj dict, RTAtom key, const std::function<void()>& change) {
     if (Has(dict, names::Subtype)) return AnnounceChange(dict, key, change);
     change();
 }
 
-// The only widget of a field takes over its parent's entries, and its place.
+// Merges a field with its only widget. The widget's dictionary takes over the entries of its parent, and its
+// place in the tree.
 void FoldParent(FormField* widget) {
     FormField* parent = widget->parent;
     FormField* above = parent->parent;
@@ -38,8 +40,8 @@ void FoldParent(FormField* widget) {
     ForgetField(parent);
 }
 
-// Copies into `dict` what the source has, but for its place in the tree and an appearance that can be
-// redrawn.
+// Copies the entries of `source` to `dict`, except the name, the links to other fields, and an appearance
+// that can be redrawn. If `dict` is not an annotation, entries of annotations are left out as well.
 void CopyEntries(LumObj source, LumObj dict) {
     const bool redraw = Has(dict, names::Subtype) && IsWidgetDict(source) && IsDict(FormsGetMK(source));
     std::vector<RTAtom> leftOut = {names::T, names::Parent, names::Kids};
@@ -54,7 +56,8 @@ void CopyEntries(LumObj source, LumObj dict) {
     if (redraw) PutOrRemove(dict, names::MK, FormsCopyObject(LumObjGetDoc(dict), false, FormsGetMK(source)));
 }
 
-// Gives the field a dictionary of its own in the widget's place.
+// Creates a dictionary that keeps the field after its widget is removed, and puts it into the widget's place
+// in the tree.
 void KeepFieldOf(FormField* field) {
     const LumObj widget = field->dict;
     const LumObj dict = LumNewDict(LumObjGetDoc(widget), true, 10);
@@ -89,7 +92,8 @@ FormField* FormsFieldRename(FormField* field, const std::string& fullName) {
     FormsDictUnshare(dict);
     FormsFieldUnregister(field);
     FormField* renamed = FormsFieldCreate(dict, fullName);
-    // Another field can be in the way, such as one of another type. The field then stays in the form.
+    // Another field can be in the way, such as one of another type. The field then gets its old name back, so
+    // that it stays in the form.
     FormsFieldSetWidgetMark(renamed ? renamed : FormsFieldCreate(dict, oldName), marked);
     return renamed;
 }
@@ -99,7 +103,7 @@ bool FormsFieldSetType(FormField* field, RTAtom type) {
     if (field->type == type) return true;
     if (field->type != kNoAtom && field->Is(kStateShared)) {
         if (FieldLevel(field) == field || field->name->fields.size() > 2 ||
-            LengthOf(Entry(field->parent->dict, names::Kids)) > 1) // a kid can also have a name of its own
+            LengthOf(Entry(field->parent->dict, names::Kids)) > 1) // a kid may also be a field of its own
             return false;
         FoldParent(field);
     }

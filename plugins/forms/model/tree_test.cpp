@@ -1,4 +1,4 @@
-// Editing the tree of fields, copying objects, and text appearances.
+// Tests for changes to the tree of fields, copies of objects, and text appearances.
 #include "docmodel/navigation/annotations.h"
 #include "plugins/forms/base/copy.h"
 #include "plugins/forms/model/fonts.h"
@@ -63,7 +63,7 @@ TEST_F(FormTest, RenamingAndRemovingLeaveNoEmptyAncestors) {
     const PDPagePtr page(PDDocAcquirePage(doc, 0));
     FormsWidgetSetBusy(Object(21), true);
     PDPageWillRemoveAnnotBROADCAST(page.get(), 1);
-    FormsWidgetDetach(Object(20), true); // the field stays, for it has a value
+    FormsWidgetDetach(Object(20), true); // The field stays, because it has a value.
     EXPECT_EQ(Listing(), "x.y= x.z=1");
     EXPECT_EQ(Field(20), nullptr);
     PDDocWillDeletePagesBROADCAST(doc, 0, 0);

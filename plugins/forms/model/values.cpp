@@ -29,12 +29,14 @@ LumObj AsState(const FormField* field, LumObj value) {
     return state == kNoAtom ? LumObj() : LumDirectName(state);
 }
 
-// A value and its option may differ in that one of them is stored in Unicode.
+// Whether a value and the export value of an option are equal. Strings are compared by their characters,
+// because one may be stored in Unicode and the other in PDFDocEncoding.
 bool SameChoice(LumObj a, LumObj b) {
     return IsString(a) && IsString(b) ? StringAsName(a) == StringAsName(b) : FormsValuesEqual(a, b);
 }
 
-// Of all dictionaries of the name, only that of the field itself holds the value afterwards.
+// Stores a value that all field objects with the same full name share. It is written to the topmost
+// dictionary of the field, and removed from the others.
 void StoreShared(FormField* field, RTAtom key, LumObj value) {
     const FormField* level = FieldLevel(field->name->fields.front());
     const LumObj copy = FormsCopyObject(LumObjGetDoc(level->dict), true, value);
@@ -52,7 +54,8 @@ void RememberPassword(FormField* field) {
     Append(passwords, FieldLevel(field)->dict);
 }
 
-// If a widget fails, the others still show the value.
+// Makes all widgets show the value. An error in one widget is raised at the end, so that the others still
+// show the value.
 void UpdateWidgets(const std::vector<FormField*>& widgets, LumObj value) {
     RTErrorCode firstError = 0;
     for (FormField* widget : widgets) {
@@ -77,7 +80,7 @@ void ChangeValue(FormField* field, LumObj value) {
         RememberPassword(field);
         FormsHookListRun(kHookValueDidChange, event);
     } else {
-        std::erase_if(widgets, std::not_fn(FormsFieldNeedsAppearance)); // the others show the value already
+        std::erase_if(widgets, std::not_fn(FormsFieldNeedsAppearance)); // the others already show the value
     }
     UpdateWidgets(widgets, value);
 }

@@ -1,7 +1,7 @@
 // Values, default values and the options of choice fields. FormsFieldSetValue and FormsFieldReset are
 // declared in plugins/forms/forms.h.
 //
-// An option is a value, or a pair of the value that is exported and the text that is shown.
+// An option of a choice field is a value, or a pair of the value that is exported and the text that is shown.
 #pragma once
 
 #include "plugins/forms/model/field.h"
@@ -12,20 +12,24 @@ LumObj FormsOptionExportValue(LumObj option);
 LumObj OptionDisplayValue(LumObj option);
 LumObj FieldOptions(FormField* field); // the inherited Opt array, or null
 
-// Of several options with that export value the last counts.
+// Returns the index of the option with the export value `value`. If there are several, returns the last one.
 int32_t OptionIndex(LumObj value, LumObj options);    // -1 if none
-LumObj FormsFindOption(LumObj value, LumObj options); // the option's own export value, or null
+LumObj FormsFindOption(LumObj value, LumObj options); // the export value as the option has it, or null
 int32_t FormsFieldFindOption(FormField* field);       // the index of the field's value; -1 if none
 void FormsFieldSelectOption(FormField* field, int32_t index);
 
-void EmptyField(FormField* field); // its default is not offered again, even if it had no value
+// Removes the value of a field. The field's default value is not offered to the user again.
+void EmptyField(FormField* field);
 
-// Also resets the field. False if the value is refused: by a push button, or because it is no option.
+// Changes the default value of a field, and then resets the field to it. Returns false if the field is a push
+// button, or if `value` is not one of the field's options.
 bool FormsFieldSetDefaultValue(FormField* field, LumObj value);
 
-// Makes one widget show the value: by its state if it has one of that name, else through its kind.
+// Makes one widget show `value`. If the widget has an appearance whose name is the value, it changes to that
+// state. Otherwise, or if the widget is marked for a new appearance, its appearance is built again.
 void UpdateWidget(FormField* widget, LumObj value);
-// Builds the widget's appearance again for the field's value; a field without a value is reset.
+// Builds the widget's appearance again for the field's value. If the field has no value, it is reset to its
+// default value.
 void RegenerateWidget(FormField* widget);
 
 } // namespace forms

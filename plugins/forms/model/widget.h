@@ -1,5 +1,5 @@
-// Widget annotations: their fields, appearance streams, states and highlight modes. An annotation is its
-// dictionary. Changes of appearance and state are announced to the document model.
+// Widget annotations: their fields, appearance streams, states and highlight modes. An annotation is passed
+// as its dictionary. The document model is notified of changes to appearances and states.
 #pragma once
 
 #include "plugins/forms/model/field.h"
@@ -12,22 +12,25 @@ inline constexpr uint32_t kAnnotInvisibleAndHidden = 0x3;
 
 bool IsWidgetDict(LumObj obj);
 LumObj FormsFieldGetAnnot(FormField* field);  // null unless the field is a widget
-FormField* FormsFieldFromAnnot(LumObj annot); // finds or builds it; null unless it is valid
+FormField* FormsFieldFromAnnot(LumObj annot); // null if `annot` is not a widget of a field
 
-// `kind` is N, R or D, and `state` may be kNoAtom. A single stream serves every state when it is fetched,
-// but does not count as an appearance of that state.
+// FormsWidgetGetAppearance returns an appearance of a widget, or null. `kind` is N (normal), R (rollover) or
+// D (down). If `state` is kNoAtom, returns the whole entry. If the widget has a single stream for all states,
+// this is returned for every `state`, but FormsWidgetHasAppearance returns false for it.
 LumObj FormsWidgetGetAppearance(RTAtom kind, RTAtom state, LumObj annot);
-bool FormsWidgetHasAppearance(LumObj annot, RTAtom kind, RTAtom state); // kind kNoAtom: any
-// A null value removes the appearance; the kind kNoAtom removes them all.
+bool FormsWidgetHasAppearance(LumObj annot, RTAtom kind, RTAtom state); // kNoAtom as `kind`: any kind
+// Stores `value` as an appearance of a widget. If `value` is null, removes that appearance. If `kind` is
+// kNoAtom, removes all appearances.
 void FormsWidgetSetAppearance(RTAtom kind, RTAtom state, LumObj annot, LumObj value);
 
 RTAtom FormsWidgetGetState(LumObj annot); // AS, or kNoAtom
 void FormsWidgetSetState(LumObj annot, RTAtom state);
 
-RTAtom FormsWidgetGetHighlight(LumObj annot); // I if it says nothing
+RTAtom FormsWidgetGetHighlight(LumObj annot); // I (invert) if the widget has no entry H
 void FormsWidgetSetHighlight(LumObj annot, RTAtom mode);
 
-// Runs a change between the two notifications, and raises its error after the second.
+// Calls `change`, and notifies the document model before and after it. If `change` raises an error, this is
+// raised again after the second notification.
 void AnnounceChange(LumObj annot, RTAtom key, const std::function<void()>& change);
 
 } // namespace forms

@@ -8,7 +8,8 @@ namespace forms {
 enum class FileChoice { Form, DataToImport, DataToExport };
 RTPathPtr FormsFileDialog(FileChoice choice); // null if canceled
 
-// Null unless there is a file of just that name, which must be neither a path nor a pattern.
+// Returns the path of a file in the current directory. Returns null if there is no such file, or if `name` is
+// a path or a pattern.
 RTPathPtr FindInCurrentDirectory(const std::string& name);
 
 struct FormsWidgetProps;
@@ -21,8 +22,9 @@ struct HideSettings {
     friend bool operator==(const HideSettings&, const HideSettings&) = default;
 };
 
-// The dialogs of a product that edits forms. Each changes what it is given, and returns whether the user has
-// confirmed that. The viewer has none of them, and a missing one counts as canceled.
+// The dialogs of a program that can edit forms. Each dialog lets the user change what it gets, and returns
+// whether the user has confirmed the changes. The viewer has none of these dialogs, and a missing dialog
+// counts as canceled.
 struct EditingDialogs {
     bool (*properties)(UIDoc* doc, FormsWidgetProps& properties, LumObj annot, bool isNew) = nullptr;
     bool (*duplicateOnPages)(UIDoc* doc, PageRange& range) = nullptr;

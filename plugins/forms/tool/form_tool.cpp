@@ -45,7 +45,7 @@ UIPageView* PageViewToEdit() {
 
 // --- The tool --------------------------------------------------------------------------------------
 
-// Hidden widgets can be edited too.
+// Shows hidden widgets while the form tool is active, because the user can edit these too.
 void ShowHiddenWidgets(bool show) {
     UIAppSetPreference(kPrefFitAnnotations, show);
     for (UIDoc* doc : OpenViews()) {
@@ -73,7 +73,7 @@ bool AnnotTakesClick(UIPageView* pageView, int16_t x, int16_t y) {
            (IsWidgetDict(annot) || !(UISysGetModifiers() & kModifierOption));
 }
 
-// Null in a host that cannot add annotations.
+// Adds a widget to the current page. Returns null in a host that cannot add annotations.
 LumObj AddWidget(UIPageView* pageView, UIRect rect) {
     LumObj widget;
     UIPageViewBeginOperation(pageView);
@@ -192,7 +192,7 @@ void AddToolButton() {
 }
 
 void AddMenuItems() {
-    // Behind the article tool, or else behind the last tool.
+    // The menu item for the form tool comes after that for the article tool, or else after the last tool.
     MenuPlace place = PlaceOfItem("Thread");
     if (!place.menu) place = PlaceOfItem("endToolsGroup"), place.index--;
     if (place.menu) {

@@ -13,9 +13,10 @@ void UnloadFormTool();
 enum ToolPointer { kPointerCopy = 204, kPointerMove = 205, kPointerTabOrder = 422 };
 void ShowToolPointer(ToolPointer pointer);
 
-// While the order of tabs is being set: the place that the next widget which is clicked gets.
+// The position in the order of tabs that the next clicked widget gets. It has a value only while the user
+// sets this order.
 inline std::optional<int32_t> gNextTabPlace;
 void EndTabOrderMode(UIPageView* pageView);
-void InvalidateWidgets(UIPageView* pageView); // those of the visible pages
+void InvalidateWidgets(UIPageView* pageView); // draws the widgets on all visible pages again
 
 } // namespace forms

@@ -1,4 +1,4 @@
-// The form tool and the menu items for FDF, in a host that can edit.
+// Tests for the form tool and the menu items for FDF, in a program that can edit documents.
 #include "docmodel/navigation/file_spec.h"
 #include "plugins/forms/base/editing_host.h"
 #include "plugins/forms/model/widget.h"
@@ -122,7 +122,7 @@ TEST_F(FormTool, ChangesNothingWhereTheDocumentModelCannot) {
 
 TEST_F(FormTool, MovesSizesCopiesAndRenames) {
     FillEditingEntries();
-    EXPECT_EQ(Pixel({Place(21).left, On(21).y}), 0u); // the hidden one too
+    EXPECT_EQ(Pixel({Place(21).left, On(21).y}), 0u); // The hidden widget is drawn, too.
     DragBy(On(20), 30, 0);
     EXPECT_EQ(Pixel({Place(20).left, On(20).y}), 0xFF0000u);
     DragBy({Place(20).right - 2, Place(20).bottom - 2}, -20, 0);
@@ -221,7 +221,8 @@ TEST_F(FormTool, AFieldThatCannotHaveItsNewNameKeepsTheOldOne) {
         properties.name = name;
         return true;
     };
-    for (const char* taken : {"a", "a.b"}) { // by a field of another type; no field is below one with a value
+    // A field of another type has the name "a". It has a value, so that it cannot have a kid "a.b" either.
+    for (const char* taken : {"a", "a.b"}) {
         name = taken;
         Press(21);
         Key("Enter");
@@ -242,7 +243,7 @@ TEST_F(FormTool, ExportsAndImportsThroughTheMenus) {
         Key("Enter");
     }
     EXPECT_EQ(Listing(), "a=x b= c=Velxform:ExportFDF");
-    Use(OpenFile(folder + "/data.fdf")); // in place of the form that was open
+    Use(OpenFile(folder + "/data.fdf")); // replaces the form that was open
     EXPECT_EQ(Listing(), "a=x b= c=Velxform:ExportFDF");
 
     FillEditingEntries();

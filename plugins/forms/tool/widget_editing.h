@@ -1,5 +1,6 @@
-// What the handler of widgets does while the form tool is active: selecting, moving, sizing, copying,
-// renaming, and the order of tabs. The first three return whether they have dealt with the event.
+// Handles the events of widgets while the form tool is active: selecting, moving, sizing, copying and
+// renaming them, and setting the order of tabs. EditingClick, EditingKey and EditingCursor return whether
+// they have handled the event.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -12,11 +13,12 @@ bool EditingClick(UIPageView* pageView, LumObj annot, int16_t x, int16_t y, int1
 bool EditingKey(UIPageView* pageView, LumObj annot, uint16_t key, int16_t modifiers);
 bool EditingCursor(UIPageView* pageView, LumObj annot, int16_t x, int16_t y);
 void DrawForEditing(UIPageView* pageView, LumObj annot);
-// A widget that has no field yet is removed unless the user confirms.
+// Shows the dialog with the properties of a widget. If the widget has no field yet, it is removed unless the
+// user confirms.
 void EditProperties(UIDoc* doc, LumObj annot);
 
-// A further widget of the same field. Null if it cannot be made.
+// Copies a widget to a page, as another widget of the same field. Returns null if that fails.
 LumObj CopyWidget(LumObj source, PDPage* page, const FixedRect& rect);
-std::vector<LumObj> WidgetsOf(PDPage* page); // in the order of tabs; the page may be null
+std::vector<LumObj> WidgetsOf(PDPage* page); // in the order of tabs; `page` may be null
 
 } // namespace forms

@@ -1,4 +1,4 @@
-// The appearances of push buttons, check boxes and radio buttons, drawn from their MK. One without an MK
+// The appearances of push buttons, check boxes and radio buttons, drawn from their MK. A button without an MK
 // keeps the appearances that it has.
 #include "plugins/forms/appearance/layout.h"
 #include "plugins/forms/base/copy.h"
@@ -8,7 +8,7 @@
 namespace forms {
 namespace {
 
-// Characters of ZapfDingbats.
+// The usual marks of check boxes and radio buttons, as characters of ZapfDingbats.
 constexpr const char* kCheckMark = "4";
 constexpr const char* kDot = "l";
 
@@ -23,7 +23,8 @@ struct ButtonLook {
 
     bool HasSize() const { return !FixedRectEmpty(&blank.rect); }
 
-    // With `shifted` the content moves down and to the right, as if it were pushed in.
+    // Adds `content` to a button, clipped to the inside of the border. If `shifted` is true, the content
+    // moves down and to the right, as if it were pushed in.
     void PutInside(FormsApBuilder& face, const FormsApBuilder& content, bool shifted) const {
         if (content.text.empty()) return;
         FormsApClip(face, border.Inset());
@@ -55,7 +56,7 @@ LumObj PushButtonForm(LumObj annot, bool pressed) {
     return FormsApMakeForm(look.doc, face);
 }
 
-// A radio button whose mark is the dot is round.
+// Draws a check box or a radio button. A radio button whose mark is the dot is round.
 LumObj ToggleForm(const ButtonLook& look, bool radio, const std::string& mark, bool on, bool pressed) {
     WidgetColors colors = look.colors;
     if (pressed && !colors.background.Present()) colors.background = Rgb(kFixedOne, kFixedOne, kFixedOne);
@@ -77,7 +78,8 @@ LumObj ToggleForm(const ButtonLook& look, bool radio, const std::string& mark, b
     return FormsApMakeForm(look.doc, face);
 }
 
-// A widget that has no appearances yet tells its on state only by being in it.
+// Returns the name of the on state. If a widget has no appearances yet, only its present state or its value
+// can show this name.
 RTAtom OnStateFor(LumObj annot, RTAtom valueOfCheckBox) {
     for (RTAtom state : {FormsWidgetGetOnState(annot), FormsWidgetGetState(annot), valueOfCheckBox}) {
         if (state != kNoAtom && state != names::Off) return state;
@@ -89,7 +91,7 @@ void MakeToggleAppearances(LumObj annot, bool radio, RTAtom value) {
     const RTAtom on = OnStateFor(annot, radio ? kNoAtom : value);
     std::string mark = FormsGetMKText(annot, names::CA);
     if (mark.empty() && IsStream(FormsWidgetGetAppearance(names::N, on, annot)))
-        return; // it has a mark of its own
+        return; // The widget's own appearance already has a mark.
     if (mark.empty()) mark = radio ? kDot : kCheckMark;
 
     const ButtonLook look(annot);

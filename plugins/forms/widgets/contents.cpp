@@ -34,7 +34,8 @@ int32_t InheritedCount(FormField* field, RTAtom key) {
     return std::max(IntegerOf(FormsFieldGetInheritedKey(field, key)), 0);
 }
 
-// Zero is stored only where it has to hide what an ancestor says.
+// Changes a count in a field's dictionary. Zero is stored only if the field would otherwise inherit another
+// count from an ancestor.
 void SetInheritedCount(FormField* field, RTAtom key, int32_t count) {
     count = std::max(count, 0);
     if (!FormsFieldIsValid(field) || count == InheritedCount(field, key)) return;

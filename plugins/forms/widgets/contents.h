@@ -1,4 +1,4 @@
-// What a widget's field holds, as host text: its name, its value and its options.
+// The name, the value and the options of a widget's field, as host text.
 #pragma once
 
 #include "plugins/forms/model/field.h"
@@ -7,8 +7,9 @@ namespace forms {
 
 std::string FormsGetFieldName(LumObj annot);
 std::string FormsGetFieldValueText(LumObj annot);
-// Makes a value of the type and sets it. An empty text clears the field; that of an option selects it. A
-// string gets the characters that the text lacks from the one that it was edited from.
+// Sets the value of a widget's field to `text`, stored as an object of the given type. An empty text clears
+// the field. The export value of an option selects that option. If the user has edited a string, `editedFrom`
+// has its old bytes, from which characters that host text lacks are restored.
 void FormsSetFieldValueText(LumObj annot, LumType type, const std::string& text,
                             const std::string& editedFrom = "");
 
@@ -21,11 +22,13 @@ using FormsChoiceOptions = std::vector<ChoiceOption>;
 
 FormsChoiceOptions FormsReadChoiceOptions(LumObj annot);
 void FormsWriteChoiceOptions(LumObj annot, const FormsChoiceOptions& options);
-// Searches the export texts, then the display texts.
+// Returns the index of an option by its text, or `byDefault` if there is none. Searches the export texts
+// first, and then the display texts.
 int32_t FormsFindChoiceText(const FormsChoiceOptions& options, const std::string& text, int32_t byDefault);
 int32_t FormsFindOptionByText(FormField* field, const std::string& pdfText); // by export value; -1 if none
-// The option of the default value, or of the first of several. If there is none, the answer is 0, and the
-// default value is removed from a field that the user cannot type into.
+// Returns the index of the option that is the field's default value, or the first of several default values.
+// If there is no such option, returns 0, and removes the default value from a field that the user cannot type
+// into.
 int32_t DefaultOptionIndex(FormField* field);
 
 int32_t FormsGetTopIndex(FormField* field);

@@ -15,14 +15,17 @@ void BuildPushButtonAppearance(LumObj annot, RTAtom state, bool rebuild, LumObj 
 void BuildRadioButtonAppearance(LumObj annot, RTAtom state, bool rebuild, LumObj value);
 void BuildCheckBoxAppearance(LumObj annot, RTAtom state, bool rebuild, LumObj value);
 
-// From the widget's entries: the normal appearance of a push button, and that with the pressed one.
+// FormsApPushButton draws the normal appearance of a push button from the widget's entries.
+// FormsApPushButtonDown also draws the appearance of the pressed button.
 void FormsApPushButton(LumObj annot);
 void FormsApPushButtonDown(LumObj annot);
 
-// Whether a text field or a combo box has room for the whole text, and a list box for all its options.
+// Whether a text field or a combo box has room for the whole text. For a list box, whether it has room for
+// all its options.
 bool HasRoomFor(LumObj annot, const std::string& text);
 
-// What lies under the text of a field: a new form drawn from its MK, or else its normal appearance, or null.
+// Returns the background of a field's text: a new form XObject drawn from the widget's MK, or the normal
+// appearance if there is no MK. Returns null if there is neither.
 LumObj FormsGetWidgetBackground(LumObj annot);
 
 } // namespace forms

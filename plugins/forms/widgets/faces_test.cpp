@@ -1,4 +1,4 @@
-// The appearances that widgets get, and their properties.
+// Tests for the appearances and the properties of widgets.
 #include "plugins/forms/appearance/layout.h"
 #include "plugins/forms/model/fonts.h"
 #include "plugins/forms/model/widget.h"
@@ -137,7 +137,7 @@ TEST_F(FormTest, BrokenEntriesCostNoAppearance) {
 }
 
 TEST_F(FormTest, RotatedTextStandsWhereTheRotationPutsIt) {
-    // The line begins in another corner of a square widget each time.
+    // The widget is a square. For each rotation, its line of text begins in another corner.
     const struct {
         int rotation;
         bool right, lower;

@@ -39,7 +39,7 @@ const FormsWidgetTypeHandler* FormsFindWidgetType(RTAtom kind) {
 RTAtom FormsGetWidgetKind(LumObj annot) {
     if (const FormField* field = FormsFieldFromAnnot(annot)) return KindOf(field->type, field->fieldFlags);
     if (!PDAnnotIsValid(annot)) return kNoAtom;
-    // A push button needs no field to do its work.
+    // A push button can work without a field, so its kind is read from the dictionaries.
     const RTAtom kind =
         KindOf(NameOf(FormsGetInherited(annot, names::FT)), IntegerOf(FormsGetInherited(annot, names::Ff)));
     return kind == names::Button ? kind : kNoAtom;

@@ -1,5 +1,5 @@
 // The kinds of widgets: Text, ComboBox, ListBox, Button, RadioButton and CheckBox. Each has a record of
-// procedures, any of which may be null.
+// procedures, most of which may be null.
 #pragma once
 
 #include "support/types.h"
@@ -15,18 +15,21 @@ struct FormsWidgetProps;
 
 struct FormsWidgetTypeHandler {
     RTAtom (*getKind)() = nullptr;
-    std::string (*getDisplayName)() = nullptr; // host text; a record without this is not registered
-    bool tracksPress = false;                  // a click is followed until the button comes up
+    std::string (*getDisplayName)() = nullptr; // returns host text; must not be null
+    bool tracksPress = false;                  // A press is followed until the button is released.
     bool noFocus = false;                      // a click does not select the widget
 
-    // `state` is the value as a name, or kNoAtom. `rebuild` says that more than the value has changed.
+    // Builds the appearance of a widget for `value`. `state` is the value if it is a name, otherwise kNoAtom.
+    // `rebuild` is true if more than the value has changed.
     void (*buildAppearance)(LumObj annot, RTAtom state, bool rebuild, LumObj value) = nullptr;
 
-    // Replace FormsWidgetPropsNew and FormsWidgetPropsApply.
+    // newProperties and applyProperties read and write the properties of a widget. They are called instead of
+    // FormsWidgetPropsNew and FormsWidgetPropsApply.
     std::unique_ptr<FormsWidgetProps> (*newProperties)(LumObj annot) = nullptr;
     void (*applyProperties)(FormsWidgetProps& properties, LumObj annot) = nullptr;
 
-    // Filling in. `draw` returns false to have the normal appearance drawn.
+    // The following procedures are called while the user fills in the form. If `draw` returns false, the
+    // widget's normal appearance is drawn.
     bool (*draw)(LumObj annot, UIPageView* pageView, bool active) = nullptr;
     void (*key)(LumObj annot, uint16_t key, int16_t modifiers) = nullptr;
     void (*selectionChanged)(UIPageView* pageView, LumObj annot, bool selected) = nullptr;
@@ -35,17 +38,19 @@ struct FormsWidgetTypeHandler {
     void (*zoomChanged)(UIPageView* pageView, int16_t change, LumObj annot) = nullptr;
     void (*viewMoved)(UIPageView* pageView, LumObj annot) = nullptr;
     bool (*adjustCursor)(LumObj annot, UIPageView* pageView, int16_t x, int16_t y) = nullptr;
-    // In place of the selection of type "Annotation".
+    // `select` selects a widget, and `isSelected` checks this. If they are null, the widget becomes the
+    // document's selection of the type "Annotation".
     void (*select)(LumObj annot, UIPageView* pageView) = nullptr;
     bool (*isSelected)(LumObj annot, UIPageView* pageView) = nullptr;
 };
 
-// The record must live on. It replaces an earlier one of its kind.
+// Registers a kind of widgets. An earlier record for the same kind is replaced. `handler` is not copied, and
+// must remain valid.
 void FormsRegisterWidgetType(const FormsWidgetTypeHandler* handler);
 const FormsWidgetTypeHandler* FormsFindWidgetType(RTAtom kind);
 void FormsRegisterAllWidgetTypes();
 
-RTAtom FormsGetWidgetKind(LumObj annot); // kNoAtom: it has none
+RTAtom FormsGetWidgetKind(LumObj annot); // kNoAtom if it has none
 inline const FormsWidgetTypeHandler* HandlerOf(LumObj annot) {
     return FormsFindWidgetType(FormsGetWidgetKind(annot));
 }

@@ -18,7 +18,8 @@ void SetFlag(FormsWidgetProps& properties, uint32_t flag, bool on) {
     properties.fieldFlags = on ? properties.fieldFlags | flag : properties.fieldFlags & ~flag;
 }
 
-// The places where the editor has wrapped go first, for they must not push typed text over the limit.
+// Cuts a text to `maxLength` characters. If it is too long, the line feeds that mark wrapped lines are
+// removed first, because they must not displace typed text.
 void CutToLength(std::string& text, int32_t maxLength) {
     if (maxLength > 0 && text.size() > size_t(maxLength)) text = WithoutSoftBreaks(text).substr(0, maxLength);
 }
@@ -95,7 +96,7 @@ void FormsChoicePropsApply(FormsChoiceProps& properties, LumObj annot) {
         const LumObj value = FormsFieldGetValue(field);
         if (!properties.value.empty())
             FormsSetFieldValueText(annot, kLumString, properties.value);
-        else if (IsArray(value)) // it has no text
+        else if (IsArray(value)) // An array of values has no text.
             FormsFieldSetValue(field, value);
         else
             FormsFieldReset(field);

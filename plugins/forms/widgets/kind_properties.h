@@ -1,7 +1,8 @@
-// What each kind of widget adds to the common properties. Texts are host text.
+// The properties that only some kinds of widgets have, in addition to those in FormsWidgetProps. Texts are
+// host text.
 //
-// Without the field's widget mark (FormsFieldSetWidgetMark), applying the record of a text or choice field
-// only stores its value.
+// If a text or choice field does not have the widget mark (FormsFieldSetWidgetMark), applying its properties
+// only stores its value and, for a list box, the first visible line.
 #pragma once
 
 #include "plugins/forms/widgets/contents.h"
@@ -11,15 +12,15 @@ namespace forms {
 
 struct FormsTextProps : FormsWidgetProps {
     std::string value, defaultValue;
-    std::string
-        stored; // the value as the string in the document, which may have characters that host text lacks
+    // The bytes of the value in the document. They may contain characters that host text lacks.
+    std::string stored;
     bool multiLine = false, password = false;
     int32_t maxLength = 0; // 0 if none
 };
 FormsTextProps FormsTextPropsNew(LumObj annot);
 void FormsTextPropsApply(FormsTextProps& properties, LumObj annot);
 
-// Of combo boxes and list boxes.
+// The properties of combo boxes and list boxes.
 struct FormsChoiceProps : FormsWidgetProps {
     std::string value;
     FormsChoiceOptions options;
@@ -38,10 +39,10 @@ struct FormsPushButtonProps : FormsWidgetProps {
 FormsPushButtonProps FormsPushButtonPropsNew(LumObj annot);
 void FormsPushButtonPropsApply(FormsPushButtonProps& properties, LumObj annot);
 
-// Of check boxes and radio buttons.
+// The properties of check boxes and radio buttons.
 struct FormsToggleProps : FormsWidgetProps {
     LumObj icon;
-    std::string style; // its first character is the mark
+    std::string style; // The first character is the mark, in ZapfDingbats.
     bool defaultOn = false;
     RTAtom onState = names::Off;
 };

@@ -13,7 +13,7 @@ constexpr int32_t kDashLength = 3, kWidestBorder = 1000;
 
 void Mark(LumObj annot) { FormsFieldMarkForAppearance(FormsFieldFromAnnot(annot)); }
 
-// The one stream of the normal appearance, or those of its states.
+// Returns the streams of the normal appearance: a single one, or those of its states.
 std::vector<LumObj> NormalStreams(LumObj annot) {
     const LumObj normal = FormsWidgetGetAppearance(names::N, kNoAtom, annot);
     if (IsStream(normal)) return {normal};
@@ -57,14 +57,15 @@ int16_t RotationOf(const FixedMatrix& matrix) {
     return matrix.a < 0 ? 180 : 0;
 }
 
-// Zero if it can't be read.
+// Returns the rectangle of a widget. All its edges are 0 if it can't be read.
 FixedRect RectOf(LumObj annot) {
     FixedRect rect = {};
     RTTryRead([&] { PDAnnotGetRect(annot, &rect); });
     return rect;
 }
 
-// 0 unless the widget has a height, and had another one when it was laid out.
+// Returns the height that the widget had when it was laid out. Returns 0 if this height is unknown, or if the
+// widget still has it.
 Fixed DesignHeight(LumObj annot, const FixedRect& rect) {
     const Fixed height = NumberOf(Entry(annot, names::OH)).value_or(0);
     return height > 0 && Height(rect) > 0 && height != Height(rect) ? height : 0;
@@ -105,7 +106,7 @@ void FormsRemoveMK(LumObj annot) {
 
 void FormsSetAppearance(LumObj annot, RTAtom state, LumObj stream) {
     const LumObj characteristics = FormsCopyObject(LumObjGetDoc(annot), true, FormsGetMK(annot));
-    // A single old stream keeps its MK, for other widgets may show it too.
+    // A single old stream keeps its MK, because other widgets may show the same stream.
     if (state == kNoAtom) {
         RemoveEntry(annot, names::MK);
         RemoveEntry(annot, names::AS);

@@ -1,8 +1,9 @@
-// The entries that say what a widget looks like: its border, and its appearance characteristics MK with
-// colors, rotation, captions and icons. A setter that changes something marks the field for a new
+// The entries that define what a widget looks like: its border, and its appearance characteristics MK with
+// colors, rotation, captions and icons. A function that changes an entry marks the field for a new
 // appearance.
 //
-// MK lies in the widget's dictionary or, once an appearance was made from it, in that of the appearance.
+// MK is in the widget's dictionary. Once an appearance was made from MK, it is in the dictionary of that
+// appearance.
 #pragma once
 
 #include "plugins/forms/base/color.h"
@@ -15,7 +16,7 @@ struct FormsBorder {
     BorderStyle style = kBorderSolid; // dashes and gaps are 3 units long
     int32_t width = 1;
 
-    // How far the border reaches into the widget: a bevel doubles it.
+    // The distance from the widget's edge to the inner edge of the border. A bevel doubles it.
     Fixed Inset() const {
         return IntToFixed(style == kBorderBeveled || style == kBorderInset ? 2 * width : width);
     }
@@ -27,10 +28,11 @@ void FormsSetBorder(LumObj annot, const FormsBorder& border);
 
 LumObj FormsGetMK(LumObj annot); // a dictionary, or null
 void FormsRemoveMK(LumObj annot);
-// Stores the normal appearance of a state (or of kNoAtom), or removes it, and keeps MK.
+// Stores `stream` as the normal appearance of a widget for a state, or for all states if `state` is kNoAtom.
+// If `stream` is null, removes that appearance. The widget keeps its appearance characteristics MK.
 void FormsSetAppearance(LumObj annot, RTAtom state, LumObj stream);
-// The same for a single stream that was made with the widget's MK. A new stream lies in the temporary file,
-// and would have to be read back to be given that.
+// Stores a single stream that already contains the widget's MK as its normal appearance. FormsSetAppearance
+// would add MK to the stream, and would have to read a new stream back from the temporary file for this.
 void SetAppearanceWithMK(LumObj annot, LumObj stream);
 
 LumObj FormsGetMKEntry(LumObj annot, RTAtom key);
@@ -48,13 +50,15 @@ void FormsSetWidgetColors(LumObj annot, const WidgetColors& colors);
 
 int16_t FormsGetRotation(LumObj annot); // 0, 90, 180 or 270
 
-// A widget that was resized since it was laid out remembers its earlier height in OH.
-FixedRect FormsGetDesignRect(LumObj annot);       // its rectangle, scaled back to that height
-Fixed FormsGetFontSize(LumObj annot, Fixed size); // scaled up to the present height
+// If a widget was resized after it was laid out, its entry OH has the earlier height. FormsGetDesignRect
+// returns the widget's rectangle, scaled back to that height. FormsGetFontSize scales a font size from the
+// earlier height to the present one.
+FixedRect FormsGetDesignRect(LumObj annot);
+Fixed FormsGetFontSize(LumObj annot, Fixed size);
 
-// The state in which a check box or a radio button is on; Off if it has none.
+// Returns the name of the state in which a check box or a radio button is on. Returns Off if there is none.
 RTAtom FormsWidgetGetOnState(LumObj annot);
-void FormsWidgetSetOnState(LumObj annot, RTAtom state); // until its appearances are made
+void FormsWidgetSetOnState(LumObj annot, RTAtom state); // remembers the name until there are appearances
 void FormsWidgetClearOnState(LumObj annot);
 
 } // namespace forms

@@ -14,31 +14,32 @@ inline UIRect MakeRect(int left, int top, int right, int bottom) {
 }
 void FormsRectOffset(UIRect& rect, int dx, int dy);
 void FormsRectInset(UIRect& rect, int dx, int dy);
-bool FormsRectContains(const UIRect& rect, int x, int y); // with its edges
-// Never inverts the rectangle. Returns whether anything is left; `clipped` may be null.
+bool FormsRectContains(const UIRect& rect, int x, int y); // also true on the edges
+// Clips `rect` to `bounds`, and returns whether anything is left. `clipped` gets the result, and may be null.
+// If nothing is left, the result is empty, but its edges are not in the wrong order.
 bool FormsRectClip(const UIRect& bounds, const UIRect& rect, UIRect* clipped);
 FixedRect FormsRectToFixed(const UIRect& rect);
 UIRect FormsFixedToRect(const FixedRect& rect);
 
 enum Handle { kNoHandle, kHandleTopLeft, kHandleTopRight, kHandleBottomRight, kHandleBottomLeft };
-std::array<UIRect, 4> FormsRectHandles(const UIRect& rect); // in that order
+std::array<UIRect, 4> FormsRectHandles(const UIRect& rect); // in the order of Handle
 Handle FormsRectHitHandle(const UIRect& rect, int x, int y);
 
-// The widget must lie on the current page.
+// Returns the rectangle of a widget in device space. The widget must be on the current page.
 UIRect WidgetRect(UIPageView* pageView, LumObj annot);
 UIRect InnerRect(UIPageView* pageView, LumObj annot); // inside its border
 int ToPixels(UIPageView* pageView, Fixed length);
 
-int32_t VisiblePageOf(UIPageView* pageView, LumObj annot); // -1 if it is on none of them
+int32_t VisiblePageOf(UIPageView* pageView, LumObj annot); // the visible page that has the widget, or -1
 
-// Makes a page current for the length of a scope. -1 changes nothing.
+// Makes a page the current one of a page view, until the end of a scope. The page number -1 changes nothing.
 class OnPage {
 public:
     OnPage(UIPageView* pageView, int32_t pageNum);
     ~OnPage();
     OnPage(const OnPage&) = delete;
 
-    void Stay() { before_ = -1; } // on whichever page is current at the end
+    void Stay() { before_ = -1; } // does not return to the earlier page
 
 private:
     UIPageView* const pageView_;
@@ -46,7 +47,7 @@ private:
     int32_t before_;
 };
 
-// The color in which the page view draws, for the length of a scope. Colors are 0xRRGGBB.
+// Sets the color in which a page view draws, until the end of a scope. Colors are 0xRRGGBB.
 class PageColor {
 public:
     PageColor(UIPageView* pageView, uint32_t rgb);
@@ -70,17 +71,18 @@ void FormsInvalidateWidget(UIPageView* pageView, LumObj annot, Fixed borderWidth
 void FormsInvalidateHandles(UIPageView* pageView, const UIRect& rect);
 void FormsInvalidateBorderStrips(UIPageView* pageView, const UIRect& rect, int width);
 
-void FormsSnapDeviceRect(UIPageView* pageView, UIRect& rect); // to whole units of the page
-// Does nothing in a host that cannot move annotations.
+void FormsSnapDeviceRect(UIPageView* pageView, UIRect& rect); // moves the edges to whole units of the page
+// Changes the rectangle of a widget. Does nothing in a host that cannot move annotations.
 void FormsSetWidgetRect(UIPageView* pageView, const UIRect& rect, LumObj annot);
 
 LumObj SelectedAnnot(UIDoc* doc);                 // null unless the selection is an annotation
-void FormsSelectWidget(UIDoc* doc, LumObj annot); // as an "Annotation"
+void FormsSelectWidget(UIDoc* doc, LumObj annot); // selects the widget as an annotation
 bool FormsWidgetIsSelected(UIDoc* doc, LumObj annot);
 void FormsSelectWidgetByKind(UIDoc* doc, LumObj annot);
 bool FormsWidgetIsSelectedByKind(UIDoc* doc, LumObj annot);
 bool FormsFormSelectionActive(UIDoc* doc); // a widget is selected, or its text is being edited
-// Ends that selection, so that the fields hold what the user sees.
+// If a widget is selected, or its text is being edited, ends this selection, so that the fields have the
+// values that the user sees.
 void EndFormSelection(UIDoc* doc);
 
 } // namespace forms

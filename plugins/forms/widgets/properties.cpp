@@ -16,7 +16,8 @@ namespace {
 constexpr uint32_t kOfPushButtons = kFieldPushButton | kFieldNoExport;
 constexpr uint32_t kOfRadioButtons = kFieldRadio | kFieldNoToggleToOff;
 
-// How a field says of which kind its widgets are.
+// The type and the flags of a field that make its widgets a certain kind. The flags `set` are set, and the
+// flags `cleared` are not.
 struct KindEncoding {
     const RTAtom* kind;
     const RTAtom* type;
@@ -99,7 +100,8 @@ void FormsWidgetPropsApply(FormsWidgetProps& properties, LumObj annot) {
     FormsSetWidgetColors(annot, properties.colors);
     FormsSetBorder(annot, properties.border);
     RemoveEntry(annot, names::OH);
-    // The flags come before the text appearance, whose change draws the widget as the kind that they say.
+    // The flags are changed before the text appearance. A change of the text appearance draws the widget, and
+    // the flags decide as which kind it is drawn.
     FormsFieldSetFlags(field, kAnnotFlagWord, properties.annotFlags);
     FormsFieldSetFlags(field, kFieldFlagWord, properties.fieldFlags);
 

@@ -1,5 +1,5 @@
-// The properties of a widget and its field in one record, to be changed and written back. A kind that has
-// more of them derives a record of its own.
+// The properties of a widget and its field in one record, which can be changed and written back. A kind of
+// widgets with further properties derives a record of its own.
 #pragma once
 
 #include "plugins/forms/widgets/look.h"
@@ -19,7 +19,7 @@ struct FormsWidgetProps {
     int16_t rotation = 0;
     FormsBorder border;
     WidgetColors colors;
-    FormsColor markerColor = Rgb(kFixedOne, 0, 0); // of the form tool; not stored
+    FormsColor markerColor = Rgb(kFixedOne, 0, 0); // the color of the widget in the form tool; not stored
     FormsColor textColor = Gray(0);
     RTAtom font = kNoAtom;
     Fixed fontSize = 0; // 0: automatic
@@ -29,12 +29,14 @@ struct FormsWidgetProps {
 };
 
 FormsWidgetProps FormsWidgetPropsNew(LumObj annot);
-FormsWidgetProps FormsWidgetPropsDefaults(PDDoc* doc); // of a widget that has no field yet
+FormsWidgetProps FormsWidgetPropsDefaults(PDDoc* doc); // for a widget that has no field yet
 
-// A widget without a field gets one. One with a field is changed only while that has the widget mark
-// (FormsFieldSetWidgetMark). Raises an error if the name or the kind is not possible.
+// Writes the properties to a widget and its field. A widget without a field gets one. A widget with a field
+// is changed only if the field has the widget mark (FormsFieldSetWidgetMark). Raises an error if the name or
+// the kind is not possible.
 void FormsWidgetPropsApply(FormsWidgetProps& properties, LumObj annot);
-// Changes the field's type, and the field flags of the record, to those of its kind.
+// Changes the type of the widget's field to the one that `properties.kind` needs. The field flags that this
+// kind needs are set only in `properties`, not in the field.
 void FormsApplyWidgetKind(FormsWidgetProps& properties, LumObj annot);
 
 } // namespace forms

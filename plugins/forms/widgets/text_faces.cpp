@@ -1,5 +1,6 @@
-// The appearances of text fields, combo boxes and list boxes. Their text is a marked section Tx, which lies
-// on a background drawn from the widget's MK or, without one, replaces that section of the old appearance.
+// The appearances of text fields, combo boxes and list boxes. Their text is marked content Tx. If the widget
+// has an MK, the text is drawn on a background that is made from the MK. Otherwise it replaces the marked
+// content Tx of the old appearance.
 #include "plugins/forms/appearance/layout.h"
 #include "plugins/forms/base/text.h"
 #include "plugins/forms/model/values.h"
@@ -10,7 +11,7 @@
 namespace forms {
 namespace {
 
-// Empty unless the widget's MK has colors.
+// Draws the background and the border of a widget. The result is empty if the widget's MK has no colors.
 FormsApBuilder Background(LumObj annot) {
     FormsApBuilder builder = FormsApNew(FormsGetDesignRect(annot), FormsGetRotation(annot));
     FormsApRectBorder(builder, FormsGetBorder(annot), FormsGetWidgetColors(annot), false);
@@ -33,7 +34,8 @@ public:
 
     bool CanBeDrawn() const { return field && !FixedRectEmpty(&section.rect); }
 
-    // Its producer may have drawn characters that our fonts lack, so an unchanged value keeps that drawing.
+    // Whether the old appearance must be kept while the value is unchanged. The program that made the
+    // appearance may have drawn characters that our fonts lack.
     bool BetterKept(LumObj value, bool rebuild) const {
         return rebuild && !FitsDocEncoding(value) && IsStream(NormalStream(annot));
     }
@@ -52,7 +54,8 @@ public:
         const LumObj form =
             spliced ? FormsApSplice(NormalStream(annot), section) : OnBackground(characteristics);
         if (IsStream(form) && IsDict(characteristics)) return SetAppearanceWithMK(annot, form);
-        // Without a text there may be nothing to draw at all; with one, a missing form is a failure.
+        // If there is no text, there may be nothing to draw, and the old appearance is removed. If there is a
+        // text, but no new appearance, drawing has failed, and the old appearance stays.
         if (IsStream(form) || section.text.empty()) FormsSetAppearance(annot, kNoAtom, form);
     }
 
@@ -96,7 +99,8 @@ std::vector<int32_t> SelectedOptions(LumObj value, LumObj options) {
     return selected;
 }
 
-// Scrolls the list so that the selected line is among those that are shown in full.
+// Scrolls the list so that the selected line is among those that are shown in full. Returns the first visible
+// line.
 int32_t FollowSelection(FormField* field, int32_t selected, int32_t count, int32_t lines) {
     const int32_t whole = std::max(lines - 1, 1);
     int32_t top = std::min(FormsGetTopIndex(field), count - 1);
@@ -151,7 +155,8 @@ bool HasRoomFor(LumObj annot, const std::string& text) {
     if (face.field->type != names::Ch || (flags & kFieldCombo))
         return WriteText(face, text, face.field->type == names::Tx && (flags & kFieldMultiLine));
     const FormsApLineWriter writer(face.section, face.inset, face.appearance);
-    return LengthOf(FieldOptions(face.field)) < writer.Capacity(); // the last line may be cut off
+    return LengthOf(FieldOptions(face.field)) <
+           writer.Capacity(); // The last line may be visible only in part.
 }
 
 void BuildListAppearance(LumObj annot, RTAtom, bool, LumObj value) {

@@ -1,5 +1,5 @@
-// A plug-in that uses the table "Forms". Its function Census lists the fields of a document, one a line:
-// name, type, field flags and value.
+// A plug-in that uses the function table "Forms". Its function Census lists the fields of a document. Each
+// line has the name, type, field flags and value of a field.
 #include "objects/containers.h"
 #include "objects/document.h"
 #include "objects/files/save.h"
