@@ -59,7 +59,7 @@ enum FormsHookIndex : int32_t {
     kHookLastWidgetLeft, // field
     kHookKeystroke,      // field, key, modifiers, cancel
     kHookFocusWillMove,  // field, nextField, key, modifiers, cancel
-    kHookFocusDidMove,   // field, nextField, key, modifiers, cancel
+    kHookFocusDidMove,   // field, nextField, key, modifiers; cancel is 1 if the move was refused
     kHookCount
 };
 
@@ -117,10 +117,10 @@ void FormsExportURLEncoded(PDDoc* doc, RTBool includeListed, RTBool includeEmpty
                            RTFile* file);
 void FormsResetFields(PDDoc* doc, RTBool includeListed, LumObj fields);
 // Sets the fields to the values in the document `fdf`. Fields that the form lacks are ignored. Returns false
-// if the data has changed more than values, such as flags or appearances.
+// if the import has also changed something other than values, such as flags or appearances.
 RTBool FormsImportFDF(PDDoc* doc, LumDoc* fdf);
 
-// Adds a hook to the list of the event `list`, a FormsHookIndex. `hook` and `failure` may be null. Returns
+// Adds a hook for an event. `list` is the event, a FormsHookIndex. `hook` and `failure` may be null. Returns
 // the number that FormsRemoveHook needs.
 int32_t FormsAddHook(int32_t list, FormsHookProc hook, FormsHookFailureProc failure, RTWord clientData);
 void FormsRemoveHook(int32_t list, int32_t id);

@@ -28,8 +28,8 @@ void FormsSubmitActionSet(PDAction action, const SubmitSettings& settings);
 
 // --- For the handlers ------------------------------------------------------------------------------
 
-// Registers the handler for a type of actions. Replaces the procedures in `procs` by callbacks. `procs` is
-// not copied, and must remain valid.
+// Registers the handler for a type of actions. Replaces each procedure in `procs` by an address at which the
+// host program can call it. `procs` is not copied, and must remain valid.
 void RegisterAction(UIActionHandlerProcs& procs, RTAtom type, int displayName);
 
 // Copies as much of `text` to `buffer` as fits, and returns the copied length. If `buffer` is null, returns

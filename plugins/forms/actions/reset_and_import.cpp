@@ -43,8 +43,9 @@ LumObj FormsImportActionGetFile(PDAction action) {
     return PDActionGetSubtype(action) == names::ImportData ? Entry(action, names::F) : LumObj();
 }
 
-// Returns the path of the FDF file that an action imports. The file is searched for relative to the document,
-// unless that is in a browser, and then by its name in the current directory.
+// Returns the path of the FDF file that an action imports. If the document is not in a browser, the path in
+// the action is resolved relative to the document. If this gives no local path, looks for a file with the
+// same name in the current directory.
 RTPathPtr FormsResolveFDFPath(UIDoc* doc, LumObj spec) {
     if (!doc || !PDFileSpecIsValid(spec)) return nullptr;
     RTPathPtr path = UIDocIsExternal(doc) ? nullptr : ResolveFileSpec(UIDocGetPDDoc(doc), spec);

@@ -72,7 +72,7 @@ void FormsApRoundBorder(FormsApBuilder& builder, const FormsBorder& border, cons
 LumObj FormsApMakeForm(LumDoc* doc, const FormsApBuilder& builder);
 // Returns a form XObject with the content of the appearance `old`, in which the builder's text replaces the
 // marked content Tx. The builder's text must be such marked content, or empty. `old` is not changed. Returns
-// null if the stream cannot be made, or if almost nothing is left in it.
+// null if the new stream cannot be made, or if its content would be shorter than 16 bytes.
 LumObj FormsApSplice(LumObj old, const FormsApBuilder& builder);
 
 } // namespace forms

@@ -18,8 +18,8 @@ void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
     builder.metrics = FormsGetFontMetrics(appearance.font, appearance.size, font);
     builder.metrics.widths['\t'] = kBlanksForTab * builder.metrics.widths[' '];
     LumObj encoding = Entry(font, names::Encoding);
-    // An encoding whose differences begin with code 24 is PDFDocEncoding, as for the values of fields,
-    // whatever its base encoding is.
+    // An encoding whose Differences begin with code 24 is taken for PDFDocEncoding, whatever its BaseEncoding
+    // is. The values of fields have this encoding, too, and need no conversion.
     const LumObj differences = Entry(encoding, names::Differences);
     const bool isOwn = LengthOf(differences) > 0 && IntegerOf(LumArrayGet(differences, 0)) == 24;
     if (IsDict(encoding) && !isOwn) encoding = Entry(encoding, atom::BaseEncoding);

@@ -18,8 +18,8 @@ struct FormsFontMetrics {
     std::array<Fixed, 256> widths = {};
 };
 
-// Returns the metrics of a font in the given size. A font that is not one of the fourteen has the metrics of
-// Helvetica, except for the widths in its dictionary.
+// Returns the metrics of a font in the given size. A font that is not one of the 14 standard fonts has the
+// metrics of Helvetica, except for the widths in its dictionary.
 FormsFontMetrics FormsGetFontMetrics(RTAtom font, Fixed size, LumObj fontDict = {});
 Fixed FormsTextWidth(const FormsFontMetrics& metrics, std::string_view text);
 // Returns the font size at which one line fills the height of a rectangle, from 4 to 144 points.

@@ -14,7 +14,8 @@ LumObj FormsCopyObject(LumDoc* target, bool keep, LumObj obj);
 LumObj FormsCopyObjectFiltered(LumDoc* target, bool (*share)(LumObj obj), LumObj obj);
 
 // Copies the entries of `source` that `destination` lacks. Indirect objects that already belong to the
-// document of `destination` are shared, not copied; if `keep` is false, only fields and widgets are shared.
+// document of `destination` are shared, not copied; if `keep` is false, only fields, widgets and pages are
+// shared.
 void FormsDictFillMissing(LumObj source, LumObj destination, bool keep);
 // Gives a field its own copies of its indirect values, such as appearances and actions. Other fields that
 // share these values no longer change with it.

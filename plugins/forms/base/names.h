@@ -15,8 +15,8 @@ namespace names {
 
 void InternNames(); // creates the atoms; must be called first
 
-inline constexpr RTErrorCode kErrorBadStructure = 0x20020003; // of a field or a default appearance
+inline constexpr RTErrorCode kErrorBadStructure = 0x20020003; // A field or a default appearance is damaged.
 inline constexpr RTErrorCode kErrorSharedField = 0x20020012;
-inline constexpr RTErrorCode kErrorBadName = 0x20020017; // of a field or a font resource
+inline constexpr RTErrorCode kErrorBadName = 0x20020017; // The name of a field or a font is not valid.
 
 } // namespace forms

@@ -43,7 +43,8 @@ std::string ErrorText(RTErrorCode error);
 // Shows the text of an error to the user. Shows nothing if `error` is 0, or if the user has canceled
 // something.
 void ShowError(RTErrorCode error);
-// Shows a question, and returns whether the user answers Yes. `style` is the icon, such as MB_WARNING.
+// Shows a question, and returns whether the user answers Yes. `style` has flags for the message box, such as
+// MB_WARNING for its icon.
 bool Ask(const std::string& question, uint32_t style);
 // Asks a question that contains the name of the server in `address`. Returns false if the user answers No, or
 // if the address does not clearly name a server.

@@ -66,10 +66,10 @@ std::string SourceOf(RTPathName path) {
     return RTGetDefaultFileSys()->isSame(0, path, file.get()) ? download.substr(blank + 1) : "";
 }
 
-// Starts the browser that comes with the viewer. This browser lets the current process show the form, which
-// is necessary because the form's data waits in this process. The address is passed on the command line. If
-// it came through NetJump, the browser would pass it on to the host's browser. Returns 0 if the browser can't
-// be started, or if another one is configured.
+// Starts the browser that comes with the viewer. This browser has its forms shown by the current process,
+// where the data for the form waits. The address is passed on the command line, because an address from the
+// NetJump plug-in would be passed on to the host's browser. Returns 0 if the browser can't be started, if
+// another one is configured, or if `url` is no web address.
 PID ShowInOwnBrowser(const std::string& url) {
     const std::string program =
         PlugSupEntry<decltype(NetJumpGetApplication)>(netJump, kNetJumpGetApplication)(false);
@@ -151,8 +151,8 @@ UIDoc* OpenFormOf(RTPathName fdfPath) {
     return nullptr;
 }
 
-// Opens a document for the viewer. If a link would replace a form with the user's entries by the new
-// document, that gets its own window instead.
+// Opens a document for the viewer. A link usually shows the new document in the window of the old one. But if
+// the old one is a form in which the user has entered something, the new document gets its own window.
 UIDoc* OpenDocument(RTPathName path, const RTFileSys* fileSys, const char* title, UIDocOpenParams* params) {
     const bool inPlace = params && params->size >= sizeof *params && params->useSourceDoc;
     if (!inPlace || !HasEntriesToLose(params->sourceDoc)) return replacedOpen(path, fileSys, title, params);

@@ -7,7 +7,7 @@ struct UIDoc;
 
 namespace forms {
 
-void RegisterFDFServices(); // also the actions SubmitForm, ResetForm and ImportData
+void RegisterFDFServices(); // also registers the actions SubmitForm, ResetForm and ImportData
 
 void FormsImportFDFFile(UIDoc* doc, RTPathName path);
 // Imports FDF data into the form of an open document. Text that the user is typing is stored first. The other

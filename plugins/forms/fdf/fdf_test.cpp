@@ -88,7 +88,7 @@ TEST_F(FDF, PairsAreEncodedAsOnTheWeb) {
 // The names in an FDF file must be those in the document, because other programs do not know the names with
 // which the plug-in works.
 TEST_F(FDF, NamesThatOnlyUnicodeHasAreWrittenAsTheyAre) {
-    const std::string text = " /FT /Tx" + kWidget, longest(1000, '4'); // 250 characters
+    const std::string text = " /FT /Tx" + kWidget, longest(1000, '4'); // 250 characters in Unicode
     OpenForm({"/T <FEFF0418> /Kids [21 0 R 22 0 R]", "/T (a) /Parent 20 0 R /V (1)" + text,
               "/T <FEFF04320061> /Parent 20 0 R /V (2)" + text, "/T <FEFF0432002E0433> /V (3)" + text,
               "/T <FEFF002000A0> /V (4)" + text, "/T (  ) /V (5)" + text, "/T (No #0418) /V (6)" + text,
@@ -199,7 +199,7 @@ TEST_F(FDF, AMessageInItIsQuoted) {
 
 TEST_F(FDF, MalformedFieldsAreRefused) {
     OpenForm({"/T (a) /FT /Tx" + Row(0)});
-    std::string endless = "["; // each entry would have the field drawn again
+    std::string endless = "["; // Each entry would draw the field again.
     for (int i = 0; i < 10'010; i++) endless += "<< /T (a) >>";
     for (const std::string& fields :
          {"[<< /V (x) >>]"s, "7"s, "[7]"s, "[<< /T (a) /Kids 7 >>]"s, "2 0 R"s, endless + "]"}) {

@@ -46,8 +46,9 @@ LumObj FDFDict(LumDoc* fdf);                          // raises gFDFErrors.inval
 // that the user sees. Data that the form's own server sends, or that its document imports, can also change
 // how fields look.
 enum class FDFSender { Anybody, FormsOwner };
-// Sets the fields of a document to the values in `fdf`. Returns false if the data has changed more than
-// values. If `keepsEntries` is true, fields that the user has filled in are not changed.
+// Sets the fields of a document to the values in `fdf`. Returns false if the import has also changed
+// something other than values, such as flags or appearances. If `keepsEntries` is true, fields that the user
+// has filled in are not changed.
 bool ImportFDF(PDDoc* doc, LumDoc* fdf, FDFSender sender, bool keepsEntries = false);
 
 // Exports the values of a form that the browser leaves, so that they can be restored when it returns.

@@ -20,7 +20,7 @@ namespace forms {
 
 struct FormsPendingFDF {
     std::vector<PendingData> data; // the oldest first
-    bool isFinal = false;          // What an open form holds when it is closed is not added.
+    bool isFinal = false;          // Nothing is added when an open form with this URL is closed.
 };
 using FormPlace = std::pair<HWND, std::string>; // the browser's window, and the form's URL
 static std::map<FormPlace, FormsPendingFDF> pending;
@@ -60,7 +60,9 @@ void FormsPendingExpect(PID browser, const std::string& url, PendingData data) {
 
 void FormsPendingFree() { pending.clear(), expected.clear(); }
 
-// If the browser was started to fill in a form, gives the data for it to the form that has arrived.
+// If this program has started the browser to fill in a form, the first form that the browser shows gets the
+// data that was stored for this purpose. The user is asked first if this form has another address than the
+// expected one.
 static void TakeExpected(UIDoc* view, const std::string& url) {
     constexpr int kStringOtherAddress = 1102;
     PID browser = 0;
@@ -73,8 +75,9 @@ static void TakeExpected(UIDoc* view, const std::string& url) {
     if (doc) FormsPendingReplace(view, isTaken ? url : meant, std::move(data));
 }
 
-// Marks all values that a form can send as entered by the user. They come from the data for which the form
-// was opened. The form's address may name older data, which must not replace them.
+// Called after a form was opened to be filled with certain data. Marks its fields as filled in by the user,
+// except those that are never sent. Otherwise older data, to which the form's address may refer, could
+// replace the new values.
 static void KeepAsEntries(PDDoc* doc) {
     FormsDocLoadFields(doc);
     FormsDocRecordGet(PDDocGetLumDoc(doc)).wasFilledIn = true;
@@ -97,8 +100,8 @@ static bool Import(UIDoc* view, const std::string& url, const PendingData& data,
     return isUsedUp;
 }
 
-// Returns the names of the fields that the user has emptied. An export does not contain them. But they must
-// be emptied again when the form returns, because its file may have values for them.
+// Returns the names of the fields that were emptied. An export does not contain them. But they must be
+// emptied again when the browser returns to the form, because the form's file may have values for them.
 static std::vector<std::string> EmptiedFields(PDDoc* doc) {
     std::vector<std::string> names;
     for (FormField* field : ListFields(doc, true, true))

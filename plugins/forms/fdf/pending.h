@@ -14,7 +14,7 @@ namespace forms {
 struct PendingData {
     FDFPtr fdf;
     std::string source;                    // the address that has sent it; empty if anybody can have made it
-    std::vector<std::string> emptied = {}; // fields that the user has left without a value
+    std::vector<std::string> emptied = {}; // the names of fields that were emptied
     bool wasFilledIn = false;              // The user has filled in the form.
 };
 FDFSender SenderFor(const std::string& form, const std::string& source);
@@ -30,10 +30,11 @@ void FormsPendingReplace(UIDoc* view, const std::string& url, PendingData data);
 void FormsPendingExpect(PID browser, const std::string& url, PendingData data);
 void FormsPendingFree();
 
-// Gives a form that has just been opened the data that waits for it.
+// Imports the data that FormsPendingAdd or a similar function has stored for a form. Call this when the form
+// has just been opened.
 void ImportPendingData(UIDoc* doc);
-// Stores the values of a form in a browser, except passwords, until the browser returns to the form. Call
-// this before the form is closed.
+// Keeps the values of a form that is shown in a browser, except passwords, in memory until the browser
+// returns to the form. Call this before the form is closed.
 void FormsSaveExternalDocData(UIDoc* doc);
 
 } // namespace forms

@@ -38,7 +38,8 @@ LumObj VisibleFields::ValueFor(FormField* field, LumObj value) {
             cutOff_ += (cutOff_.empty() ? "" : ", ") + ShownName(field->name->text);
     };
     if (field->type == names::Btn || (field->type == names::Ch && AreOptions(value, field))) {
-        // A list is scrolled to the first of several values, so that the others may be hidden.
+        // A list is scrolled to the first of several values. If the list cannot show all its options, the
+        // other values may be hidden, so the field is added to `cutOff_`.
         if (LengthOf(value) > 1) show("");
         return FormsCopyObject(LumObjGetDoc(field->dict), false, value);
     }

@@ -15,7 +15,8 @@ public:
     LumObj ValueFor(FormField* field, LumObj value);
     bool Contain(const FormField* widget) const { return widgets_.contains(widget->dict); }
 
-    // The names of the fields that got a longer value than they can show, as host text, separated by commas.
+    // The names of the fields that may not show their whole new value, separated by commas, in the platform's
+    // encoding.
     const std::string& CutOff() const { return cutOff_; }
 
 private:

@@ -50,8 +50,8 @@ bool TrackPress(UIPageView* pageView, LumObj annot) {
                                      [&](bool pressed) { ShowPressed(pageView, annot, pressed); });
     if (!doc || FormsWidgetGetHighlight(annot) == names::T) return inside;
     if (inside) ShowPressed(pageView, annot, false);
-    // The pressed widget was shown in inverted colors. If the action has drawn the widget again meanwhile,
-    // inverting it a second time does not restore it, so it is drawn once more.
+    // The pressed widget may have been shown in inverted colors. If the action has drawn the widget again
+    // meanwhile, inverting it a second time does not restore it, so it is drawn once more.
     if (doc && FormsHasTriggerAction(annot, names::D))
         FormsInvalidateWidget(pageView, annot, 0, kInvalidateWhole);
     return inside;

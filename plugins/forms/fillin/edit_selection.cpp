@@ -51,7 +51,8 @@ void Paste(UIDoc* doc) {
     if (FormsTextEdit* editor = SelectedTextEdit(doc)) FormsTextEditPaste(*editor);
 }
 
-// Here come the keys for which the control has no use, and all of them while it lacks the focus.
+// Handles the keys that the control of the editor does not use, and all keys while the control does not have
+// the keyboard focus. In the second case, gives it the focus, and passes the key on to it.
 RTBool KeyDown(UIDoc*, RTWord data, uint16_t key, int16_t modifiers) {
     // A virtual key has this bit. Characters above 127 have it, too, because their sign is extended: 0xFF82
     // is é.

@@ -8,11 +8,11 @@
 namespace forms {
 
 // Returns the line of the option that is the field's value. Options are identified by their lines, because
-// two options can look the same in host text, which lacks some characters.
+// two options can look the same in the platform's encoding, which lacks some characters.
 int32_t LineOfValue(LumObj annot, const FormsChoiceProps& properties); // -1 if the value is not an option
 
-// Returns the line that a field without a value offers to the user: that of its default value. Returns -1 if
-// there is none, if the field has a value, or if the user has emptied the field.
+// For a field without a value, returns the index of the option that is its default value. This option is
+// selected at first. Returns -1 if there is no such option, if the field has a value, or if it was emptied.
 int32_t OfferedLine(LumObj annot);
 
 // ListSelectionChanged and RefreshListPopup are procedures in the record of list boxes (widgets/kind.h). When

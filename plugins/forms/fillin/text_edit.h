@@ -1,5 +1,5 @@
 // The editor that lies over a text field or a combo box. It is a text control of the platform. Its client
-// gets every key and every insertion first. Texts are host text, and a line end is CR.
+// gets every key and every insertion first. Texts are in the platform's encoding, and a line end is CR.
 #pragma once
 
 #include "plugins/forms/fillin/controls.h"

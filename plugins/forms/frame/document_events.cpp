@@ -38,8 +38,8 @@ void HonorNeedAppearances(PDDoc* doc, LumObj form) {
 }
 
 void FormsOnDocDidOpen(UIDoc* view, RTErrorCode error, RTWord) {
-    // If another document was to be closed for this one, but has stayed open, its record is dead. Deleting
-    // this record makes the form usable again.
+    // When a document is about to be closed, its record of form fields is marked as dead. If the document has
+    // stayed open after all, its form can be used again only when this record is deleted.
     FormsDocRecordsPurge();
     PDDoc* doc = view && !error ? UIDocGetPDDoc(view) : nullptr;
     const LumObj form = FormEntryOf(doc);

@@ -15,7 +15,7 @@ bool FormsToolCanEdit(UIDoc* doc);
 
 struct MenuItemSpec {
     const char* name;
-    int title; // the number of a string; negative if none
+    int title; // the number of a text in locale/strings.txt; negative if none
     void (*execute)(RTWord) = nullptr;
     RTBool (*enabled)(RTWord) = nullptr;
     RTBool (*marked)(RTWord) = nullptr;

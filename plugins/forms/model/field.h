@@ -34,8 +34,8 @@ enum FieldState : uint32_t {
     kStateBusy = 0x080,       // the widget stays in its field while it is taken off the page
     kStateWidgetMark = 0x100, // all properties of the widget are being applied, not only its value
     kStateEditMark = 0x400,   // multi-line layout is pending
-    // The user has emptied the field, so its default value is not offered again. This bit is set on the first
-    // field object of a full name.
+    // The field was emptied, so its default value is not offered again. If several field objects have the
+    // same full name, only the first one has this bit.
     kStateEmptied = 0x800,
 };
 

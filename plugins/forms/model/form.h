@@ -13,8 +13,8 @@ bool IsAcceptedForm(LumObj form);
 // changed.
 LumObj FormsDocGetFormDict(PDDoc* doc);
 LumObj FormOf(LumObj dictOfDocument);
-// Creates the form's dictionary, with Helvetica as the default font. If there is one of a version that is too
-// old, it is kept, and its version number is removed. Returns null if that fails.
+// Creates the form's dictionary, with Helvetica as the default font. If there is a dictionary already, keeps
+// it, but removes its version number, so that an old form is accepted. Returns null if that fails.
 LumObj FormsCreateFormDict(PDDoc* doc);
 
 // AppendRoot adds a dictionary to the form's Fields array, and RemoveRoot removes it. If the dictionary is

@@ -17,7 +17,8 @@ constexpr int32_t kReadAheadForms = 1;
 std::vector<std::unique_ptr<FormsDocRecord>> records;
 
 void MakeWitness(FormsDocRecord& record) {
-    // This number hardly occurs as a string in a document, so that HasItsDocument is not deceived.
+    // HasItsDocument recognizes a document by a string with the bytes of this number. It is unlikely that
+    // another document contains the same string.
     static uint64_t lastSerial = 0x5EC0'4D00'0000'0000;
     record.serial = ++lastSerial;
     record.witness = LumNewString(record.lumDoc, false, &record.serial, sizeof record.serial);
@@ -88,8 +89,8 @@ void FormsDocRecord::RootIndex::Remove(LumObj dict) {
     const auto root = byDict.extract(dict);
     if (!root) return;
     const auto last = byName.find(root.mapped().name);
-    // The index is no longer valid if this was the last root of its name, because another root may have the
-    // same name.
+    // `byName` has only the last root of each name. If that one is removed, an earlier root may have the same
+    // name, so the index is marked as invalid.
     if (last != byName.end() && last->second == root.mapped().place) length = -1;
 }
 

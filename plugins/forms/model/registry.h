@@ -62,8 +62,9 @@ struct FormsDocRecord {
         void Remove(LumObj dict);
     } roots;
 
-    // The font dictionaries that were made for the document, by the font's name, or by its short name if
-    // FontForValues has made them. Their encoding is in the same map, under names::Encoding.
+    // The font dictionaries that were made for the document. The key is the name of the font, such as
+    // Helvetica, or its short name, such as Helv, if FontForValues has made the dictionary. The key
+    // names::Encoding has the encoding dictionary to which they refer, unless the form has one.
     std::unordered_map<RTAtom, LumObj> madeFonts;
 
     bool Answers() const { return editable && !dead; }
@@ -82,7 +83,7 @@ bool FormsDocCanUpdate(PDDoc* doc);
 size_t FormsNameHash(std::string_view fullName);
 FormField* FormsFieldCached(LumObj dict); // null if the field object does not exist yet
 // Adds a new field object for `dict` to the registry. The object is not valid before ReadField is called.
-// Returns null if the document's record cannot be used now.
+// Returns null if the document may not be changed, or is being saved or closed.
 FormField* FormsFieldRegister(LumObj dict, const std::string& fullName);
 // Removes a field object, and its dictionary from the form. Ancestors that have no kids left are removed as
 // well.

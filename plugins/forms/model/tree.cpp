@@ -92,8 +92,8 @@ bool Fits(FormField* existing, LumObj dict) {
     return Has(existing->dict, names::Kids) || IntegerOf(LumDictGet(dict, names::Ff), flags) == flags;
 }
 
-// Returns the field object whose kid another widget of the field `existing` can become. A field that is one
-// dictionary with its widget is split first. Returns null if there can be no other widget.
+// Returns the field object to which another widget of the field `existing` can be added as a kid. A field
+// that is one dictionary with its widget is split first. Returns null if there can be no other widget.
 FormField* ParentOfWidgets(FormField* existing) {
     for (FormField* same : existing->name->fields) {
         if (Has(same->dict, names::Kids)) return same;

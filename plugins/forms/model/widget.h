@@ -16,7 +16,8 @@ FormField* FormsFieldFromAnnot(LumObj annot); // null if `annot` is not a widget
 
 // FormsWidgetGetAppearance returns an appearance of a widget, or null. `kind` is N (normal), R (rollover) or
 // D (down). If `state` is kNoAtom, returns the whole entry. If the widget has a single stream for all states,
-// this is returned for every `state`, but FormsWidgetHasAppearance returns false for it.
+// FormsWidgetGetAppearance returns this stream for every state, but FormsWidgetHasAppearance returns false
+// for every state except kNoAtom.
 LumObj FormsWidgetGetAppearance(RTAtom kind, RTAtom state, LumObj annot);
 bool FormsWidgetHasAppearance(LumObj annot, RTAtom kind, RTAtom state); // kNoAtom as `kind`: any kind
 // Stores `value` as an appearance of a widget. If `value` is null, removes that appearance. If `kind` is

@@ -14,10 +14,10 @@ RTPathPtr FindInCurrentDirectory(const std::string& name);
 
 struct FormsWidgetProps;
 struct PageRange {
-    int32_t first, last; // from 0
+    int32_t first, last; // The first page of a document has the number 0.
 };
 struct HideSettings {
-    std::string fieldName; // host text
+    std::string fieldName; // in the platform's encoding
     bool hide;
     friend bool operator==(const HideSettings&, const HideSettings&) = default;
 };

@@ -1,4 +1,4 @@
-// The name, the value and the options of a widget's field, as host text.
+// The name, the value and the options of a widget's field, as text in the platform's encoding.
 #pragma once
 
 #include "plugins/forms/model/field.h"
@@ -8,8 +8,9 @@ namespace forms {
 std::string FormsGetFieldName(LumObj annot);
 std::string FormsGetFieldValueText(LumObj annot);
 // Sets the value of a widget's field to `text`, stored as an object of the given type. An empty text clears
-// the field. The export value of an option selects that option. If the user has edited a string, `editedFrom`
-// has its old bytes, from which characters that host text lacks are restored.
+// the field. If `type` is a string or a name, the export value of an option selects that option. The editor
+// cannot show every character of a string. `editedFrom` has the bytes of the string before the user has
+// edited it, so that such characters are kept.
 void FormsSetFieldValueText(LumObj annot, LumType type, const std::string& text,
                             const std::string& editedFrom = "");
 

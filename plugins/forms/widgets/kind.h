@@ -15,7 +15,7 @@ struct FormsWidgetProps;
 
 struct FormsWidgetTypeHandler {
     RTAtom (*getKind)() = nullptr;
-    std::string (*getDisplayName)() = nullptr; // returns host text; must not be null
+    std::string (*getDisplayName)() = nullptr; // in the platform's encoding; must not be null
     bool tracksPress = false;                  // A press is followed until the button is released.
     bool noFocus = false;                      // a click does not select the widget
 

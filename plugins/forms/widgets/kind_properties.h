@@ -1,5 +1,5 @@
-// The properties that only some kinds of widgets have, in addition to those in FormsWidgetProps. Texts are
-// host text.
+// The properties that only some kinds of widgets have, in addition to those in FormsWidgetProps. Texts are in
+// the platform's encoding.
 //
 // If a text or choice field does not have the widget mark (FormsFieldSetWidgetMark), applying its properties
 // only stores its value and, for a list box, the first visible line.
@@ -12,7 +12,8 @@ namespace forms {
 
 struct FormsTextProps : FormsWidgetProps {
     std::string value, defaultValue;
-    // The bytes of the value in the document. They may contain characters that host text lacks.
+    // The bytes of the value in the document. They may contain characters that `value` lacks, because it is
+    // in the platform's encoding.
     std::string stored;
     bool multiLine = false, password = false;
     int32_t maxLength = 0; // 0 if none

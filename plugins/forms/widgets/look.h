@@ -31,8 +31,9 @@ void FormsRemoveMK(LumObj annot);
 // Stores `stream` as the normal appearance of a widget for a state, or for all states if `state` is kNoAtom.
 // If `stream` is null, removes that appearance. The widget keeps its appearance characteristics MK.
 void FormsSetAppearance(LumObj annot, RTAtom state, LumObj stream);
-// Stores a single stream that already contains the widget's MK as its normal appearance. FormsSetAppearance
-// would add MK to the stream, and would have to read a new stream back from the temporary file for this.
+// Stores `stream` as the widget's normal appearance for all states. The dictionary of `stream` must already
+// contain the widget's MK. FormsSetAppearance would add the MK, but would first have to read a new stream
+// back from the temporary file.
 void SetAppearanceWithMK(LumObj annot, LumObj stream);
 
 LumObj FormsGetMKEntry(LumObj annot, RTAtom key);

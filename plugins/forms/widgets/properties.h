@@ -14,7 +14,7 @@ struct FormsWidgetProps {
     virtual ~FormsWidgetProps() = default;
 
     RTAtom kind = kNoAtom;
-    std::string name; // host text
+    std::string name; // in the platform's encoding
     FixedRect designRect = {};
     int16_t rotation = 0;
     FormsBorder border;
@@ -31,9 +31,9 @@ struct FormsWidgetProps {
 FormsWidgetProps FormsWidgetPropsNew(LumObj annot);
 FormsWidgetProps FormsWidgetPropsDefaults(PDDoc* doc); // for a widget that has no field yet
 
-// Writes the properties to a widget and its field. A widget without a field gets one. A widget with a field
-// is changed only if the field has the widget mark (FormsFieldSetWidgetMark). Raises an error if the name or
-// the kind is not possible.
+// Writes the properties to a widget and its field. A widget without a field gets one. If a widget has a
+// field, this function does nothing unless the field has the widget mark (FormsFieldSetWidgetMark), which
+// allows changes to more than the value. Raises an error if the name or the kind is not possible.
 void FormsWidgetPropsApply(FormsWidgetProps& properties, LumObj annot);
 // Changes the type of the widget's field to the one that `properties.kind` needs. The field flags that this
 // kind needs are set only in `properties`, not in the field.
