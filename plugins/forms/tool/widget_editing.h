@@ -1,6 +1,6 @@
 // Handles the events of widgets while the form tool is active: selecting, moving, sizing, copying and
-// renaming them, and setting the order of tabs. EditingClick, EditingKey and EditingCursor return whether
-// they have handled the event.
+// renaming them, and setting the order of tabs. EditingKey and EditingCursor return whether they have handled
+// the event. EditingClick returns true only while the user sets the order of tabs.
 #pragma once
 
 #include "viewer/base/types.h"

@@ -19,7 +19,7 @@ struct FormsWidgetProps {
     int16_t rotation = 0;
     FormsBorder border;
     WidgetColors colors;
-    FormsColor markerColor = Rgb(kFixedOne, 0, 0); // the color of the widget in the form tool; not stored
+    FormsColor markerColor = Rgb(kFixedOne, 0, 0); // not used in this plug-in, and not stored
     FormsColor textColor = Gray(0);
     RTAtom font = kNoAtom;
     Fixed fontSize = 0; // 0: automatic
