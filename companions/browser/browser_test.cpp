@@ -1,4 +1,4 @@
-// The browser, its plug-in and the viewer together, as a reader sees them.
+// Tests the browser, its plug-in and the viewer together, as a user sees them.
 #include "companions/browser/test_browser.h"
 
 #include "objects/test_file.h"
@@ -8,10 +8,10 @@
 namespace {
 
 constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00, kBlue = 0x0000FF, kYellow = 0xFFFF00;
-constexpr uint32_t kGray = 0x808080; // round a full page
+constexpr uint32_t kGray = 0x808080; // the background around a page that fills the window
 
-// The first page is red, the last one blue with the word "zebra", and the others are green. All of the first
-// one is a link, if there is an action for it.
+// Makes a document whose first page is red and whose last page is blue with the word "zebra". The other pages
+// are green. If there is an `action`, the whole first page is a link with that action.
 std::string Pages(int count, size_t padding = 0, const std::string& action = "") {
     std::vector<std::pair<int, std::string>> objects(2);
     std::string kids;
@@ -54,7 +54,8 @@ std::string Linearized(const std::string& bytes) {
 
 class Browser : public BrowserTest {
 protected:
-    // Only two of its 20 pages arrive without being requested.
+    // Puts a document with 20 pages on the server, which sends only the first 50,000 bytes of it without
+    // being asked for ranges. These hold two pages.
     std::string PutStalling(const std::string& path, bool hasRanges = true) {
         return server.Put(
             path, {.body = Linearized(Pages(20, 20'000)), .offersRanges = hasRanges, .stallsAt = 50'000});
@@ -123,7 +124,8 @@ TEST_F(Browser, GoesToThePlaceThatAnAddressNames) {
     EXPECT_TRUE(Sees(kBlue));
 }
 
-// The viewer itself keeps only the last 4 MB of what has come.
+// The viewer keeps only the last 4 MB of the data that it has received, so earlier pages have to be fetched
+// from the browser again.
 TEST_F(Browser, ComesBackToWhatTheViewerHasDropped) {
     Browse(
         {server.Put("/a.pdf", {.body = Pages(6, 1'000'000), .offersRanges = false, .servesRanges = false})});
@@ -199,7 +201,7 @@ TEST_F(Browser, GivesUpOnAServerThatStalls) {
     Open(PutStalling("/b.pdf", false));
     ASSERT_TRUE(Sees(kRed));
     ASSERT_TRUE(IsTold("could not be fetched"));
-    EXPECT_TRUE(Until([] { return Shows(kRed); })); // what has come can still be read
+    EXPECT_TRUE(Until([] { return Shows(kRed); })); // the data that has arrived can still be read
 }
 
 TEST_F(Browser, KeepsThePageWhenTheServerBreaksOff) {
@@ -208,11 +210,13 @@ TEST_F(Browser, KeepsThePageWhenTheServerBreaksOff) {
     server.EndStalled();
     ASSERT_TRUE(IsTold("only a part"));
     Open(server.Put("/gone", {.status = "404 Not Found"}));
-    ASSERT_TRUE(Until([] { return IsAsking("Web Browser"); })); // in front of the page, which stays
+    // The message appears in front of the page, which stays visible.
+    ASSERT_TRUE(Until([] { return IsAsking("Web Browser"); }));
     EXPECT_TRUE(Until([] { return Shows(kRed); }));
 }
 
-// The second page is there, but not the table that says where its contents are.
+// The data of the second page's object has arrived, but not the table with the positions of its contents. So
+// each command here has to wait for the server.
 TEST_F(Browser, AServerThatStallsHoldsUpNoWindow) {
     const auto isAsking = [](const char* title) { return Until([=] { return IsAsking(title); }); };
     Browse({PutStalling("/a.pdf", false)});
@@ -233,7 +237,8 @@ TEST_F(Browser, AServerThatStallsHoldsUpNoWindow) {
     ASSERT_TRUE(isAsking("Print"));
     Play({"key Enter"});
     ASSERT_TRUE(
-        Until([] { return TextOf(WinQueryActiveWindow()) == "Printing"; })); // no button has the focus
+        // None of the buttons of the dialog "Printing" has the focus, so IsAsking would be false.
+        Until([] { return TextOf(WinQueryActiveWindow()) == "Printing"; }));
     Play({"key Esc"});
     ASSERT_TRUE(Until([] { return DocumentHasFocus(); }));
     EXPECT_TRUE(PrintedFiles().empty());
@@ -250,7 +255,7 @@ TEST_F(Browser, ClosesOneOfTwoDocumentsWhileTheViewerWaitsForIt) {
         });
     };
     ASSERT_TRUE(Until([&] { return (first = find("a.pdf", true)) && (second = find("b.pdf", true)); }));
-    // A page that does not come leaves the reader free to read elsewhere.
+    // While one document waits for a page, the user can read the other one.
     WinSetFocus(first);
     ASSERT_TRUE(Sees(kRed));
     Play({"key End"});
@@ -264,13 +269,14 @@ TEST_F(Browser, ClosesOneOfTwoDocumentsWhileTheViewerWaitsForIt) {
     Play({"key Home"});
     ASSERT_TRUE(Sees(kRed));
 
-    // A search has to wait.
+    // A search, unlike turning a page, keeps the viewer waiting until the data arrives.
     Play({"key Ctrl+f"});
     ASSERT_TRUE(Until([] { return IsAsking("Find"); }));
     Play({"text zebra", "key Enter"});
     WinPostMsg(find("a.pdf", false), WM_CLOSE, 0, 0);
     ASSERT_TRUE(Until([&] { return !find("a.pdf", false) && !WinIsWindow(first) && DocumentHasFocus(); }));
-    Play({"key End"}); // the last key may have come too late for the search, and have turned a page here
+    // The "Enter" above may have come too late for the Find dialog, and have turned a page in this document.
+    Play({"key End"});
     EXPECT_TRUE(Sees(kBlue));
 }
 
@@ -284,7 +290,7 @@ TEST_F(Browser, EitherSideOutlivesTheOther) {
     Play({"key F5"});
     ASSERT_TRUE(Sees(kRed));
 
-    // The viewer is in a dialog, and in that waits for a page.
+    // The viewer has a dialog open and waits for a page's data inside it when the browser is killed.
     const PID viewer = Viewer();
     Play({"key Ctrl+f"});
     ASSERT_TRUE(Until([] { return IsAsking("Find"); }));
@@ -321,8 +327,8 @@ TEST_F(Browser, FollowsLinksAndComesBackToTheSameView) {
     EXPECT_TRUE(IsTold("This address was not opened"));
 }
 
-// The second part of the page's contents is on another server, which is this one by another name, and the
-// third leads there.
+// The page has three content streams. The second is at an address with another server name, which leads to
+// the test server too. The third redirects to that address. Both must not be fetched.
 TEST_F(Browser, ADocumentFetchesItsStreamsFromItsOwnServerOnly) {
     std::string elsewhere = server.Put("/spy", {"0 0 1 rg 0 0 300 200 re f", "text/plain"});
     elsewhere.replace(elsewhere.find("127.0.0.1"), 9, "localhost");
@@ -370,7 +376,8 @@ TEST_F(Browser, EmbedsAPageThatCanBePrintedAndClicked) {
     Play({"key Ctrl+p"});
     ASSERT_TRUE(IsTold("sent to the printer"));
     ASSERT_EQ(PrintedFiles().size(), 1u);
-    // The sheet in 20 by 20 pixels: the margins are empty, and the page's red is below the middle.
+    // Renders the printed sheet with 20 by 20 pixels. The margins must be empty, and the red part of the page
+    // is below the middle.
     const std::string printed = Save("printed.pdf", PrintedFiles().begin()->second),
                       pixels = printed + ".raw";
     ASSERT_EQ(std::system(
@@ -391,7 +398,7 @@ TEST_F(Browser, EmbedsAPageThatCanBePrintedAndClicked) {
     ClickOnPage(2);
     ASSERT_TRUE(
         Until([] { return ClassOf(WinQueryCapture()) == "#4" && WinIsWindowShowing(WinQueryCapture()); }));
-    Click(1, WinQueryCapture(), 50, 25); // "Open this", as a full page
+    Click(1, WinQueryCapture(), 50, 25); // "Open this", which shows the linked document as a full page
     ASSERT_TRUE(Sees(kGray));
     ASSERT_TRUE(Sees(kRed));
 

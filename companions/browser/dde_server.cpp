@@ -1,10 +1,11 @@
-// The DDE server "NETSCAPE". The topic of a conversation is a verb, and the item of a request has the
-// verb's arguments:
+// The DDE server "NETSCAPE". The topic of a conversation is one of two verbs, and the item of a request has
+// the verb's arguments:
 //
 //     WWW_OpenURL    "address","file to save to",window,flags,"form data",...
 //     WWW_Activate   window,flags
 //
-// A request does not name its verb; its first argument tells. Nothing is ever saved to a file.
+// A request does not name its verb. If its first argument is in quotes, it is WWW_OpenURL. Nothing is ever
+// saved to a file.
 #include "companions/browser/dde_server.h"
 
 #include "companions/browser/address/address.h"
@@ -34,7 +35,8 @@ HWND server = 0;
 
 // --- Opening an address ------------------------------------------------------------
 
-// One at a time: a document can send addresses faster than the user dismisses them.
+// Shows an error message, unless one is open already. A document can send addresses faster than the user can
+// close the messages about them.
 void Complain(TextId id, const std::string& address = "") {
     static bool complaining = false;
     if (std::exchange(complaining, true)) return;
@@ -51,7 +53,7 @@ void Open(const std::string& address) {
 
 // --- The window ----------------------------------------------------------------------
 
-// It is hidden, not closed.
+// The dialog in which the user types an address. Closing it only hides it, so it can be shown again.
 class AddressWindow : public platform::DialogWindow {
 public:
     void Show() {
@@ -74,8 +76,8 @@ private:
 
 // --- The server ------------------------------------------------------------------------
 
-// A link activates the browser just before it sends its address. The window is for an activation that no
-// address follows.
+// A link of a document activates the browser just before it sends its address. The address dialog is shown
+// only if no address follows an activation within kActivationDelay milliseconds.
 constexpr uint32_t kActivationTimer = 1, kActivationDelay = 500;
 
 void Answer(HWND client, const DDEINIT& wanted) {

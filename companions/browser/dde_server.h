@@ -1,9 +1,9 @@
-// The browser without a window of its own, which the viewer's links talk to. It passes their addresses on to
-// the user's own browser.
+// The DDE server that runs when the browser is started without an address. The viewer sends it the addresses
+// of web links, and it passes them on to the user's own browser.
 #pragma once
 
 namespace browser {
 
-bool StartDdeServer(); // false if there is no screen
+bool StartDdeServer(); // returns false if there is no screen
 
 } // namespace browser

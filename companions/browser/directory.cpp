@@ -34,7 +34,7 @@ template <class Function> Function* Entry(const PlugIn& plugIn, const char* name
     return reinterpret_cast<Function*>(platform::ModuleEntry(plugIn.module, name));
 }
 
-// That of the plug-ins that are delivered beside the browser.
+// The folder with the plug-ins that are delivered with this browser.
 std::string OwnFolder() {
     const std::string program = platform::ModulePath(platform::ProgramModule());
     return program.substr(0, program.rfind('\\')) + "\\browser\\";
@@ -43,11 +43,12 @@ std::string OwnFolder() {
 std::list<PlugIn>& PlugIns() {
     static std::list<PlugIn> plugIns;
     if (!plugIns.empty()) return plugIns;
-    // A browser that was never installed has no others.
+    // If the browser was never installed, only the plug-ins delivered with it are available.
     const std::string own = OwnFolder(),
                       folder = Directory().empty() ? own : Directory() + kPlugInFolder + "\\";
     for (const std::string& name : platform::FindFiles(folder + "*.dll"))
-        // A copy that was made at the installation does not fit a newer browser.
+        // Prefers the delivered plug-in to the copy that was made at the installation, because an old copy
+        // does not work with a newer browser.
         if (platform::Module* module =
                 platform::LoadModule((platform::FileExists(own + name) ? own : folder) + name))
             plugIns.push_back(
@@ -109,7 +110,8 @@ std::string HelperForType(const std::string& type) {
     if (!profile) return "";
     const std::string program = ProfileText(profile, "Viewers", type);
     PrfCloseProfile(profile);
-    // If the suite has been moved since, its viewer is found by its name, beside this program.
+    // If the program's file is missing, the suite may have been moved. Then only the file name is returned,
+    // by which the viewer is found in this program's folder.
     return platform::FindProgramFile(program).empty() ? program.substr(program.rfind('\\') + 1) : program;
 }
 

@@ -1,5 +1,6 @@
-// The browser's directory, which the profiles name under "Netscape" and "2.02". It has the plug-ins in
-// PLUGINS, and in netscape.ini the helper programs for types that no plug-in shows.
+// Finds the plug-ins and helper programs in the browser's directory. Profiles name that directory under
+// "Netscape" and "2.02". Its folder PLUGINS has the plug-ins, and its file netscape.ini lists the helper
+// programs for types that no plug-in shows.
 #pragma once
 
 #include "companions/browser/plug_in_interface.h"
@@ -7,7 +8,8 @@
 
 namespace browser {
 
-// Makes the directory, C:\NETSCAPE unless the profiles name one, with a link to this program.
+// Creates the browser's directory, with a link to this program in it. The directory is C:\NETSCAPE unless the
+// profiles name another one.
 bool InstallBrowser();
 
 struct PlugIn {
@@ -17,11 +19,13 @@ struct PlugIn {
     bool isStarted = false;
 };
 
-PlugIn* PlugInForType(const std::string& type);                // null if none
-PlugIn* PlugInForName(const std::string& name);                // by its extension
-bool Start(PlugIn* plugIn, const NPBrowserFunctions* browser); // unless it has been started
+PlugIn* PlugInForType(const std::string& type);                // null if there is none
+PlugIn* PlugInForName(const std::string& name);                // chosen by the extension of `name`
+bool Start(PlugIn* plugIn, const NPBrowserFunctions* browser); // does nothing if it has been started
 void ShutDownPlugIns();
 
-std::string HelperForType(const std::string& type); // for DosExecPgm; empty if none
+// Returns the path or name of the program that opens files of this type, for DosExecPgm. Returns an empty
+// string if there is none.
+std::string HelperForType(const std::string& type);
 
 } // namespace browser

@@ -1,4 +1,4 @@
-// Forms that are filled in and submitted in the browser.
+// Tests forms that are filled in and submitted in the browser.
 #include "companions/browser/test_browser.h"
 
 #include "objects/test_file.h"
@@ -8,10 +8,12 @@
 namespace {
 
 constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00;
-// Only the reply to an address that ends so goes to the document. Any other is dealt with like a page.
+// Two ways to submit a form. If the address ends with "#FDF", a reply with form data goes to the document
+// that was submitted. Any other reply is shown like a new page.
 const std::string kAsFDF = "/F (script#FDF)", kURLEncoded = "/F (script) /Flags 4";
 
-// From the top: a text field, a button that submits to "script", and a check box that is red or green.
+// Makes a form with three fields. From top to bottom, these are a text field, a button that submits the form
+// as `submission` says, and a check box that is red when off and green when on.
 std::string Form(const std::string& submission, const std::string& catalog = "",
                  const std::string& name = "") {
     const auto face = [](const std::string& color) {
@@ -52,13 +54,14 @@ protected:
         const HWND focus = WinQueryFocus();
         return DocumentHasFocus() && ClassOf(focus) == "#6" ? std::optional(TextOf(focus)) : std::nullopt;
     }
-    // Of a field that is filled in, which gets the focus only if the user wants it.
+    // Returns the text of a field that already has an entry. Such a field does not get the focus by itself,
+    // so this function presses Tab first if necessary.
     static std::optional<std::string> Entered() {
         if (!Typed()) Play({"key Tab"});
         return Typed();
     }
 
-    static std::vector<HWND> Pages() { // their frames, the topmost first
+    static std::vector<HWND> Pages() { // the frames of all browser windows, the topmost first
         std::vector<HWND> frames;
         for (HWND window : platform::ChildWindows(HWND_DESKTOP))
             if (TextOf(window).starts_with("Web Browser - ")) frames.push_back(window);
@@ -70,7 +73,7 @@ protected:
         Run("vellixa", {"/s", "C:\\DATA.FDF"}, EXEC_ASYNC);
     }
 
-    // Also those that a viewer has started, and then the viewers.
+    // Closes all browsers, including those that a viewer has started, and then the viewers.
     void CloseAllBrowsers() {
         for (const auto& [name, message] :
              {std::pair{"BrowserPage", WM_CLOSE}, {kEWHTransportClass, WM_QUIT}}) {
@@ -106,7 +109,7 @@ TEST_F(WebForm, IsPostedAsFDFAndTakesTheReply) {
 }
 
 TEST_F(WebForm, KeepsItsEntriesWhileTheReplyIsShown) {
-    // Of a reply without an end, the beginning is shown.
+    // The server sends only the beginning of the reply and never ends it. The browser shows that beginning.
     server.Put(
         "/script",
         {.body = std::string(1 << 20, 'x'), .type = "text/plain", .tellsLength = false, .stallsAt = 300'000});
@@ -125,12 +128,13 @@ TEST_F(WebForm, ADoubleClickSubmitsItOnce) {
     Submit();
     Click(1, WindowOfClass("BrowserObject"), 50, 50);
     Click(1, WindowOfClass("BrowserObject"), 50, 64);
-    ASSERT_TRUE(Until([] { return Shows(kGreen); })); // other data, which is submitted
+    // The first click has changed the form's data, so the form may be submitted again.
+    ASSERT_TRUE(Until([] { return Shows(kGreen); }));
     Submit();
     EXPECT_EQ(Posts().size(), 2u);
 }
 
-// Nor is a required field filled in again.
+// Returning to a form must not restore a value that the user has deleted, not even in a required field.
 TEST_F(WebForm, LeavesEmptyWhatWasDeleted) {
     server.Put("/script", {"Thank you", "text/plain"});
     Browse({server.Put("/form.pdf", {Form(kURLEncoded + " /Fields [(lamp)]", "", "/V (Old) /Ff 2")})});
@@ -144,7 +148,7 @@ TEST_F(WebForm, LeavesEmptyWhatWasDeleted) {
     EXPECT_EQ(*Typed(), "");
 }
 
-// The other window can be another person's.
+// The second window may be used by another person, who must not see the entries made in the first.
 TEST_F(WebForm, KeepsItsEntriesForItsOwnWindow) {
     server.Put("/script", {"Thank you", "text/plain"});
     const std::string form = server.Put("/form.pdf", {Form(kURLEncoded)});
@@ -164,7 +168,8 @@ TEST_F(WebForm, KeepsItsEntriesForItsOwnWindow) {
     EXPECT_TRUE(Until([] { return Entered() == "Ann"; }));
 }
 
-// The user's mail program would open an empty letter.
+// A form must not be submitted to an e-mail address, because the user's mail program would open an empty
+// letter.
 TEST_F(WebForm, IsNotSentByMail) {
     ASSERT_NO_FATAL_FAILURE(FillIn("/F << /FS /URL /F (mailto:office@example.org) >>"));
     Click(1, WindowOfClass("BrowserObject"), 50, 50);
@@ -192,7 +197,7 @@ TEST_F(WebForm, IsNotSentWithoutAClickNorToAnotherServerWithoutAQuestion) {
     };
     for (const char* answer : {"key Enter", "key Alt+s"}) {
         EXPECT_EQ(Posts().size(), 0u);
-        ASSERT_TRUE(Until(DocumentHasFocus)); // a click has no effect until the question has gone
+        ASSERT_TRUE(Until(DocumentHasFocus)); // clicks have no effect while the question is open
         Click(1, WindowOfClass("BrowserObject"), 50, 50);
         ASSERT_TRUE(Until(isAsked));
         Play({answer});
@@ -202,7 +207,7 @@ TEST_F(WebForm, IsNotSentWithoutAClickNorToAnotherServerWithoutAQuestion) {
     EXPECT_EQ(Posts()[0].body, "name=Ann&lamp=Off");
 }
 
-// Another server has the same address under another name.
+// The address is the same except for the server's name, so a redirection to it leads to another server.
 TEST_F(WebForm, ARedirectionSendsItOnOnlyWithinItsServer) {
     const std::string taker = server.Put("/taker", {"Thank you", "text/plain"});
     std::string elsewhere = taker;
@@ -215,7 +220,8 @@ TEST_F(WebForm, ARedirectionSendsItOnOnlyWithinItsServer) {
         EXPECT_TRUE(Until([&] { return StatusHas(target == taker ? "Done" : "another server"); }));
         EXPECT_EQ(Posts().back().path, target == taker ? "/taker" : "/script");
         if (target == taker) continue;
-        EXPECT_TRUE(Until([] { return IsAsking("Web Browser"); })); // in front of the form, which stays
+        // The message appears in front of the form, which stays visible.
+        EXPECT_TRUE(Until([] { return IsAsking("Web Browser"); }));
         Play({"key Enter"});
     }
 }
@@ -257,7 +263,7 @@ TEST_F(WebForm, AnOpenedFileFillsItsFormFromTheWeb) {
     OpenInViewer(LampOn("/F (" + server.Put("/form.pdf", {Form(kAsFDF)}) + ")"));
     ASSERT_TRUE(Until([] { return Shows(kGreen); }));
     WinPostMsg(WindowOfClass("BrowserPage"), WM_CLOSE, 0, 0);
-    EXPECT_TRUE(Until([] { return !Viewer(); })); // it has no window by which to end it
+    EXPECT_TRUE(Until([] { return !Viewer(); })); // a viewer without a window could not be closed by the user
 }
 
 TEST_F(WebForm, FilesThatAreOpenedTogetherFillAWindowEach) {
@@ -303,8 +309,8 @@ TEST_F(WebForm, DataFollowsARedirectionIfTheUserAgrees) {
     }
 }
 
-// It goes to the helper program, a second viewer, which must be the one to show the form. The suite has been
-// moved since that was registered.
+// The reply goes to the helper program, which is a second viewer. That viewer must be the one that shows the
+// form. The registered path of the helper program is wrong, as if the suite had been moved since.
 TEST_F(WebForm, AReplyThatIsNotForTheDocumentOpensItsForm) {
     const HINI profile = PrfOpenProfile("C:\\NETSCAPE\\netscape.ini");
     PrfWriteProfileString(profile, "Viewers", "application/vnd.fdf", "C:\\OLD\\novapage.exe");
@@ -316,7 +322,7 @@ TEST_F(WebForm, AReplyThatIsNotForTheDocumentOpensItsForm) {
     CloseAllBrowsers();
 }
 
-// A server must not open what lies on the user's machine.
+// Form data from a server must not open a form on the user's machine unless the user agrees.
 TEST_F(WebForm, DataOfAServerOpensNoLocalFormWithoutTheUser) {
     std::ofstream(*platform::HostPath("C:\\OWN.PDF")) << Form(kAsFDF);
     Browse({server.Put("/data.fdf", LampOn("/F (/C/OWN.PDF)"))});
@@ -327,10 +333,11 @@ TEST_F(WebForm, DataOfAServerOpensNoLocalFormWithoutTheUser) {
     Kill(viewer);
 }
 
-// Of another server's data it takes only the values.
+// The address of a form can name data to fill it with. If the data is from another server, only the values of
+// the fields are used.
 TEST_F(WebForm, TheAddressCanNameDataForIt) {
     TestServer::Resource data = LampOn();
-    data.body.insert(data.body.find("/V /Yes"), "/SetF 2 "); // hides the lamp
+    data.body.insert(data.body.find("/V /Yes"), "/SetF 2 "); // would hide the check box if it were used
     std::string elsewhere = server.Put("/data.fdf", data);
     elsewhere.replace(elsewhere.find("127.0.0.1"), 9, "localhost");
     Browse({server.Put("/form.pdf", {Form(kAsFDF)}) + "#FDF=" + elsewhere});
@@ -357,7 +364,8 @@ TEST_F(WebForm, ReturnsWithItsEntriesThoughTheAddressNamesData) {
     auto isBack = hasDataAgain();
     Play({"key Alt+Left"});
     ASSERT_TRUE(
-        Until([&] { return isBack() && Shows(kRed) && Entered() == "Ann"; })); // a field that is never sent
+        // "name" is a field that is never submitted, but its entry must come back too.
+        Until([&] { return isBack() && Shows(kRed) && Entered() == "Ann"; }));
     EXPECT_EQ(Submit().body, "lamp=Off");
     ASSERT_TRUE(Until([] { return !WindowOfClass("Tessa External Window") && StatusHas("Done"); }));
     Play({"key Alt+Left"});
@@ -366,7 +374,8 @@ TEST_F(WebForm, ReturnsWithItsEntriesThoughTheAddressNamesData) {
     EXPECT_TRUE(Until([] { return Shows(kGreen); }));
 }
 
-// The data of its own server is the same as ever, also when it comes as a file.
+// Form data from the form's own server may also change the appearance of fields, even if it is opened as a
+// file.
 TEST_F(WebForm, TheDataOfItsServerCanChangeItsLook) {
     TestServer::Resource data = LampOn("/F (" + server.Put("/form.pdf", {Form(kURLEncoded)}) + ")");
     data.body.insert(data.body.find("/V /Yes"), "/AP << /N << /Yes 2 0 R >> >> ");

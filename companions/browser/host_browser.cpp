@@ -11,7 +11,8 @@
 namespace browser {
 namespace {
 
-// The browser outlives our screen, so a viewer that it starts must not look for that.
+// Returns the environment without PM_SESSION, which names the suite's shared screen. The host's browser may
+// outlive that screen, and a viewer that it starts later must not look for it.
 std::vector<char*> EnvironmentForHost() {
     std::vector<char*> environment;
     for (char** entry = environ; *entry; entry++)
@@ -20,7 +21,8 @@ std::vector<char*> EnvironmentForHost() {
     return environment;
 }
 
-// In a session of its own, with none of our files and signal settings. Returns 0 if it can't be started.
+// Starts the program in a new session of the host, without our open files and signal settings. Returns 0 if
+// it can't be started.
 pid_t Start(std::string program, std::string address) {
     sigset_t none, all;
     sigemptyset(&none);

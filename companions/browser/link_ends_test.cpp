@@ -1,4 +1,5 @@
-// Each end of the link with the test in the place of the other, or as a third process.
+// Tests each end of the link between browser and viewer. The test takes the place of the other end, or is a
+// third process that interferes.
 #include "companions/browser/test_browser.h"
 
 #include "objects/test_file.h"
@@ -7,7 +8,7 @@
 
 namespace {
 
-// A viewer that notes what it is told.
+// Takes the place of the viewer and records what the browser tells it.
 struct Notes final : EWHViewerSide {
     int32_t NewInstance() override { return 0; }
     int32_t OpenWindow(HWND, const std::string&, const RECTL&) override { return 0; }
@@ -81,7 +82,8 @@ TEST_F(BrowsersEnd, FetchesRangesAndFurtherAddresses) {
     const uint32_t document = viewer.streams[0].id;
     EXPECT_EQ(viewer.streams[0].owner + " " + std::to_string(viewer.streams[0].total), "docstream 20");
     EXPECT_NE(viewer.browser->Write(document, 0, "x"), 0);
-    EXPECT_EQ(viewer.browser->ReadRanges(document, {{4, 2}}), 0); // would arrive without a request
+    // The bytes of this range would arrive even without a request.
+    EXPECT_EQ(viewer.browser->ReadRanges(document, {{4, 2}}), 0);
     EXPECT_EQ(viewer.browser->ReadRanges(document, {{9, 2}, {17, 1000}, {5000, 1}}), 0);
     EXPECT_TRUE(Until([&] { return viewer.pushed[document] == "012345...9a......hij"; }))
         << viewer.pushed[document];
@@ -153,7 +155,7 @@ TEST_F(ViewersEnd, OpensAStreamOfUnknownLengthAtItsEndAndLeavesTheFocus) {
     EXPECT_EQ(viewer->CloseStream(1, 0), 0);
     EXPECT_TRUE(Until([&] { return calls == "docready" && Shows(0xFF0000); })) << calls;
     EXPECT_EQ(viewer->GetViewDef().size(), kEWHViewDefSize);
-    EXPECT_EQ(WinQueryFocus(), other); // where the reader is meanwhile
+    EXPECT_EQ(WinQueryFocus(), other); // loading a document must not take the focus from the window in use
     WinSetFocus(WinQueryWindow(window, QW_TOP));
     EXPECT_TRUE(Until([] { return DocumentHasFocus(); }));
     viewer.Close();
@@ -186,7 +188,8 @@ TEST_F(ViewersEnd, RefusesWhatAThirdProcessForges) {
         WinPostMsg(to, EWHM_DISCONNECT, 0, 0);
     }
 
-    // On a connection of its own it is heard, unless its block is damaged.
+    // The viewer accepts events of a third process on a connection that this process has opened itself,
+    // unless the block with the event is damaged.
     WinRegisterClass("Forger", WinDefWindowProc, 0, 0);
     const HWND own = WinCreateWindow(HWND_OBJECT, "Forger", "", 0, 0, 0, 0, 0, 0, HWND_TOP, 0);
     const auto session = HWND(WinSendMsg(transport, EWHM_CONNECT, own, 0));

@@ -1,8 +1,8 @@
 // The web browser that the viewer's plug-ins work with; see docs/browser.md.
 //
-//     netscape                  takes addresses from the viewer's links, for the user's own browser
-//     netscape URL|FILE...      shows each in a window, by a plug-in
-//     netscape --install        makes its directory, where plug-ins are installed
+//     netscape                  passes the addresses of the viewer's links on to the user's own browser
+//     netscape URL|FILE...      shows each document in a window, by a plug-in
+//     netscape --install        creates the browser's directory, in which plug-ins are installed
 #include "companions/browser/dde_server.h"
 #include "companions/browser/directory.h"
 #include "companions/browser/page.h"
@@ -46,7 +46,8 @@ CommandLine Parse(std::span<char*> words) {
 
 int Complain(TextId text, int exitCode) { return std::fprintf(stderr, "%s\n", Text(text).c_str()), exitCode; }
 
-// At a shutdown the viewer asks about the documents that it shows here, so they stay until it has ended.
+// Runs the message loop until the browser ends. At a shutdown, the viewer asks the user about the documents
+// that it shows in the browser's windows. So these windows stay open until the viewer has ended.
 void HandleMessages() {
     bool isShuttingDown = false;
     for (QMSG message; !isShuttingDown || AwaitViewer();) {

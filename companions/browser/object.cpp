@@ -28,7 +28,8 @@ std::optional<std::string> PostedFile(std::string_view name) {
     return bytes.str();
 }
 
-// Of the header lines only the type is passed on.
+// Makes a POST request of the data that a plug-in passes, which begins with header lines. Only the line with
+// the content type is used.
 Request PostRequest(const char* url, std::string_view data) {
     constexpr std::string_view kTypeHeader = "Content-Type: ";
     Request request = {.url = url, .contentType = "application/octet-stream"};
@@ -64,9 +65,9 @@ const NPBrowserFunctions Object::kFunctions = {
     .NPN_MemFree = std::free,
 };
 
-// A plug-in that can't use the reply to a POST repeats the request for the window, and so does a second click
-// on the button of a form before the reply is there. Both get the first reply instead, because nothing may be
-// submitted twice.
+// Carries out a request of the plug-in. A plug-in that can't use the reply to a POST repeats the request for
+// the browser's window. A user who clicks on a form's button twice also causes a second request. Neither is
+// sent: both get the reply to the first request, because nothing may be submitted twice.
 NPError Object::Ask(Request request, const char* target) {
     AdvanceSoon();
     request.isPart = !request.body && !target;
@@ -80,7 +81,8 @@ NPError Object::Ask(Request request, const char* target) {
                                  : isSame(postedTo_, latest)                           ? latest
                                                              : Fetch(std::move(request));
     if (isPosted) posted_ = download, postedTo_ = url;
-    // The user's mail program would get the address without the data.
+    // A POST to an e-mail address is refused, because the user's mail program would get the address without
+    // the data.
     if (isPosted && !download && AddressForHost(url)) return host_->Refuse(Text(kTextNoFormData)), kNPNoError;
     if (target) return host_->GoTo(url, download), kNPNoError;
     if (!download) return host_->Tell(Text(kTextNotFetched, Escaped(url))), kNPGenericError;
@@ -129,7 +131,8 @@ bool Object::Open(HWND parent, const RECTL& place, const std::optional<Embedding
     return true;
 }
 
-// The window of a full page has a parent of its own size.
+// Moves the plug-in's window to `place` and reports its position to the plug-in, measured from the top of the
+// parent window.
 void Object::Place(const RECTL& place) {
     if (!window_) return;
     RECTL page;
@@ -141,7 +144,8 @@ void Object::Place(const RECTL& place) {
     plugIn_->functions.setWindow(&instance_, &placed_);
 }
 
-// The instance is asked for its data while it still has its streams.
+// Closes the plug-in's instance and returns the data that it saves. The streams are deleted only afterwards,
+// because the instance still uses them while it saves.
 std::string Object::Close() {
     if (!std::exchange(hasInstance_, false)) return "";
     NPSavedData* record = nullptr;
@@ -187,12 +191,12 @@ void Object::Stop() {
 }
 
 bool Object::Advance(Stream* stream) {
-    constexpr int kMostWrites = 16; // then user input is handled
+    constexpr int kMostWrites = 16; // then user input is handled before more is written
     Download& download = *stream->download;
     download.Advance();
     if (stream->isOver || (!download.HasAnswer() && !download.Failed())) return false;
-    // A client that waits for a stream is told by its end that it failed. But a failed POST is not offered,
-    // because the plug-in would repeat it.
+    // A stream that has failed is opened too, so that its end tells the plug-in about the failure. But a
+    // failed POST is not offered to the plug-in, because that would repeat it.
     if (!stream->isOpen && !(download.Failed() && download.Asked().body)) Begin(stream);
     if (download.Failed()) {
         End(stream, kNPNetworkError);
@@ -217,8 +221,9 @@ bool Object::Advance(Stream* stream) {
     return writes > 0 || stream->isOver;
 }
 
-// The plug-in takes a reply for one of the server that it has asked. A redirection can lead to another one,
-// whose reply is therefore without a type, so that the plug-in leaves it to the window.
+// Offers a stream to the plug-in. The plug-in assumes that the reply to a POST comes from the server that it
+// has asked. If a redirection has led to another server, the reply is offered without a type. Then the
+// plug-in does not use it, and it is shown in the window.
 void Object::Begin(Stream* stream) {
     const Download& download = *stream->download;
     const bool isForeign =
@@ -232,7 +237,8 @@ void Object::Begin(Stream* stream) {
     offered_ = nullptr;
 }
 
-// Writes from the beginning of a span, and moves that on. Returns whether anything was taken.
+// Writes data from the beginning of `span` to the plug-in, and moves the beginning behind the bytes that the
+// plug-in has taken. Returns whether it has taken any.
 bool Object::Write(Stream* stream, Span* span) {
     static std::vector<char> buffer(256 << 10);
     if (stream->isOver || span->begin >= span->end) return false;

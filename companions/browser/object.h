@@ -1,6 +1,6 @@
-// A document that a plug-in shows: the instance, its window, and the streams that feed it.
+// A document that a plug-in shows: the plug-in's instance, its window, and the streams that supply its data.
 //
-// The plug-in's requests are only queued; Advance carries them out.
+// When the plug-in requests data, the request is only queued. Advance carries it out.
 #pragma once
 
 #include "companions/browser/directory.h"
@@ -9,16 +9,18 @@
 namespace browser {
 
 struct Embedding {
-    std::string href; // where a click on the object leads; empty if nowhere
+    std::string href; // address that a click on the document opens; empty if none
 };
 
-// What an object needs from the page that contains it. Neither may destroy it.
+// The callbacks by which an object reports to the page that contains it. They must not destroy the object.
 class ObjectHost {
 public:
     virtual ~ObjectHost() = default;
-    virtual void GoTo(const std::string& url, DownloadPtr download) = 0; // null if it may not be fetched
+    // Shows another document. `download` is null if `url` may not be fetched.
+    virtual void GoTo(const std::string& url, DownloadPtr download) = 0;
     virtual void Tell(const std::string& message) = 0;
-    virtual void Refuse(const std::string& reason) = 0; // of what the user has just asked for
+    // Tells the user why something that he has just asked for is not done.
+    virtual void Refuse(const std::string& reason) = 0;
 };
 
 class Object {
@@ -27,8 +29,9 @@ public:
     ~Object() { Close(); }
     Object(const Object&) = delete;
 
-    // `saved` is what Close returned for an earlier object of this document. With `isReturn` the user wants
-    // it as he has left it. False: the plug-in has refused.
+    // Starts the plug-in and creates its window. `saved` is what Close returned for an earlier object of this
+    // document. `isReturn` is true if the user returns to the document and wants to see it as he left it.
+    // Returns false if the plug-in fails.
     bool Open(HWND parent, const RECTL& place, const std::optional<Embedding>& embedding,
               const std::string& saved, bool isReturn);
     void Feed(const std::string& url, DownloadPtr download);
@@ -40,7 +43,7 @@ public:
     bool Print(NPPrint* request);
 
     HWND Window() const { return window_; }
-    bool ShowsSomething() const; // the plug-in has put a window into that
+    bool ShowsSomething() const; // whether the plug-in has put a visible window into Window()
     bool IsBusy() const;
 
 private:
@@ -50,7 +53,7 @@ private:
         NPStream record = {};
         NPStreamType type = kNPNormalStream;
         bool isOpen = false, isOver = false;
-        Span rest = {0, INT32_MAX}; // what is still to be written in order
+        Span rest = {0, INT32_MAX}; // bytes still to be written in order
         std::list<Span> ranges = {};
     };
 
@@ -71,11 +74,12 @@ private:
     HWND window_ = 0;
     NPWindow placed_ = {};
     std::list<Stream> streams_;
-    const Stream* offered_ = nullptr; // to the plug-in at this moment
-    std::weak_ptr<Download> posted_;  // the latest, until its reply has been dealt with
+    const Stream* offered_ = nullptr; // the stream that newStream is called for now
+    std::weak_ptr<Download> posted_;  // the latest POST, until its reply has been handled
     std::string postedTo_;
 };
 
-void AdvanceSoon(); // has every page advance
+// Starts a timer that soon calls Advance for every page.
+void AdvanceSoon();
 
 } // namespace browser

@@ -26,15 +26,19 @@ constexpr char kClockClass[] = "BrowserClock";
 constexpr uint32_t kTimer = 1, kAtOnce = 1, kWhileWaiting = 5, kWhileQuitting = 50; // milliseconds
 
 std::list<Page> pages;
-std::list<NamedCopy> helpersFiles; // there is no notification when a helper has finished with one
+// Files that were passed to helper programs. They are kept until the browser ends, because nothing tells when
+// a helper has finished with its file.
+std::list<NamedCopy> helpersFiles;
 HWND clock = 0;
 
 void ChooseMainWindow() { platform::SetMainWindow(pages.size() == 1 ? pages.front().Frame() : 0); }
 
-// A timer gives priority to user input and painting. It is stopped while there is nothing to wait for.
+// Lets all transfers and pages make progress. This is called by a timer, because user input and painting are
+// handled before timers. The timer is stopped while there is nothing to wait for.
 void AdvanceAll() {
     static bool isAdvancing = false;
-    if (std::exchange(isAdvancing, true)) return; // a dialog of a page is open
+    // A page has a dialog open, whose message loop has run the timer.
+    if (std::exchange(isAdvancing, true)) return;
     WinStopTimer(clock, kTimer);
     AdvanceTransfers();
     bool hasDone = false;
@@ -51,7 +55,8 @@ MRESULT ClockProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     return WinDefWindowProc(window, message, mp1, mp2);
 }
 
-// Servers and files often don't say what they have.
+// Chooses the plug-in by the MIME type, or by the file name if the type is missing or general, as it often
+// is.
 PlugIn* PlugInFor(const Download& download) {
     const std::string& type = download.Type();
     if (!type.empty() && !type.ends_with("/octet-stream")) return PlugInForType(type);
@@ -97,7 +102,8 @@ void Page::Tell(const std::string& message) {
     ShowStatus();
 }
 
-// What is shown stays, so the reason appears in front of it.
+// Tells the user why a request was refused. If the page shows something, that stays, so the reason also
+// appears in a message box.
 void Page::Refuse(const std::string& reason) {
     Tell(reason);
     if (!IsEmpty()) WinPostMsg(client_, kMessageRefused, 0, 0);
@@ -124,7 +130,8 @@ std::optional<size_t> Page::PlaceBefore() const {
     return std::nullopt;
 }
 
-// Nothing is posted a second time.
+// Loads an earlier address of the history again. An address to which data was posted is never loaded again,
+// because that would submit the data twice.
 void Page::Revisit(size_t place) {
     if (!CanRevisit(place)) return;
     const Visit visit = VisitAt(place);
@@ -173,8 +180,8 @@ bool Page::Advance() {
         (proportion_ = ProportionOf(download_.get())) > 0)
         object_->Place(ObjectPlace());
 
-    // A document that can't be shown is replaced by the message. What has arrived before an error stays,
-    // unless the rest is now that of another version.
+    // If the document can't be shown, the error message replaces it. If a part is shown already, that stays,
+    // unless the document on the server has changed meanwhile.
     if (object_ && download_->Failed() &&
         (download_->Failed() == Download::kChanged || !object_->ShowsSomething())) {
         history_.back().saved = object_->Close();
@@ -187,9 +194,9 @@ bool Page::Advance() {
 
 // --- Answers, by their types -------------------------------------------------------------------
 
-static constexpr int64_t kLongestText = 256 << 10; // that is shown
+static constexpr int64_t kLongestText = 256 << 10; // number of bytes of a text that are shown
 
-// Returns whether the next address has been handled.
+// Handles the answer from the next address once there is enough of it. Returns whether it has done so.
 bool Page::Arrive() {
     Download& download = *next_->download;
     download.Advance();
@@ -233,15 +240,17 @@ void Page::Leave(Next* next) {
     download_ = next->download;
     proportion_ = 0;
     WinShowWindow(textField_, false);
-    // Of the address that has answered, which redirections can have made another one.
+    // The title shows the address that has answered. That may differ from the requested one after a
+    // redirection.
     const std::string address = IsOnTheWeb(download_->URL()) ? download_->URL() : next->visit.url;
     WinSetWindowText(frame_, (Text(kTextTitle) + " - " + Escaped(platform::ShownAddress(address))).c_str());
     Tell("");
 }
 
-// The plug-in gets the address that the answer came from, with the fragment that was asked for.
+// Shows the next document by a plug-in. The plug-in gets the address that the answer came from, with the
+// fragment of the requested address.
 void Page::ShowByPlugIn(Next next, PlugIn* plugIn) {
-    const bool isReturn = next.place + 1 < history_.size(); // and not a reload
+    const bool isReturn = next.place + 1 < history_.size(); // false for a reload
     Leave(&next);
     const Visit& visit = next.visit;
     object_ = std::make_unique<Object>(static_cast<ObjectHost*>(this), plugIn);
@@ -261,7 +270,7 @@ void Page::ShowAsText(Next next) {
     WinSetWindowText(textField_,
                      platform::FromUtf8(download_->Type() == "text/html" ? WordsOfPage(text) : text).c_str());
     WinShowWindow(textField_, true);
-    download_.reset(); // which may have no end
+    download_.reset(); // stops the download, which may be endless
     Tell(Text(kTextDone));
     PassFocusOn();
 }

@@ -1,4 +1,4 @@
-// A window of the browser: a menu, a status line, and between them one document.
+// A window of the browser, with a menu, one document and a status line.
 //
 // A new address replaces the document only once its response has arrived and can be shown. Commands are only
 // queued, because they can come while a plug-in is running; Advance carries them out.
@@ -9,9 +9,11 @@
 
 namespace browser {
 
-void OpenPage(const std::string& typed, const std::optional<Embedding>& embedding); // in UTF-8
+void OpenPage(const std::string& typed, const std::optional<Embedding>& embedding); // `typed` is in UTF-8
 void CloseAllPages();
-bool AwaitViewer(); // whether it still shows a document here, and another look is due soon
+// Whether the viewer still shows a document in a page. If so, also starts a timer, so that the message loop
+// calls this function again soon.
+bool AwaitViewer();
 
 class Page final : private ObjectHost {
 public:
@@ -31,19 +33,19 @@ private:
         std::string url;
         std::optional<Embedding> embedding = {};
         bool wasPosted = false;
-        std::string saved = ""; // by the plug-in
+        std::string saved = ""; // what the plug-in has saved for a return
     };
     struct Next {
         Visit visit;
         DownloadPtr download;
-        size_t place; // in the history
+        size_t place; // index in the history
     };
 
     // --- page.cpp ---
     void GoTo(const std::string& url, DownloadPtr download) override;
     void Tell(const std::string& message) override;
     void Refuse(const std::string& reason) override;
-    std::optional<size_t> PlaceBefore() const; // in the history, to which Back leads
+    std::optional<size_t> PlaceBefore() const; // index in the history to which Back leads
     const Visit& VisitAt(size_t place) const;
     bool CanRevisit(size_t place) const { return !VisitAt(place).wasPosted && !VisitAt(place).url.empty(); }
     void Revisit(size_t place);
@@ -63,7 +65,8 @@ private:
     void MakeWindows();
     void LayOut();
     void PassFocusOn();
-    bool IsEmpty() const; // it shows the message then
+    // Whether the page shows neither a document nor a text. Then it shows the message.
+    bool IsEmpty() const;
     void ShowStatus();
     void SetUpMenu(HWND menu) const;
     void ShowRefusal();
@@ -71,17 +74,20 @@ private:
     std::optional<std::string> AskForAddress();
 
     HWND frame_ = 0, client_ = 0, area_ = 0, textField_ = 0, statusLine_ = 0;
-    std::vector<Visit> history_; // the last one is shown
+    std::vector<Visit> history_; // the last one is the current one
     std::optional<Next> next_;
     Visit lastTried_;
     DownloadPtr download_;
     std::unique_ptr<Object> object_;
-    double proportion_ = 0; // of an embedded document, once it is known
-    std::string message_;   // shown in the status line, and in an empty page, until the next address
+    double proportion_ = 0; // width / height of an embedded document; 0 until it is known
+    // The message in the status line. An empty page shows it, too. It is cleared when the next address is
+    // opened.
+    std::string message_;
     Command command_ = kNoCommand;
     bool isClosed_ = false;
 };
 
-enum : uint32_t { kMessageNoHostBrowser = WM_USER, kMessagePassFocus, kMessageRefused }; // to a client window
+// Messages to the client window of a page.
+enum : uint32_t { kMessageNoHostBrowser = WM_USER, kMessagePassFocus, kMessageRefused };
 
 } // namespace browser

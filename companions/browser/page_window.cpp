@@ -1,4 +1,5 @@
-// The windows of a page. The client holds the status line and the area; the area holds the object, or a text.
+// The windows of a page. The client window has two children: the status line and the area. The area contains
+// the plug-in's window or a text field.
 #include "companions/browser/page.h"
 
 #include "companions/browser/proportions.h"
@@ -91,7 +92,7 @@ void Page::LayOut() {
     if (object_) object_->Place(ObjectPlace());
 }
 
-// The keys are for what the page shows.
+// Gives the focus to the document or text that the page shows, so that keys have an effect there.
 void Page::PassFocusOn() {
     if (WinQueryFocus() != client_) return;
     const HWND inner = object_ ? WinQueryWindow(object_->Window(), QW_TOP) : textField_;
@@ -119,7 +120,8 @@ void Page::SetUpMenu(HWND menu) const {
                    Words(MIA_DISABLED, IsPossible(command) ? 0 : MIA_DISABLED));
 }
 
-// The page can be closed meanwhile.
+// Shows the last message in a message box. The page may be closed while the box is open, so nothing of it is
+// used afterwards.
 void Page::ShowRefusal() {
     const std::string reason = message_;
     if (reason.empty()) return;

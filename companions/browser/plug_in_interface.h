@@ -1,9 +1,9 @@
 // The interface between a browser and its plug-ins.
 //
-// A plug-in is a module in the folder PLUGINS of the browser's directory, with data resources that tell which
-// type it shows. The browser makes an instance of it for each document, gives that a window, and writes the
-// document's bytes to it as a stream. All calls are made on the thread of that window, and the browser never
-// calls a plug-in from within a call of the plug-in.
+// A plug-in is a module in the folder PLUGINS of the browser's directory. Its data resources tell which type
+// of document it shows. For each document, the browser creates an instance of the plug-in, gives the instance
+// a window, and writes the document's bytes to it as a stream. All calls are made on the thread of that
+// window. While a plug-in is calling the browser, the browser never calls a plug-in.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -25,21 +25,21 @@ enum NPError : int16_t {
 
 enum NPMode : uint16_t { kNPEmbedded = 1, kNPFullPage = 2 };
 
-// One document. Here and in a stream each side has a word of its own.
+// One document that a plug-in shows. The plug-in and the browser each have a pointer for their own data.
 struct NPInstance {
     void* plugInData;
     void* browserData;
 };
 using NPP = NPInstance*;
 
-// What an instance leaves for the next one on the same page of the history. Both blocks are from
-// NPN_MemAlloc.
+// The data that an instance saves when it is closed. The next instance for the same entry of the browser's
+// history gets it. The record and its buffer are allocated by NPN_MemAlloc.
 struct NPSavedData {
     int32_t length;
     void* buffer;
 };
 
-// Positions count from the upper left corner of the browser's page.
+// The position of an instance's window, counted from the upper left corner of the browser's page.
 struct NPWindow {
     HWND window;
     int32_t x, y, width, height;
@@ -52,8 +52,10 @@ struct NPWindow {
 
 enum NPStreamType : uint16_t {
     kNPNormalStream = 1,
-    kNPSeekableStream = 2, // written in order until ranges are asked for; it stays open when all is written
-    kNPStreamAsFile = 3,   // written in order, and then handed over as a file
+    // Written in order until the plug-in requests ranges. The stream stays open when all is written.
+    kNPSeekableStream = 2,
+    // Written in order, and then passed to streamAsFile as a file.
+    kNPStreamAsFile = 3,
 };
 enum NPReason : int16_t { kNPDone, kNPNetworkError, kNPUserBreak };
 
@@ -61,11 +63,11 @@ struct NPStream {
     void* plugInData;
     void* browserData;
     const char* url;
-    uint32_t end; // its length; 0 if unknown
+    uint32_t end; // length in bytes; 0 if unknown
 };
 
 struct NPByteRange {
-    int32_t offset; // from the end if below 0
+    int32_t offset; // counted from the end if negative
     uint32_t length;
     NPByteRange* next;
 };
@@ -74,13 +76,14 @@ struct NPByteRange {
 
 struct NPPrint {
     NPMode mode;
-    bool plugInPrinted; // its answer: it has seen to the whole job, or has drawn on the sheet
+    // Set by the plug-in if it has printed the document, or has drawn it on the sheet.
+    bool plugInPrinted;
     struct {
-        bool printOne; // without a dialog
+        bool printOne; // whether to print without a dialog
     } fullPage;
     struct {
-        NPWindow window; // the place on the sheet, in its pixels
-        HPS space;       // of the printer
+        NPWindow window; // position on the sheet, in pixels of the printer
+        HPS space;       // presentation space of the printer
     } embedded;
 };
 
@@ -88,17 +91,19 @@ struct NPPrint {
 
 struct NPPlugInFunctions {
     uint16_t size = sizeof(NPPlugInFunctions), version = 0;
-    // The plug-in takes ownership of the saved data, if there is any.
+    // Creates an instance. The plug-in takes ownership of `saved`, which may be null.
     NPError (*newInstance)(const char* type, NPP instance, NPMode mode, int16_t count,
                            const char* const* names, const char* const* values, NPSavedData* saved);
     NPError (*destroyInstance)(NPP instance, NPSavedData** saved);
     NPError (*setWindow)(NPP instance, NPWindow* window);
     NPError (*newStream)(NPP instance, const char* type, NPStream* stream, bool seekable, NPStreamType* how);
     NPError (*destroyStream)(NPP instance, NPStream* stream, NPReason reason);
-    // The path is null if no file could be made. The file is removed when the call returns.
+    // Passes the complete data of a stream as a file. `path` is null if no file could be made. The file is
+    // deleted when the call returns.
     void (*streamAsFile)(NPP instance, NPStream* stream, const char* path);
-    int32_t (*writeReady)(NPP instance, NPStream* stream); // how many bytes it can accept now
-    // Returns how many it took. Less than 0 ends the stream.
+    // Returns the number of bytes that `write` can accept now.
+    int32_t (*writeReady)(NPP instance, NPStream* stream);
+    // Returns the number of bytes that the plug-in has taken. A negative number ends the stream.
     int32_t (*write)(NPP instance, NPStream* stream, int32_t offset, int32_t length, const void* data);
     void (*print)(NPP instance, NPPrint* request);
     int16_t (*event)(NPP instance, void* event);
@@ -108,21 +113,23 @@ inline constexpr char kNPCurrentWindow[] = "_current";
 
 struct NPBrowserFunctions {
     uint16_t size = sizeof(NPBrowserFunctions), version = kNPInterfaceVersion;
-    // The answer goes to the target window, or without a target to the instance, as a new stream with this
-    // URL.
+    // Fetches `url`. The browser shows the answer in the window `target`. If `target` is null, the instance
+    // gets the answer as a new stream with this URL.
     NPError (*NPN_GetURL)(NPP instance, const char* url, const char* target);
-    // The data begins with header lines and an empty line. With `isFile` it is in the file that `data` names
-    // as "file:///" and a drive path, which is read before the call returns.
+    // Posts data that begins with header lines and an empty line. If `isFile` is true, `data` is the name of
+    // a file with that data: "file:///" and a drive path. The file is read before the call returns.
     NPError (*NPN_PostURL)(NPP instance, const char* url, const char* target, uint32_t length,
                            const char* data, bool isFile);
-    NPError (*NPN_RequestRead)(NPStream* stream, NPByteRange* ranges); // no write reaches beyond its range
+    // Requests ranges of a seekable stream. Each call of `write` then has data of one range only.
+    NPError (*NPN_RequestRead)(NPStream* stream, NPByteRange* ranges);
     void (*NPN_Status)(NPP instance, const char* text);
     const char* (*NPN_UserAgent)(NPP instance);
     void* (*NPN_MemAlloc)(uint32_t size);
     void (*NPN_MemFree)(void* block);
 };
 
-// What a plug-in exports, in the order of the calls.
+// The functions that a plug-in exports, in the order in which the browser calls them.
 VELX_API NPError NP_GetEntryPoints(NPPlugInFunctions* functions);
-VELX_API NPError NP_Initialize(const NPBrowserFunctions* functions); // the table stays
+// `functions` stays valid until NP_Shutdown.
+VELX_API NPError NP_Initialize(const NPBrowserFunctions* functions);
 VELX_API NPError NP_Shutdown();

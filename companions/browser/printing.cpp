@@ -19,7 +19,7 @@ std::string DefaultQueue() {
 
 } // namespace
 
-// Any queue takes what the driver for pictures makes.
+// Uses the printer driver RASTER, which produces pictures, because every print queue accepts these.
 std::string PrintOnSheet(Object* object, const std::string& title, double proportion) {
     const DEVOPENSTRUC open = {DefaultQueue(), "RASTER"};
     const HDC printer = DevOpenPrinterDC(OD_QUEUED, &open);

@@ -1,12 +1,12 @@
-// Printing a page on which a document is embedded.
+// Prints a page in which a document is embedded.
 #pragma once
 
 #include "companions/browser/object.h"
 
 namespace browser {
 
-// Has the object draw itself inside the margins of one sheet, on the default printer. Returns the message
-// to show to the user.
+// Has the plug-in draw the document inside the margins of one sheet, on the default printer. `proportion` is
+// the document's width divided by its height. Returns a message for the user.
 std::string PrintOnSheet(Object* object, const std::string& title, double proportion);
 
 } // namespace browser

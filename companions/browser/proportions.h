@@ -1,5 +1,5 @@
-// How large an embedded document is. The author of a web page would write its width and height into the page;
-// ours takes the proportions of the document's first page.
+// Determines the size of an embedded document. On other web pages, the author specifies width and height.
+// This browser makes the page itself, and uses the proportions of the document's first page.
 #pragma once
 
 #include "companions/browser/sources.h"
@@ -7,7 +7,9 @@
 
 namespace browser {
 
-double ProportionOf(Download* document);            // its width divided by its height; 0: not known yet
-RECTL Fitted(const RECTL& room, double proportion); // the largest in the middle of the room
+double ProportionOf(Download* document); // width / height of the first page; 0 if not known yet
+// Returns the largest rectangle with this proportion that fits into the middle of `room`. Returns `room` if
+// `proportion` is 0.
+RECTL Fitted(const RECTL& room, double proportion);
 
 } // namespace browser

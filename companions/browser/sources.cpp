@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::string_view kFileScheme = "file://";
 
-std::map<std::string, std::string> namedFiles; // paths of the host, by their URLs
+std::map<std::string, std::string> namedFiles; // URLs and host paths of the files named by the user
 
 bool Exists(const std::string& path) {
     std::error_code error;

@@ -1,5 +1,5 @@
-// Turns addresses into downloads, and downloads into files and texts. It also decides what may be
-// fetched: http, https, and the local files that the user has named.
+// Turns addresses into downloads, and downloads into files and texts. It also decides what may be fetched:
+// http, https, and the local files that the user has named.
 #pragma once
 
 #include "companions/browser/net/download.h"
@@ -8,21 +8,23 @@ namespace browser {
 
 using DownloadPtr = std::shared_ptr<Download>;
 
-// The URL for what the user has typed, in UTF-8. A file is one that may be fetched from then on.
+// Returns the URL for an address or path that the user has typed, in UTF-8. If it is a path, Fetch accepts
+// the file's URL from then on.
 std::string NamedByPerson(const std::string& typed);
 
-DownloadPtr Fetch(Request request); // null if it may not be fetched
+DownloadPtr Fetch(Request request); // returns null if the URL may not be fetched
 
-std::string Explanation(const Download& download); // of its failure
+std::string Explanation(const Download& download); // describes the failure to the user
 
-// A complete download as a file, which is deleted with this object.
+// A temporary file with the data of a complete download. It is deleted with this object.
 class NamedCopy {
 public:
     explicit NamedCopy(Download* download);
     ~NamedCopy();
     NamedCopy(const NamedCopy&) = delete;
 
-    const char* Path() const { return isWhole_ ? path_.c_str() : nullptr; } // a drive path; null if it failed
+    // Returns the drive path of the file, or null if it could not be written.
+    const char* Path() const { return isWhole_ ? path_.c_str() : nullptr; }
 
 private:
     std::string path_;

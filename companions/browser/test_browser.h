@@ -1,6 +1,6 @@
-// For tests with the real browser and the real viewer, each a process of its own. The test owns the screen,
-// plays the user, and is the web server. When it ends, every program it started must exit cleanly and leave
-// no files behind.
+// The fixture for tests with the real browser and the real viewer, each in a process of its own. The test
+// owns the screen, plays the user, and is the web server. When it ends, every program it started must exit
+// cleanly and leave no files behind.
 //
 //     Browse({server.Put("/a.pdf", {bytes})});
 //     ASSERT_TRUE(Until([&] { return Shows(0xFF0000); }));
@@ -32,7 +32,7 @@ protected:
         std::filesystem::create_directory(temporary);
         setenv("TMPDIR", temporary.c_str(), 1), unsetenv("TMP");
         setenv("PM_SCREEN", "800x600", 1), setenv("no_proxy", "*", 1), setenv("BROWSER", "true", 1);
-        prctl(PR_SET_CHILD_SUBREAPER, 1); // for the viewer, which the browser starts
+        prctl(PR_SET_CHILD_SUBREAPER, 1); // to wait for the viewer, a child of the browser
         WinInitialize();
         queue_ = WinCreateMsgQueue();
         if (static bool isInstalled = false; std::exchange(isInstalled, true)) return;
@@ -111,7 +111,7 @@ protected:
         for (const std::string& line : lines) EXPECT_TRUE(platform::PlayLine(line)) << line;
     }
 
-    // At these per cents of a window, from its upper left corner.
+    // Clicks into the window. `x` and `y` are percentages of its size, counted from its upper left corner.
     static void Click(int button, HWND window, int x, int y) {
         RECTL rect = {};
         WinQueryWindowRect(window, &rect);
@@ -151,7 +151,7 @@ protected:
         const HWND shown = FindWindow(HWND_DESKTOP, test);
         return shown ? shown : FindWindow(HWND_OBJECT, test);
     }
-    // A dialog that takes keys.
+    // Whether a dialog with this title is active and takes keys.
     static bool IsAsking(const std::string& title) {
         const HWND active = WinQueryActiveWindow();
         return TextOf(active) == title && WinIsChild(WinQueryFocus(), active) && WinIsWindowShowing(active);

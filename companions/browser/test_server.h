@@ -1,4 +1,5 @@
-// For tests: a web server on this machine that can be made to misbehave in every known way.
+// A web server for tests. It runs on this machine and can be told to misbehave, for example to stall or to
+// ignore ranges.
 #pragma once
 
 #include <map>
@@ -15,8 +16,8 @@ public:
         std::string body;
         std::string type = "application/pdf";
         bool offersRanges = true, servesRanges = true, tellsLength = true;
-        size_t stallsAt = SIZE_MAX; // when all is asked for
-        size_t endsAt = SIZE_MAX;   // the same
+        size_t stallsAt = SIZE_MAX; // bytes sent before stalling; ignored for ranges
+        size_t endsAt = SIZE_MAX;   // bytes sent before closing; ignored for ranges
         std::string status = "200 OK", headers = "";
     };
     struct Request {
@@ -40,7 +41,7 @@ public:
         for (auto& [client, thread] : clients_) shutdown(client, SHUT_RDWR), thread.join(), close(client);
     }
 
-    // Returns its URL.
+    // Adds a resource to the server, or replaces it, and returns its URL.
     std::string Put(const std::string& path, Resource resource) {
         const std::lock_guard lock(mutex_);
         resources_[path] = std::move(resource);
@@ -50,7 +51,8 @@ public:
         const std::lock_guard lock(mutex_);
         return requests_;
     }
-    void EndStalled() { // transfers, whose documents stay incomplete
+    // Closes the connections that have stalled, so their documents stay incomplete.
+    void EndStalled() {
         const std::lock_guard lock(mutex_);
         for (int client : stalled_) shutdown(client, SHUT_WR);
     }
@@ -100,5 +102,5 @@ private:
     std::mutex mutex_;
     std::map<std::string, Resource> resources_;
     std::vector<Request> requests_;
-    std::vector<int> stalled_; // connections
+    std::vector<int> stalled_; // connections that don't get all data
 };

@@ -1,4 +1,4 @@
-// The numbers of strings.txt.
+// The identifiers of the browser's texts in strings.txt.
 #pragma once
 
 #include "platform/windows/controls/string_table.h"
@@ -34,10 +34,11 @@ enum TextId {
     kTextNoSuchPage,
     kTextServerError,
     kTextNotConfirmed,
-    kTextFailures = 30, // and on, by Download::Failure
+    // The text about a failed download has this number plus the value of Download::Failure.
+    kTextFailures = 30,
 };
 
-// The detail replaces "%s".
+// Loads a text in the user's language. `detail` replaces "%s" in the text.
 inline std::string Text(int id, std::string_view detail = "") {
     return platform::LoadText(platform::ProgramModule(), id, {detail});
 }

@@ -1,4 +1,4 @@
-// CLIPOS2, the clipboard viewer: a small window that shows the text or the picture on the clipboard.
+// CLIPOS2, the clipboard viewer: a small window that shows the text or picture on the clipboard.
 #include "platform/control/help.h"
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/fields/edit.h"
@@ -25,7 +25,7 @@ constexpr int32_t kWidth = 400, kHeight = 260, kMargin = 8, kFromCorner = 40;
 
 std::string Text(int id) { return platform::LoadText(platform::ProgramModule(), id); }
 
-// As large as there is room for, but not enlarged.
+// Draws the bitmap at the top left of `room`. It is reduced if it does not fit, but never enlarged.
 void DrawBitmap(HPS ps, HBITMAP bitmap, const RECTL& room) {
     BITMAPINFOHEADER2 size = {};
     if (!GpiQueryBitmapInfoHeader(bitmap, &size)) return;
@@ -57,7 +57,8 @@ MRESULT Paint(HWND client) {
     return WinEndPaint(ps);
 }
 
-// A text is shown in a field that covers the whole window.
+// Updates the window. A text on the clipboard is shown in a field that covers the whole window. Anything else
+// is painted by Paint.
 void ShowContents(HWND client) {
     const HWND field = WinWindowFromID(client, kTextField);
     const std::string text = platform::ClipboardText();

@@ -1,9 +1,10 @@
-// FORMAT erases one of the suite's drives, or makes an empty folder into one.
+// FORMAT erases a drive of the suite, or makes an empty folder into a drive.
 //
 //     format DRIVE: [/FS:FAT|/FS:HPFS] [/V:LABEL] [/ONCE] [/Q]
 //
-// It asks first, unless the drive is removable and /ONCE is given. Which folders can be erased at all is
-// decided by the platform (volumes.h), and no switch changes that. /Q is accepted: it is always quick.
+// The user is asked first, unless the drive is removable and /ONCE is given. The platform decides which
+// folders can be erased at all (volumes.h), and no switch changes that. /Q, for a quick format, has no effect
+// because every format is quick.
 #include "platform/attributes/file_operations.h"
 #include "platform/console/input.h"
 #include "platform/control/files/volumes.h"

@@ -1,9 +1,10 @@
-// SYSINSTX gives a drive its boot record.
+// SYSINSTX writes the boot record of a drive.
 //
 //     sysinstx TARGET: SOURCE:
 //
-// Our drives have no sectors, so the record is the file OS2BOOT at the top: the source's if it has one for
-// the same file system, otherwise a short text that names the file system and the loader.
+// The suite's drives are folders without sectors, so the boot record is the file OS2BOOT in the drive's root.
+// It is copied from the source drive if that has one and the same file system. Otherwise it is a short text
+// that names the file system and the loader.
 #include "platform/control/files/files.h"
 #include "platform/control/files/volumes.h"
 

@@ -19,13 +19,16 @@ std::string LowerCase(std::string_view text) {
 
 // --- E-mail links --------------------------------------------------------------------------
 
-// Mail programs know other headers, some of which attach a file or insert it into the text.
+// Only these headers of an e-mail link are passed on. Mail programs know others, some of which attach a file
+// or insert it into the text.
 bool IsHarmlessHeader(std::string_view name) {
     constexpr std::string_view kHarmless[] = {"to", "cc", "bcc", "subject", "body", "in-reply-to"};
     return std::ranges::count(kHarmless, name) > 0;
 }
 
-// Some programs unescape an address, even twice, before they divide it into headers.
+// Whether `text` hides a header that attaches or inserts a file. Some mail programs unescape an address, even
+// twice, before they divide it into headers, so this function looks for such headers after each kind of
+// separator in the unescaped text.
 bool HidesFile(std::string text) {
     constexpr int kMostEscapes = 4;
     for (int i = 0; i < kMostEscapes; i++) text = Unescaped(text);
@@ -37,8 +40,9 @@ bool HidesFile(std::string text) {
     return false;
 }
 
-// The host's scripts put texts between apostrophes and commas on the command lines of mail programs. An
-// apostrophe that could end a text there becomes a typographic one.
+// Replaces each apostrophe that could end a quoted text by a typographic one. The host's scripts for e-mail
+// links put texts between apostrophes and commas on the command lines of mail programs, so such an apostrophe
+// would let the link add arguments of its own.
 std::string WithoutClosingQuotes(std::string_view text) {
     std::string safe;
     while (!text.empty()) {
@@ -57,14 +61,14 @@ std::string Replaced(std::string text, std::string_view sign, std::string_view b
     return text;
 }
 
-// Those scripts unescape recipients, drop zero bytes there, and take a backslash for the start of another
-// escape.
+// Makes the recipients of an e-mail link safe for the host's scripts. The scripts unescape recipients, drop
+// zero bytes there, and take a backslash for the start of another escape.
 std::string HarmlessRecipients(std::string text) {
     for (const char* sign : {"%5C", "%5c", "%00", "%0,"}) text = Replaced(text, sign, "_");
     return Replaced(text, "&", "%26");
 }
 
-// With its recipients and texts only.
+// Returns the e-mail link with only its recipients and the headers that IsHarmlessHeader allows.
 std::string HarmlessMail(std::string_view address) {
     const auto take = [&](char separator) {
         const std::string part(address.substr(0, address.find(separator)));
@@ -78,7 +82,8 @@ std::string HarmlessMail(std::string_view address) {
         if (header.starts_with("amp;")) header.erase(0, 4); // escaped as on a web page
         const std::string name = LowerCase(Unescaped(header.substr(0, header.find('='))));
         if (!IsHarmlessHeader(name)) continue;
-        // They put no apostrophes around other texts, where a comma would begin another argument.
+        // The host's scripts put no apostrophes around texts other than recipients, so a comma there would
+        // begin another argument of the mail program.
         const bool isRecipient = name == "to" || name == "cc" || name == "bcc";
         mail += std::exchange(separator, '&') +
                 WithoutClosingQuotes(isRecipient ? HarmlessRecipients(header) : Replaced(header, ",", "%2C"));

@@ -1,4 +1,5 @@
-// Which addresses are handed to the host's browser, and in what form. They come from documents.
+// Decides which addresses from documents are handed to the host's browser or mail program, and makes them
+// safe for that.
 #pragma once
 
 #include <optional>
@@ -8,25 +9,28 @@
 
 namespace browser {
 
-// The arguments of a DDE request: numbers, and texts in double quotes, with commas between them.
+// Splits the arguments of a DDE request, which are numbers and texts in double quotes with commas between
+// them. The quotes are removed.
 std::vector<std::string> SplitArguments(std::string_view list);
 
-bool IsOnTheWeb(std::string_view address); // http or https
+bool IsOnTheWeb(std::string_view address); // whether it begins with http:// or https://
 
 inline std::string WithoutFragment(const std::string& address) {
     return address.substr(0, address.find('#'));
 }
 
-// What the host's browser or mail program gets for a web address or an e-mail link; nothing for any other
-// address, which could name a file or program on this machine. Of a link's headers, only those for recipients
-// and texts are passed on.
+// Returns what the host's browser or mail program gets for a web address or an e-mail link. Returns nothing
+// for any other address, because that could name a file or program on this machine. Of an e-mail link's
+// headers, only those for recipients and texts are kept.
 std::optional<std::string> AddressForHost(std::string_view address);
 
-// With %XX for bytes that are not allowed in an address: blanks, control bytes, quotes, and all but ASCII.
+// Replaces each byte that is not allowed in an address by %XX: blanks, control bytes, quotes, <, >,
+// backslashes, and bytes that are not ASCII.
 std::string Escaped(std::string_view address);
 std::string Unescaped(std::string_view address);
 
-// The words of a web page, without its markup, scripts and styles; blocks begin new lines.
+// Returns the text of a web page, without its markup, scripts and styles. Each block, such as a paragraph,
+// begins a new line.
 std::string WordsOfPage(std::string_view html);
 
 } // namespace browser

@@ -26,12 +26,13 @@ TEST(Mails, KeepTheirTextsAndLoseFiles) {
         {"a?subject=b%26attach=/x", "a"},
         {"a?subject=b%252526ATTACH=/x", "a"},
         {"a%3Fattach=/x?subject=b", "?subject=b"},
-        // One script gives mail programs the argument subject='...',attachment='...'.
+        // One of the host's scripts passes subject='...',attachment='...' to mail programs, so a subject must
+        // not be able to end its quotes.
         {"a?subject=b',attachment='/x", "a?subject=b%E2%80%99%2Cattachment='/x"},
         {"a?subject=b,attachment=/x", "a?subject=b%2Cattachment=/x"},
         {"a?subject=b%27%2Cmessage=%27/x", "a?subject=b%E2%80%99%2Cmessage=%27/x"},
         {"a?to=b'&to=attachment='/x", "a?to=b%E2%80%99&to=attachment='/x"},
-        // It unescapes the recipients first, and backslashes in the result.
+        // The host's script unescapes the recipients first, and then backslash escapes in the result.
         {"a%5C0047,attachment=\\047/x", "a_0047,attachment=_047/x"},
         {"a%27%00,attachment=%27%0,/x", "a%27_,attachment=%27_/x"},
         {"a&subject=b,attachment=/x?cc=R%26D@c", "a%26subject=b,attachment=/x?cc=R%26D@c"},

@@ -9,11 +9,12 @@
 namespace browser {
 namespace {
 
-constexpr int64_t kLargest = INT32_MAX; // streams count in 32 bits
+constexpr int64_t kLargest = INT32_MAX; // the plug-in interface has 32-bit offsets
 constexpr size_t kMostAtOnce = 4;
 constexpr long kPartialContent = 206;
 
-// An answer may never end. It must not fill the disk, on which the viewer keeps a copy of it.
+// Returns the number of bytes that a download may write to `file`, a quarter of the free disk space. A server
+// may send data without end. That must not fill the disk, on which the viewer keeps another copy of the data.
 int64_t RoomFor(FILE* file) {
     struct statvfs disk;
     return fstatvfs(fileno(file), &disk) == 0 ? int64_t(disk.f_bavail * disk.f_frsize / 4) : kLargest;
@@ -73,7 +74,8 @@ bool Download::Begin(Part* part, const Answer& answer) {
     return hasAnswer_ = true;
 }
 
-// A server may have offered ranges and still send all. That is taken then, and nothing else.
+// Checks the answer to a request for a range. A server that has offered ranges may still send the whole
+// document. Then that is accepted, and all other transfers of this download are dropped.
 bool Download::BeginRange(Part* part, const Answer& answer) {
     if (part->isDropped) return true;
     if (VersionIn(answer) != version_) return Fail(kChanged);

@@ -1,4 +1,5 @@
-// The data of an address, as far as it has arrived. It is kept in an unnamed temporary file.
+// Downloads the data of an address into an unnamed temporary file, from which it can be read while more is
+// arriving.
 //
 // The bytes arrive in order until Want asks for a range. From then on only requested ranges are fetched, the
 // latest request first, if the server supports ranges; otherwise the bytes keep arriving in order. So the
@@ -20,27 +21,28 @@ public:
     enum Failure { kNone, kNetwork, kTooLarge, kChanged, kBadRange, kFile, kSentOn, kCutShort, kElsewhere };
 
     explicit Download(Request request);
-    Download(std::string url, const std::string& hostPath); // of a local file
+    Download(std::string url, const std::string& hostPath); // reads a local file instead
     Download(const Download&) = delete;
 
-    void Advance(); // after AdvanceTransfers
+    void Advance(); // call this after AdvanceTransfers
 
     const Request& Asked() const { return request_; }
     Failure Failed() const { return failure_; }
-    const std::string& Problem() const { return problem_; } // the error text, from the host
+    const std::string& Problem() const { return problem_; } // details of the failure for the user, in UTF-8
 
-    // These are known once the server has answered.
+    // The functions from HasAnswer to Length return valid data once the server has answered.
     bool HasAnswer() const { return hasAnswer_; }
     const std::string& URL() const { return url_; }
-    const std::string& Type() const { return type_; } // in lower case, without parameters
-    int64_t Length() const { return length_; }        // -1: not before its end
+    const std::string& Type() const { return type_; } // MIME type in lower case, without parameters
+    int64_t Length() const { return length_; }        // -1 if unknown until the end
 
     bool IsComplete() const { return length_ >= 0 && held_.EndFrom(0) >= length_; }
     bool IsBusy() const { return !parts_.empty() || !wanted_.empty(); }
     int64_t Received() const { return received_; }
 
-    void Want(Span span);                                // inside the length
-    size_t Read(int64_t offset, std::span<char> buffer); // what is there, up to the first gap
+    void Want(Span span); // must lie inside Length()
+    // Reads the bytes from `offset` that have arrived, up to the first gap, and returns their number.
+    size_t Read(int64_t offset, std::span<char> buffer);
 
 private:
     struct Part {
@@ -63,12 +65,12 @@ private:
     std::unique_ptr<FILE, FileCloser> file_;
     Failure failure_ = kNone;
     std::string problem_, url_, type_, version_;
-    int64_t length_ = -1, received_ = 0, room_ = 0; // on the disk
+    int64_t length_ = -1, received_ = 0, room_ = 0; // room_: bytes that may be written to the disk
     bool hasAnswer_ = false, takesRanges_ = false;
 
     std::list<Part> parts_;
-    std::vector<Span> wanted_; // and not yet asked for
-    SpanSet held_, promised_;  // the second has what is held, asked for or wanted
+    std::vector<Span> wanted_; // ranges that are not requested from the server yet
+    SpanSet held_, promised_;  // promised_: all bytes that have arrived, are requested or are in wanted_
 };
 
 } // namespace browser

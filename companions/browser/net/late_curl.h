@@ -1,4 +1,5 @@
-// What the browser calls of libcurl, which is loaded when the first address is fetched.
+// Declares the functions of libcurl that the browser calls. The library is loaded when the first address is
+// fetched.
 #pragma once
 
 #include "platform/control/modules/late_library.h"

@@ -24,7 +24,7 @@ public:
         ends_[span.begin] = span.end;
     }
 
-    // The first position at or after this one that is not in the set.
+    // Returns the first position from `place` on that is not in the set.
     int64_t EndFrom(int64_t place) const {
         const auto next = ends_.upper_bound(place);
         return next == ends_.begin() ? place : std::max(place, std::prev(next)->second);
@@ -41,7 +41,8 @@ public:
     }
 
 private:
-    std::map<int64_t, int64_t> ends_; // by their beginnings; no two touch
+    // Maps the beginning of each range to its end. Ranges that touch are merged.
+    std::map<int64_t, int64_t> ends_;
 };
 
 } // namespace browser

@@ -1,6 +1,6 @@
-// One request to a web server, by http or https and nothing else, even after a redirection. What is posted,
-// and the parts of a document, go to or come from no other server than that of the request. Certificates are
-// checked. Transfers make progress only inside AdvanceTransfers, and call their callbacks from there.
+// One request to a web server. Only http and https are used, even after a redirection. Posted data is sent
+// only to the server of the request, and the parts of a document are fetched only from there. Certificates
+// are checked. Transfers make progress only inside AdvanceTransfers, which also calls their callbacks.
 #pragma once
 
 #include <cstdint>
@@ -15,27 +15,27 @@ namespace browser {
 
 struct Request {
     std::string url;
-    std::optional<std::string> body = {}; // to be posted
+    std::optional<std::string> body = {}; // the data to post; without it, the request is a GET
     std::string contentType = "";
-    std::string range = ""; // "FIRST-LAST"
-    bool isPart = false;    // of a document
+    std::string range = ""; // the bytes to fetch, as "FIRST-LAST"
+    bool isPart = false;    // whether a part of a document is fetched, for which other servers are refused
 };
 
 struct Answer {
     long status = 0;
-    std::string url;                            // where the redirections have led
-    std::map<std::string, std::string> headers; // by names in lower case
-    int64_t length = -1;                        // of the body; not known
+    std::string url;                            // address after all redirections
+    std::map<std::string, std::string> headers; // their names are in lower case
+    int64_t length = -1;                        // length of the body; -1 if unknown
 
     std::string Header(const std::string& name) const;
 };
 
 class Transfer {
 public:
-    // The first two return false to end the transfer, which then counts as failed.
+    // The callbacks of a transfer. If one returns false, the transfer ends and counts as failed.
     struct Procedures {
         std::function<bool(const Answer& answer)>
-            begin; // before the body, unless the server reports an error
+            begin; // called before the first data, unless the server reports an error
         std::function<bool(std::string_view data)> take;
     };
 
@@ -44,9 +44,11 @@ public:
     Transfer(const Transfer&) = delete;
 
     bool IsOver() const { return isOver_; }
-    const std::string& Problem() const { return problem_; } // in UTF-8; empty if none
-    bool IsSentOn() const { return isSentOn_; } // it has failed, because it was redirected to another server
-    bool IsCutShort() const { return isCutShort_; } // it has failed, because the server closed the connection
+    const std::string& Problem() const { return problem_; } // in UTF-8; empty if there is no problem
+    // Whether the transfer has failed because it was redirected to another server.
+    bool IsSentOn() const { return isSentOn_; }
+    // Whether the transfer has failed because the server closed the connection too early.
+    bool IsCutShort() const { return isCutShort_; }
 
 private:
     friend bool AdvanceTransfers();
@@ -66,10 +68,12 @@ private:
     bool hasBegun_ = false, isOver_ = false, isSentOn_ = false, isCutShort_ = false;
 };
 
-bool AdvanceTransfers(); // never blocks; returns whether any is still running
+// Sends and receives what is possible without blocking. Returns whether any transfer is still running.
+bool AdvanceTransfers();
 
 const char* UserAgent();
 
-inline long gPatience = 30; // seconds without a byte, after which a transfer fails
+// A transfer fails after this number of seconds without data.
+inline long gPatience = 30;
 
 } // namespace browser
