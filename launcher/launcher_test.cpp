@@ -1,4 +1,5 @@
-// The program from outside: how it finds its modules, and what it says when it can't.
+// Runs the viewer's program from outside, and checks how it finds its modules and what it reports if it
+// can't.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/desktop/objects.h"
@@ -14,7 +15,7 @@ namespace {
 
 class Launcher : public UnstartedViewerTest {
 protected:
-    // A copy of the program in the folder "bin", with links to all modules but these.
+    // Makes a folder "bin" with a copy of the program and links to all its modules except those in `without`.
     void Install(std::initializer_list<std::string_view> without) {
         fs::remove_all(folder + "/bin");
         fs::create_directory(folder + "/bin");
@@ -30,7 +31,8 @@ protected:
 
 TEST_F(Launcher, OpensFilesByRelativePathsUnderEitherName) {
     for (const char* name : {"a \"b\".pdf", "ü.pdf"}) Write(name, FileText(Pages({""})));
-    // Two frames take two commands to close; an alert would swallow them.
+    // Closing both frames takes two commands. If there were an alert, it would take one of the keys, and the
+    // program would not end.
     const Outcome outcome = RunProgram({"a \"b\".pdf", "./ü.pdf"}, "key F3\nidle\nshot one.png\nkey F3\n",
                                        PROGRAMS "/novapage.exe");
     EXPECT_EQ(outcome.exitCode, 0);
@@ -44,7 +46,7 @@ TEST_F(Launcher, GivesItsFileTheIdentifierOnce) {
     WinQueryObjectPath(WinQueryObject("<VELLIXA_PERUSA_EXE>"), path, sizeof path);
     EXPECT_TRUE(platform::SameFile(path, platform::DrivePath(PROGRAM))) << path;
 
-    fs::remove(data + "/OS2/EA.DB"); // a setup string would make it again
+    fs::remove(data + "/OS2/EA.DB"); // would be created again if the identifier were assigned again
     ASSERT_EQ(RunProgram({"/s"}, "quit\n").exitCode, 0);
     EXPECT_FALSE(fs::exists(data + "/OS2/EA.DB"));
 }

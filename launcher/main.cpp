@@ -1,10 +1,10 @@
-// VELLIXA, the viewer's program file. It does not handle documents itself: it puts its own folder
-// first in the module search path, loads VIEWER, and passes the command line to that.
+// VELLIXA, the viewer's program file. It does not handle documents itself. It puts its own folder first in
+// the module search path, loads the module VIEWER, and passes the command line to that.
 //
 //     vellixa [/s] [/h] [/o] [/p] [--open] [FILE...]
 //
-// The shell finds the frames' icon and accelerators, and the PostScript procedure sets, among this
-// program's resources.
+// This program's resources also have the icon and accelerators of the viewer's windows, and the PostScript
+// procedure sets for printing.
 #include "platform/control/help.h"
 #include "platform/control/memory.h"
 #include "platform/control/modules/late_library.h"
@@ -28,7 +28,7 @@ constexpr int kTextCaption = 2;
 
 struct Failure {
     int text;
-    const char* builtInText; // for when the language library is missing too
+    const char* builtInText; // used if the language library is missing too
     const char* code;
 };
 constexpr Failure kNoEntry = {16500, "Error accessing %s.DLL.\nrc = 0x%X", "7F"};
@@ -57,7 +57,8 @@ void ShowFailure(const Failure& failure, const std::string& module, const std::s
     WinTerminate(thread);
 }
 
-// The host's loader begins its complaint with the file that it is about: "libpmfront.so: ...".
+// Returns the name of the module that could not be loaded. The error message of the host's loader begins with
+// the file's name, as in "libpmfront.so: ...".
 std::string FailedModule(const std::string& complaint) {
     std::string name = complaint.substr(0, complaint.find(": "));
     name.erase(0, name.rfind('/') + 1);
@@ -83,8 +84,9 @@ void ReportNoDisplay() {
                  problem.c_str());
 }
 
-// Others find this program by its identifier. Looking it up is cheap; assigning it needs a desktop
-// shell, and the viewer waits for that only when it exits.
+// Gives this program's desktop object its identifier, by which other programs find the viewer. Looking the
+// identifier up is fast. Assigning it needs the desktop's process, which may have to start first, so that is
+// done on a thread. The viewer waits for the thread only when it exits.
 std::jthread IdentifyProgram(const std::string& program) {
     constexpr char kIdentifier[] = "<VELLIXA_PERUSA_EXE>", kSetup[] = "OBJECTID=<VELLIXA_PERUSA_EXE>";
     if (WinQueryObject(kIdentifier)) return {};
@@ -101,7 +103,8 @@ std::jthread IdentifyProgram(const std::string& program) {
 int main(int count, char** arguments) {
     if (platform::AnswersHelp(count, arguments)) return 0;
     platform::TuneHeapForBitmaps();
-    // The forms plug-in expects larger fonts on larger screens. Ours have 96 dots to the inch on all of them.
+    // The forms plug-in assumes that larger screens have larger fonts. Here all screens have fonts for 96
+    // dots per inch, so a fixed factor is set.
     setenv("VELX_FONTADJUST", "0.75", false);
     platform::PrepareScreen();
     const std::string program = platform::ModulePath(platform::ProgramModule());

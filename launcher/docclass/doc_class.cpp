@@ -1,5 +1,5 @@
-// DOCCLASS: the desktop's class for PDF files. It gives them a type and an icon, and prints them with the
-// viewer. In all other respects they are data files.
+// DOCCLASS, the desktop's class for PDF files. The class gives PDF files a type and an icon, and prints them
+// with the viewer. In all other respects they behave like other data files.
 #include "launcher/docclass/printing.h"
 #include "platform/desktop/pmwp/classes/som.h"
 
@@ -43,7 +43,8 @@ public:
     bool wpSetup(const SetupString& setup) override { return Trace(), WPDataFile::wpSetup(setup); }
     bool wpFormatDragItem(DRAGITEM* item) override { return Trace(), WPDataFile::wpFormatDragItem(item); }
 
-    // The library has no such menu so far.
+    // Adds the menu of this class to the object's popup menu. The library has no resource for that menu so
+    // far, so nothing is added.
     bool wpModifyPopupMenu(HWND menu, int position) override {
         Trace();
         if (module) wpInsertPopupMenuItems(menu, 0, module, kMenu);
@@ -51,7 +52,8 @@ public:
     }
 
     bool wpIsPrintable() override { return true; }
-    // Errors are reported to the user, not to the caller.
+    // Queues the file for printing, and always returns true. Errors are reported to the user, not to the
+    // caller.
     bool wpPrintObject(const std::string& queue) override {
         Trace();
         auto* program = dynamic_cast<Startable*>(wpQueryAssociatedProgram(kDocumentType));
@@ -60,7 +62,7 @@ public:
         return true;
     }
 
-    // For classes that derive from this one.
+    // These methods only return 0. Classes that derive from DocClass can override them.
     virtual uint32_t queryPDFPrintViewer() { return Trace(), 0; }
     virtual uint32_t setPDFPrintViewer() { return Trace(), 0; }
     virtual uint32_t soundAlarm() { return Trace(), 0; }
@@ -88,7 +90,7 @@ public:
     std::string wpclsQueryInstanceFilter() override { return TraceClass(), kFilter; }
     std::string wpclsQueryInstanceType() override { return TraceClass(), kDocumentType; }
     POINTL wpclsQuerySettingsPageSize() override { return TraceClass(), kSettingsPageSize; }
-    // An empty file is no document, so there is no template.
+    // Creates no template, because an empty file is not a PDF document.
     bool wpclsCreateDefaultTemplates(WPFolder*) override { return TraceClass(), true; }
 
     virtual platform::Module* clsQueryModuleHandle() { return TraceClass(), module; }
@@ -99,9 +101,9 @@ public:
 
 } // namespace docclass
 
-// DocClassNewClass, DocClassClassData, DocClassCClassData, M_DocClassNewClass, M_DocClassClassData and
-// M_DocClassCClassData.
+// Exports DocClassNewClass, DocClassClassData, DocClassCClassData, M_DocClassNewClass, M_DocClassClassData
+// and M_DocClassCClassData.
 SOM_CLASS(DocClass, docclass::M_DocClass)
 
-// The desktop calls this once, when it first finds the library.
+// Registers the class. The desktop calls this function once, when it first finds the library.
 VELX_API bool InstallObjects() { return WinRegisterObjectClass(docclass::kClassName, docclass::kLibrary); }

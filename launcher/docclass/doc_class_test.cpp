@@ -1,4 +1,4 @@
-// PDF files on the real desktop, with the real viewer and spooler.
+// Tests PDF files on the real desktop, with the real viewer and spooler.
 #include "platform/desktop/test_desktop.h"
 
 #include "platform/attributes/attributes.h"
@@ -10,7 +10,8 @@ namespace {
 
 class PdfFiles : public DesktopFixture {
 protected:
-    // The names have all that could be taken for a switch or for the end of an argument.
+    // The names of the file and the print queue. They have characters that could be taken for a switch or for
+    // the end of an argument.
     static constexpr char kName[] = "a 'b' $c; -p.pdf", kQueue[] = "Room'2/p";
 
     void SetUp() override {
@@ -28,14 +29,14 @@ protected:
         ASSERT_TRUE(WinSetObjectData(WinQueryObject("<VELLIXA_PERUSA>"), setup));
     }
 
-    // The viewer's program goes after it was chosen.
+    // Associates PDF files with a program whose file is then deleted.
     void BreakViewer() {
         Write("GONE.EXE", "");
         SetViewer("EXENAME=C:\\GONE.EXE");
         platform::RemoveFile("C:\\GONE.EXE");
     }
 
-    // Waits until that many are complete, and the viewer has gone.
+    // Waits until the queue has `count` complete jobs and the viewer has ended.
     void ExpectJobs(size_t count) {
         std::vector<PrintJobInfo> jobs;
         const auto isDone = [&] {
@@ -70,7 +71,7 @@ TEST_F(PdfFiles, OpenBehindTheMessageAboutOthers) {
     Play({"await Both", "key Ctrl+a", "key Enter", "await Vellixa - report"});
     const auto middle = [&] { return Pixels({kWidth / 4, kHeight / 4}, {kWidth / 2, kHeight / 2}); };
     const std::vector<uint32_t> before = middle();
-    Play({"key Esc"}); // closes the message
+    Play({"key Esc"}); // closes the message about the other file
     EXPECT_NE(middle(), before);
 }
 
@@ -80,7 +81,7 @@ TEST_F(PdfFiles, PrintWhenDroppedAlsoWithABrokenAssociation) {
     BreakViewer();
     Drag(document, printer);
     ExpectJobs(2);
-    SetViewer("EXENAME=Z:\\bin\\true"); // another program opens PDF files
+    SetViewer("EXENAME=Z:\\bin\\true"); // another program is now associated with PDF files
     Drag(document, printer);
     ExpectJobs(3);
 }
@@ -99,7 +100,7 @@ TEST_F(PdfFiles, AreAllPrintedBeforeTheDesktopEnds) {
 TEST_F(PdfFiles, PrintEvenIfMovedWhileTheyWait) {
     BreakViewer();
     Drag(document, printer);
-    Play({"await Unable to start"}); // the others wait until this is closed
+    Play({"await Unable to start"}); // later requests wait until this message is closed
     SetViewer("EXENAME=VELLIXA.EXE");
     Drag(document, printer);
     const HOBJECT folder = WinCreateObject("WPFolder", "Done", "", "<WP_DESKTOP>", CO_FAILIFEXISTS);
@@ -125,10 +126,12 @@ TEST_F(PdfFiles, LeaveTheKeysToTheDesktopAfterPrinting) {
 TEST_F(PdfFiles, SayWhyNothingStarted) {
     const auto expectBox = [&](const std::string& end) {
         Play({"await Unable to start Vellixa Perusa; reason = " + end});
-        EXPECT_FALSE(WinDestroyObject(WinQueryObject(path.c_str()))); // it is still being printed
+        // A file that is still being printed can't be deleted.
+        EXPECT_FALSE(WinDestroyObject(WinQueryObject(path.c_str())));
         Play({"key Enter"});
     };
-    BreakViewer(); // and the viewer has never run, so it has no identifier
+    // The viewer has never run here, so its object has no identifier yet either.
+    BreakViewer();
     Drag(document, printer);
     expectBox("486, rc = 0x2");
     expectBox("497, rc = 0x2");

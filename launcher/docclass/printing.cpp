@@ -27,7 +27,8 @@ enum Reason {
     kNoProgram = 517
 };
 
-// It is in the same folder as the library of the registered class.
+// Loads the library with the viewer's texts, which is in the same folder as the library of the registered
+// class.
 platform::Module* LanguageLibrary() {
     std::vector<OBJCLASS> classes;
     WinEnumObjectClasses(&classes);
@@ -70,7 +71,8 @@ APIRET Run(const std::string& program, const std::string& tail, const char* envi
                       &result, program.c_str());
 }
 
-// Returns the code of the last attempt.
+// Starts the viewer by the path of its desktop object. Returns the error of that attempt, or `firstCode` if
+// the object or its path is not found.
 APIRET RunViewerObject(const std::string& tail, APIRET firstCode) {
     const HOBJECT viewer = WinQueryObject(kViewerObject);
     char path[kMaxPath];
@@ -79,8 +81,9 @@ APIRET RunViewerObject(const std::string& tail, APIRET firstCode) {
     return firstCode;
 }
 
-// Another program does not know the printing switches: it would open a window, and the next document and a
-// shutdown would wait until that is closed.
+// Whether the program that is associated with PDF files is not the viewer. Another program does not know the
+// printing switches. It would open a window, and the next document and a shutdown would wait until the user
+// closes that.
 bool IsOtherProgram(const std::string& program) {
     const std::string file = platform::FindProgramFile(program);
     return !file.empty() && !platform::SameFile(file, platform::FindProgramFile(kViewer));
@@ -100,7 +103,8 @@ void Print(const PrintRequest& request) {
     if (code) ShowFailure(kNotStarted, code);
 }
 
-// The first request is the one that is being printed. Never destroyed, like the thread that uses it.
+// The requests that are not finished. The first one is being printed. The backlog is never destroyed, because
+// the printing thread may use it until the process ends.
 struct Backlog {
     std::mutex mutex;
     std::deque<PrintRequest> requests;

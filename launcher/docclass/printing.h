@@ -12,13 +12,14 @@ namespace docclass {
 inline constexpr char kClassName[] = "DocClass";
 
 struct PrintRequest {
-    std::optional<PROGDETAILS> program; // empty if none is associated with the file
+    std::optional<PROGDETAILS> program; // the program associated with the file, if there is one
     std::shared_ptr<const PrintsDocument> document;
     std::string queue;
 };
 
-// Returns at once. The files are printed one after the other on a thread of their own, since the viewer may
-// ask the shell for something while it is waited for. A failure shows a message box.
+// Queues the request and returns at once. A separate thread prints the files one after the other, and waits
+// for the viewer each time. If the desktop's own thread waited, the viewer could not ask the desktop for
+// anything meanwhile. A failure shows a message box.
 void PrintSoon(PrintRequest request);
 
 } // namespace docclass

@@ -1,4 +1,4 @@
-// DOCUNINS as an installer runs it.
+// Runs DOCUNINS as an installer does.
 #include "platform/control/processes/test_process.h"
 #include "platform/desktop/objects.h"
 #include "platform/profile/profile.h"
@@ -45,7 +45,7 @@ TEST(Docunins, WritesDefaultsAndRemovesOnlyWhatIsTheViewers) {
                                             "<VELLIXA_PERUSA_KEYS>"};
     for (const char* identifier : kOfTheViewer) EXPECT_TRUE(WinQueryObject(identifier)) << identifier;
 
-    Uninstall("quelvar", "Enter"); // which answers no
+    Uninstall("quelvar", "Enter"); // the default button is "No"
     for (const char* identifier : kOfTheViewer) EXPECT_FALSE(WinQueryObject(identifier)) << identifier;
     EXPECT_EQ(WinQueryObject("<VELLIXA>"), folder);
     EXPECT_EQ(SizeOf("PMWP_ASSOC_FILTER", "*PDF"), 0u);
@@ -56,7 +56,8 @@ TEST(Docunins, WritesDefaultsAndRemovesOnlyWhatIsTheViewers) {
     Uninstall("", "Alt+y");
     EXPECT_FALSE(WinQueryObject("<VELLIXA>"));
     EXPECT_FALSE(fs::exists(Host(kPreferences)) || SizeOf("Tarvo Vellixa", "WindowParams"));
-    const HINI deleted = PrfOpenProfile(kPreferences); // no copy of them comes back either
+    // A deleted profile must not be restored from its hidden copy when it is opened.
+    const HINI deleted = PrfOpenProfile(kPreferences);
     EXPECT_FALSE(SizeOf("TarvoViewer", "PageUnits", deleted));
     PrfCloseProfile(deleted);
     platform::LeaveDesktop();

@@ -1,9 +1,9 @@
-// DOCUNINS, which an installer runs.
+// DOCUNINS, a program that an installer runs.
 //
-//     docunins            takes the viewer's objects off the desktop, and offers to delete its preferences
+//     docunins            removes the viewer's objects from the desktop, and offers to delete its preferences
 //     docunins Quelvar    writes the preferences that a new installation begins with
 //
-// It reports nothing, and always ends with 0.
+// It reports no errors, and its exit code is always 0.
 #include "launcher/docunins/variables/variables.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/stored_file.h"
@@ -27,7 +27,7 @@ constexpr std::pair<const char*, const char*> kAssociations[] = {{"PMWP_ASSOC_TY
                                                                  {"PMWP_ASSOC_FILTER", "*PDF"}};
 enum TextId { kTextTitle = 1, kTextQuestion, kTextFirstNotice, kTextSecondNotice };
 
-std::string Text(TextId id, std::string_view detail = "") { // which replaces "%s"
+std::string Text(TextId id, std::string_view detail = "") { // `detail` replaces "%s" in the text
     return platform::LoadText(platform::ProgramModule(), id, {detail});
 }
 std::string PreferencesPath() { return platform::BootDrive() + ":\\OS2\\NOVAPAGE.INI"s; }
@@ -43,7 +43,8 @@ void WriteDefaultPreferences() {
     PrfCloseProfile(profile);
 }
 
-// To destroy such a folder would delete the files that the user has put there.
+// Whether the object is a folder with files in it. Such a folder is kept, because destroying it would delete
+// the files that the user has put there.
 bool HoldsFiles(HOBJECT object) {
     char path[4096];
     if (!WinQueryObjectPath(object, path, sizeof path)) return false;

@@ -1,12 +1,12 @@
 // PLUGINST does one of three jobs for an installer, depending on the number of arguments.
 //
-//     pluginst MODULE                       closes the viewer, and releases a module for replacement
-//     pluginst OBJECT SETUP                 applies a setup string to an object of the desktop
-//     pluginst PLUGIN FOLDER KEY [DELETE]   puts the plug-in into a browser, or takes it out again
+//     pluginst MODULE                       closes the viewer, and releases a module so that it can be
+//     replaced pluginst OBJECT SETUP                 applies a setup string to an object of the desktop
+//     pluginst PLUGIN FOLDER KEY [DELETE]   installs the plug-in in a browser, or removes it
 //
-// PLUGIN is browser\brwsplug.dll in the viewer's directory. The browser's directory is in the profiles
-// under "Netscape" and KEY, and FOLDER, such as \PLUGINS, is added to that. Paths are drive paths, or else
-// the host's.
+// PLUGIN is the path of browser\brwsplug.dll in the viewer's directory. The profiles have the path of the
+// browser's directory under "Netscape" and KEY. FOLDER, such as \PLUGINS, is appended to that path. Paths
+// that begin with "/" are the host's; others are drive paths.
 #include "platform/attributes/file_operations.h"
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
@@ -42,7 +42,8 @@ std::string ProfileText(HINI profile, const char* application, const std::string
 
 // --- Closing the viewer --------------------------------------------------------------------
 
-// Only one on the screen that this program was started on, or on the desktop's, can be reached.
+// Asks a running viewer to close, and waits a moment for that. Only a viewer on this program's screen, or on
+// that of the desktop, can be found.
 void CloseViewer() {
     constexpr uint32_t kPatience = 3000, kBetweenLooks = 20; // milliseconds
     if (!std::getenv("PM_SESSION") && !platform::DesktopIsRunning()) return;
@@ -52,7 +53,7 @@ void CloseViewer() {
         char name[257] = "";
         WinQueryClassName(window, name, sizeof name);
         if (std::string_view(name) != kViewClass) continue;
-        WinPostMsg(window, WM_QUIT, true, 0); // with true, the viewer first asks about a filled-in form
+        WinPostMsg(window, WM_QUIT, true, 0); // `true` lets the viewer ask about unsaved forms first
         for (uint32_t waited = 0; waited < kPatience && WinIsWindow(window); waited += kBetweenLooks)
             platform::Wait(kBetweenLooks);
         break;
@@ -62,7 +63,8 @@ void CloseViewer() {
 
 // --- The browser -----------------------------------------------------------------------------
 
-// The key of the browser's list of types that has ours, or the first free one. Empty if there is neither.
+// Returns the key that has the type of form data in the browser's list of types. If the type is not in the
+// list, returns the first free key. Returns an empty string if there is none.
 std::string TypeKey(HINI profile) {
     constexpr int kTypes = 99;
     std::string firstFree;
@@ -74,7 +76,8 @@ std::string TypeKey(HINI profile) {
     return firstFree;
 }
 
-// Without a viewer the entries are removed.
+// Registers `viewer` as the browser's helper program for form data. If `viewer` is null, removes the
+// registration.
 void RegisterHelper(HINI profile, const char* viewer) {
     PrfWriteProfileString(profile, kViewers, kFormType, viewer);
     PrfWriteProfileString(profile, kSuffixes, kFormType, viewer ? "fdf" : nullptr);
@@ -88,7 +91,7 @@ APIRET Remove(const std::string& module) {
     return DosDelete(module.c_str());
 }
 
-// A running browser keeps using the plug-in that it has loaded.
+// Copies the plug-in into the browser's folder. A running browser keeps using the plug-in that it has loaded.
 APIRET Copy(const std::string& source, const std::string& module) {
     if (platform::FileExists(source) && platform::FileExists(module))
         DosReplaceModule(module.c_str(), nullptr, nullptr);

@@ -29,7 +29,7 @@ size_t SizeOf(const Block& block) {
     return block ? std::min(kBlockSize, platform::SharedBytesAt(block.get())) : 0;
 }
 
-// An entry that does not end inside the block is none.
+// Returns the entries of the block. A last entry without a terminator inside the block is ignored.
 std::vector<std::string> EntriesOf(const Block& block) {
     std::vector<std::string> entries;
     std::string_view rest(static_cast<const char*>(block.get()), SizeOf(block));
@@ -51,7 +51,7 @@ std::optional<std::string> GetVariable(const std::string& variable) {
 bool SetVariable(const std::string& variable, const std::string& value) {
     const std::string name = platform::Upper(variable);
     void* kept = nullptr;
-    DosAllocSharedMem(&kept, kBlockName, kBlockSize); // fails if it is there
+    DosAllocSharedMem(&kept, kBlockName, kBlockSize); // fails if the block exists, which is then opened below
     const Block block = OpenBlock();
     std::string bytes = name + '=' + value.c_str() + '\0';
     for (const std::string& entry : EntriesOf(block))

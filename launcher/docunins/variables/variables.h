@@ -1,7 +1,7 @@
 // The variables that an installer shares with the programs that it runs.
 //
-// They stand in a block of shared memory: texts "NAME=value", each terminated, and an empty one after the
-// last. Names are in upper case there. The block is another process's, so nothing in it is trusted.
+// They are in a block of shared memory, as terminated texts "NAME=value". An empty text follows the last one.
+// The names are in upper case. Another process may have written the block, so nothing in it is trusted.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -11,18 +11,22 @@
 
 namespace installer {
 
-// From the block, else from the environment.
+// Returns the variable's value from the shared block. If it is not there, returns that of the environment
+// variable with this name.
 std::optional<std::string> GetVariable(const std::string& name);
-// Makes the block if there is none; it lasts while this process does. False when it is full.
+// Sets the variable in the shared block. If there is no block, creates one, which exists until this process
+// ends. Returns false if the block is full.
 bool SetVariable(const std::string& name, const std::string& value);
 
-HWND OwnerWindow();                       // the installer's window; 0 when it names none that exists
-bool SetDisabled(const std::string& yes); // for "YES", and else enabled
+// Returns the installer's window, which the variable PKGIOWNER names. Returns 0 if there is no such window.
+HWND OwnerWindow();
+bool SetDisabled(const std::string& yes); // disables if `yes` is "YES", otherwise enables
 
 struct Paths {
     std::string file, work;
 };
-// Of an installed application, from the installer's profile. Nothing when it has no such entry.
+// Returns the folders of an installed application, which are in the installer's profile. The three names form
+// the name of the application's section there. Returns nothing if the application is not installed.
 std::optional<Paths> PathsOfApplication(const std::string& name, const std::string& second,
                                         const std::string& third);
 
