@@ -1,4 +1,5 @@
-// What needs neither a browser nor a viewer. The rest is tested in companions/browser.
+// Tests the parts of BRWSPLUG that need neither a browser nor a viewer. The rest is tested in
+// companions/browser.
 #include "companions/browser/plug_in_interface.h"
 #include "plugins/web/brwsplug/fragments.h"
 

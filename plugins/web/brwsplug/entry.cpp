@@ -1,5 +1,5 @@
-// BRWSPLUG, the plug-in that a browser loads for PDF documents. These are its entries; instance.h is the
-// place to go on.
+// BRWSPLUG, the plug-in that a browser loads for PDF documents. This file has the functions that the browser
+// calls. Most of them pass the call on to the Instance of the document (instance.h).
 #include "plugins/web/brwsplug/instance.h"
 
 #include <algorithm>
@@ -19,7 +19,7 @@ void Destroy(const void* instance) {
 
 NPError NewInstance(const char*, NPP handle, NPMode mode, int16_t count, const char* const* names,
                     const char* const* values, NPSavedData* saved) {
-    // What this browser passes for saved data is none.
+    // The pointer that this browser passes as saved data is not valid.
     if (UserAgent() == "Mozilla/1.22 (compatible; MSIE 2.0; Mac_PowerPC)") saved = nullptr;
     const auto freeSaved = [](NPSavedData* data) {
         Browser().NPN_MemFree(data->buffer), Browser().NPN_MemFree(data);

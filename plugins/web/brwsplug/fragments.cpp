@@ -1,6 +1,6 @@
 #include "plugins/web/brwsplug/fragments.h"
 
-// From the right, so that the leftmost destination wins.
+// Removes the fragments from right to left, so that the leftmost destination wins.
 brwsplug::Fragments brwsplug::CutFragments(std::string url) {
     Fragments cut;
     for (size_t at; (at = url.rfind('#')) != url.npos; url.resize(at)) {

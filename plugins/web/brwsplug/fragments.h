@@ -1,4 +1,4 @@
-// The fragments of a document's URL, each introduced by "#":
+// Splits the URL of a document into its address and its fragments. Each fragment begins with "#":
 //
 //     a.pdf#chapter2    a.pdf#nameddest=chapter2    a.pdf#xml=http://host/hits.txt#chapter2
 #pragma once
@@ -10,9 +10,9 @@
 namespace brwsplug {
 
 struct Fragments {
-    std::string url; // without them
+    std::string url; // without the fragments
     std::optional<std::string> destination;
-    std::vector<std::pair<std::string, std::string>> auxiliary; // the type and the URL of further data
+    std::vector<std::pair<std::string, std::string>> auxiliary; // types and URLs of additional data
 };
 
 Fragments CutFragments(std::string url);

@@ -68,7 +68,8 @@ NPError Instance::Connect(NPSavedData* saved, bool isReturn) {
     return kNPNoError;
 }
 
-// A viewer that ends a connection has said why, unless it was ended itself.
+// Called when the viewer has ended the connection. Normally the viewer has told the user why. If its process
+// has ended unexpectedly, this function reports an error.
 void Instance::Ended(int32_t reason) {
     hasEnded_ = true;
     streams_.clear();
@@ -102,11 +103,12 @@ int32_t Instance::ProcedureCall(const std::string& verb, std::string_view data) 
     if (verb == "opendoc") return Show(text);
     if (verb == "doabout") {
         const std::string url = Text(text == "Quillbox" ? kTextAboutFullEdition : kTextAboutFreeEdition);
-        return url.empty() ? kEWHFailed : Show(url); // the viewer then shows its own information
+        return url.empty() ? kEWHFailed : Show(url); // on failure, the viewer shows its own About box
     }
     if (verb == "status") Browser().NPN_Status(handle_, text.c_str());
     if (verb == "docready") {
-        // A question for the password has returned the keys to the browser's own window.
+        // If the viewer has asked for a password, the focus is now on the browser's own window. The document
+        // gets it.
         if (WinIsChild(window_, WinQueryFocus())) WinSetFocus(WinQueryWindow(window_, QW_TOP));
         if (!isEmbedded_) FetchAuxiliaryData();
     }

@@ -1,7 +1,7 @@
-// One document in a browser. It shows nothing itself: it hands its window and its streams to the viewer, and
-// has the browser do what the viewer asks for.
+// One document in a browser, on the plug-in's side. An instance shows nothing itself. It passes its window
+// and its streams to the viewer, and has the browser do what the viewer asks for.
 //
-// The viewer's events arrive in the middle of any call to the viewer, and may add and remove streams.
+// The viewer's events can arrive during any call to the viewer, and may add and remove streams.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -12,27 +12,29 @@
 
 namespace brwsplug {
 
-// A stream of the browser, or one that the viewer has asked for.
+// A stream that the browser delivers, or that the viewer has asked for.
 struct Stream {
     std::string owner, url;
     EWHMode mode;
-    uint32_t id = 0;               // on the link; 0: the viewer doesn't know it
-    NPStream* source = nullptr;    // null while the browser doesn't deliver it
-    bool isWaiting = false;        // for that
-    bool waitsForDocument = false; // before it is even asked for
+    uint32_t id = 0;               // stream number for the viewer; 0 if the viewer doesn't know the stream
+    NPStream* source = nullptr;    // null while the browser delivers no data
+    bool isWaiting = false;        // requested from the browser, but not delivered yet
+    bool waitsForDocument = false; // requested only when the document is shown
     bool isSeekable = false, isComplete = false;
-    std::string body = ""; // what is to be posted
+    std::string body = ""; // data to post
 
-    // The browser writes in order until it is asked for a range, and from then on nothing but ranges.
+    // The browser writes a stream in order until a range of it is requested. From then on, it writes only
+    // requested ranges.
     bool readsRanges = false;
-    int64_t receivedEnd = 0, wantedEnd = 0; // of what comes in order
+    // The end of the data that has arrived in order, and the end of the data that the viewer is waiting for.
+    int64_t receivedEnd = 0, wantedEnd = 0;
     std::vector<EWHRange> ranges = {};
 };
 using StreamPtr = std::shared_ptr<Stream>;
 
 class Instance final : private EWHBrowserSide {
 public:
-    static Instance* Of(NPP handle); // null if there is none, or the viewer has ended it
+    static Instance* Of(NPP handle); // returns null if there is none, or if the viewer has closed it
 
     Instance(NPP handle, bool isEmbedded, std::optional<std::string> href);
     ~Instance() override;
@@ -54,7 +56,7 @@ public:
 private:
     int32_t ProcedureCall(const std::string& verb, std::string_view data) override;
     int32_t ClosingDone() override { return 0; }
-    NPError Show(const std::string& url); // in the browser's window, in place of this document
+    NPError Show(const std::string& url); // replaces this document in the browser's window
     void Ended(int32_t reason);
 
     static MRESULT WindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
@@ -81,12 +83,13 @@ private:
     EWHInstance viewer_;
     bool hasEnded_ = false;
 
-    std::string url_; // of the document, without fragments
+    std::string url_; // URL of the document, without fragments
     std::list<StreamPtr> streams_;
     StreamPtr main_;
     bool wasDeliveredAsFile_ = false, downloadsFirst_ = false;
 
-    // If the browser has no file for the document, it is downloaded again into a file of ours.
+    // If the browser can't pass the document as a file, it is asked for the data again, which goes into the
+    // file `refetched_`.
     bool isRefetching_ = false;
     std::unique_ptr<TemporaryFile> refetched_;
 

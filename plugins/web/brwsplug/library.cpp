@@ -27,7 +27,8 @@ std::string WantedLanguage() {
     return "ENU";
 }
 
-// The host's environment has its own kind of path.
+// Returns the folder for temporary files. If an environment variable names it by a path of the host, that is
+// converted to a drive path.
 std::string TemporaryFolder() {
     constexpr char kOwnFolder[] = "c:\\VelxTemp.Dir";
     for (const char* name : {"TMP", "TMPDIR", "TEMP"})
@@ -80,7 +81,8 @@ void ShowError(int32_t error, HWND owner) {
 
 // --- Temporary files ---------------------------------------------------------------------
 
-// The folder that the environment names may be missing, or another user's.
+// Creates an empty file. The folder that the environment names may be missing or belong to another user. Then
+// the file is created in the platform's default folder.
 TemporaryFile::TemporaryFile() {
     if (platform::MakeTemporaryFile(TemporaryFolder(), "EWH", &path_))
         platform::MakeTemporaryFile("", "EWH", &path_);

@@ -1,4 +1,5 @@
-// What all instances of BRWSPLUG have in common: the browser, the link, texts and temporary files.
+// What all instances of BRWSPLUG share: the browser's functions, the link to the viewer, texts and temporary
+// files.
 #pragma once
 
 #include "companions/browser/plug_in_interface.h"
@@ -10,7 +11,7 @@ namespace brwsplug {
 
 struct Library {
     const NPBrowserFunctions* browser = nullptr;
-    EWHLink* link = nullptr; // null if the library is disabled
+    EWHLink* link = nullptr; // connection to viewers; null if not open
     int languageBase = 0;
 };
 inline Library gLibrary;
@@ -34,18 +35,18 @@ enum TextId {
 };
 void ChooseLanguage();
 std::string Text(TextId id);
-void ShowError(int32_t error, HWND owner); // of the link
+void ShowError(int32_t error, HWND owner); // `error` is an error of the link
 
 platform::Module* OwnModule();
 
-// A new empty file, which goes with this object.
+// A temporary file. It is created empty, and deleted with this object.
 class TemporaryFile {
 public:
     TemporaryFile();
     ~TemporaryFile();
     TemporaryFile(const TemporaryFile&) = delete;
 
-    const std::string& Path() const { return path_; } // empty if none could be made
+    const std::string& Path() const { return path_; } // empty if the file could not be created
     bool Write(int32_t offset, std::string_view data);
     void Close();
 

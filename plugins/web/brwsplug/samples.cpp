@@ -1,4 +1,4 @@
-// Sample shapes that the library exports and nothing in the system uses.
+// Functions for sample shapes. The library exports them, but nothing in the system uses them.
 #include "platform/control/api.h"
 
 struct Area {

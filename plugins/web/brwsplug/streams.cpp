@@ -1,5 +1,5 @@
-// The streams of an instance: those that the browser delivers, the ranges that the viewer wants of them, and
-// what the viewer writes to be posted.
+// The streams of an instance. The browser delivers streams, and the viewer may request ranges of them. The
+// viewer also writes streams, whose data is posted to a server.
 #include "plugins/web/brwsplug/instance.h"
 
 #include "platform/control/bytes.h"
@@ -16,7 +16,8 @@ constexpr int32_t kShortRange = 2;
 
 int32_t TotalOf(const NPStream* source) { return source->end ? int32_t(source->end) : -1; }
 
-// Of a local file the browser takes a list, which must have two ranges at least.
+// Requests ranges of a stream from the browser. For a local file, the browser expects all ranges in one list,
+// which must have at least two. So a short range is added to a single one.
 bool Request(const Stream& stream, std::span<const EWHRange> ranges) {
     std::vector<NPByteRange> list;
     for (const EWHRange& range : ranges) list.push_back({range.offset, uint32_t(range.length), nullptr});
@@ -35,7 +36,8 @@ bool HasNoGaps(const std::vector<EWHRange>& ranges) {
            ranges.end();
 }
 
-// The part of some data that lies in the range which it was asked for by, if there is one.
+// Cuts `data` at the end of the requested range in which it begins. If it begins in no requested range,
+// returns all of it.
 std::string_view AskedFor(const Stream& stream, int32_t offset, std::string_view data) {
     int64_t end = offset;
     for (const EWHRange& range : stream.ranges)
@@ -101,8 +103,9 @@ void Instance::FetchAuxiliaryData() {
             stream->isWaiting = Browser().NPN_GetURL(handle_, stream->url.c_str(), nullptr) == kNPNoError;
 }
 
-// Form data goes back into the document, as the type that the URL ends with. Any other reply is for the
-// browser's window, and this stream is refused.
+// Handles the reply to posted data. If the reply is form data and the URL has a fragment, the document gets
+// the data, and the fragment is its type. Any other reply is for the browser's window. So the request is
+// repeated for that window, and NewStream refuses this stream.
 void Instance::TakeReply(Stream* stream, std::string_view type) {
     const size_t mark = stream->url.find('#');
     if (mark != std::string::npos && type == kFormDataType) {
@@ -115,7 +118,7 @@ void Instance::TakeReply(Stream* stream, std::string_view type) {
 }
 
 int32_t Instance::Forward(NPStream* source, int32_t offset, std::string_view data) {
-    constexpr int64_t kHeaderSize = 1024; // the viewer asks for it before it knows what it needs
+    constexpr int64_t kHeaderSize = 1024; // the viewer always reads this much first
     const StreamPtr stream = StreamOf(source);
     if (!stream) return -1;
     const auto length = int32_t(data.size());
@@ -126,12 +129,14 @@ int32_t Instance::Forward(NPStream* source, int32_t offset, std::string_view dat
     }
     if (stream->mode == kEWHAsFile) return length;
 
-    // The viewer may ask for what follows before it answers.
+    // `receivedEnd` must be set before PushData is called, because the viewer may request the bytes that
+    // follow before PushData returns.
     if (!stream->readsRanges) stream->receivedEnd = int64_t(offset) + length;
     if (viewer_->PushData(stream->id, TotalOf(source), offset, AskedFor(*stream, offset, data))) return -1;
     stream->isComplete |= stream->receivedEnd == source->end;
 
-    // To ask for any range ends the download, once the viewer has what it wants.
+    // Once the viewer has the part that it was waiting for, the rest of the document is not needed yet.
+    // Requesting any range makes the browser stop the download.
     if ((isEmbedded_ || downloadsFirst_) && stream->isSeekable && !stream->isComplete &&
         !stream->readsRanges && stream->wantedEnd > kHeaderSize && stream->receivedEnd > stream->wantedEnd) {
         NPByteRange any = {int32_t(stream->receivedEnd), kShortRange, nullptr};
@@ -157,7 +162,7 @@ void Instance::DestroyStream(NPStream* source, NPReason reason) {
     const StreamPtr stream = StreamOf(source);
     if (!stream) return;
     if (isRefetching_ && stream == main_) {
-        // A stream of unknown length has shown its end only now.
+        // If the length of the stream is unknown, the file is complete only now.
         if (refetched_ && reason == kNPDone) StreamAsFile(source, refetched_->Path().c_str());
         stream->source = nullptr;
         if (isRefetching_) return;
@@ -216,7 +221,8 @@ int32_t Instance::Write(uint32_t id, int32_t offset, std::string_view data) {
     return 0;
 }
 
-// The reply to a URL with a "#" comes back as a stream.
+// Posts the data of a stream that the viewer has written. If the URL has a fragment, the reply comes back to
+// this instance as a stream. Otherwise the browser shows the reply in its window.
 int32_t Instance::CloseStream(uint32_t id, int32_t reason) {
     const StreamPtr stream = StreamOf(id);
     if (!stream || stream->mode != kEWHWrite) return kEWHFailed;
@@ -229,7 +235,8 @@ int32_t Instance::CloseStream(uint32_t id, int32_t reason) {
     return error;
 }
 
-// The file exists only during the call, so that a crash leaves nothing of what the user has entered.
+// Posts the data of a stream by means of a temporary file. The file exists only during this call, so that
+// what the user has entered does not stay on the disk.
 NPError Instance::Post(const Stream& stream, const char* target) {
     TemporaryFile file;
     if (!file.Write(0, stream.body)) return kNPGenericError;

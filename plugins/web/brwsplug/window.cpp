@@ -1,4 +1,4 @@
-// The window that the browser gives an instance, and its menu.
+// The window that the browser gives to an instance, and the popup menu of an embedded document.
 #include "plugins/web/brwsplug/instance.h"
 
 #include "platform/windows/controls/frames/menu.h"
@@ -19,7 +19,8 @@ constexpr uint16_t kOpenThis = 40002, kOpenAuxiliary = 40003;
 
 std::map<HWND, Instance*> instances;
 
-// The viewer's frame has a border to size it by, which is kept outside the window.
+// Returns the rectangle for the viewer's frame in a window of this size. The frame is larger than the window,
+// so that its sizing border is outside and cannot be seen.
 RECTL FrameRect(int32_t width, int32_t height) {
     RECTL rect = {0, 0, width, height};
     WinInflateRect(&rect, WinQuerySysValue(SV_CXSIZEBORDER), WinQuerySysValue(SV_CYSIZEBORDER));
@@ -90,7 +91,8 @@ std::optional<MRESULT> Instance::Handle(uint32_t message, MPARAM mp1, MPARAM mp2
     return 0;
 }
 
-// The browser's own loop serves the menu, whose choice comes back as WM_COMMAND.
+// Shows the popup menu. The browser's message loop handles the menu, and the user's choice arrives as
+// WM_COMMAND.
 void Instance::ShowMenu() {
     SetItem(menu_, kOpenThis, kTextOpenThis, url_);
     SetItem(menu_, kOpenAuxiliary, kTextOpenAuxiliary, href_);

@@ -29,7 +29,8 @@ namespace embedwin {
 namespace {
 
 constexpr char kWindowClass[] = "Tessa External Window";
-constexpr uint32_t kWorkMessage = 6060; // it carries nothing, for anybody can post it
+// This message makes a document's window call Work. It has no parameters, because any process can post it.
+constexpr uint32_t kWorkMessage = 6060;
 
 std::vector<std::shared_ptr<Document>> documents;
 std::map<std::string, UIDocViewDef> pendingViews;
@@ -39,7 +40,9 @@ void AlertError(RTErrorCode error) {
     UIAlertNote(RTGetErrorString(error, text, sizeof text));
 }
 
-// The reply to what the document has sent comes from an address that ends with its type.
+// Passes the data of `node` to the viewer's handler for its type. If the document may contain newer data, or
+// if the data comes from another server, the type gets a suffix that says so. The reply to a form is never
+// older than the document. Its address ends with "#" and the type.
 void SendAuxData(UIDoc* doc, StreamNode& node, const StreamNode& document) {
     const bool isReply = node.Address().ends_with("#" + node.owner);
     std::string name = node.owner;
@@ -126,13 +129,13 @@ MRESULT Document::WindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM m
         document->workIsPosted_ = false;
         document->Work();
         return 0;
-    case WM_DESTROY: // with the browser's
+    case WM_DESTROY: // the browser has destroyed its window
         document->window_ = 0;
         document->isLeaving_ = true;
         SetIdleWork(true);
         RTIgnoreErrors([&] { document->StopDelivering(); });
         break;
-    case WM_SETFOCUS: // by the browser, when the reader turns to its window
+    case WM_SETFOCUS: // the browser passes the focus on to this window
         if (const HWND frame = WinQueryWindow(window, QW_TOP); frame && LowWord(mp2)) WinSetFocus(frame);
         return 0;
     case WM_BUTTON1UP:
@@ -155,7 +158,8 @@ void Document::PlaceWindow() {
 
 // --- Work --------------------------------------------------------------------------------
 
-// Idle work ends when all documents are at rest, so that a viewer in which nothing happens sleeps.
+// Whether WorkAtIdle is registered. It is unregistered when no document has anything to do, so that an idle
+// viewer needs no processor time.
 static bool worksAtIdle = false;
 
 void Document::SetIdleWork(bool wanted) {
@@ -172,7 +176,7 @@ void Document::WorkAtIdle(RTWord) {
     if (std::ranges::all_of(documents, &Document::IsAtRest)) SetIdleWork(false);
 }
 
-// Whether only an event can bring new work.
+// Returns whether there is nothing to do until the next event arrives.
 bool Document::IsAtRest() const {
     return doc_ && !isLeaving_ && !rect_ && !view_ && !destination_ && !printRequest_ &&
            std::ranges::all_of(StreamNode::AllOf(channel_.get()), &StreamNode::IsAtRest);
@@ -183,7 +187,8 @@ void Document::WorkSoon() {
     if (window_ && !std::exchange(workIsPosted_, true)) WinPostMsg(window_, kWorkMessage, 0, 0);
 }
 
-// Each step can wait for data or show a dialog, and meanwhile the browser can say anything.
+// Carries out the browser's requests. Each step can wait for data or show a dialog, and new events of the
+// browser can arrive meanwhile. So a call during a step does nothing, unless the document is to be closed.
 void Document::Work() {
     const std::shared_ptr<Document> self = shared_from_this();
     if (isLeaving_) return RTIgnoreErrors([&] { Leave(); });
@@ -223,7 +228,7 @@ void Document::TryToOpen() {
 void Document::ApplyWishes() {
     if (!doc_ || main_->IsBroken()) return;
     if (auto view = std::exchange(view_, std::nullopt)) {
-        view->bringToFront = false; // left to the reader, who may be using another window
+        view->bringToFront = false; // the user may be working in another window
         UIDocUseViewDef(doc_, &*view);
     }
     if (const auto name = std::exchange(destination_, std::nullopt); name && doc_)
@@ -232,7 +237,8 @@ void Document::ApplyWishes() {
         PrintPages(*request);
 }
 
-// Auxiliary data that comes before the document waits for it.
+// Completes reads, passes auxiliary data to the document, and frees nodes that are no longer used. Auxiliary
+// data that arrives before the document is open waits for it.
 void Document::TendNodes() {
     for (const NodePtr& node : StreamNode::AllOf(channel_.get())) {
         node->CompleteReads();
@@ -282,8 +288,9 @@ void Document::DidClose() {
     WorkSoon();
 }
 
-// The browser is let go at once. But a command or a dialog may be using the document: that loses its window,
-// which ends the dialog, and is closed when the command has returned.
+// Ends the connection at once, so that the browser need not wait, and closes the document. If a command or a
+// dialog is using the document, it can't be closed yet. Then only its window is destroyed, which ends the
+// dialog, and the document is closed when the command has returned.
 void Document::Leave() {
     const bool canClose = !isBusy_ && UIAppIsIdle() && !UIAppModalWindowIsOpen();
     if (doc_ && canClose) UIDocClose(doc_, true);

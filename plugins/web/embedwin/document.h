@@ -1,8 +1,9 @@
-// A document in a browser's window: the viewer's side of one connection.
+// A document in a browser's window, on the viewer's side. Each document has its own connection to the
+// browser.
 //
-// The browser delivers nothing while it waits for the answer to an event, and an event can come in the middle
-// of a read. So an event only records the request, and Work carries it out when the viewer is idle: opening,
-// sizing, going to a view, printing, closing.
+// While the browser waits for the answer to an event, it delivers no data. An event can also arrive while the
+// viewer is reading the document. So the handler of an event only records the request. Work carries it out
+// when the viewer is idle: it opens, resizes, prints or closes the document, or goes to a view.
 #pragma once
 
 #include "plugins/web/embedwin/stream_node.h"
@@ -20,15 +21,15 @@ public:
     static bool RegisterWindowClass();
     static EWHConnectionProcs Accept(EWHLink* link, EWHConnection connection);
     static std::vector<std::shared_ptr<Document>> All();
-    static std::shared_ptr<Document> Showing(UIDoc* doc); // null if none
+    static std::shared_ptr<Document> Showing(UIDoc* doc); // null if `doc` is not in a browser
     static void SetIdleWork(bool wanted);
 
     Document(EWHLink* link, EWHConnection connection);
 
     bool IsOpen() const { return doc_; }
     void Work();
-    void DidClose();       // its viewer document
-    void CloseForViewer(); // which ends
+    void DidClose();       // called when the viewer has closed the document
+    void CloseForViewer(); // called when the viewer ends
     bool OpenInBrowser(const std::string& url);
 
 private:
@@ -66,19 +67,19 @@ private:
     void PlaceWindow();
     void ApplyWishes();
     bool PrintPages(const EWHPrintRequest& request);
-    void BeginLeaving(); // of the viewer's own accord
+    void BeginLeaving(); // called if the viewer, not the browser, closes the document
     void Leave();
 
     const std::shared_ptr<Channel> channel_;
     NodePtr main_;
-    RTFilePtr file_; // on the main node
+    RTFilePtr file_; // the document's stream `main_`, opened as a file
     UIDoc* doc_ = nullptr;
 
     HWND window_ = 0;
     std::string viewClass_;
     UIDocExternalCreateData createData_;
 
-    // Pending requests.
+    // Requests of the browser that Work has not carried out yet.
     std::optional<RECTL> rect_;
     std::optional<UIDocViewDef> view_;
     std::optional<std::string> destination_;
@@ -88,7 +89,8 @@ private:
     bool isBusy_ = false, isDead_ = false, workIsPosted_ = false;
 };
 
-// Views of the documents that the browser was asked to open, by their URLs.
+// These functions store the views with which documents are to be opened, by the documents' URLs. TakeViewFor
+// also removes the view.
 void KeepViewFor(const std::string& url, const UIDocViewDef& view);
 std::optional<UIDocViewDef> TakeViewFor(const std::string& url);
 

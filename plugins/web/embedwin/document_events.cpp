@@ -1,4 +1,5 @@
-// The events of a browser. If handling one raises an error, the event is refused.
+// Handles the events of a browser. If a handler raises an error, the browser is told that the event has
+// failed.
 #include "plugins/web/embedwin/document.h"
 
 #include "docmodel/security/security.h"
@@ -17,7 +18,8 @@ int32_t Document::SetWindow(const RECTL& rect) {
     return 0;
 }
 
-// A read that waits for data gives up, so that the document can be closed.
+// The browser asks the viewer to close the document. Reads that are waiting for data are aborted, because the
+// document can't be closed while it is being read.
 int32_t Document::Closing() {
     isLeaving_ = browserWaitsForClose_ = true;
     channel_->delivers = false;
@@ -69,7 +71,7 @@ int32_t Document::PushData(uint32_t stream, int32_t total, int32_t offset, std::
     return 0;
 }
 
-// The document can do without any stream but its own.
+// Ends a stream. If the stream has failed, the document stays usable, unless it is the document's own stream.
 int32_t Document::CloseStream(uint32_t stream, int32_t reason) {
     const NodePtr node = NodeOfStream(stream);
     if (!node) return 0;
@@ -136,7 +138,8 @@ int32_t Document::Command(const std::string& verb, std::string_view data) {
     return 0;
 }
 
-// The browser waits for the picture of an embedded page, so that is drawn at once.
+// Prints the document. The browser waits for the picture of an embedded page, so that page is drawn at once.
+// A full document is printed later by Work.
 int32_t Document::Print(std::string_view data) {
     const std::optional<EWHPrintRequest> request = EWHDecodePrintRequest(data);
     if (!doc_ || !request) return kEWHFailed;
@@ -152,7 +155,8 @@ int32_t Document::Print(std::string_view data) {
     return PrintPages(*request) ? 0 : kEWHFailed;
 }
 
-// The words are a window and its message.
+// Handles a window message that the browser has received. `message` begins with the window and the number of
+// the message. Only WM_REALIZEPALETTE has an effect: it repaints a corner of the page.
 void Document::RepaintFor(std::string_view message) {
     UIPageView* pageView = doc_ ? UIDocGetPageView(doc_) : nullptr;
     if (!pageView || HWND(ewh::WordAt(message, 0)) == window_ || ewh::WordAt(message, 4) != WM_REALIZEPALETTE)

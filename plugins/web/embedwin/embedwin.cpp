@@ -1,5 +1,5 @@
-// EMBEDWIN shows documents inside the windows of web browsers. This is its start and its end; document.h is
-// the place to go on.
+// EMBEDWIN, the plug-in that shows documents inside the windows of web browsers. This file starts and ends
+// the plug-in. Continue with document.h.
 #include "plugins/web/embedwin/document.h"
 #include "plugins/web/embedwin/file_system.h"
 #include "plugins/web/support/plug_in.h"
@@ -17,7 +17,8 @@ namespace {
 HFT netJump = nullptr;
 EWHLink* theLink = nullptr;
 
-// A place in the document itself is left to the driver, which goes there without loading anything.
+// Opens a link in the browser. Returns false for a link inside the same document, so that the standard driver
+// follows it. The browser would load the document again.
 RTBool OpenURL(RTWord, UIDoc* doc, const char* url, const char*) {
     const std::shared_ptr<Document> document = Document::Showing(doc);
     bool isTaken = false;
@@ -39,7 +40,8 @@ void Shutdown() {
 
 RTBool (*replacedCanQuit)() = nullptr;
 
-// The documents would disappear from the browser's windows, with what has been typed into them.
+// Asks the user before the viewer ends while browsers show documents. The documents would disappear from the
+// browsers' windows, together with what the user has typed into them.
 RTBool CanQuit() {
     const bool isAnyOpen = std::ranges::any_of(
         Document::All(), [](const std::shared_ptr<Document>& document) { return document->IsOpen(); });

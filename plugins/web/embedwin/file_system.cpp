@@ -19,7 +19,8 @@ namespace {
 
 std::map<RTMDFile, std::shared_ptr<NodeFile>> openFiles;
 
-// Runs `work` unless the file is closed or its node is freed.
+// Calls `work` for an open file, and returns the error that it raises. Returns kErrorFileOperation if the
+// file was closed or its node was freed.
 template <class Work> RTErrorCode With(RTMDFile handle, Work work) {
     const auto found = openFiles.find(handle);
     if (found == openFiles.end() || !StreamNode::Of(found->second->node->Path())) return kErrorFileOperation;
@@ -93,7 +94,7 @@ int32_t GetStatus(RTMDFile handle) {
 RTErrorCode ReadAsync(RTAsyncRequest* request) {
     return With(request->file, [=](StreamNode& node, NodeFile& file) {
         node.ReadLater(&file, request);
-        Document::SetIdleWork(true); // which completes it
+        Document::SetIdleWork(true); // idle work completes the request
     });
 }
 

@@ -1,4 +1,5 @@
-// EWHFileSys: the file system whose paths are stream nodes, and the file specifications of its documents.
+// EWHFileSys, the file system for documents in browsers. Each of its paths is a stream from or to the browser
+// (stream_node.h). This header also has the file specifications of these documents.
 #pragma once
 
 #include "plugins/web/embedwin/stream_node.h"
@@ -7,10 +8,12 @@ namespace embedwin {
 
 const RTFileSys* EWHFileSys();
 
-// Makes the file specifications of its documents name URLs, and has the browser open those that are launched.
+// Registers the handler for file specifications in documents from a browser. They contain URLs. If a document
+// launches one, the browser opens it.
 void RegisterFileSpecHandler();
 
-// A path for a URL that may be relative to a node's. Nothing is fetched until it is opened.
+// Returns a path for `url`, which may be relative to the address of `relativeTo`. Nothing is fetched until
+// the path is opened.
 RTPathPtr NewTarget(const std::string& url, const NodePtr& relativeTo);
 
 } // namespace embedwin

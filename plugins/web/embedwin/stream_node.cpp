@@ -10,12 +10,13 @@
 namespace embedwin {
 namespace {
 
-constexpr int16_t kOpenNormal = 0x08, kOpenAsFile = 0x10; // flags of an opening that choose the mode
+constexpr int16_t kOpenNormal = 0x08, kOpenAsFile = 0x10; // flags for Open that select the stream's mode
 constexpr RTErrorCode kReadPending = RTErrorCode(-2), kReadStopped = RTErrorCode(-1);
 constexpr RTErrorCode kErrorNotWritable = 0x400A0010;
 constexpr int32_t kPieceSize = 64 << 10;
 
-// A number is never given out twice, so a path that has outlived its node is known for that.
+// All nodes that were not freed, by their numbers. A path is the number of a node. Numbers are never used
+// again, so the path of a freed node is recognized as invalid.
 std::map<uintptr_t, NodePtr> liveNodes;
 uintptr_t lastNumber = 0;
 
@@ -120,7 +121,8 @@ void StreamNode::Deliver(int32_t offset, std::string_view data) {
     }
 }
 
-// A reader that doesn't know the length waits for the next byte, so it is given one.
+// Ends the stream. If the length was unknown, a reader may still be waiting for the next byte. So one more
+// byte is delivered, which is zero.
 void StreamNode::End(bool isBroken) {
     if (state == kArriving && !isBroken && total_ <= 0 && highestEnd_ < INT32_MAX) {
         total_ = highestEnd_ + 1;
@@ -130,7 +132,8 @@ void StreamNode::End(bool isBroken) {
     state = isBroken ? kFinished : kComplete;
 }
 
-// The file is opened at once, for the browser may remove it afterwards.
+// Uses a file from the browser as the data of this stream. The file is opened at once, because the browser
+// may delete it after this call.
 void StreamNode::TakeFile(const EWHFileInfo& file) {
     const RTFileSys* fileSys = file.fileSystem.empty()
                                    ? RTGetDefaultFileSys()
@@ -154,7 +157,8 @@ void StreamNode::Open(NodeFile* file) {
                : file->flags & kOpenAsFile ? kEWHAsFile
                : file->flags & kOpenNormal ? kEWHNormal
                                            : kEWHRead;
-        // The data of a stream can be outside the document, and is fetched without a click.
+        // A document can refer to streams on any server, and they are fetched without a click. So only
+        // streams from the document's own server are allowed.
         if (isElsewhere && mode != kEWHWrite) Raise(kErrorFileOperation);
         state = kAskedFor;
         if (channel->browser.OpenStream({stream = lastStream += 2, owner, url, mode})) End(true);
@@ -164,7 +168,8 @@ void StreamNode::Open(NodeFile* file) {
     files_.push_back(file);
 }
 
-// Closing what was written posts it.
+// Closes a file on this stream. When the last file on a stream for writing is closed, the browser posts the
+// data.
 void StreamNode::Close(NodeFile* file) {
     CompleteReads(file);
     std::erase(files_, file);
@@ -176,7 +181,8 @@ void StreamNode::Close(NodeFile* file) {
 }
 
 void StreamNode::Yield() {
-    constexpr uint32_t kLongest = 10; // milliseconds; the caller may have other things to do
+    // Wait at most this number of milliseconds, because the caller may have other things to do.
+    constexpr uint32_t kLongest = 10;
     if (channel->answering) Raise(kErrorNotThereYet);
     if (IsBroken()) return;
     channel->waiting++;
@@ -185,7 +191,7 @@ void StreamNode::Yield() {
 }
 
 template <class Condition> void StreamNode::AwaitUntil(Condition isMet) {
-    constexpr uint64_t kPatience = 300'000; // milliseconds without news
+    constexpr uint64_t kPatience = 300'000; // milliseconds without new data
     uint64_t lastNews = platform::Milliseconds();
     while (!isMet()) {
         if (IsBroken() || HasAll()) Raise(kErrorFileOperation);
@@ -223,7 +229,8 @@ void StreamNode::ReadLater(NodeFile* file, RTAsyncRequest* request) {
     file->pendingReads.push_front(request);
 }
 
-// A completion procedure may close its file.
+// Completes the pending reads that have all their data, or stops all reads of the file `only`. The completion
+// procedures are called last, because they may close files.
 void StreamNode::CompleteReads(NodeFile* only) {
     std::list<RTAsyncRequest*> over;
     for (NodeFile* file : files_) {
@@ -248,7 +255,9 @@ void StreamNode::PushFromCache(RTFile* file, RTByteRange range) {
     }
 }
 
-// The viewer keeps only the last few megabytes that were pushed, and asks again for others.
+// Passes ranges of the stream to a file. They come from the cache file if it has them, and are otherwise
+// requested from the browser. The viewer keeps only the last few megabytes that it has received, so it may
+// ask for a range again.
 void StreamNode::RequestRanges(NodeFile* file, std::span<const RTByteRange> ranges) {
     if (state == kArriving && mode == kEWHRead && !std::exchange(hasAskedForRanges_, true) &&
         !viewer::PrefFlag(kPrefDownloadEntireFile))
@@ -266,7 +275,7 @@ void StreamNode::RequestRanges(NodeFile* file, std::span<const RTByteRange> rang
     if (!HasAll()) {
         if (mode == kEWHRead && channel->browser.ReadRanges(stream, missing)) Raise(kErrorFileOperation);
     } else if (cachedEnd_ == highestEnd_ && total_ - 1 == highestEnd_ && file->pushFile) {
-        RTFilePushData(file->pushFile, "", highestEnd_, 1); // as at the end of the stream
+        RTFilePushData(file->pushFile, "", highestEnd_, 1); // the same additional byte as in End
     } else if (missing[0].offset < total_) {
         Raise(kErrorFileData);
     }

@@ -1,11 +1,11 @@
-// The byte streams between the viewer and a browser: the document, auxiliary data, and what links lead to.
+// The byte streams between the viewer and a browser: the document, auxiliary data, and the targets of links.
 //
-// A node is a path of EWHFileSys. What arrives for it goes into the viewer's files that are open on it, and
-// as far as it has no gap into a cache file, from which it can be read again. The cache is an unnamed file,
-// so nothing is left behind, however the viewer ends.
+// A StreamNode is one such stream, and also a path of the file system EWHFileSys. Arriving data goes to the
+// viewer's files that are open on the node. The data up to the first gap also goes to a cache file, from
+// which it can be read again. The cache file has no name, so it disappears even if the viewer crashes.
 //
-// The connection can end in the middle of any wait. So code that works on a node holds a reference to it,
-// and a wait ends with kErrorFileOperation if the data can no longer arrive.
+// The connection can end during any wait. So code that works on a node must hold a reference to it. A wait
+// raises kErrorFileOperation if the data can no longer arrive.
 #pragma once
 
 #include "plugins/web/link/link.h"
@@ -24,10 +24,14 @@ struct Channel {
     EWHLink* const link;
     const EWHConnection connection;
     EWHBrowserStub browser;
-    bool delivers = true;      // until the browser closes the document, stops its transfer or goes
-    bool hasNewerData = false; // than its address names: it has been sent, or the reader has returned to it
-    int answering = 0; // events that the browser waits for the answer to, and delivers nothing meanwhile
-    int waiting = 0;   // reads that the browser's events come in the middle of
+    bool delivers = true; // false once the browser has closed the document, ended, or stopped the transfer
+    // Whether the document may contain newer form data than the data that its address names. That is so if
+    // its form was submitted, or if the user has returned to the document.
+    bool hasNewerData = false;
+    // The number of events for which the browser is waiting for an answer. It delivers no data meanwhile.
+    int answering = 0;
+    // The number of reads that are waiting for data. Events of the browser can arrive during such a wait.
+    int waiting = 0;
 };
 
 class StreamNode;
@@ -46,9 +50,9 @@ class StreamNode {
 public:
     enum State { kNew, kAskedFor, kArriving, kComplete, kFinished };
 
-    // It lives at least until Free.
+    // Creates a node, which exists at least until Free is called.
     static NodePtr New(std::shared_ptr<Channel> channel, std::string owner, std::string url);
-    static NodePtr Of(RTPathName path); // null if it is not live
+    static NodePtr Of(RTPathName path); // null if the node was freed
     static std::vector<NodePtr> AllOf(const Channel* channel);
     ~StreamNode();
     void Free();
@@ -56,11 +60,14 @@ public:
     RTPathName Path() const { return reinterpret_cast<RTPathName>(number_); }
     const std::string& Address() const { return source.empty() ? url : source; }
     bool HasAll() const { return state >= kComplete; }
-    bool CanBeOpened() const; // as a document, without waiting for its header
+    // Whether enough data has arrived to open the node as a document without waiting.
+    bool CanBeOpened() const;
     bool IsBroken() const { return broken_ || !channel->delivers; }
-    bool IsAtRest() const; // no read waits; data may still arrive, or be sent only when they are needed
+    // Whether no read is pending and no requested stream is still to begin. More data may arrive all the
+    // same.
+    bool IsAtRest() const;
     bool IsUnused() const { return uses == 0 && files_.empty(); }
-    int32_t Length() const { return total_; } // 0 or less: not known yet
+    int32_t Length() const { return total_; } // 0 or less if not known yet
     int32_t Flags(const NodeFile& file) const;
 
     // --- From the browser. All but End raise. ---
@@ -72,26 +79,30 @@ public:
     // --- From the viewer. These raise. ---
     void Open(NodeFile* file);
     void Close(NodeFile* file);
-    int32_t Read(int32_t position, void* buffer, int32_t count); // waits for the bytes
+    int32_t Read(int32_t position, void* buffer, int32_t count); // waits until the bytes have arrived
     void ReadLater(NodeFile* file, RTAsyncRequest* request);
-    void CompleteReads(NodeFile* only = nullptr); // those that have their bytes; of one file, all
+    // Completes the pending reads that have all their data. If `only` is given, stops all reads of that file
+    // instead.
+    void CompleteReads(NodeFile* only = nullptr);
     void RequestRanges(NodeFile* file, std::span<const RTByteRange> ranges);
     void CancelRanges();
     void Write(std::string_view data);
     RTErrorCode Flush();
     void Yield();
-    RTPathName NamedCopy(); // of all its data, on the default file system; it goes with the node
+    // Returns the path of a file with a copy of all data, on the default file system. The copy is deleted
+    // with the node.
+    RTPathName NamedCopy();
 
     const std::shared_ptr<Channel> channel;
     const std::string owner;
-    std::string url;     // of a delivered file: its path
-    std::string source;  // of a delivered file: the URL
-    uint32_t stream = 0; // its number on the link; 0 if none
+    std::string url;     // or a path, if the browser has delivered a file
+    std::string source;  // URL of a file that the browser has delivered
+    uint32_t stream = 0; // stream number on the link; 0 if there is none
     EWHMode mode = kEWHRead;
     State state = kNew;
     bool isAuxiliary = true;
-    bool isElsewhere = false; // on another server than the document that names it
-    int32_t uses = 0;         // of its path
+    bool isElsewhere = false; // whether it is on another server than the document
+    int32_t uses = 0;         // number of references to the node's path
 
 private:
     StreamNode(std::shared_ptr<Channel> channel, std::string owner, std::string url);

@@ -1,4 +1,5 @@
-// The fields stand in their order, each at a multiple of its size, and so in 19 words.
+// The bytes of a view definition are 19 numbers of 32 bits. The fields have a fixed order, and the offset of
+// each is a multiple of its size.
 #include "plugins/web/embedwin/view_def_bytes.h"
 
 #include "plugins/web/link/protocol.h"

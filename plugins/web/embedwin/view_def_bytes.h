@@ -1,4 +1,5 @@
-// A view definition as the browser keeps it for a page of its history: kEWHViewDefSize bytes.
+// Converts a view definition to the bytes that a browser keeps for each page of its history, and back. There
+// are kEWHViewDefSize bytes.
 #pragma once
 
 #include "objects/object.h"
@@ -12,8 +13,9 @@ namespace embedwin {
 
 std::string EncodeViewDef(const UIDocViewDef& view);
 
-// The frame and the active bead are left out: the one is the browser's to say, and the other belonged to a
-// document that is closed. Nothing for bytes that are no view.
+// Returns nothing if the bytes are not a valid view definition. The result has no window frame, because the
+// browser determines that. It has no active article bead either, because the bead belonged to a document that
+// was closed.
 std::optional<UIDocViewDef> DecodeViewDef(std::string_view bytes);
 
 } // namespace embedwin

@@ -1,11 +1,12 @@
-// The bytes that cross the browser link. All numbers have 32 bits, the lowest byte first.
+// The format of the data that a browser and the viewer exchange in shared memory. All numbers have 32 bits,
+// the lowest byte first.
 //
 //     block       reply capacity, data length, data, reply area, a spare word
 //     event       link, connection, number of parameters, total size, reply capacity, parameters
 //     parameter   key, length, data, zeros up to a multiple of 4
 //
-// The data of a block is one event, and the key of an event's first parameter is its type. Another process
-// has written them, and may still do so while they are read.
+// The data of a block is one event. The key of the event's first parameter is the type of the event. The
+// other process may change the memory even while it is being read, so each number is read only once.
 #pragma once
 
 #include <cstdint>
@@ -20,12 +21,13 @@ namespace ewh {
 // --- Numbers and texts ---------------------------------------------------------------
 
 std::string Words(std::initializer_list<int64_t> numbers);
-int32_t WordAt(std::string_view bytes, size_t offset); // 0 outside the bytes
+int32_t WordAt(std::string_view bytes, size_t offset); // returns 0 if `offset` is outside
 
 inline std::string TextIn(std::string_view bytes) { return std::string(bytes.substr(0, bytes.find('\0'))); }
-std::string Field(std::string_view text, size_t size); // cut or filled with zeros; always terminated
+// Returns `text` as a field of `size` bytes. It is cut or filled with zeros, and always terminated.
+std::string Field(std::string_view text, size_t size);
 
-// The first character is the highest byte.
+// Makes a key from four characters. The first character is the highest byte.
 constexpr uint32_t Key(const char (&code)[5]) {
     return uint32_t(code[0]) << 24 | uint32_t(code[1]) << 16 | uint32_t(code[2]) << 8 | uint32_t(code[3]);
 }
@@ -36,13 +38,15 @@ constexpr uint32_t Key(const char (&code)[5]) {
 
 struct EWHDataBlock {
     std::string_view data;
-    std::span<char> reply; // empty if none is wanted
+    std::span<char> reply; // room for the reply; empty if none is wanted
 };
 
 size_t EWHBlockSize(size_t length, size_t capacity);
-// The memory has that size. Returns the room for the data; what lies behind that is cleared.
+// Writes the header of a block to `memory`, which must have the size that EWHBlockSize returns. Returns the
+// part of the memory for the data, and clears everything behind it.
 std::span<char> EWHEncodeBlock(std::span<char> memory, size_t length, size_t capacity);
-std::optional<EWHDataBlock> EWHDecodeBlock(std::span<char> memory); // nothing if it claims more than there is
+// Returns nothing if the sizes in the block's header exceed `memory`.
+std::optional<EWHDataBlock> EWHDecodeBlock(std::span<char> memory);
 
 // --- Events --------------------------------------------------------------------------
 
@@ -51,26 +55,29 @@ struct EWHEventParam {
     std::string_view data;
 };
 
-// It doesn't own the data of its parameters.
+// An event. It refers to the data of its parameters, but does not own that data.
 struct EWHEvent {
     std::vector<EWHEventParam> params;
-    uint32_t link = 0, connection = 0; // numbers that mean something to the sender alone
-    uint32_t capacity = 0;             // of a reply: the size of its area
+    uint32_t link = 0, connection = 0; // windows of the sender, which the receiver ignores
+    uint32_t capacity = 0;             // size of the reply area, if this is a reply
 
     uint32_t Type() const { return params.empty() ? 0 : params[0].key; }
 
-    // Each looks at the first parameter with the key.
+    // Find, Exactly, Number and Text return the data of the first parameter with `key`. They return nothing
+    // if there is no such parameter, or if its size is wrong.
     std::optional<std::string_view> Find(uint32_t key) const;
     std::optional<std::string_view> Exactly(uint32_t key, size_t size) const;
     std::optional<int32_t> Number(uint32_t key) const;
-    std::optional<std::string> Text(uint32_t key) const; // up to a zero byte, if there is one
+    std::optional<std::string> Text(uint32_t key) const; // ends at the first zero byte
 };
 
 size_t EWHEventSize(const EWHEvent& event);
-bool EWHEncodeEvent(const EWHEvent& event, std::span<char> memory); // false if it doesn't fit
+bool EWHEncodeEvent(const EWHEvent& event, std::span<char> memory); // false if `memory` is too small
 
-// Nothing unless the event lies inside the bytes and every parameter inside the event. More bytes may follow.
+// Reads the event at the beginning of `bytes`, which may have more bytes behind it. Returns nothing if the
+// event exceeds `bytes`, or if a parameter exceeds the event.
 std::optional<EWHEvent> EWHDecodeEvent(std::string_view bytes, size_t* totalSize = nullptr);
 
-// The event in a block. Only one that wants a reply may be shorter than the block's data.
+// Returns the event in a block, or nothing if it is damaged. The event must fill the block's data completely,
+// unless the sender wants a reply.
 std::optional<EWHEvent> EWHEventOf(const EWHDataBlock& block);

@@ -1,22 +1,24 @@
-// The browser's end of the connection for one document.
+// The browser's end of the connection to the viewer for one document.
 #pragma once
 
 #include "plugins/web/link/link.h"
 
 class EWHInstance {
 public:
-    // `browser` gets the viewer's events. `ended` is called if the viewer ends the connection, unless Close
-    // has begun; neither may destroy this object.
+    // `browser` gets the viewer's events. `ended` is called if the viewer ends the connection before Close is
+    // called. Neither of them may destroy this object.
     EWHInstance(EWHBrowserSide* browser, std::function<void(int32_t reason)> ended);
     ~EWHInstance() { Close(); }
     EWHInstance(const EWHInstance&) = delete;
 
     int32_t Open(EWHLink* link);
 
-    // Asks the viewer to close the document, and waits until it has, is gone, or has had a minute.
+    // Asks the viewer to close the document. Waits until the viewer has done so or has ended, but at most two
+    // minutes.
     void Close();
 
-    // Its calls fail with kEWHErrorBusy while an event of the viewer is handled, and once Close has begun.
+    // Gives access to the functions of the viewer. They fail with kEWHErrorBusy while an event of the viewer
+    // is being handled, and once Close was called.
     EWHViewerSide* operator->() { return &viewer_; }
 
 private:

@@ -14,12 +14,13 @@
 #include <cstdio>
 #include <utility>
 
-// Creating or opening a block costs far more than filling it. So each side keeps its last one, and the other
-// side's, until the session ends.
+// A block of shared memory in which an event is sent. Creating or opening a block takes far longer than
+// filling it. So each side keeps the last block that it has sent and the last one that it has received, until
+// the session ends.
 using Block = std::shared_ptr<char>;
 
 struct EWHSession {
-    EWHLink* link; // null after its end
+    EWHLink* link; // null once the session has ended
     HWND window, peer;
     EWHConnectionProcs procs;
     Block sent, received;
@@ -31,19 +32,23 @@ struct EWHLink {
     TID thread = platform::CurrentThread();
     std::vector<ATOM> atoms;
     std::vector<EWHConnection> sessions;
-    std::vector<HWND> endedWindows; // none is destroyed inside the message that ends its session
+    // The windows of ended sessions. They are destroyed later, because the message that has ended the session
+    // may still be running in its window.
+    std::vector<HWND> endedWindows;
     bool isAwaited = false;
 };
 
 namespace {
 
-constexpr uint32_t kNewsMessage = WM_USER; // ends a wait
+constexpr uint32_t kNewsMessage = WM_USER; // ends the wait in EWHAwaitMessages
 constexpr uint32_t kWatchTimer = 1, kWaitTimer = 2;
 constexpr uint32_t kWatchPeriod = 500; // milliseconds
 
 Block Held(void* address) { return Block(static_cast<char*>(address), DosFreeMem); }
 
-// The kept one is taken away, for an event can be sent while another waits for its answer.
+// Returns a block with at least `size` bytes. The block that the session has kept is used if it is large
+// enough. It is removed from the session, because another event can be sent while this one waits for its
+// answer.
 Block BlockFor(EWHSession* session, size_t size) {
     constexpr size_t kUsualSize = 104 << 10;
     Block kept = std::move(session->sent);
@@ -57,7 +62,7 @@ EWHLink* LinkOf(HWND window) { return static_cast<EWHLink*>(WinQueryWindowPtr(wi
 
 HWND MakeWindow(EWHLink* link, const char* className, PFNWP procedure, const char* text) {
     static uint32_t nextId = 10;
-    WinRegisterClass(className, procedure, 0, 1); // fails from the second time on
+    WinRegisterClass(className, procedure, 0, 1); // fails without harm if the class exists
     const HWND window =
         WinCreateWindow(HWND_OBJECT, className, text, 0, 0, 0, 0, 0, HWND_DESKTOP, HWND_BOTTOM, nextId++);
     if (!window) return 0;
@@ -73,7 +78,7 @@ void EndWait(EWHLink* link) {
 
 // --- Sessions ----------------------------------------------------------------------------
 
-// The procedures stay, for one of them may be running.
+// Removes a session from its link. The session keeps its callbacks, because one of them may be running.
 void Remove(const EWHConnection& session) {
     EWHLink* link = std::exchange(session->link, nullptr);
     link->endedWindows.push_back(session->window);
@@ -88,7 +93,8 @@ void End(EWHConnection session, int32_t reason) {
     if (session->procs.ended) session->procs.ended(reason);
 }
 
-// The session that a message is for, if the other side has sent it.
+// Returns the session that a message to `window` is for. Returns null if the message does not come from the
+// process at the other end of the session.
 EWHConnection Addressee(HWND window) {
     if (const EWHLink* link = LinkOf(window))
         for (const EWHConnection& session : link->sessions)
@@ -220,7 +226,8 @@ int32_t EWHSendDataWithReply(const EWHConnection& connection, EWHEvent event, st
     return 0;
 }
 
-// The procedures of a connection tend to own its sender.
+// The sender has only a weak reference to the connection. The callbacks of a connection usually own its
+// sender, so with a strong reference neither would ever be deleted.
 EWHSender EWHSenderFor(EWHConnection connection) {
     return [weak = std::weak_ptr(connection)](EWHEvent event, std::string* reply) {
         return EWHSendDataWithReply(weak.lock(), std::move(event), reply);
@@ -229,7 +236,8 @@ EWHSender EWHSenderFor(EWHConnection connection) {
 
 // --- Waiting -----------------------------------------------------------------------------
 
-// Looking into the queue answers what was sent. Little is ever posted, but for the link's own messages.
+// Handles waiting messages. WinPeekMsg also handles the messages that other threads have sent. Hardly
+// anything but the link's own messages is posted to this window, so the loop can stop after a few.
 void EWHPumpMessages(EWHLink* link) {
     constexpr int kMost = 6;
     if (link->thread != platform::CurrentThread()) return;
@@ -243,7 +251,9 @@ void EWHPumpMessages(EWHLink* link) {
 }
 
 void EWHAwaitMessages(EWHLink* link, uint32_t milliseconds) {
-    constexpr uint32_t kOtherThreads = 5; // milliseconds; the messages are handled by the link's own thread
+    // A thread that does not own the link only waits, for this number of milliseconds. The link's own thread
+    // handles the messages.
+    constexpr uint32_t kOtherThreads = 5;
     if (link->thread != platform::CurrentThread()) return platform::Wait(kOtherThreads);
     WinStartTimer(link->window, kWaitTimer, milliseconds);
     link->isAwaited = true;

@@ -1,11 +1,12 @@
-// The link between a browser's process and the viewer's, on one screen.
+// The link between the processes of a browser and of the viewer, which must use the same screen.
 //
-// Each end has an object window. The viewer's accepts connections; the browser's finds that by its class, and
-// starts the viewer if there is none. A connection is a pair of further windows, which send each other events
-// in shared blocks. While one side waits for the answer to an event, the other can send it events in turn.
+// Each end has a hidden window. The viewer's window accepts connections. The browser finds that window by its
+// class, and starts the viewer if there is none. For each connection, both sides create another window, and
+// these two windows send each other events in shared memory. While one side waits for the answer to an event,
+// the other can send events, too.
 //
-// Only messages from the process of the connection's other window are accepted. When that window is gone, the
-// connection ends within half a second.
+// The window of a connection accepts messages only from the process that owns the window at the other end. If
+// that window is gone, the connection ends within half a second.
 #pragma once
 
 #include "plugins/web/link/protocol.h"
@@ -13,16 +14,21 @@
 #include <memory>
 
 enum : uint32_t {
-    EWHM_CONNECT = 0x10C9,    // mp1: the sender's session window. Returns the other one, or 0
-    EWHM_DATA = 0x104A,       // mp1: the same; mp2: a block. Returns whether it was accepted
-    EWHM_DISCONNECT = 0x10CA, // to the session window
+    // Asks for a connection. mp1 is the sender's window for it. Returns the receiver's window for it, or 0.
+    EWHM_CONNECT = 0x10C9,
+    // Sends an event. mp1 is the sender's window for the connection, and mp2 the address of a shared block.
+    // Returns whether the event was accepted.
+    EWHM_DATA = 0x104A,
+    // Ends a connection. This is sent to the receiver's window for the connection.
+    EWHM_DISCONNECT = 0x10CA,
 };
 
 inline constexpr char kEWHSenderClass[] = "EWHVellixaSenderWindow",
                       kEWHTransportClass[] = "EWHVellixaTransportWindow",
                       kEWHSessionClass[] = "EWHVellixaSessionWindow";
 
-inline constexpr int32_t kEWHErrorBusy = 0x400F0002; // closing, or in the middle of the viewer's event
+// The connection is being closed, or an event of the viewer is being handled.
+inline constexpr int32_t kEWHErrorBusy = 0x400F0002;
 inline constexpr int32_t kEWHErrorNoViewer = 0x400F0003;
 inline constexpr int32_t kEWHErrorNoHandler = 0x400F0004; // the viewer runs, but accepts no connections
 inline constexpr int32_t kEWHErrorModal = 0x400F0005;
@@ -31,33 +37,38 @@ inline constexpr int32_t kEWHDisconnected = 0, kEWHPeerGone = 1; // why a connec
 
 struct EWHLink;
 struct EWHSession;
-using EWHConnection = std::shared_ptr<EWHSession>; // stays valid after its end; sending then fails
+// A connection. After its end, the pointer is still valid, but sending fails.
+using EWHConnection = std::shared_ptr<EWHSession>;
 
-// A procedure may close its connection. Without `event` every event is accepted.
+// The callbacks of a connection. They may close the connection. If there is no `event`, every event is
+// accepted.
 struct EWHConnectionProcs {
-    std::function<int32_t(const EWHEvent& event, std::span<char> reply)> event; // 0: accepted
-    std::function<void(int32_t reason)> ended;                                  // by the other side
+    std::function<int32_t(const EWHEvent& event, std::span<char> reply)> event; // returns 0 if accepted
+    std::function<void(int32_t reason)> ended; // called if the other side ends it
 };
 using EWHAcceptProc = std::function<EWHConnectionProcs(EWHConnection connection)>;
 
-// With a procedure this is the viewer's end. The thread needs a message queue, and runs all procedures.
+// Opens one end of the link: the viewer's if there is an `accept`, otherwise the browser's. The calling
+// thread must have a message queue. All callbacks run on that thread.
 int32_t EWHLinkOpen(EWHAcceptProc accept, EWHLink** link);
-void EWHLinkClose(EWHLink* link); // and its connections
+void EWHLinkClose(EWHLink* link); // also closes its connections
 struct EWHLinkCloser {
     void operator()(EWHLink* link) const { EWHLinkClose(link); }
 };
 using EWHLinkHandle = std::unique_ptr<EWHLink, EWHLinkCloser>;
 
 int32_t EWHConnectionOpen(EWHLink* link, EWHConnectionProcs procs, EWHConnection* connection);
-void EWHConnectionClose(const EWHConnection& connection); // `ended` is not called
+void EWHConnectionClose(const EWHConnection& connection); // does not call `ended`
 bool EWHIsConnected(const EWHConnection& connection);
 
-// These return when the other side has handled the event. `reply` is as for EWHSender.
+// EWHSendData and EWHSendDataWithReply return when the other side has handled the event, and return 0 if it
+// was accepted. `reply` must have the size of the largest possible reply, and gets the reply's bytes.
 int32_t EWHSendData(const EWHConnection& connection, EWHEvent event);
 int32_t EWHSendDataWithReply(const EWHConnection& connection, EWHEvent event, std::string* reply);
 EWHSender EWHSenderFor(EWHConnection connection);
 
-// These handle what the other side has sent, but no keys, paintings or timers of other windows. The second
-// first sleeps until there is something, or the time is over. Another thread just sleeps a moment.
+// EWHPumpMessages and EWHAwaitMessages handle what the other side has sent, but no keys, paint requests or
+// timers of other windows. EWHAwaitMessages first waits up to `milliseconds` for something to arrive. On
+// other threads than the link's, EWHPumpMessages does nothing, and EWHAwaitMessages waits for a moment.
 void EWHPumpMessages(EWHLink* link);
 void EWHAwaitMessages(EWHLink* link, uint32_t milliseconds);

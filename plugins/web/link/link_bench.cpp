@@ -1,4 +1,4 @@
-// What the link carries to another process, which is this program started again.
+// Measures how fast the link transfers data to another process, which is a second instance of this program.
 #include "platform/control/files/drives.h"
 #include "platform/control/processes/processes.h"
 #include "platform/windows/message.h"
@@ -13,9 +13,10 @@
 
 namespace {
 
-constexpr char kClient[] = "LINK_BENCH_CLIENT"; // in the other process's environment: the window to tell
+// The environment variable that tells the second process which window to notify.
+constexpr char kClient[] = "LINK_BENCH_CLIENT";
 
-// It copies out what is pushed, as the viewer does.
+// Plays the viewer in the second process. It copies the data that it receives, as the viewer does.
 int PlayViewer(HWND client) {
     std::string kept;
     EWHViewerStub viewer(

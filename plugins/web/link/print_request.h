@@ -1,4 +1,4 @@
-// The data of the command "print": 600 bytes, whose layout print_request.cpp has.
+// The data of the command "print", which a browser sends to the viewer. It is encoded in 600 bytes.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -8,17 +8,20 @@
 #include <string_view>
 
 struct EWHPrintRequest {
-    bool embedded = false; // else a full page, which the viewer prints itself
-    bool printOne = false; // of a full page: without a dialog
+    // Whether only one page is drawn, for a sheet of the browser. Otherwise the viewer itself prints the
+    // document.
+    bool embedded = false;
+    bool printOne = false; // if not embedded: print without a dialog
 
-    // An embedded page is drawn into a metafile, for a place on the browser's sheet.
+    // The fields from here on are for an embedded page. The viewer draws that page into a metafile, and the
+    // browser puts the metafile on its sheet.
     bool render = false;
-    std::string metafile; // a path
+    std::string metafile; // path of the metafile
     HDC device = 0;
     int32_t xResolution = 0, yResolution = 0; // dots per inch
     int32_t colors = 0;
     bool isPostScript = false;
-    int32_t height = 0; // of the sheet, if the rectangles' y grows downwards
+    int32_t height = 0; // height of the sheet, if y grows downwards in the rectangles
     HWND window = 0;
     RECTL page = {}, clip = {};
 

@@ -1,4 +1,5 @@
-// The events. Each is made and read in two functions that stand side by side.
+// Encodes and decodes the events of the protocol. The function that decodes an event follows the one that
+// encodes it.
 #include "plugins/web/link/protocol.h"
 
 #include "platform/control/bytes.h"
@@ -8,14 +9,14 @@ using platform::Terminated;
 
 namespace {
 
-// Types, which are also the keys of first parameters.
+// The types of events. A type is also the key of the event's first parameter.
 constexpr uint32_t kNew = Key("NEW "), kOpenWindow = Key("OWIN"), kSetWindow = Key("SWIN"),
                    kCommand = Key("CMD "), kOpenStream = Key("SOPN"), kPush = Key("PUSH"),
                    kCloseStream = Key("SCLO"), kOpenFile = Key("FOPN"), kSetViewDef = Key("SDVD"),
                    kGetViewDef = Key("GDVD"), kClosing = Key("CLSG"), kRead = Key("READ"),
                    kCancelRanges = Key("CRNG"), kProcedureCall = Key("PRC "), kClosingDone = Key("CCLS");
 
-// The keys of further parameters.
+// The keys of all parameters but the first.
 constexpr uint32_t kClip = Key("SWCP"), kCommandLength = Key("CMDL"), kCommandData = Key("CMDD"),
                    kOwner = Key("OWNR"), kRequest = Key("UREQ"), kAction = Key("UACT"), kTotal = Key("LEN "),
                    kMode = Key("MODE"), kData = Key("PDAT"), kOffset = Key("POFS"), kReason = Key("RESN"),
@@ -31,7 +32,7 @@ RECTL RectIn(std::string_view bytes) {
 
 bool IsSound(int32_t offset, size_t length) { return offset >= 0 && length <= size_t(INT32_MAX - offset); }
 
-// What both sides' events of these types have.
+// Reads the parameters that an event for opening a stream has in both directions.
 std::optional<EWHStreamInfo> StreamIn(const EWHEvent& event) {
     const auto id = event.Number(kOpenStream);
     const auto owner = event.Text(kOwner), url = event.Text(kRequest);
@@ -191,7 +192,7 @@ int32_t EWHBrowserStub::OpenStream(const EWHStreamInfo& stream) {
                  {kMode, std::string(1, char(stream.mode))}});
 }
 
-// A range is its offset, its length and a zero. One without a length ends the list.
+// Encodes each range as its offset, its length and a zero. A range with the length 0 ends the list.
 int32_t EWHBrowserStub::ReadRanges(uint32_t stream, const std::vector<EWHRange>& ranges) {
     std::string list;
     for (const EWHRange& range : ranges) list += Words({range.offset, range.length, 0});

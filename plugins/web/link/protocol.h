@@ -1,10 +1,12 @@
-// The protocol between a browser and a viewer for one document.
+// The protocol between a browser and the viewer for one document.
 //
-// Each side is an interface, which the side itself implements. The other side calls a stub, which turns
-// each call into an event; EWHDispatch turns the event back into a call. Results are 0 for success. Only
-// whether it was 0 crosses the link.
+// EWHViewerSide has the calls from the browser to the viewer, and EWHBrowserSide those from the viewer to the
+// browser. Each program implements its own interface, and calls a stub of the other one. The stub turns a
+// call into an event, and EWHDispatch turns the event back into a call. A result of 0 means success. Any
+// other result tells the caller only that the call has failed.
 //
-// A stream has a number that its opener chooses: the browser odd ones, the viewer even ones.
+// The program that opens a stream chooses the number of the stream. The browser chooses odd numbers, and the
+// viewer even ones.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -14,7 +16,8 @@
 
 inline constexpr int32_t kEWHFailed = 1, kEWHNoMemory = 2, kEWHBadArgument = 3;
 
-inline constexpr char kEWHDocumentOwner[] = "docstream"; // other owners name a type of auxiliary data
+// The owner of the document's own stream. For auxiliary data, the owner is the type of the data.
+inline constexpr char kEWHDocumentOwner[] = "docstream";
 inline constexpr char kEWHEmbeddedView[] = "UIEmbeddedView", kEWHExternalView[] = "UIExternalView";
 inline constexpr size_t kEWHViewDefSize = 76;
 
@@ -24,16 +27,17 @@ struct EWHStreamInfo {
     uint32_t id;
     std::string owner, url;
     EWHMode mode;
-    int32_t total = -1; // not known
+    int32_t total = -1; // -1 if unknown
 };
 
 struct EWHFileInfo {
     std::string owner, path, url;
-    std::string pathType = "Cstring", fileSystem = ""; // the viewer's default one
+    std::string pathType = "Cstring", fileSystem = ""; // empty for the viewer's default file system
 };
 
 struct EWHRange {
-    int32_t offset, length; // a range that was received begins at 0 or later, isn't empty and ends below 2 GB
+    // EWHDispatch refuses ranges that begin before 0, are empty, or end at 2 GB or later.
+    int32_t offset, length;
     int64_t End() const { return int64_t(offset) + length; }
     friend bool operator==(const EWHRange&, const EWHRange&) = default;
 };
@@ -47,11 +51,11 @@ public:
     virtual int32_t Command(const std::string& verb, std::string_view data) = 0;
     virtual int32_t OpenStream(const EWHStreamInfo& stream) = 0;
     virtual int32_t PushData(uint32_t stream, int32_t total, int32_t offset, std::string_view data) = 0;
-    virtual int32_t CloseStream(uint32_t stream, int32_t reason) = 0; // 0: its normal end
+    virtual int32_t CloseStream(uint32_t stream, int32_t reason) = 0; // `reason` is 0 at the normal end
     virtual int32_t OpenFile(const EWHFileInfo& file) = 0;
     virtual int32_t SetViewDef(std::string_view definition) = 0;
-    virtual std::string GetViewDef() = 0; // empty if there is none
-    virtual int32_t Closing() = 0;        // to be answered with ClosingDone
+    virtual std::string GetViewDef() = 0; // returns an empty string if there is none
+    virtual int32_t Closing() = 0;        // the viewer calls ClosingDone when it has closed
 };
 
 class EWHBrowserSide {
@@ -66,7 +70,8 @@ public:
     virtual int32_t ClosingDone() = 0;
 };
 
-// Sends an event. `reply` is null, or has the size that the reply may have and gets its bytes.
+// Sends an event to the other side, and returns 0 if it was accepted. `reply` is null if no reply is wanted.
+// Otherwise it must have the size of the largest possible reply, and gets the reply's bytes.
 using EWHSender = std::function<int32_t(EWHEvent event, std::string* reply)>;
 
 class EWHViewerStub final : public EWHViewerSide {
@@ -105,6 +110,7 @@ private:
     EWHSender sender_;
 };
 
-// An event of an unknown type, or with a parameter that is missing or makes no sense, fails without a call.
+// Makes the call that an event stands for, and returns its result. If the type of the event is unknown, or if
+// a parameter is missing or invalid, returns an error without any call.
 int32_t EWHDispatch(const EWHEvent& event, std::span<char> reply, EWHViewerSide* viewer);
 int32_t EWHDispatch(const EWHEvent& event, EWHBrowserSide* browser);

@@ -15,7 +15,8 @@ constexpr int64_t kPatience = 120;    // seconds
 constexpr uint32_t kBetweenLooks = 5; // milliseconds
 constexpr size_t kLongestPath = 260;
 
-// A viewer that has started this browser comes first: it has data for the document.
+// Returns the link window of a running viewer, or 0. If a viewer has started this browser, that one is
+// chosen, because it has data for the document.
 HWND FindViewer() {
     HWND found = 0;
     for (HWND window : platform::ChildWindows(HWND_OBJECT)) {
@@ -29,7 +30,7 @@ HWND FindViewer() {
     return found;
 }
 
-// Returns 0 if it could not be started.
+// Starts the viewer and returns its process. Returns 0 if the viewer could not be started.
 PID StartViewer() {
     HOBJECT program = WinQueryObject("<VELLIXA_QUILLBOX_EXE>");
     if (!program) program = WinQueryObject("<VELLIXA_PERUSA_EXE>");

@@ -25,7 +25,7 @@ class Words {
 public:
     explicit Words(std::string_view text) : rest_(text.substr(0, text.find('\0'))) {}
 
-    // Empty at the end of the data.
+    // Returns the next word, or an empty text at the end of the data.
     std::string_view Next() {
         SkipToWord();
         const std::string_view room = rest_.substr(0, kLongestWord);
@@ -38,7 +38,8 @@ public:
 private:
     static constexpr size_t kLongestWord = 250;
 
-    // Full stops behind "?" or "!" belong to that end of a sentence.
+    // Skips the separators before the next word. A word can begin with a full stop. But full stops behind "?"
+    // or "!" are separators, because they belong to the end of that sentence.
     void SkipToWord() {
         while (!rest_.empty() && !IsWordCharacter(rest_[0])) {
             const bool endsSentence = rest_[0] == '?' || rest_[0] == '!';
@@ -46,7 +47,9 @@ private:
         }
     }
 
-    // Quotes and parentheses hold anything, up to a closing one that ends a word.
+    // Returns the length of the quoted part at the beginning of a word, or 0 if there is none. Text in quotes
+    // or parentheses can contain any characters. It ends at the closing quote or parenthesis that is followed
+    // by a separator.
     static size_t QuotedLength(std::string_view text) {
         if (text.empty() || (text[0] != '"' && text[0] != '\'' && text[0] != '(')) return 0;
         const char closing = text[0] == '(' ? ')' : text[0];
@@ -86,7 +89,8 @@ std::optional<PDColorSpec> Color(std::string_view word) {
 
 // --- Elements ----------------------------------------------------------------------
 
-// Calls take(name, value) for the attributes of the element that `opening` begins.
+// Calls take(name, value) for each attribute of an element. `opening` is the first word of the element, such
+// as "<loc".
 template <class Take> void ReadAttributes(Words& words, std::string_view opening, Take take) {
     for (bool open = !opening.ends_with('>'); open;) {
         const std::string_view name = words.Next();

@@ -26,12 +26,12 @@ struct HighlightData {
     VelxHLSList list;
     VelxHLSUnits units = kHLSWords;
     std::optional<PDColorSpec> color;
-    bool active = false;            // the first hit is to be brought into view
-    std::optional<int32_t> version; // of the word finder that the positions were made with
+    bool active = false;            // whether to scroll to the first hit
+    std::optional<int32_t> version; // version of the word finder that the positions are for
 };
 
-// Nothing unless the data is complete and has a hit. Hits that can't be in a document of so many pages
-// are left out.
+// Reads highlight data for a document with `pageCount` pages. Returns nothing if the data is incomplete or
+// has no hits. Hits with an invalid page or position are ignored.
 std::optional<HighlightData> ReadHighlightData(std::string_view text, int32_t pageCount);
 
 } // namespace markplug

@@ -1,5 +1,6 @@
-// Highlights are inverted, so they must be drawn exactly once: that is done after their page is drawn, and
-// every change to them only requests a redraw of the view.
+// Draws the highlights of documents, and moves from one to the next. Highlights invert the pixels of the
+// page, so drawing them twice would remove them. So they are drawn only after their page was drawn, and any
+// change of the highlights only requests a redraw of the view.
 #include "plugins/web/markplug/highlights.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -21,14 +22,14 @@ namespace markplug {
 namespace {
 
 constexpr PDColorSpec kYellow = {kSpaceRGB, {kFixedOne, kFixedOne, 0}};
-constexpr int32_t kMargin = 10; // in front of hits that don't fit into the view
+constexpr int32_t kMargin = 10; // pixels in front of hits that are larger than the view
 
 struct Position {
-    int32_t page = 0, hit = 0; // indices
+    int32_t page = 0, hit = 0; // index of a page in the list, and of a hit on that page
 };
 
 struct VelxHLSDocState {
-    VelxHLSList* list; // its own
+    VelxHLSList* list; // owned by this state
     VelxHLSUnits units;
     Position at;
     VelxHLSMode mode;
@@ -46,7 +47,7 @@ VelxHLSDocState* StateOf(UIDoc* doc) {
     return static_cast<VelxHLSDocState*>(PlugSupDocDataGet(doc, Key(), Key()));
 }
 
-// Null also when the list is empty.
+// Returns the highlights of the document. Returns null if it has none, or if their list is empty.
 VelxHLSDocState* StateWithHits(UIDoc* doc) {
     VelxHLSDocState* state = StateOf(doc);
     return state && state->list->count > 0 ? state : nullptr;
@@ -58,7 +59,7 @@ void Redraw(UIDoc* doc) {
     if (UIPageView* pageView = UIDocGetPageView(doc)) UIPageViewInvalidateRect(pageView, nullptr);
 }
 
-// What is highlighted at a position; null when that is nothing.
+// Returns the text that is highlighted at a position in the list, or null if nothing is.
 PDTextSelectPtr SelectionAt(UIDoc* doc, const VelxHLSDocState& state, Position at) {
     if (state.mode == kHLSModeNoHighlight) return nullptr;
     std::span<const PDHiliteEntry> hits = state.Page(at.page).hits;
@@ -70,7 +71,8 @@ PDTextSelectPtr SelectionAt(UIDoc* doc, const VelxHLSDocState& state, Position a
                                : PDTextSelectCreateWordHilite(page.get(), hits.data(), count));
 }
 
-// Where the view begins on one axis so that it has the hits in its middle.
+// Returns where the view must begin on one axis to have the hits in its middle. If the hits are larger than
+// the view, it begins a small margin before them.
 int16_t OriginFor(int32_t low, int32_t high, int32_t room) {
     const int32_t origin = high - low >= room ? low - kMargin : low - (room - (high - low)) / 2;
     return int16_t(std::clamp<int32_t>(origin, INT16_MIN, INT16_MAX));
@@ -95,7 +97,8 @@ void ScrollIntoView(UIPageView* pageView, PDTextSelect* selection) {
                        OriginFor(hits.top, hits.bottom, view.bottom - view.top));
 }
 
-// Goes to the page of the current position; with `scroll`, to its hits.
+// Goes to the page of the current position in the list. If `scroll` is true, also scrolls to the hits on that
+// page.
 void ShowPosition(UIDoc* doc, bool scroll) {
     UIPageView* pageView = UIDocGetPageView(doc);
     const VelxHLSDocState* state = StateWithHits(doc);
@@ -120,7 +123,9 @@ int32_t PageInView(UIDoc* doc) {
     return pageView ? UIPageViewGetPageNum(pageView) : -1;
 }
 
-// At the ends of the list, a page at a time, there is still a way back from where the user has gone since.
+// Returns the position after the current one, or nothing at the end of the list. If hits are shown page by
+// page, the user may have left the last page with hits. Then that page itself is the next position if it lies
+// behind the page in view.
 std::optional<Position> Next(const VelxHLSDocState& state, int32_t pageInView) {
     const auto [page, hit] = state.at;
     if (state.mode == kHLSModeHit && hit < state.Page(page).LastHit()) return Position{page, hit + 1};
@@ -153,12 +158,14 @@ void Notify(UIDoc* doc, const VelxHLSDocState& state, VelxHLSMove move) {
     if (state.notify) state.notify(doc, state.list, move, state.list->clientValue);
 }
 
-// The step back that follows the start of the list: through all pages in front of the view, in the order of
-// the list. Clients are notified of each as of a step forward.
+// Moves back from the first page of the list, if hits are shown page by page. This function visits all pages
+// of the list that lie before the page in view, in the order of the list, and stays at the last of them.
+// Clients are notified of each visit as if it were a step forward.
 void ReturnFromView(UIDoc* doc) {
     const int32_t pageInView = PageInView(doc);
     for (int32_t page = 0;; page++) {
-        VelxHLSDocState* state = StateWithHits(doc); // again, because a client may replace the list
+        // Gets the state again for each page, because a client may have replaced the list.
+        VelxHLSDocState* state = StateWithHits(doc);
         if (!state || page > state->LastPage()) break;
         if (state->Page(page).number >= pageInView) continue;
         state->at = {page};
@@ -174,7 +181,8 @@ bool CanMove(UIDoc* doc, VelxHLSMove move) {
     return state && Target(doc, *state, move);
 }
 
-// The position follows the user to another page with hits, once its own page is out of sight.
+// Draws the highlights of a page that was just drawn. If the page of the current position in the list is no
+// longer visible, the drawn page becomes the current position.
 void DrawHighlights(UIPageView* pageView, const UIRect*, RTWord) {
     UIDoc* doc = UIPageViewGetUIDoc(pageView);
     VelxHLSDocState* state = StateWithHits(doc);
@@ -210,7 +218,8 @@ RTBool VelxHLSSetDocHighlights(UIDoc* doc, const VelxHLSList* list, VelxHLSUnits
                                VelxHLSNotifyProc notify, VelxHLSClearProc clear, RTBool show,
                                const PDColorSpec* color) {
     if (!doc || !list) return false;
-    std::unique_ptr<VelxHLSList> copy(VelxHLSCopyList(list)); // first, for it may be the document's own
+    // `list` may be the document's own list, which is deleted below. So it is copied first.
+    std::unique_ptr<VelxHLSList> copy(VelxHLSCopyList(list));
     const VelxHLSDocState state = {copy.get(), units, {}, kHLSModePage, color ? *color : kYellow,
                                    notify,     clear};
     ForgetHighlights(doc, 0);
@@ -269,7 +278,7 @@ void VelxHLSGoTo(UIDoc* doc, VelxHLSMove move) {
     const std::optional<Position> target = Target(doc, *state, move);
     if (target) {
         state->at = *target;
-    } else if (move == kHLSNext || move == kHLSPrevious) { // the list ends here
+    } else if (move == kHLSNext || move == kHLSPrevious) { // at the end of the list
         if (state->mode == kHLSModePage) return ShowPosition(doc, true);
         move = move == kHLSNext ? kHLSNextDoc : kHLSPreviousDoc;
     }

@@ -1,4 +1,4 @@
-// The highlights of documents: the functions that the plug-in needs in addition to its table.
+// The functions for highlights that only this plug-in uses. Those for all plug-ins are in velxhls.h.
 // Internal to plugins/web/markplug.
 #pragma once
 
@@ -6,10 +6,10 @@
 
 namespace markplug {
 
-// Whether kHLSNext or kHLSPrevious leads anywhere. The document may be null.
+// Whether the move kHLSNext or kHLSPrevious is possible. `doc` may be null.
 bool CanMove(UIDoc* doc, VelxHLSMove move);
 
-void DrawHighlights(UIPageView* pageView, const UIRect* update, RTWord); // over the page just drawn
-void ForgetHighlights(UIDoc* doc, RTWord);                               // of a document that has closed
+void DrawHighlights(UIPageView* pageView, const UIRect* update, RTWord); // called when the page was drawn
+void ForgetHighlights(UIDoc* doc, RTWord);                               // removes all highlights of `doc`
 
 } // namespace markplug

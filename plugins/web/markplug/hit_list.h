@@ -1,4 +1,4 @@
-// What a list of hits consists of.
+// The contents of a list of hits. velxhls.h has the functions for such a list.
 // Internal to plugins/web/markplug.
 #pragma once
 
@@ -13,7 +13,7 @@ struct VelxHLSList {
     struct Page {
         int32_t number;
         std::vector<PDHiliteEntry> hits; // never empty
-        std::set<uint16_t> positions;    // of the hits
+        std::set<uint16_t> positions;    // positions of all hits, to find duplicates
         int32_t LastHit() const { return int32_t(hits.size()) - 1; }
     };
 
@@ -23,6 +23,6 @@ struct VelxHLSList {
 
     RTWord clientValue = 0;
     std::vector<Page> pages;
-    std::unordered_map<int32_t, int32_t> pageIndices; // by page number
+    std::unordered_map<int32_t, int32_t> pageIndices; // indices of pages, by page number
     int32_t count = 0;
 };

@@ -1,5 +1,5 @@
-// MARKPLUG shows the hits of a search in a document. This is its frame: the table, the handler of highlight
-// data, and the buttons.
+// MARKPLUG, the plug-in that highlights the hits of a search in a document. This file starts and ends the
+// plug-in, and has the handler of highlight data and the toolbar buttons.
 #include "content/words/word_finder.h"
 #include "plugins/web/markplug/highlight_data.h"
 #include "plugins/web/markplug/highlights.h"

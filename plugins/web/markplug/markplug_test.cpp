@@ -17,7 +17,8 @@ namespace {
 
 constexpr uint32_t kYellow = 0xFFFF00;
 
-// Three pages with the words "one two" at the top and "three" at the bottom.
+// Tests highlights in a document of three pages. Each page has the words "one two" at the top and "three" at
+// the bottom.
 class Highlights : public UnstartedViewerTest {
 protected:
     void SetUp() override { InstallPlugIn(*this, "markplug"); }
@@ -39,7 +40,7 @@ protected:
         Idle();
     }
 
-    // The page's number and its marked words.
+    // Returns the number of the current page and its words that are highlighted in `color`.
     std::string Marked(uint32_t color = kYellow) {
         constexpr std::tuple<const char*, int, int> kWords[] = {
             {"one", 10, 170}, {"two", 110, 170}, {"three", 10, 10}};
@@ -48,7 +49,8 @@ protected:
         UIRect aperture;
         UIPageViewGetAperture(pageView, &aperture);
         for (const auto& [word, left, bottom] : kWords) {
-            const FixedPoint point = {IntToFixed(left + 5), IntToFixed(bottom - 1)}; // under the base line
+            // This point is just below the baseline, where the word itself has no pixels.
+            const FixedPoint point = {IntToFixed(left + 5), IntToFixed(bottom - 1)};
             int16_t x, y;
             UIPagePointToDevice(pageView, &point, &x, &y);
             if (y >= aperture.top && y < aperture.bottom && x >= aperture.left && x < aperture.right &&
@@ -62,7 +64,8 @@ protected:
         return UIToolBarGetButtonByName(UIAppGetToolBar(), RTAtomFromString(name));
     }
 
-    // What is marked after the button was pressed.
+    // Presses a toolbar button and returns what Marked returns then. If the button is disabled, returns
+    // "disabled".
     std::string Press(const char* name) {
         if (!UIToolButtonIsEnabled(Button(name))) return "disabled";
         UIToolButtonExecute(Button(name));
@@ -128,7 +131,7 @@ TEST_F(Highlights, TellTheirClientOfMovesAndOfTheirEnd) {
         [](UIDoc*, VelxHLSList*, RTWord value) { told += " cleared " + std::to_string(value); }, false,
         nullptr);
     PlugSupEntry<decltype(VelxHLSDestroyList)>(table, 3)(list);
-    Key("End"); // from which a step back passes two pages
+    Key("End"); // a step back from the last page passes two pages
     PlugSupEntry<decltype(VelxHLSGoTo)>(table, 11)(doc, kHLSPrevious);
     EXPECT_EQ(std::exchange(told, ""), "00");
     Idle();
@@ -147,7 +150,7 @@ TEST_F(Highlights, OfAnotherVersionNeedConsentInTheChosenLanguage) {
     Begin();
     Send("<loc pg=1 pos=0>", "version=99");
     EXPECT_EQ(Marked(), "0");
-    Answer("Tab"); // to the first button
+    Answer("Tab"); // selects the first button, which accepts the data
     Send("<loc pg=1 pos=0>", "version=99");
     EXPECT_EQ(Marked(), "1 one");
     EXPECT_TRUE(TakeAlerts().at(0).ends_with("Trotzdem anzeigen?"));

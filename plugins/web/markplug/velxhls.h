@@ -1,7 +1,8 @@
-// The table "VelxHLS", through which other plug-ins drive the highlights of documents.
+// The table "VelxHLS", by which other plug-ins control the highlights of documents.
 //
-// A list has hits on pages. Pages and hits keep the order in which they were added, and are known by
-// their indices in it. A document with highlights has its own copy of a list, and a position in it.
+// A list has hits on pages. Pages and hits stay in the order in which they were added, and are identified by
+// their indices in that order. A document with highlights has its own copy of a list, and a current position
+// in that list.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -10,30 +11,33 @@ struct VelxHLSList;
 
 inline constexpr int32_t kVelxHLSVersion = 0x10001;
 
-// What the positions and lengths of hits count.
+// The unit in which the positions and lengths of hits are counted.
 enum VelxHLSUnits : uint8_t { kHLSWords, kHLSCharacters };
 
-// What one step covers.
+// Whether a step to the next position moves by pages or by single hits. With kHLSModeNoHighlight it moves by
+// pages, and no hits are highlighted.
 enum VelxHLSMode : uint8_t { kHLSModePage, kHLSModeHit, kHLSModeNoHighlight };
 
-// The moves to other documents are the client's to make.
+// A move in the list of hits. kHLSNextDoc and kHLSPreviousDoc only notify the client, which can then show
+// another document.
 enum VelxHLSMove : uint8_t { kHLSNext, kHLSNextDoc, kHLSPrevious, kHLSPreviousDoc, kHLSFirst, kHLSLast };
 
 using VelxHLSNotifyProc = void (*)(UIDoc* doc, VelxHLSList* list, VelxHLSMove move, RTWord clientValue);
-using VelxHLSClearProc = void (*)(UIDoc* doc, VelxHLSList* list, RTWord clientValue); // before the list goes
+// Called before the document's list of hits is deleted.
+using VelxHLSClearProc = void (*)(UIDoc* doc, VelxHLSList* list, RTWord clientValue);
 
 // --- Lists -------------------------------------------------------------------------
 
-VelxHLSList* VelxHLSNewList(RTWord clientValue); // null when there is no memory
+VelxHLSList* VelxHLSNewList(RTWord clientValue); // null if there is not enough memory
 VelxHLSList* VelxHLSCopyList(const VelxHLSList* list);
 void VelxHLSDestroyList(VelxHLSList* list);
 
 RTWord VelxHLSGetClientValue(const VelxHLSList* list);
 void VelxHLSSetClientValue(VelxHLSList* list, RTWord value);
-int32_t VelxHLSGetCount(const VelxHLSList* list); // of hits
+int32_t VelxHLSGetCount(const VelxHLSList* list); // number of hits
 int32_t VelxHLSGetPageCount(const VelxHLSList* list);
 
-// A second hit at one position of a page is dropped.
+// Adds a hit to the list. If the page already has a hit at this position, the new one is ignored.
 RTBool VelxHLSAddEntry(VelxHLSList* list, int32_t pageNum, int16_t position, int16_t length);
 RTBool VelxHLSGetEntry(const VelxHLSList* list, int32_t pageIndex, int32_t hitIndex, int32_t* pageNum,
                        int16_t* position, int16_t* length);
@@ -41,12 +45,13 @@ RTBool VelxHLSFindPage(const VelxHLSList* list, int32_t pageNum, int32_t* pageIn
 
 // --- Documents ---------------------------------------------------------------------
 
-// Gives the document a copy of the list, and goes to its first page; with `show`, to the hits there.
-// The procedures and the color may be null.
+// Gives the document a copy of `list`, and goes to the first page in the list. If `show` is true, also
+// scrolls to the hits on that page. `notify`, `clear` and `color` may be null.
 RTBool VelxHLSSetDocHighlights(UIDoc* doc, const VelxHLSList* list, VelxHLSUnits units,
                                VelxHLSNotifyProc notify, VelxHLSClearProc clear, RTBool show,
                                const PDColorSpec* color);
-void VelxHLSRemoveDocHighlights(UIDoc* doc, const VelxHLSList* list); // if this is the document's copy
+// Removes the document's highlights if `list` is the document's own copy, as VelxHLSGetDocList returns it.
+void VelxHLSRemoveDocHighlights(UIDoc* doc, const VelxHLSList* list);
 VelxHLSList* VelxHLSGetDocList(UIDoc* doc);
 
 VelxHLSMode VelxHLSGetMode(UIDoc* doc);
@@ -58,6 +63,6 @@ RTBool VelxHLSGetPosition(UIDoc* doc, int32_t* pageIndex, int32_t* hitIndex);
 RTBool VelxHLSSetPosition(UIDoc* doc, int32_t pageIndex, int32_t hitIndex, RTBool show);
 void VelxHLSGoTo(UIDoc* doc, VelxHLSMove move);
 
-// The buttons for the previous and the next highlight, behind `anchor` or last. While they are shown,
-// either request removes them.
+// Adds toolbar buttons for the previous and the next highlight, behind `anchor` or at the end. If the buttons
+// are already shown, removes them, whether `show` is true or false.
 void VelxHLSShowButtons(RTBool show, UIToolButton* anchor);

@@ -1,4 +1,5 @@
-// The table "VelxHLS". See support/extensions/hft.h; the declarations are in velxhls.h.
+// The entries of the table "VelxHLS". support/extensions/hft.h explains such lists, and velxhls.h declares
+// the functions.
 //
 // clang-format off
 HFT_ENTRY(1, VelxHLSNewList)

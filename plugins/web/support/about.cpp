@@ -41,7 +41,8 @@ private:
         Item(kNotice).SetText(PlugSupLoadString(texts_.notice));
         Item(kLicense).SetText(Joined(texts_.firstOfLicense, texts_.lastOfLicense));
         Item(kCredits).SetText(Joined(texts_.firstOfCredits, texts_.lastOfCredits));
-        SWP place; // the pages lie on top of each other
+        // License and credits have the same position, because only one of them is visible at a time.
+        SWP place;
         WinQueryWindowPos(Item(kLicense).Window(), &place);
         WinSetWindowPos(Item(kCredits).Window(), 0, place.x, place.y, place.cx, place.cy,
                         SWP_MOVE | SWP_SIZE);
@@ -58,7 +59,7 @@ private:
         if (controlIsDown || !tag.starts_with('R')) Item(kReleaseTag).SetText(tag);
     }
 
-    // A click on the background closes it, too.
+    // A click on the background of the box also closes it.
     bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
         if (message == WM_BUTTON1UP) Cancel();
         return PlugSupDialog::Handle(message, mp1, mp2);

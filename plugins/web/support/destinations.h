@@ -1,4 +1,4 @@
-// Destinations that an address or a link names behind its "#".
+// Finds the destinations in a document that an address or a link names behind "#".
 #pragma once
 
 #include "docmodel/navigation/destinations.h"
@@ -6,8 +6,9 @@
 
 #include <string>
 
-// Null if the document has no such destination, or if it cannot be read.
+// Returns null if the document has no destination with this name, or if it can't be read.
 PDViewDest PlugSupFindDest(UIDoc* doc, const std::string& name);
 
-// As with any other link inside the document, nothing happens if the destination is damaged.
+// Goes to a destination of the document. Does nothing if the destination is missing or damaged, like any
+// other link inside the document.
 void PlugSupGoToDest(UIDoc* doc, const std::string& name);

@@ -1,4 +1,5 @@
-// The dialogs of plug-ins: a class for each, with a template among the plug-in's resources.
+// The base class for the dialogs of plug-ins. Each dialog has a class of its own, here BaseDialog, and a
+// template in the plug-in's resources.
 //
 //     BaseDialog dialog(text);
 //     if (dialog.RunModal()) ...
@@ -6,22 +7,26 @@
 
 #include "platform/windows/controls/dialogs/dialog_window.h"
 
-// If an operation raises an error, the error is shown and the dialog stays open.
+// A dialog of a plug-in. If an error is raised while the dialog handles a message, the error is shown and the
+// dialog stays open.
 class PlugSupDialog : public platform::DialogWindow {
 public:
     explicit PlugSupDialog(int templateId) : templateId_(templateId) {}
 
-    bool RunModal();               // owned by the active window; returns whether OK ended it
-    bool LoadModeless(HWND owner); // leaves it hidden
+    // Shows the dialog in front of the active window. Returns whether the user has closed it with OK.
+    bool RunModal();
+    bool LoadModeless(HWND owner); // creates the dialog, but doesn't show it
 
 private:
     const int templateId_;
 };
 
-// The plug-in's texts for its About box. The template is about.txt of this folder, as dialog 1000.
+// The identifiers of the texts in a plug-in's About box. The plug-in must have the file about.txt of this
+// folder as its dialog 1000.
 struct PlugSupAboutTexts {
     int releaseTag = 0, title = 78, version = 3, notice = 58;
     int firstOfLicense = 59, lastOfLicense = 62, firstOfCredits = 63, lastOfCredits = 64;
     int legalButton = 74, creditsButton = 75;
 };
-void PlugSupAboutDialog(const PlugSupAboutTexts& texts = {}); // shows the pointers 251 and 252 as icons
+// Shows the About box of the plug-in. The pointers 251 and 252 in the plug-in's resources are used as icons.
+void PlugSupAboutDialog(const PlugSupAboutTexts& texts = {});

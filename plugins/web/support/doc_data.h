@@ -1,13 +1,16 @@
-// Data that a plug-in attaches to the viewer's documents, under two keys. The plug-in removes it when a
-// document closes.
+// Data that a plug-in attaches to the viewer's documents. Each item is identified by two keys. The plug-in
+// must remove its data when a document closes.
 #pragma once
 
 #include "support/types.h"
 
 struct UIDoc;
 
-// Keeps a copy. Returns false when there is no memory; what was there is gone then.
+// Stores a copy of the data under the two keys, in place of earlier data. If there is not enough memory,
+// returns false, and the earlier data is removed all the same.
 bool PlugSupDocDataSet(UIDoc* doc, RTAtom first, RTAtom second, const void* data, int32_t length);
-void* PlugSupDocDataGet(UIDoc* doc, RTAtom first, RTAtom second); // valid until it is replaced or removed
+// Returns null if there is no data under these keys. The pointer is valid until the data is replaced or
+// removed.
+void* PlugSupDocDataGet(UIDoc* doc, RTAtom first, RTAtom second);
 bool PlugSupDocDataRemove(UIDoc* doc, RTAtom first, RTAtom second);
 void PlugSupDocDataFreeAll();

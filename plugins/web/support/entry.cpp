@@ -1,4 +1,5 @@
-// A plug-in's entry and handshake, and the host's functions as calls through its tables.
+// The entry point of a plug-in, and its handshake with the viewer. This file also defines the viewer's
+// functions for the plug-in. Each of them calls an entry of the viewer's tables.
 #include "docmodel/pdmodel.h"
 #include "objects/containers.h"
 #include "objects/document.h"

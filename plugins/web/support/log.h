@@ -1,12 +1,13 @@
-// The debug log: NAME.log beside the plug-in, written when "Debug" is set under "General".
+// The debug log of a plug-in. It is the file NAME.log in the plug-in's folder, and is written only if the
+// preference "Debug" in the section "General" is set.
 #pragma once
 
 #include "plugins/web/support/texts.h"
 
 bool PlugSupIsDebug();
 
-std::string PlugSupModulePath(std::string_view name = ""); // the plug-in's folder, or a file in it
+std::string PlugSupModulePath(std::string_view name = ""); // path of the plug-in's folder, or of a file in it
 
-void PlugSupOpenLog(); // starts a new one
+void PlugSupOpenLog(); // replaces the log of the previous run
 void PlugSupCloseLog();
 void PlugSupLogPrintf(std::string_view format, std::initializer_list<PlugSupArgument> arguments = {});

@@ -1,12 +1,12 @@
 // The framework for plug-ins of the viewer.
 //
-// A plug-in defines kPlugIn and is built by plugin() of cmake/plugins.cmake. That links the entry
-// (entry.cpp), which does the handshake and defines every function of the tables "Core", "VelxSupport",
-// "Lum", "PDModel" and "PdScreen" as a call through its table. So the plug-in includes the host's
-// headers and calls what they declare; a function that is in no table doesn't link. The platform
-// layer is called directly.
+// A plug-in defines kPlugIn, and is built by plugin() in cmake/plugins.cmake. That function links entry.cpp,
+// which does the handshake with the viewer. entry.cpp also defines every function of the tables "Core",
+// "VelxSupport", "Lum", "PDModel" and "PdScreen" as a call through its table. So the plug-in can include the
+// viewer's headers and call the functions that they declare. A function that is in no table causes a link
+// error. The functions of the platform are called directly.
 //
-// Each plug-in has its own copy of this library, and of the state in it.
+// Each plug-in has its own copy of this library and of its global variables.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -14,16 +14,18 @@
 #include "support/notifications.h"
 
 struct PlugInDescription {
-    const char* extensionName; // by which the viewer knows it
-    const char* name;          // of its log
+    const char* extensionName; // identifies the plug-in to the viewer
+    const char* name;          // name of the plug-in's log file
 
-    // The texts of all languages stand in blocks, `stride` identifiers apart. Each block begins with
-    // the code of its language; texts in front of the first block serve all languages.
+    // The texts of a plug-in are in blocks, one for each language. The identifiers of a text in two
+    // consecutive blocks differ by `stride`. Each block begins with the code of its language. Texts before
+    // the first block are used for all languages.
     int stride;
-    int languageString = 1; // the first block's code
-    int captionString = 2;  // the plug-in's name, for the user
+    int languageString = 1; // identifier of the first block's language code
+    int captionString = 2;  // identifier of the plug-in's name for the user
 
-    // The stages; see support/extensions/extension.h. Each may be null.
+    // The functions that the viewer calls to start the plug-in, in this order, and to end it. Each may be
+    // null. support/extensions/extension.h explains them.
     RTBool (*exportTables)();
     RTBool (*importReplaceAndRegister)();
     RTBool (*initialize)();
@@ -31,7 +33,7 @@ struct PlugInDescription {
 };
 extern const PlugInDescription kPlugIn;
 
-// Set by the entry code.
+// What the plug-in knows about itself and the viewer at run time. entry.cpp sets these fields.
 struct PlugInBinding {
     platform::Module* module = nullptr; // has the plug-in's resources
     RTExtension* extension = nullptr;   // owns what the plug-in registers
@@ -39,7 +41,8 @@ struct PlugInBinding {
 };
 inline PlugInBinding gPlugIn;
 
-// Every procedure that is handed to the host goes through this.
+// Converts a procedure to a callback for the viewer. Every procedure that is passed to the viewer must be
+// converted by this function.
 template <class Procedure> Procedure* PlugSupCallback(Procedure* procedure) {
     void* address = reinterpret_cast<void*>(procedure);
     return procedure ? reinterpret_cast<Procedure*>(RTCallbackCreate(gPlugIn.extension, address)) : nullptr;
@@ -51,11 +54,12 @@ void PlugSupListen(typename UIListenerOf<notification>::Type listener, RTWord cl
                                        UIListener<notification>(PlugSupCallback(listener)), clientData);
 }
 
-// Serves a table of the plug-in's own, which is made at the first demand. For the export stage; the
-// definition must stay. See support/extensions/hft.h for lists of entries.
+// Offers a table of functions to other plug-ins. Call this function in `exportTables`. The table is created
+// when it is first requested, so `definition` must stay valid. support/extensions/hft.h explains the lists of
+// entries.
 bool PlugSupServeTable(HFTDefinition* definition);
 
-// Calls an entry of another plug-in's table:
+// Returns a function from the table of another plug-in. For example, this calls NetJumpOpenURL:
 //     PlugSupEntry<decltype(NetJumpOpenURL)>(table, kNetJumpOpenURL)(doc, url, nullptr);
 template <class Function> Function* PlugSupEntry(HFT table, int32_t selector) {
     return reinterpret_cast<Function*>(table[selector]);

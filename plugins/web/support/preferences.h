@@ -1,10 +1,10 @@
-// The keys of plug-ins in the viewer's preferences file, NOVAPAGE.INI.
+// Reads and writes the preferences of plug-ins, which are in the viewer's preferences file, NOVAPAGE.INI.
 //
 //     PlugSupPrefs prefs("Properties");
 //     prefs.Write("Size", "db", {5, true});          the entry's text is "5 Y"
 //     prefs.Read("Size", "db", {&size, &marked});
 //
-// An entry has a word for each letter of its format:
+// The format, here "db", has a letter for each value of the entry:
 //
 //     d  int16_t     l  int32_t     x  Fixed, as 1.5000     f  float, likewise
 //     b  bool or RTBool, as Y or N                          s  a text; it takes the rest of the entry
@@ -29,21 +29,23 @@ struct PlugSupPrefValue {
 };
 using PlugSupPrefTarget = std::variant<bool*, int16_t*, int32_t*, float*, std::string*>;
 
-// Opens the file at its first use, and closes it at its end.
+// One section of the preferences file. The file is opened when it is first needed, and closed by the
+// destructor.
 class PlugSupPrefs {
 public:
     explicit PlugSupPrefs(std::string section) : section_(std::move(section)) {}
     ~PlugSupPrefs();
     PlugSupPrefs(const PlugSupPrefs&) = delete;
 
-    // With an index, the key is "KEY-INDEX". Reading returns false for a missing or empty entry, and
-    // leaves the targets as they are.
+    // Read returns false if the entry is missing or empty, and leaves the targets unchanged then. If Read or
+    // Write gets an `index`, the key of the entry is "KEY-INDEX".
     bool Read(const char* key, std::string_view format, std::initializer_list<PlugSupPrefTarget> targets,
               int index = kPlugSupNoIndex);
     bool Write(const char* key, std::string_view format, std::initializer_list<PlugSupPrefValue> values,
                int index = kPlugSupNoIndex);
 
-    bool Flag(const char* key, bool missing); // an entry of the format "b"
+    // Returns an entry of the format "b", or the value of `missing` if there is no such entry.
+    bool Flag(const char* key, bool missing);
 
 private:
     HINI Profile();

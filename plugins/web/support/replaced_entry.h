@@ -1,10 +1,11 @@
-// Replacing an entry of the table "PdScreen".
+// Replaces functions of the viewer.
 #pragma once
 
 #include "plugins/web/support/plug_in.h"
 #include "support/atom.h"
 
-// Returns the procedure that stood there. The entry stays replaceable.
+// Replaces an entry of the table "PdScreen" by `procedure`, and returns the procedure that the entry had
+// before. Other plug-ins can still replace the entry.
 template <class Procedure> Procedure* PlugSupReplaceEntry(int32_t selector, Procedure* procedure) {
     constexpr int32_t kTableVersion = 0x20000;
     const HFT table = RTGetHFTByNameAndVersion(RTAtomFromString("PdScreen"), kTableVersion);

@@ -7,15 +7,20 @@
 
 inline constexpr int kPlugSupDataResource = 9;
 
-bool PlugSupGetLanguagePref(std::string* code); // the language that the user has set for plug-ins
+// Gets the code of the language that the user has set for plug-ins. Returns false if none is set.
+bool PlugSupGetLanguagePref(std::string* code);
 
-// What the language adds to the identifiers of texts: that of the preference, else the viewer's. It
-// is 0 for a language that the plug-in doesn't have.
+// Returns the number that must be added to the identifier of a text to get the text in the user's language.
+// That is the language set for plug-ins, or else the viewer's. Returns 0 if the plug-in has no texts in that
+// language.
 int PlugSupGetLanguageBase();
 
-std::string PlugSupLoadString(int id); // from the first block if the language lacks it; empty if none
+// Loads a text in the user's language. If that language lacks the text, returns it in the plug-in's first
+// language. Returns an empty string if there is no such text.
+std::string PlugSupLoadString(int id);
 
-// Dialogs from 1000 on may have a template for each language, 1000 identifiers apart.
+// Returns the identifier of the template for a dialog in the user's language. Dialogs from 1000 on may have a
+// template for each language. The identifiers of these templates are 1000 apart.
 int PlugSupDialogId(int id);
 
 HPOINTER PlugSupLoadPointer(int id);
@@ -23,5 +28,6 @@ void PlugSupDestroyPointer(HPOINTER pointer);
 HBITMAP PlugSupLoadBitmap(int id);
 void PlugSupDeleteBitmap(HBITMAP bitmap);
 
-// A copy of a data resource, for PlugSupFree. Null when there is none, or no memory.
+// Returns a copy of a data resource, which the caller must free by PlugSupFree. Returns null if there is no
+// such resource, or not enough memory.
 void* PlugSupLoadData(int id, int32_t* size);

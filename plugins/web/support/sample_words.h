@@ -1,5 +1,5 @@
-// The sample words and their functions, which the web plug-ins export and nothing in the system uses.
-// One source of such a plug-in includes this.
+// Sample variables and functions. The web plug-ins export them, but nothing in the system uses them. One
+// source file of each such plug-in includes this header.
 #pragma once
 
 #include "platform/control/modules/modules.h"

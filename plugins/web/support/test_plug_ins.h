@@ -1,4 +1,4 @@
-// For tests of plug-ins. The viewer of a test loads no plug-in but those that are installed for it:
+// Installs plug-ins for the viewer of a test. The viewer of a test loads no other plug-ins.
 //
 //     class FormsTest : public UnstartedViewerTest {
 //         void SetUp() override {
@@ -12,7 +12,7 @@
 
 #include <filesystem>
 
-// The name is that of the plug-in's line in CMakeLists.txt, in either case.
+// Installs a plug-in. `name` is its name in CMakeLists.txt, in upper or lower case.
 inline void InstallPlugIn(const TestViewer& viewer, std::string name) {
     for (char& c : name) c = char(std::tolower(c));
     name += ".api";

@@ -1,4 +1,4 @@
-// Texts and drive paths. Sizes of buffers count the terminator.
+// Functions for texts and drive paths. The size of a buffer always includes the terminator.
 #pragma once
 
 #include <cstdint>
@@ -7,33 +7,37 @@
 #include <string>
 #include <string_view>
 
-bool PlugSupStrEqual(const char* a, const char* b); // two nulls are equal
+bool PlugSupStrEqual(const char* a, const char* b); // true if both are null
 bool PlugSupEqualsIgnoringCase(std::string_view a, std::string_view b);
 
-// These cut what doesn't fit, and return whether all of it did.
+// PlugSupStrCopy and PlugSupStrCat cut off what does not fit into the buffer `destination`. They return
+// whether everything has fitted.
 bool PlugSupStrCopy(char* destination, std::string_view source, int32_t size);
 bool PlugSupStrCat(char* destination, std::string_view source, int32_t size);
 
 constexpr bool PlugSupIsSpace(int byte) { return byte == ' ' || (byte >= '\t' && byte <= '\r'); }
-bool PlugSupTrim(std::string* text); // returns whether something is left
+bool PlugSupTrim(std::string* text); // returns whether any text is left
 
-// Reads up to a delimiter, at most `limit` bytes, from behind the first `start` unless that is 0.
-// Returns the rest of the text, or nothing when there is no such start.
+// Copies the text up to `delimiter` to `field`, but at most `limit` bytes of it. If `start` is not 0, the
+// field begins behind the first `start`. Returns the text behind the delimiter. Returns nothing if `start`
+// was not found.
 std::optional<std::string_view> PlugSupNextField(std::string_view text, char start, char delimiter,
                                                  std::string* field, size_t limit = SIZE_MAX);
 
-// What a format takes: a text, or a number as text.
+// An argument for PlugSupFormat. A number is converted to text.
 struct PlugSupArgument {
     PlugSupArgument(const char* value) : text(value) {}
     PlugSupArgument(std::string value) : text(std::move(value)) {}
     PlugSupArgument(int32_t value) : text(std::to_string(value)) {}
     std::string text;
 };
-// Puts the arguments in the places of %s, %d and %ld, one after the other. No translation of a format
-// can make it read what isn't there.
+// Replaces each %s, %d and %ld in `format` by the next argument, whatever its type. If there are too few
+// arguments, the rest of the format is copied unchanged. So a wrong translation of a format can't cause a
+// crash.
 std::string PlugSupFormat(std::string_view format, std::initializer_list<PlugSupArgument> arguments);
 
-std::string PlugSupTimeStamp(const char* format = nullptr); // local time; the format is strftime's
+// Returns the local time. `format` is as for strftime.
+std::string PlugSupTimeStamp(const char* format = nullptr);
 int32_t PlugSupFloor(double value);
 
 // --- Drive paths -------------------------------------------------------------------
@@ -43,7 +47,9 @@ struct PlugSupPathParts {
 };
 PlugSupPathParts PlugSupSplitPath(std::string_view path);
 
-std::string_view PlugSupPathElement(std::string_view path, std::string* element); // returns the rest
+// Copies the first element of `path` to `element`, and returns the rest of the path.
+std::string_view PlugSupPathElement(std::string_view path, std::string* element);
 
-// `relative` begins with "." and the base doesn't. Nothing when that isn't so, or ".." leaves the base.
+// Joins a relative path, which must begin with ".", to `base`, which must not. Returns nothing if one of the
+// two is wrong, or if ".." would lead out of `base`.
 std::optional<std::string> PlugSupJoinRelativePath(std::string_view base, std::string_view relative);

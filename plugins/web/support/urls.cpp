@@ -8,7 +8,7 @@ namespace {
 
 struct Parts {
     explicit Parts(std::string_view url) : path(url) {
-        // The tail goes first: a ":" or "/" in a query belongs to no scheme or host.
+        // The tail must be removed first, because a ":" or "/" in it does not belong to the scheme or host.
         tail = PlugSupSplitTail(&path);
         scheme = PlugSupSplitScheme(&path);
         authority = PlugSupSplitAuthority(&path);
@@ -42,7 +42,8 @@ bool BeginsWithEscape(std::string_view text) {
            std::isxdigit(uint8_t(text[2]));
 }
 
-// Where the path of a URL with an authority begins; 0 for anything else.
+// Returns the offset of the path in a URL with a host, such as http://host/path. Returns 0 for any other
+// text.
 size_t StartOfPath(std::string_view url) {
     const size_t slash = url.find('/');
     if (slash == url.npos || !url.substr(slash).starts_with("//")) return 0;
@@ -114,7 +115,7 @@ std::optional<std::string> PlugSupResolveURL(std::string_view url, std::string_v
     const Parts from(base);
     const bool dos = PlugSupIsDosFileURL(base);
     if (target.scheme.empty()) target.scheme = from.scheme.empty() ? "http:" : from.scheme;
-    if (target.authority.empty() && target.path.empty()) { // "?page=2" or "#end", of the base itself
+    if (target.authority.empty() && target.path.empty()) { // "?page=2" or "#end" refers to the base itself
         target.path = from.path;
         if (!target.tail.starts_with('?')) target.tail.insert(0, from.tail, 0, from.tail.find('#'));
     } else if (!base.empty() && !target.path.empty() && target.path[0] != '/') {
@@ -129,7 +130,8 @@ std::string PlugSupRelativeURL(std::string_view target, std::string_view base) {
     if (base.empty()) return std::string(target);
     Parts to(target), from(base);
     if (to.scheme == from.scheme) to.scheme.clear();
-    if (!to.scheme.empty() || to.authority != from.authority) // no number of steps leads there
+    // A relative path can't lead to another server.
+    if (!to.scheme.empty() || to.authority != from.authority)
         return PlugSupEscapeURL(to.scheme + to.authority + to.path + to.tail);
 
     const auto same = size_t(std::ranges::mismatch(to.path, from.path).in1 - to.path.begin());

@@ -7,13 +7,14 @@
 #include <string>
 #include <string_view>
 
-// Each takes its part out of the URL and returns it; empty when there is none.
+// These functions remove a part from the URL and return it. They return an empty string if the URL does not
+// have that part.
 std::string PlugSupSplitScheme(std::string* url); // in lower case
 std::string PlugSupSplitAuthority(std::string* url);
 std::string PlugSupSplitTail(std::string* url);
 
-// Blanks, control bytes, bytes above 126 and "%" become %xx. What is escaped already stays, and so
-// does a URL that begins with "file:".
+// Escapes blanks, control bytes, bytes above 126 and "%" as %xx. Existing escapes stay as they are. A URL
+// that begins with "file:" is returned unchanged.
 std::string PlugSupEscapeURL(std::string_view url);
 
 bool PlugSupIsDosFileURL(std::string_view url); // such as file:C:\A\B.PDF
@@ -21,6 +22,8 @@ bool PlugSupIsDosFileURL(std::string_view url); // such as file:C:\A\B.PDF
 // Removes "/./", and "/../" with the segment before it, from a path or from the path of a URL.
 std::string PlugSupNormalizeDots(std::string_view url);
 
-// An empty base is none. The results are escaped. Nothing when neither names a host.
+// PlugSupResolveURL makes a URL absolute, and returns nothing if neither `url` nor `base` names a host.
+// PlugSupRelativeURL makes a URL relative to `base`, as far as they have parts in common. `base` may be
+// empty.
 std::optional<std::string> PlugSupResolveURL(std::string_view url, std::string_view base);
 std::string PlugSupRelativeURL(std::string_view target, std::string_view base);

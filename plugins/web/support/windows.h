@@ -5,7 +5,8 @@
 #include "platform/windows/screen.h"
 #include "plugins/web/support/texts.h"
 
-// Tells the viewer of a modal window for the length of a scope, and gives the focus back afterwards.
+// Tells the viewer that a modal window is open as long as this object exists. The destructor returns the
+// focus to the window that had it before.
 class PlugSupModal {
 public:
     PlugSupModal();
@@ -16,29 +17,33 @@ private:
     HWND focus_;
 };
 
-// Shows a text of the plug-in, formatted by PlugSupFormat, under the plug-in's name. Returns MBID_...
+// Shows a message box with a text of the plug-in, into which PlugSupFormat inserts the arguments. The title
+// is the plug-in's name. Returns the button that the user has pressed, as MBID_...
 //     PlugSupMessageBox(MB_OK, MB_ERROR, kTextNotFound, {name});
 uint32_t PlugSupMessageBox(uint32_t buttons, uint32_t icon, int stringId,
                            std::initializer_list<PlugSupArgument> arguments = {});
 
-// Asks for a file, showing those with the extension initially. Nothing when the user cancels.
+// Lets the user choose a file. The dialog first lists the files with this extension. Returns nothing if the
+// user cancels.
 std::optional<std::string> PlugSupFileDialog(HWND owner, const std::string& title, std::string_view extension,
                                              bool save = false);
 
 void PlugSupBeep(Alarm style);
 
-inline int gPlugSupPointSize = 8; // of PlugSupSetDialogFont
+inline int gPlugSupPointSize = 8; // font size for PlugSupSetDialogFont
 void PlugSupSetDialogFont(HWND window, bool plain);
-void PlugSupCentreWindow(HWND window); // and shows and activates it
+void PlugSupCentreWindow(HWND window); // also shows and activates it
 
-// Handles a few waiting messages of a window, or of all for 0. Returns whether there were any. A request
-// to quit stays in the queue.
+// Handles a few waiting messages of `window`, or of all windows if it is 0. Returns whether there were any. A
+// message to quit stays in the queue.
 bool PlugSupDispatchMessages(HWND window);
 
-// Up to three named words of a window, which go with it. They take its user word. 0 frees a name.
+// These functions store up to three named numbers for a window, until the window is destroyed. The window
+// must not use its QWL_USER data for anything else. Storing 0 removes the name.
 void PlugSupSetWindowData(HWND window, std::string_view name, intptr_t data);
 intptr_t PlugSupGetWindowData(HWND window, std::string_view name);
 
-// For list boxes and combination boxes. `start` is the row to search behind, or LIT_FIRST.
+// These functions work on list boxes and combination boxes. PlugSupSelectListItem searches for `text` behind
+// the row `start`, or in all rows if `start` is LIT_FIRST. It returns false if there is no such row.
 bool PlugSupSelectListItem(HWND list, int start, const std::string& text);
 void PlugSupListSelectionToText(HWND list, int index);

@@ -10,9 +10,9 @@ void MakeToolButtons();
 void NetJumpShowToolButton(bool show);
 void DestroyToolButtons();
 
-// For a range of pages of the active document, which the user chooses. Both need a document model that
-// can add and remove annotations.
-void NetJumpGenerateLinks(); // over the URLs in the text
+// NetJumpGenerateLinks and NetJumpRemoveLinks change a range of pages of the active document, which the user
+// chooses. They work only in a viewer that can add and remove annotations.
+void NetJumpGenerateLinks(); // adds a link over each URL in the text
 void NetJumpRemoveLinks();
 
 } // namespace urlplug

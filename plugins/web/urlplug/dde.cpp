@@ -22,7 +22,8 @@ MRESULT DdeProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     return isBrowser;
 }
 
-// Returns whether there is a conversation, and with it a partner.
+// Asks for a server with this service and topic. If the browser answers, stores its window in `partner` and
+// returns true.
 bool NetJumpDdeConnect(const char* service, const char* topic) {
     partner = 0;
     WinDdeInitiate(instance, service, topic);
@@ -35,7 +36,7 @@ bool NetJumpDdeConnect(const char* service, const char* topic) {
 bool NetJumpDdeStart() {
     WinRegisterClass(kWindowClass, DdeProc, 0, 0);
     instance = WinCreateWindow(HWND_DESKTOP, kWindowClass, "DDE Window", 0, 0, 0, 0, 0, 0, HWND_TOP, 0);
-    if (instance) WinDdeInitiate(instance, "", ""); // all servers
+    if (instance) WinDdeInitiate(instance, "", ""); // asks all servers
     if (!PlugSupPrefExists()) PlugSupPrefs("NoTimeOut").Write("mailto", "b", {true});
     return instance != 0;
 }

@@ -1,5 +1,6 @@
-// The conversation with the browser. Each request is a conversation of its own, whose topic is the verb
-// and whose item is the list of the arguments. The browser's reply is ignored.
+// The DDE client that talks to the browser. Each request is a conversation of its own. The topic of the
+// conversation is a verb, and the item of the request is the list of the verb's arguments. The browser's
+// reply is ignored.
 // Internal to plugins/web/urlplug.
 #pragma once
 
@@ -11,10 +12,11 @@ bool NetJumpDdeStart();
 void NetJumpDdeStop();
 
 bool NetJumpDdeAnswers(const char* verb); // whether the browser runs and knows the verb
-bool NetJumpDdeRequest(const char* verb, const std::string& arguments); // whether it was posted
+// returns whether the request was sent
+bool NetJumpDdeRequest(const char* verb, const std::string& arguments);
 
-// A text as one argument. A quote in it becomes %22: it would begin the next argument otherwise, and that
-// of WWW_OpenURL is a file to write.
+// Returns `text` in quotes, as one argument of a request. A quote inside the text becomes %22. Otherwise a
+// link could end its argument and add others, and one argument of WWW_OpenURL names a file to write to.
 std::string DdeText(std::string_view text);
 
 } // namespace urlplug

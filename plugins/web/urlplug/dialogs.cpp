@@ -81,7 +81,7 @@ private:
     void EnableOptions() const { Item(kOptions).Enable(ChosenDriver() && ChosenDriver()->procs->configure); }
 };
 
-// Open URL, and Edit URL with its check box.
+// The dialogs "Open URL" and "Edit URL". Only "Edit URL" has a check box, for image maps.
 class URLDialog : public PlugSupDialog {
 public:
     enum Kind { kOpen = 1003, kEdit = 1007 };

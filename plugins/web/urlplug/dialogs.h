@@ -1,4 +1,4 @@
-// The plug-in's modal dialogs. Those with a result return nothing when they are canceled.
+// The plug-in's modal dialogs. Those that return a result return nothing if the user cancels them.
 // Internal to plugins/web/urlplug.
 #pragma once
 
@@ -8,14 +8,15 @@ namespace urlplug {
 
 void NetJumpPrefsDialog();
 
-// Both offer the remembered URLs, and remember the new one. The document may be null.
+// NetJumpOpenURLDialog and NetJumpEditURLDialog let the user enter a URL. They offer the URLs that were
+// entered before, and remember the new one. `doc` may be null.
 std::optional<std::string> NetJumpOpenURLDialog(UIDoc* doc, const std::string& url);
 std::optional<Target> NetJumpEditURLDialog(UIDoc* doc, const Target& target);
 
 std::optional<std::string> NetJumpBaseURLDialog(std::string base);
 
 struct PageRange {
-    int32_t first, last; // from 0
+    int32_t first, last; // counted from 0
 };
 std::optional<PageRange> NetJumpPageRangeDialog(int32_t pageCount, bool generate);
 

@@ -1,4 +1,5 @@
-// The registered drivers, the current one, and the opening of a URL.
+// The registered drivers for web browsers, the current driver, and the function that opens a URL with a
+// driver.
 // Internal to plugins/web/urlplug.
 #pragma once
 
@@ -12,7 +13,7 @@ struct NetJumpDriver {
     RTWord clientData;
     const NetJumpDriverProcs* procs;
 
-    // Calls one of its procedures. One that it lacks does nothing and returns false.
+    // Calls a procedure of the driver. If the driver does not have that procedure, returns false or 0.
     template <class Procedure, class... Arguments>
     auto Call(Procedure NetJumpDriverProcs::*slot, Arguments... arguments) const {
         using Result = decltype((procs->*slot)(clientData, arguments...));
@@ -27,11 +28,12 @@ const NetJumpDriver* NetJumpFindDriverByName(std::string_view name);
 const NetJumpDriver* NetJumpFindDriverForApplication(const std::string& program);
 void NetJumpUnregisterAll();
 
-// Starts the standard driver and chooses the current one, once. That waits until all plug-ins have
-// registered theirs: until the viewer is idle, or a link is followed before then.
+// Starts the DDE client and chooses the current driver, unless this was done before. All plug-ins must have
+// registered their drivers by then. So this function is called when the viewer is first idle, or earlier if a
+// link is followed.
 void FinishStart();
 
-const NetJumpDriver* CurrentDriver(); // may be null
+const NetJumpDriver* CurrentDriver(); // null if there is none
 void NetJumpSetCurrentDriver(const NetJumpDriver* driver);
 
 bool NetJumpOpenURLWithDriver(const NetJumpDriver& driver, UIDoc* doc, const std::string& url,

@@ -26,7 +26,8 @@
 namespace urlplug {
 namespace {
 
-// "?X,Y": the place of a point in points from the annotation's top left corner.
+// Returns "?X,Y" for the server of an image map. X and Y are the distances of a point from the top left
+// corner of the annotation, in points.
 std::string MapQuery(UIPageView* pageView, PDAnnot annot, int16_t x, int16_t y) {
     FixedPoint point;
     FixedRect rect = {};
@@ -61,7 +62,8 @@ void Perform(RTWord, PDAction action, UIDoc* doc) {
     NetJumpOpenURLWithDriver(*CurrentDriver(), doc, target.uri);
 }
 
-// The user is told of a destination that is missing, so that takes a click.
+// Tells the viewer what a URI action would do. A link to a destination that the document does not have shows
+// a message. So it is treated like one that opens another document, which needs a click.
 UIActionEffect Effect(PDAction action, UIDoc* doc, char* target, int32_t size) {
     const std::string uri = NetJumpGetActionURI(action).value_or(Target()).uri;
     PlugSupStrCopy(target, uri, size);
@@ -114,7 +116,8 @@ bool LinksAreBeingEdited() {
     return tool && UIToolGetType(tool) == atom::Link;
 }
 
-// Nothing for any other link, and for one whose action can't be read now.
+// Returns the target of a web link. Returns nothing for any other link, or if the link's action can't be read
+// at the moment.
 std::optional<Target> WebLink(PDAnnot annot) {
     std::optional<Target> target;
     RTIgnoreErrors([&] {

@@ -1,4 +1,5 @@
-// The handler of URI actions, and a handler of links that wraps the viewer's.
+// Registers the plug-in's handler of URI actions. Also replaces the viewer's handler of links by one that
+// shows the addresses of web links and calls the viewer's handler for everything else.
 // Internal to plugins/web/urlplug.
 #pragma once
 

@@ -1,4 +1,4 @@
-// Making links of the URLs in the text of pages, and removing web links.
+// The commands that turn the URLs in the text of pages into links, and that remove web links.
 #include "docmodel/pdmodel.h"
 #include "objects/progress.h"
 #include "plugins/web/support/plug_in.h"
@@ -17,12 +17,12 @@
 namespace urlplug {
 namespace {
 
-// What the work on one page gets.
+// The parameters of a function that adds or removes the links of one page.
 struct Scan {
     PDPage* page;
     const RTProgress& progress;
     int32_t progressValue;
-    int32_t& count; // of the links made or removed so far
+    int32_t& count; // number of links added or removed so far
 };
 
 void ScanPages(bool generate, void (*work)(Scan& scan), TextId report) {
@@ -73,13 +73,14 @@ void NetJumpMakeLink(PDPage* page, const std::string& url, const FixedRect& rect
     PDLinkAnnotSetBorder(link, &invisible);
 }
 
-// The word finder cuts a URL behind each mark: "http:", "/", "/", "host.", "org/", "page". This puts the
-// pieces together again, from the one with the scheme up to the next space.
+// Finds the URLs in the text of a page. The word finder splits a URL behind each punctuation mark: "http:",
+// "/", "/", "host.", "org/", "page". This class joins the pieces again, from the one with the scheme up to
+// the next space.
 class URLCollector {
 public:
     explicit URLCollector(Scan& scan) : scan_(scan) { cancel_ = UIAppGetCancelProc(&cancelData_); }
 
-    // Returns whether to continue.
+    // Processes the next word of the page. Returns false if the user has canceled the command.
     bool Take(PDWord* word) {
         if (cancel_ && cancel_(cancelData_)) return false;
         scan_.progress.Set(++scan_.progressValue);
@@ -92,7 +93,7 @@ public:
     }
 
     void Close() {
-        url_.resize(url_.find_last_not_of(".,;") + 1); // these belong to the sentence
+        url_.resize(url_.find_last_not_of(".,;") + 1); // punctuation of the sentence
         const bool isURL = url_.find("://") == url_.find(':') && !url_.ends_with("://") && !url_.empty();
         if (isURL && RTTry([&] { NetJumpMakeLink(scan_.page, url_, rect_); }) == 0) scan_.count++;
         url_.clear();

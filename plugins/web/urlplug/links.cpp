@@ -39,7 +39,7 @@ std::optional<std::string> TextEntry(LumObj dict, const char* key) {
     return text.substr(0, text.find('\0'));
 }
 
-// An empty text removes the entry.
+// Sets a text in a dictionary, or removes the entry if `text` is empty.
 void SetTextEntry(LumObj dict, const char* key, const std::string& text) {
     if (TextEntry(dict, key).value_or("") == text) return;
     if (text.empty()) return LumDictRemove(dict, Atom(key));
@@ -61,7 +61,7 @@ std::string NameOfDest(const std::string& link) {
 
 std::optional<LumObj> NetJumpGetLinkAction(LumObj annot) {
     if (PDAnnotGetSubtype(annot) != atom::Link) return {};
-    const PDAction action = PDLinkAnnotGetAction(annot); // which a click performs
+    const PDAction action = PDLinkAnnotGetAction(annot); // the action that a click performs
     return IsDict(action) ? std::optional(action) : std::nullopt;
 }
 
@@ -122,7 +122,8 @@ std::string Resolved(UIDoc* doc, const std::string& link) {
     if (link.empty() || link[0] == '#' || NetJumpHasScheme(link)) return link;
     const std::optional<std::string> base = NetJumpGetDocBase(doc);
     if (!base) return link;
-    if (link[0] == '/') return PlugSupResolveURL(link, *base).value_or(link); // below the host
+    // A path that begins with "/" replaces the whole path of the base.
+    if (link[0] == '/') return PlugSupResolveURL(link, *base).value_or(link);
     return PlugSupNormalizeDots(*base + link);
 }
 
@@ -132,7 +133,8 @@ bool IsNamedDest(UIDoc* doc, const std::string& link) {
     return doc && link.starts_with('#') && !IsNull(PlugSupFindDest(doc, NameOfDest(link)));
 }
 
-// The link was resolved before it came to the driver.
+// The driver gets links that are already joined to the document's base. So a link without a scheme has no
+// base, and can't be followed.
 void NetJumpFollowLink(UIDoc* doc, const std::string& link, const char* formData) {
     if (link.empty()) {
         PlugSupMessageBox(MB_OK, MB_ERROR, kTextNoURL);

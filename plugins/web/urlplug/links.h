@@ -1,4 +1,4 @@
-// Web links in a document's objects, and what following one means.
+// The web links in a document, and the function that follows them.
 // Internal to plugins/web/urlplug.
 #pragma once
 
@@ -15,34 +15,38 @@ namespace urlplug {
 
 struct Target {
     std::string uri;
-    bool isMap = false; // the place of the click is sent along
+    bool isMap = false; // whether the position of the click is sent, too
 
     friend bool operator==(const Target&, const Target&) = default;
 };
 
-std::optional<LumObj> NetJumpGetLinkAction(LumObj annot);      // nothing unless it is a link with an action
+std::optional<LumObj> NetJumpGetLinkAction(LumObj annot);      // nothing if it is no link or has no action
 std::optional<Target> NetJumpGetActionURI(LumObj action);      // nothing for an action of another kind
-void NetJumpSetActionURI(LumObj action, const Target& target); // writes only what differs
+void NetJumpSetActionURI(LumObj action, const Target& target); // changes only entries that differ
 
 // --- The base of relative links ------------------------------------------------------
 
 std::optional<std::string> CatalogBase(UIDoc* doc);
-bool NetJumpSetDocBase(UIDoc* doc, const std::string& base); // an empty one is removed
+bool NetJumpSetDocBase(UIDoc* doc, const std::string& base); // an empty `base` removes the entry
 
-// That of the catalog, else the folder of the URL that the document came from. The document may be null.
+// Returns the base for the relative links of a document. It is stored in the document's catalog. If it is
+// missing there, it is the folder of the URL that the document came from. `doc` may be null.
 std::optional<std::string> NetJumpGetDocBase(UIDoc* doc);
 void ForgetSourceURL(UIDoc* doc);
 
 bool NetJumpHasScheme(std::string_view text);
 
-// Joins a relative link to the base, if there is one. Any other stays, also one that begins with "#".
+// Joins a relative link to the document's base. Returns the link unchanged if there is no base, if the link
+// has a scheme, or if it begins with "#".
 std::string Resolved(UIDoc* doc, const std::string& link);
 
 // --- Following -----------------------------------------------------------------------
 
-bool IsNamedDest(UIDoc* doc, const std::string& link); // "#name", and the document has that destination
+// Whether `link` is "#NAME" and the document has a destination with that name.
+bool IsNamedDest(UIDoc* doc, const std::string& link);
 
-// Goes to a destination of the document for "#name", else to the browser. Tells the user what fails.
+// Follows a link. A link that begins with "#" goes to a destination of the document, and any other is opened
+// in the browser. Tells the user if that fails.
 void NetJumpFollowLink(UIDoc* doc, const std::string& link, const char* formData);
 
 } // namespace urlplug

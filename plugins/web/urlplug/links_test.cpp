@@ -1,4 +1,4 @@
-// Following links: from the click to what the browser is asked.
+// Tests what happens from a click on a link to the request that the browser gets.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/profile/profile.h"
@@ -91,7 +91,7 @@ TEST_F(WebLinks, LeadToNamedDestinationsEvenWithABase) {
     }
     EXPECT_EQ(Follow(doc, "#none"), "Cannot follow this local link: \"none\"");
     Open(WithLink("", "/OpenAction << /S /URI /URI (#none) >>"));
-    EXPECT_EQ(Outcome(), "nothing"); // an opening shows no messages
+    EXPECT_EQ(Outcome(), "nothing"); // a link that a document opens by itself shows no messages
 }
 
 TEST_F(WebLinks, TellWhenThereIsNoBrowser) {
@@ -101,7 +101,8 @@ TEST_F(WebLinks, TellWhenThereIsNoBrowser) {
     EXPECT_EQ(Follow(nullptr, "http://h/"), "Vellixa could not run the Web browser. File was not found.");
 }
 
-// A trial in a source tree that has been deleted since, for example.
+// The profile may name a browser that no longer exists, for example because it was installed from a build
+// folder that has been deleted since.
 TEST_F(WebLinks, UseTheBrowserBesideTheViewerIfTheInstalledOneIsGone) {
     constexpr char kFile[] = "C:\\OLD\\Netscape.exe";
     PrfWriteProfileString(HINI_USERPROFILE, "Netscape", "2.02", "C:\\OLD");
@@ -146,7 +147,8 @@ TEST_F(WebLinks, GoToPreHandlersFirstAndSurviveTheirErrors) {
 
 TEST_F(WebLinks, ShowWhereTheyLeadUnderThePointer) {
     Launch();
-    const std::string alias = platform::TextShownAs("ж"); // of another text
+    // The code page lacks this letter, so the function returns an alias that stands for the letter.
+    const std::string alias = platform::TextShownAs("ж");
     UIDoc* doc = Open(WithLink("/Action << /Subtype /URI /URI (http://h/a\\nb" + alias + ") >>"));
     const auto statusLine = [] {
         const POINTL bottom = {500, 10};
@@ -165,8 +167,8 @@ TEST_F(WebLinks, ShowWhereTheyLeadUnderThePointer) {
     EXPECT_EQ(statusLine(), "hidden");
 }
 
-// The whole way: the program with the plug-ins of the build, the browser that comes with it, and a stand-in
-// for the host's xdg-open.
+// Tests the whole way of a web link: the program with all its plug-ins, the browser that is delivered with
+// it, and a script in place of the host's xdg-open.
 TEST_F(WebLinks, ReachTheHostsBrowserWithoutAnySetting) {
     const std::string pipe = folder + "/opened";
     ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);

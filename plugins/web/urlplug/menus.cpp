@@ -1,4 +1,4 @@
-// The plug-in's menu items. One whose place the menu bar lacks is left out.
+// Adds the plug-in's menu items. An item is left out if the viewer does not have the menu for it.
 #include "viewer/commands/menus.h"
 #include "docmodel/security/security.h"
 #include "docmodel/text/text_select.h"
@@ -26,7 +26,7 @@ namespace {
 
 // --- When items are enabled ----------------------------------------------------------
 
-constexpr RTWord kOwnsDocument = 0x8000; // among the permissions
+constexpr RTWord kOwnsDocument = 0x8000; // permission that the document's owner has
 
 RTBool HasDriver(RTWord) { return CurrentDriver() != nullptr; }
 RTBool DriverIsFree(RTWord) {
@@ -101,13 +101,15 @@ UIMenuItemPtr ItemNamed(const char* name) {
 
 UIMenuPtr SubmenuOf(const char* name) { return UIMenuPtr(UIMenuItemAcquireSubmenu(ItemNamed(name).get())); }
 
-// The index of an item, or of a place behind it; the end where the menu has no such item.
+// Returns the index of the menu item `name`, plus `offset`. Returns the end of the menu if it has no such
+// item.
 int32_t IndexOf(const UIMenuPtr& menu, const char* name, int32_t offset) {
     const int32_t index = UIMenuGetMenuItemIndex(menu.get(), ItemNamed(name).get());
     return index < 0 ? kMenuAppend : index + offset;
 }
 
-// The addresses belong to the texts. Without one there is no item, and without items no menu.
+// Adds a menu of web pages to the menu "Help". The texts of the plug-in have the titles and addresses of the
+// pages. A page without an address gets no menu item, and if there are no items, there is no menu.
 void AddAddresses() {
     const std::string title = PlugSupLoadString(kTextVisitMenu);
     const UIMenuPtr help = MenuNamed("Help"),
@@ -133,7 +135,8 @@ void AddAddresses() {
     Add(help, {"Netjump:Visit2", "-"}, index);
 }
 
-// Other plug-ins may have made it already.
+// Returns the submenu "Links" of the menu "Edit". Creates the submenu unless another plug-in has already done
+// so.
 UIMenuPtr LinksMenu() {
     const UIMenuPtr edit = MenuNamed("Edit");
     if (UIMenuItemGetParentMenu(ItemNamed("Links").get()) == edit.get()) return SubmenuOf("Links");

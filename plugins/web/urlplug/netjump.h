@@ -1,11 +1,12 @@
-// The table "NetJump": the way from the viewer and its plug-ins to a web browser.
+// The table "NetJump", by which the viewer and its plug-ins open addresses in a web browser.
 //
 //     HFT netJump = RTGetHFTByNameAndVersion(RTAtomFromString("NetJump"), kNetJumpVersion);
 //     if (netJump) // null if the plug-in is not loaded
 //         PlugSupEntry<decltype(NetJumpOpenURL)>(netJump, kNetJumpOpenURL)(doc, "http://host/", nullptr);
 //
-// A driver knows how to hand a URL to one kind of browser, and one driver is the current one. Pre-handlers
-// are asked before it, the newest first.
+// A driver passes URLs to one kind of browser. Several drivers can be registered, and one of them is the
+// current driver. A pre-handler is a driver that is offered each URL before the current driver. The newest
+// pre-handler comes first.
 #pragma once
 
 #include "support/types.h"
@@ -28,30 +29,34 @@ enum NetJumpSelector : int32_t {
 inline constexpr int32_t kNetJumpOrdinary = 0; // the only type that the user can choose
 inline constexpr int32_t kNetJumpPreHandler = 2779;
 
-// The record stays its owner's. Any procedure may be null.
+// The procedures of a driver. Any of them may be null. The driver's owner must keep this record, because it
+// is not copied.
 struct NetJumpDriverProcs {
-    void (*configure)(RTWord clientData); // shows its options
+    void (*configure)(RTWord clientData); // shows the driver's options
     int32_t type;
     RTBool (*matchesApplication)(RTWord clientData, const char* program);
-    RTBool (*openURL)(RTWord clientData, UIDoc* doc, const char* url, const char* formData); // true: taken
-    void (*activate)(RTWord clientData, RTBool on); // it becomes the current one, or stops being that
+    // Returns true if the driver has taken the URL.
+    RTBool (*openURL)(RTWord clientData, UIDoc* doc, const char* url, const char* formData);
+    // Called when the driver becomes the current one (`on` is true), and when another replaces it.
+    void (*activate)(RTWord clientData, RTBool on);
     void (*bringBrowserForward)(RTWord clientData);
     RTWord reserved;
     RTBool (*isBusy)(RTWord clientData);
 };
 
-// Null when a driver that is not a pre-handler has the name already.
+// Registers a driver. Returns null if another driver has the same name, unless the new one is a pre-handler.
 NetJumpDriver* NetJumpRegisterDriver(const char* name, RTWord clientData, const NetJumpDriverProcs* procs);
 
-// A relative URL is resolved against the document's base. The document and the form data may be null.
-// Returns whether the URL was taken; none is while another is being opened.
+// Opens a URL in the browser. A relative URL is first joined to the document's base. `doc` and `formData` may
+// be null. Returns false if no driver has taken the URL, or if another URL is still being opened.
 RTBool NetJumpOpenURL(UIDoc* doc, const char* url, const char* formData);
 
-// The browser's program. If there is none, `prompt` lets the user name one.
+// Returns the path of the browser's program. If there is none and `prompt` is true, the user can choose one.
 const char* NetJumpGetApplication(RTBool prompt);
 
-// There is one operation at a time; beginning another returns the same. Updating and checking return
-// whether the user has canceled it.
+// These functions show the progress of an operation. Only one operation can be shown at a time: while one is
+// running, NetJumpBeginProgress returns that one. NetJumpUpdateProgress and NetJumpCheckCancel return whether
+// the user has canceled the operation.
 NetJumpProgress* NetJumpBeginProgress(const char* text, RTWord, RTWord);
 RTBool NetJumpUpdateProgress(NetJumpProgress* progress, const char* text, int32_t start, int32_t current,
                              int32_t end, int32_t done);

@@ -1,4 +1,5 @@
-// The table "NetJump". See support/extensions/hft.h; the declarations are in netjump.h.
+// The entries of the table "NetJump". support/extensions/hft.h explains such lists, and netjump.h declares
+// the functions.
 //
 // clang-format off
 HFT_REPLACEABLE(kNetJumpRegisterDriver, NetJumpRegisterDriver)

@@ -1,4 +1,5 @@
-// Progress is shown in a dialog of the plug-in's own or, if the user prefers, by the active document.
+// Shows the progress of an operation in a dialog or, if the user prefers that, in the window of the active
+// document.
 #include "plugins/web/urlplug/progress.h"
 
 #include "objects/progress.h"
@@ -68,10 +69,10 @@ using namespace urlplug;
 
 struct NetJumpProgress {
     bool active = false;
-    bool canceled = false; // outlasts the operation
+    bool canceled = false; // stays set after the end of the operation
     std::shared_ptr<ProgressDialog> dialog;
 
-    // Without the dialog.
+    // The fields from here on are used if a document's window shows the progress instead of the dialog.
     UIDoc* doc = nullptr;
     const RTProgressMonitor* monitor = nullptr;
     UICancelProc cancelProc = nullptr;
@@ -124,7 +125,9 @@ RTBool NetJumpUpdateProgress(NetJumpProgress* progress, const char* text, int32_
 
 RTBool NetJumpCheckCancel(NetJumpProgress* progress) {
     if (!IsActive(progress) || operation.canceled) return operation.canceled;
-    if (const auto dialog = operation.dialog) // a copy, for a message may end the operation
+    // This copy of the pointer keeps the dialog alive. Canceled handles messages, and one of them may end the
+    // operation.
+    if (const auto dialog = operation.dialog)
         operation.canceled = dialog->Canceled();
     else if (operation.cancelProc)
         operation.canceled = operation.cancelProc(operation.cancelData);

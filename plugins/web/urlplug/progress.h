@@ -1,4 +1,4 @@
-// The one operation whose progress is shown; its functions are in netjump.h.
+// The operation whose progress is shown. netjump.h has the other functions for it.
 // Internal to plugins/web/urlplug.
 #pragma once
 
@@ -6,7 +6,8 @@ struct UIDoc;
 
 namespace urlplug {
 
-void ProgressForgetsDoc(UIDoc* doc); // which has closed, with the bar that showed the progress
+// Must be called when a document has closed, because its window may be showing the progress.
+void ProgressForgetsDoc(UIDoc* doc);
 void StopProgress();
 
 } // namespace urlplug

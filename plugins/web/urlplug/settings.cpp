@@ -16,9 +16,9 @@ constexpr int16_t kDefaultURLLimit = 10;
 
 Settings saved;
 
-// A browser that was installed has told the desktop or the profile of itself. Without a folder, the name
-// means the one that comes with the viewer, which is also used if the installed one has been deleted or
-// moved.
+// Returns the path of the installed browser, which is registered on the desktop or in the profile. If there
+// is none, or if the browser in the profile was deleted or moved, returns only a file name. That name stands
+// for the browser that is delivered with the viewer.
 std::string DefaultBrowser() {
     char path[260] = "";
     const HOBJECT object = WinQueryObject("<NETSCAPE.EXE>");

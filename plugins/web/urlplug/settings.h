@@ -1,4 +1,4 @@
-// The preferences that the plug-in keeps from its start to its end, and the URLs that it remembers.
+// The plug-in's preferences while it is running, and the URLs that the user has entered.
 // Internal to plugins/web/urlplug.
 #pragma once
 
@@ -17,14 +17,15 @@ struct Settings {
     bool toolButton = true;
     bool progressDialog = true;
     std::string driver;
-    std::optional<std::string> application; // nothing: the default, wherever that is today
+    // The browser's program. If the user has not chosen one, the installed browser is looked up each time.
+    std::optional<std::string> application;
 
     friend bool operator==(const Settings&, const Settings&) = default;
 };
 extern Settings settings;
 
 void NetJumpLoadPrefs();
-void NetJumpSavePrefs(); // if they were changed
+void NetJumpSavePrefs(); // only if they have changed
 
 std::string BrowserProgram();
 

@@ -29,7 +29,7 @@ constexpr int64_t kSecondsToStart = 30;
 constexpr uint32_t kMillisecondsBetweenTries = 10;
 
 std::string ReasonFor(APIRET code) {
-    // In the order of their texts.
+    // The error codes that have texts of their own, in the order of these texts.
     constexpr APIRET kCodes[] = {2, 3, 5, 6, 8, 10, 11, 12, 13, 14, 15, 16, 19, 20, 21};
     const APIRET* known = std::ranges::find(kCodes, code);
     return PlugSupLoadString(known == std::end(kCodes) ? kTextUnknownError
@@ -45,7 +45,8 @@ void WaitForBrowser() {
     }
 }
 
-// True also when the program doesn't answer in time.
+// Starts the browser and waits until it answers. Returns false if the browser could not be started. Returns
+// true even if it does not answer in time.
 bool NetJumpStartBrowser() {
     const std::string program = NetJumpGetApplication(true);
     if (program.empty()) {
@@ -63,10 +64,12 @@ bool NetJumpStartBrowser() {
 
 // --- Requests --------------------------------------------------------------------------
 
-// Messages are handled during the wait for the browser, and must not start a second one.
+// Whether Activate is running. While it waits for the browser to start, it handles messages, and a click on a
+// link must not start a second browser.
 bool engaged = false;
 
-// Has the browser running and brings it forward. Returns false if there is no point in going on.
+// Starts the browser if necessary, and brings it to the front. Returns false if the browser could not be
+// started, or if another call is still waiting for it.
 bool Activate(const char* neededVerb) {
     if (std::exchange(engaged, true)) return false;
     const AtExit done([] { engaged = false; });
@@ -104,7 +107,8 @@ void RegisterStandardDriver() {
 
 void OpenInBrowser(const std::string& url, const std::string& formData) {
     if (!Activate(kOpenVerb)) return;
-    // Left empty: the file to save to, the form data's type, and the servers for progress and result.
+    // The empty arguments are the file to save to, the type of the form data, and the servers for progress
+    // and result.
     const std::string arguments = PlugSupFormat(R"(%s,"",%ld,%ld,%s,"","","")",
                                                 {DdeText(url), kAnyWindow, kOpenFlags, DdeText(formData)});
     if (!NetJumpDdeRequest(kOpenVerb, arguments) && !NetJumpCheckCancel(nullptr))

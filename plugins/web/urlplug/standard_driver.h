@@ -1,4 +1,4 @@
-// The driver "Standard", which hands URLs to the browser by DDE and starts it if need be.
+// The driver "Standard", which passes URLs to the browser by DDE, and starts the browser if necessary.
 // Internal to plugins/web/urlplug.
 #pragma once
 
@@ -6,8 +6,10 @@
 
 namespace urlplug {
 
-void RegisterStandardDriver(); // through the plug-in's own table, where another may have replaced the entry
+// Registers the driver through the table "NetJump", because another plug-in may have replaced the function
+// there.
+void RegisterStandardDriver();
 
-void OpenInBrowser(const std::string& url, const std::string& formData); // tells the user what fails
+void OpenInBrowser(const std::string& url, const std::string& formData); // tells the user if it fails
 
 } // namespace urlplug

@@ -1,4 +1,4 @@
-// The line is a window of its own that lies over the active frame. It is made when it is first needed.
+// The status line is a window of its own in front of the active frame. It is created when it is first needed.
 #include "plugins/web/urlplug/status_line.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -55,7 +55,8 @@ HWND Line() {
     return line;
 }
 
-// The client of the active frame, if that is one of the viewer's and has the pointer; else 0.
+// Returns the client window of the active frame if the pointer is over it. Returns 0 if the pointer is
+// elsewhere, or if the frame is not one of the viewer's.
 HWND ClientUnderPointer() {
     const HWND client = WinWindowFromID(WinQueryActiveWindow(), FID_CLIENT);
     char name[sizeof kViewerClientClass + 1] = "";
@@ -91,8 +92,8 @@ void ShowInStatusLine(LumObj annot, const std::string& text, bool show) {
         (settings.linkInfo == LinkInfo::WithControlKey && (UISysGetModifiers() & kModifierOption));
     const HWND client = show && wanted ? ClientUnderPointer() : 0;
     if (!client) return HideStatusLine();
-    // Escaped, so that a line break can't hide the rest of the address. Nor can it contain the alias of
-    // another text.
+    // The address is escaped, so that a line break can't hide the rest of it. TextShownAs makes sure that
+    // exactly this text appears, even if a part of it looks like the alias of another text.
     const std::string visible =
         platform::TextShownAs(PlugSupEscapeURL(platform::ShownAddress(text).substr(0, kLongestText)));
     if (!shown || visible != platform::DialogItem(line).Text()) ShowOver(client, visible);

@@ -8,7 +8,8 @@
 
 namespace urlplug {
 
-// Shows or hides it for a link, as far as the preferences allow. While it shows one link, others are ignored.
+// Shows `text` for the link `annot`. Hides the line if `show` is false, or if the preferences do not allow
+// it. While the line shows one link, calls for other links are ignored.
 void ShowInStatusLine(LumObj annot, const std::string& text, bool show);
 void HideStatusLine();
 void DestroyStatusLine();

@@ -1,4 +1,4 @@
-// The numbers of the plug-in's texts, which stand in locale/strings.txt.
+// The identifiers of the plug-in's texts in locale/strings.txt.
 // Internal to plugins/web/urlplug.
 #pragma once
 
@@ -20,7 +20,7 @@ enum TextId {
     kTextActionInstructions = 17,
     kTextActionDescription = 18,
     kTextActionHelp = 19,
-    kTextFirstLinkInfo = 21, // one for each LinkInfo
+    kTextFirstLinkInfo = 21, // followed by the texts for the other values
     kTextLocateBrowser = 24,
     kTextCanceling = 27,
     kTextLinksAdded = 31,
@@ -43,7 +43,8 @@ enum TextId {
     kTextUnknownError = 93,
     kTextFirstStartError = 95,
     kTextVisitMenu = 110,
-    kTextHomeOfPerusa = 112, // from here on: a title, "=", and an address
+    // The texts from here on consist of a title, "=", and an address.
+    kTextHomeOfPerusa = 112,
     kTextHomeOfOthers = 113,
     kTextFirstAddress = 114,
     kTextLastAddress = 119,

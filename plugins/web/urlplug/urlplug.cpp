@@ -1,4 +1,5 @@
-// URLPLUG, "Netjump" to the user, makes the web links of documents work. This is its start and its end.
+// URLPLUG, the plug-in that makes the web links of documents work. The user knows it as "Netjump". This file
+// starts and ends the plug-in.
 #include "plugins/web/support/doc_data.h"
 #include "plugins/web/support/plug_in.h"
 #include "plugins/web/support/sample_words.h"

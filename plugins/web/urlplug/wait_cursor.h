@@ -1,4 +1,4 @@
-// Shows the wait pointer for the length of a scope.
+// Shows the wait pointer as long as an object of this class exists.
 // Internal to plugins/web/urlplug.
 #pragma once
 
@@ -14,7 +14,8 @@ public:
     }
     WaitCursor(const WaitCursor&) = delete;
 
-    void Renew() const { UISysSetCursor(wait_); } // after messages were handled
+    // call this after handling messages, which can change the pointer
+    void Renew() const { UISysSetCursor(wait_); }
 
 private:
     const UICursor before_ = UISysGetCursor(), wait_ = UISysGetStandardCursor(kCursorWait);
