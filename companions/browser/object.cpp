@@ -223,7 +223,7 @@ bool Object::Advance(Stream* stream) {
 
 // Offers a stream to the plug-in. The plug-in assumes that the reply to a POST comes from the server that it
 // has asked. If a redirection has led to another server, the reply is offered without a type. Then the
-// plug-in does not use it, and it is shown in the window.
+// plug-in does not use it, and the browser shows the reply in its window.
 void Object::Begin(Stream* stream) {
     const Download& download = *stream->download;
     const bool isForeign =

@@ -196,7 +196,8 @@ bool Page::Advance() {
 
 static constexpr int64_t kLongestText = 256 << 10; // number of bytes of a text that are shown
 
-// Handles the answer from the next address once there is enough of it. Returns whether it has done so.
+// Handles the answer from the next address as soon as enough of it has arrived. Returns whether the answer
+// was handled.
 bool Page::Arrive() {
     Download& download = *next_->download;
     download.Advance();

@@ -11,8 +11,8 @@ namespace browser {
 
 void OpenPage(const std::string& typed, const std::optional<Embedding>& embedding); // `typed` is in UTF-8
 void CloseAllPages();
-// Whether the viewer still shows a document in a page. If so, also starts a timer, so that the message loop
-// calls this function again soon.
+// Whether the viewer still shows a document in one of the browser's windows. If so, also starts a timer, so
+// that the message loop calls this function again soon.
 bool AwaitViewer();
 
 class Page final : private ObjectHost {
@@ -65,7 +65,7 @@ private:
     void MakeWindows();
     void LayOut();
     void PassFocusOn();
-    // Whether the page shows neither a document nor a text. Then it shows the message.
+    // Whether the page shows neither a document nor a text. Then the page shows `message_` instead.
     bool IsEmpty() const;
     void ShowStatus();
     void SetUpMenu(HWND menu) const;

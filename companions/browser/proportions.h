@@ -8,8 +8,8 @@
 namespace browser {
 
 double ProportionOf(Download* document); // width / height of the first page; 0 if not known yet
-// Returns the largest rectangle with this proportion that fits into the middle of `room`. Returns `room` if
-// `proportion` is 0.
+// Returns the largest rectangle in the middle of `room` whose width divided by its height is `proportion`.
+// Returns `room` if `proportion` is 0.
 RECTL Fitted(const RECTL& room, double proportion);
 
 } // namespace browser

@@ -8,8 +8,8 @@ namespace browser {
 
 using DownloadPtr = std::shared_ptr<Download>;
 
-// Returns the URL for an address or path that the user has typed, in UTF-8. If it is a path, Fetch accepts
-// the file's URL from then on.
+// Returns the URL for an address or path that the user has typed. `typed` is in UTF-8. If it is the path of a
+// file, Fetch accepts the URL of that file from then on.
 std::string NamedByPerson(const std::string& typed);
 
 DownloadPtr Fetch(Request request); // returns null if the URL may not be fetched

@@ -34,11 +34,11 @@ enum TextId {
     kTextNoSuchPage,
     kTextServerError,
     kTextNotConfirmed,
-    // The text about a failed download has this number plus the value of Download::Failure.
+    // Add the value of Download::Failure to this number to get the text about a failed download.
     kTextFailures = 30,
 };
 
-// Loads a text in the user's language. `detail` replaces "%s" in the text.
+// Loads the text `id`, and replaces "%s" in it by `detail`.
 inline std::string Text(int id, std::string_view detail = "") {
     return platform::LoadText(platform::ProgramModule(), id, {detail});
 }

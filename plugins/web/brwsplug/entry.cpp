@@ -19,7 +19,7 @@ void Destroy(const void* instance) {
 
 NPError NewInstance(const char*, NPP handle, NPMode mode, int16_t count, const char* const* names,
                     const char* const* values, NPSavedData* saved) {
-    // The pointer that this browser passes as saved data is not valid.
+    // A browser with this name passes an invalid pointer as saved data.
     if (UserAgent() == "Mozilla/1.22 (compatible; MSIE 2.0; Mac_PowerPC)") saved = nullptr;
     const auto freeSaved = [](NPSavedData* data) {
         Browser().NPN_MemFree(data->buffer), Browser().NPN_MemFree(data);

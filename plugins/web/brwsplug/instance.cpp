@@ -107,8 +107,8 @@ int32_t Instance::ProcedureCall(const std::string& verb, std::string_view data) 
     }
     if (verb == "status") Browser().NPN_Status(handle_, text.c_str());
     if (verb == "docready") {
-        // If the viewer has asked for a password, the focus is now on the browser's own window. The document
-        // gets it.
+        // If the viewer has asked for a password, the browser's own window has the focus now. Then the
+        // document must get the focus back.
         if (WinIsChild(window_, WinQueryFocus())) WinSetFocus(WinQueryWindow(window_, QW_TOP));
         if (!isEmbedded_) FetchAuxiliaryData();
     }

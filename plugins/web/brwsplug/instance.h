@@ -88,8 +88,8 @@ private:
     StreamPtr main_;
     bool wasDeliveredAsFile_ = false, downloadsFirst_ = false;
 
-    // If the browser can't pass the document as a file, it is asked for the data again, which goes into the
-    // file `refetched_`.
+    // If the browser can't pass the document as a file, the instance requests the document again, and writes
+    // the data to the file `refetched_` itself.
     bool isRefetching_ = false;
     std::unique_ptr<TemporaryFile> refetched_;
 

@@ -17,7 +17,7 @@ constexpr int32_t kShortRange = 2;
 int32_t TotalOf(const NPStream* source) { return source->end ? int32_t(source->end) : -1; }
 
 // Requests ranges of a stream from the browser. For a local file, the browser expects all ranges in one list,
-// which must have at least two. So a short range is added to a single one.
+// which must have at least two ranges. If `ranges` has only one, a second, short range is added.
 bool Request(const Stream& stream, std::span<const EWHRange> ranges) {
     std::vector<NPByteRange> list;
     for (const EWHRange& range : ranges) list.push_back({range.offset, uint32_t(range.length), nullptr});
@@ -105,7 +105,8 @@ void Instance::FetchAuxiliaryData() {
 
 // Handles the reply to posted data. If the reply is form data and the URL has a fragment, the document gets
 // the data, and the fragment is its type. Any other reply is for the browser's window. So the request is
-// repeated for that window, and NewStream refuses this stream.
+// repeated for that window, and this stream is refused. The browser then shows the reply that it already has,
+// and posts nothing again.
 void Instance::TakeReply(Stream* stream, std::string_view type) {
     const size_t mark = stream->url.find('#');
     if (mark != std::string::npos && type == kFormDataType) {

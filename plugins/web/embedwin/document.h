@@ -89,8 +89,8 @@ private:
     bool isBusy_ = false, isDead_ = false, workIsPosted_ = false;
 };
 
-// These functions store the views with which documents are to be opened, by the documents' URLs. TakeViewFor
-// also removes the view.
+// These functions store and return the view with which a document is to be opened. `url` is the document's
+// address. TakeViewFor also removes the view.
 void KeepViewFor(const std::string& url, const UIDocViewDef& view);
 std::optional<UIDocViewDef> TakeViewFor(const std::string& url);
 

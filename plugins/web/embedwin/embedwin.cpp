@@ -18,7 +18,7 @@ HFT netJump = nullptr;
 EWHLink* theLink = nullptr;
 
 // Opens a link in the browser. Returns false for a link inside the same document, so that the standard driver
-// follows it. The browser would load the document again.
+// follows it. The browser would have to load the document again.
 RTBool OpenURL(RTWord, UIDoc* doc, const char* url, const char*) {
     const std::shared_ptr<Document> document = Document::Showing(doc);
     bool isTaken = false;

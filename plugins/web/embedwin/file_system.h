@@ -8,8 +8,8 @@ namespace embedwin {
 
 const RTFileSys* EWHFileSys();
 
-// Registers the handler for file specifications in documents from a browser. They contain URLs. If a document
-// launches one, the browser opens it.
+// Registers the handler for the file specifications in documents from a browser. A file specification is a
+// URL in such a document. If an action launches that URL, the browser opens it.
 void RegisterFileSpecHandler();
 
 // Returns a path for `url`, which may be relative to the address of `relativeTo`. Nothing is fetched until

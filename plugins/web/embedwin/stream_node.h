@@ -25,12 +25,13 @@ struct Channel {
     const EWHConnection connection;
     EWHBrowserStub browser;
     bool delivers = true; // false once the browser has closed the document, ended, or stopped the transfer
-    // Whether the document may contain newer form data than the data that its address names. That is so if
-    // its form was submitted, or if the user has returned to the document.
+    // Whether the form may contain newer entries than the form data that the document's address names. That
+    // is so if the form was submitted, or if the user has returned to the document.
     bool hasNewerData = false;
     // The number of events for which the browser is waiting for an answer. It delivers no data meanwhile.
     int answering = 0;
-    // The number of reads that are waiting for data. Events of the browser can arrive during such a wait.
+    // The number of reads that are waiting for data from the browser. The browser's events can arrive during
+    // such a wait.
     int waiting = 0;
 };
 
@@ -60,11 +61,11 @@ public:
     RTPathName Path() const { return reinterpret_cast<RTPathName>(number_); }
     const std::string& Address() const { return source.empty() ? url : source; }
     bool HasAll() const { return state >= kComplete; }
-    // Whether enough data has arrived to open the node as a document without waiting.
+    // Whether enough data has arrived to open the stream as a document without waiting.
     bool CanBeOpened() const;
     bool IsBroken() const { return broken_ || !channel->delivers; }
-    // Whether no read is pending and no requested stream is still to begin. More data may arrive all the
-    // same.
+    // Whether the viewer is not waiting for this stream. If it is, a read is pending, or the browser has not
+    // answered the request for the stream.
     bool IsAtRest() const;
     bool IsUnused() const { return uses == 0 && files_.empty(); }
     int32_t Length() const { return total_; } // 0 or less if not known yet

@@ -45,7 +45,7 @@ size_t EWHBlockSize(size_t length, size_t capacity);
 // Writes the header of a block to `memory`, which must have the size that EWHBlockSize returns. Returns the
 // part of the memory for the data, and clears everything behind it.
 std::span<char> EWHEncodeBlock(std::span<char> memory, size_t length, size_t capacity);
-// Returns nothing if the sizes in the block's header exceed `memory`.
+// Reads the header of a block. Returns nothing if the sizes in the header exceed `memory`.
 std::optional<EWHDataBlock> EWHDecodeBlock(std::span<char> memory);
 
 // --- Events --------------------------------------------------------------------------

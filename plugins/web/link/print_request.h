@@ -8,8 +8,8 @@
 #include <string_view>
 
 struct EWHPrintRequest {
-    // Whether only one page is drawn, for a sheet of the browser. Otherwise the viewer itself prints the
-    // document.
+    // Whether the viewer draws only one page, which the browser puts on a sheet of its own. Otherwise the
+    // viewer prints the document itself.
     bool embedded = false;
     bool printOne = false; // if not embedded: print without a dialog
 

@@ -32,7 +32,8 @@ RECTL RectIn(std::string_view bytes) {
 
 bool IsSound(int32_t offset, size_t length) { return offset >= 0 && length <= size_t(INT32_MAX - offset); }
 
-// Reads the parameters that an event for opening a stream has in both directions.
+// Reads the parameters of an event that opens a stream. Such events have these parameters whether the browser
+// or the viewer sends them.
 std::optional<EWHStreamInfo> StreamIn(const EWHEvent& event) {
     const auto id = event.Number(kOpenStream);
     const auto owner = event.Text(kOwner), url = event.Text(kRequest);

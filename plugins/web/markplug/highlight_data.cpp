@@ -49,7 +49,7 @@ private:
 
     // Returns the length of the quoted part at the beginning of a word, or 0 if there is none. Text in quotes
     // or parentheses can contain any characters. It ends at the closing quote or parenthesis that is followed
-    // by a separator.
+    // by a separator, or else at the end of `text`.
     static size_t QuotedLength(std::string_view text) {
         if (text.empty() || (text[0] != '"' && text[0] != '\'' && text[0] != '(')) return 0;
         const char closing = text[0] == '(' ? ')' : text[0];

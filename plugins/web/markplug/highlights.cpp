@@ -164,7 +164,7 @@ void Notify(UIDoc* doc, const VelxHLSDocState& state, VelxHLSMove move) {
 void ReturnFromView(UIDoc* doc) {
     const int32_t pageInView = PageInView(doc);
     for (int32_t page = 0;; page++) {
-        // Gets the state again for each page, because a client may have replaced the list.
+        // Gets the state again for each page, because a client that was notified may have replaced the list.
         VelxHLSDocState* state = StateWithHits(doc);
         if (!state || page > state->LastPage()) break;
         if (state->Page(page).number >= pageInView) continue;

@@ -6,7 +6,8 @@
 
 #include <string>
 
-// Returns null if the document has no destination with this name, or if it can't be read.
+// Finds a destination by its name. Returns null if the document has no such destination, or if it can't be
+// read.
 PDViewDest PlugSupFindDest(UIDoc* doc, const std::string& name);
 
 // Goes to a destination of the document. Does nothing if the destination is missing or damaged, like any

@@ -21,8 +21,8 @@ private:
     const int templateId_;
 };
 
-// The identifiers of the texts in a plug-in's About box. The plug-in must have the file about.txt of this
-// folder as its dialog 1000.
+// The identifiers of the texts in a plug-in's About box. The plug-in's dialog 1000 must be the file about.txt
+// from this folder.
 struct PlugSupAboutTexts {
     int releaseTag = 0, title = 78, version = 3, notice = 58;
     int firstOfLicense = 59, lastOfLicense = 62, firstOfCredits = 63, lastOfCredits = 64;

@@ -7,7 +7,7 @@
 struct UIDoc;
 
 // Stores a copy of the data under the two keys, in place of earlier data. If there is not enough memory,
-// returns false, and the earlier data is removed all the same.
+// removes the earlier data and returns false.
 bool PlugSupDocDataSet(UIDoc* doc, RTAtom first, RTAtom second, const void* data, int32_t length);
 // Returns null if there is no data under these keys. The pointer is valid until the data is replaced or
 // removed.

@@ -24,8 +24,8 @@ struct PlugInDescription {
     int languageString = 1; // identifier of the first block's language code
     int captionString = 2;  // identifier of the plug-in's name for the user
 
-    // The functions that the viewer calls to start the plug-in, in this order, and to end it. Each may be
-    // null. support/extensions/extension.h explains them.
+    // The first three functions are called in this order while the viewer starts, and `unload` is called when
+    // it ends. Each may be null. support/extensions/extension.h explains them.
     RTBool (*exportTables)();
     RTBool (*importReplaceAndRegister)();
     RTBool (*initialize)();
@@ -33,7 +33,8 @@ struct PlugInDescription {
 };
 extern const PlugInDescription kPlugIn;
 
-// What the plug-in knows about itself and the viewer at run time. entry.cpp sets these fields.
+// Facts about the plug-in and the viewer that are known once the plug-in is loaded. entry.cpp sets these
+// fields.
 struct PlugInBinding {
     platform::Module* module = nullptr; // has the plug-in's resources
     RTExtension* extension = nullptr;   // owns what the plug-in registers

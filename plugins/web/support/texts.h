@@ -10,8 +10,8 @@
 bool PlugSupStrEqual(const char* a, const char* b); // true if both are null
 bool PlugSupEqualsIgnoringCase(std::string_view a, std::string_view b);
 
-// PlugSupStrCopy and PlugSupStrCat cut off what does not fit into the buffer `destination`. They return
-// whether everything has fitted.
+// PlugSupStrCopy and PlugSupStrCat cut off what does not fit into the buffer `destination`. They return false
+// if something was cut off.
 bool PlugSupStrCopy(char* destination, std::string_view source, int32_t size);
 bool PlugSupStrCat(char* destination, std::string_view source, int32_t size);
 

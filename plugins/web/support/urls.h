@@ -23,7 +23,7 @@ bool PlugSupIsDosFileURL(std::string_view url); // such as file:C:\A\B.PDF
 std::string PlugSupNormalizeDots(std::string_view url);
 
 // PlugSupResolveURL makes a URL absolute, and returns nothing if neither `url` nor `base` names a host.
-// PlugSupRelativeURL makes a URL relative to `base`, as far as they have parts in common. `base` may be
+// PlugSupRelativeURL returns `target` without the parts that it has in common with `base`. `base` may be
 // empty.
 std::optional<std::string> PlugSupResolveURL(std::string_view url, std::string_view base);
 std::string PlugSupRelativeURL(std::string_view target, std::string_view base);

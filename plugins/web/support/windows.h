@@ -18,7 +18,7 @@ private:
 };
 
 // Shows a message box with a text of the plug-in, into which PlugSupFormat inserts the arguments. The title
-// is the plug-in's name. Returns the button that the user has pressed, as MBID_...
+// is the plug-in's name. Returns the button that the user has pressed, such as MBID_YES. Example:
 //     PlugSupMessageBox(MB_OK, MB_ERROR, kTextNotFound, {name});
 uint32_t PlugSupMessageBox(uint32_t buttons, uint32_t icon, int stringId,
                            std::initializer_list<PlugSupArgument> arguments = {});

@@ -6,8 +6,8 @@
 
 namespace urlplug {
 
-// Registers the driver through the table "NetJump", because another plug-in may have replaced the function
-// there.
+// Registers the standard driver. It is registered through the table "NetJump", because another plug-in may
+// have replaced NetJumpRegisterDriver there.
 void RegisterStandardDriver();
 
 void OpenInBrowser(const std::string& url, const std::string& formData); // tells the user if it fails

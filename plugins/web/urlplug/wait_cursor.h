@@ -14,7 +14,7 @@ public:
     }
     WaitCursor(const WaitCursor&) = delete;
 
-    // call this after handling messages, which can change the pointer
+    // Shows the wait pointer again. Call this after handling messages, because they can change the pointer.
     void Renew() const { UISysSetCursor(wait_); }
 
 private:
