@@ -328,7 +328,7 @@ TEST_F(Browser, FollowsLinksAndComesBackToTheSameView) {
 }
 
 // The page has three content streams. The second is at an address with another server name, which leads to
-// the test server too. The third redirects to that address. Both must not be fetched.
+// the test server too. The third redirects to that address. The browser must fetch neither of these two.
 TEST_F(Browser, ADocumentFetchesItsStreamsFromItsOwnServerOnly) {
     std::string elsewhere = server.Put("/spy", {"0 0 1 rg 0 0 300 200 re f", "text/plain"});
     elsewhere.replace(elsewhere.find("127.0.0.1"), 9, "localhost");

@@ -36,7 +36,7 @@ struct EWHFileInfo {
 };
 
 struct EWHRange {
-    // EWHDispatch refuses ranges that begin before 0, are empty, or end at 2 GB or later.
+    // Ranges from EWHDispatch begin at 0 or later, are not empty, and end below 2 GB.
     int32_t offset, length;
     int64_t End() const { return int64_t(offset) + length; }
     friend bool operator==(const EWHRange&, const EWHRange&) = default;

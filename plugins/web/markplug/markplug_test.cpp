@@ -150,7 +150,7 @@ TEST_F(Highlights, OfAnotherVersionNeedConsentInTheChosenLanguage) {
     Begin();
     Send("<loc pg=1 pos=0>", "version=99");
     EXPECT_EQ(Marked(), "0");
-    Answer("Tab"); // selects the first button, which accepts the data
+    Answer("Tab"); // moves to the first button, which accepts the data
     Send("<loc pg=1 pos=0>", "version=99");
     EXPECT_EQ(Marked(), "1 one");
     EXPECT_TRUE(TakeAlerts().at(0).ends_with("Trotzdem anzeigen?"));

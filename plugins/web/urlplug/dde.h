@@ -12,7 +12,8 @@ bool NetJumpDdeStart();
 void NetJumpDdeStop();
 
 bool NetJumpDdeAnswers(const char* verb); // whether the browser runs and knows the verb
-// Sends a request to the browser. Returns false if the browser does not run or does not know the verb.
+// Sends a request to the browser. Returns false if that was not possible, for example because the browser
+// does not run.
 bool NetJumpDdeRequest(const char* verb, const std::string& arguments);
 
 // Returns `text` in quotes, as one argument of a request. A quote inside the text becomes %22. Otherwise a
