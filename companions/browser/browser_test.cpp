@@ -124,8 +124,8 @@ TEST_F(Browser, GoesToThePlaceThatAnAddressNames) {
     EXPECT_TRUE(Sees(kBlue));
 }
 
-// The viewer keeps only the last 4 MB of the data that it has received, so earlier pages have to be fetched
-// from the browser again.
+// The viewer keeps only the last 4 MB of the data that it has received, so earlier pages have to be read from
+// the cache file of its plug-in EMBEDWIN.
 TEST_F(Browser, ComesBackToWhatTheViewerHasDropped) {
     Browse(
         {server.Put("/a.pdf", {.body = Pages(6, 1'000'000), .offersRanges = false, .servesRanges = false})});

@@ -128,7 +128,7 @@ TEST_F(WebForm, ADoubleClickSubmitsItOnce) {
     Submit();
     Click(1, WindowOfClass("BrowserObject"), 50, 50);
     Click(1, WindowOfClass("BrowserObject"), 50, 64);
-    // The first click has changed the form's data, so the form may be submitted again.
+    // The click on the check box has changed the form's data, so the form may be submitted again.
     ASSERT_TRUE(Until([] { return Shows(kGreen); }));
     Submit();
     EXPECT_EQ(Posts().size(), 2u);

@@ -196,7 +196,7 @@ bool Object::Advance(Stream* stream) {
     download.Advance();
     if (stream->isOver || (!download.HasAnswer() && !download.Failed())) return false;
     // A stream that has failed is opened too, so that its end tells the plug-in about the failure. But a
-    // failed POST is not offered to the plug-in, because that would repeat it.
+    // failed POST is not offered to the plug-in, because the plug-in would then send the POST again.
     if (!stream->isOpen && !(download.Failed() && download.Asked().body)) Begin(stream);
     if (download.Failed()) {
         End(stream, kNPNetworkError);

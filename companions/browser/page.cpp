@@ -37,7 +37,8 @@ void ChooseMainWindow() { platform::SetMainWindow(pages.size() == 1 ? pages.fron
 // handled before timers. The timer is stopped while there is nothing to wait for.
 void AdvanceAll() {
     static bool isAdvancing = false;
-    // A page has a dialog open, whose message loop has run the timer.
+    // If this function is already running, a page has opened a dialog, and the dialog's message loop has
+    // handled the timer.
     if (std::exchange(isAdvancing, true)) return;
     WinStopTimer(clock, kTimer);
     AdvanceTransfers();

@@ -52,9 +52,11 @@ struct NPWindow {
 
 enum NPStreamType : uint16_t {
     kNPNormalStream = 1,
-    // Written in order until the plug-in requests ranges. The stream stays open when all is written.
+    // The browser writes the data to the plug-in in order, until the plug-in requests ranges. The stream
+    // stays open when all data is written.
     kNPSeekableStream = 2,
-    // Written in order, and then passed to streamAsFile as a file.
+    // The browser writes the data to the plug-in in order, and then calls streamAsFile with a file that has
+    // all of it.
     kNPStreamAsFile = 3,
 };
 enum NPReason : int16_t { kNPDone, kNPNetworkError, kNPUserBreak };
@@ -76,7 +78,7 @@ struct NPByteRange {
 
 struct NPPrint {
     NPMode mode;
-    // Set by the plug-in if it has printed the document, or has drawn it on the sheet.
+    // Set by the plug-in if it prints the document itself, or has drawn it on the sheet.
     bool plugInPrinted;
     struct {
         bool printOne; // whether to print without a dialog

@@ -102,5 +102,5 @@ private:
     std::mutex mutex_;
     std::map<std::string, Resource> resources_;
     std::vector<Request> requests_;
-    std::vector<int> stalled_; // connections that don't get all data
+    std::vector<int> stalled_; // connections that are kept open without further data
 };

@@ -1,7 +1,7 @@
 // PLUGINST does one of three jobs for an installer, depending on the number of arguments.
 //
-//     pluginst MODULE                       closes the viewer, and releases a module so that it can be
-//     replaced pluginst OBJECT SETUP                 applies a setup string to an object of the desktop
+//     pluginst MODULE                       closes the viewer, and releases a module for replacement
+//     pluginst OBJECT SETUP                 applies a setup string to an object of the desktop
 //     pluginst PLUGIN FOLDER KEY [DELETE]   installs the plug-in in a browser, or removes it
 //
 // PLUGIN is the path of browser\brwsplug.dll in the viewer's directory. The profiles have the path of the

@@ -82,7 +82,7 @@ std::string HarmlessMail(std::string_view address) {
         if (header.starts_with("amp;")) header.erase(0, 4); // escaped as on a web page
         const std::string name = LowerCase(Unescaped(header.substr(0, header.find('='))));
         if (!IsHarmlessHeader(name)) continue;
-        // The host's scripts put no apostrophes around texts other than recipients, so a comma there would
+        // Some of the host's scripts put apostrophes only around recipients. A comma in any other text would
         // begin another argument of the mail program.
         const bool isRecipient = name == "to" || name == "cc" || name == "bcc";
         mail += std::exchange(separator, '&') +

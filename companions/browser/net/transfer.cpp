@@ -114,8 +114,9 @@ size_t Transfer::TakeHeader(char* data, size_t, size_t count, void* transfer) {
     return count;
 }
 
-// Prevents a redirection to another server if data is posted, or if a part of a document is fetched.
-// Otherwise a server could have the data sent to any address, or have a part replaced by data from anywhere.
+// Refuses a redirection to another server if the data would be posted again there, or if a part of a document
+// is fetched. Otherwise a server could have the data sent to any address, or have a part replaced by data
+// from anywhere.
 int Transfer::CheckServer(void* transfer, char*, char*, int, int) {
     auto* self = static_cast<Transfer*>(transfer);
     const char *url = nullptr, *method = nullptr;

@@ -11,11 +11,11 @@
 
 namespace installer {
 
-// Returns the variable's value from the shared block. If it is not there, returns that of the environment
-// variable with this name.
+// Returns the value of a variable that the installer shares with its programs. If there is none, returns the
+// environment variable with this name.
 std::optional<std::string> GetVariable(const std::string& name);
-// Sets the variable in the shared block. If there is no block, creates one, which exists until this process
-// ends. Returns false if the block is full.
+// Sets a variable that the installer shares with its programs. The variables are in a block of shared memory.
+// If that does not exist, creates it until this process ends. Returns false if the block is full.
 bool SetVariable(const std::string& name, const std::string& value);
 
 // Returns the installer's window, which the variable PKGIOWNER names. Returns 0 if there is no such window.

@@ -11,7 +11,7 @@ namespace brwsplug {
 
 struct Library {
     const NPBrowserFunctions* browser = nullptr;
-    EWHLink* link = nullptr; // connection to viewers; null if not open
+    EWHLink* link = nullptr; // the link to the viewer; null if it is not open
     int languageBase = 0;
 };
 inline Library gLibrary;

@@ -40,9 +40,10 @@ void AlertError(RTErrorCode error) {
     UIAlertNote(RTGetErrorString(error, text, sizeof text));
 }
 
-// Passes the data of `node` to the viewer's handler for its type. If the document may contain newer data, or
-// if the data comes from another server, the type gets a suffix that says so. The reply to a form is never
-// older than the document. Its address ends with "#" and the type.
+// Passes the data of `node` to the viewer's handler for data of its type. A suffix of the type tells the
+// handler if the document may contain newer data than this, and another one if the data comes from another
+// server. The reply to a submitted form is always new, so it never gets the first suffix. It is recognized by
+// its address, which ends with "#" and the type.
 void SendAuxData(UIDoc* doc, StreamNode& node, const StreamNode& document) {
     const bool isReply = node.Address().ends_with("#" + node.owner);
     std::string name = node.owner;

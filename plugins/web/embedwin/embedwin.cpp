@@ -1,5 +1,5 @@
 // EMBEDWIN, the plug-in that shows documents inside the windows of web browsers. This file starts and ends
-// the plug-in. Continue with document.h.
+// the plug-in. document.h describes how a document is shown.
 #include "plugins/web/embedwin/document.h"
 #include "plugins/web/embedwin/file_system.h"
 #include "plugins/web/support/plug_in.h"
@@ -17,8 +17,8 @@ namespace {
 HFT netJump = nullptr;
 EWHLink* theLink = nullptr;
 
-// Opens a link in the browser. Returns false for a link inside the same document, so that the standard driver
-// follows it. The browser would have to load the document again.
+// Opens a link in the browser that shows the document. Returns false for a link to a place in the same
+// document, so that the standard driver follows it. The browser would load the whole document again.
 RTBool OpenURL(RTWord, UIDoc* doc, const char* url, const char*) {
     const std::shared_ptr<Document> document = Document::Showing(doc);
     bool isTaken = false;

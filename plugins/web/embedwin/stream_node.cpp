@@ -157,8 +157,8 @@ void StreamNode::Open(NodeFile* file) {
                : file->flags & kOpenAsFile ? kEWHAsFile
                : file->flags & kOpenNormal ? kEWHNormal
                                            : kEWHRead;
-        // A document can refer to streams on any server, and they are fetched without a click. So only
-        // streams from the document's own server are allowed.
+        // A document can refer to streams on any server, and they are fetched without a click. So the viewer
+        // reads only streams from the document's own server.
         if (isElsewhere && mode != kEWHWrite) Raise(kErrorFileOperation);
         state = kAskedFor;
         if (channel->browser.OpenStream({stream = lastStream += 2, owner, url, mode})) End(true);
@@ -255,9 +255,9 @@ void StreamNode::PushFromCache(RTFile* file, RTByteRange range) {
     }
 }
 
-// Passes ranges of the stream to a file. They come from the cache file if it has them, and are otherwise
-// requested from the browser. The viewer keeps only the last few megabytes that it has received, so it may
-// ask for a range again.
+// Gets ranges of the stream for a file that the viewer has opened on it. Data in the cache file is passed to
+// the viewer at once, and the rest is requested from the browser. The viewer keeps only the last few
+// megabytes that it has received, so it may ask for a range again.
 void StreamNode::RequestRanges(NodeFile* file, std::span<const RTByteRange> ranges) {
     if (state == kArriving && mode == kEWHRead && !std::exchange(hasAskedForRanges_, true) &&
         !viewer::PrefFlag(kPrefDownloadEntireFile))

@@ -25,8 +25,8 @@ struct Channel {
     const EWHConnection connection;
     EWHBrowserStub browser;
     bool delivers = true; // false once the browser has closed the document, ended, or stopped the transfer
-    // Whether the form may contain newer entries than the form data that the document's address names. That
-    // is so if the form was submitted, or if the user has returned to the document.
+    // Whether the document may contain newer form entries than the data that its address adds, as in
+    // form.pdf#FDF=URL. That is so if the form was submitted, or if the user has returned to the document.
     bool hasNewerData = false;
     // The number of events for which the browser is waiting for an answer. It delivers no data meanwhile.
     int answering = 0;
@@ -38,7 +38,7 @@ struct Channel {
 class StreamNode;
 using NodePtr = std::shared_ptr<StreamNode>;
 
-// A file of the viewer that is open on a node.
+// An open file by which the viewer reads or writes the data of a stream. `node` is the stream.
 struct NodeFile {
     NodePtr node;
     int16_t flags;
@@ -61,10 +61,10 @@ public:
     RTPathName Path() const { return reinterpret_cast<RTPathName>(number_); }
     const std::string& Address() const { return source.empty() ? url : source; }
     bool HasAll() const { return state >= kComplete; }
-    // Whether enough data has arrived to open the stream as a document without waiting.
+    // Whether enough data has arrived to open the stream as a document without waiting for its header.
     bool CanBeOpened() const;
     bool IsBroken() const { return broken_ || !channel->delivers; }
-    // Whether the viewer is not waiting for this stream. If it is, a read is pending, or the browser has not
+    // Returns false if the viewer is waiting for this stream: a read is pending, or the browser has not
     // answered the request for the stream.
     bool IsAtRest() const;
     bool IsUnused() const { return uses == 0 && files_.empty(); }
@@ -96,13 +96,13 @@ public:
 
     const std::shared_ptr<Channel> channel;
     const std::string owner;
-    std::string url;     // or a path, if the browser has delivered a file
+    std::string url;     // address of the data, or the path of a delivered file
     std::string source;  // URL of a file that the browser has delivered
     uint32_t stream = 0; // stream number on the link; 0 if there is none
     EWHMode mode = kEWHRead;
     State state = kNew;
     bool isAuxiliary = true;
-    bool isElsewhere = false; // whether it is on another server than the document
+    bool isElsewhere = false; // whether the data is on another server than the document
     int32_t uses = 0;         // number of references to the node's path
 
 private:

@@ -78,6 +78,6 @@ bool EWHEncodeEvent(const EWHEvent& event, std::span<char> memory); // false if 
 // event exceeds `bytes`, or if a parameter exceeds the event.
 std::optional<EWHEvent> EWHDecodeEvent(std::string_view bytes, size_t* totalSize = nullptr);
 
-// Returns the event in a block, or nothing if it is damaged. The event must fill the block's data completely,
-// unless the sender wants a reply.
+// Returns the event in a block, or nothing if it is damaged. If the sender wants a reply, the block's data
+// may be longer than the event. Otherwise both must have the same length.
 std::optional<EWHEvent> EWHEventOf(const EWHDataBlock& block);

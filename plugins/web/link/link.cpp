@@ -236,8 +236,8 @@ EWHSender EWHSenderFor(EWHConnection connection) {
 
 // --- Waiting -----------------------------------------------------------------------------
 
-// Handles waiting messages. WinPeekMsg also handles the messages that other threads have sent. Hardly
-// anything but the link's own messages is posted to this window, so the loop can stop after a few.
+// Handles waiting messages. WinPeekMsg also handles the messages that other threads and processes have sent.
+// The number of messages is limited, so that this function returns even if new ones keep arriving.
 void EWHPumpMessages(EWHLink* link) {
     constexpr int kMost = 6;
     if (link->thread != platform::CurrentThread()) return;

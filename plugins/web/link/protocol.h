@@ -16,8 +16,11 @@
 
 inline constexpr int32_t kEWHFailed = 1, kEWHNoMemory = 2, kEWHBadArgument = 3;
 
-// The owner of the document's own stream. For auxiliary data, the owner is the type of the data.
+// Each stream has an owner, a text that says what its data is for. This is the owner of the stream with the
+// document itself. For auxiliary data, the owner is the type of the data, such as "FDF".
 inline constexpr char kEWHDocumentOwner[] = "docstream";
+// The classes of views that the browser can ask for: a document inside a web page, or one that fills the
+// window.
 inline constexpr char kEWHEmbeddedView[] = "UIEmbeddedView", kEWHExternalView[] = "UIExternalView";
 inline constexpr size_t kEWHViewDefSize = 76;
 

@@ -124,8 +124,8 @@ int32_t PageInView(UIDoc* doc) {
 }
 
 // Returns the position after the current one, or nothing at the end of the list. If hits are shown page by
-// page, the user may have left the last page with hits. Then that page itself is the next position if it lies
-// behind the page in view.
+// page, the user may have gone back from the last page with hits to an earlier page of the document. Then the
+// next position is that last page again.
 std::optional<Position> Next(const VelxHLSDocState& state, int32_t pageInView) {
     const auto [page, hit] = state.at;
     if (state.mode == kHLSModeHit && hit < state.Page(page).LastHit()) return Position{page, hit + 1};
@@ -158,9 +158,10 @@ void Notify(UIDoc* doc, const VelxHLSDocState& state, VelxHLSMove move) {
     if (state.notify) state.notify(doc, state.list, move, state.list->clientValue);
 }
 
-// Moves back from the first page of the list, if hits are shown page by page. This function visits all pages
-// of the list that lie before the page in view, in the order of the list, and stays at the last of them.
-// Clients are notified of each visit as if it were a step forward.
+// Handles a step back from the first position, if hits are shown page by page. The user may have gone on to a
+// later page of the document since. So this function visits all pages with hits that lie before the page in
+// view, in the order of the list, and stays at the last of them. Clients are notified of each visit as if it
+// were a step forward.
 void ReturnFromView(UIDoc* doc) {
     const int32_t pageInView = PageInView(doc);
     for (int32_t page = 0;; page++) {

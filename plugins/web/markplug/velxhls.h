@@ -63,6 +63,7 @@ RTBool VelxHLSGetPosition(UIDoc* doc, int32_t* pageIndex, int32_t* hitIndex);
 RTBool VelxHLSSetPosition(UIDoc* doc, int32_t pageIndex, int32_t hitIndex, RTBool show);
 void VelxHLSGoTo(UIDoc* doc, VelxHLSMove move);
 
-// Adds toolbar buttons for the previous and the next highlight, behind `anchor` or at the end. If the buttons
-// are already shown, removes them, whether `show` is true or false.
+// Shows or removes the toolbar buttons for the previous and the next highlight. If they are shown already,
+// removes them, even if `show` is true. Otherwise adds them if `show` is true and the toolbar has room,
+// behind `anchor` or at the end.
 void VelxHLSShowButtons(RTBool show, UIToolButton* anchor);

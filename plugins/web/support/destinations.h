@@ -10,6 +10,5 @@
 // read.
 PDViewDest PlugSupFindDest(UIDoc* doc, const std::string& name);
 
-// Goes to a destination of the document. Does nothing if the destination is missing or damaged, like any
-// other link inside the document.
+// Goes to a destination of the document. Does nothing if the destination is missing or damaged.
 void PlugSupGoToDest(UIDoc* doc, const std::string& name);

@@ -21,8 +21,8 @@ private:
     const int templateId_;
 };
 
-// The identifiers of the texts in a plug-in's About box. The plug-in's dialog 1000 must be the file about.txt
-// from this folder.
+// The identifiers of the texts in a plug-in's About box. The plug-in's resources must have about.txt from
+// this folder as the template of dialog 1000.
 struct PlugSupAboutTexts {
     int releaseTag = 0, title = 78, version = 3, notice = 58;
     int firstOfLicense = 59, lastOfLicense = 62, firstOfCredits = 63, lastOfCredits = 64;

@@ -44,7 +44,8 @@ public:
     bool Write(const char* key, std::string_view format, std::initializer_list<PlugSupPrefValue> values,
                int index = kPlugSupNoIndex);
 
-    // Returns an entry of the format "b", or the value of `missing` if there is no such entry.
+    // Returns the value of a Boolean entry, which is stored as Y or N. Returns `missing` if there is no such
+    // entry.
     bool Flag(const char* key, bool missing);
 
 private:

@@ -22,8 +22,9 @@ bool PlugSupIsDosFileURL(std::string_view url); // such as file:C:\A\B.PDF
 // Removes "/./", and "/../" with the segment before it, from a path or from the path of a URL.
 std::string PlugSupNormalizeDots(std::string_view url);
 
-// PlugSupResolveURL makes a URL absolute, and returns nothing if neither `url` nor `base` names a host.
-// PlugSupRelativeURL returns `target` without the parts that it has in common with `base`. `base` may be
-// empty.
+// PlugSupResolveURL makes a URL absolute, except for an e-mail link. It returns nothing if neither `url` nor
+// `base` names a host, unless `base` is a file as in PlugSupIsDosFileURL. PlugSupRelativeURL returns the
+// relative URL that leads from `base` to `target`, or `target` if `base` is empty or has another scheme. Both
+// functions escape the URLs that they compose.
 std::optional<std::string> PlugSupResolveURL(std::string_view url, std::string_view base);
 std::string PlugSupRelativeURL(std::string_view target, std::string_view base);

@@ -43,7 +43,8 @@ bool PlugSupDispatchMessages(HWND window);
 void PlugSupSetWindowData(HWND window, std::string_view name, intptr_t data);
 intptr_t PlugSupGetWindowData(HWND window, std::string_view name);
 
-// These functions work on list boxes and combination boxes. PlugSupSelectListItem searches for `text` behind
-// the row `start`, or in all rows if `start` is LIT_FIRST. It returns false if there is no such row.
+// PlugSupSelectListItem selects the first row with this text after the row `start`, or of all rows if `start`
+// is LIT_FIRST. It returns false if there is no such row. PlugSupListSelectionToText copies the text of a row
+// to the entry field of a combination box.
 bool PlugSupSelectListItem(HWND list, int start, const std::string& text);
 void PlugSupListSelectionToText(HWND list, int index);

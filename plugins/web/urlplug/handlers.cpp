@@ -62,8 +62,9 @@ void Perform(RTWord, PDAction action, UIDoc* doc) {
     NetJumpOpenURLWithDriver(*CurrentDriver(), doc, target.uri);
 }
 
-// Tells the viewer what a URI action would do. A link to a destination that the document does not have shows
-// a message. So it is treated like one that opens another document, which needs a click.
+// Tells the viewer what a URI action would do. The viewer performs an action that opens something only after
+// a click. A link to a missing destination is reported as such an action too, because it shows a message,
+// which must not appear without a click.
 UIActionEffect Effect(PDAction action, UIDoc* doc, char* target, int32_t size) {
     const std::string uri = NetJumpGetActionURI(action).value_or(Target()).uri;
     PlugSupStrCopy(target, uri, size);

@@ -133,8 +133,8 @@ bool IsNamedDest(UIDoc* doc, const std::string& link) {
     return doc && link.starts_with('#') && !IsNull(PlugSupFindDest(doc, NameOfDest(link)));
 }
 
-// The driver gets links that are already joined to the document's base. So a link without a scheme has no
-// base, and can't be followed.
+// `link` was already joined to the document's base. If it still has no scheme, there is no base that makes it
+// complete, and the user is told that the link can't be followed.
 void NetJumpFollowLink(UIDoc* doc, const std::string& link, const char* formData) {
     if (link.empty()) {
         PlugSupMessageBox(MB_OK, MB_ERROR, kTextNoURL);

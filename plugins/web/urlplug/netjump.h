@@ -5,8 +5,8 @@
 //         PlugSupEntry<decltype(NetJumpOpenURL)>(netJump, kNetJumpOpenURL)(doc, "http://host/", nullptr);
 //
 // A driver passes URLs to one kind of browser. Several drivers can be registered, and one of them is the
-// current driver. A pre-handler is a driver that is offered each URL before the current driver. The newest
-// pre-handler comes first.
+// current driver. A pre-handler is a driver of the type kNetJumpPreHandler. Pre-handlers are offered each URL
+// before the current driver, the newest first.
 #pragma once
 
 #include "support/types.h"
@@ -44,7 +44,8 @@ struct NetJumpDriverProcs {
     RTBool (*isBusy)(RTWord clientData);
 };
 
-// Registers a driver. Returns null if another driver has the same name, unless the new one is a pre-handler.
+// Registers a driver. Returns null if another driver has the same name. Drivers whose `procs->type` is
+// kNetJumpPreHandler may have any name. They are offered each URL before the current driver.
 NetJumpDriver* NetJumpRegisterDriver(const char* name, RTWord clientData, const NetJumpDriverProcs* procs);
 
 // Opens a URL in the browser. A relative URL is first joined to the document's base. `doc` and `formData` may

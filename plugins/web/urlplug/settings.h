@@ -25,7 +25,7 @@ struct Settings {
 extern Settings settings;
 
 void NetJumpLoadPrefs();
-void NetJumpSavePrefs(); // only if they have changed
+void NetJumpSavePrefs(); // does nothing if the preferences are unchanged
 
 std::string BrowserProgram();
 

@@ -92,8 +92,9 @@ void ShowInStatusLine(LumObj annot, const std::string& text, bool show) {
         (settings.linkInfo == LinkInfo::WithControlKey && (UISysGetModifiers() & kModifierOption));
     const HWND client = show && wanted ? ClientUnderPointer() : 0;
     if (!client) return HideStatusLine();
-    // The address is escaped, so that a line break can't hide the rest of it. TextShownAs makes sure that
-    // exactly this text appears, even if a part of it looks like the alias of another text.
+    // The address is escaped, so that a line break can't hide the rest of it. The system displays some texts,
+    // called aliases, as the file names that they stand for. TextShownAs makes sure that an alias in the
+    // address is displayed as it is.
     const std::string visible =
         platform::TextShownAs(PlugSupEscapeURL(platform::ShownAddress(text).substr(0, kLongestText)));
     if (!shown || visible != platform::DialogItem(line).Text()) ShowOver(client, visible);

@@ -20,7 +20,7 @@ enum TextId {
     kTextActionInstructions = 17,
     kTextActionDescription = 18,
     kTextActionHelp = 19,
-    kTextFirstLinkInfo = 21, // followed by the texts for the other values
+    kTextFirstLinkInfo = 21, // for the first value of LinkInfo; the others follow
     kTextLocateBrowser = 24,
     kTextCanceling = 27,
     kTextLinksAdded = 31,
