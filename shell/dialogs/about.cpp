@@ -1,4 +1,4 @@
-// The about box, and the screen of the start, which has the same template.
+// The About box and the start-up screen, which use the same dialog template.
 #include "docmodel/startup.h"
 #include "graphics/drawlib.h"
 #include "platform/windows/controls/button.h"
@@ -58,7 +58,7 @@ public:
         if (id == kNextVersion) Item(kVersion).SetText(kVersions[presses_++ % std::size(kVersions)]());
     }
 
-    void ButtonClicked(uint32_t) override { Dismiss(0); } // the banner
+    void ButtonClicked(uint32_t) override { Dismiss(0); } // a click on the banner closes the box
 
     void ButtonPaint(uint32_t, const USERBUTTON& button) override {
         const HBITMAP banner = GpiLoadBitmap(button.hps, LanguageModule(), kBanner);

@@ -49,7 +49,7 @@ TEST_F(DialogTest, TheListOfArticlesFollowsTheFrontDocument) {
     OpenPages({""});
     EXPECT_EQ(platform::DialogItem(list, kList).Count(), 0);
     EXPECT_FALSE(WinIsWindowEnabled(WinWindowFromID(list, DID_OK)));
-    Menu("CloseAll"); // takes the list with its frame
+    Menu("CloseAll"); // closes the list together with its frame
 }
 
 TEST_F(DialogTest, ATitleIsChosenFromTheCallersList) {

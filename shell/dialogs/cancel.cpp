@@ -12,7 +12,8 @@ namespace {
 
 constexpr uint16_t kKeyIsDown = 0x8000;
 
-// Takes the next key message out of the queue; 0 unless it is the release of a special key.
+// Removes the next key message from the queue. If it is the release of a special key, returns the virtual key
+// code, otherwise 0.
 uint16_t TakeReleasedKey() {
     QMSG message;
     if (!WinPeekMsg(&message, 0, WM_CHAR, WM_CHAR, PM_REMOVE)) return 0;

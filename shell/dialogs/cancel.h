@@ -1,13 +1,14 @@
-// Long operations poll these functions to find out whether the user wants to cancel.
+// Long operations call these functions often, to find out whether the user wants to cancel them.
 #pragma once
 
 #include "platform/control/api.h"
 #include "support/types.h"
 
-// True when Esc was released, or the program is to end. Other keys that were pressed stay in the thread's
-// queue.
+// Returns true if the user has pressed and released Esc, or if the program is asked to end. Other key presses
+// stay in the thread's message queue, so that they take effect later.
 VELX_API RTBool WIN_EscapeOnlyCancelProc(RTWord unused);
 
-// For work that shows a ShellDialog: true when that is canceled, when its Cancel button is being
-// pressed, when a key that leaves the page was released, or when the program is to end.
+// For work that shows its progress in a ShellDialog, to which `dialog` points. Returns true if the dialog was
+// canceled or its Cancel button is being pressed, if the user has released a key that leaves the page, such
+// as Esc or Page Down, or if the program is asked to end.
 VELX_API RTBool WIN_EscapeAndClickCancelProc(RTWord dialog);

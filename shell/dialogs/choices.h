@@ -1,4 +1,4 @@
-// The lists of texts, zooms and colors that several dialogs have.
+// Fills and reads the lists of texts, zooms and colors that several dialogs contain.
 // Internal to shell/dialogs.
 #pragma once
 
@@ -9,17 +9,18 @@
 
 namespace shell {
 
-// Appends the viewer's texts with these numbers, which become the handles of the rows.
+// Appends the viewer's texts with the numbers from `first` to `last` to a list. The number of each text
+// becomes the handle of its row.
 void AppendTexts(const DialogItem& list, viewer::TextId first, viewer::TextId last);
 
 // --- Zoom --------------------------------------------------------------------------------
 
-std::optional<Fixed> ZoomOfPercent(int32_t percent); // none if it is outside the viewer's limits
+std::optional<Fixed> ZoomOfPercent(int32_t percent); // nothing if the viewer does not allow it
 
-void FillZoomChoice(const ShellDialog& dialog, uint32_t id); // percentages, then the ways to fit
+void FillZoomChoice(const ShellDialog& dialog, uint32_t id); // percentages, then Fit Page and the like
 void ShowZoom(const DialogItem& box, UIZoomType type, Fixed zoom);
-// False when the text is neither a way to fit nor a percentage within the limits. A way to fit
-// leaves `zoom` as it is.
+// Reads the zoom that the user has chosen or typed in `box`. Returns false if this is neither a text such as
+// "Fit Page" nor a percentage that the viewer allows. `*zoom` changes only if it is a percentage.
 bool ReadZoom(const DialogItem& box, UIZoomType* type, Fixed* zoom);
 
 // --- Color -------------------------------------------------------------------------------
@@ -30,7 +31,8 @@ public:
         : dialog_(dialog), id_(id), color_(color) {}
 
     void Fill(std::span<const viewer::TextId> names);
-    // For a row that the user has selected. The row for other colors opens the color dialog.
+    // Stores the color of the row that the user has selected. The row for other colors opens the color
+    // dialog.
     void TakeSelection();
 
 private:
@@ -39,7 +41,7 @@ private:
     const ShellDialog& dialog_;
     const uint32_t id_;
     PDColorSpec* const color_;
-    bool showing_ = false; // the selection is being set by the program
+    bool showing_ = false; // true while the program sets the selection
 };
 
 } // namespace shell

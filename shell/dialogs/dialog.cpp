@@ -1,4 +1,4 @@
-// How a dialog of the shell is run and placed, and what it does with errors.
+// Runs and places the shell's dialogs, and shows their errors.
 #include "shell/dialogs/dialog.h"
 
 #include "platform/windows/controls/dialogs/message_box.h"
@@ -23,7 +23,8 @@ HWND LastDialogWindow = 0;
 
 namespace {
 
-// "Up" is toward the top of a vertical bar and toward the right of a horizontal one.
+// Passes a command of a scroll bar to the dialog. ScrollUp is called for steps toward the top of a vertical
+// scroll bar, and toward the right end of a horizontal one.
 void RouteScroll(ShellDialog& dialog, bool vertical, uint32_t id, int command, int position) {
     if (command == SB_SLIDERTRACK) return;
     if (command == SB_SLIDERPOSITION) return dialog.ScrollTo(id, position);
@@ -40,7 +41,8 @@ HWND OwnerFor(HWND wanted) {
     return frame ? frame : WinQueryActiveWindow();
 }
 
-// The screen may have become smaller since the place was saved.
+// Moves a window to the middle of the screen, or only completely onto the screen. The screen may have become
+// smaller since the window's position was saved.
 void MoveOntoScreen(HWND window, bool center) {
     RECTL screen;
     SWP place;

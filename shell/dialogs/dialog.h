@@ -1,5 +1,6 @@
-// What all dialogs of the shell have in common: a layout in the language library, a stored place, and alerts
-// for errors. A modal dialog lives on the stack of the function that runs it:
+// The base class of the shell's dialogs. Their layouts are in the language library. They remember their
+// positions on the screen, and show a message if an operation raises an error. A modal dialog is a local
+// variable of the function that runs it:
 //
 //     ZoomDialog dialog(record);
 //     return DialogRunModal(&dialog);
@@ -25,11 +26,12 @@ public:
     virtual void ScrollDown(int /*command*/, int /*position*/, uint32_t /*id*/) {}
     virtual void ScrollTo(uint32_t /*id*/, int /*position*/) {}
 
-    // For a dialog that shows the progress of some work: whether the user has canceled it.
+    // Whether the user has canceled the work whose progress this dialog shows.
     virtual bool Canceled() const { return false; }
 
 protected:
-    // Alerts that belong to this dialog. Both give the focus to the control at fault.
+    // These functions tell the user that the entry in the control `id` is not valid, and then give this
+    // control the focus.
     void Refuse(uint32_t id, TextId text, uint32_t icon);
     void RefuseNumber(uint32_t id, TextId name, int32_t lowest, int32_t highest);
 
@@ -39,20 +41,23 @@ private:
     const int templateId_;
 };
 
-// The window procedure of all these dialogs. It shows the errors that their operations raise.
+// The window procedure of all dialogs of the shell. If an operation in a dialog raises an error, shows a
+// message.
 MRESULT ShellDialogProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
 
-// Without an owner, a dialog belongs to the current frame.
+// DialogRunModal shows a dialog until the user closes it. DialogLoadModeless creates a dialog and returns at
+// once. If `owner` is 0, the current frame owns the dialog.
 UIDialogResult DialogRunModal(ShellDialog* dialog, HWND owner = 0);
-bool DialogLoadModeless(ShellDialog* dialog, HWND owner = 0); // leaves it hidden
+bool DialogLoadModeless(ShellDialog* dialog, HWND owner = 0); // the dialog is not visible yet
 
-HWND FrameOf(UIDoc* doc); // as an owner; 0 when there is none
+HWND FrameOf(UIDoc* doc); // the frame that shows `doc`, or 0
 
-// Moves a dialog to where it was last confirmed, or else to the middle of the screen.
+// Moves a dialog to the position where the user last pressed OK in it, or to the middle of the screen if
+// there is no such position.
 void DialogPlace(ShellDialog* dialog);
 void DialogCenter(ShellDialog* dialog);
 
-// The dialog that was opened last. It owns the dialogs that are opened from it.
+// The dialog that was opened last. It becomes the owner of dialogs that are opened from it.
 extern HWND LastDialogWindow;
 
 } // namespace shell

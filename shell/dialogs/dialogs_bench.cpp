@@ -1,4 +1,4 @@
-// From a command to its dialog on the screen.
+// Measures the time from a menu command until its dialog is on the screen.
 #include "shell/test_viewer.h"
 
 #include <benchmark/benchmark.h>

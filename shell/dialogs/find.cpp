@@ -1,5 +1,5 @@
-// The Find dialog. There is at most one; it stays open beside the documents and searches the
-// active one. For a document inside another program it is modal.
+// The Find dialog. There is at most one. It stays open while the user works with the documents, and searches
+// the active document. For a document inside another program, the dialog is modal.
 #include "viewer/doc/find.h"
 #include "viewer/base/guards.h"
 
@@ -29,7 +29,8 @@ class FindDialog;
 std::shared_ptr<FindDialog> current;
 std::string lastText;
 
-// A search can ask questions, and the dialog can be closed or replaced meanwhile.
+// The Find dialog. During a search, the viewer can ask the user a question. Meanwhile, this dialog can be
+// closed or replaced by a new one.
 class FindDialog : public ShellDialog {
 public:
     FindDialog() : ShellDialog(kTemplate) {}

@@ -1,4 +1,4 @@
-// The dialogs that tell about a document: general information, fonts and security.
+// The dialogs that show information about a document: general information, fonts and security.
 #include "docmodel/security/security.h"
 #include "platform/windows/controls/lists/container.h"
 #include "platform/windows/paint.h"
@@ -23,13 +23,14 @@ namespace {
 
 std::string YesOrNo(bool yes) { return Text(yes ? kTextYes : kTextNo); }
 
-// Where a document's file lies, shortened to a length; its name alone for other file systems.
+// Returns the path of a document's file, shortened to about `longest` characters. If the file is not in the
+// default file system, returns only its name.
 std::string PlaceOf(UIDoc* doc, int32_t longest) {
     std::string place;
     RTFile* file = PDDocGetFile(UIDocGetPDDoc(doc));
     if (file && RTFileGetFileSys(file) == RTGetDefaultFileSys()) {
         const RTPathPtr path(RTFileAcquirePathName(file), {RTGetDefaultFileSys()});
-        // A path of the default file system is its text.
+        // In the default file system, an RTPathName is a pointer to the text of the path.
         if (path) place = RTShownPath(reinterpret_cast<const char*>(path.get()));
     }
     if (place.empty()) {
@@ -118,7 +119,8 @@ private:
         list.Focus();
     }
 
-    // The last column takes the rest of the line.
+    // Appends a row to the list of fonts. The columns of `line` are separated by tabs. The last column gets
+    // the rest of the line.
     static void AppendFont(const DialogItem& list, std::string line) {
         const char* cells[kColumns];
         size_t start = 0;

@@ -27,7 +27,7 @@ TEST_F(DialogTest, DocumentInfoShowsTheEntriesAndCannotChangeThem) {
     EXPECT_EQ(Shown(297) + " " + Shown(298) + " " + Shown(128), "None No Allowed");
 }
 
-// The viewer's list begins with room for 50.
+// The viewer's list has room for 50 fonts at first, and must grow for more.
 TEST_F(DialogTest, TheFontListHasEveryFontOfEveryPage) {
     constexpr uint32_t kList = 118, kListAll = 305;
     for (int count : {50, 51, 3000}) {

@@ -1,4 +1,5 @@
-// The Open dialog: the system's file dialog, which begins where it was left the last time.
+// The Open dialog. This is the system's file dialog, which opens in the folder and at the position where the
+// user last left it.
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/dialogs/file_dialog.h"
 #include "platform/windows/message.h"
@@ -13,7 +14,7 @@ namespace shell {
 
 namespace {
 
-std::string lastFolder; // with its backslash
+std::string lastFolder; // including the last backslash
 POINTL lastPlace;
 
 } // namespace

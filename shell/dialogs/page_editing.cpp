@@ -1,4 +1,4 @@
-// For plug-ins that edit documents; the viewer itself has no such command.
+// Dialogs for plug-ins that edit documents. The viewer itself has no commands for this.
 #include "shell/dialogs/page_editing.h"
 
 #include "platform/windows/controls/dialogs/message_box.h"
@@ -12,7 +12,7 @@ namespace {
 
 enum : uint32_t { kFirst = 107, kLast = 109, kPageCount = 110 };
 
-// The text that a control has in its template is a format.
+// Fills in the text of a control. In the dialog template, this text is a format for `arguments`.
 void FillIn(const DialogItem& item, std::initializer_list<viewer::FormatArgument> arguments) {
     item.SetLabel(viewer::Format(item.Text(), arguments));
 }
@@ -24,7 +24,8 @@ void ShowPage(const DialogItem& spin, int32_t page, int32_t pageCount) {
 
 int32_t PageIn(const DialogItem& spin) { return std::max(spin.SpinValue(), 0) - 1; }
 
-// A dialog with a first and a last page. Their arrows keep the two in order.
+// A dialog with fields for a first and a last page. The arrow buttons of these fields never put the first
+// page behind the last one.
 class RangeDialog : public ShellDialog {
 public:
     RangeDialog(int templateId, int32_t pageCount) : ShellDialog(templateId), pageCount_(pageCount) {}
@@ -32,7 +33,8 @@ public:
     void SpinUp(uint32_t id) override { Spun(id); }
     void SpinDown(uint32_t id) override { Spun(id); }
 
-    // While a number is being typed it may temporarily be smaller than the other one, such as 1 before 15.
+    // Reduces only numbers that are too large. While the user types, a last page such as 15 begins as 1,
+    // which may be smaller than the first page.
     void SpinChanged(uint32_t id) override {
         if (Item(id).SpinValue() > pageCount_) Item(id).SetSpinValue(pageCount_);
     }
@@ -45,7 +47,7 @@ protected:
         ShowPage(Item(kLast), last, pageCount_);
     }
 
-    // False after an alert.
+    // Reads the first and the last page. If they are not valid, shows a message and returns false.
     bool ReadRange(int32_t* first, int32_t* last, TextId backwardText = kTextBackwardRange) {
         const int32_t from = PageIn(Item(kFirst)), to = PageIn(Item(kLast));
         if (from < 0 || from >= pageCount_) return Refuse(kFirst, kTextBadFirstPage, MB_ERROR), false;
@@ -56,7 +58,8 @@ protected:
     }
 
 private:
-    // An arrow stops at the other end of the range.
+    // Called when the user has pressed an arrow button of the field `id`. If the first page is now behind the
+    // last one, sets this field to the number in the other field.
     void Spun(uint32_t id) {
         if (id != kFirst && id != kLast) return;
         const int32_t first = Item(kFirst).SpinValue(), last = Item(kLast).SpinValue();
@@ -157,7 +160,8 @@ private:
     UIExtractPagesRec& record_;
 };
 
-// The range is that of the target. As many pages of the source take its place.
+// The user chooses the range of pages to replace in the target document, and the first page of the source
+// document. The same number of source pages replaces the range.
 class ReplaceDialog : public RangeDialog {
 public:
     explicit ReplaceDialog(UIReplacePagesRec* record)

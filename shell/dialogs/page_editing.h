@@ -1,13 +1,13 @@
-// For plug-ins that edit documents; the viewer itself has no such command.
+// Dialogs for plug-ins that edit documents. The viewer itself has no commands for this.
 //
-// The dialogs ask which pages to rotate, insert, extract, replace or delete. Pages count from 0. After
-// kDialogOK a record holds the choices.
+// The dialogs ask which pages to rotate, insert, extract, replace or delete. The page numbers in the records
+// count from 0. If a dialog returns kDialogOK, its record contains the user's choices.
 #pragma once
 
 #include "viewer/base/dialog_server.h"
 
 struct UIRotatePagesRec {
-    RTBool clockwise; // initially the last choice
+    RTBool clockwise; // set to the user's last choice when the dialog opens
     int32_t first, last, pageCount;
 };
 

@@ -1,4 +1,4 @@
-// The viewer never opens these dialogs itself.
+// Tests the dialogs for plug-ins that edit documents. The viewer never opens these dialogs itself.
 #include "shell/dialogs/page_editing.h"
 
 #include "docmodel/pages/thumbnails.h"
@@ -46,7 +46,7 @@ TEST_F(DialogTest, InsertAsksForAPageOnlyWhenItNeedsOne) {
     ClickControl(kAtPage);
     Enter(kLast, "");
     ExpectRefusal("from 1 to 9", kLast);
-    Type("70"); // too large a number becomes the largest
+    Type("70"); // a number that is too large becomes the largest one
     Key("Enter");
     EXPECT_EQ(std::tuple(record.after, record.position, record.page), std::tuple(0, kInsertAtPage, 8));
 }
@@ -112,7 +112,7 @@ TEST_F(DialogTest, TheProgressWindowShowsPageAndThumbnail) {
     DrawThumb(thumb, &window);
     PDThumbRelease(thumb);
     EXPECT_EQ(Shown(kNumber), "7");
-    // A finer screen blends the colors where they meet.
+    // A screen with more pixels blends the colors where they meet.
     EXPECT_GE(Count(Bounds(Control(kPicture)), 0xFF0000), 2);
     EXPECT_GE(Count(Bounds(Control(kPicture)), 0x0000FF), 2);
 }

@@ -1,7 +1,6 @@
-// For plug-ins; the viewer itself shows progress in the status row (viewer/doc/info/progress.cpp).
-//
-// A small window that shows which page some long work has reached, with its thumbnail. The
-// two functions are callbacks of that work.
+// A small window for plug-ins, which shows the number and the thumbnail of the page that a long operation has
+// reached. The viewer itself shows progress in the status row (viewer/doc/info/progress.cpp). NotifyPage and
+// DrawThumb are callbacks of the operation.
 #pragma once
 
 #include "shell/dialogs/dialog.h"
@@ -12,11 +11,12 @@ namespace shell {
 
 class VELX_TYPE PageProgressWindow : public ShellDialog {
 public:
-    PageProgressWindow(); // shows itself
+    PageProgressWindow(); // also shows the window
     ~PageProgressWindow() override;
 };
 
 } // namespace shell
 
-VELX_API RTBool NotifyPage(int32_t page, shell::PageProgressWindow* window); // true: go on
+// Shows the number of a page. `page` counts from 0. Returns true, so that the operation continues.
+VELX_API RTBool NotifyPage(int32_t page, shell::PageProgressWindow* window);
 VELX_API void DrawThumb(PDThumb* thumb, shell::PageProgressWindow* window);

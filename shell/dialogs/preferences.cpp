@@ -1,4 +1,5 @@
-// The three dialogs of preferences. Each edits a record that the viewer takes over after OK.
+// The three Preferences dialogs. Each edits a record, whose values the viewer applies when the user presses
+// OK.
 #include "platform/windows/drawing/device.h"
 #include "platform/windows/drawing/text.h"
 #include "platform/windows/paint.h"
@@ -17,7 +18,7 @@ namespace shell {
 
 namespace {
 
-// A check box and the flag of a record that it stands for.
+// The identifier of a check box, and the flag of a record that the check box shows.
 template <class Record> struct FlagBox {
     uint32_t id;
     RTBool Record::*flag;
@@ -98,7 +99,7 @@ private:
         if (prefs_.greekThreshold <= kLargestGreekThreshold &&
             (prefs_.greekThreshold >= 1 || !prefs_.greekText))
             return true;
-        Item(kGreekThreshold).Enable(true); // else it could not be corrected
+        Item(kGreekThreshold).Enable(true); // so that the user can correct it
         RefuseNumber(kGreekThreshold, kTextGreekThreshold, 1, kLargestGreekThreshold);
         return false;
     }

@@ -1,10 +1,11 @@
-// The functions that run the dialogs of the viewer's dialog server.
+// Functions that run the shell's dialogs. The viewer calls them through a table of function pointers,
+// UIDialogServer.
 #pragma once
 
 #include "viewer/base/dialog_server.h"
 
 VELX_API UIDialogResult WIN_About();
-VELX_API UIDialogResult WIN_Startup(); // the about box, by way of the viewer
+VELX_API UIDialogResult WIN_Startup(); // the About box, opened through the viewer's UIDlgAbout
 
 VELX_API UIDialogResult WIN_GeneralPrefs(UIGeneralPrefsRec* prefs);
 VELX_API UIDialogResult WIN_NotesPrefs(UINotePrefsRec* prefs);
@@ -15,14 +16,16 @@ VELX_API UIDialogResult WIN_SecurityInfo(UIDoc* doc, uint32_t permissions, const
 VELX_API UIDialogResult WIN_NoteProps(UIDoc* doc, UINotePropsRec* note);
 VELX_API UIDialogResult WIN_ThreadProps(UIDoc* doc, UIThreadPropsRec* thread);
 
-// These two leave their dialog open, in place of an earlier one, and return kDialogCanceled.
+// WIN_Articles and WIN_Find open a modeless dialog, which replaces an earlier one of the same kind. They
+// return kDialogCanceled at once.
 VELX_API UIDialogResult WIN_Articles(UIDoc* doc);
 VELX_API UIDialogResult WIN_Find(UIDoc* doc, RTWord findRecord, int16_t option);
 
-// Modal, for a document inside another program.
+// Runs the Find dialog as a modal dialog, for a document inside another program.
 VELX_API UIDialogResult WIN_FindExternal(UIDoc* doc, RTWord findRecord, int16_t option);
 
-// The viewer never offers the choice of a security handler itself; an edition that can save does.
+// Returns the functions that ask for passwords and let the user choose a security handler. The viewer itself
+// never lets the user choose one, but an edition that can save documents does.
 struct UICryptServer;
 VELX_API const UICryptServer* WIN_GetCryptServer();
 

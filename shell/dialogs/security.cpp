@@ -1,5 +1,5 @@
-// The viewer's security server: it asks for a password, lets the user set passwords and
-// restrictions, and offers the security handlers to choose from.
+// The security dialogs. They ask for a password, let the user set passwords and restrictions, and offer the
+// available security handlers.
 #include "viewer/doc/security.h"
 
 #include "docmodel/security/standard_security.h"
@@ -22,7 +22,7 @@ namespace shell {
 
 namespace {
 
-// A password in the encoding of documents, which is overwritten when it is no longer needed.
+// A password in the encoding of PDF documents. The destructor overwrites the password in memory.
 class Password {
 public:
     static constexpr int kLongest = 255;
@@ -128,11 +128,12 @@ public:
 private:
     static constexpr int kTemplate = 277;
     static constexpr int kTries = 3;
-    static constexpr size_t kStandInLength = 21; // tells nothing about the password
+    static constexpr size_t kStandInLength = 21; // the same for all passwords
     static constexpr std::pair<uint32_t, int32_t> kRestrictions[] = {
         {128, kMayPrint}, {129, kMayChange}, {130, kMayCopy}, {350, kMayAnnotate}};
 
-    // One of the two passwords, with its places in the caller's record.
+    // The field for the user password or the owner password. The references lead to the caller's record,
+    // which stores the password.
     struct Field {
         uint32_t id;
         Question confirmation;
@@ -175,7 +176,7 @@ int32_t EditStandardSecurity(PDDoc*, PDStdSecurityData* data) {
 
 // --- Choosing a handler --------------------------------------------------------------------------
 
-// Each row's handle is the atom of its handler.
+// Lets the user choose a security handler. The handle of each row is the atom of its security handler.
 class HandlerDialog : public ShellDialog {
 public:
     explicit HandlerDialog(RTAtom* filter) : ShellDialog(kTemplate), filter_(*filter) {}

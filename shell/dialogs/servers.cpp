@@ -1,4 +1,4 @@
-// The viewer's dialog server.
+// The table of functions through which the viewer opens the shell's dialogs.
 #include "shell/dialogs/servers.h"
 
 #include "platform/windows/question.h"

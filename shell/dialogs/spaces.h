@@ -1,4 +1,4 @@
-// Presentation spaces and drawing ports, for the whole shell.
+// Helpers for presentation spaces and drawing ports, for the whole shell.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -7,13 +7,14 @@ struct DRWMemObj;
 
 namespace shell {
 
-// The memory of drawing ports: RTmalloc and RTfree.
+// The functions with which drawing ports allocate and free memory: RTmalloc and RTfree.
 extern const DRWMemObj portMemory;
 
-// Shows the colors of the window that has the focus.
+// Activates the color palette of `window` if this window has the focus.
 void RealizePalette(HWND window);
 
-// Releases a space from WinGetPS, with the fonts and the clip region that were created for it.
+// Releases a presentation space from WinGetPS, and deletes the fonts and the clip region that were created
+// for it.
 void ReleaseSpace(HPS space);
 
 } // namespace shell

@@ -1,10 +1,10 @@
-// The screen that is shown while the program starts. There is at most one.
+// The start-up screen, which is shown while the program starts. There is at most one.
 #pragma once
 
 namespace shell {
 
-bool OpenSplash();                        // painted at once; false when it could not be made
-void SetSplashProgress(const char* text); // nothing without a screen or a text
+bool OpenSplash();                        // painted at once; false if it cannot be created
+void SetSplashProgress(const char* text); // does nothing if either is missing
 void CloseSplash();
 
 } // namespace shell

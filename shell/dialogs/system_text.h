@@ -15,7 +15,7 @@ struct SystemTextInfo {
     std::array<bool, 256> leadBytes = {};
 };
 
-void InitSystemText(); // once at the start, when the code page is set
+void InitSystemText(); // must be called once at the start, after the code page was set
 const SystemTextInfo& SystemText();
 
 } // namespace shell

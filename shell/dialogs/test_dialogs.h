@@ -1,4 +1,4 @@
-// For the tests of dialogs: the controls of the one that is open, as a user reads and fills them.
+// The fixture for tests of dialogs. It reads and fills the controls of the open dialog, as a user would.
 #pragma once
 
 #include "platform/windows/controls/dialogs/dialog.h"
@@ -12,7 +12,7 @@
 
 class DialogTest : public ViewerTest {
 protected:
-    void TearDown() override { Quit(); } // while `result` is still there
+    void TearDown() override { Quit(); } // an open dialog still writes to `result`
 
     static HWND Control(uint32_t id) { return WinWindowFromID(Dialog(), id); }
     static std::string Shown(uint32_t id) { return TextOf(Control(id)); }
@@ -22,7 +22,7 @@ protected:
         return WinQueryFocus() == Control(id) || WinIsChild(WinQueryFocus(), Control(id));
     }
 
-    // Replaces the text of a field by typing.
+    // Replaces the text of a field by typing a new one.
     void Enter(uint32_t id, const std::string& text) {
         WinSetFocus(Control(id));
         Key("End");
@@ -39,7 +39,8 @@ protected:
         Start([=] { list.Select(*row); });
     }
 
-    // Presses OK and expects an alert with these words, after which the dialog is still there.
+    // Presses OK, and expects an alert that contains `words`. Afterwards, the dialog must still be open, and
+    // the control at fault must have the focus.
     void ExpectRefusal(const std::string& words, uint32_t controlAtFault) {
         const HWND dialog = Dialog();
         ClickControl(DID_OK);
@@ -49,7 +50,8 @@ protected:
         EXPECT_TRUE(Focused(controlAtFault));
     }
 
-    // Opens a modal dialog; `result` has a value once that is closed.
+    // Calls `runner`, which opens a modal dialog. When the dialog closes, `result` gets the value that
+    // `runner` returns.
     void Run(std::function<int()> runner) {
         result.reset();
         Start([this, runner] { result = runner(); });
