@@ -24,7 +24,7 @@ std::string TextOnClipboard(uint32_t format) {
     return data ? reinterpret_cast<const char*>(data) : "(none)";
 }
 
-// The pixels that a drawing leaves on a bitmap, the lowest row first.
+// Returns the pixels of a new bitmap after `draw` has drawn on it. The lowest row comes first.
 std::vector<uint32_t> Drawn(int32_t width, int32_t height, const std::function<void(HPS)>& draw) {
     const HDC device = DevOpenDC(OD_MEMORY);
     const HPS space = GpiCreatePS(device);

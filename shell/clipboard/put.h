@@ -1,4 +1,4 @@
-// Puts the formats of one copy on the clipboard.
+// Puts copied data on the clipboard in one or several formats, such as plain text and rich text.
 // Internal to shell/clipboard.
 #pragma once
 
@@ -8,17 +8,21 @@
 
 namespace shell {
 
-// The first format replaces what was there, so a copy of nothing changes nothing. Other programs get all
-// formats at once, at the end. The functions raise when the clipboard refuses or memory is short.
+// Puts copied data on the clipboard in one or several formats. The first format replaces the previous
+// contents of the clipboard, so a copy command that finds nothing to copy does not change them. Other
+// programs see the formats when this object is destroyed, all at the same time. The functions raise an error
+// if the clipboard cannot be used or there is not enough memory.
 class ClipboardCopy {
 public:
     ClipboardCopy() = default;
     ClipboardCopy(const ClipboardCopy&) = delete;
     ~ClipboardCopy();
 
-    void PutBytes(uint32_t format, std::string_view bytes); // a zero byte is added
-    void PutHandle(uint32_t format, uint32_t handle);       // which then belongs to the clipboard
-    void RefineText(const std::string& utf8);               // for the host, if a text was put
+    void PutBytes(uint32_t format, std::string_view bytes); // appends a zero byte
+    void PutHandle(uint32_t format, uint32_t handle);       // the clipboard becomes the owner of the handle
+    // Gives the host's clipboard the text in UTF-8, which may have characters that the code page lacks. Does
+    // nothing if no format has been put on the clipboard.
+    void RefineText(const std::string& utf8);
 
 private:
     void Open();

@@ -1,5 +1,5 @@
-// Copying selections to the clipboard: text as plain and rich text, a part of a page as a bitmap
-// and a metafile.
+// Copies selections to the clipboard: text as plain and rich text, a part of a page as a bitmap and a
+// metafile.
 #pragma once
 
 struct UIPageView;
@@ -9,7 +9,7 @@ namespace shell {
 void RegisterTextCopyServers();
 void RegisterGraphicsCopyServer();
 
-// For the page view server. Shows its errors.
+// Copies the selected text of a page view to the clipboard. If this fails, shows a message.
 void CopyTextSelection(UIPageView* pageView);
 
 } // namespace shell

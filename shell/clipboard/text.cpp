@@ -1,5 +1,5 @@
-// Selected text as plain text and in Rich Text Format, for the clipboard and for other clients
-// that request the text of a page.
+// Converts selected text to plain text and Rich Text Format, for the clipboard and for others that request
+// the text of a page.
 #include "docmodel/text/text_rtf.h"
 #include "docmodel/text/text_utf8.h"
 #include "fonts/pdfont.h"
@@ -19,7 +19,8 @@ namespace shell {
 
 namespace {
 
-// Whether other programs could know a font by its name: it has one and is not shown by a substitute.
+// Whether rich text should contain the name of this font. A font without a name, or one that is shown by a
+// substitute, is not named, because other programs would not know it.
 bool IsWorthNaming(PDFont* font) {
     char name[kPlatformFontNameSize];
     RTAtom kind;
@@ -32,7 +33,7 @@ int32_t TellFont(PDFont* font, uint8_t* style, char* name, int32_t size) {
     char family[kPlatformFontNameSize] = "";
     uint32_t platformStyle = 0;
     if (font) WFGetXOVFontCharacteristics(font, family, &platformStyle);
-    if (style) *style = 0; // it is part of the name
+    if (style) *style = 0; // the font's name includes its style
     const std::string_view known = *family ? family : "Arial";
     return int32_t(name ? known.copy(name, size_t(size)) : known.size());
 }
@@ -47,7 +48,8 @@ public:
     ~RichText() { PDTextSelectCopyRTFEnd(&context_); }
     RichText(const RichText&) = delete;
 
-    // When there is no more room, what came before is kept.
+    // Appends a piece of text. If there is no more room, ignores this piece and all later ones, and keeps the
+    // text before them.
     void Add(PDFont* font, Fixed size, const PDStyleColor* color, const char* text, int32_t length) {
         if (full_) return;
         full_ = !PDTextSelectCopyRTFCollect(&context_, IsWorthNaming(font) ? font : nullptr, size, color,

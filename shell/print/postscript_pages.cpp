@@ -1,4 +1,5 @@
-// Printing on a PostScript printer: the core writes the job, and the shell is its client.
+// Prints on a PostScript printer. The core writes the job, and calls the functions in this file for the parts
+// that depend on the printer.
 #include "docmodel/docmodel_api.h"
 #include "fonts/pdfont.h"
 #include "objects/syntax/print_stream.h"
@@ -22,7 +23,7 @@ struct Client : PDPrintClient {
     PrintJobShared* job = nullptr;
     JobProperties properties;
     int16_t paperWidth = 0, paperHeight = 0; // points
-    int32_t nextPage = 0;                    // from 1
+    int32_t nextPage = 0;                    // counted from 1
 };
 
 Client& Of(PDPrintClient* client) { return *static_cast<Client*>(client); }
@@ -38,7 +39,8 @@ int32_t Send(HDC printer, const void* bytes, int32_t length) {
     return DevRawData(printer, bytes, size_t(length)) ? length : 0;
 }
 
-// The request for copies is part of the setup: a job has to begin with its header.
+// Writes the request for several copies. It is in the setup section, because a job must begin with its
+// header.
 RTBool BeginSetup(const PDPrintPageRange*, int32_t, RTStm* stm, PDPrintClient* client) {
     if (Of(client).properties.copies > 1) PSPrintf(stm, kCopiesPrologue, Of(client).properties.copies);
     return true;
@@ -56,7 +58,8 @@ void SendFont(RTStm*, PDFont* font, PDPrintClient* client) {
     if (!WFDownloadPostScriptFont(font, atom::Type1)) Of(client).job->alertText = kTextFontNotSent;
 }
 
-// A page that is shrunk fits into the clipping path.
+// Clips the page to the area on which the printer can print. A page that is shrunk to fit is fitted into this
+// clipping path.
 void ClipToPrintableArea(RTStm* stm, const Client& client) {
     const auto [left, bottom, right, top] = client.properties.margins;
     const int32_t width = client.paperWidth - left - right, height = client.paperHeight - bottom - top;
@@ -113,7 +116,8 @@ bool PrintPostScriptPages(PrintJobShared& job) {
         .cancel = [](PDPrintClient* self) -> RTBool { return !Of(self).job->BeginPage(Of(self).nextPage++); },
         .write =
             [](const void* bytes, int32_t length, PDPrintClient* self) {
-                // A write that takes nothing ends a canceled job inside its page, which may be long.
+                // If the job was canceled, returning 0 makes the core stop at once, and not only after the
+                // current page, which may be long.
                 PrintJobShared* shared = Of(self).job;
                 return shared->Continues() ? Send(shared->printer, bytes, length) : 0;
             },

@@ -28,7 +28,7 @@ bool PrintWithoutDialog(UIDoc* doc, const UIDocPrintParams& params) {
     if (params.outputFile) {
         state.toFile = true;
         state.outputPath =
-            reinterpret_cast<const char*>(params.outputFile); // as the default file system has it
+            reinterpret_cast<const char*>(params.outputFile); // a path in the default file system
     }
     if (!state.RefreshQueues()) return false;
     if (const auto* record = static_cast<const UILPrintRecord*>(params.platformRecord))

@@ -1,4 +1,4 @@
-// Printing from the viewer: the two dialogs, and the requests that reach the document servers.
+// Printing from the viewer: the two dialogs, and the functions that the viewer calls to print a document.
 #pragma once
 
 #include "viewer/base/dialog_server.h"
@@ -7,33 +7,39 @@
 
 struct UIDocPrintParams;
 
-// What UIDocPrintParams::platformRecord points to.
+// The record to which UIDocPrintParams::platformRecord points.
 struct UILPrintRecord {
     uint32_t size = sizeof(UILPrintRecord);
-    char printer[256] = {}; // the name of a queue; empty: the default one
+    char printer[256] = {}; // the name of a print queue; empty for the default queue
 
-    // For an embedded request, which draws its first page into a metafile.
+    // Whether to draw the first page into a metafile instead of printing. This field and the next ones are
+    // for a document that is embedded in that of another program.
     RTBool render = false;
     char metafile[260] = {}; // a path
     int32_t colors = 0;      // below 2: black and white
-    int32_t height = 0;      // of the page that the request's rectangle lies on; 0: its y grows upwards
+    // The height of the other program's page. If it is 0, the y coordinates of the request's rectangle grow
+    // upwards, otherwise downwards.
+    int32_t height = 0;
 };
 
-VELX_API UIDialogResult WIN_PrintSetup(); // 0 when there is no queue
+VELX_API UIDialogResult WIN_PrintSetup(); // returns 0 if there is no print queue
 VELX_API UIDialogResult WIN_Print(UIDoc* doc, RTWord* printState);
 
 namespace shell {
 
-// The slots of the document servers. They return whether the job was made.
+// The viewer calls these functions through its tables for documents. They return whether the print job was
+// created.
 RTBool PrintPages(UIDoc* doc, int32_t firstPage, int32_t lastPage, int32_t psLevel, RTBool binaryOK,
                   RTBool shrinkToFit);
 RTBool PrintPagesWithParams(UIDoc* doc, UIDocPrintParams* params);
 
-// Whether a job runs or its messages are open. A shutdown closes no document meanwhile.
+// Whether a print job is running, or messages about it are still open. Meanwhile, a shutdown of the desktop
+// must not close any document.
 bool PrintIsUnfinished();
 
-// Returns whether a shutdown has asked this thread to quit, and removes that message, which would close every
-// dialog. Printing posts it again when the user has seen them.
+// Returns whether a shutdown of the desktop has asked this thread to quit. Also removes this WM_QUIT message
+// from the queue, because it would close every dialog. The message must be posted again after the user has
+// read the dialogs.
 bool TakeShutdown();
 
 } // namespace shell

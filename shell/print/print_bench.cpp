@@ -1,4 +1,4 @@
-// From OK in the print dialog to the job at its port, for pages full of text.
+// Measures the time from OK in the print dialog until the job has been delivered, for pages full of text.
 #include "platform/profile/profile.h"
 #include "shell/test_viewer.h"
 #include "viewer/app/app.h"

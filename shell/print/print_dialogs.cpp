@@ -122,7 +122,7 @@ public:
         state_.copies = std::clamp(Item(kCopies).SpinValue(), 1, kMostCopies);
         state_.firstPage = Item(kFrom).SpinValue();
         const int32_t last = Item(kTo).SpinValue();
-        state_.lastPage = last > 0 ? last : pageCount_; // an empty field sets no end
+        state_.lastPage = last > 0 ? last : pageCount_; // an empty field means the last page
         if (!QueueIsReachable(state_.Queue())) return PrintAlert(kTextPrinterUnreachable, Window());
         Dismiss(DID_OK);
     }
@@ -146,7 +146,8 @@ private:
         }
     }
 
-    // With another kind of printer these controls are empty, and the preferences stay as they are.
+    // Stores the PostScript level and the halftone setting in the preferences. Does nothing for a printer
+    // without PostScript, because the controls for these settings are empty then.
     void StorePostScriptChoices() {
         if (!isPostScript_) return;
         UIAppSetPreference(kPrefPSLevel, Item(kLevel1).Checked() ? 1 : 2);

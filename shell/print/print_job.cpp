@@ -32,7 +32,8 @@ namespace {
 constexpr int kProgressTemplate = 1538;
 constexpr TextId kTextsOfRefusedNames[] = {kTextFirstRefusedName, kTextSecondRefusedName};
 
-// Stays until the job has ended, whatever the user does. The print thread only posts to it.
+// Shows the progress of a print job. The dialog stays open until the job has ended, even if the user cancels.
+// The print thread only posts messages to the dialog.
 class PrintProgressDialog : public ShellDialog {
 public:
     PrintProgressDialog(PrintJobShared& job, std::string printer)
@@ -57,7 +58,7 @@ public:
 
     void OK() override {}
 
-    bool closesViewer = false; // as soon as the job has ended
+    bool closesViewer = false; // whether to close the viewer after the job
 
     void Cancel() override {
         job_.isCanceled = true;
@@ -66,7 +67,8 @@ public:
     }
 
 private:
-    // The button does not get the focus, because Enter and the space bar were meant for another window.
+    // Returns true for WM_INITDLG, so that the Cancel button does not get the focus. Otherwise an Enter or a
+    // space that the user has typed for another window would cancel the job.
     bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
         if (message == WM_QUIT && mp1) return WaitForEnd(), true;
         if (message == WM_CLOSE && mp1 && WinIsWindowVisible(WinQueryWindow(Window(), QW_OWNER)))
@@ -74,8 +76,8 @@ private:
         return ShellDialog::Handle(message, mp1, mp2) || message == WM_INITDLG;
     }
 
-    // To the window that was active before, even if that is the desktop, below all others. Not to one that
-    // has been minimized since.
+    // If this dialog is active, activates the window that was active before. This can also be the desktop,
+    // which is below all other windows. Does nothing if that window has been minimized since.
     void ReturnKeys() const {
         SWP place;
         if (WinQueryActiveWindow() == Window() && WinQueryWindowPos(opener_, &place) &&
@@ -83,15 +85,15 @@ private:
             WinSetActiveWindow(opener_);
     }
 
-    // A shutdown of the desktop waits until the document has been printed or the user cancels that.
+    // Makes a shutdown of the desktop wait until the document has been printed or the user cancels the job.
     void WaitForEnd() {
-        WinSetWindowPos(Window(), HWND_TOP, 0, 0, 0, 0, SWP_ZORDER); // shows why
+        WinSetWindowPos(Window(), HWND_TOP, 0, 0, 0, 0, SWP_ZORDER); // shows why the shutdown waits
         while (!hasEnded_) {
             QMSG next = {};
             if (WinGetMsg(&next))
                 WinDispatchMsg(&next);
             else if (!next.mp1)
-                return Cancel(); // the screen has gone
+                return Cancel(); // the screen has closed
         }
     }
 
@@ -100,9 +102,11 @@ private:
     PrintJobShared& job_;
     std::string printer_;
     const HWND opener_ = WinQueryActiveWindow();
-    HWND postTo_ = 0; // Window() changes when the dialog closes, which the print thread may outlive
+    // The window to which the print thread posts its messages. The thread cannot use Window(), because that
+    // changes when the dialog closes, and the thread may still be running then.
+    HWND postTo_ = 0;
     bool hasEnded_ = false;
-    std::atomic<int32_t> page_ = 0; // 0: the last one is shown
+    std::atomic<int32_t> page_ = 0; // the page to show next, or 0
 };
 
 bool RunPrintJob(PrintJobShared& job) {
@@ -127,7 +131,8 @@ bool RunPrintJob(PrintJobShared& job) {
     return DevEndDoc(job.printer, &job.isCanceled);
 }
 
-// The thread has a message queue, because plug-ins may show windows when they are notified of its pages.
+// Prints a job on the print thread. The thread has a message queue, because plug-ins are notified of each
+// printed page and may then show windows.
 bool RunPrintThread(PrintJobShared& job) {
     const HAB anchor = WinInitialize();
     const HMQ queue = WinCreateMsgQueue();
@@ -149,7 +154,7 @@ bool RunWithProgress(PrintJobShared& job, const std::string& printerName, HWND o
         isDelivered = RunPrintThread(job);
         dialog.PostEnd();
     });
-    // The dialog ends before the job only when the program is to quit.
+    // If the result is not DID_OK, the dialog has ended before the job, because the program must quit.
     if (WinProcessDlg(dialog.Window()) != DID_OK) job.isCanceled = true;
     if (dialog.closesViewer)
         for (const UILFrame* each : Frames())
@@ -160,7 +165,8 @@ bool RunWithProgress(PrintJobShared& job, const std::string& printerName, HWND o
     return isDelivered;
 }
 
-// Pages and thumbnails that needed drawing during the job have stayed blank.
+// Tells the viewer that the job has ended, and redraws all documents if pages or thumbnails have stayed blank
+// during the job.
 void EndPrinting() {
     UIAppEndPrinting();
     if (!UIAppNeedFullUpdate()) return;
@@ -175,7 +181,7 @@ void ReportProblems(UIDoc* doc, const PrintJobShared& job) {
     if (job.isCanceled) return;
     if (job.error) UIDocAlertError(doc, kAlertContextPrinting, job.error);
     if (job.alertText) PrintAlert(job.alertText, FrameOf(doc));
-    if (doc) UIDocReportPDErrors(doc); // what the paper lacks
+    if (doc) UIDocReportPDErrors(doc); // reports what is missing on the paper
 }
 
 struct Lack {
@@ -192,8 +198,8 @@ std::vector<Lack> LacksOf(PDDoc* doc) {
 
 bool messagesAreOpen = false;
 
-// A shutdown waits until the user has read these messages. One that begins meanwhile closes them, so they are
-// shown again.
+// Shows the messages about a print job, and makes a shutdown of the desktop wait until the user has read
+// them. If a shutdown begins while a message is open, it closes the message, so all messages are shown again.
 void ReportProblemsBeforeShutdown(UIDoc* doc, const PrintJobShared& job, HMQ queue) {
     const auto takeShutdown = [&] { return queue && TakeShutdown(); };
     const auto report = [&] { ReportProblems(viewer::IsOpenDoc(doc) ? doc : nullptr, job); };
@@ -260,7 +266,8 @@ bool PrintDocument(UIDoc* doc, PrintState& state) {
 
     const HMQ messages = HMQ(WinQueryWindowULong(FrameOf(doc), QWL_HMQ));
 
-    // The job holds the document's data, whatever becomes of its window.
+    // The job keeps the document's data, because the user may close the document's window while the job is
+    // running.
     PDDocAcquire(UIDocGetPDDoc(doc));
     const PDDocPtr held(UIDocGetPDDoc(doc));
     for (int32_t* page : {&state.firstPage, &state.lastPage})

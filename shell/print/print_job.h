@@ -1,9 +1,9 @@
-// One job, on its way through the print thread.
+// A print job and the thread that prints it.
 //
-// The main thread makes the job and shows its progress; the print thread uses one of two methods,
-// for PostScript printers or for all others. Both threads touch the job only while they hold the
-// lock of the core, which the print thread releases again and again. The viewer handles its windows then, but
-// draw while a page is half printed, and a cancel takes effect at once.
+// The main thread creates the job and shows its progress. The print thread writes the pages, as PostScript
+// or, for all other printers, as pixels. Both threads use the job only while they hold the lock of the core,
+// which the print thread releases again and again. The main thread can then handle messages, so that
+// canceling takes effect at once. It does not draw pages until the job has ended.
 // Internal to shell.
 #pragma once
 
@@ -24,26 +24,30 @@ struct PrintJobShared {
     std::string title;
     HDC printer;
     HPS space;
-    std::function<void(int32_t page)> showPage; // from 1; for any thread
+    // Shows the number of the page that is being printed, which counts from 1. Any thread may call this.
+    std::function<void(int32_t page)> showPage;
 
     std::atomic<bool> isCanceled = false;
 
-    // The message for the user after the job has ended.
+    // The error and the text that are shown to the user after the job has ended. Either can be missing.
     RTErrorCode error = 0;
     TextId alertText = kNoText;
 
-    // Shows the page's number and lets the main thread work. False: the job is to stop.
+    // Shows the number of the next page, and lets the main thread handle its messages. Must be called before
+    // each page. Returns false if the job must stop.
     bool BeginPage(int32_t page);
-    // The same inside a page, as often as one likes.
+    // Lets the main thread handle its messages while a page is being printed. Call this often. Returns false
+    // if the job was canceled.
     bool Continues();
-    int64_t lastBreak = 0; // milliseconds
+    int64_t lastBreak = 0; // when Continues last released the lock, in milliseconds
 };
 
-// Runs the job with its progress dialog, and returns whether it has reached the queue or its file.
+// Prints a document and shows the progress in a dialog. Returns whether the complete job has reached the
+// print queue or the output file.
 bool PrintDocument(UIDoc* doc, PrintState& state);
 
-// The two methods, on the print thread, between the start and the end of the device's document.
-// They return false if the job is incomplete.
+// These functions print all pages of a job as PostScript or as pixels. The print thread calls them between
+// DevStartDoc and DevEndDoc. They return false if the job is incomplete.
 bool PrintPostScriptPages(PrintJobShared& job);
 bool PrintRasterPages(PrintJobShared& job);
 

@@ -67,7 +67,7 @@ HDC OpenPrinterDC(PrintState& state) {
     const bool isPdfFile = state.toFile && platform::Upper(state.outputPath).ends_with(".PDF");
     const DEVOPENSTRUC open = {
         .logicalAddress = state.toFile ? state.outputPath : queue.name,
-        .driverName = isPdfFile ? "RASTER" : queue.driverName, // which writes such files
+        .driverName = isPdfFile ? "RASTER" : queue.driverName, // RASTER writes PDF files
         .driverData = queue.driverData,
         .processor = queue.processor,
         .processorParameters = "COP=" + std::to_string(state.copies) + " " + queue.parameters,

@@ -1,5 +1,5 @@
-// The settings of a print job. The dialogs share one record, which lasts as long as the
-// program; a request without a dialog has its own.
+// The settings of a print job. The print dialogs share one record, which exists as long as the program runs.
+// A request that shows no dialog has its own record.
 // Internal to shell.
 #pragma once
 
@@ -11,27 +11,27 @@ namespace shell {
 struct PrintState {
     std::vector<PrintQueueInfo> queues;
     size_t defaultQueue = 0;
-    std::string chosenQueue; // by name; empty: the default one
+    std::string chosenQueue; // the name of the queue; empty for the default queue
 
     int32_t copies = 1;
-    int32_t firstPage = 1, lastPage = 1; // from 1; the last may be below the first
+    int32_t firstPage = 1, lastPage = 1; // counted from 1; the last page can be smaller
     bool shrinkToFit = false;
     int32_t psLevel = 1;
     bool halftones = false;
     bool toFile = false;
     std::string outputPath;
 
-    // Reads the spooler's queues again. Tells the user and returns false when there is none.
+    // Reads the list of print queues again. If there is none, shows a message and returns false.
     bool RefreshQueues();
     PrintQueueInfo* FindQueue(const std::string& name);
-    PrintQueueInfo& Queue(); // the one to print to; requires that there are queues
+    PrintQueueInfo& Queue(); // the queue to print to; `queues` must not be empty
 };
 
 bool IsPostScriptQueue(const PrintQueueInfo& queue);
 bool QueueIsReachable(const PrintQueueInfo& queue);
-HDC OpenPrinterDC(PrintState& state); // 0 when it cannot be opened
+HDC OpenPrinterDC(PrintState& state); // 0 if the printer cannot be opened
 
-// An error box with a text of the language library, followed by the host's error message.
+// Shows an error message with a text of the language library, followed by `detail` unless that is empty.
 void PrintAlert(TextId text, HWND owner, const std::string& detail = "");
 
 } // namespace shell

@@ -55,8 +55,8 @@ protected:
         PrfWriteProfileString(HINI_SYSTEMPROFILE, "PM_SPOOLER", "QUEUE", name);
     }
 
-    // What the printer shows at these points of each page, counted from its top left corner: a letter for
-    // each color, and a blank between the pages.
+    // Returns the colors that the printed pages have at `points`, which count from the top left corner of the
+    // paper. Each color is one letter, and a blank separates the pages.
     std::string Paper(const std::vector<Point>& points = {{297, 421}}, std::string file = "") {
         if (file.empty() && PrintedFiles().size() == 1)
             file = data + "/PRINTED/" + PrintedFiles().begin()->first;
@@ -78,7 +78,8 @@ protected:
     }
 };
 
-// A second click on the link must not print.
+// A user may click a link twice. If the first click opens the print dialog, the second one must not start the
+// job.
 TEST_F(Printing, OnlyADialogThatTheDocumentOpensWaitsUntilItHasBeenSeen) {
     OpenPages({kColors[0]}, "",
               "/Annots [<< /Subtype /Link /Rect [0 0 200 200] /A << /S /Named /N /Print >> >>]");
@@ -112,7 +113,7 @@ TEST_F(Printing, IsCompletedWhenTheDesktopShutsDown) {
 }
 
 TEST_F(Printing, IsCompletedBeforeTheWindowCloses) {
-    OpenPages({kColors[1]}); // closes with it
+    OpenPages({kColors[1]}); // closes together with the other document
     OpenPages(std::vector<std::string>(100, kColors[0]));
     Key("Ctrl+p");
     Key("Enter");
@@ -139,7 +140,7 @@ TEST_F(Printing, NamesWhatThePaperLacksEvenIfTheDesktopShutsDown) {
     Key("Esc");
     Key("Ctrl+p");
     Key("Enter");
-    UIAppInvalidateAllDocs(); // something in front of the page goes away
+    UIAppInvalidateAllDocs(); // as if a window in front of the page had closed
     Idle();
     WinShutdownSystem();
     Finish();
@@ -208,7 +209,7 @@ TEST_F(Printing, TheDriversCopiesAndTheCurrentPageGoToAFile) {
     ClickControl(kProperties);
     Enter(12, "3");
     Key("Enter");
-    Key("Enter"); // not for later jobs
+    Key("Enter"); // answers that later jobs do not need three copies
     ClickControl(1);
     Type(folder + "/out.ps");
     Confirm();
@@ -259,7 +260,7 @@ TEST_F(Printing, AWidePageIsTurnedAndShrunkOnTheRasterRoad) {
     EXPECT_EQ(Paper({{297, 5}, {297, 836}, {80, 200}, {95, 200}}), "grwg");
 }
 
-// The host draws the job on a whole sheet, and the printer can't print on all of it.
+// The host draws the job on a whole sheet, but the printer cannot print on all of it.
 TEST_F(Printing, AShrunkPageKeepsToWhatTheHostsPrinterCanPrint) {
     HostServer server(folder + "/cups");
     server.Use();
@@ -284,7 +285,7 @@ TEST_F(Printing, AShrunkPageKeepsToWhatTheHostsPrinterCanPrint) {
     }
 }
 
-// What comes from a file that is cut would be empty sheets.
+// If this file were printed, most sheets would be empty, because its end is missing.
 TEST_F(Printing, AFileThatAnotherProgramOverwritesIsNotPrinted) {
     const std::string path = Write("draft.pdf", FileText(Pages(std::vector<std::string>(300, kColors[0]))));
     OpenFile(path);
@@ -402,8 +403,8 @@ TEST_F(PrintingProgram, PrintsOnAPrinterWhoseNameTheCodePageLacks) {
     server.StartAnswering();
     const std::string queue = platform::TextShownAs("紙");
     ASSERT_EQ(SplHoldQueue(nullptr, queue.c_str()), 0u);
-    // A shell makes the marks around the name, which are not UTF-8: the timeout command of Ubuntu refuses
-    // such arguments.
+    // The marks around the printer's name are bytes that are not UTF-8, and the timeout command of Ubuntu
+    // refuses such arguments. So a shell inserts them.
     const Outcome outcome =
         RunProgram({"-c", "exec " SHELL_PROGRAMS "/vellixa /s /p \"$(printf '\\377紙\\377')\" \"$0\"",
                     Write("three.pdf", FileText(Pages(kColors)))},

@@ -37,7 +37,8 @@ double PixelsPerPoint(HPS space, DeviceCapability resolution) {
     return DevQueryCaps(GpiQueryDevice(space), resolution) * 254 / 10000 / 72.0;
 }
 
-// Paper shows all text and all images, whatever the screen leaves out.
+// Makes the core draw all text and all images, even if the user has chosen to leave out small text or large
+// images on the screen. The destructor restores these settings.
 class FullDetail {
 public:
     FullDetail() {
@@ -55,7 +56,8 @@ private:
     const RTBool largeImages_ = PDPrefGetLargeImages();
 };
 
-// A page that fails is reported at the end, and the job continues.
+// Prints one page. If this fails, the error is reported when the job has ended, and the job continues with
+// the next page.
 void PrintPage(PrintJobShared& job, int32_t index) {
     PDDocWillPrintPageBROADCAST(job.doc, index, nullptr);
     const RTErrorCode error = RTTry([&] {
@@ -67,7 +69,7 @@ void PrintPage(PrintJobShared& job, int32_t index) {
     PDDocDidPrintPageBROADCAST(job.doc, index, nullptr, error);
 }
 
-// False if it can't be drawn.
+// Draws a page into a new bitmap with the size of `bounds`. Returns an empty object if this fails.
 platform::OffscreenBitmap PictureOf(PDPage* page, const RECTL& bounds) {
     platform::OffscreenBitmap picture(bounds.xRight, bounds.yTop,
                                       platform::OffscreenBitmap::Pixels::OnePerUnit);
@@ -112,8 +114,8 @@ FixedMatrix PrintPageLayout(HPS space, PDPage* page, bool shrinkToFit) {
 }
 
 bool PrintPageRaster(PDPage* page, HPS space, const FixedMatrix& matrix, PrintJobShared* job) {
-    // A printer's page is a bitmap like any other. A server for its space would leave filled text to the
-    // device.
+    // The printer's page is a bitmap here, so the text server must draw into bitmaps. A text server for the
+    // printer's presentation space would leave filled text to the device.
     const std::unique_ptr<FSTextServer, decltype(&FSTextServerDestroy)> text(FSTextServerCreateBitmap(),
                                                                              FSTextServerDestroy);
     const std::unique_ptr<DRWPort, decltype(&DRWDeletePort)> port(DRWNewBitmapPort(space, &portMemory, 0),

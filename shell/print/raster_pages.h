@@ -1,4 +1,5 @@
-// Pages as pixels: for printers without PostScript, and for a page inside another program's page.
+// Draws pages as pixels, for printers without PostScript, and for documents of other programs in which a page
+// is embedded.
 // Internal to shell.
 #pragma once
 
@@ -13,15 +14,17 @@ namespace shell {
 
 struct PrintJobShared;
 
-// From user space to the pixels of a printer's space. A page that does not fit upright is turned if the
-// paper lies the other way; it is centered, and may be reduced but is never enlarged.
+// Returns the matrix that converts the user space of a page to the pixels of a printer's presentation space.
+// The page is centered on the paper. If it is too large, and either only the page or only the paper is
+// upright, it is turned by 90 degrees. If `shrinkToFit` is true, a page that is too large is reduced.
 FixedMatrix PrintPageLayout(HPS space, PDPage* page, bool shrinkToFit);
 
-// Draws a page with the annotations that are to be printed; without a job, for the screen. False when the
-// graphics library failed.
+// Draws a page with those annotations that are meant to be printed. If `job` is null, the page is drawn with
+// smooth edges, as on the screen. Returns false if the graphics library has failed.
 bool PrintPageRaster(PDPage* page, HPS space, const FixedMatrix& matrix, PrintJobShared* job);
 
-// Draws the first page of an embedded request into the metafile that it names.
+// Draws the page `params.firstPage` into the metafile that is named in the UILPrintRecord of `params`.
+// Returns false if this is not possible.
 bool PrintToMetafile(PDDoc* doc, const UIDocPrintParams& params);
 
 } // namespace shell
