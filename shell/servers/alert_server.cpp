@@ -1,4 +1,4 @@
-// The viewer's alerts as message boxes.
+// Shows the viewer's alerts as message boxes of the platform.
 #include "docmodel/navigation/file_spec.h"
 #include "docmodel/text/text_utf8.h"
 #include "platform/control/files/shown_names.h"
@@ -32,7 +32,7 @@ constexpr size_t kButtons = 3;
 using Labels = std::array<const char*, kButtons>; // null if there is no such button
 using Answers = std::array<uint32_t, kButtons>;
 
-// The sets of buttons that the platform has boxes for.
+// The sets of buttons for which the platform has standard message boxes.
 constexpr struct {
     std::array<viewer::TextId, kButtons> texts; // kNoText if there is no such button
     uint32_t style;
@@ -47,16 +47,17 @@ constexpr struct {
      {MBID_YES, MBID_NO, MBID_CANCEL}},
 };
 
-// From 1; 0 if the answer is none of them.
+// Returns the number of the button that gives this answer, counted from 1, or 0 if there is no such button.
 int32_t ButtonNumber(const Answers& answers, uint32_t answer) {
     const auto found = std::ranges::find(answers, answer);
     return answer && found != answers.end() ? int32_t(found - answers.begin()) + 1 : 0;
 }
 
-// An icon that is none of the usual ones is the number of a pointer among the program's resources.
+// Shows an alert whose buttons match none of the standard message boxes. If `icon` is not one of the usual
+// icons, it is the number of a pointer in the program's resources.
 int32_t CustomAlert(HWND owner, int32_t icon, const char* message, const Labels& labels) {
     constexpr uint32_t kIcons[] = {0, MB_ERROR, MB_WARNING, MB_QUERY};
-    constexpr Answers kAnswers = {MBID_YES, MBID_CANCEL, MBID_IGNORE}; // Esc and closing: the second
+    constexpr Answers kAnswers = {MBID_YES, MBID_CANCEL, MBID_IGNORE}; // Esc means the second
     const bool usual = icon >= 0 && icon < int32_t(std::size(kIcons));
     MB2INFO info = {.icon = usual ? 0 : WinLoadPointer(platform::ProgramModule(), icon),
                     .style = MB_MOVEABLE | (usual ? kIcons[icon] : MB_CUSTOMICON)};
@@ -77,7 +78,7 @@ int32_t CustomAlert(HWND owner, int32_t icon, const char* message, const Labels&
 
 int32_t Alert(UIDoc* document, int32_t icon, const char* words, const char* button1, const char* button2,
               const char* button3, RTBool) {
-    // The document may be that of an outer alert, and have been closed while that was open.
+    // The document may have been closed while an earlier alert about it was open.
     if (!viewer::IsOpenDoc(document)) document = nullptr;
     UIPageView* pageView = document ? UIDocGetPageView(document) : nullptr;
     bool hasCommand = false;

@@ -1,5 +1,5 @@
-// The application server: help, modal windows, the clipboard's selection type and viewer, edit
-// commands, and the cancel procedures for long operations.
+// Functions that the viewer calls through the table UIAppServer: help, modal windows, the clipboard's
+// selection type and viewer, edit commands, and functions that tell long operations whether to stop.
 #include "viewer/base/app_server.h"
 
 #include "platform/control/clock.h"
@@ -37,7 +37,7 @@ namespace {
 constexpr TextId
     kHelpFiles[] = {kTextKeysFile,  kTextHelpFile2,  kTextHelpFile1, kTextHelpFile6,
                     kTextGuideFile, kTextHelpFile3,  kTextHelpFile9, kTextHelpFile8,
-                    kTextHelpFile5, kTextHelpFile10, kTextHelpFile4}; // by the item of the Help menu
+                    kTextHelpFile5, kTextHelpFile10, kTextHelpFile4}; // indexed by the item of the Help menu
 constexpr char kSelectionTypeFormat[] = "ASEL";
 
 std::vector<HWND> modalWindows;
@@ -51,7 +51,7 @@ void ShowHelpFile(uint8_t item) {
     const std::string name = Text(kHelpFiles[item]);
     const std::string path = FolderOf(platform::ModulePath(platform::ProgramModule())) + name;
     if (platform::FileExists(path))
-        OpenInOwnFrame(path.c_str(), name.c_str()); // with a title it takes no place among the recent files
+        OpenInOwnFrame(path.c_str(), name.c_str()); // with a title, it is not added to the recent files
     else if (UIAlertConfirmCode2(viewer::kTextNoHelpFile, viewer::kTextYes, viewer::kTextNo))
         OpenExecuteProc(0);
 }
@@ -81,18 +81,19 @@ RTBool FindIsCanceled(RTWord) {
     const HWND dialog = FindDialogWindow(), button = WinWindowFromID(dialog, DID_CANCEL);
     QMSG message;
     if (button && WinPeekMsg(&message, button, WM_BUTTON1DOWN, WM_BUTTON1DOWN, PM_REMOVE)) return true;
-    // A dialog that is hidden gets no keys.
+    // A hidden dialog gets no keys, so the keys of all windows are checked.
     const HWND keys = WinIsWindowVisible(dialog) ? dialog : 0;
     while (WinPeekMsg(&message, keys, WM_CHAR, WM_CHAR, PM_NOREMOVE)) {
         const bool escape = HighWord(message.mp2) == VK_ESC, released = LowWord(message.mp1) & KC_KEYUP;
-        if (!escape && !released) break; // what is typed ahead stays
+        if (!escape && !released) break; // keep keys that were typed ahead
         WinPeekMsg(&message, keys, WM_CHAR, WM_CHAR, PM_REMOVE);
         if (escape && !released) return true;
     }
     return platform::EndIsWaiting();
 }
 
-// No messages are taken from the queue while the pointer is followed.
+// Whether a click or a key press waits to be handled. Returns false while a window has captured the pointer,
+// because messages stay in the queue then.
 RTBool UserIsWaiting(RTWord) { return !WinQueryCapture() && platform::PressIsWaiting(); }
 
 template <UICancelProc procedure> UICancelProc Offer(RTWord* clientData) {
@@ -179,7 +180,8 @@ constexpr UIAppServer kServer = {
         },
     .getClipboardServer = GetClipboardServer,
     .setClipboardServer = SetClipboardServer,
-    // This does nothing unless the clipboard is open, so a copy that finds nothing leaves it alone.
+    // WinEmptyClipbrd does nothing unless the clipboard is open. So a copy command that finds nothing to copy
+    // does not clear the clipboard.
     .emptyClipboard = [] { WinEmptyClipbrd(); },
     .openFile = PerformLaunch,
     .getPlugInFileHandler = WIN_GetPlugInFileHandler,

@@ -1,4 +1,5 @@
-// The application, system and alert servers.
+// Tests the functions that the shell gives the viewer for alerts, links that start programs, help, dates,
+// icons and the clipboard.
 #include "docmodel/dates.h"
 #include "platform/desktop/objects.h"
 #include "platform/profile/profile.h"
@@ -52,7 +53,7 @@ TEST_F(Launching, OpensDocumentsAndRunsNoScript) {
     Write("other.PDF", FileText(Pages({""})));
     std::filesystem::permissions(Write("run.sh", "#!/bin/sh\ntouch " + folder + "/ran\n"),
                                  std::filesystem::perms::owner_all);
-    std::filesystem::copy("/bin/true", folder + "/photo.png"); // like the files of an archive
+    std::filesystem::copy("/bin/true", folder + "/photo.png"); // a program that looks like a picture
     std::filesystem::copy("/bin/true", folder + "/tool");
     Follow("/F (tool)");
     EXPECT_NE(AlertText().find("program:\n"), std::string::npos) << AlertText();
@@ -82,7 +83,8 @@ TEST_F(Launching, OpensDocumentsAndRunsNoScript) {
     EXPECT_EQ(UIAppGetNumDocs(), 8);
 }
 
-// The program's object cannot be started, so the complaint shows that the desktop was asked to.
+// The program of this object does not exist. So if an error message appears, the desktop was asked to start
+// it.
 TEST_F(Launching, AsksEachTime) {
     ASSERT_TRUE(WinCreateObject("WPProgram", "Tool", "OBJECTID=<TOOL>;EXENAME=C:\\GONE", "<WP_DESKTOP>", 0));
     for (const auto& [key, isStarted] :

@@ -1,4 +1,4 @@
-// Cascading and tiling the frames.
+// Cascades and tiles the frames.
 #include "platform/windows/screen.h"
 #include "shell/frames.h"
 #include "shell/servers/servers.h"
@@ -13,7 +13,7 @@ constexpr size_t kMostFrames = 16;
 
 enum class CurrentGoes { First, Last };
 
-// Puts each frame where place(index, count) says.
+// Moves each frame to the rectangle that `place` returns for the frame's index and the number of frames.
 template <class Place> void Arrange(CurrentGoes end, Place place) {
     std::vector<HWND> frames;
     for (HWND window = WinQueryWindow(HWND_DESKTOP, QW_TOP); window && frames.size() < kMostFrames;

@@ -1,5 +1,5 @@
-// The viewer's canvases as presentation spaces: on a view's window, on a space that is handed in,
-// or on a bitmap.
+// Implements the viewer's canvases with the platform's presentation spaces. A canvas draws on the window of a
+// view, on a presentation space of the caller, or on a bitmap.
 #include "shell/servers/canvas_server.h"
 
 #include "fonts/glyphs/text_server.h"
@@ -27,15 +27,16 @@ namespace {
 
 struct Surface {
     HPS space;
-    HWND window = 0;    // whose height counts, if it is on one
-    int32_t height = 0; // else
+    HWND window = 0;    // the window of the canvas; 0 if it is a bitmap
+    int32_t height = 0; // the height of the bitmap
     platform::OffscreenBitmap picture = {};
-    int transitions = 0; // under way on it: each of their steps is to be seen
+    int transitions = 0; // running page transitions, whose steps must be shown at once
 };
 
 Surface* SurfaceOf(UICanvas* canvas) { return AddressOf<Surface>(UICanvasGetServerData(canvas)); }
 
-// One drawing call. The graphics library may have moved the viewport; it is at rest meanwhile.
+// Converts the coordinates of one drawing call. The graphics library may have moved the viewport of the
+// presentation space. While this object exists, the viewport is at the origin.
 class Pen {
 public:
     explicit Pen(UICanvas* canvas) : space(SurfaceOf(canvas)->space), height(HeightFor(*SurfaceOf(canvas))) {
@@ -112,7 +113,8 @@ void DestroyOffscreen(UICanvas* canvas) {
 
 // --- Lines and areas -------------------------------------------------------------------------
 
-// The dots move with the view's contents, so that what was scrolled can still be inverted away.
+// Moves the dots of the pattern together with the contents of the view. Otherwise, after scrolling, inverting
+// the same pixels a second time would not restore them.
 void AnchorPattern(UICanvas* canvas) {
     int32_t x = 0, y = 0;
     UIViewGetOrigin(UICanvasGetView(canvas), &x, &y);
@@ -148,7 +150,8 @@ void FillRect(UICanvas* canvas, const UIRect* rect) {
 void FrameRect(UICanvas* canvas, const UIRect* rect) {
     const Pen pen(canvas);
     const RECTL area = pen.Rect(*rect);
-    // The views fill what is beside the line, so it has to cover all pixels of its units.
+    // The views fill the area next to this line. So the line must cover all device pixels of its units, or
+    // there would be a gap on screens with several pixels per unit.
     WinDrawBorder(pen.space, &area, 1, 1, 0, DB_AREAATTRS | DB_AREAMIXMODE | DB_WHOLEUNITS);
 }
 
@@ -169,7 +172,7 @@ void FramePoly(UICanvas* canvas, const int16_t* x, const int16_t* y, int32_t cou
 
 // --- Regions -------------------------------------------------------------------------------
 
-// A clip region without any pixel does not count here.
+// Fills a region. Ignores a clip region that contains no pixels.
 void FillRegion(UICanvas* canvas, UIRegion* region) {
     const Pen pen(canvas);
     const HRGN area = PlacedRegion(region, pen.height), clip = GpiQueryClipRegion(pen.space);
@@ -199,7 +202,8 @@ void GetClip(UICanvas* canvas, UIRegion* region) {
 
 // --- Text ----------------------------------------------------------------------------------
 
-// Sizes are points; the character box is in pixels, of which a screen has a few more.
+// Font sizes are in points, but the character box is in pixels, which are a little smaller. So this number is
+// added to the size.
 constexpr int32_t kExtraPixels = 2;
 
 void SetFont(UICanvas* canvas, const char* face, int32_t size, int32_t) {

@@ -1,4 +1,4 @@
-// The platform objects behind the viewer's canvases and regions, for the rest of the shell.
+// Gives the rest of the shell the platform's objects that belong to the viewer's canvases and regions.
 #pragma once
 
 #include "platform/windows/drawing/text.h"
@@ -10,12 +10,14 @@ namespace shell {
 
 HPS SpaceOf(UICanvas* canvas); // 0 for null
 
-// The attributes of a font that the platform has; nothing if it has none of that face and size.
+// Returns the attributes of an installed font with this face name and size, or nothing if there is none.
 std::optional<FATTRS> FindFont(HPS space, const char* face, int32_t size);
 
-// A region's pixels on something of that height, as a new region of the platform.
+// Returns a region of the viewer as a new region of the platform, whose y axis points upwards. `height` is
+// the height of the window or bitmap on which the region lies.
 HRGN PlacedRegion(UIRegion* region, int32_t height);
-// The other way: the region becomes a copy of `placed`.
+// Sets `region` to the pixels of `placed`, a region of the platform. `height` is the height of the window or
+// bitmap on which `placed` lies.
 void SetRegion(UIRegion* region, HRGN placed, int32_t height);
 
 } // namespace shell

@@ -1,4 +1,4 @@
-// Canvases, regions and painting, judged by the pixels of a view of 100 x 100.
+// Tests canvases, regions and painting by the pixels of a view of 100 x 100 units.
 #include "shell/servers/canvas_server.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -32,7 +32,7 @@ protected:
         return UIViewFillWhite(sheet, update);
     }
 
-    // How many pixels have a color, and the box round them.
+    // Returns the number of pixels with this color, and their bounding box.
     std::pair<int, UIRect32> Ink(uint32_t color = kRed) const {
         const auto pixels = Pixels(Bounds(view));
         std::pair<int, UIRect32> ink = {0, {100, 100, 0, 0}};
@@ -88,7 +88,8 @@ TEST_F(Canvas, InvertingTwiceLeavesNothing) {
     for (auto [mode, pixels] : {std::pair{kCanvasInvert, 76}, {kCanvasInvertDotted, 38}}) {
         UICanvasSetMode(canvas, mode);
         UICanvasFrameRect(canvas, &rect);
-        // On a finer screen the dots are smaller than the units that Ink looks at.
+        // If the screen has several pixels per unit, the dots are too small for Ink, which looks at whole
+        // units.
         if (mode == kCanvasInvert || platform::ScreenScale() == 1) {
             EXPECT_EQ(Ink(0).first, pixels);
         }

@@ -44,7 +44,8 @@ struct ClientArea {
     void SetContent(UIView* view) {
         UIView* before = std::exchange(content, view ? view : empty);
         if (before != empty && before != content) UIViewDestroy(before);
-        // What the document told its views has reached the hidden ones too, as in full screen.
+        // A document sends its view mode, such as full screen, to all views of the frame, including the
+        // hidden empty view. So the mode of the empty view must be reset before it is shown.
         if (empty && content == empty) UIViewSetValueChildren(empty, viewer::kDocViewMode, kMainViewNormal);
         UIViewShow(empty, content == empty);
         if (UIWindow* window = ViewerWindowOf(frame); window && !view)
@@ -111,7 +112,7 @@ RTWord GetValue(UIView* view, int32_t tag) {
     return 0;
 }
 
-// Takes a band off one side of a rectangle, and returns it.
+// Cuts the strip for the toolbar off one side of the rectangle `*rest`, and returns the strip.
 UIRect32 CutBand(UIRect32* rest, RTWord side) {
     UIRect32 band = *rest;
     switch (side) {
@@ -125,7 +126,7 @@ UIRect32 CutBand(UIRect32* rest, RTWord side) {
 
 void LayOut(UIView* view, int32_t width, int32_t height) {
     const ClientArea* area = AreaOf(view);
-    if (!area) return; // its menu bar has just made the frame lay it out
+    if (!area) return; // called while Create is still creating the menu bar
     UIRect32 rest = {0, 0, width, height};
     const UIRect32 band =
         area->shown.toolbar ? CutBand(&rest, UIViewGetValue(area->toolbar, kToolBarViewSide)) : UIRect32{};
@@ -162,7 +163,7 @@ void ShowBar(UILClientAreaValue bar, bool shown) {
 }
 
 void OpenDroppedFiles(UIView* view, RTWord dropData, int32_t, int32_t) {
-    std::vector<std::string> paths; // first, for the view may not outlive the first opening
+    std::vector<std::string> paths; // read all, because opening the first file may destroy the view
     for (int32_t i = 0; i < UIViewQueryDragAndDrop(view, dropData, -1, nullptr, 0); i++) {
         char path[1024];
         UIViewQueryDragAndDrop(view, dropData, i, path, sizeof path);

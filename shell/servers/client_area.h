@@ -1,14 +1,17 @@
-// The view class "ClientAreaView": the inside of a frame, with its toolbar, its menu bar, and either
-// a document's views or an "EmptyDocView". Its creation data is the frame.
+// The view class "ClientAreaView": the inside of a frame, with its toolbar, its menu bar, and either the
+// views of a document or an empty view ("EmptyDocView"). The creation data of such a view is the frame's
+// handle.
 #pragma once
 
 #include "viewer/base/types.h"
 
 enum UILClientAreaValue : int32_t {
-    kClientAreaContent = 0, // a child view, which it destroys when another comes; null: the empty one
+    // The child view that shows the document, or null for the empty view. The previous child view is
+    // destroyed.
+    kClientAreaContent = 0,
     kClientAreaDocument = 1,
     kClientAreaToolBarShown = 2,
-    kClientAreaFullScreen = 3, // can only be set: hides both bars, or puts them back as they were
+    kClientAreaFullScreen = 3, // write-only: hides both bars, or restores them
     kClientAreaMenubarShown = 4,
 };
 
@@ -17,17 +20,19 @@ namespace shell {
 inline constexpr char kClientAreaClass[] = "ClientAreaView";
 inline constexpr char kEmptyViewClass[] = "EmptyDocView";
 
-// Shows or hides a bar of the current frame. Before the first frame exists, it applies to all future frames.
+// Shows or hides the toolbar or the menu bar of the current frame. If there is no frame yet, the setting
+// applies to all future frames.
 void ShowBar(UILClientAreaValue bar, bool shown);
 
 // Opens each dropped file in a frame of its own.
 void OpenDroppedFiles(UIView* view, RTWord dropData, int32_t x, int32_t y);
 
-// Then no frame takes commands or drops, nor clicks or keys, which can run a document's actions. A dialog
-// disables only its own frame, but the code that waits for it must not be entered again from another.
+// Whether a frame is disabled because it waits for a modal dialog. The other frames are still enabled, but
+// must not accept commands, drops, clicks or keys either. Otherwise the code that waits for the dialog could
+// be entered a second time.
 bool SomeFrameWaits();
-// The same, for input that has no effect then: the dialog comes to the front, since it may be behind another
-// frame.
+// If a frame waits for a modal dialog, brings the dialog to the front and returns true. Called when the user
+// clicks or types in another frame, which has no effect then. The dialog may be hidden behind that frame.
 bool DialogComesFirst();
 
 } // namespace shell

@@ -42,7 +42,7 @@ constexpr UIWindowHandler kWindowHandler = {.WillClose = UIDoc_UIWindowWillClose
 
 // --- The server ------------------------------------------------------------------------------
 
-// The window of another program that is to contain the document, or 0.
+// Returns the window of another program in which the document is to be shown, or 0.
 HWND ParentIn(const UIDocOpenParams* params) {
     const bool covered = params && params->size >= offsetof(UIDocOpenParams, useSourceDoc);
     return covered && params->useServerType ? HWND(params->serverCreationData) : 0;
@@ -82,7 +82,7 @@ void UILDocSetUp(UIDoc* document) {
     SetLastActiveDocument(document);
 }
 
-// The frame stays, empty.
+// Removes a document from its frame. The frame stays open and is empty.
 void UILDocCloseWindow(UIDoc* document) {
     if (UIWindow* window = UIDocGetUIWindow(document)) {
         if (const UILFrame* record = UILFindFrame(WindowOf(window))) {
@@ -92,7 +92,7 @@ void UILDocCloseWindow(UIDoc* document) {
         UIDocRemoveWindow(document, window);
         UILSetFrameDoc(window, nullptr);
     }
-    // Closing a document in the background leaves the one in front active.
+    // If the closed document was in the background, the document in front stays active.
     UIDoc* front = CurrentFrame() ? CurrentFrame()->document : nullptr;
     UIAppSetActiveDoc(front);
     SetLastActiveDocument(front);
@@ -102,8 +102,9 @@ void UILDocOpenInPlace(UIDoc* document, UIDoc* source) {
     UIWindow* window = UIDocGetUIWindow(source);
     DEFAULT_OpenInPlace(document, source);
     if (const UILFrame* record = window ? UILFindFrame(WindowOf(window)) : nullptr) {
-        // That has told all views of the frame, but the hidden empty one has a splitter too, which must not
-        // pass for the document's.
+        // DEFAULT_OpenInPlace has given the new document to all views of the frame, including the hidden
+        // empty view. The empty view also contains a splitter, which must not be taken for that of the
+        // document. So remove the document from all views, and give it only to the visible ones.
         UIView* client = record->clientView;
         UIViewSetValueChildren(client, viewer::kDocViewDoc, 0);
         UIViewSetValue(client, kClientAreaDocument, WordOf(document));

@@ -1,5 +1,5 @@
-// What a frame without a document shows: "EmptyDocView" has the views of a document window, with a
-// gray "NullPage" in place of the page, and none of it can be used.
+// The view that a frame without a document shows. "EmptyDocView" contains the same views as a document
+// window, with a gray "NullPage" instead of the page. All of them are disabled.
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/screen.h"
 #include "shell/language.h"
@@ -34,7 +34,7 @@ void SizeEmptyView(UIView* view, int32_t width, int32_t height) {
     if (UIView* splitter = viewer::ClassData<UIView>(view)) UIViewSetParentRect(splitter, &all);
 }
 
-// The buttons belong to the scroll view, and go with it.
+// Adds a button to the status row below the empty page. The scroll view owns the button and destroys it.
 void AddStatusButton(UIView* scrollView, int32_t width, int32_t icon, const std::string& text) {
     constexpr int32_t kInset = 7;
     const UIRect32 rect = {0, 0, width, UISysGetMetric(kMetricScrollBar)};

@@ -1,8 +1,8 @@
-// The boundary between the platform's windows and the viewer: y coordinates are flipped here,
-// and all errors are caught.
+// The boundary between the platform's windows and the viewer. Here, y coordinates are flipped and all errors
+// are caught.
 //
-// On both sides a rectangle leaves out the edges with the greater coordinates, so a rectangle has
-// the same pixels on both. The pixel in row y of the viewer is in row height - 1 - y of the platform.
+// On both sides, a rectangle does not include its edges with the greater coordinates, so it consists of the
+// same pixels on both sides. The pixel in row y of the viewer is in row height - 1 - y of the platform.
 #pragma once
 
 #include "platform/windows/message.h"
@@ -37,7 +37,8 @@ inline Point16 Downwards(POINTL at, int32_t height) {
 inline UIView* ViewOf(HWND window) { return AddressOf<UIView>(UILMapGet(kMapViews, window)); }
 inline UIWindow* ViewerWindowOf(HWND frame) { return AddressOf<UIWindow>(UILMapGet(kMapFrames, frame)); }
 
-// The result of a message. An error that the viewer raises is shown, and the result is 0.
+// Calls `work`, which handles a message, and returns its result. If `work` raises an error, shows the error
+// to the user and returns 0.
 template <class Work> MRESULT AnswerSafely(Work&& work) {
     MRESULT answer = 0;
     if (const RTErrorCode error = RTTry([&] { answer = work(); }))
@@ -45,17 +46,19 @@ template <class Work> MRESULT AnswerSafely(Work&& work) {
     return answer;
 }
 
-// A key or a click may be handled long after it was made. While this exists, the modifier keys
-// that came with it count as held.
+// While this object exists, the viewer treats the modifier keys in `keyFlags` as pressed. These are the keys
+// that were held when the user typed a key or clicked. The event may be handled long after the user has
+// released them.
 class EventModifiers {
 public:
-    explicit EventModifiers(uint16_t keyFlags); // KC_
+    explicit EventModifiers(uint16_t keyFlags); // KC_ flags
     ~EventModifiers();
     EventModifiers(const EventModifiers&) = delete;
     EventModifiers& operator=(const EventModifiers&) = delete;
 };
 
-// On the screen. For a click that is handled when the pointer has moved on, where the button was let go.
+// Returns the position of the pointer on the screen. If the button of the click that is being handled was
+// already released, returns the position where it was released, because the pointer may have moved on.
 POINTL PointerPlace();
 
 } // namespace shell

@@ -46,8 +46,9 @@ std::string PathOf(UIDoc* document) {
     return TextOfPath(path.get(), RTFileGetFileSys(file));
 }
 
-// As one word of a shell's command. Where that would not be copied exactly, as with bytes that are not UTF-8,
-// or where shells disagree, as on a backslash in quotes, `printf` makes it from codes.
+// Quotes a text as one word of a shell command. Some texts would not be copied exactly, such as bytes that
+// are not UTF-8. Others, such as a backslash in quotes, do not mean the same in all shells. In these cases,
+// the result calls `printf`, which creates the text from character codes.
 std::string Quoted(const std::string& text) {
     constexpr std::string_view kPlain = "%+,-./:=@_";
     bool plain = true, coding = false;
@@ -62,12 +63,14 @@ std::string Quoted(const std::string& text) {
         coded += isPlain && c != '%' ? std::string(1, c) : code;
     }
     quoted = plain ? text : quoted + "'";
-    // A double quote can stand before it, and changes how those in it are shown.
+    // In the message, a double quote can precede the text. This changes how quotes in the text are shown, so
+    // the comparison includes one.
     const bool isExact = !coding && platform::ShownUtf8('"' + platform::TextShownAs(quoted)) == '"' + quoted;
     return isExact ? quoted : coded + "')\"";
 }
 
-// In the home folder if nothing can be written beside the original.
+// Returns an unused name for a copy of `original`. The copy is in the same folder, or in the home folder if
+// the user cannot write to the original's folder.
 fs::path NameOfCopy(const fs::path& original) {
     fs::path folder = original.parent_path();
     if (const char* home = getenv("HOME"); home && access(folder.c_str(), W_OK) != 0) folder = home;
@@ -79,7 +82,8 @@ fs::path NameOfCopy(const fs::path& original) {
     }
 }
 
-// Also in drawings that are drawn inside others, to a depth that is usual.
+// Whether the resources of a page contain a gradient or an image with a mask. Also searches drawings inside
+// other drawings, up to `depth` levels. Stops at the time `latest`.
 bool HasGradientOrMask(LumObj resources, int depth, Clock::time_point latest) {
     const RTAtom shading = RTAtomFromString("Shading"), mask = RTAtomFromString("Mask");
     const auto isOther = [=](LumObj, LumObj pattern) {
@@ -97,8 +101,9 @@ bool HasGradientOrMask(LumObj resources, int depth, Clock::time_point latest) {
            !LumForEach(LumDictGet(resources, atom::XObject), isWithout);
 }
 
-// Ghostscript removes gradients and masks, which would bring the next message, only if it writes PDF 1.2. But
-// then it omits the text of scans and of many office programs.
+// Ghostscript removes gradients and masks only if it writes PDF 1.2. If they stay in the copy, the viewer
+// shows a message about them, too. But with PDF 1.2, Ghostscript omits the text of scans and of many office
+// programs. So 1.2 is used only if it is necessary.
 constexpr std::string_view kLevel = "=1.3 ", kOldestLevel = "=1.2 ";
 bool NeedsOldestLevel(UIDoc* document) {
     PDDoc* const doc = document ? UIDocGetPDDoc(document) : nullptr;
@@ -117,7 +122,7 @@ bool NeedsOldestLevel(UIDoc* document) {
 
 std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand) {
     constexpr std::string_view kName = "NAME.pdf", kGhostscript = "gs -o ", kQpdf = "qpdf ";
-    // A document that is only printed has no title bar with its name.
+    // If a document is only printed, its name is not in a title bar. So the message must begin with the name.
     const UILFrame* frame = document ? UILFindFrame(FrameOf(document)) : nullptr;
     if (frame && frame->hidden && !message.starts_with(kName)) message.insert(0, std::string(kName) + "\n\n");
     const std::string path = PathOf(document);
@@ -129,7 +134,7 @@ std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand
     UIAlertErrorText(kContentTransparency, ofTransparency, sizeof ofTransparency);
     if (message.ends_with(ofTransparency) && NeedsOldestLevel(document))
         message.replace(message.rfind(kLevel), kLevel.size(), kOldestLevel);
-    // Texts from outside are in quotes, so they never begin a line.
+    // Texts from documents are in quotes, so they can never look like a command at the beginning of a line.
     const std::string lastLine = message.substr(message.rfind('\n') + 1);
     const bool isForGhostscript = lastLine.starts_with(kGhostscript);
     *hasCommand = isForGhostscript || lastLine.starts_with(kQpdf);
@@ -142,13 +147,14 @@ std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand
         names->original = platform::HostPath(path).value_or("");
         if (!names->original.empty()) names->copy = NameOfCopy(names->original);
     };
-    // Without a file of this machine, or if its drive does not answer, the user enters the names.
+    // If the document is not a file of this machine, or its drive does not answer, the user must enter the
+    // file names in the command.
     if (path.empty() || !platform::AskDrive(path, findNames, platform::Patience::Seconds) ||
         names->original.empty())
         return message + "\n\n" + Text(kTextCopyCommand);
 
     std::string copy = names->copy, command;
-    if (isForGhostscript) UILReplaceAll(&copy, "%", "%%"); // for it a page's number
+    if (isForGhostscript) UILReplaceAll(&copy, "%", "%%"); // Ghostscript replaces %d by a number
     std::istringstream words(lastLine);
     for (std::string word; words >> word;) {
         if (word == "OLD.pdf") word = platform::TextShownAs(Quoted(names->original));

@@ -1,4 +1,4 @@
-// The file in a message, and in the command that it offers.
+// Inserts the names of a document's file into messages to the user.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -7,14 +7,18 @@
 
 namespace shell {
 
-// Messages about a document can begin with its name, "NAME.pdf", and end with a command that makes a copy of
-// it: OLD.pdf is what that reads, and NEW.pdf what it writes. Puts the real names there, in a command those
-// of the host, quoted for a shell: the copy lies beside the original, and replaces no file. Without a
-// document the file is the one that was opened last. Below a command, a line tells how to copy it
-// (MB_COMMAND); it is also written to the standard error output, alone, because the rest can contain names
-// from the document.
+// Inserts the real file names into a message about a document. The message can begin with "NAME.pdf", which
+// stands for the document's name. It can end with a command that makes a copy of the file. In the command,
+// "OLD.pdf" stands for the file, and "NEW.pdf" for the copy. They are replaced by host paths, quoted for a
+// shell. The copy gets an unused name, normally in the same folder. If `document` is null, the file is the
+// one that was opened last.
+//
+// Sets `*hasCommand` to whether there is a command. If there is one, adds a line that tells the user how to
+// copy the command (MB_COMMAND), and also writes the command to the standard error output. The rest of the
+// message is not written there, because it can contain names from the document.
 std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand);
 
-void NoteOpenedFiles(); // from now on
+// Must be called once when the viewer starts, so that WithFileNames knows which file was opened last.
+void NoteOpenedFiles();
 
 } // namespace shell

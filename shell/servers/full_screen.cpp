@@ -1,5 +1,5 @@
-// Full screen: the current frame becomes the main window, the host's window takes the whole
-// display, and whatever the frame has round its page lies beyond the screen's edges.
+// Full screen. The current frame becomes the main window, and the host's window fills the whole display.
+// Everything around the page, such as borders and scroll bars, lies beyond the edges of the screen.
 #include "viewer/doc/full_screen.h"
 
 #include "platform/windows/queue.h"
@@ -21,8 +21,8 @@ namespace {
 
 bool on = false;
 HWND startedFrom = HWND_DESKTOP;
-int16_t paneWidth = 0;           // of that frame's document, before
-std::vector<HWND> hiddenDialogs; // they come back afterwards
+int16_t paneWidth = 0;           // width of the side pane before full screen
+std::vector<HWND> hiddenDialogs; // they are shown again after full screen
 
 UIView* PageOf(const UILFrame* record) {
     UIPageView* pageView = record && record->document ? UIDocGetPageView(record->document) : nullptr;
@@ -60,7 +60,9 @@ RTBool BeginFullScreen() {
 
     paneWidth = record->document ? UIDocGetSplitterPosition(record->document) : 0;
     ChooseMainWindows();
-    for (const UILFrame* each : Frames()) SetBare(*each, true); // before the viewer hides the current bars
+    // Each frame remembers which bars it has shown. So this must come before UIAppFullScreenSetUp, which
+    // hides the bars.
+    for (const UILFrame* each : Frames()) SetBare(*each, true);
     UIAppFullScreenSetUp();
     RefreshAccelerators();
     if (paneWidth) UIDocSetSplitterPosition(record->document, 0);
@@ -74,13 +76,15 @@ void EndFullScreen() {
     if (!std::exchange(on, false)) return;
     platform::SetFullScreen(false);
     UIAppFullScreenTearDown();
-    for (const UILFrame* record : Frames()) SetBare(*record, false); // last, for these know how the bars were
+    // This must come after UIAppFullScreenTearDown, because only the frames know which bars they showed
+    // before.
+    for (const UILFrame* record : Frames()) SetBare(*record, false);
     RefreshAccelerators();
     if (const UILFrame* record = UILFindFrame(startedFrom); record && record->document && paneWidth)
         UIDocSetSplitterPosition(record->document, paneWidth);
     ChooseMainWindows();
     WinSendMsg(platform::MainWindow(), WM_SYSVALUECHANGED, SV_CXSCREEN,
-               SV_CYSCREEN); // it fits the screen again
+               SV_CYSCREEN); // makes the window fit the screen again
     for (HWND dialog : std::exchange(hiddenDialogs, {}))
         WinSetWindowPos(dialog, HWND_TOP, 0, 0, 0, 0, SWP_SHOW | SWP_ZORDER | SWP_ACTIVATE);
 }

@@ -1,6 +1,6 @@
-// Launch actions. A PDF file is opened by the viewer itself. Anything else is for the desktop to
-// open, after the user has seen what it is and agreed. The desktop gets the object and nothing else of
-// the document: no parameters, no folder, no operation.
+// Runs Launch actions of documents. The viewer opens PDF files itself. Everything else is opened by the
+// desktop, after the user has seen what it is and has agreed. The document only chooses the object. Its
+// parameters, folder and operation are not passed to the desktop.
 #include "docmodel/navigation/actions.h"
 #include "docmodel/navigation/file_spec.h"
 #include "objects/containers.h"
@@ -32,7 +32,8 @@ void ReportNotStarted(const std::string& name) {
     UIAlertNote(viewer::Format(Text(kTextCannotStart), {viewer::Quoted(name)}).c_str());
 }
 
-// The question is asked at every click, because another document, or another link, means another program.
+// Asks the user whether to open an object. The question appears at every click, because another document or
+// another link can mean another program.
 bool UserAllows(HOBJECT object, const std::string& name) {
     char path[4096];
     const bool isFile = WinQueryObjectPath(object, path, sizeof path);
@@ -45,14 +46,15 @@ bool UserAllows(HOBJECT object, const std::string& name) {
                    viewer::Text(viewer::kTextDoNotOpenIt).c_str(), nullptr, false) == 1;
 }
 
-// `name` is a path or an object's identifier.
+// Opens an object of the desktop if the user agrees. `name` is the path or the identifier of the object.
 void Launch(const std::string& name) {
     const HOBJECT object = WinQueryObject(name.c_str());
     if (UserAllows(object, name) && !WinSetObjectData(object, "OPEN=DEFAULT")) ReportNotStarted(name);
     platform::LeaveDesktop();
 }
 
-// The entry "Win" names a file, and perhaps a folder, an operation and parameters.
+// Opens the file that the entry "Win" of a Launch action names. The entry can also contain a folder, an
+// operation and parameters, which are checked but not used.
 void LaunchProgram(LumObj entry) {
     if (LumObjGetType(entry) != kLumDict || !LumDictKnown(entry, atom::F)) Raise(kErrorBadLaunch);
     for (RTAtom key : {atom::F, atom::D, atom::O, atom::P})

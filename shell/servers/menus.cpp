@@ -1,4 +1,4 @@
-// The menu bar server, the action bars of frames, and menus that pop up.
+// Shows the viewer's menus: the menu bars of frames, and pop-up menus.
 #include "shell/servers/menus.h"
 
 #include "platform/windows/controls/frames/frame.h"
@@ -25,11 +25,11 @@ namespace shell {
 
 namespace {
 
-constexpr uint16_t kFirstCommand = 6000, kLastCommand = 0x7FFF; // the system's own lie above
+constexpr uint16_t kFirstCommand = 6000, kLastCommand = 0x7FFF; // greater numbers belong to the system
 constexpr char kFontKey[] = "MenuParams";
 
 UIMenubar* menubar = nullptr;
-std::map<uint16_t, UIMenuItem*> items; // by command
+std::map<uint16_t, UIMenuItem*> items; // by command number
 
 struct ActionBar {
     HWND frame;
@@ -97,7 +97,7 @@ void RefreshStates(HWND window) {
 
 // --- Action bars ---------------------------------------------------------------------------
 
-// The identifier of a menu in the bar is its position.
+// Fills a menu bar with the viewer's current menus. The identifier of each menu is its position in the bar.
 void FillActionBar(HWND bar) {
     for (MRESULT count = WinSendMsg(bar, MM_QUERYITEMCOUNT, 0, 0); count > 0; count--)
         WinSendMsg(bar, MM_DELETEITEM, Words(int32_t(count - 1), false), 0);
@@ -160,7 +160,8 @@ void ReleaseMenu(UIMenu* menu) {
     menuWindows.erase(menu);
 }
 
-// Numbers come round again only when all have been given out.
+// Returns an unused command number for a new menu item. A number is used again only after all others have
+// been used.
 RTWord NewItem(UIMenuItem* item) {
     static uint16_t last = kLastCommand;
     if (items.size() > kLastCommand - kFirstCommand) Raise(kErrorListFull);
@@ -175,11 +176,12 @@ RTWord NewItem(UIMenuItem* item) {
     return last;
 }
 
-// These commands are about frames, which the viewer knows nothing of.
+// Replaces some procedures of the commands Quit, CloseAll, Print and PageSetup. These depend on frames and
+// printing, about which the viewer knows nothing.
 void TakeOver(UIMenuItem* item) {
     const std::string_view name =
         UIMenuItemGetName(item) == kNoAtom ? "" : RTAtomGetString(UIMenuItemGetName(item));
-    if (name == "Quit") // with the last frame the program ends
+    if (name == "Quit") // closing the last frame ends the program
         UIMenuItemSetExecuteProc(
             item, [](RTWord) { WinPostMsg(CurrentFrameWindow(), WM_CLOSE, 0, 0); }, 0);
     if (name == "CloseAll") {
@@ -200,7 +202,8 @@ void ItemAdded(UIMenu* menu, int32_t index) {
     if (UIMenuItemHasSubmenu(item.get()) || !ShortcutText(item.get()).empty()) RefreshAccelerators();
 }
 
-// An accelerator that is left over does nothing, for its item is in the menu bar no more.
+// Removes an item from all windows that show its menu. The item's accelerator may stay, because it does
+// nothing without an item in the menu bar.
 void ItemRemoved(UIMenu* menu, int32_t index) {
     const UIMenuItemPtr item(UIMenuAcquireMenuItemByIndex(menu, index));
     for (HWND window : WindowsOf(menu))
@@ -212,12 +215,12 @@ void TitleChanged(UIMenuItem* item) {
         WinSendMsg(window, MM_SETITEMTEXT, Words(CommandOf(item), false), WordOf(LabelOf(item).c_str()));
 }
 
-// Handles messages while a menu is open, and returns the command that was chosen, or 0.
+// Handles messages while a pop-up menu is open. Returns the command number that the user has chosen, or 0.
 uint16_t AwaitChoice(HWND window, HWND owner) {
     QMSG message;
     while (WinIsWindowVisible(window)) {
         if (!WinGetMsg(&message)) {
-            WinPostQueueMsg(HMQ(WinQueryWindowULong(window, QWL_HMQ)), WM_QUIT, 0, 0); // for the loop outside
+            WinPostQueueMsg(HMQ(WinQueryWindowULong(window, QWL_HMQ)), WM_QUIT, 0, 0); // for the outer loop
             return 0;
         }
         WinDispatchMsg(&message);
@@ -225,7 +228,7 @@ uint16_t AwaitChoice(HWND window, HWND owner) {
     return WinPeekMsg(&message, owner, WM_COMMAND, WM_COMMAND, PM_REMOVE) ? LowWord(message.mp1) : 0;
 }
 
-// Returns whether an item was chosen.
+// Shows a pop-up menu, and runs the item that the user chooses. Returns whether an item was chosen.
 int32_t PopUp(UIMenu* menu, int16_t x, int16_t y, RTBool rightButton, int32_t initialIndex) {
     const HWND owner = CurrentFrame() ? CurrentFrameWindow() : WinQueryActiveWindow();
     const HWND window = NewMenuWindow(menu, owner);

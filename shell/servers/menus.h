@@ -1,8 +1,8 @@
-// The viewer's menus on the platform.
+// Shows the viewer's menus in windows of the platform.
 //
-// Each item has a command number, which is its server data and its identifier in every menu window
-// that shows it. Each frame has an action bar with menu windows of its own, which follow every change
-// of the viewer's menus, and an accelerator table made from the items' shortcuts.
+// Each menu item has a command number, which is its server data and its identifier in every menu window that
+// shows it. Each frame has a menu bar with menu windows of its own, which follow every change of the viewer's
+// menus. It also has an accelerator table, which is made from the shortcuts of the items.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -12,19 +12,20 @@
 
 namespace shell {
 
-inline constexpr char kMenubarViewClass[] = "UIMenubarView"; // its creation data points to the frame
+inline constexpr char kMenubarViewClass[] = "UIMenubarView"; // creation data: pointer to the frame's handle
 
-UIMenuItem* ItemOfCommand(uint16_t command); // null if there is none
-bool ExecuteCommand(uint16_t command);       // false unless it is that of an item in the menu bar
-void RefreshAccelerators();                  // of all frames, when full screen begins or ends
+UIMenuItem* ItemOfCommand(uint16_t command); // null if there is no such item
+bool ExecuteCommand(uint16_t command);       // false if the menu bar has no such item
+void RefreshAccelerators();                  // for all frames
 
 // --- shortcuts.cpp ---
 
-std::string ShortcutText(UIMenuItem* item); // "Ctrl+O"; empty if it has none
-// Gives a frame the program's accelerators, those of all items of a menu bar, and Esc in full screen.
+std::string ShortcutText(UIMenuItem* item); // such as "Ctrl+O"; empty if there is none
+// Sets the keyboard shortcuts of a frame: those of the program and those of all items of a menu bar. In full
+// screen, Esc can be a further one.
 void SetAccelerators(HWND frame, UIMenubar* bar);
-// For a frame inside another program's window: only those for reading a document. The others are that
-// program's.
+// Sets the keyboard shortcuts of a frame inside another program's window. Only commands for reading a
+// document have shortcuts there. All other keys belong to that program.
 void SetDocumentAccelerators(HWND frame, UIMenubar* bar);
 
 } // namespace shell

@@ -8,7 +8,8 @@
 
 namespace {
 
-// A menu of the test's own is the last in the bar. Its items note their numbers.
+// Adds a menu to the end of the menu bar. When an item of this menu is chosen, its number is appended to
+// `run`.
 class Menus : public ViewerTest {
 protected:
     void SetUp() override {

@@ -1,4 +1,5 @@
-// The page view's server. A page stops being drawn when the user has already asked for another.
+// Functions that the viewer's page views call. The drawing of a page stops when the user has already asked
+// for another page.
 #include "viewer/page/page_view_server.h"
 
 #include "docmodel/docmodel_api.h"
@@ -42,7 +43,7 @@ bool ClickLeavesPage(UIPageView* pageView, const QMSG& click) {
 
 RTBool StopDrawing(RTWord clientData) {
     auto* view = AddressOf<UIPageView>(clientData);
-    if (WinQueryCapture()) return false; // what waits is not taken while the pointer is followed
+    if (WinQueryCapture()) return false; // messages stay in the queue while the pointer is captured
     QMSG message;
     const bool key = WinPeekMsg(&message, 0, WM_CHAR, WM_CHAR, PM_NOREMOVE) &&
                      (LowWord(message.mp1) & (KC_VIRTUALKEY | KC_KEYUP)) == KC_VIRTUALKEY;

@@ -1,7 +1,7 @@
-// The viewer's regions as regions of the platform.
+// Implements the viewer's regions with regions of the platform, whose y axis points upwards.
 //
-// Each is kept as if on a window of height 0, and moved up when it is used. So it keeps its distance
-// from the top of a view whose height changes.
+// A region is stored as if it were on a window of height 0, and is moved up when it is used. So it keeps its
+// distance from the top of a view when the view's height changes.
 #include "platform/windows/drawing/drawing.h"
 #include "shell/servers/canvas_server.h"
 #include "shell/servers/events.h"
@@ -12,7 +12,7 @@ namespace shell {
 
 namespace {
 
-constexpr int32_t kMostRectangles = 25; // that the viewer should put into one region
+constexpr int32_t kMostRectangles = 25; // the viewer should not put more into one region
 
 HRGN HandleOf(const UIRegion* region) { return region ? HRGN(UIRegionGetServerData(region)) : 0; }
 

@@ -1,5 +1,5 @@
-// The view class "UIScrollBar": a window with one of the platform's scroll bars in it. The wheel
-// works through these views, too.
+// The view class "UIScrollBar": a window that contains a scroll bar of the platform. The mouse wheel also
+// scrolls through these views.
 #include "platform/windows/controls/scroll_bar.h"
 
 #include "platform/windows/queue.h"
@@ -18,12 +18,13 @@ constexpr int32_t kLongestRange = 32000;
 struct ScrollBar {
     HWND control;
     bool vertical;
-    bool enabled = true; // while it is not, the control stays as it was
+    bool enabled = true; // the control shows changes only while this is true
     int32_t minimum = 0, maximum = 0, position = 0, visibleAmount = 0;
     UIScrollProc procedure = nullptr;
     RTWord clientData = 0;
 
-    // The maximum includes the visible amount by now.
+    // Passes the range to the platform's scroll bar. When this is called, `maximum` includes the visible
+    // amount, which the platform's scroll bar does not count.
     void ShowRange() const {
         if (!enabled) return;
         const int32_t last = maximum >= kLongestRange ? kLongestRange : maximum - visibleAmount;
@@ -96,7 +97,8 @@ std::optional<UIScrollEvent> ScrollEventOf(uint16_t command) {
     return kEvents[command - SB_LINEUP];
 }
 
-// A view's scroll bars are its siblings, or those of a view round it.
+// Scrolls a view with the mouse wheel. Its scroll bar is a sibling of the view, or of a view that contains
+// it.
 void ScrollByWheel(UIView* view, uint32_t message, MPARAM command) {
     for (; view; view = UIViewGetParent(view))
         for (int32_t i = 0; UIView* child = UIViewGetNthChild(view, i); i++)

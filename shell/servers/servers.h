@@ -1,5 +1,5 @@
-// What the shell gives the viewer: its server tables and view classes, and the procedures of the
-// window classes behind them. Each is in the file of its name.
+// What the shell supplies to the viewer: tables of functions for the viewer to call (servers), view classes,
+// and the window procedures of the views. Each is implemented in the file of the same name.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -34,9 +34,9 @@ void RegisterMenubarView();
 void RegisterClientArea();
 void RegisterEmptyViews();
 
-void AdoptSystemColors(); // lets what the viewer draws itself match the controls round it
+void AdoptSystemColors(); // makes the viewer draw in the colors of the platform's controls
 
-// Slots of the application server that have files of their own.
+// The viewer calls these functions through the table UIAppServer, which is in app_server.cpp.
 RTBool BeginFullScreen();
 void EndFullScreen();
 void ScheduleIdle(uint32_t due);
@@ -44,16 +44,17 @@ void CascadeFrames();
 void TileFrames(RTBool stacked);
 void PerformLaunch(RTWord clientData, LumObj action, UIDoc* document);
 
-HWND FullScreenFrame(); // the one that full screen was last started from, else the screen
+HWND FullScreenFrame(); // the frame that was last in full screen, otherwise the desktop window
 bool InFullScreen();
-void CoverScreen(HWND frame); // with the frame's page, and nothing else of it
+void CoverScreen(HWND frame); // enlarges the frame until its page fills the screen
 
-HWND ModalWindow(); // the innermost one; 0 if there is none
+HWND ModalWindow(); // the innermost modal window; 0 if there is none
 
-// A window for the frame of a document, inside `parent` unless that is 0. Raises on failure.
+// Creates the window for the frame of a document. If `parent` is not 0, the frame is inside that window.
+// Raises an error if this fails.
 UIWindow* NewDocumentWindow(int32_t layer, uint32_t flags, HWND parent = 0);
 
-// The flags of UIWindowNew.
+// The flags for UIWindowNew, which choose the parts of a window's frame.
 enum : uint32_t {
     kWindowSizable = 0x80000000,
     kWindowClosable = 0x40000000,

@@ -1,4 +1,4 @@
-// The shortcuts of menu items: as texts, and as accelerators.
+// Converts the shortcuts of menu items to texts and to accelerators.
 #include "platform/windows/controls/frames/accelerator.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/message.h"
@@ -26,7 +26,8 @@ constexpr std::pair<char, viewer::TextId> kKeyTexts[] = {{'\t', viewer::kTextTab
                                                          {27, viewer::kTextEscape},
                                                          {'.', viewer::kTextDelete}};
 
-// These codes mean function keys, and not the characters that have them.
+// Whether the key code of a shortcut means a function key. The same codes are also those of characters, which
+// therefore cannot be shortcuts.
 bool IsFunctionKey(char key) { return key >= VK_F3 && key <= VK_F5; }
 
 std::vector<ACCEL> EntriesOf(HACCEL accelerators) {
@@ -74,7 +75,8 @@ RTBool AddShortcutInBrowser(UIMenuItem* item, RTWord list) {
     return UIMenuItemWorksInBrowser(item) && AddShortcut(item, list);
 }
 
-// The first of the program's own accelerators is a second key for the item that has Ctrl+C.
+// Sets the accelerators of a frame: `entries`, followed by the program's own ones. The first of the program's
+// own accelerators runs the same command as Ctrl+C. If `onlyThatOne` is true, the others are left out.
 void Install(HWND frame, std::vector<ACCEL> entries, bool onlyThatOne) {
     const HACCEL programs = WinLoadAccelTable(platform::ProgramModule(), kProgramAccelerators);
     std::vector<ACCEL> more = EntriesOf(programs);
@@ -82,7 +84,7 @@ void Install(HWND frame, std::vector<ACCEL> entries, bool onlyThatOne) {
         entries, [](const ACCEL& entry) { return entry.fs & AF_CHAR && entry.key == 'C'; });
     if (copy != entries.end() && !more.empty()) more.front().cmd = copy->cmd;
     if (onlyThatOne && !more.empty()) more.erase(more.begin() + 1, more.end());
-    entries.insert(entries.end(), more.begin(), more.end()); // last, so that an item can take over a key
+    entries.insert(entries.end(), more.begin(), more.end()); // last, so that menu items can use the same keys
 
     const HACCEL before = WinQueryAccelTable(frame);
     WinSetAccelTable(NewTable(entries), frame);
@@ -108,7 +110,7 @@ std::string ShortcutText(UIMenuItem* item) {
 void SetAccelerators(HWND frame, UIMenubar* bar) {
     std::vector<ACCEL> entries;
     UIMenubarAcquireMenuItemByPredicate(bar, AddShortcut, WordOf(&entries));
-    // A field or a note on the page may have the keys, and must not keep Esc to itself.
+    // Esc must end full screen even if a form field or a note on the page has the focus.
     if (InFullScreen() && viewer::PrefFlag(kPrefFullScreenEscape))
         entries.push_back({AF_VIRTUALKEY | AF_SYSCOMMAND, VK_ESC, SC_RESTORE});
     Install(frame, entries, false);

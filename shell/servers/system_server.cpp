@@ -1,4 +1,5 @@
-// The system server: keys and mouse, pointers and icons by number, texts, dates and fonts.
+// Functions that the viewer calls through the table UISystemServer: keys and mouse, pointers and icons by
+// number, texts, dates and fonts.
 #include "docmodel/dates.h"
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/text/host_encoding.h"
@@ -31,7 +32,7 @@ namespace {
 // --- Keys and mouse ----------------------------------------------------------------------
 
 uint16_t eventKeys = 0;    // KC_ flags of the key or click that is being handled
-bool releaseWaits = false; // in the queue, found while its press was being handled
+bool releaseWaits = false; // whether the release of the pressed button is in the queue
 
 bool IsDown(uint32_t key) { return WinGetKeyState(key) & 0x8000; }
 
@@ -47,10 +48,11 @@ RTBool MouseIsStillDown() {
     QMSG message;
     while (WinPeekMsg(&message, 0, WM_MOUSEMOVE, WM_MOUSEMOVE, PM_REMOVE)) {
     }
-    // The release may be that of the second button, or may have gone to a menu.
+    // If the user has pressed the second button, or if a menu has taken the release, there is no such
+    // message. So the state of the buttons is checked, too.
     releaseWaits = WinPeekMsg(&message, 0, WM_BUTTON1UP, WM_BUTTON1UP, PM_NOREMOVE);
     if (!releaseWaits && (IsDown(VK_BUTTON1) || IsDown(VK_BUTTON2))) {
-        eventKeys = 0; // the user is still at it, so the keys count as they are now
+        eventKeys = 0; // from now on, only keys that are still pressed count
         return true;
     }
     WinSetCapture(0);
@@ -59,7 +61,7 @@ RTBool MouseIsStillDown() {
 
 // --- Pointers and icons --------------------------------------------------------------------
 
-// The viewer's numbers, and those of the language library's resources.
+// The viewer's numbers of the pointers, and the numbers of their resources in the language library.
 constexpr std::pair<int32_t, int> kPointers[] = {
     {1, 296},      {33, 255},     {34, 18330},   {35, 18331},   {1000, 18308}, {1001, 286},   {1002, 200},
     {1003, 202},   {1004, 203},   {1005, 201},   {1008, 249},   {1011, 18315}, {1012, 204},   {1100, 245},
@@ -67,7 +69,8 @@ constexpr std::pair<int32_t, int> kPointers[] = {
     {1119, 288},   {1201, 287},   {1202, 18310}, {1203, 18311}, {1204, 18312}, {1205, 18313}, {1206, 18314},
     {1207, 18316}, {1208, 18328}, {1209, 18327}, {1210, 18326}, {1211, 18325}, {1212, 18329}, {1213, 18329}};
 
-// The icons with fixed numbers. Any other number is that of the bitmap itself.
+// The viewer's numbers of icons, and the numbers of their bitmaps in the language library. A number that is
+// not in this list is itself the number of a bitmap.
 constexpr std::pair<int32_t, int> kIcons[] = {
     {viewer::kIconHandItem, 204},
     {viewer::kIconZoomInItem, 205},
@@ -114,7 +117,7 @@ constexpr std::pair<int32_t, int> kIcons[] = {
     {viewer::kIconFindAgain, 18364},
     {viewer::kIconCopy, 18363},
     {viewer::kIconUnknownButton, 18318},
-    // The viewer does not use these itself; plug-ins can ask for them.
+    // The viewer itself does not use the following icons, but plug-ins can ask for them.
     {5, 208},
     {6, 209},
     {7, 254},
@@ -182,7 +185,8 @@ char* AllocTimeString(const PDTimeRec* time) {
     return RTallocstrcpy(text.c_str());
 }
 
-// The row of the horizontal scroll bar also holds texts, which need more room than the bar.
+// Returns the size of scroll bars. The row of the horizontal scroll bar also contains texts, which need more
+// room than a scroll bar.
 int32_t GetMetric(uint8_t metric) {
     constexpr int32_t kRoomForText = 6;
     return metric == kMetricScrollBar ? WinQuerySysValue(SV_CYHSCROLL) + kRoomForText : 0;
@@ -192,7 +196,7 @@ int32_t GetMetric(uint8_t metric) {
 
 constexpr int32_t kPlainStyle = 5;
 
-// By the atom of their purpose.
+// The fonts that the viewer uses in its windows. Each `id` is an atom that stands for a purpose.
 constexpr struct {
     RTAtom id;
     const char* name;
@@ -205,7 +209,8 @@ constexpr struct {
               {608, "Helv", 8, kPlainStyle, false},
               {609, "Helv", 10, kPlainStyle, true}};
 
-// Where characters have two bytes, only the system's font has them all.
+// Returns the font for a purpose. If the code page has characters of two bytes, only the system's font
+// contains them all, so it is used if the caller wants that.
 void GetFont(RTAtom id, int32_t systemFontWanted, const char** name, int32_t* size, int32_t* style) {
     const SystemTextInfo& system = SystemText();
     for (const auto& font : kFonts) {
@@ -238,7 +243,7 @@ void OpenModelessAlert(uint8_t kind) {
                        &info) != 0)
         return;
     modelessAlert = WinQueryActiveWindow();
-    WinUpdateWindow(modelessAlert); // no messages are taken during the work that it is about
+    WinUpdateWindow(modelessAlert); // paint it now, because no messages are handled during the work
 }
 
 constexpr UISystemServer kServer = {

@@ -1,4 +1,5 @@
-// The view class "UITextEdit": a window with one of the platform's fields in it, for one line or many.
+// The view class "UITextEdit": a window that contains a text field of the platform, with one or several
+// lines.
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/fields/edit.h"
 #include "platform/windows/controls/fields/entry_field.h"
@@ -21,7 +22,7 @@ namespace {
 constexpr char kClass[] = "UITextEdit";
 constexpr uint32_t kWindowId = 1001, kControlId = 1002;
 
-// The values besides those of UITextEditValue and UITextEditCommand.
+// The tags of values that are not in UITextEditValue and UITextEditCommand.
 enum : int32_t { kChangeProc = 6, kChangeData = 7 };
 
 constexpr struct {
@@ -40,7 +41,7 @@ struct TextEdit {
     int32_t fontSize = 10;
     void (*changed)(UIView* view, RTWord clientData) = nullptr;
     RTWord changeData = 0;
-    HWND scrollBar = 0; // of its view, which may go first
+    HWND scrollBar = 0; // window of its scroll bar's view, which may be destroyed first
 
     MRESULT Send(uint32_t message, MPARAM mp1 = 0, MPARAM mp2 = 0) const {
         return WinSendMsg(control, message, mp1, mp2);

@@ -7,9 +7,10 @@
 
 namespace shell {
 
-// For the messages of a toolbar's view.
+// The window procedure of a toolbar's view calls these functions when the pointer moves over the toolbar,
+// rests on it or leaves it.
 void PointerMovedOnToolBar(UIView* toolbar);
-void PointerRestsOnToolBar(UIView* toolbar); // the timer that a move has started
+void PointerRestsOnToolBar(UIView* toolbar); // when the timer fires that a move has started
 void PointerLeftToolBar(UIView* toolbar);
 void HideToolBarHelp(UIView* toolbar); // until the pointer comes to another button
 

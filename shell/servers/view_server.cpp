@@ -1,4 +1,5 @@
-// The view server "default": a child window for each view. Its procedure is in view_window.cpp.
+// Creates and manages a child window for each view of the viewer. The procedure of these windows is in
+// view_window.cpp.
 #include "shell/servers/view_server.h"
 
 #include "fonts/glyphs/text_server.h"
@@ -71,7 +72,8 @@ UIView* ViewFromMousePosition() {
 
 // --- Ports and text servers ------------------------------------------------------------------
 
-// A port borrows the view's canvas whenever it draws: during a paint that is the one with the clip.
+// Gives a drawing port the presentation space of its view while the port draws. While the view is being
+// painted, this space is clipped to the part that needs painting.
 void LendSpace(int32_t operation, DRWPort* port, DRWWindowDC* dc, RTWord view) {
     static std::map<DRWPort*, UICanvas*> borrowed;
     if (operation == kDRWAcquireDC) {
@@ -142,7 +144,7 @@ UIViewServer DefaultServer() {
 
 uint32_t NewWindowId() {
     static uint32_t last = 0;
-    return last = last % 0x7FFF + 1; // the greater ones are those of a frame's parts
+    return last = last % 0x7FFF + 1; // greater numbers identify the parts of a frame
 }
 
 HWND NewViewWindow(UIView* view, const UIRect32& rect, const char* windowClass, uint32_t id) {

@@ -1,4 +1,4 @@
-// What the shell's kinds of view windows have in common.
+// Functions that are common to all windows of the viewer's views.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -8,22 +8,25 @@
 
 namespace shell {
 
-// A visible window of a class for a view, at a rectangle of its parent's client area. With the
-// identifier 0 it gets one that no other has.
+// Creates a visible window for a view, at the position `rect` in the window of its parent view. If `id` is 0,
+// the window gets a new identifier.
 HWND NewViewWindow(UIView* view, const UIRect32& rect, const char* windowClass, uint32_t id = 0);
 uint32_t NewWindowId();
 
-// A server for such windows that can move, show, enable, update and destroy them, and no more.
+// Returns a table of functions (server) for views that need only simple windows. `create` creates the window
+// of a view. The other functions move, show, enable, update and destroy it.
 UIViewServer PlainViewServer(const char* name, decltype(UIViewServer::Create) create);
 
-// Puts the window of a view where the view is. Window coordinates start at the bottom and view
-// coordinates at the top, so a parent whose height changes must call this for all its children.
+// Moves the window of a view to the view's position. Window coordinates begin at the bottom, and view
+// coordinates at the top. So when the height of a parent changes, this must be called for all its children.
 void PlaceViewWindow(UIView* view);
 
-// What an SB_ command means to a view; nothing for the end of a scroll.
+// Converts an SB_ command of the platform to the viewer's scroll event. Returns nothing for the end of a
+// scroll.
 std::optional<UIScrollEvent> ScrollEventOf(uint16_t command);
 
-// Scrolls the nearest view that has a scroll bar in that direction, as the bar's arrow would.
+// Scrolls `view`, or the nearest view around it that has a scroll bar in this direction. `message` is
+// WM_VSCROLL or WM_HSCROLL.
 void ScrollByWheel(UIView* view, uint32_t message, MPARAM command);
 
 } // namespace shell

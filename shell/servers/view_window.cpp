@@ -1,4 +1,4 @@
-// The procedure of view windows, which turns messages into the events of their views.
+// The window procedure of the viewer's views, which turns messages into events of the views.
 #include "platform/windows/controls/drag.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/paint.h"
@@ -23,7 +23,8 @@ namespace shell {
 
 namespace {
 
-// While it exists, the view draws on a canvas whose clip is what the window had to paint.
+// While this object exists, the view draws on a canvas that is clipped to the part of the window that needs
+// painting.
 class PaintCanvas {
 public:
     PaintCanvas(UIView* view, HWND window) : view_(view), window_(window), space_(WinGetPS(window)) {
@@ -57,7 +58,7 @@ void Paint(UIView* view, HWND window) {
     UIViewDoDraw(view, &rect);
 }
 
-// A window that has lost its view is a fault that should be seen.
+// Paints a window without a view in red. Such a window is the result of a bug, which should be visible.
 void PaintOrphan(HWND window) {
     RECTL stale;
     const HPS space = WinBeginPaint(window, &stale);
@@ -77,7 +78,7 @@ void ShowHelp(UIView* view, const char* text) {
     if (UIWindow* frame = UIViewGetUIWindow(view)) ShowHelpInTitle(frame, text);
 }
 
-// The view has the pointer to itself until it returns.
+// Lets a view handle a click. The view's window captures the pointer until this function returns.
 bool Click(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     const bool first = message == WM_BUTTON1DOWN || message == WM_BUTTON1DBLCLK;
     const int32_t clicks = message == WM_BUTTON1DOWN || message == WM_BUTTON2DOWN ? 1 : 2;
@@ -99,13 +100,15 @@ bool Click(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
     return (first ? UIViewDoClick : UIViewDoRightClick)(view, at.h, at.v, clicks, modifiers);
 }
 
-// A drop is sent, so it would also arrive in the middle of a dialog or of a drag. The program from which
-// something is dragged has the capture, too.
+// Whether files can be dropped on the viewer now. A drop arrives as a sent message, so it could also arrive
+// while a dialog is open or the pointer is captured. The program from which the files are dragged has also
+// captured the pointer, so only a capture by this program counts.
 bool TakesDrops() {
     return !SomeFrameWaits() && !UIAppIsPrinting() && !platform::IsOwnWindow(WinQueryCapture());
 }
 
-// A drop always applies to the whole frame, whichever view it occurs on.
+// Passes dropped files to the client area of the frame, whichever view they were dropped on, and frees
+// `info`. Does nothing else if files cannot be dropped now.
 void Drop(UIView* view, DRAGINFO* info) {
     const AtExit free([&] {
         DrgDeleteDraginfoStrHandles(info);
@@ -115,8 +118,8 @@ void Drop(UIView* view, DRAGINFO* info) {
     if (view && TakesDrops()) UIViewDoDrop(view, WordOf(info), info->xDrop, info->yDrop);
 }
 
-// The program from which something was dragged waits until the message has been handled, which must not take
-// as long as a file or a question does.
+// This message handles a drop later. The program from which the files were dragged waits until DM_DROP has
+// been handled, but opening a file or asking a question can take long.
 constexpr uint32_t kMessageDropped = WM_USER + 0xD0;
 std::deque<std::pair<HWND, DRAGINFO*>> dropped;
 
@@ -125,7 +128,7 @@ void DropSoon(HWND window, DRAGINFO* info) {
     WinPostMsg(window, kMessageDropped, 0, 0);
 }
 
-// What was dropped on windows that have closed since is freed.
+// Handles the next drop on `window`. Frees the data of earlier drops on windows that have closed since.
 void DropNext(UIView* view, HWND window) {
     for (bool isDone = false; !isDone && !dropped.empty();) {
         const auto [target, info] = dropped.front();
@@ -135,7 +138,8 @@ void DropNext(UIView* view, HWND window) {
     }
 }
 
-// One step for each notch, with its last line.
+// Zooms by one step for each notch of the mouse wheel. For a notch, several scroll messages arrive, one for
+// each line. Only the last one zooms.
 void ZoomByWheel(UIView* view, MPARAM command) {
     if (LowWord(command) > 1) return;
     POINTL pointer;
@@ -154,7 +158,8 @@ void Scroll(UIView* view, uint32_t message, MPARAM bar, MPARAM command) {
         (message == WM_HSCROLL ? UIViewDoHScroll : UIViewDoVScroll)(view, *event, int16_t(LowWord(command)));
 }
 
-// Returns nothing if the message is for the window's own procedure.
+// Handles a message of a view's window. Returns nothing if the window's own procedure must handle the
+// message.
 std::optional<MRESULT> Handle(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     // The surrounding program decides what a click on an embedded page does.
     if ((message == WM_BUTTON1UP || message == WM_BUTTON2DOWN) && viewer::IsOfType(view, "UIEmbeddedView"))

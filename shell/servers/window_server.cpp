@@ -1,4 +1,5 @@
-// The viewer's windows as frames of the platform, and the procedure of their client windows.
+// Implements the viewer's windows with frames of the platform. Contains the window procedure of their client
+// windows.
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/main_windows.h"
 #include "platform/windows/paint.h"
@@ -42,10 +43,11 @@ uint32_t FrameFlags(uint32_t windowFlags) {
     return flags;
 }
 
-// The first frame goes where one was last time. Each further one lies a step from the one before, and
-// starts again at the upper left when it would leave the screen.
+// Sets the position of a new frame. The first frame gets the position that was stored last time. Each further
+// frame is a little to the right of and below the one before. If it would leave the screen, it starts at the
+// left or upper edge again.
 void PlaceNewFrame(HWND frame) {
-    static std::optional<POINTL> last; // the upper left corner, from that of the screen
+    static std::optional<POINTL> last; // the frame's upper left corner, measured from that of the screen
     WinRestoreWindowPos(kPlacesApplication, kPlaceKey, frame);
     SWP place;
     WinQueryNormalPos(frame, &place);
@@ -61,14 +63,16 @@ void PlaceNewFrame(HWND frame) {
                     SWP_MOVE | SWP_SIZE | SWP_RESTORE);
 }
 
-// A document that comes late must not take the keys from the window that the user has turned to meanwhile.
+// Whether `window` is in the active frame. If not, a document that opens in it late must not become active,
+// because the user has turned to another window meanwhile.
 bool IsInActiveFrame(HWND window) {
     while (window && !IsOnScreen(window)) window = WinQueryWindow(window, QW_PARENT);
     const HWND active = WinQueryActiveWindow();
     return active == window || WinIsChild(active, window);
 }
 
-// A frame on the screen stays hidden until it has something to show.
+// Creates the frame for a window of the viewer. A frame on the screen stays hidden until it has something to
+// show. A frame inside another program's window is shown at once.
 RTWord Create(UIWindow* window, RTWord parent) {
     const uint32_t flags = FrameFlags(UIWindowGetFlags(window));
     const HWND frame =
@@ -109,14 +113,15 @@ void SetFrame(UIWindow* window, const UIRect* rect) {
     int32_t width = viewer::Width(*rect), height = viewer::Height(*rect);
     if (platform::IsMainWindow(frame)) {
         if (InFullScreen() || (UILCountFrames() == 1 && platform::ResizeScreen(width, height))) return;
-        // The screen keeps its size, so the frame gets its border back.
+        // The host's window keeps its size. So the frame no longer fills it, and gets its border back.
         UILFindFrame(frame)->floats = true;
         ChooseMainWindows();
         width += 2 * WinQuerySysValue(SV_CXSIZEBORDER);
         height += 2 * WinQuerySysValue(SV_CYSIZEBORDER) + WinQuerySysValue(SV_CYTITLEBAR);
     }
     if (IsOnScreen(frame)) {
-        // A frame that is fitted to a large page keeps its bars within reach.
+        // A frame for a large page must not be larger than the screen. Otherwise the user could not reach its
+        // bars.
         const RECTL screen = RectOf(HWND_DESKTOP);
         width = std::min(width, screen.xRight);
         height = std::min(height, screen.yTop);
@@ -165,7 +170,7 @@ constexpr UIWindowServer FrameServer(const char* name) {
         .Destroy = Destroy,
         .Maximize =
             [](UIWindow* window, RTBool maximize) {
-                // Among others that fill the host's window too, it is as large as it can be.
+                // If several frames fill the host's window, this frame already has its largest size.
                 if (platform::IsMainWindow(WindowOf(window)) && UILCountFrames() > 1) return;
                 WinSetWindowPos(WindowOf(window), 0, 0, 0, 0, 0, maximize ? SWP_MAXIMIZE : SWP_RESTORE);
             },
@@ -189,7 +194,7 @@ constexpr UIWindowServer FrameServer(const char* name) {
     };
 }
 
-// For a frame that somebody else has made.
+// Returns the functions for windows whose frame already exists, because somebody else has created it.
 constexpr UIWindowServer AdoptingServer(const char* name) {
     UIWindowServer server = FrameServer(name);
     server.Create = [](UIWindow*, RTWord frame) { return frame; };
@@ -197,7 +202,8 @@ constexpr UIWindowServer AdoptingServer(const char* name) {
     return server;
 }
 
-// For a frame inside another program's window, which has no menu bar to give it keys.
+// Returns the functions for frames inside another program's window. These frames have no menu bar, which
+// would set their keyboard shortcuts.
 constexpr UIWindowServer ExternalServer(const char* name) {
     UIWindowServer server = FrameServer(name);
     server.Create = [](UIWindow* window, RTWord parent) {
@@ -219,28 +225,33 @@ void StorePlace(HWND frame) {
         WinStoreWindowPos(kPlacesApplication, kPlaceKey, frame);
 }
 
-// A frame that is disabled waits for a dialog, and so does the code that has opened that.
+// Closes a frame because the user wants it. Does nothing if the frame is disabled: it waits for a modal
+// dialog then, and the code that has opened the dialog still needs it.
 void Close(HWND frame) {
     if (UIAppIsPrinting() || !WinIsWindowEnabled(frame) || !UIWindowUserClose(ViewerWindowOf(frame), false))
         return;
     StorePlace(frame);
-    if (UIWindow* window = ViewerWindowOf(frame)) UIWindowDestroy(window); // unless its owner has done that
+    // The owner of the window may have destroyed it already.
+    if (UIWindow* window = ViewerWindowOf(frame)) UIWindowDestroy(window);
 }
 
-// The window's owner may be a plug-in's.
+// Returns the document in a window, or null. The owner data of a window can also belong to a plug-in, so it
+// must be compared with the open documents.
 UIDoc* DocumentIn(UIWindow* window) {
     auto* owner = AddressOf<UIDoc>(UIWindowGetOwnerData(window));
     return viewer::IsOpenDoc(owner) ? owner : nullptr;
 }
 
-// Only a frame inside another program's window leaves its commands to the client.
+// Runs a menu command. Only frames inside another program's window pass their commands to the client window.
+// Other frames run the commands themselves.
 void Command(UIWindow* window, uint16_t command) {
     if (!DocumentIn(window)) return;
     const viewer::ActiveDocScope active(DocumentIn(window));
     ExecuteCommand(command);
 }
 
-// On many keyboards the plus shares its key with the equals sign.
+// Zooms the document if the character is a plus, minus or equals sign. On many keyboards, the equals sign is
+// on the same key as the plus.
 void ZoomByKey(UIDoc* document, uint16_t character) {
     UIPageView* pageView = document ? UIDocGetPageView(document) : nullptr;
     if (pageView && (character == '+' || character == '=' || character == '-'))
@@ -279,7 +290,7 @@ MRESULT Handle(HWND client, HWND frame, UIWindow* window, uint32_t message, MPAR
     case WM_CLOSE: Close(frame); return 0;
     case WM_SAVEAPPLICATION:
         StorePlace(frame);
-        if (!PrintIsUnfinished()) UIWindowUserClose(window, false); // else after the job
+        if (!PrintIsUnfinished()) UIWindowUserClose(window, false); // otherwise after the job
         return 0;
     case WM_REALIZEPALETTE: RealizePalette(client); return 0;
     case WM_MOUSEMOVE: UIWindowAdjustCursor(window, point().h, point().v); return 0;
