@@ -1,4 +1,4 @@
-// The viewer and the clipboard viewer, which is a process of its own on the same screen.
+// Tests the viewer together with the clipboard viewer, which is a separate process on the same screen.
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/paint.h"

@@ -6,7 +6,7 @@ namespace shell {
 
 namespace {
 
-// Leaves blanks in its place.
+// Returns the printer's name, which stands between two bytes 0xFF in `text`, and replaces it there by blanks.
 std::string UILTakePrinterName(std::string* text) {
     const size_t first = text->find(kPrinterMark);
     const size_t second = first == text->npos ? first : text->find(kPrinterMark, first + 1);
@@ -21,7 +21,8 @@ std::string UILTakePrinterName(std::string* text) {
 CommandLine ParseCommandLine(std::string text) {
     auto take = [&](const char* what) { return UILReplaceAll(&text, what, ""); };
     CommandLine command;
-    // The name comes out first, since it may hold what looks like a switch.
+    // Remove the printer's name first. Otherwise a part of the name, such as "/h" in "Room 2/hall", would be
+    // taken for a switch.
     if (text.find("/p") != text.npos) command.printer = UILTakePrinterName(&text);
     command.print = take("/p");
     command.noWindow = take("/h");
@@ -31,7 +32,7 @@ CommandLine ParseCommandLine(std::string text) {
 
     const bool quoteAfterBlank = take(" \"");
     if (!take("\"") && !quoteAfterBlank) take(" ");
-    // The blanks that stood between the switches are no part of the name.
+    // The blanks between the switches are not part of the file name.
     text.erase(0, text.find_first_not_of(' '));
     text.erase(text.find_last_not_of(' ') + 1);
     command.file = text;

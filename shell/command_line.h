@@ -1,12 +1,13 @@
-// A command line: switches, a printer and a file. VIEWER (shell/host) makes one for each file that the
-// program is given; UILInit takes it as a text, with these switches:
+// The command line of the viewer, parsed into switches, a printer and a file. The module VIEWER (shell/host)
+// creates one CommandLine for each file that the program is given. UILInit takes the command line as text,
+// with these switches:
 //
 //     /p    print the file and end; the printer's name may stand between two bytes 0xFF
 //     /h    show no window          /o    show no Open dialog          /s    show no start-up screen
 //     /d    or /D: test whether the file can be changed, not only whether it can be read
 //
-// In the text, a switch is recognized anywhere, even inside the file name, so the name has to be a drive
-// path. A name with blanks needs quotes.
+// In the text, a switch is recognized anywhere, even inside the file name. So the file name must be a drive
+// path, which contains no slash. A name with blanks needs quotes.
 #pragma once
 
 #include "platform/control/api.h"
@@ -20,15 +21,17 @@ inline constexpr char kPrinterMark = '\xFF';
 struct CommandLine {
     bool print = false, noWindow = false, noOpenDialog = false, noSplash = false, testUpdate = false;
     std::string printer;
-    std::string file; // empty if none
+    std::string file; // empty if there is no file
 };
 
 CommandLine ParseCommandLine(std::string text);
 
-// The work of UILInit, with the same result.
+// Starts the viewer if necessary, and opens or prints the file of `command`. Returns false if the file was
+// not opened or printed. If a file that was to be opened cannot be accessed, returns true, because the viewer
+// stays open so that the user can choose another file.
 VELX_TYPE bool RunCommandLine(const CommandLine& command);
 
-// Only starts the viewer, if it has not started yet.
+// Starts the viewer if it has not started yet. Does not open the file of `command`.
 VELX_TYPE void StartViewer(const CommandLine& command);
 
 } // namespace shell

@@ -1,4 +1,4 @@
-// Start and end of the shell, its idle timer, and what it does with a command line.
+// Starts and ends the shell, runs its idle timer, and opens or prints the file of a command line.
 #include "shell/entry.h"
 
 #include "docmodel/docmodel_api.h"
@@ -48,7 +48,7 @@ namespace {
 
 constexpr int kExitCannotStart = 8;
 constexpr int kProcessCodePage = 850;
-constexpr int32_t kPageCacheBytes = 32 << 20; // one page takes 14 MB on a screen with 2 x 2 pixels a unit
+constexpr int32_t kPageCacheBytes = 32 << 20;          // one page takes 14 MB at twice the usual resolution
 constexpr uint32_t kIdleTimer = 100, kIdlePeriod = 50; // milliseconds
 constexpr char kTimerWindowClass[] = "UIL_TimerWnd";
 constexpr uint32_t kMessageFilesChanged = WM_USER;
@@ -59,8 +59,9 @@ HWND timerWindow = 0;
 bool idling = false;
 uint32_t timerDue = kNeverDue;
 
-// Without work the timer stands still, so that a viewer at rest sleeps. The drawing of an unfinished view
-// continues as soon as it is due.
+// Sets the idle timer so that it fires at the time `due`, in ticks. If `due` is kNeverDue, stops the timer,
+// so that an idle viewer uses no processor time. If the drawing of a view is unfinished, the timer fires
+// within one tick, or at once if the time has already come.
 void StartIdleTimer(uint32_t due) {
     constexpr uint32_t kAtOnce = 1, kTick = 16; // milliseconds
     timerDue = due;
@@ -74,7 +75,8 @@ void StartIdleTimer(uint32_t due) {
                   UIViewIdleListIsEmpty() ? std::max(kIdlePeriod, ticks * kTick) : soon);
 }
 
-// The timer stands still meanwhile, so that idle work never meets itself.
+// Does the viewer's idle work when the timer fires. The timer is stopped during this work. Otherwise it could
+// fire again while the work handles messages, and the work would start a second time inside itself.
 MRESULT TimerWindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (message == WM_TIMER && mp1 == kIdleTimer) {
         WinStopTimer(window, kIdleTimer);
@@ -111,11 +113,12 @@ bool SplashIsWanted() {
 }
 
 [[noreturn]] void GiveUp() {
-    platform::HasScreen(); // whose window may still be opening
+    platform::HasScreen(); // waits for the host's window, which may still be opening
     std::exit(kExitCannotStart);
 }
 
-// A shutdown waits for a document that is being opened to be printed, as it does for the job later.
+// `opensToPrint` is true while a file is being opened in order to be printed. `shutdownWaits` is true if the
+// desktop has begun to shut down and must wait until the file has been printed.
 bool opensToPrint = false, shutdownWaits = false;
 
 bool IsCanceled() {
@@ -133,7 +136,8 @@ void Start(const CommandLine& command) {
 
     RTEnterCore();
     WinSetWaitProcedures(RTSuspendCore, RTResumeCore);
-    // Whatever waits for a slow server while the windows stand still, the user can end it.
+    // The windows may not respond while the viewer waits for data from a slow server. This object lets the
+    // user cancel such a wait.
     static const RTWaitLimit untilCanceled(
         [](RTWord) -> RTBool { return IsCanceled() || (RTFileGivesWay() && viewer::InputIsWaiting()); }, 0);
     RegisterAppServer();
@@ -151,11 +155,12 @@ void Start(const CommandLine& command) {
         WinCreateWindow(HWND_OBJECT, kTimerWindowClass, "", 0, 0, 0, 0, 0, HWND_OBJECT, HWND_TOP, 1);
     StartIdleTimer(RTTicks());
     RTSetFileChangeProc([] { WinPostMsg(timerWindow, kMessageFilesChanged, 0, 0); });
-    // An installer detects the running viewer by this window, and sends it the request to quit.
+    // An installer finds a running viewer by this window, and sends the request to quit to it.
     WinCreateWindow(HWND_OBJECT, kViewWindowClass, "", 0, 0, 0, 0, 0, timerWindow, HWND_TOP, 0);
 }
 
-// Returns whether the job was made. The frame that was made for it goes in any case.
+// Prints all pages of the document, and returns whether the print job was created. Closes the hidden frame
+// that was created for the document, even if there is no job.
 bool UILPrintAndClose(UIDoc* document, const std::string& printer) {
     const HWND frame = CurrentFrameWindow();
     bool printed = false;
@@ -173,21 +178,23 @@ bool UILPrintAndClose(UIDoc* document, const std::string& printer) {
     return printed;
 }
 
-// A shutdown that begins meanwhile closes a question or a message about the document, which is then opened
-// again, so that the user sees it.
+// Opens the file so that it can be printed. If the desktop begins to shut down, it closes any question or
+// message about the file before the user has read it. In this case the file is opened again, and the message
+// appears again.
 UIDoc* OpenToPrint(const std::string& file) {
     const viewer::ScopedValue opening(opensToPrint, true);
     for (;;) {
         auto* document = AddressOf<UIDoc>(UILOpenFromCommandLine(file.c_str(), true));
         if (document || !TakeShutdown()) return document;
         shutdownWaits = true;
-        QMSG quit; // that the last frame has left behind
+        QMSG quit; // posted by the last frame when it closed
         WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE);
     }
 }
 
-// The WM_QUIT of a shutdown would close any message about the file. If one waits in the queue, because the
-// shutdown has begun during an earlier file, it is posted again at the end.
+// Prints the file of `command`. The WM_QUIT message of a shutdown would close any message about the file. If
+// it is already in the queue, because the shutdown began while an earlier file was printed, it is removed
+// first and posted again at the end.
 bool PrintFile(const CommandLine& command) {
     while (TakeShutdown()) shutdownWaits = true;
     UIDoc* document = OpenToPrint(command.file);
@@ -215,8 +222,9 @@ bool IsAccessible(const CommandLine& command) {
     return *isOpened;
 }
 
-// A file that is not there, or not for this user, leaves the viewer running, to choose another. So does one
-// whose drive does not answer, if the user cancels.
+// Opens the file of `command`. Returns false if the file can be accessed, but is not opened. If the file is
+// missing, or the user may not access it, shows an empty frame and returns true, so that the user can choose
+// another file. The same happens if the file's drive does not answer and the user cancels.
 bool OpenFile(const CommandLine& command) {
     if (UILOpenFromCommandLine(command.file.c_str(), false)) return true;
     if (IsAccessible(command)) return false;
@@ -296,8 +304,8 @@ int32_t UILImageCacheBytes() {
     constexpr uint32_t kLeast = 768 * kKilobyte, kModest = 1536 * kKilobyte, kReserve = 640 * kKilobyte,
                        kMost = 4096 * kKilobyte;
     const uint32_t available = RTMemAvail();
-    // Without a cache every step of scrolling decodes the images again, so one that can hold two scanned
-    // pages is the default.
+    // Without a cache, the images would be decoded again at each step of scrolling. So the default size is
+    // enough for two scanned pages.
     constexpr uint32_t kUsual = 64 * 1024 * kKilobyte;
     constexpr int32_t kNotSet = -1;
     const int32_t wish = UILPrefGetInt("EnableImageCache", kNotSet);

@@ -4,26 +4,30 @@
 //         while (WinGetMsg(&message)) WinDispatchMsg(&message);
 //     UILShutdown();
 //
-// All are called on the thread of that queue. It holds the lock of the core from UILInit to
-// UILShutdown, except while it waits for messages. The loop ends with the last frame.
+// All functions must be called on the thread of that message queue. The thread holds the lock of the core
+// from UILInit to UILShutdown, except while it waits for messages. The loop ends when the last frame closes.
 #pragma once
 
 #include "platform/windows/queue.h"
 #include "viewer/base/types.h"
 
-// Starts the viewer at the first call, and opens or prints what the arguments name (see
-// command_line.h). Returns 0 if the viewer has nothing to stay for, or could not print. A
-// viewer that can't start ends the process with code 8.
+// Starts the viewer in the first call, and opens or prints the file that `arguments` name (see
+// command_line.h). Returns 0 if the file was not opened or printed. If a file that was to be opened cannot be
+// accessed, returns 1 and shows an empty frame, so that the user can choose another file. Ends the process
+// with exit code 8 if the viewer cannot start.
 VELX_API int32_t UILInit(const char* arguments);
 
-// Runs the menu item of a WM_COMMAND. Returns 0 for any other message, or an unknown command.
+// Runs the menu item whose command number is in a WM_COMMAND message. Returns 0 for any other message, or if
+// there is no such menu item.
 VELX_API int32_t UILHandleMessage(const QMSG* message);
 
-// Opens a document in a frame inside `*window`, or on the screen if that is 0. `*window`
-// becomes the frame. Returns null after reporting why the file did not open.
+// Opens the document at `path` in a frame inside the window `*window`, or on the screen if `*window` is 0.
+// Then stores the handle of the frame in `*window`. If the document cannot be opened, shows a message and
+// returns null.
 VELX_API UIDoc* UILOpenInWindow(const char* path, HWND* window);
 
 VELX_API void UILShutdown();
 
-// How much memory decoded images may keep, by what is free and by the key EnableImageCache.
+// Returns the size of the cache for decoded images, in bytes. The size depends on the available memory and on
+// the key EnableImageCache in the settings file.
 VELX_API int32_t UILImageCacheBytes();

@@ -1,4 +1,5 @@
-// Starting with a command line, in the test's process. The program as a whole: launcher/.
+// Tests how the viewer starts with a command line, in the process of the test. The tests in launcher/ run the
+// complete program.
 #include "shell/entry.h"
 
 #include "platform/control/files/drives.h"
@@ -43,7 +44,7 @@ TEST_F(Start, WithoutAFileAnEmptyFrameFillsTheScreen) {
     EXPECT_EQ(Title(), "Vellixa");
     EXPECT_EQ(Bounds(Frame()), (UIRect32{0, 0, 1024, 768}));
     EXPECT_EQ(Pixel({500, 400}), 0xCCCCCCu);
-    EXPECT_FALSE(Dialog()); // nor is the start-up screen left
+    EXPECT_FALSE(Dialog()); // the start-up screen has closed, too
     EXPECT_EQ(Quit(), 0);
 }
 
@@ -78,7 +79,7 @@ TEST_F(Start, LaterCommandLinesAreReadAsTheShellReadsThem) {
     for (const char* name : {"ab.pdf", "a b.pdf"}) RedFile(name);
     const std::string path = platform::DrivePath(folder) + "\\";
     const std::pair<std::string, const char*> cases[] = {
-        {"/s " + path + "ab.pdf", "ab.pdf"},    {path + "a b.pdf", "ab.pdf"}, // without quotes the blanks go
+        {"/s " + path + "ab.pdf", "ab.pdf"},    {path + "a b.pdf", "ab.pdf"}, // the blanks are removed
         {"\"" + path + "a b.pdf\"", "a b.pdf"}, {"/s /o /D \"" + path + "a b.pdf\"", "a b.pdf"},
         {path + "a/hb.pdf", "ab.pdf"},
     };
@@ -137,7 +138,7 @@ TEST_F(Start, AShutdownWaitsUntilAllFilesArePrinted) {
     FinishPrinting();
     WinShutdownSystem();
     Idle();
-    Key("Enter"); // closes the message about the first one
+    Key("Enter"); // closes the message about the first file
     FinishPrinting();
     EXPECT_FALSE(Running());
     EXPECT_EQ(PrintedFiles().size(), 2u);
@@ -145,7 +146,7 @@ TEST_F(Start, AShutdownWaitsUntilAllFilesArePrinted) {
 
 TEST_F(Start, AShutdownClosesNoMessageAboutALaterFile) {
     Launch("/s /p \xFFRoom 2\xFF " + RedFile("a.pdf") + " " + RedFile("b.pdf"));
-    WinShutdownSystem(); // closes the message about the first one, which the user has seen
+    WinShutdownSystem(); // closes the message about the first file, which the user has seen
     Idle();
     EXPECT_EQ(TakeAlerts().size(), 2u);
     EXPECT_NE(AlertText(), "");
@@ -164,7 +165,7 @@ TEST_F(Start, AShutdownWaitsUntilItIsReadWhyAFileIsNotPrinted) {
     EXPECT_FALSE(Running());
 }
 
-// The viewer shows documents only in a browser.
+// The viewer has no visible window, as when it shows documents only in a browser.
 TEST_F(Start, AnInstallerCanEndTheViewerAfterAShutdownThatTheUserHasTakenBack) {
     Launch("/s /o /h");
     WinCancelShutdown(HMQ(WinQueryWindowULong(Frame(), QWL_HMQ)), false);

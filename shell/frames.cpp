@@ -1,4 +1,5 @@
-// The list of frames, and the procedure that stands in front of each frame's own.
+// The list of the viewer's frames, and the window procedure that gets the messages of each frame before the
+// platform's own procedure.
 #include "shell/frames.h"
 
 #include "platform/windows/controls/frames/frame.h"
@@ -29,7 +30,7 @@ namespace shell {
 
 namespace {
 
-std::list<UILFrame> frames; // the newest first
+std::list<UILFrame> frames; // the newest frame first
 UILFrame* current = nullptr;
 UIDoc* lastActive = nullptr;
 
@@ -44,7 +45,8 @@ void MakeCurrent(UILFrame* record) {
     lastActive = record->document;
 }
 
-// A frame that is destroyed from outside takes its document and its UIWindow along.
+// Removes the record of a frame whose window is being destroyed. If the viewer has not destroyed the window
+// itself, the frame still has a document and a UIWindow, which are closed here.
 void Forget(UILFrame* record) {
     const HWND frame = record->frame;
     if (frame == FullScreenFrame() && UIAppDoingFullScreen()) RTIgnoreErrors(UIAppEndFullScreen);
@@ -60,7 +62,8 @@ void Forget(UILFrame* record) {
     ChooseMainWindows();
 }
 
-// Returns true for the messages that the frame's own procedure is not to see.
+// Handles a message before the frame's own window procedure. Returns true if that procedure must not get the
+// message.
 bool Intercept(UILFrame* record, uint32_t message, MPARAM mp1, MPARAM mp2, MRESULT* answer) {
     switch (message) {
     case WM_DESTROY: Forget(record); break;
@@ -83,7 +86,7 @@ bool Intercept(UILFrame* record, uint32_t message, MPARAM mp1, MPARAM mp2, MRESU
             if (platform::IsMainWindow(record->frame)) return true;
         }
         break;
-    case WM_MENUSELECT: { // the second half word is set once the item is chosen
+    case WM_MENUSELECT: { // the high word is set when the item is chosen
         UIMenuItem* item = HighWord(mp1) ? nullptr : ItemOfCommand(LowWord(mp1));
         ShowHelpInTitle(record->window, UIMenuItemGetHelpText(item));
         break;
@@ -125,7 +128,8 @@ UILFrame* AddFrame(UIWindow* window, bool hidden) {
         &frames.emplace_front(UILFrame{.window = window, .frame = frame, .hidden = hidden, .floats = floats});
     record->previousProcedure = WinSubclassWindow(frame, UILFrameProc);
     current = record;
-    ChooseMainWindows(); // before the views are made, which then have their size at once
+    // The frame needs its final size before its views are created, so that they have the right size at once.
+    ChooseMainWindows();
     record->clientView = UIWindowCreateMainView(window, kClientAreaClass, frame);
     WinSetWindowPtr(client, 0, record->clientView);
     if (InFullScreen()) UIViewSetValue(record->clientView, kClientAreaFullScreen, true);
@@ -190,7 +194,7 @@ UIDoc* OpenInOwnFrame(const char* path, const char* title) {
 }
 
 void ShowHelpInTitle(UIWindow* window, const char* text) {
-    char title[512], shown[512]; // room for the program's name and the longest title of a document
+    char title[512], shown[512]; // enough for the program's name and the longest document title
     if (!text || !*text || HelpInTitleIsOff()) {
         UIWindowGetTitle(window, title, sizeof title);
         text = title;
@@ -227,7 +231,7 @@ void UILSetFrameDoc(UIWindow* window, UIDoc* document) {
 RTWord UILOpenFromCommandLine(const char* path, RTBool printMode) {
     const HWND frame = WindowOf(NewEmptyFrame(printMode));
     if (!path) return true;
-    UIWindowShow(ViewerWindowOf(frame)); // for questions and alerts to lie on
+    UIWindowShow(ViewerWindowOf(frame)); // questions and messages about the file appear above this window
     UIDocOpenParams params = {.size = 0};
     UIDoc* document = nullptr;
     AnswerSafely([&] {

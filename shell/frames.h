@@ -1,8 +1,8 @@
 // The viewer's frames: which ones there are, which is current, and what each one shows.
 //
-// A frame is a window of the platform with a UIWindow behind it. Its client area has the tool
-// bar and either a document's views or the picture of an empty viewer. A frame outlives the
-// documents that it shows, and the message loop ends with the last frame.
+// A frame is a window of the platform that belongs to a UIWindow, the viewer's own object for a window. The
+// client area of a frame contains the toolbar and either the views of a document or an empty gray page. A
+// frame stays open when its document is closed, and the message loop ends when the last frame closes.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -14,60 +14,66 @@ struct UILFrame {
     UIWindow* window;
     HWND frame;
     UIView* clientView;
-    UIDoc* document; // null: the frame is empty
+    UIDoc* document; // null if the frame is empty
     PFNWP previousProcedure;
-    bool hidden; // made only to print from the command line
-    bool floats; // it has a border and a place of its own, and does not fill the host's window
+    bool hidden; // created only to print from the command line
+    bool floats; // has a border and its own position, and does not fill the host's window
 };
 
-// Makes a window one of the frames, or gives a frame another document. Returns false if the
-// document that is there refuses to close; the new one is then closed a little later.
+// Makes `window` a frame of the shell, or shows another document in it if it already is a frame. Returns
+// false if the document that the frame has shown so far cannot be closed. In that case, `document` is closed
+// a little later. If `hidden` is true, a new frame is not shown on the screen.
 VELX_API RTBool UILAttachFrame(UIWindow* window, UIDoc* document, RTBool hidden);
 VELX_API void UILSetFrameDoc(UIWindow* window, UIDoc* document);
 
-// Makes an empty frame and opens the file, if there is one. Returns the document or 0; without
-// a path, whether the frame was made.
+// Creates an empty frame and opens the file at `path` in it. Returns the document, or 0 if the file did not
+// open. If `path` is null, only creates the frame and returns 1. `printMode` means that the document is only
+// to be printed, so its frame is hidden.
 VELX_API RTWord UILOpenFromCommandLine(const char* path, RTBool printMode);
 
-VELX_API UIWindow* UILCurrentFrame(); // the one that was active last; null if there is none
+VELX_API UIWindow* UILCurrentFrame(); // the frame that was active last; null if there is none
 VELX_API UILFrame* UILFindFrame(HWND frame);
 VELX_API int16_t UILCountFrames();
 
-// The window that a dialog about a document belongs to: the page view of a document inside
-// another program, else the innermost modal window, else the current frame, else the screen.
+// Returns the owner window for a dialog about `document`. If the document is inside another program, this is
+// its page view. Otherwise it is the innermost modal window, or the current frame if there is none, or the
+// screen if there is no frame either.
 VELX_API HWND UILDialogOwner(UIDoc* document);
 
 namespace shell {
 
-// The messages that frames handle in addition to the platform's.
+// Messages that frames handle in addition to the messages of the platform.
 enum : uint32_t {
     kMessageCloseDocument = 0x1000, // mp1: the document
-    kMessageTellAllFrames = 0x1001, // mp1, mp2: a message and its first word
+    kMessageTellAllFrames = 0x1001, // mp1: a message number, mp2: its first parameter
     kMessageDialogActive = 0x1002,  // one of the frame's dialogs became active
     kMessageFullScreen = 0x1003,    // mp1: on or off
-    kMessageShowDialog = 0x1004,    // for which another frame waits
+    kMessageShowDialog = 0x1004,    // brings the modal dialog of another frame to the front
 };
 
 UILFrame* CurrentFrame();
 HWND CurrentFrameWindow();       // 0 if there is none
-std::vector<UILFrame*> Frames(); // the newest first
+std::vector<UILFrame*> Frames(); // all frames, the newest first
 
-// Each frame fills the host's window, until the user arranges them or its document wants another size. Then
-// it floats, and so do later ones, until one of them is maximized or the last but one is closed.
+// Tells the platform which frames must fill the host's window: all frames that do not float. The frames begin
+// to float when the user arranges them. A single frame floats when its document needs another size, and a new
+// frame floats if the current one does. Floating ends when the user maximizes a frame or only one frame is
+// left.
 void ChooseMainWindows();
-void LetFloat(bool floats); // all frames
+void LetFloat(bool floats); // applies to all frames
 
-// The platform's window behind one of the viewer's; 0 for null.
+// These functions return the platform's window for a UIWindow or a UIView, or 0 for a null pointer.
 HWND WindowOf(UIWindow* window);
 HWND WindowOf(UIView* view);
 
 UIDoc* LastActiveDocument();
 void SetLastActiveDocument(UIDoc* document);
 
-// Opens a file without replacing the document of the current frame, whatever the settings say.
+// Opens a file without closing the document in the current frame, even if the user's settings say that a new
+// document replaces the current one.
 UIDoc* OpenInOwnFrame(const char* path, const char* title = nullptr);
 
-// Shows a line of help in place of a frame's title; null puts the title back.
+// Shows a help text in the title bar of a frame. If `text` is null, shows the title of the frame again.
 void ShowHelpInTitle(UIWindow* window, const char* text);
 
 } // namespace shell

@@ -1,4 +1,4 @@
-// Frames: their documents, their places, their bars, and full screen.
+// Tests of the viewer's frames: their documents, positions and bars, and full screen.
 #include "shell/frames.h"
 
 #include "platform/windows/controls/drag.h"
@@ -33,7 +33,7 @@ TEST_F(Frames, AFrameOutlivesItsDocumentAndTheLoopTheLastFrame) {
     OpenPages({kGreen});
     const auto icon = HPOINTER(WinSendMsg(Frame(), WM_QUERYICON, 0, 0));
     Key("F3");
-    EXPECT_FALSE(WinDestroyPointer(icon)); // it went with the frame
+    EXPECT_FALSE(WinDestroyPointer(icon)); // was destroyed together with the frame
     EXPECT_TRUE(Running());
     EXPECT_EQ(Title(), "Vellixa - test2.pdf");
     Key("F3");
@@ -89,7 +89,8 @@ TEST_F(Frames, AFrameStaysWhileItsDialogIsOpen) {
     EXPECT_EQ(Pixel(Middle(ViewOfType("UIPageView"))), 0x00FF00u);
 }
 
-// The dialog lies behind the other frame only until the user turns to that.
+// A modal dialog can be hidden behind another frame. It comes to the front as soon as the user turns to that
+// frame.
 TEST_F(Frames, NoneTakesCommandsWhileAnotherShowsADialog) {
     OpenPages({kRed}, "", "/Annots [<< /Subtype /Link /Rect [0 0 200 200] /A << /S /Named /N /Print >> >>]");
     const HWND other = Frame();
@@ -167,7 +168,7 @@ TEST_F(Frames, AToolbarButtonIsDescribedWhileThePointerRestsOnIt) {
     Pass(600);
     EXPECT_EQ(help(), "Go to the next page");
     const UIRect32 bubble = Bounds(WinWindowFromID(HWND_DESKTOP, 0x6668));
-    EXPECT_EQ(Pixel({bubble.left + 1, bubble.top + 1}), 0xFCFCFDu); // as in a menu
+    EXPECT_EQ(Pixel({bubble.left + 1, bubble.top + 1}), 0xFCFCFDu); // the background color of menus
     Click(buttonNamed("NextPage"));
     EXPECT_EQ(help(), "");
     Move(buttonNamed("FirstPage"));
@@ -176,7 +177,7 @@ TEST_F(Frames, AToolbarButtonIsDescribedWhileThePointerRestsOnIt) {
     Key("Alt+f"); // opens a menu
     EXPECT_EQ(help(), "");
     Key("Esc");
-    Key("Esc"); // the menu, then the menu bar
+    Key("Esc"); // The first Esc closes the menu, the second one leaves the menu bar.
     Pass(600);
     EXPECT_EQ(help(), "");
     Move(buttonNamed("NextPage"));
@@ -191,7 +192,7 @@ TEST_F(Frames, AToolbarButtonIsDescribedWhileThePointerRestsOnIt) {
     Move(buttonNamed("LastPage"));
     Pass(600);
     EXPECT_EQ(help(), "Go to the last page");
-    Key("Ctrl+q"); // which takes the bubble's owner away
+    Key("Ctrl+q"); // closes the frame that owns the help bubble
     Pass(200);
     EXPECT_EQ(help(), "");
 }
@@ -261,7 +262,7 @@ TEST_F(Frames, AHiddenMenuBarStaysHiddenAfterFullScreen) {
     Key("F5");
     OpenPages({kGreen}, "/ViewerPreferences << /HideMenubar true >>");
     Key("Esc");
-    EXPECT_FALSE(bars().first); // as that document wishes
+    EXPECT_FALSE(bars().first); // the new document asks for a hidden menu bar
 }
 
 TEST_F(Frames, ClosingInFullScreenEndsIt) {

@@ -1,4 +1,4 @@
-// The language library LOCALEPM, which has every text, dialog, icon and pointer of the shell.
+// The language library LOCALEPM, which contains all texts, dialogs, icons and pointers of the shell.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -7,8 +7,8 @@
 
 namespace shell {
 
-// The numbers of the shell's own texts. The viewer's are in viewer/base/texts.h, and viewer::Text returns
-// them.
+// The numbers of the texts that only the shell uses. The numbers of the viewer's texts are in
+// viewer/base/texts.h, and viewer::Text returns those texts.
 enum TextId : int {
     kNoText = 0,
     kTextApplicationTitle = 2,
@@ -75,7 +75,8 @@ enum TextId : int {
     kTextFind = 21043,
     kTextFindNext = 21044,
 
-    // The files of the Help menu. Those without a name of their own here are the guide, too.
+    // The file names of the documents in the Help menu. All of them name the user guide, except
+    // kTextKeysFile, which names the list of shortcuts.
     kTextHelpFile1 = 61204,
     kTextHelpFile2,
     kTextHelpFile3,
@@ -89,9 +90,11 @@ enum TextId : int {
     kTextKeysFile,
 };
 
-bool LoadLanguage(); // at the start; false after a message that it is missing
+// Must be called when the shell starts. If the language library is missing, shows a message and returns
+// false.
+bool LoadLanguage();
 platform::Module* LanguageModule();
 
-std::string Text(TextId id); // empty if there is none
+std::string Text(TextId id); // empty if there is no such text
 
 } // namespace shell

@@ -1,4 +1,5 @@
-// What UIPageViewGetMachinePort gives a plug-in.
+// The record that a plug-in gets from UIPageViewGetMachinePort, so that it can draw on a page view with the
+// platform's functions.
 #pragma once
 
 #include "platform/windows/types.h"

@@ -14,7 +14,7 @@ namespace shell {
 
 namespace {
 
-// By path. A module is never unloaded, and neither is its record.
+// The loaded plug-in files by their paths. Modules are never unloaded, so no record is ever removed.
 std::map<std::string, UILPlugInFile> plugInFiles;
 
 RTBool LoadPlugInFile(RTExtensionHandler*, RTWord record, RTSetupProc* setup, int32_t* version) {

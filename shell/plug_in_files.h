@@ -1,5 +1,5 @@
-// Plug-in files: the modules named *.api in the folder plug_ins beside the language library, or
-// in the folder of the host that VELLIXA_PLUG_INS names.
+// Finds and loads the viewer's plug-ins. They are the modules named *.api in the folder plug_ins next to the
+// language library. If the environment variable VELLIXA_PLUG_INS is set, it names another folder of the host.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -16,12 +16,13 @@ struct UILPlugInFile {
 
 // The last argument of PlugInMain, the entry point of a plug-in.
 struct UILPlugInPlatformData {
-    RTWord window; // the frame that full screen was last started from, else the screen
+    RTWord window; // the frame that was last in full screen, otherwise the desktop window
     platform::Module* module;
 };
 
 VELX_API RTExtensionHandler* WIN_GetPlugInFileHandler();
 
-// Loads each file and hands its UILPlugInFile to the procedure, while that returns true. Returns the
-// record at which it stopped, or 0. Files that are not plug-ins are skipped silently.
+// Loads each plug-in file and calls `procedure` with a pointer to its UILPlugInFile, until `procedure`
+// returns false. Returns the pointer for which `procedure` returned false, or 0 if there was none. Files that
+// are not plug-ins are skipped without a message.
 VELX_API RTWord WIN_EnumPlugInFiles(UIPlugInFileEnumProc procedure, RTWord clientData);

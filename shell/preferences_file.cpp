@@ -1,7 +1,8 @@
-// The keys of NOVAPAGE.INI, as tables: numbers, colors, texts and the recent files.
+// Reads and writes NOVAPAGE.INI. Tables list the keys for numbers, colors, texts and recent files.
 //
-// Several viewers may run, and a preference that one of them has not touched belongs to the others. So what
-// was loaded is remembered, and only what differs from it is written.
+// Several viewers can run at the same time and share this file. So each viewer remembers the values that it
+// has loaded, and writes only those that it has changed. Otherwise it would overwrite what the others have
+// changed.
 #include "shell/preferences_file.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -26,7 +27,7 @@ namespace shell {
 namespace {
 
 constexpr char kApplication[] = "TarvoViewer";
-constexpr std::nullopt_t kAsItIs = std::nullopt; // in the record
+constexpr std::nullopt_t kAsItIs = std::nullopt; // a missing key does not change the preference
 
 constexpr struct {
     const char* key;
@@ -51,7 +52,7 @@ constexpr struct {
     {"WholeWords", kPrefWholeWords, 2, 0},
     {"UsePageCache", kPrefUsePageCache, 2, 0},
     {"FullScrolling", kPrefFullScrolling, 2, 0},
-    {"DrawMissingThumbs", kPrefDrawMissingThumbs, 2, 1}, // few files bring thumbnails of their own
+    {"DrawMissingThumbs", kPrefDrawMissingThumbs, 2, 1}, // few files contain thumbnails
     {"DefaultSlideTimer", kPrefSlideTimer, 4, 5},
     {"WrapSlideShowPages", kPrefWrapSlideShowPages, 2, 0},
     {"DefaultInheritZoom", kPrefDefaultInheritZoom, 2, 0},
@@ -59,7 +60,7 @@ constexpr struct {
     {"NotePointSize", kPrefNotePointSize, 4, 10},
     {"UseSlideTimer", kPrefUseSlideTimer, 2, 0},
     {"DefaultZoomScale", kPrefDefaultZoomScale, 4, kFixedOne},
-    {"PSLevel", kPrefPSLevel, 4, 2}, // of today's printers; level 1 has no compressed images
+    {"PSLevel", kPrefPSLevel, 4, 2}, // today's printers have level 2; level 1 has no compressed images
     {"DefaultMaxThreadZoom", kPrefMaxThreadZoom, 4, 8 * kFixedOne},
     {"MaxPageCacheZoom", kPrefMaxPageCacheZoom, 4, 2 * kFixedOne},
     {"MinPageCacheTicks", kPrefMinPageCacheTicks, 4, 12},
@@ -68,7 +69,7 @@ constexpr struct {
     {"ThumbViewTimeout", kPrefThumbViewTimeout, 4, 120},
     {"DefaultSplitterPos", kPrefDefaultSplitterPos, 4, 250},
     {"ThreadIndicator", kPrefThreadIndicator, 4, 180},
-    {"MaxLumDocCache", kPrefMaxLumDocCache, 4, 32 << 20}, // holds the objects of a large form
+    {"MaxLumDocCache", kPrefMaxLumDocCache, 4, 32 << 20}, // enough for the objects of a large form
     {"PageViewLayoutMode", kPrefPageViewLayoutMode, 2, kAsItIs},
     {"SaveAsLinearized", kPrefSaveAsLinearized, 2, 1},
     {"MaxOpenDocuments", kPrefMaxOpenDocuments, 4, 50},
@@ -79,7 +80,7 @@ constexpr struct {
     {"DownloadEntireFile", kPrefDownloadEntireFile, 2, kAsItIs},
 };
 
-// A color has three keys, whose names end in these.
+// A color is stored under three keys. Their names end with these words.
 constexpr const char* kComponents[] = {"Red", "Green", "Blue"};
 
 struct ColorKeys {
@@ -89,7 +90,7 @@ struct ColorKeys {
 };
 
 std::array<ColorKeys, 3> Colors() {
-    const int32_t highlight = WinQuerySysColor(SYSCLR_HILITEBACKGROUND); // its components stay bytes
+    const int32_t highlight = WinQuerySysColor(SYSCLR_HILITEBACKGROUND); // components from 0 to 255
     return {{{"NoteColor", kPrefNoteColor, {kFixedOne, kFixedOne, 0x9999}},
              {"FullScreenColor", kPrefFullScreenColor, {}},
              {"HighlightColor",
@@ -102,7 +103,7 @@ constexpr char kKeyOfTransition[] = "FullScreenTransitionType";
 constexpr struct {
     const char* key;
     UIAppPrefIndex index;
-    const char* missing; // null: as it is in the record
+    const char* missing; // null: a missing key does not change the preference
 } kTexts[] = {
     {"NoteLabel", kPrefNoteLabel, nullptr},
     {"DefaultFitType", kPrefDefaultFitType, "XYZ"},
@@ -124,7 +125,7 @@ std::string Encode(int32_t number, uint32_t size = kNumberBytes) {
     return platform::Bytes(uint32_t(number), size);
 }
 
-// Empty if the key is missing.
+// Returns the bytes that are stored under `key`, or an empty string if there is no such key.
 std::string ReadValue(HINI profile, const char* application, const char* key) {
     uint32_t size = 0;
     if (!profile || !PrfQueryProfileSize(profile, application, key, &size)) return {};
@@ -132,7 +133,7 @@ std::string ReadValue(HINI profile, const char* application, const char* key) {
     return PrfQueryProfileData(profile, application, key, bytes.data(), &size) ? bytes : "";
 }
 
-// The file while it is open.
+// The open settings file. The destructor closes it.
 class Profile {
 public:
     Profile() : handle(UILProfileOpen()) {}
@@ -163,7 +164,8 @@ const char* TextIn(const UIAppPrefs* preferences, UIAppPrefIndex index) {
     return AddressOf<const char>(UIAppPrefsGet(preferences, index));
 }
 
-// The preferences as the file has them. Their order never changes.
+// The preferences as they are stored in the file. The entries are always in the same order, so that two
+// records can be compared entry by entry.
 struct Record {
     std::vector<PrfEntry> entries;
     std::vector<std::string> recentFiles; // the newest first
@@ -182,7 +184,8 @@ Record Encode(const UIAppPrefs* preferences) {
         entries.push_back({key, Encode(int32_t(UIAppPrefsGet(preferences, index)), bytes)});
     for (const ColorKeys& keys : Colors()) {
         const auto* color = AddressOf<const PDColorSpec>(UIAppPrefsGet(preferences, keys.index));
-        // A highlight color that is the system's keeps following the system.
+        // If the highlight color is the system's, no value is stored for it. So the viewer follows when the
+        // user changes the system's color.
         const bool isSystems = keys.index == kPrefHighlightColor &&
                                std::equal(keys.missing.begin(), keys.missing.end(), color->value);
         for (size_t i = 0; i < 3; i++)
@@ -195,13 +198,14 @@ Record Encode(const UIAppPrefs* preferences) {
     return record;
 }
 
-// The preferences when they were last loaded or saved.
+// Returns the preferences as they were when they were last loaded or saved.
 Record& LastKnown() {
     static Record record;
     return record;
 }
 
-// No transition in the record leaves the stored one as it is.
+// Returns the entries that have changed from `before` to `now`. If there is no transition in `now`, the
+// stored transition is kept.
 std::vector<PrfEntry> Changes(const Record& before, const Record& now) {
     std::vector<PrfEntry> changes;
     for (size_t i = 0; i < now.entries.size(); i++) {
@@ -212,7 +216,8 @@ std::vector<PrfEntry> Changes(const Record& before, const Record& now) {
     return changes;
 }
 
-// Puts the files that were opened here since `before` in front of those that are stored now.
+// Returns the new list of recent files. It begins with the files that this viewer has opened since `before`,
+// followed by the files in `stored`, the list that the settings file contains now.
 std::vector<std::string> MergeRecentFiles(const Record& before, const Record& now,
                                           std::vector<std::string> stored) {
     std::vector<std::string> merged;
@@ -322,7 +327,7 @@ RTBool UILDialogPosRestore(const char* application, const char* key, HWND dialog
     const auto x = int32_t(reader.Number(kNumberBytes)), y = int32_t(reader.Number(kNumberBytes));
     SWP place;
     if (!reader || !WinQueryWindowPos(dialog, &place)) return false;
-    // The screen may have been larger then.
+    // The screen may have been larger when the position was saved.
     auto within = [](int32_t at, int32_t room) { return std::clamp(at, 0, std::max(room, 0)); };
     return WinSetWindowPos(dialog, HWND_TOP, within(x, WinQuerySysValue(SV_CXSCREEN) - place.cx),
                            within(y, WinQuerySysValue(SV_CYSCREEN) - place.cy), 0, 0, SWP_MOVE);

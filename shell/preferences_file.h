@@ -1,7 +1,7 @@
 // NOVAPAGE.INI, the file of the viewer's settings.
 //
-// Every access opens the file and closes it again, so other programs may change it in between.
-// Settings that can't be read have their defaults; write errors are not reported.
+// Each function opens the file and closes it again, so other programs can change the file in between.
+// Settings that cannot be read have their default values. Errors in writing are not shown to the user.
 #pragma once
 
 #include "platform/profile/profile.h"
@@ -12,28 +12,32 @@ struct UIAppPrefs;
 
 VELX_API HINI UILProfileOpen(); // 0 if it can't be opened
 
-// Numbers are stored as 1, 2 or 4 bytes, the lowest first, and are read without a sign.
+// Returns the number that is stored under `key`, or `missing` if there is no such key. Numbers are stored as
+// 1, 2 or 4 bytes in little-endian order, without a sign.
 VELX_API int32_t UILProfileGetInt(HINI profile, const char* application, const char* key, int32_t missing);
 
-// The keys of the viewer's own application.
+// These functions read and write the keys in the viewer's own section of the file. `missing` is returned for
+// a key that does not exist.
 VELX_API int32_t UILPrefGetInt(const char* key, int32_t missing);
 VELX_API RTBool UILPrefSetData(const char* key, const void* data, int32_t length);
 VELX_API int32_t UILPrefGetString(const char* key, const char* missing, char* buffer, int32_t size);
 
-// The record must hold its built-in defaults before it is loaded.
+// Reads the viewer's preferences from the file. `preferences` must already contain the built-in defaults,
+// because some of these are kept if their keys are missing.
 VELX_API void UILPrefsLoad(UIAppPrefs* preferences);
 VELX_API void UILPrefsSave(const UIAppPrefs* preferences);
 
-// The lower left corner of a dialog. Both return whether there was one to apply, or to save.
+// These functions restore and save the position of a dialog's lower left corner. They return false if no
+// position was stored or if it could not be saved.
 VELX_API RTBool UILDialogPosRestore(const char* application, const char* key, HWND dialog);
 VELX_API RTBool UILDialogPosSave(const char* application, const char* key, HWND dialog);
 
 namespace shell {
 
-// The application that the places of frames and dialogs are stored under.
+// The section of a settings file in which the positions of frames and dialogs are stored.
 inline constexpr char kPlacesApplication[] = "Tarvo Vellixa";
 
-// The shell's own settings, which the viewer's preferences don't have.
+// Settings of the shell that are not part of the viewer's preferences (UIAppPrefs).
 struct Settings {
     bool hideFindDialog = true;
     bool noHalftones = false;

@@ -21,7 +21,7 @@ protected:
         return {std::istreambuf_iterator<char>(file), {}};
     }
 
-    // The keys of the viewer, read without the platform's help.
+    // Returns the viewer's keys. Decodes the file itself, so that a change of the file format is noticed.
     std::map<std::string, std::string> Keys() const {
         const std::string bytes = Bytes();
         auto number = [&](size_t at, size_t size) {
@@ -83,7 +83,7 @@ TEST_F(Preferences, OfSeveralViewersAreAllKept) {
     const std::string own = platform::DrivePath(Write("own.pdf", FileText(Pages({""}))));
     EXPECT_TRUE(OpenFile(Write("own.pdf", FileText(Pages({""})))));
     UIAppSetPreference(kPrefGreekThreshold, 4);
-    // What another viewer does meanwhile.
+    // Another viewer changes these settings at the same time.
     Store("uipRecentFile1", path("OTHER.PDF"));
     Store("uipRecentFile2", path("OLD.PDF"));
     Store("uipRecentFile3", path("OLDER.PDF"));
@@ -137,7 +137,7 @@ TEST_F(Preferences, ADamagedFileGivesTheDefaultsAndIsKept) {
 TEST_F(Preferences, AFileThatCannotBeWrittenKeepsItsValues) {
     Store("GreekThreshold", "\x09");
     const std::string before = Bytes();
-    std::filesystem::create_directories(File() + "$/in-the-way"); // rights don't stop the superuser
+    std::filesystem::create_directories(File() + "$/in-the-way"); // root may write anywhere else
     Launch();
     EXPECT_EQ(UIAppGetPreference(kPrefGreekThreshold), 9);
     UIAppSetPreference(kPrefGreekThreshold, 4);

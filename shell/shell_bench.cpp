@@ -1,4 +1,5 @@
-// How long the user waits for the shell: the program's start, a menu, and the viewer's own drawing.
+// Measures how long the user waits for the shell: for the program's start, for a menu, and for the viewer's
+// own drawing.
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/controls/frames/menu.h"
 #include "platform/windows/queue.h"
@@ -23,8 +24,8 @@ TestViewer& Viewer() {
     return *viewer;
 }
 
-// From the start of the process to its end, with the first page painted in between. A tenth of a
-// second of it is the script's wait for a quiet moment.
+// Measures the time from the start of the process to its end. In between, the program paints the first page
+// of a document. The result includes a tenth of a second in which the script waits until the program is idle.
 void StartAndEnd(benchmark::State& state) {
     const std::string file =
         Viewer().Write("a.pdf", TestViewer::FileText(TestViewer::Pages({"0 0 9 9 re f"})));
@@ -33,7 +34,8 @@ void StartAndEnd(benchmark::State& state) {
 }
 BENCHMARK(StartAndEnd)->UseRealTime()->Unit(benchmark::kMillisecond);
 
-// The longest one, with the states of its items; it is painted before the message returns.
+// Measures how long it takes to open the View menu, the longest one, with the check marks and enabled states
+// of its items. The menu is painted before WinSendMsg returns.
 void OpenMenu(benchmark::State& state) {
     const HWND bar = WinWindowFromID(Viewer().Frame(), FID_MENU);
     for (auto _ : state) {

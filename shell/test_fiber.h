@@ -28,13 +28,13 @@ public:
     TestFiber(const TestFiber&) = delete;
     TestFiber& operator=(const TestFiber&) = delete;
 
-    // From outside: runs the function until it yields or ends.
+    // Runs the function until it calls Yield or returns. Must be called from outside the function.
     void Resume() {
         running_ = this;
         Switch(outer_, inner_);
         running_ = nullptr;
     }
-    void Yield() { Switch(inner_, outer_); } // from inside
+    void Yield() { Switch(inner_, outer_); } // called by the function itself
     bool Inside() const { return running_ == this; }
     bool Done() const { return done_; }
 
@@ -56,7 +56,8 @@ private:
         self.Yield();
     }
 
-    // The address sanitizer has to be told of each switch. It warns of swapcontext even then.
+    // Switches to another stack. The address sanitizer must be told of each switch. swapcontext is not used,
+    // because the sanitizer warns about it even then.
     static void Switch(Side& from, Side& to) {
         volatile bool back = false;
         getcontext(&from.context);

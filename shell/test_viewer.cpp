@@ -1,6 +1,6 @@
-// The viewer runs in the real module VIEWER, on a stack of its own. Whenever it is about to wait,
-// the platform notifies us, and the test continues; after each user action of the test, the viewer
-// runs until it waits again.
+// The viewer runs in the real module VIEWER, on a stack of its own. Whenever the viewer is about to wait, the
+// platform notifies us and the test continues. After each user action of the test, the viewer runs until it
+// waits again.
 #include "shell/test_viewer.h"
 
 #include "objects/test_file.h"
@@ -41,9 +41,10 @@
 namespace {
 
 constexpr uint32_t kRound = 50;         // milliseconds: the period of the viewer's idle timer
-constexpr uint32_t kAlertText = 0x7011; // the control in a message box
+constexpr uint32_t kAlertText = 0x7011; // the identifier of a message box's text
 
-// The real clock, but the viewer's thread skips its waits.
+// A clock that shows the real time, except that waits of the viewer's thread return at once and move the
+// clock forward.
 class SkippingClock : public platform::Clock {
 public:
     uint64_t Milliseconds() override { return Real<std::chrono::steady_clock>() + skipped_; }
@@ -64,12 +65,12 @@ private:
     std::atomic<uint64_t> skipped_ = 0;
 };
 
-// What the platform's callbacks have to reach.
+// The data of the running test. It is global, because callbacks of the platform use it.
 struct Session {
     SkippingClock clock;
     std::unique_ptr<TestFiber> viewer;
     int exitCode = 0;
-    HWND messenger = 0; // runs the work of Start
+    HWND messenger = 0; // its window procedure calls the functions given to Start
     std::deque<std::function<void()>> work;
     std::deque<std::string> answers;
     std::vector<std::string> alerts;
@@ -84,7 +85,8 @@ void NoteAlert() {
         session->alerts.push_back(text);
 }
 
-// A call that the test made directly waits for the user.
+// Ends the wait of a viewer function that the test has called directly. If the function shows an alert,
+// closes the alert. Any other dialog is an error in the test, which must use Start for such functions.
 void DismissInDirectCall() {
     if (WinGetKeyState(VK_BUTTON1) & 0x8000) {
         ADD_FAILURE() << "a direct call follows the pointer; make it through Start";
@@ -121,7 +123,7 @@ MRESULT MessengerProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
 // Lets the viewer run until it waits again.
 void Turn() {
     if (!session->viewer || session->viewer->Done()) return;
-    WinPostMsg(session->messenger, WM_NULL, 0, 0); // ends the wait that it has begun
+    WinPostMsg(session->messenger, WM_NULL, 0, 0); // ends the viewer's current wait
     session->viewer->Resume();
 }
 
@@ -135,7 +137,8 @@ std::string Numbers(std::initializer_list<int> numbers) {
     return text;
 }
 
-// Returns the exit code. The output goes to a file, if one is named.
+// Runs a program and returns its exit code, or 128 + n if signal n has ended it. If `output` is not empty,
+// writes the program's output to the file of this name.
 int Spawn(std::vector<std::string> arguments, const std::string& folder = "",
           const std::string& output = "") {
     std::vector<char*> pointers;
@@ -156,7 +159,8 @@ int Spawn(std::vector<std::string> arguments, const std::string& folder = "",
     return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
 }
 
-// The viewer starts once in a process. A program that is to run several tests runs itself for each.
+// Runs each test in a process of its own, so that it finds the viewer as after its first start. If several
+// tests are to be run, the program starts itself again for each of them.
 class OneProcessEach : public testing::Environment {
     void SetUp() override {
         const testing::UnitTest& all = *testing::UnitTest::GetInstance();
@@ -254,7 +258,7 @@ int TestViewer::Quit() {
 std::string TestViewer::FileText(const Objects& objects, const char* trailer) {
     Objects all = objects;
     std::ranges::sort(all);
-    // The table of a new file has no gaps.
+    // The cross-reference table of a new file has no gaps, so missing object numbers get the object null.
     for (int number = 1; number <= int(all.size()); number++)
         if (all[size_t(number - 1)].first > number) all.insert(all.begin() + number - 1, {number, "null"});
     return TestFile().Add(all, trailer).text;
@@ -319,7 +323,7 @@ void TestViewer::Release(const std::string& key) { Play("release " + key); }
 void TestViewer::Move(Point to) { Play("move" + Numbers({to.x, to.y})); }
 void TestViewer::Up(int button) { Play("up" + Numbers({button})); }
 
-// Long enough after the last press not to be its second half.
+// Waits first. Otherwise this press and the previous one could count as a double click.
 void TestViewer::Down(int button) {
     platform::Wait(uint32_t(WinQuerySysValue(SV_DBLCLKTIME)));
     Play("down" + Numbers({button}));
@@ -401,7 +405,9 @@ void TestViewer::Start(std::function<void()> work) {
     Idle();
 }
 
-// Idle work is recognized by its drawing; work that never ends is cut off. The user reads a question first.
+// Lets the viewer run until it has not drawn anything for several rounds. Stops after a maximum number of
+// rounds, because some work never ends. Then waits until questions accept input, like a user who reads them
+// first.
 void TestViewer::Idle() {
     constexpr int kQuietRounds = 3, kMostRounds = 400, kMostWhileHeld = 3;
     const int most = WinGetKeyState(VK_BUTTON1) & 0x8000 ? kMostWhileHeld : kMostRounds;

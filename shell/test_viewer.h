@@ -1,4 +1,4 @@
-// For tests and benchmarks: the whole viewer on a screen in memory, and a user in front of it.
+// For tests and benchmarks: runs the complete viewer on a screen in memory, and acts as its user.
 //
 //     TEST_F(ViewerTest, GoesToThePageThatIsTyped) {
 //         UIDoc* doc = OpenPages({"1 0 0 rg 0 0 200 200 re f", "0 1 0 rg 0 0 200 200 re f"});
@@ -8,17 +8,17 @@
 //         EXPECT_EQ(Pixel(Middle(ViewOfType("UIPageView"))), 0x00FF00u);
 //     }
 //
-// The test and the viewer take turns on one thread, each on a stack of its own. Every user
-// action returns once the viewer is idle again: in its message loop, in a modal dialog, or in a
-// loop that follows the pointer. In between the test may call any operation directly.
+// The test and the viewer take turns on one thread, each on a stack of its own. Every user action returns
+// when the viewer is idle again: in its message loop, in a modal dialog, or in a loop that follows the
+// pointer. In between, the test may call any function of the viewer directly.
 //
-// A direct call can't be interrupted. If it shows an alert, that is noted (TakeAlerts) and
-// dismissed with Enter or the key given to Answer. A call that opens any other dialog, or
-// follows the pointer, is made through Start.
+// A direct call cannot be interrupted. If it shows an alert, the alert is recorded (see TakeAlerts), and
+// closed with Enter or with the key given to Answer. If a function opens any other dialog, or follows the
+// pointer, the test must call it through Start.
 //
-// Nothing waits for real time: platform::Wait moves the clock on. Each test has a process of
-// its own, even when its program is run without a filter. Points count from the top left corner
-// of the screen.
+// Nothing waits for real time, because platform::Wait moves the clock forward. Each test runs in a process of
+// its own, even if its program is run without a filter. Points are measured from the top left corner of the
+// screen.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -37,32 +37,35 @@ public:
     };
     using Objects = std::vector<std::pair<int, std::string>>;
 
-    TestViewer();  // makes the folders; the viewer doesn't run yet
+    TestViewer();  // creates the folders; does not start the viewer
     ~TestViewer(); // quits, and removes the folders
 
     // --- Start and end ---------------------------------------------------------------------
 
-    // The size of the screen counts only the first time.
+    // Starts the viewer with a command line. Only the first call in a process can choose the size of the
+    // screen.
     void Launch(const std::string& arguments = "/s", const char* screen = "1024x768");
     bool Running() const;
     int Quit(); // dismisses what is open, ends the message loop, and returns the exit code
 
     // --- Documents -------------------------------------------------------------------------
 
-    // The text of a file whose object 1 is the catalog.
+    // Returns the text of a PDF file that contains `objects`. With the default trailer, object 1 must be the
+    // catalog.
     static std::string FileText(const Objects& objects, const char* trailer = "/Root 1 0 R");
     static std::string Stream(const std::string& data, const std::string& entries = "");
-    // The objects of a file with one page of 200 x 200 points for each of the contents. Object
-    // 2 is the page tree, page n is object 10 + 2n, and its contents are the next one. The font
-    // /F is Helvetica. `catalog` and `page` are further entries, which may also be a /MediaBox.
+    // Returns the objects of a PDF file that has one page of 200 x 200 points for each element of `contents`.
+    // Object 2 is the page tree. Page n, counted from 0, is object 10 + 2n, and its contents are the next
+    // object. The font /F is Helvetica. `catalog` and `page` are further entries for these dictionaries. They
+    // may include a /MediaBox.
     static Objects Pages(const std::vector<std::string>& contents, const std::string& catalog = "",
                          const std::string& page = "");
 
     // Writes a file into `folder` and returns its host path.
     std::string Write(const std::string& name, const std::string& bytes) const;
 
-    // These open as the Open command does, and return the document or null. If the viewer asks
-    // something first, they return null with the dialog still open.
+    // These functions open a document as the Open command does. They return the document, or null if it did
+    // not open. If the viewer shows a dialog first, they return null and leave the dialog open.
     UIDoc* OpenFile(const std::string& hostPath);
     UIDoc* Open(const Objects& objects);
     UIDoc* OpenPages(const std::vector<std::string>& contents, const std::string& catalog = "",
@@ -80,21 +83,21 @@ public:
     void Click(Point at, int button = 1);
     void DoubleClick(Point at);
     void Drag(Point from, Point to);
-    void Wheel(Point at, int lines); // upwards positive
+    void Wheel(Point at, int lines); // positive: up
     void Drop(Point at, const std::vector<std::string>& hostPaths);
     void Menu(const char* itemName);     // runs the item of the menu bar with that name
-    void ClickControl(uint32_t control); // of the active dialog
+    void ClickControl(uint32_t control); // a control of the active dialog
     void Play(const std::string& line);  // any line of a script; see platform/windows/host/script.h
 
-    // Makes "/S /Closer" an action that runs the Close command.
+    // Registers the PDF action type "/Closer", which runs the Close command.
     static void RegisterClosingAction();
 
-    // Has the viewer's message loop call `work`, and returns when that is done or waits for
-    // the user. What `work` refers to must live until it is done.
+    // Lets the viewer's message loop call `work`. Returns when `work` has returned or waits for the user.
+    // Everything that `work` refers to must exist until `work` has returned.
     void Start(std::function<void()> work);
 
     void Idle();                 // lets the viewer run until it has nothing left to do
-    void Pass(int milliseconds); // lets it run for so long
+    void Pass(int milliseconds); // lets the viewer run for this time
 
     // --- What the user sees ------------------------------------------------------------------
 
@@ -103,48 +106,53 @@ public:
     static int Count(const UIRect32& area, uint32_t color);
     static void Shot(const std::string& hostPath); // a PNG file
 
-    static HWND Frame();        // the current one; 0 if there is none
-    static std::string Title(); // its title
+    static HWND Frame();        // the current frame; 0 if there is none
+    static std::string Title(); // the title of the current frame
     static HWND Dialog();       // the active window if it is a dialog or an alert, else 0
     static std::string TextOf(HWND window);
-    static std::string AlertText(); // of the alert that is open; empty if there is none
+    static std::string AlertText(); // the text of the open alert; empty if there is none
 
-    // The nth visible view of a class in the current frame, outer ones first; null if there is none.
+    // Returns the nth visible view of a class in the current frame, counted from 0, or null if there is none.
+    // Outer views come before inner ones.
     static UIView* ViewOfType(const char* type, int nth = 0);
-    static UIRect32 Bounds(HWND window); // on the screen
+    static UIRect32 Bounds(HWND window); // in screen coordinates
     static UIRect32 Bounds(UIView* view);
     template <class T> static Point Middle(T windowOrView) {
         const UIRect32 bounds = Bounds(windowOrView);
         return {(bounds.left + bounds.right) / 2, (bounds.top + bounds.bottom) / 2};
     }
-    // A point of a view's window, as the page view's device coordinates give it.
+    // Converts a point from the coordinates of a view's window to those of the screen. Both count from the
+    // top left corner.
     static Point In(UIView* view, int x, int y) { return {Bounds(view).left + x, Bounds(view).top + y}; }
 
-    // The texts of all alerts that appeared since the last time.
+    // Returns the texts of all alerts that have appeared since the last call.
     std::vector<std::string> TakeAlerts();
-    // The key for the next alert of a direct call; several calls line up.
+    // Sets the key that closes the next alert of a viewer function that the test calls directly. Several
+    // calls set the keys for several alerts, in their order.
     void Answer(const std::string& key);
 
     // --- The program from outside --------------------------------------------------------------
 
     struct Outcome {
-        int exitCode;       // 128 and more: it was killed by a signal
-        std::string output; // with the error output
+        int exitCode;       // 128 + n if signal n has ended the program
+        std::string output; // standard output and standard error
     };
-    // Runs `program` (the launcher if it is empty) in `folder` with the same data folder, and
-    // plays a script into it. The script has to end the program.
+    // Runs `program`, or the launcher if `program` is empty, in the folder `folder` and with the test's data
+    // folder. The keys and clicks in `script` are played into the program. They must end it, unless it ends
+    // by itself.
     Outcome RunProgram(const std::vector<std::string>& arguments, const std::string& script,
                        const std::string& program = "") const;
 
-    std::string folder; // of the host, for the test's files
-    std::string data;   // of the host: the drive C:
+    std::string folder; // host path of the folder for the test's files
+    std::string data;   // host path of the folder that is drive C:
 };
 
-// The viewer runs, with one empty frame that fills the screen.
+// The fixture for tests that need a running viewer. At the beginning it has one empty frame, which fills the
+// screen.
 class ViewerTest : public testing::Test, public TestViewer {
 protected:
     void SetUp() override { Launch(); }
 };
 
-// The test prepares files or settings first, and calls Launch or RunProgram itself.
+// The fixture for tests that prepare files or settings first, and then call Launch or RunProgram themselves.
 class UnstartedViewerTest : public testing::Test, public TestViewer {};

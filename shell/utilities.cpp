@@ -37,7 +37,7 @@ constexpr struct {
 Fixed Component(const PDColorSpec& color, int index) { return color.value[color.space == 0 ? 0 : index]; }
 Fixed CornerComponent(uint32_t rgb, int index) { return rgb >> (16 - 8 * index) & 0xFF ? kFixedOne : 0; }
 
-// How much of a path is its root.
+// Returns the length of a path's root, such as "C:\" or "/C/".
 size_t RootLength(std::string_view path, char separator) {
     if (separator == '/') {
         const size_t end = path.find('/', 1);
@@ -170,7 +170,7 @@ char* UILShortenPath(char* path, int32_t longest, char separator) {
     const size_t last = whole.rfind(separator);
     if (last == whole.npos || last < shortened.size()) return path;
     shortened += "...";
-    // The last name stays even if it doesn't fit.
+    // The last name of the path is kept even if it does not fit.
     const size_t room = size_t(std::max(longest - int32_t(shortened.size()), 0));
     shortened += whole.substr(std::min(whole.find(separator, whole.size() - room), last));
     if (shortened.size() < whole.size()) std::strcpy(path, shortened.c_str());

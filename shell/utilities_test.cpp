@@ -33,7 +33,7 @@ TEST_F(Utilities, NameColorsAndZooms) {
     color = {0, {kFixedHalf}};
     EXPECT_EQ(UILColorToRGB(&color), 0x808080u);
     UILColorName(&color, text, sizeof text);
-    UILColorFromName(text, &color); // that name stands for no one color
+    UILColorFromName(text, &color); // this name does not stand for a particular color
     EXPECT_EQ(color.value[0], kFixedHalf);
     UILColorFromName("Cyan", &color);
     EXPECT_EQ(UILColorToRGB(&color), 0x00FFFFu);

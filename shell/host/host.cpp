@@ -1,10 +1,10 @@
-// VIEWER: the module that the launcher hands the command line to. It owns the message loop, and
-// drives the shell through its entry points.
+// VIEWER: the module to which the launcher passes the command line. It runs the message loop, and calls the
+// shell through its entry points.
 //
-// The text has arguments with blanks between them. One in quotes may hold blanks, and two quotes in
-// a row stand for one. An argument is a switch of the shell (shell/command_line.h), a printer's
-// name between two bytes 0xFF, "--open" for the Open dialog, or a file: a drive path, or else a path of
-// the host in the host's bytes.
+// In the command line, blanks separate the arguments. An argument in quotes may contain blanks, and two
+// consecutive quotes in it stand for one. An argument is one of these: a switch of the shell
+// (shell/command_line.h), a printer's name between two bytes 0xFF, "--open" for the Open dialog, or the name
+// of a file. A file name is either a drive path or a path of the host in the host's encoding.
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
@@ -34,7 +34,7 @@ namespace {
 constexpr int kExitNoDisplay = 1, kExitNotDone = 3; // no file could be opened, or one could not be printed
 
 struct Request {
-    shell::CommandLine command;     // for each of the files
+    shell::CommandLine command;     // applies to each of the files
     std::vector<std::string> files; // drive paths
     bool openDialog = false;
 };
@@ -50,7 +50,7 @@ std::vector<std::string> Split(std::string_view text) {
             quoted = !quoted;
         else if (text[i] == ' ' && !quoted && !printer)
             arguments.emplace_back();
-        else if (isMark && arguments.back() == "/p") // without a blank between them
+        else if (isMark && arguments.back() == "/p") // the printer's name follows /p directly
             arguments.emplace_back(1, text[i]), printer = true;
         else {
             if (isMark && (printer || arguments.back().empty())) printer = !printer;
@@ -61,7 +61,8 @@ std::vector<std::string> Split(std::string_view text) {
     return arguments;
 }
 
-// A terminal writes UTF-8; a program of our own, the code page.
+// Converts an argument to the code page. Arguments from a terminal are in UTF-8. Arguments from another
+// program of this suite are already in the code page, and do not change.
 std::string InCodePage(const std::string& text) {
     bool exact = false;
     const std::string converted = platform::FromUtf8(text, &exact);
@@ -77,7 +78,8 @@ std::string AsDrivePath(const std::string& name) {
     return path;
 }
 
-// The marks of a program of our own have become UTF-8 on their way, like the name between them.
+// Returns the printer's name if `argument` is a name between two marks, which are bytes 0xFF. If another
+// program of this suite has passed the argument, the marks and the name have been converted to UTF-8.
 std::optional<std::string> PrinterName(std::string_view argument) {
     const std::string mark(1, shell::kPrinterMark);
     for (const std::string& each : {mark, platform::ToUtf8(mark)}) {
@@ -114,14 +116,16 @@ Request Parse(std::string_view text) {
         else
             request.files.push_back(AsDrivePath(argument));
     }
-    // The dialog comes from the menu command, whatever the preferences say.
+    // The Open dialog is opened later, through the menu command. So it must not also be opened at the start,
+    // as the user's preferences may say.
     request.command.noOpenDialog |= request.openDialog;
     return request;
 }
 
-// A file that did not open has left a hidden frame, which the user could not close. And the last frame to go
-// leaves a WM_QUIT behind, which would cancel the next file's questions and its print job. The WM_QUIT of a
-// shutdown stays in the queue.
+// Prepares the viewer for the next file of the command line. If the previous file did not open, this removes
+// its hidden frame, which the user could not close. If the last frame has closed, this also removes its
+// WM_QUIT message from the queue. The message would cancel the next file's questions and its print job. The
+// WM_QUIT message of a shutdown stays in the queue.
 void MakeWayForNextFile(HMQ queue) {
     if (UILCurrentFrame()) UIWindowDestroy(UILCurrentFrame());
     bool isShutdown = false;
@@ -129,7 +133,8 @@ void MakeWayForNextFile(HMQ queue) {
     if (isShutdown) WinPostQueueMsg(queue, WM_QUIT, true, 0);
 }
 
-// Returns whether one of the files has opened, or all have been printed.
+// Opens or prints all files of the command line. Returns true if at least one file has opened, or if all
+// files have been printed.
 bool TakeFiles(Request request, HMQ queue) {
     const bool prints = request.command.print;
     size_t done = 0;
@@ -141,7 +146,7 @@ bool TakeFiles(Request request, HMQ queue) {
     return prints ? done == request.files.size() : done > 0;
 }
 
-// Returns whether the program should keep running.
+// Carries out the command line. Returns whether the program should keep running.
 bool Start(const Request& request, HMQ queue) {
     const bool good =
         request.files.empty() ? shell::RunCommandLine(request.command) : TakeFiles(request, queue);
@@ -161,7 +166,8 @@ void SendToFrames(uint32_t message) {
     for (HWND frame : FrameWindows()) WinSendMsg(frame, message, 0, 0);
 }
 
-// One that a closed document has left, when there are others to read.
+// Closes frames without a document, as long as another visible frame is left. Such a frame is left when its
+// document is closed.
 void CloseEmptyFrames() {
     std::vector<HWND> frames = FrameWindows();
     std::erase_if(frames, [](HWND frame) { return !WinIsWindowVisible(frame); });
@@ -170,8 +176,9 @@ void CloseEmptyFrames() {
         if (left > 1 && !UILFindFrame(frame)->document) WinDestroyWindow(frame), left--;
 }
 
-// At a shutdown the user is asked before anything is lost. A frame that is not given up stays, like the
-// desktop.
+// Called when the desktop shuts down or an installer asks the program to end. Lets the user save changes
+// before anything is lost. Returns true if the user keeps a frame open, or keeps the program running in
+// another way.
 bool IsKeptByUser() {
     if (UIAppIsPrinting()) return false;
     if (!UIAppCanQuit()) return true;
@@ -184,8 +191,9 @@ bool IsKeptByUser() {
     return uppermost() && WinSetActiveWindow(uppermost());
 }
 
-// Returns false at the end of the program. While it asks, the user may keep a window of another program, or
-// shut down again, which ends the question.
+// Handles the next message. Returns false if the program must end. While the program asks the user whether it
+// may end, the user can cancel the shutdown in another program, or shut down again, which closes the
+// question. So both are checked after the question.
 bool HandleMessage(HMQ queue) {
     QMSG message;
     if (WinGetMsg(&message)) return WinDispatchMsg(&message), true;
@@ -197,8 +205,8 @@ bool HandleMessage(HMQ queue) {
                   : isShutdown && platform::StateOfShutdown() == platform::ShutdownState::Declined;
 }
 
-// Frames pass their commands on to the menus themselves. A frame that printed and went has left a
-// WM_QUIT behind, but no frame, so there is no loop then.
+// Handles messages until the last frame has closed. Does nothing if there is no frame, for example because
+// the viewer has only printed a file. Menu commands need no code here, because the frames run them.
 void RunMessageLoop(HMQ queue) {
     while (UILCountFrames() && HandleMessage(queue))
         if (UILCountFrames() > 1) CloseEmptyFrames();
@@ -215,10 +223,11 @@ bool OwnBrowserRuns() {
     });
 }
 
-// Data for a form on the web opens no document, but starts the browser, which has this viewer show the form.
-// Without a window of its own the viewer stays as long as it is needed. Returns whether it was.
+// Keeps the viewer running as long as a browser that it has started needs it. This happens if the viewer is
+// started with data for a form on the web. It then opens no document itself, but starts the browser, which
+// uses this viewer to show the form. Returns false if there is no such browser.
 bool ServeOwnBrowser(HMQ queue) {
-    constexpr uint32_t kTimer = 1, kPeriod = 1000; // without messages the loop would never look
+    constexpr uint32_t kTimer = 1, kPeriod = 1000; // makes the loop check regularly whether the browser runs
     if (!OwnBrowserRuns()) return false;
     int64_t lastLook = platform::Seconds();
     for (HWND frame : FrameWindows()) WinStartTimer(frame, kTimer, kPeriod);
@@ -231,7 +240,7 @@ bool ServeOwnBrowser(HMQ queue) {
 }
 
 int Run(const Request& request, HMQ queue) {
-    shell::StartViewer(request.command); // the screen opens meanwhile
+    shell::StartViewer(request.command); // meanwhile, the screen opens
     if (!platform::HasScreen()) return kExitNoDisplay;
     if (!Start(request, queue)) return ServeOwnBrowser(queue) ? 0 : kExitNotDone;
     RunMessageLoop(queue);
@@ -240,12 +249,13 @@ int Run(const Request& request, HMQ queue) {
 
 } // namespace
 
-// Viewer::processCommand, under the name that the launcher looks for. Returns the exit code.
+// Runs the viewer with a command line, and returns the exit code of the program. The launcher looks for this
+// function by its name.
 VELX_API int processCommand__6ViewerFPCc(const char* text) {
     const HAB thread = WinInitialize();
     const HMQ queue = WinCreateMsgQueue();
     const int result = Run(Parse(text), queue);
-    WinPostQueueMsg(queue, WM_QUIT, 0, 0); // the end is decided, so no question waits for an answer
+    WinPostQueueMsg(queue, WM_QUIT, 0, 0); // closes all questions, because the program ends now
     SendToFrames(WM_SAVEAPPLICATION);
     UILShutdown();
     WinDestroyMsgQueue(queue);

@@ -1,4 +1,5 @@
-// The language library against those who use it.
+// Checks that the language library contains everything that the programs need, and that its texts and dialogs
+// fit.
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/string_table.h"
 #include "shell/test_viewer.h"
@@ -17,7 +18,7 @@ using LocaleTest = ViewerTest;
 
 platform::Module* Library() { return platform::FindModule("LOCALEPM"); }
 
-// The codes that the sources define, with the line of each.
+// Returns the error codes that the sources define, each with the line that defines it.
 std::map<RTErrorCode, std::string> ErrorCodes() {
     std::map<RTErrorCode, std::string> codes;
     for (const char* top :
@@ -68,7 +69,7 @@ TEST_F(LocaleTest, TextsFitTheViewersBuffers) {
 TEST_F(LocaleTest, ATextOfTheViewerHasTwoNumbersUnlessTheShellHasItsOwn) {
     EXPECT_EQ(platform::LoadText(Library(), 122), "OK");
     EXPECT_EQ(platform::LoadText(Library(), 13158 + 122), "OK");
-    EXPECT_EQ(platform::LoadText(Library(), 316), "Fit Page"); // the same as another one
+    EXPECT_EQ(platform::LoadText(Library(), 316), "Fit Page"); // defined as equal to another text
     EXPECT_NE(platform::LoadText(Library(), 2), platform::LoadText(Library(), 13158 + 2));
     char cut[4];
     EXPECT_EQ(WinLoadString(Library(), 123, sizeof cut, cut), 3);
