@@ -1,11 +1,11 @@
-// Shows what the font engine makes of a font.
+// Shows what the font engine reads from a font.
 //
 //     glyphdump FONT [GLYPH] [PPEM]
 //
-// Prints the metrics of every glyph, or the metrics and the outline of the one that is named
-// or numbered, and writes their bitmaps at PPEM pixels per em to glyphs.png. `glyphdump FONT
-// text PPEM[-PPEM] TEXT` writes lines of text in one or several sizes instead, and `glyphdump
-// FONT check PPEM[-PPEM]` draws everything and reports what went wrong.
+// Prints the metrics of every glyph. If GLYPH is given, by name or number, prints only the metrics and the
+// outline of this glyph. Also draws the glyphs at PPEM pixels per em into the file glyphs.png. `glyphdump
+// FONT text PPEM[-PPEM] TEXT` draws lines of text in one or several sizes instead. `glyphdump FONT check
+// PPEM[-PPEM]` draws every glyph in memory and reports errors.
 #include "fontengine/caches.h"
 #include "fonts/programs/font_program.h"
 #include "tools/glyphdump/sheet.h"
@@ -48,13 +48,13 @@ FEMatrixEntry* At(const Font& font, Fixed a, Fixed d, int grayMode = 1) {
     return at;
 }
 
-// With coordinates as the font has them.
+// Returns the engine's entry for a size of 1000 pixels per em, so that coordinates are those of the font.
 FEMatrixEntry* AsDesigned(const Font& font) {
     constexpr Fixed kUnits = 1000 * kFixedOne;
     return At(font, kUnits, kUnits);
 }
 
-// By name or number.
+// Returns the number of a glyph. `name` is the glyph's name, or the number itself.
 int Find(const Font& font, const std::string& name) {
     for (int glyph = 0; glyph < font.GlyphCount(); glyph++)
         if (font.GlyphName(glyph) == name) return glyph;
@@ -86,7 +86,7 @@ void Draw(const Font& font, Sheet& sheet, int glyph, int size) {
     sheet.Place(bitmap, FixedToDouble(metrics.deviceWidth.h));
 }
 
-// "8" or "8-40".
+// A range of font sizes, which the user enters as "8" or "8-40".
 struct Sizes {
     explicit Sizes(const char* text) : first(std::atoi(text)), last(first) {
         if (const char* dash = std::strchr(text, '-')) last = std::atoi(dash + 1);
@@ -94,7 +94,7 @@ struct Sizes {
     int first, last;
 };
 
-// Draws every glyph in every size. Whether all of them came out.
+// Draws every glyph in every size, and prints the errors. Returns whether there were none.
 bool Check(const Font& font, Sizes sizes) {
     int errors = 0, glyphs = 0, uneven = 0;
     for (int size = sizes.first; size <= sizes.last; size++) {
@@ -160,7 +160,7 @@ int main(int count, char** arguments) {
     } else if (check) {
         good = Check(font, Sizes(arguments[3]));
     } else {
-        // GLYPH may be left out: a lone number is the size.
+        // The user may omit GLYPH. If there is only one argument and it is a number, it is the size.
         int size = count > 2 ? std::atoi(arguments[count - 1]) : 24;
         bool one = count > 3 || (count == 3 && size == 0);
         if (size <= 0) size = 24;

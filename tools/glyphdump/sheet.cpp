@@ -5,7 +5,7 @@
 #include <png.h>
 
 namespace {
-// Gray for a number of samples out of 32.
+// The level of gray for each number of black samples in a pixel, from 0 to 32.
 constexpr uint8_t kLevels[] = {0,   0,   5,   11,  23,  32,  47,  52,  55,  65,  72,
                                79,  85,  94,  106, 116, 124, 131, 138, 147, 154, 158,
                                169, 178, 188, 197, 206, 214, 223, 231, 240, 247, 255};

@@ -1,4 +1,4 @@
-// A picture with lines of glyph bitmaps.
+// A picture that contains lines of glyph bitmaps.
 #pragma once
 
 #include "fontengine/run_shape.h"
@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-// Smooth sheets are drawn as pages are: with 8 x 4 samples to a pixel, which become a level
-// of gray.
+// A picture that contains lines of glyph bitmaps. If it is smooth, each pixel consists of 8 x 4 samples,
+// which determine its level of gray, as for the text of pages.
 class Sheet {
 public:
     Sheet(int width, bool smooth) : across_(smooth ? 8 : 1), down_(smooth ? 4 : 1), width_(width * across_) {}
@@ -18,7 +18,7 @@ public:
     void StartLine(int size);
     // Draws a glyph at the pen position and advances the pen, starting a new line when necessary.
     void Place(const FEGlyphBitmap& glyph, double advance);
-    // Every pixel three times as large.
+    // Writes the picture to a PNG file, with each pixel enlarged to 3 x 3 pixels.
     void Write(const std::string& path) const;
 
 private:
@@ -26,8 +26,8 @@ private:
     uint8_t Level(int x, int y) const;
 
     int across_, down_;
-    int width_; // everything is counted in samples
+    int width_; // in samples, like all the following sizes
     int size_ = 0, baseline_ = 0;
     double pen_ = 0;
-    std::vector<uint8_t> samples_; // rows of width_, 1 is ink
+    std::vector<uint8_t> samples_; // rows of width_ samples; 1 is black
 };

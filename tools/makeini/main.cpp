@@ -1,5 +1,6 @@
-// makeini TEXT INI: writes a profile for the build. Each line of the text has an application, a key and,
-// to its end, a value; lines that begin with # mean nothing.
+// makeini TEXT INI: converts a text to a profile (an INI file), as a part of the build. Each line of the text
+// consists of an application, a key and a value, which extends to the end of the line. Lines that begin with
+// # are ignored.
 #include "platform/control/files/drives.h"
 #include "platform/profile/profile.h"
 

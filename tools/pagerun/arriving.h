@@ -1,16 +1,18 @@
-// A file that arrives over time, as over a slow network: the next piece of what was asked for
-// comes when a read waits for it, or when somebody calls for it here.
+// Simulates a file that arrives over a slow network. The next piece of the requested data arrives when a
+// function waits for it, or when DeliverNextPiece is called.
 #pragma once
 
 #include "support/files/file.h"
 
-// One at a time.
+// Opens a file whose data arrives piece by piece. Only one such file can be open at a time.
 RTFile* OpenArriving(RTPathName path);
 
-// False when nothing was asked for.
+// Delivers the next piece of the data that was requested from the file. Returns false if nothing was
+// requested.
 bool DeliverNextPiece();
 
-// Does something that needs data of the file, as often as it takes.
+// Calls `work` again and again until it no longer fails because data of the file has not arrived yet. Raises
+// any other error.
 template <class Work> void InsistOn(Work&& work) {
     RTErrorCode error;
     while ((error = RTTry(work)) == kErrorNotThereYet) DeliverNextPiece();

@@ -1,4 +1,4 @@
-// A command of pagerun: one source file each, and a row in the table of main.cpp.
+// The commands of pagerun. Each command is a function in a source file, and a row in the table of main.cpp.
 #pragma once
 
 #include "support/error.h"
@@ -7,14 +7,14 @@
 #include <vector>
 
 struct Arguments {
-    std::vector<std::string> words; // behind the command's name, as the user typed them
-    std::string password;           // of -password
+    std::vector<std::string> words; // arguments after the command's name, as the user typed them
+    std::string password;           // value of the option -password
 };
 
 inline constexpr int kDone = 0, kFailed = 1, kCalledWrongly = 2;
 
-// Returns the exit code. An error that is raised is reported by main, and gives kFailed. Texts for the
-// terminal go through platform::ToUtf8.
+// The function that runs a command. It returns the exit code. If it raises an error, main reports the error
+// and returns kFailed. Text for the terminal must be converted by platform::ToUtf8.
 using CommandProc = int (*)(const Arguments& arguments);
 
 int DrawPages(const Arguments& arguments);
@@ -33,14 +33,15 @@ int TracePage(const Arguments& arguments);
 
 // --- Telling what went wrong (errors.cpp) ----------------------------------------
 
-// What the code means, with the name or number that came with it.
+// Returns a text that explains an error code. `detail` is the name or number that was reported together with
+// the code.
 std::string DescribeError(RTErrorCode code, const char* detail = nullptr);
 
-// On the error output. They return kFailed.
+// These functions print a message to the standard error output. They return kFailed.
 int Complain(const std::string& text);
 int ComplainOfPage(int32_t index, RTErrorCode code);
 
-[[noreturn]] void GiveUp(const std::string& text);                     // raises an error that means this
+[[noreturn]] void GiveUp(const std::string& text);                     // raises an error with this text
 void KeepDocument(const std::string& path, const std::string& output); // raises if both are the same file
 
 int32_t ReadNumber(const std::string& word); // raises unless it is a whole number of at least 1

@@ -1,4 +1,4 @@
-// pagerun draw: pages as pictures.
+// pagerun draw: draws pages and writes them as pictures.
 #include "docmodel/drawing/page_contents.h"
 #include "fonts/glyphs/text_server.h"
 #include "platform/control/modules/late_library.h"
@@ -17,7 +17,8 @@ std::string WithNumber(std::string path, int32_t number) {
     return place == path.npos ? path : path.replace(place, 2, std::to_string(number));
 }
 
-// A device or a pipe takes one picture after the other.
+// Whether each picture would overwrite the one before, because `path` is an ordinary file and has no place
+// for the page number. A device or a pipe accepts several pictures.
 bool KeepsOnlyTheLast(const std::string& path) {
     std::error_code error;
     const std::filesystem::file_status status = std::filesystem::status(path, error);
@@ -39,7 +40,7 @@ int DrawPage(PDPage* page, double dpi, const std::string& path, Picture& picture
     DRWPort* const port = picture.Begin(pixels(shown.right - shown.left), pixels(shown.top - shown.bottom));
     const FSTextServerPtr text(FSTextServerCreateBitmap());
     DRWConcat(port, &matrix, 0);
-    // What could be drawn is worth a picture, whatever went wrong.
+    // If drawing fails, the part of the page that was drawn is still written.
     const RTErrorCode error =
         RTTry([&] { PDPageDrawContents(page, port, text.get(), scale, kDrawAnnots, nullptr, nullptr, 0); });
     if (!picture.Write(path)) {

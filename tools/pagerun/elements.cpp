@@ -1,5 +1,7 @@
-// pagerun elements: what a page draws and names, as a plug-in sees it. Each form and each Type 3 font is
-// opened where it is first named. pagerun resources: the resource tree of a document.
+// pagerun elements: lists the elements and resources of a page, as plug-ins get them. The contents of a form
+// or a Type 3 font are listed only where it is first named.
+//
+// pagerun resources: prints the resource tree of a document.
 #include "docmodel/resources/enum_resources.h"
 #include "docmodel/resources/resource_tree.h"
 #include "fonts/pdfont.h"
@@ -14,7 +16,7 @@ namespace {
 
 constexpr int kMaxDepth = 50;
 
-// The client data of all procedures is how deep they are.
+// Indents a line. All callbacks in this file get their nesting depth as client data.
 void Indent(RTWord depth) { printf("%*s", int(2 * depth), ""); }
 
 RTBool EndWithBox(const FixedRect& box) {
@@ -89,7 +91,8 @@ const PDContentEnumProcs kContents = {
 extern const PDResourceEnumProcs kResources;
 std::unordered_set<LumObj, LumObjHasher, LumObjSame> seen;
 
-// What fails there is shown, and the listing continues.
+// Calls `work`, which lists the contents of `obj`, unless they have been listed before. If `work` raises an
+// error, prints it, and the listing continues.
 template <class Work> RTBool Inside(LumObj obj, RTWord depth, Work work) {
     if (depth == kMaxDepth || !seen.insert(obj).second) return true;
     if (const RTErrorCode error = RTTry(work)) {

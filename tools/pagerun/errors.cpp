@@ -1,4 +1,4 @@
-// What the errors that people meet with pagerun mean, and how they are told.
+// Explains the errors that users of pagerun can encounter, and prints messages.
 #include "docmodel/errors.h"
 #include "content/errors.h"
 #include "filters/filters.h"
@@ -83,7 +83,7 @@ constexpr struct {
     {kContentNoGlyph, "no installed font has some characters of a font that is not embedded"},
 };
 
-// For the other codes.
+// The texts for all other error codes. They depend only on the area of the code.
 constexpr struct {
     int area;
     const char* text;

@@ -1,5 +1,5 @@
-// pagerun find: the hits of a search, once around the document. A line for each, with tabs between: the
-// page, the boxes of its words in user space (left,bottom,right,top), and their text.
+// pagerun find: searches a complete document and prints a line for each match. Tabs separate the page number,
+// the boxes of the words in user space (left,bottom,right,top), and the text.
 #include "docmodel/text/text_find.h"
 #include "platform/control/text/code_page.h"
 #include "tools/pagerun/opened.h"

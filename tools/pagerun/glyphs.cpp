@@ -1,5 +1,5 @@
-// pagerun glyphs: each glyph of a page with its code, its origin, its width in the font's dictionary
-// and in the program that draws it, and the names of both.
+// pagerun glyphs: lists the glyphs of a page. For each glyph, prints its code, its origin, its width in the
+// font's dictionary and in the font program that draws it, and the names of the font and of this program.
 #include "content/text/glyph_places.h"
 #include "fonts/font_services.h"
 #include "platform/control/text/code_page.h"

@@ -1,4 +1,4 @@
-// pagerun info: information about a document, its pages and its problems. With --all, also its
+// pagerun info: prints information about a document, its pages and its problems. The option --all adds the
 // outline, links and articles (navigation.cpp).
 #include "docmodel/drawing/page_contents.h"
 #include "docmodel/errors.h"
@@ -51,7 +51,7 @@ std::string DescribePage(PDDoc* doc, int32_t index) {
     return text;
 }
 
-// Pages that are alike share a line.
+// Prints the size and the boxes of all pages. Consecutive pages that are alike share a line.
 void ShowPages(PDDoc* doc) {
     const int32_t count = PDDocGetNumPages(doc);
     std::string last = DescribePage(doc, 0);
@@ -66,7 +66,8 @@ void ShowPages(PDDoc* doc) {
     }
 }
 
-// Runs through the contents of all pages; what is wrong with them is noted in the document.
+// Returns the problems of a document. First runs the contents of all pages, because the core then records the
+// problems that it finds.
 std::vector<std::string> FindProblems(const Opened& opened) {
     PDDoc* doc = opened.doc;
     std::vector<std::string> problems;

@@ -1,4 +1,4 @@
-// pagerun shows what the core makes of a PDF file, for people who work on the system.
+// pagerun shows how the core reads a PDF file. It is for people who develop this system.
 #include "platform/control/memory.h"
 #include "platform/control/password.h"
 #include "tools/pagerun/command.h"
@@ -58,7 +58,7 @@ void PrintHelp(FILE* out) {
           out);
 }
 
-// Switches may stand before it.
+// Returns the argument that is the document's file. Options may precede it.
 const std::string& FileOf(const Arguments& arguments) {
     const auto isFile = [](const std::string& word) { return std::filesystem::is_regular_file(word); };
     const auto found = std::ranges::find_if(arguments.words, isFile);

@@ -15,7 +15,8 @@
 
 namespace {
 
-// Any function that writes a text into a buffer.
+// Returns the text that the function `get` writes into a buffer, in UTF-8 and on one line. If `get` is called
+// without a buffer, it must return the length of the text.
 template <class Get> std::string TextOf(Get get) {
     std::string text(size_t(get(nullptr, 0)) + 1, '\0');
     text.resize(size_t(get(text.data(), int32_t(text.size()))));
@@ -58,7 +59,8 @@ std::string DescribeAction(PDAction action, PDDoc* doc) {
     return text;
 }
 
-// What can't be read takes one line, not the command.
+// Calls `show`, which prints a part of the document. If this part is damaged, prints a line that says so, and
+// the command continues.
 template <class Show> void Each(Show show) {
     if (const RTErrorCode error = RTTry(show)) printf("  damaged: %08X\n", error);
 }
@@ -67,7 +69,7 @@ void ShowOutline(PDDoc* doc) {
     const PDBookmark root = PDDocGetBookmarkRoot(doc);
     std::vector<PDBookmark> todo = {PDBookmarkGetFirstChild(root)};
     if (PDBookmarkIsValid(todo.back())) printf("Outline\n");
-    std::unordered_set<LumObj, LumObjHasher, LumObjSame> shown; // rings end here
+    std::unordered_set<LumObj, LumObjHasher, LumObjSame> shown; // stops at links back to earlier items
     while (!todo.empty()) {
         const PDBookmark item = todo.back();
         if (!PDBookmarkIsValid(item) || !shown.insert(item).second) {

@@ -1,4 +1,5 @@
-// pagerun info --all: the outline, annotations, articles and transitions of a document.
+// Prints the outline, annotations, articles and transitions of a document, for the command pagerun info
+// --all.
 #pragma once
 
 struct PDDoc;

@@ -1,5 +1,6 @@
-// pagerun objects FILE [NUMBER]: the trailer, or one object, in PDF syntax. Of a stream the
-// dictionary is shown. A file that does not open as a document may still have objects to look at.
+// pagerun objects FILE [NUMBER]: prints the trailer or one object in PDF syntax. Only the dictionary of a
+// stream is printed. If the file does not open as a document, its objects may still be readable, and are then
+// shown.
 #include "objects/containers.h"
 #include "objects/document.h"
 #include "objects/storage/store.h"
@@ -11,8 +12,8 @@
 
 namespace {
 
-// Lines end with a line feed on the terminal; in strings a CR is escaped, so nothing else
-// changes.
+// Prints bytes, and replaces each carriage return by a line feed for the terminal. This changes only the ends
+// of lines, because a carriage return in a string is escaped.
 int32_t Show(void* bytes, int32_t count, RTWord) {
     auto* byte = static_cast<char*>(bytes);
     for (const char* end = byte + count; byte < end; byte++) putchar(*byte == '\r' ? '\n' : *byte);

@@ -17,7 +17,7 @@ Core::Core() {
     PDInitialize();
     PDPrefSetAntialiasLevel(1);
     PDPrefSetCalColor(true);
-    PDInitImageCache(8 << 20); // for what several pages show, such as a logo, but not for scans
+    PDInitImageCache(8 << 20); // for images on several pages, such as a logo, but not for scans
 }
 
 Core::~Core() {
@@ -40,7 +40,8 @@ FixedRect ExactCropBox(PDPage* page) {
                                                                                                       : media;
 }
 
-// The password is that of the user or that of the owner, and counts as if it was typed in the viewer.
+// Checks the password from the command line, which can be that of the user or that of the owner. It is
+// converted to the encoding of PDF documents, as if it were typed in the viewer.
 static RTBool Authorize(PDDoc* doc, RTWord clientData) {
     std::string password =
         platform::FromUtf8Loosely(reinterpret_cast<const Arguments*>(clientData)->password);
@@ -58,7 +59,8 @@ PDDoc* OpenDocument(const Arguments& arguments, bool arriving) {
     } else {
         doc = PDDocOpenEx(path.get(), nullptr, Authorize, clientData, true);
     }
-    // It may have opened without a password, which can still be the owner's.
+    // The document may have opened without a password. But the password can still be the owner's, which
+    // permits more.
     if (!arguments.password.empty() && PDDocGetSecurityData(doc)) Authorize(doc, clientData);
     return doc;
 }

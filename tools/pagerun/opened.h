@@ -1,5 +1,5 @@
-// A document for a command: starts the core and opens the file, with the password that the user
-// gave; closes everything at the end.
+// Opens a document for a command of pagerun. Starts the core, opens the file with the password that the user
+// has entered, and closes everything at the end.
 //
 //     const Opened opened(arguments);
 //     PDDocGetNumPages(opened.doc) ...
@@ -8,7 +8,7 @@
 #include "docmodel/docmodel_api.h"
 #include "tools/pagerun/command.h"
 
-// The core, started. At its end it closes what is still open.
+// Starts the core. The destructor closes all documents that are still open, and shuts the core down.
 class Core {
 public:
     Core();
@@ -19,10 +19,11 @@ public:
 
 RTPathPtr PathOf(const std::string& hostPath);
 
-// The visible part of the page, not rounded to whole points.
+// Returns the visible part of a page, without rounding it to whole points.
 FixedRect ExactCropBox(PDPage* page);
 
-// The file of the first word; it can arrive over time (arriving.h).
+// Opens the file that is named by the first word of `arguments`. If `arriving` is true, its data arrives
+// piece by piece, as over a slow network (see arriving.h).
 PDDoc* OpenDocument(const Arguments& arguments, bool arriving = false);
 
 class Opened : Core {
@@ -30,20 +31,22 @@ public:
     explicit Opened(const Arguments& arguments, bool arriving = false)
         : doc(OpenDocument(arguments, arriving)) {}
 
-    // From the number of a page as the user typed it. Gives up when there is no such page.
+    // Returns the index of a page. `word` is the page number that the user has typed. Raises an error if
+    // there is no such page.
     int32_t PageIndex(const std::string& word) const;
 
-    // From "3", "3-5", or "3-" for all from there.
+    // A range of pages. The user types it as "3", "3-5", or "3-" for all pages from 3 on.
     struct Range {
         int32_t first, last; // indices
     };
     Range PageRange(const std::string& text) const;
 
-    // Complains of those pages that are blank because they can't be read, or for their size. They have no
-    // words either. Returns kFailed if there are any.
+    // Prints a message for each page in the range that is blank because it cannot be read or has an
+    // unsupported size. Such pages do not contain any words either. Returns kFailed if there are any.
     int ComplainOfBlank(Range pages) const;
 
-    // The problems that the core has found in the document so far; it keeps the first three.
+    // Returns the problems that the core has found in the document so far. The core remembers only the first
+    // three.
     std::vector<std::string> Problems() const;
 
     PDDoc* const doc;

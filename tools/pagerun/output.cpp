@@ -12,9 +12,10 @@ namespace {
 
 struct Output {
     int descriptor;
-    std::string rest = {}; // of a character that is not complete yet
+    std::string rest = {}; // the beginning of an incomplete character
 
-    // Returns 0 for an error, as such streams do.
+    // Writes bytes to the terminal, without the control characters that could affect it. Returns 0 if an
+    // error occurs, as fopencookie requires.
     static ssize_t Write(void* cookie, const char* bytes, size_t count) {
         auto& output = *static_cast<Output*>(cookie);
         output.rest.append(bytes, count);

@@ -1,10 +1,11 @@
-// What pagerun prints, on either output.
+// Makes the text that pagerun prints safe for the terminal.
 #pragma once
 
 #include <string>
 
-// From now on, no text of a document gives orders to the terminal (platform/control/text/terminal_text.h).
+// Filters everything that is printed from now on. Otherwise control characters in the text of a document
+// could give commands to the terminal (platform/control/text/terminal_text.h).
 void GuardOutput();
 
-// A text of a document without any line ends or tabs of its own.
+// Returns a text with blanks instead of its control characters, such as line ends and tabs.
 std::string OneLine(std::string utf8);

@@ -1,4 +1,4 @@
-// pagerun as its user meets it: what it prints, and its exit codes.
+// Tests pagerun as a user sees it: what it prints, and its exit codes.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -12,10 +12,10 @@ namespace {
 struct Case {
     const char* words;
     int exitCode;
-    const char* printed; // among the rest, on either output
+    const char* printed; // must be a part of the output or of the error output
 };
 
-// The cases run one after the other in a folder with a.pdf, and secret.pdf, which needs a password.
+// The fixture runs pagerun in a folder that contains a.pdf, and secret.pdf, which needs a password.
 class Pagerun : public testing::Test {
 protected:
     Pagerun() {
@@ -126,7 +126,8 @@ TEST_F(Pagerun, KeepsControlCharactersOfADocumentFromTheTerminal) {
 
 // --- What the viewer's messages recommend --------------------------------------------------------
 
-// One page, without a cross-reference table. Object 5 and the following ones can be added.
+// Returns a PDF file with one page and without a cross-reference table. `more` can contain further objects,
+// from number 5 on.
 std::string PageText(const std::string& resources, const std::string& contents, const std::string& more = "",
                      const std::string& catalog = "", const char* side = "200") {
     return "%PDF-1.4\n1 0 obj << /Type /Catalog /Pages 2 0 R " + catalog +
@@ -148,7 +149,8 @@ std::string ImagePage(const std::string& entries, const std::string& data, const
                         more);
 }
 
-// A page in a color of its own color space, which is red.
+// Returns a PDF file whose page is filled with a color in the color space `space`. The function of this color
+// space makes every color red.
 std::string ColorPage(const std::string& space, int components) {
     std::string domain, color, drop;
     for (int i = 0; i < components; i++) domain += "0 1 ", color += "1 ", drop += "pop ";
@@ -169,7 +171,7 @@ std::string ManyPages(int count) {
            "] >> endobj\ntrailer << /Root 1 0 R >>\n";
 }
 
-// The color in the middle of a picture.
+// Returns the color in the middle of a picture in PPM format, as three bytes.
 std::string MiddleOf(const std::string& picture) {
     size_t width = 0, height = 0;
     sscanf(picture.c_str(), "P6 %zu %zu", &width, &height);
@@ -177,7 +179,7 @@ std::string MiddleOf(const std::string& picture) {
     return width > 0 ? picture.substr(header + 3 * (height / 2 * width + width / 2), 3) : "";
 }
 
-// The texts for the user by their numbers, and the number of each error's text.
+// The error messages of the viewer, by the numbers of their texts.
 struct Messages {
     Messages() {
         std::ifstream file(TOP "/shell/locale/strings/errors.txt");
@@ -191,12 +193,12 @@ struct Messages {
             if (line[5] == '"') texts[number] = line.substr(6, line.size() - 7);
         }
     }
-    int NumberOf(const std::string& error) { // its code in hexadecimal
+    int NumberOf(const std::string& error) { // the error code in hexadecimal
         const int number =
             bases[std::stoi(error.substr(2, 2), nullptr, 16)] + std::stoi(error.substr(4), nullptr, 16);
         return others.contains(number) ? others[number] : number;
     }
-    // What the text says to enter, or nothing.
+    // Returns the command that a message recommends, or an empty string.
     std::string CommandOf(int number) const {
         const std::string& text = texts.at(number);
         const size_t start = text.find("\\n\\n");

@@ -1,4 +1,4 @@
-// Pixels that a page is drawn on, and the file that they become.
+// A bitmap on which pages are drawn, and which can be written to a file.
 #pragma once
 
 #include "graphics/drawlib.h"
@@ -6,7 +6,8 @@
 
 #include <string>
 
-// Serves one page after the other, because fresh memory of that size takes longer than drawing a simple page.
+// A bitmap on which one page after the other is drawn. It keeps its memory, because allocating so much memory
+// for each page takes longer than drawing a simple page.
 class Picture {
 public:
     Picture() = default;
@@ -14,10 +15,11 @@ public:
     Picture(const Picture&) = delete;
     Picture& operator=(const Picture&) = delete;
 
-    // Makes it white, and returns a new port on it.
+    // Gives the bitmap a new size, makes it white, and returns a new port that draws on it.
     DRWPort* Begin(int32_t width, int32_t height);
 
-    // PNG or PPM, by the ending of the name. False when it can't be written.
+    // Writes the bitmap to a file, as PNG if the name ends with .png, otherwise as PPM. Returns false if this
+    // fails.
     bool Write(const std::string& path) const;
 
 private:

@@ -1,4 +1,5 @@
-// pagerun print: pages as a PostScript job, on paper of their own size.
+// pagerun print: writes pages as a PostScript job. Each page has paper of its own size, unless the user
+// chooses another size.
 #include "print/print.h"
 
 #include "fonts/pdfont.h"
@@ -23,8 +24,8 @@ struct Options {
     PDPrintParams params = PDPrintDefaultParams;
     int32_t which = kPrintEveryPage;
     int plate = -1;
-    int16_t paperWidth = 0, paperHeight = 0; // 0 for that of each page
-    Arguments arguments;                     // without the switches
+    int16_t paperWidth = 0, paperHeight = 0; // 0: the size of each page
+    Arguments arguments;                     // the arguments that are not options
 };
 
 constexpr struct {
@@ -45,7 +46,7 @@ constexpr struct {
     {"-external", &PDPrintParams::externalImageData, true},
 };
 
-// The place of a word in a list, or -1.
+// Returns the index of a word in a list, or -1 if the list does not contain it.
 int16_t Choice(const std::string& word, std::initializer_list<const char*> words) {
     const auto found = std::find(words.begin(), words.end(), word);
     return found == words.end() ? int16_t(-1) : int16_t(found - words.begin());
@@ -122,7 +123,8 @@ void ChoosePlate(RTStm* stm, PDPrintClient* client) {
     if (plate >= 0) PSPrintf(stm, "userdict /PDFPlate %d put\n", plate);
 }
 
-// Where the page lies when it is turned as it is shown, and its size is rounded to whole points.
+// Returns the visible part of a page after the page's rotation. It is exact, but it is in coordinates that
+// belong to a page size in whole points, so it may not begin at 0.
 FixedRect ShownPart(PDPage* page) {
     FixedMatrix matrix;
     PDPageGetDefaultMatrix(page, &matrix);
@@ -131,8 +133,9 @@ FixedRect ShownPart(PDPage* page) {
     return shown;
 }
 
-// The paper has to be chosen outside the page's save, so that is made here too. It takes the fonts of the
-// page with it.
+// Writes the PostScript code before a page. The paper size must be set before the `save` operator of the
+// page, so this function writes both. The `restore` operator after the page also removes the fonts that were
+// sent for the page.
 RTBool SetUpPage(RTStm* stm, int32_t index, PDPrintClient* client) {
     const Options& options = *static_cast<Printer*>(client)->options;
     const PDPrintParams& params = *client->params;

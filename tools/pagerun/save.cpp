@@ -1,6 +1,6 @@
-// pagerun save FILE OUT [-append] [KEY TEXT]: rewrites the document, or copies the file and
-// appends to it what has changed. With a key and a text, that entry of its Info dictionary
-// changes first. An encrypted document stays encrypted, with the same passwords.
+// pagerun save FILE OUT [-append] [KEY TEXT]: writes the complete document to OUT. With -append, copies the
+// file to OUT and appends only what has changed. If KEY and TEXT are given, first sets this entry of the
+// document information. An encrypted document stays encrypted, with the same passwords.
 #include "objects/files/save.h"
 #include "docmodel/security/security.h"
 #include "objects/containers.h"
@@ -14,7 +14,7 @@
 
 namespace {
 
-// In Unicode unless it is ASCII.
+// Converts a text to a string of a PDF document: unchanged if it is ASCII, otherwise in UTF-16.
 std::string DocumentText(const std::string& utf8) {
     if (std::ranges::all_of(utf8, [](char c) { return c >= 0; })) return utf8;
     std::string text = "\xFE\xFF";
@@ -56,7 +56,7 @@ int SaveDocument(const Arguments& given) {
     if (appends) words.erase(words.begin() + 2);
     if (words.size() != 2 && words.size() != 4) return kCalledWrongly;
 
-    // All that can be refused is, before anything is written.
+    // Detect all errors in the arguments and the document before anything is written.
     const Opened opened(arguments);
     if (words.size() == 4) SetInfo(opened.doc, words[2], words[3]);
     if (appends && PDDocGetFlags(opened.doc) & (kDocRebuilt | kDocOld)) Raise(kErrorMustSaveFully);

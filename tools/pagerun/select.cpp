@@ -1,4 +1,5 @@
-// pagerun select: the text of the words that a rectangle touches, as it would be copied.
+// pagerun select: prints the text of all words that a rectangle touches, as it would be copied to the
+// clipboard.
 #include "docmodel/text/text_rtf.h"
 #include "fonts/pdfont.h"
 #include "platform/control/text/code_page.h"
@@ -10,7 +11,8 @@
 
 namespace {
 
-// "ABCDEF+Times-BoldItalic" is of the family "Times".
+// Tells the RTF writer the family and the style of a font, which are taken from the font's name. For example,
+// "ABCDEF+Times-BoldItalic" belongs to the family "Times".
 int32_t TellFont(PDFont* font, uint8_t* style, char* name, int32_t size) {
     char buffer[128] = "";
     if (font) PDFontGetName(font, buffer, sizeof buffer);

@@ -1,8 +1,8 @@
-// What the commands find and select share.
+// A function that the commands find and select share.
 #pragma once
 
 #include "docmodel/text/text_select.h"
 
 #include <string>
 
-std::string SelectedText(PDTextSelect* selection); // for the terminal
+std::string SelectedText(PDTextSelect* selection); // in UTF-8, for the terminal

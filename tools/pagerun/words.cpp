@@ -1,5 +1,6 @@
-// pagerun text: the words of a document, as they are read. pagerun words: those of a page, with their
-// places and styles.
+// pagerun text: prints the text of a document in reading order.
+//
+// pagerun words: lists the words of a page with their positions and styles.
 #include "content/words/word_finder.h"
 #include "fonts/pdfont.h"
 #include "platform/control/text/code_page.h"
@@ -14,7 +15,7 @@
 
 namespace {
 
-// As it would stand on one line.
+// Returns the text of a word without the hyphen that divides it at the end of a line.
 std::string TextOf(const PDWord* word) {
     char32_t characters[256];
     uint16_t types[256];
@@ -28,7 +29,7 @@ std::string TextOf(const PDWord* word) {
     return OneLine(text);
 }
 
-// The words of a page in the order in which they are read.
+// The words of a page in reading order.
 class PageWords {
 public:
     PageWords(PDWordFinder* finder, int32_t page) : finder_(finder), page_(page) {
@@ -51,7 +52,8 @@ private:
     PDWord** words_ = nullptr;
 };
 
-// Whether a word is on the same line as the one before, measured across the baseline of that.
+// Whether `word` is on the same line as `last`, the word before it. Compares how far the two words extend
+// above and below the baseline of `last`.
 bool IsOnLine(const PDWord* last, const PDWord* word) {
     FixedQuad line, other;
     if (PDWordGetNumQuads(last) != 1 || !PDWordGetNthQuad(last, 0, &line) ||
@@ -69,10 +71,11 @@ bool IsOnLine(const PDWord* last, const PDWord* word) {
     return std::min(top, otherTop) - std::max(bottom, otherBottom) > (otherTop - otherBottom) / 3;
 }
 
-// Some programs show text several times, a little shifted, to make it bold or to give it a shadow.
+// Finds words that are copies of earlier ones. Some programs write text several times, slightly shifted, to
+// make it bold or to give it a shadow.
 class Shadows {
 public:
-    // Whether the word was there before, at this place.
+    // Whether the same word has already occurred at almost the same position. If not, remembers the word.
     bool Has(const PDWord* word, const std::string& text) {
         FixedQuad quad;
         if (!PDWordGetNthQuad(word, 0, &quad)) return false;
@@ -82,7 +85,7 @@ public:
         const int64_t near = distance(quad.topLeft, quad.bottomLeft) / 8;
         const auto isHere = [&](FixedPoint other) { return distance(quad.bottomLeft, other) < near; };
         std::vector<FixedPoint>& same = places_[text];
-        constexpr size_t kMost = 32; // are compared; the copies are read soon after each other
+        constexpr size_t kMost = 32; // compares only the last ones, because copies follow soon
         if (std::any_of(same.end() - ptrdiff_t(std::min(same.size(), kMost)), same.end(), isHere))
             return true;
         same.push_back(quad.bottomLeft);
