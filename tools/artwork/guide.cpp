@@ -17,12 +17,12 @@ constexpr double kLine = 15.5, kGap = 6, kIcon = 17, kIconIndent = 30, kKeyInden
 constexpr Color kBlue = {0x2F, 0x6F, 0xBA, 255}, kGray = {0x62, 0x68, 0x6E, 255},
                 kPale = {0xD3, 0xE2, 0xF3, 255};
 
-// A word with the blank behind it, or the part of one that has one style.
+// A word and the blank behind it. If the style changes inside a word, each part of the word is a piece.
 struct Piece {
     std::string text;
     TextStyle style;
     std::string link;
-    Point place = {}; // from the paragraph's top left corner
+    Point place = {}; // relative to the paragraph's top left corner
 };
 
 std::vector<Piece> PiecesOf(const std::string& text) {
@@ -98,7 +98,8 @@ private:
         if (pdf_.PageCount() == 0 || y_ + height > kBottom) NewPage();
     }
 
-    // Gives the pieces their places, and returns the paragraph's height. Lines break at blanks only.
+    // Calculates the positions of all pieces of a paragraph, and returns the paragraph's height. Breaks lines
+    // only at blanks.
     double Break(std::vector<Piece>& pieces, double width) const {
         Point at = {0, 0};
         for (size_t i = 0; i < pieces.size(); i++) {
@@ -117,7 +118,8 @@ private:
         return width;
     }
 
-    // Leaves the position at the top of the text, which is never split, and returns its height.
+    // Writes a paragraph at the current position, and returns its height. The paragraph is never split
+    // between two pages. The caller must then move the current position below it.
     double SetText(const std::string& text, double indent) {
         std::vector<Piece> pieces = PiecesOf(text);
         const double height = Break(pieces, kRight - kMargin - indent);
@@ -141,7 +143,7 @@ private:
         words >> name;
         const Picture& picture = gallery_.Get(name);
         const double height = SetText(Rest(words), kIconIndent);
-        // Those of the status bar are smaller, and stay so.
+        // Icons of the status row are smaller than the others. They are not enlarged.
         const double scale = std::min(1.0, kIcon / picture.width);
         const double besides = (kIcon - picture.width * scale) / 2;
         pdf_.Draw(picture, {kMargin + besides, y_ - 1 + besides}, scale);
@@ -160,7 +162,7 @@ private:
     void Chapter(const std::string& title) {
         const TextStyle style = {.bold = true, .size = 17, .color = kBlue};
         if (y_ > kMargin) y_ += 2 * kGap;
-        MakeRoom(7 * kLine); // no heading stands alone at the foot
+        MakeRoom(7 * kLine); // so that no heading is alone at the end of a page
         pdf_.Bookmark(title, y_ - 2 * kGap);
         pdf_.Text({kMargin, y_ + style.size}, title, style);
         y_ += style.size + kGap + 2;

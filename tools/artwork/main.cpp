@@ -1,7 +1,7 @@
-// What the build draws for the viewer.
+// Draws pictures and typesets guides for the viewer. The build runs this program.
 //
-//   artwork pictures SOURCES FOLDER NAME...    writes FOLDER/NAME.png for each name
-//   artwork guide SOURCES FONTS TEXT PDF       sets a guide; see guide.h
+//     artwork pictures SOURCES FOLDER NAME...    writes FOLDER/NAME.png for each name
+//     artwork guide SOURCES FONTS TEXT PDF       typesets a guide; see guide.h
 //
 // SOURCES is the folder with the texts that describe the pictures; see picture.h.
 #include "tools/artwork/guide.h"

@@ -1,5 +1,5 @@
-// The objects are: catalog, page tree, outline, information and the two fonts; then each page with
-// its contents; then the bookmarks.
+// Writes the objects of a PDF file in this order: the catalog, the page tree, the outline, the document
+// information and the two fonts, then each page with its contents, then the bookmarks.
 #include "tools/artwork/pdf_writer.h"
 
 #include <algorithm>

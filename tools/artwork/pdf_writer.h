@@ -18,10 +18,11 @@ class PdfWriter {
 public:
     static constexpr double kWidth = 520, kHeight = 700;
 
-    // The folder has the AFM files of Nimbus Sans, whose widths are those of Helvetica.
+    // `fontFolder` must contain the AFM files of Nimbus Sans, which has the same character widths as
+    // Helvetica.
     explicit PdfWriter(const std::string& fontFolder);
 
-    double WidthOf(const std::string& text, const TextStyle& style) const; // of ASCII
+    double WidthOf(const std::string& text, const TextStyle& style) const; // only for ASCII
 
     void NewPage();
     size_t PageCount() const { return pages_.size(); }
@@ -32,7 +33,8 @@ public:
     void Bookmark(const std::string& title, double top); // also the target of links with that title
     void Link(Point corner, Point size, const std::string& title);
 
-    // Throws std::runtime_error for a link without a target, or when the file can't be written.
+    // Writes the document to a file. Throws std::runtime_error if a link has no target, or if the file cannot
+    // be written.
     void Write(const std::string& path, const std::string& title) const;
 
 private:

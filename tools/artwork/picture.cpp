@@ -1,4 +1,4 @@
-// Reads the text of pictures. Curves become short straight lines at once.
+// Reads the text that describes pictures. Curves are converted to short straight lines.
 #include "tools/artwork/picture.h"
 
 #include <cmath>

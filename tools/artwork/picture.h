@@ -1,13 +1,14 @@
-// Pictures made of outlines, and the text that describes them. Units are pixels; y grows downwards.
+// Pictures that consist of outlines, and the text format that describes them. Units are pixels, and y grows
+// downwards.
 //
-//   color ink 3C4650                     RRGGBB, or RRGGBBAA
-//   picture NAME WIDTH HEIGHT            and "hot X Y" for a pointer, "halo" for a white rim
-//     shape FILL LINE THICKNESS PATH     "-" for no fill or no line; ends and corners are round
-//     use NAME X Y SCALE                 the shapes of an earlier picture; "mirror" flips them
-//     bitmap NUMBER..., pointer NUMBER...   what the language library has it as; the build reads this
+//     color ink 3C4650                     RRGGBB, or RRGGBBAA
+//     picture NAME WIDTH HEIGHT            and "hot X Y" for a pointer, "halo" for a white rim
+//       shape FILL LINE THICKNESS PATH     "-" for no fill or no line; ends and corners are round
+//       use NAME X Y SCALE                 the shapes of an earlier picture; "mirror" flips them
+//       bitmap NUMBER..., pointer NUMBER...   numbers in the language library, for the build
 //
-// A path has M, L, H, V, C and Z as in SVG, with blanks between all words, and two figures of its
-// own: O X Y RADIUS, a circle, and R X Y WIDTH HEIGHT RADIUS, a box with round corners.
+// A path consists of the commands M, L, H, V, C and Z, as in SVG, with blanks between all words. There are
+// two more commands: O X Y RADIUS draws a circle, and R X Y WIDTH HEIGHT RADIUS a box with round corners.
 #pragma once
 
 #include <cstdint>
@@ -26,7 +27,7 @@ struct Color {
 };
 
 struct Shape {
-    std::vector<std::vector<Point>> figures; // a closed one ends with its first point
+    std::vector<std::vector<Point>> figures; // a closed figure ends with its first point
     Color fill, line;
     double thickness = 0;
 };
@@ -38,7 +39,8 @@ struct Picture {
     std::vector<Shape> shapes;
 };
 
-// The pictures of several files, which share their colors. Throws std::runtime_error for a fault.
+// Reads pictures from several files, which share their colors. The functions throw std::runtime_error if a
+// file contains an error or there is no such picture.
 class Gallery {
 public:
     void Read(const std::string& path);

@@ -45,7 +45,8 @@ Place Locate(Point at, const Shape& shape) {
     return place;
 }
 
-// `outside` is how far the pixel's middle lies outside of what is painted, in pixels.
+// Mixes a color into a pixel at the edge of a painted area. `outside` is the distance from the area to the
+// center of the pixel, in pixels. It is negative inside the area.
 void Paint(Color& pixel, Color color, double outside) {
     double alpha = std::clamp(0.5 - outside, 0.0, 1.0) * color.alpha / 255;
     if (alpha == 0) return;
@@ -72,7 +73,7 @@ Color PixelAt(const Picture& picture, Point at, int scale) {
 
 void WriteScaled(const Picture& picture, int scale, FILE* file) {
     const int width = picture.width * scale, height = picture.height * scale;
-    // Without a place to jump to, libpng ends the program at an error.
+    // No error handler is set here, so libpng ends the program if an error occurs.
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
     png_infop info = png_create_info_struct(png);
     png_init_io(png, file);
@@ -94,8 +95,9 @@ void WriteScaled(const Picture& picture, int scale, FILE* file) {
 
 } // namespace
 
-// Small pictures are icons, which finer screens show with more pixels: these follow as further PNG files,
-// which other readers don't notice.
+// Writes a picture to a PNG file. A small picture is an icon, which high-resolution screens show with more
+// pixels. So its file also contains the picture in two and three times the size. These are complete PNG files
+// behind the first one, and other programs ignore them.
 void WritePng(const Picture& picture, const std::string& path) {
     constexpr int kLargestIcon = 64, kFinestScale = 3;
     FILE* file = fopen(path.c_str(), "wb");

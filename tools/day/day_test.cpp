@@ -1,5 +1,6 @@
-// One day's work with the whole suite, on a new machine: every program is the real one, and each step builds
-// on those before it. With DAY_PICTURES set to a folder, a picture of the screen is kept there at each step.
+// Tests one day's work with the whole suite, on a new machine. All programs are the real ones, and each step
+// continues from the one before. If DAY_PICTURES is set to a folder, a picture of the screen is saved there
+// at each step.
 #include "companions/browser/test_server.h"
 #include "desktop/tools/common/test_tools.h"
 #include "objects/test_file.h"
@@ -15,7 +16,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The things on the pages are found by their colors.
+// The test finds fields, links and pages on the screen by these colors.
 constexpr uint32_t kUnticked = 0xFF9999, kTicked = 0x33CC66, kLink = 0x99CCFF;
 constexpr uint32_t kFirstPage = 0xFFCC33, kLastPage = 0x9966CC;
 constexpr char kAddress[] = "https://example.org/terms", kCustomer[] = "Ann Example";
@@ -56,7 +57,7 @@ std::string OrderForm() {
         .text;
 }
 
-// `first` is the contents of the first page.
+// Returns a document of two pages. `first` is the object with the contents of the first page.
 std::string Report(const std::string& first = TestStream("", Box(kFirstPage, "20 20 360 180") +
                                                                  Label("40 160", "The year's report"))) {
     return TestFile()
@@ -71,14 +72,16 @@ std::string Report(const std::string& first = TestStream("", Box(kFirstPage, "20
         .text;
 }
 
-// A download that broke off before the table of objects, and has lost the first page, too.
+// Returns a damaged document. Its download was interrupted, so the cross-reference table is missing, and the
+// contents of the first page cannot be read.
 std::string DamagedReport() {
     const std::string text = Report(TestStream("/Filter /FlateDecode", "no data"));
     return text.substr(0, text.find("xref"));
 }
 
-// When it opens, and when its page opens, it tries to print, to start a program, to open an address and to
-// send data, again and again. Its page draws itself, and its link starts the program, too.
+// Returns a hostile document. When the document or its page opens, it tries again and again to print, to
+// start a program, to open an address and to send data. A drawing on the page contains itself, and a link
+// starts the program, too.
 std::string Trap(const std::string& address) {
     const std::string start = "<< /S /Launch /Win << /F (<TOOL>) >>";
     return TestFile()
@@ -197,7 +200,7 @@ protected:
         Picture("link");
     }
 
-    // Nothing happens until the user clicks and agrees.
+    // Opens a hostile document, and checks that it can do nothing until the user clicks a link and agrees.
     void OpenAStrangersDocument() {
         const std::string opened = Read("HOST\\opened"), address = server_.Put("/", {""});
         Create("WPProgram", "Tool", "OBJECTID=<TOOL>;EXENAME=C:\\HOST\\xdg-open;PARAMETERS=started");
@@ -224,7 +227,7 @@ protected:
         WinDestroyObject(WinQueryObject("<TOOL>"));
     }
 
-    // The viewer that has the form open serves the browser too.
+    // Reads a document in the browser. The viewer that already shows the form also serves the browser.
     void ReadInTheBrowser() {
         for (const char* command :
              {"netscape --install", "pluginst " SHELL_PROGRAMS "/vellixa 'OBJECTID=<VELLIXA_PERUSA_EXE>'",
@@ -261,7 +264,8 @@ protected:
         ASSERT_EQ(Tray(), kTray);
     }
 
-    // No program ends properly, and the profile that was written last is empty on the disk.
+    // Simulates a power failure. All programs are killed, and the profile that was written last is empty on
+    // the disk.
     void LoseThePower() {
         EndAll(SIGKILL);
         Write("OS2\\OS2.INI", "");
@@ -281,7 +285,8 @@ protected:
         EXPECT_NE(Read("Safe\\DESKSAVE.DAT").find("/report.pdf"), std::string::npos);
     }
 
-    // The record of a program is lost, while its folder, its identifier and the tray still name it.
+    // Deletes the record of an object, to which its folder, its identifier and the tray still refer. Then
+    // repairs the desktop.
     void DamageAndRepair() {
         char key[8];
         std::snprintf(key, sizeof key, "%X", WinQueryObject("<REPORT>") & 0xFFFF);
@@ -309,8 +314,8 @@ protected:
         Picture("browser-again");
     }
 
-    // A document in the browser or a form keeps its window and the desktop until the user gives it up. The
-    // suite's sockets have no files, and go with their processes.
+    // Shuts the desktop down. A document in the browser or a changed form keeps its window and the desktop
+    // open until the user agrees to close it. In the end, no process, socket or temporary file may be left.
     void ShutDown() {
         constexpr char kQuestion[] = "await Vellixa Windows are open in Netscape Browser!";
         Play({"close", "key Alt+y", kQuestion});
@@ -325,11 +330,11 @@ protected:
         Play({"await Vellixa - Order.pdf", std::string("text ") + kCustomer});
         Run("pluginst /new/module"); // an installer that closes the viewer
         Play({"await Vellixa Forms", "key Alt+n", "close", "key Alt+y", "await Vellixa Forms"});
-        Play({"close", "key Alt+n"}); // afterwards the form's question is in front again
+        Play({"close", "key Alt+n"}); // afterwards, the form's question is in front again
         Picture("shutdown");
         Keys({"Alt+n"});
         EXPECT_TRUE(WinQueryObject("C:\\Desktop\\Letters\\Order.pdf"));
-        ASSERT_TRUE(Find(kUnticked)); // the form is in front, and has the keys
+        ASSERT_TRUE(Find(kUnticked)); // the form is in front and has the focus
         Picture("kept");
         Keys({"Alt+F4", "Alt+y"});
         ASSERT_TRUE(WinOpenObject(WinQueryObject("<REPORT>"), OPEN_DEFAULT));
@@ -337,7 +342,7 @@ protected:
         Stop(false, std::string(kQuestion) + "\nkey Enter\n");
         EXPECT_TRUE(Until(AllHaveEnded)) << "a process is left";
         EXPECT_EQ(Files("TMP"), Words{});
-        EXPECT_EQ(Files(".run"), Words{"processes"}); // which lasts as long as the machine
+        EXPECT_EQ(Files(".run"), Words{"processes"}); // this file always exists
         EXPECT_EQ(Run("find . -type s -o -iname '*.tmp' -o -type f -name '.*' ! -name '*.good'"), "");
         EXPECT_EQ(Read("errors"), told_);
     }
@@ -364,7 +369,7 @@ private:
         return true;
     }
 
-    // The middle of all that has this color, if that is more than a speck.
+    // Returns the center of all pixels with this color, or nothing if there are only a few.
     std::optional<POINTL> Find(uint32_t color) {
         const std::vector<uint32_t> pixels = Pixels({0, 0}, {kWidth, kHeight});
         int64_t x = 0, y = 0, count = 0;
@@ -387,7 +392,8 @@ private:
         return std::ranges::any_of(processes, [&](auto& each) { return each.program.ends_with(program); });
     }
 
-    // Processes that outlive their parents have become children of this one. Each must end well.
+    // Returns whether all child processes have ended, and checks their exit codes. If the parent of a process
+    // has ended, the process has become a child of this one.
     static bool AllHaveEnded() {
         for (;;) {
             siginfo_t child = {};
@@ -414,7 +420,8 @@ private:
         return names;
     }
 
-    // The checker's log without the lines that every run has.
+    // Checks the desktop's data with prfaudit, and returns the program's log without the lines that every run
+    // writes.
     static std::string Findings() {
         constexpr const char* kRoutine[] = {"=====",         " Checking ",      " PM_Abstract:Objects & ",
                                             " Scanning",     "Scanning ",       "Querying ",
@@ -429,7 +436,7 @@ private:
         return findings;
     }
 
-    // The titles of the buttons in the second tray, by its file.
+    // Returns the titles of the buttons in the second tray, read from the tray's file.
     static Words Tray() {
         constexpr size_t kCountAt = 38, kShadowsAt = 42;
         EXPECT_TRUE(WinSetObjectData(WinQueryObject("<WP_TRAYDOCK>"), "SAVENOW=YES"));
@@ -448,7 +455,7 @@ private:
 
     TestServer server_;
     POINTL letters_, report_;
-    std::string told_; // about the damage after the power failure
+    std::string told_; // the messages about the damage after the power failure
     int pictures_ = 0;
 };
 

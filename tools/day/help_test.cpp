@@ -1,9 +1,10 @@
-// What the programs say about themselves.
+// Tests the option --help of the programs.
 #include "desktop/tools/common/test_tools.h"
 
 namespace {
 
-// Without a display and a data folder, and without doing the work of the program: DOCUNINS deletes things.
+// The option --help must work without a display and a data folder, and must do nothing else. This is
+// important for programs such as docunins, which deletes files.
 TEST(Help, IsTheOnlyThingThatHappens) {
     for (const std::string program :
          {"vellixa", "desktop", "netscape", "clipos2", "docunins", "pluginst", "rexx", "logon", "format"}) {

@@ -1,6 +1,7 @@
-// Answers No to the questions of the suite, after which everything has to be as it was.
+// Answers No to the questions of the suite, and checks that nothing has changed.
 //
-// The questions are found in the resources of all modules. A new one fails the test until it has a row here.
+// The questions are found in the resources of all modules. If a new question is added, the test fails until
+// the question has a row here.
 #include "platform/desktop/test_desktop.h"
 
 #include <functional>
@@ -15,7 +16,7 @@ class Questions : public DesktopFixture {
 protected:
     using Key = std::pair<std::string, int>; // the resource file and the number of the text
 
-    // All texts with a question mark. A line is `NUMBER "TEXT"`.
+    // Returns all texts that contain a question mark. A line of a resource file has the form `NUMBER "TEXT"`.
     static std::map<Key, std::string> InResources() {
         std::map<Key, std::string> questions;
         for (const char* top :
@@ -59,7 +60,7 @@ protected:
         Keys({"Delete"});
     }
     void DeleteOneAndTwo() {
-        Drag({1000, 250}, {800, 500}); // a lasso
+        Drag({1000, 250}, {800, 500}); // selects both with a lasso
         Keys({"Delete"});
     }
     void OpenTrays(const char* button) {
@@ -68,13 +69,13 @@ protected:
         Keys({"Alt+t", "Tab", button});
     }
 
-    // The user's files, objects and trays.
+    // Returns the state of the user's files, objects and trays.
     std::map<std::string, std::string> State() const {
         WinSetObjectData(WinQueryObject("<WP_TRAYDOCK>"), "SAVENOW=YES");
         std::map<std::string, std::string> state;
         for (const char* folder : {"Desktop", "OS2\\DLL"})
             for (const auto& entry : fs::recursive_directory_iterator(Host(folder)))
-                // TRAYBAR.CFG notes which buttons were clicked.
+                // TRAYBAR.CFG is left out, because it records which buttons were clicked.
                 if (entry.is_regular_file() && entry.path().string().find("TRAYBAR.CFG") == std::string::npos)
                     state[entry.path()] = (std::ostringstream() << std::ifstream(entry.path()).rdbuf()).str();
         for (const auto& [name, object] : objects_)
@@ -107,7 +108,7 @@ TEST_F(Questions, ChangeNothingWhenTheAnswerIsNo) {
         {{bar, 16}, [&] { Play({"click 1 151 756"}); }}, {{bar, 20486}, [&] { OpenTrays("Alt+l"); }},
         {{bar, 20499}, [&] { OpenTrays("Alt+f"); }},
     };
-    // Tests beside the code answer No to these.
+    // For these questions, the named tests in other files answer No.
     const std::map<Key, std::pair<const char*, const char*>> askedElsewhere = {
         {{desktop, 310}, {"platform/desktop/program/desktop_test.cpp", "WorksWhileItCopiesAndCancels"}},
         {{desktop, 71},
@@ -134,7 +135,8 @@ TEST_F(Questions, ChangeNothingWhenTheAnswerIsNo) {
         {{"launcher/docunins/strings.txt", 2},
          {"launcher/docunins/docunins_test.cpp", "WritesDefaultsAndRemovesOnlyWhatIsTheViewers"}},
     };
-    // Yes loses nothing: it shows something else, opens a dialog or keeps what the user has just chosen.
+    // These questions need no test, because the user loses nothing by answering Yes. That only shows
+    // something else, opens a dialog, or keeps what the user has just chosen.
     const std::set<Key> harmless = {{viewer, 131},
                                     {viewer, 283},
                                     {shell, 18202},
@@ -166,7 +168,7 @@ TEST_F(Questions, ChangeNothingWhenTheAnswerIsNo) {
         SCOPED_TRACE(text);
         ask();
         Play({"await " + text.substr(0, text.find_first_of("%\\?"))});
-        Keys({"Alt+n", "Esc"}); // also the settings below it
+        Keys({"Alt+n", "Esc"}); // Esc also closes the settings below the question
         EXPECT_EQ(Changes(before), std::set<std::string>());
     }
 }

@@ -1,4 +1,5 @@
-// What the sheet is drawn with: the graphics library, or another one to compare it with.
+// The interface through which the test sheet is drawn. It is implemented with the graphics library, and with
+// cairo for comparison.
 #pragma once
 
 #include <cstdint>
@@ -9,7 +10,7 @@ inline constexpr int kSheetWidth = 800, kSheetHeight = 420;
 
 struct Photo {
     int width, height;
-    std::vector<uint8_t> samples; // red, green, blue
+    std::vector<uint8_t> samples; // three bytes for each pixel: red, green, blue
 };
 
 class Hand {
@@ -32,7 +33,7 @@ public:
     virtual void Join(int join) = 0; // 0 miter, 1 round, 2 bevel
     virtual void Cap(int cap) = 0;   // 0 butt, 1 round, 2 square
     virtual void Dash(const std::vector<double>& lengths, double phase) = 0;
-    virtual void Image(const Photo& photo) = 0; // over the unit square
+    virtual void Image(const Photo& photo) = 0; // fills the unit square
 
     virtual std::vector<uint32_t> Pixels() = 0; // 0xRRGGBB
 

@@ -1,8 +1,8 @@
-// drawsheet [FOLDER]: draws a sheet with the operations of the graphics library, to look at.
+// drawsheet [FOLDER]: draws a test sheet with the operations of the graphics library, for visual inspection.
 //
-// Writes sheet.png and, when it was built with cairo, the same sheet by cairo and the difference
-// of the two. They differ where the library adjusts lines and rectangles to whole pixels, and
-// nowhere else by more than a shade.
+// Writes sheet.png. If the program was built with cairo, it also writes the same sheet drawn by cairo, and
+// the difference between the two. They should differ only where the library aligns lines and rectangles with
+// whole pixels. Everywhere else, the difference must be hardly visible.
 #include "tools/drawsheet/hand.h"
 
 #include <cstdio>

@@ -1,11 +1,11 @@
-// The sheet: each cell shows something that can go wrong on a page.
+// Draws the test sheet. Each of its cells shows something that can go wrong on a page.
 #include "tools/drawsheet/hand.h"
 
 #include <cmath>
 
 namespace {
 
-// Draws with the origin moved, and leaves the state as it was.
+// Calls `draw` with the origin moved to (x, y), and then restores the graphics state.
 template <class Draw> void Cell(Hand& hand, double x, double y, Draw&& draw) {
     hand.Save();
     hand.Concat(1, 0, 0, 1, x, y);
@@ -37,7 +37,7 @@ Photo Rings(int width, int height) {
 }
 
 void Lines(Hand& hand) {
-    for (int style = 0; style < 3; ++style) { // joins and caps, with a hair in the middle
+    for (int style = 0; style < 3; ++style) { // joins and caps, with a thin white line in the middle
         Cell(hand, 110 * style, 0, [&] {
             hand.Join(style);
             hand.Cap(style);
@@ -48,7 +48,7 @@ void Lines(Hand& hand) {
             }
         });
     }
-    Cell(hand, 350, 20, [&] { // from 0.2 to 2.6 pixels
+    Cell(hand, 350, 20, [&] { // lines from 0.2 to 2.6 pixels wide
         for (int i = 0; i <= 12; ++i) {
             hand.Width(0.2 + i * 0.2);
             hand.Move(0, 0), hand.Line(80 * std::cos(i * M_PI / 24), 80 * std::sin(i * M_PI / 24)),
@@ -65,7 +65,7 @@ void Lines(Hand& hand) {
         hand.Width(4), hand.Cap(1), hand.Dash({0, 6}, 0);
         hand.Rect(220, 20, 60, 60), hand.Stroke();
     });
-    Cell(hand, 600, 110, [&] { // a table and two frames: sharp, all lines equal
+    Cell(hand, 600, 110, [&] { // a table and two frames, which must be sharp and even
         hand.Width(0.5);
         for (int i = 0; i < 10; ++i) {
             hand.Move(0, i * 8.3), hand.Line(100, i * 8.3);
@@ -96,12 +96,12 @@ void Areas(Hand& hand) {
         hand.Concat(1, 0, 0, 0.4, 0, 0);
         hand.Width(16), hand.Circle(0, 0, 40), hand.Stroke();
     });
-    for (int i = 0; i < 20; ++i) { // no seams
+    for (int i = 0; i < 20; ++i) { // there must be no gaps between these rectangles
         hand.Color(i / 20.0, 0.5, 1 - i / 20.0);
         hand.Rect(430 + i * 7.3, 110, 7.3, 80), hand.Fill();
     }
     hand.Color(0, 0, 0);
-    for (int size = 0; size < 6; ++size) { // letters, nearly
+    for (int size = 0; size < 6; ++size) { // small shapes like letters
         Cell(hand, 230, 330 + size * 13.3, [&] {
             const double scale = 0.2 + 0.05 * size;
             hand.Concat(scale, 0, 0, scale, 0, 0);

@@ -1,4 +1,5 @@
-// The two ways to look for faults. Both return the exit code.
+// Two ways to search for bugs: with random damage to files, and with libFuzzer. Both functions return the
+// exit code of the program.
 #pragma once
 
 #include "tools/fuzz/kinds.h"
@@ -6,11 +7,11 @@
 #include <string>
 #include <vector>
 
-// Damages the files at random, and uses the variants. Each follows from its number and the list of
-// files. Those that crash, leak, or take too much time or memory are written to
-// the current folder.
+// Creates `count` damaged variants of `files`, beginning with the variant number `first`, and passes them to
+// `use`. A variant depends only on its number and on the list of files. Variants that crash, leak memory, or
+// take too much time or memory are written to the current folder.
 int TryVariants(InputUser use, unsigned first, unsigned count, const std::vector<std::string>& files);
 
-// Lets libFuzzer look for inputs that reach new code. The words are its command line. Only in the
-// preset "fuzz".
+// Lets libFuzzer search for inputs that reach new code. `words` is the command line for libFuzzer. Works only
+// in the preset "fuzz".
 int Search(InputUser use, int count, char** words);

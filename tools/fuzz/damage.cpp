@@ -60,17 +60,18 @@ private:
         const size_t start = file_.find_first_of(kDigits, from);
         return Between(file_, start, file_.find_first_not_of(kNumberSigns, start));
     }
-    std::string_view Reference(size_t from) const { // its object number
+    std::string_view Reference(size_t from) const { // returns the object number
         const size_t end = file_.find(" 0 R", from);
         return Between(file_, end == file_.npos ? end : file_.find_last_not_of(kDigits, end - 1) + 1, end);
     }
-    std::string_view Piece(std::string_view text, size_t from) { // short ones more often
+    std::string_view Piece(std::string_view text, size_t from) { // short pieces are more frequent
         return text.substr(from, 1 + Below(size_t(2) << Below(12)));
     }
 
     // --- Changes ---
 
-    // What is shorter is filled up with blanks: the positions in the file then stay right.
+    // Replaces `old`, a part of the file, by `text`. If `text` is shorter, it is usually filled up with
+    // blanks, so that the byte offsets in the file stay correct.
     void Replace(std::string_view old, std::string_view text) {
         std::string filled(text);
         if (filled.size() < old.size() && Below(4)) filled.resize(old.size(), ' ');

@@ -5,6 +5,6 @@
 #include <string>
 #include <string_view>
 
-// One piece of damage: changed bytes, an extreme number, another name or reference, a piece cut out,
-// repeated, or taken from the other file.
+// Damages `*file` in one random way. This changes bytes, numbers, names or references, or removes, repeats or
+// replaces a piece of the file. Some replacements are taken from `other`.
 void Damage(std::string* file, std::string_view other, std::mt19937& random);

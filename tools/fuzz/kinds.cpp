@@ -11,7 +11,7 @@ std::string Stream(std::string_view entries, std::string_view data) {
            std::string(data) + "\nendstream";
 }
 
-// One page of 300 by 300 points. Object 5 is the stream with the input.
+// Returns a document with one page of 300 x 300 points. `input` becomes object 5.
 std::string Document(const std::string& pageEntries, const std::string& contents, const std::string& input) {
     return TestFile()
         .Add({{1, "<< /Type /Catalog /Pages 2 0 R >>"},
@@ -23,7 +23,8 @@ std::string Document(const std::string& pageEntries, const std::string& contents
         .text;
 }
 
-// Shows the codes from `first` to before `end`, sixteen in a line.
+// Returns text operators that show the character codes from `first` to `end` - 1, with sixteen codes in each
+// line. Each code has `bytes` bytes.
 std::string ShowCodes(unsigned first, unsigned end, int bytes) {
     std::string text = "<";
     for (unsigned code = first; code < end; code++) {
@@ -65,7 +66,8 @@ std::string FontDocument(std::string_view input) {
 
 // --- Images ----------------------------------------------------------------------------------
 
-// Upright, small, turned and slanted; then within the contents, and as the page's thumbnail.
+// Returns a document that shows an image upright, very small, turned and slanted. The image also appears as
+// an inline image, and as the thumbnail of the page.
 std::string ImageDocument(std::string_view input) {
     constexpr std::string_view kMark = "\nstream\n";
     const std::string_view entries = input.substr(0, input.find(kMark));
@@ -82,7 +84,8 @@ std::string ImageDocument(std::string_view input) {
 // --- CMaps -----------------------------------------------------------------------------------
 
 std::string CMapDocument(std::string_view input) {
-    // Reading the tables of a collection takes longer than all the rest, so only some inputs have one.
+    // Reading the tables of a character collection takes longer than everything else, so only some inputs use
+    // one.
     const std::string collection = input.find("Japan1") != input.npos ? "Japan1" : "Identity";
     const std::string glyphs = "/Subtype /CIDFontType0 /W [1 [500 600] 231 632 500] "
                                "/CIDSystemInfo << /Registry (Adobe) /Ordering (" +

@@ -19,7 +19,7 @@
 
 using DocumentMaker = std::string (*)(std::string_view input);
 
-std::string FormDocument(); // with every kind of field; testdata/values.fdf has their names
+std::string FormDocument(); // has every kind of field; testdata/values.fdf has their names
 
 DocumentMaker MakerOfKind(std::string_view kind); // null if no document carries such a kind
 

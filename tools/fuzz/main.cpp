@@ -1,6 +1,6 @@
-// fuzz feeds the core with damaged and hostile input: README.md.
+// fuzz tests the core with damaged and hostile input. README.md describes how to use it.
 //
-// Exit codes: 0 nothing was found, 1 something was, 2 called wrongly.
+// Exit codes: 0 if nothing was found, 1 if something was found, 2 for invalid arguments.
 #include "tools/fuzz/commands.h"
 
 #include <cstdio>
@@ -37,7 +37,7 @@ std::vector<std::string> ReadFiles(char** first, char** end) {
 
 int main(int count, char** words) {
     char** const end = words + count;
-    // libFuzzer skips this word, and repeats it when it starts the program again.
+    // libFuzzer ignores the argument --search=KIND, and passes it on when it starts this program again.
     if (constexpr std::string_view kSearch = "--search=";
         count > 1 && std::string_view(words[1]).starts_with(kSearch)) {
         if (const InputUser use = UserOfKind(words[1] + kSearch.size())) return Search(use, count, words);

@@ -17,7 +17,8 @@
 
 namespace {
 
-// Prime, and not the number of ways to draw: every pair of the two occurs.
+// This number is prime, and differs from the number of ways to draw a page. Both choices depend on the length
+// of the input, and so every combination of the two can occur.
 constexpr size_t kCircumstances = 11;
 enum Circumstance { kFileArrives = 3, kMemoryIsShort = 7 };
 
@@ -72,7 +73,7 @@ void UsePage(PDDoc* doc, int32_t index, size_t choice) {
     RTIgnoreErrors([&] { UseElements(page); });
 }
 
-// Appends a change to the document's file, and then rewrites that.
+// Appends a change to the document's file, and then rewrites the complete file.
 void Save(PDDoc* doc) {
     LumDoc* objects = PDDocGetLumDoc(doc);
     RTIgnoreErrors([&] { LumDictSetInfoEntry(LumDocGetRoot(objects), "Note", "changed", 7); });
@@ -99,7 +100,8 @@ void UseArriving(const std::string& bytes) {
     RTIgnoreErrors([&] { Use(file.get(), bytes.size()); });
 }
 
-// Somewhere between too little to open the file and enough for all.
+// Returns a memory budget that depends on `choice`. The smallest budget is not enough to open the file, and
+// the largest one is enough for everything.
 uint64_t ShortMemory(size_t choice) { return platform::MemoryUsed() + choice * 7919 % (3 << 19); }
 
 } // namespace
@@ -107,7 +109,7 @@ uint64_t ShortMemory(size_t choice) { return platform::MemoryUsed() + choice * 7
 void UseDocument(const std::string& bytes) {
     const Core core;
     const size_t circumstance = bytes.size() % kCircumstances;
-    const bool hasHints = bytes.substr(0, 200).find("/Linearized") != bytes.npos; // of use only then
+    const bool hasHints = bytes.substr(0, 200).find("/Linearized") != bytes.npos; // only then
     const bool isFormData = bytes.starts_with("%FDF");
     if (!isFormData && (circumstance == kFileArrives || (hasHints && circumstance % 2 == 0)))
         return UseArriving(bytes);

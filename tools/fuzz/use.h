@@ -1,21 +1,22 @@
-// Does everything with a document that a user would: opens and repairs it, follows its links and
-// bookmarks, reads and draws some of its pages, and saves it. Errors are expected and ignored; only
-// crashes and the like count.
+// Does everything with a document that a user would do: opens and repairs it, follows its links and
+// bookmarks, reads and draws some of its pages, and saves it. Errors are expected and ignored. The purpose is
+// to find crashes, leaks and undefined behavior.
 //
-// The core starts and ends with each document, so that a finding can be reproduced from its input alone. How
-// the pages are drawn for the second time, and whether memory is short or the file slow, follows from the
-// length of the input: most changes to an input keep that.
+// The core starts and ends with each document, so that a finding can be reproduced from its input alone. The
+// length of the input decides how the pages are drawn for the second time, whether memory is short, and
+// whether the file arrives slowly. Most changes to an input keep its length.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
 
 #include <string>
 
-// Bytes that begin as FDF does are imported into a form (kinds.h), which is then used.
+// Opens and uses a PDF file. If `bytes` begin like an FDF file, imports them into a form (see FormDocument in
+// kinds.h), and uses the form.
 void UseDocument(const std::string& bytes);
 
-void UseDesktopData(std::string_view bytes); // no document, see kinds.h
-void UseLinkBlock(std::string_view input);   // nor this
+void UseDesktopData(std::string_view bytes); // stored data of the desktop
+void UseLinkBlock(std::string_view input);   // data from the link between browser and viewer
 void UseFontProgram(std::string_view bytes);
 void UseCodec(std::string_view input);
 void UseWordProcessorDocument(std::string_view input);
@@ -30,8 +31,8 @@ void UseWords(PDPage* page);
 void UseDrawing(PDPage* page, size_t choice);
 void UsePrinting(PDPage* page, size_t choice);
 
-// Each on its own: an error in one does not keep the others from running.
+// Calls each function of `work`, even if an earlier one has raised an error.
 template <class... Work> void TryEach(Work... work) { (RTIgnoreErrors(work), ...); }
 
-// Any procedure of an enumeration.
+// A callback for any enumeration function. Does nothing, and lets the enumeration continue.
 template <class... Arguments> RTBool GoOn(Arguments...) { return true; }

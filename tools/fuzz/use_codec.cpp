@@ -1,9 +1,9 @@
-// A codec without a document. The first line of an input names it and has its parameters:
+// Tests a codec without a document. The first line of an input contains the codec's name and its parameters:
 //
 //     fax -1 1728 0 1 1 7      k or predictor, columns, rows or early change, colors, bits per component,
 //     flags
 //
-// What it decodes without an error has to be the same after it was encoded and decoded again.
+// Data that was decoded without an error must be the same after it has been encoded and decoded again.
 #include "filters/filters.h"
 #include "support/startup.h"
 #include "tools/fuzz/use.h"
@@ -55,7 +55,7 @@ constexpr struct {
      nullptr},
 };
 
-// Empty if the data is damaged, or longer than is worth the time.
+// Returns the decoded data. Returns an empty string if the data is damaged, or too long to be worth the time.
 std::string Decode(std::string_view coded, OpenCodec open, const Parameters& parameters) {
     constexpr size_t kLongest = 256 << 10;
     std::string plain;
@@ -93,7 +93,7 @@ void UseCodec(std::string_view input) {
     for (const auto& codec : kCodecs) {
         if (codec.name != name || !isStarted) continue;
         const std::string plain = Decode(data, codec.decode, p);
-        const bool hasRows = p.kind > 1; // which the data may not fill
+        const bool hasRows = p.kind > 1; // the last row may be incomplete
         if (plain.empty() || !codec.encode || hasRows) continue;
         if (Decode(Encode(plain, codec.encode, p), codec.decode, p) != plain) std::abort();
     }

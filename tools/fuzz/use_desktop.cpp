@@ -1,4 +1,4 @@
-// Gives one input to every reader of what the desktop and its backups store.
+// Passes one input to all functions that read the stored data of the desktop and its backups.
 #include "desktop/tools/backup/object_record.h"
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/keys/builders.h"
@@ -28,7 +28,8 @@ void UseTable(std::string_view bytes) {
     for (uint16_t number : index.Numbers()) index.Path(number, &path);
 }
 
-// Whatever a title and a value hold, a backup must bring them back as two keys, the value unchanged.
+// Writes a title and a value to the text of a backup, and reads that text again. Whatever characters they
+// contain, the result must be two keys, with the same value.
 void UseAsTexts(std::string_view bytes) {
     std::string value(bytes.substr(0, std::min<size_t>(bytes.find_first_of(std::string("\0\r\n", 3)), 40)));
     desktools::ObjectRecord record = {"Class"};

@@ -1,4 +1,4 @@
-// A page is drawn twice: whole, as usual, and then in slices on one of several other devices.
+// Draws a page twice: first completely, as usual, and then in slices on one of several other devices.
 #include "docmodel/drawing/page_contents.h"
 #include "docmodel/startup.h"
 #include "fonts/glyphs/text_server.h"
@@ -13,12 +13,12 @@ namespace {
 
 struct Way {
     int16_t kind, bits;
-    int pixels;     // of the device, each way
-    double enlarge; // 1: the page fits
+    int pixels;     // width and height of the device
+    double enlarge; // 1 if the page just fits
     int16_t smooth, greek;
     bool calibrated;
     uint8_t flags;
-    bool purges; // between the slices
+    bool purges; // whether to purge memory between the slices
 };
 
 constexpr Way kUsualWay = {kDRWRGB, 32, 400, 1, 1, 0, false, kDrawAnnots};
@@ -35,7 +35,8 @@ constexpr int kMostSlices = 6;
 const DRWMemObj kMemory = {[](int32_t size, RTWord) { return RTmalloc(size); },
                            [](void* block, RTWord) { RTfree(block); }, 0};
 
-// Kept from one input to the next: fresh ones would take a good part of the time.
+// Returns a white bitmap for a device. The memory is used again for the next input, because allocating it
+// each time would take too long.
 DRWPixelMap PixelsOf(const Way& way) {
     static std::map<const Way*, std::vector<uint8_t>> kept;
     const int32_t rowBytes = (way.pixels * way.bits + 31) / 32 * 4;
@@ -47,7 +48,7 @@ DRWPixelMap PixelsOf(const Way& way) {
 using PortPtr = std::unique_ptr<DRWPort, decltype(&DRWDeletePort)>;
 using TextServerPtr = std::unique_ptr<FSTextServer, decltype(&FSTextServerDestroy)>;
 
-// Draws the middle of the page.
+// Sets up the device of `way`, and calls `draw` with a port that shows the middle of the page.
 template <class Draw> void DrawOnDevice(PDPage* page, const Way& way, Draw draw) {
     PDPrefSetAntialiasLevel(way.smooth);
     PDPrefSetGreekLevel(way.greek);
@@ -80,7 +81,8 @@ void DrawWhole(PDPage* page, const Way& way) {
     });
 }
 
-// Slices end when they are asked to, never by the clock: an input does the same each time.
+// Draws a page in slices. A slice ends when `stop` returns true, and never because of the clock. So an input
+// has the same effect each time.
 void DrawInSlices(PDPage* page, const Way& way) {
     constexpr int32_t kAnHour = 3'600'000;
     DrawOnDevice(page, way, [&](DRWPort* port, FSTextServer* text, Fixed zoom) {

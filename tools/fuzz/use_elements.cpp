@@ -1,4 +1,4 @@
-// What a page is made of, as plug-ins and printing ask for it: elements, resources, and the tree of these.
+// Reads the elements, the resources and the resource tree of a page, as plug-ins and printing do.
 #include "docmodel/resources/enum_resources.h"
 #include "docmodel/resources/resource_tree.h"
 #include "fonts/pdfont.h"

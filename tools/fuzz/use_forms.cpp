@@ -1,4 +1,5 @@
-// Forms and FDF. The code of the forms plug-in is linked in, and runs without the viewer.
+// Tests forms and FDF files. The code of the forms plug-in is linked into this program, and runs without the
+// viewer.
 #include "plugins/forms/fdf/files.h"
 #include "plugins/forms/model/registry.h"
 #include "plugins/forms/model/values.h"

@@ -1,11 +1,11 @@
-// A block of the browser link goes through the decoders of both ends. Each call that comes of it is made into
-// an event again, which reads all its arguments.
+// Passes a data block of the link between browser and viewer to the decoders of both programs. Each decoded
+// function call is encoded as an event again, so that all its arguments are read.
 #include "plugins/web/link/print_request.h"
 #include "plugins/web/link/protocol.h"
 #include "tools/fuzz/use.h"
 
 void UseLinkBlock(std::string_view input) {
-    std::vector<char> memory(input.begin(), input.end()); // exactly as large, for the sanitizer
+    std::vector<char> memory(input.begin(), input.end()); // exact size, so that the sanitizer sees overruns
     const std::optional<EWHDataBlock> block = EWHDecodeBlock(memory);
     const std::optional<EWHEvent> received = block ? EWHEventOf(*block) : std::nullopt;
     if (!received) return;

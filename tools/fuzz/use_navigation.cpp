@@ -1,4 +1,5 @@
-// What leads through a document and hangs on its pages. Of lists only the first few entries are looked at.
+// Reads the bookmarks, articles, actions and annotations of a document. Only the first entries of long lists
+// are read.
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/navigation/bookmarks.h"
 #include "docmodel/pages/thumbnails.h"

@@ -1,4 +1,4 @@
-// A page as a PostScript job, whose output is discarded.
+// Prints a page as a PostScript job, whose output is discarded.
 #include "fonts/printer/printer_fonts.h"
 #include "print/print.h"
 #include "tools/fuzz/use.h"

@@ -1,5 +1,5 @@
-// The reader of word-processor documents. Few changes of a whole file leave its container sound, so the
-// input is also put into one, as each of its streams.
+// Tests the reader of word-processor documents. Most changes to a file damage its container, and the reader
+// then stops early. So the input is also put into intact containers, as one of their streams.
 #include "desktop/classes/wrdclass/docinfo/docinfo.h"
 #include "desktop/classes/wrdclass/docinfo/test_documents.h"
 #include "tools/fuzz/use.h"

@@ -1,4 +1,4 @@
-// The text of a page: its words in each of their orders, searched, selected and copied.
+// Reads the words of a page in several orders, and searches, selects and copies them.
 #include "content/words/word_finder.h"
 #include "docmodel/text/text_find.h"
 #include "docmodel/text/text_rtf.h"

@@ -1,5 +1,6 @@
-// Variants are used in child processes: many in one, because starting it and looking for leaks takes
-// longer than most of them do, and each in one of its own when that has gone wrong.
+// Tests damaged variants of files in child processes. A process normally tests many variants, because
+// starting it and looking for leaks takes longer than most variants do. If something goes wrong, each of
+// these variants is tested again in a process of its own.
 #include "tools/fuzz/commands.h"
 #include "tools/fuzz/damage.h"
 
@@ -14,14 +15,14 @@
 
 namespace {
 
-constexpr double kMostSeconds = 5; // of the processor
+constexpr double kMostSeconds = 5; // processor time
 constexpr long kMostMegabytes = 500;
 constexpr unsigned kPatience = 120; // seconds by the clock, after which a process is ended
 constexpr unsigned kInOneProcess = 25;
 
 struct Outcome {
     int status = -1;
-    double seconds = 0; // of the slowest variant
+    double seconds = 0; // time of the slowest variant
     long megabytes = 0;
 
     const char* Fault() const {

@@ -1,11 +1,11 @@
-// Two programs on one screen, to try out by hand or with a script.
+// Two programs that share one screen, to be tried out by hand or with a script.
 //
-//   sessiondemo            a frame with a field and a pane; it starts the second program
-//   sessiondemo WINDOW     a frame of its own, and a field inside that window of the first
+//     sessiondemo            opens a frame with a field and an empty area; starts the second program
+//     sessiondemo WINDOW     the second program: opens a frame of its own, and a field in that area
 //
-// Type into the three fields, copy and paste between them, move the frames over each other, and drag
-// with the right button from one frame's background to the other's. Standard output tells
-// of each drop, and at the end what the fields hold.
+// Type into the three fields, copy and paste text between them, and move the frames over each other. Drag
+// with the right mouse button from the background of one frame to that of the other. The programs print each
+// drop to the standard output, and the contents of the fields at the end.
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/controls/drag.h"
 #include "platform/windows/controls/fields/edit.h"
@@ -88,7 +88,7 @@ int main(int count, char** arguments) {
     HWND client = 0;
     const HWND frame = WinCreateStdWindow(HWND_DESKTOP, 0, &flags, kClass, name, 0, nullptr, 0, &client);
     const HWND field = NewField(client, 20, 140), inside = foreign ? NewField(foreign, 10, 10) : 0;
-    const POINTL corner = foreign ? POINTL{260, 120} : POINTL{20, 20}; // from the top
+    const POINTL corner = foreign ? POINTL{260, 120} : POINTL{20, 20}; // measured from the top
     WinSetWindowPos(frame, HWND_TOP, corner.x, WinQuerySysValue(SV_CYSCREEN) - corner.y - kHeight, kWidth,
                     kHeight, SWP_MOVE | SWP_SIZE | SWP_ZORDER | SWP_SHOW | SWP_ACTIVATE);
     if (foreign)

@@ -1,10 +1,10 @@
-// What the demonstration answers, for measuring.
+// The messages that sessiondemo sends and answers, so that the benchmark can measure how long they take.
 #pragma once
 
 #include "platform/windows/message.h"
 
 enum : uint32_t {
     kReadyMessage = WM_USER, // posted by the second program to the window that it was given. mp1: its client
-    kEchoMessage,            // answers mp1
+    kEchoMessage,            // returns mp1
     kSumMessage,             // mp1: a shared block. Returns the sum of its 64-bit words
 };

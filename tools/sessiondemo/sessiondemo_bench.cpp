@@ -1,4 +1,4 @@
-// What it costs to reach another process.
+// Measures how long it takes to communicate with another process.
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/window.h"
@@ -24,7 +24,7 @@ HWND StartGuest() {
         std::abort();
     QMSG ready;
     WinGetMsg(&ready, own, kReadyMessage, kReadyMessage);
-    WinShowWindow(WinQueryWindow(HWND(ready.mp1), QW_PARENT), false); // so it is asked to end with us
+    WinShowWindow(WinQueryWindow(HWND(ready.mp1), QW_PARENT), false); // a hidden program ends with this one
     return HWND(ready.mp1);
 }
 
@@ -40,7 +40,8 @@ void SendThereAndBack(benchmark::State& state) {
 }
 BENCHMARK(SendThereAndBack)->UseRealTime()->MeasureProcessCPUTime();
 
-// Each is allocated, filled, got, read whole and freed by both.
+// Measures shared blocks of memory. This process allocates and fills each block, the other process reads it
+// completely, and both free it.
 void BlocksOf100KB(benchmark::State& state) {
     constexpr size_t kSize = 100 << 10;
     const HWND guest = Guest();

@@ -6,7 +6,7 @@
 
 namespace {
 
-// The output of both programs; it ends when both have.
+// Runs both programs with a script. Returns their output when both have ended.
 std::string Play(const std::string& script) {
     std::string folder = std::filesystem::temp_directory_path() / "demoXXXXXX", output;
     EXPECT_TRUE(mkdtemp(folder.data()));

@@ -1,7 +1,9 @@
 #pragma once
 
-// Runs until the frame is closed; `floating` leaves it inside the screen; otherwise it fills it.
+// Shows a frame with menus and controls until the user closes it. If `floating` is true, the frame is a
+// window on the screen, otherwise it fills the screen.
 void ShowControls(bool floating);
 
-// Shows the dialog that a text file of the host describes, and prints how it was answered.
+// Shows the dialog that a text file of the host describes, and prints the number of the button that has
+// closed it. Returns the exit code of the program.
 int ShowDialogOf(const char* hostPath);

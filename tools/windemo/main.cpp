@@ -1,9 +1,10 @@
-// Shows what the windows can do: a main window with nested ones, floating windows that are
-// dragged over it, scrolling, drawing and text. By hand, or with a script (PM_SCRIPT).
+// Demonstrates the platform's windows: a main window with windows inside it, floating windows that can be
+// dragged over it, scrolling, drawing and text. Use it by hand or with a script (PM_SCRIPT).
 //
-// F2 tints what is painted, each time in another color; F5 scrolls by itself; Esc ends.
-// "windemo controls" shows menus, dialogs and controls, "windemo frame" the same in a frame
-// that floats on the screen; a code page may follow. "windemo dialog FILE" shows a dialog.
+// F2 tints each area that is painted, every time in another color. F5 starts automatic scrolling. Esc ends
+// the program. "windemo controls" shows menus, dialogs and controls. "windemo frame" shows them in a frame
+// that floats on the screen. In both cases, the number of a code page may follow. "windemo dialog FILE" shows
+// the dialog that a file describes.
 #include "platform/control/text/code_page.h"
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/drawing/drawing.h"
@@ -37,7 +38,8 @@ RECTL RectOf(HWND window) {
     return rect;
 }
 
-// Paints a window's stale part; the last color put over it shows which part that was.
+// Paints the part of a window that needs painting. If `tinting` is on, covers this part with a new color each
+// time, so that the user can see it.
 template <class Draw> MRESULT Paint(HWND window, Draw draw) {
     RECTL part;
     HPS ps = WinBeginPaint(window, &part);
@@ -63,7 +65,7 @@ void Say(const std::string& text) {
 
 // --- The page: a long sheet of lines that scrolls, with a note that lies on it -------------
 
-int32_t top = 0; // the first line's distance above the window
+int32_t top = 0; // how far the first line is above the window's upper edge
 
 void ScrollTo(int32_t to) {
     RECTL rect = RectOf(page);
@@ -92,7 +94,7 @@ void DrawPage(HPS ps, const RECTL& part) {
     }
 }
 
-// A rubber band, drawn by inversion while the button is held.
+// Lets the user drag a rubber band until the button is released. The band is drawn by inverting pixels.
 void DragBand(POINTL from) {
     WinSetCapture(page);
     HPS ps = WinGetPS(page);
@@ -161,7 +163,8 @@ MRESULT StatusProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     return WinDefWindowProc(window, message, mp1, mp2);
 }
 
-// Takes what is typed; Ctrl+V and Ctrl+C exchange it with the host.
+// The window procedure of a simple text field. Ctrl+C and Ctrl+V copy and paste its text through the host's
+// clipboard.
 MRESULT FieldProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     static std::string text;
     switch (message) {
@@ -229,7 +232,7 @@ void DrawFloating(HWND window, HPS ps) {
     WinDrawText(ps, -1, text, &title, 0xFFFFFF, 0, DT_VCENTER);
     WinDrawBorder(ps, &rect, 1, 1, active ? kAccent : 0xB8C4D0, DB_STANDARD);
 
-    // Each kind of drawing once.
+    // Show each kind of drawing once: lines, polygons, boxes and patterns.
     for (int32_t i = 0; i < 12; i++) {
         POINTL from = {20, 20}, to = {20 + 60 * (i % 2 ? i : 11) / 11, 20 + 60 * (i % 2 ? 11 : i) / 11};
         GpiSetColor(ps, 0x306090 + i * 0x0A0600);
