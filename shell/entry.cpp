@@ -222,9 +222,9 @@ bool IsAccessible(const CommandLine& command) {
     return *isOpened;
 }
 
-// Opens the file of `command`. Returns false if the file can be accessed, but is not opened. If the file is
-// missing, or the user may not access it, shows an empty frame and returns true, so that the user can choose
-// another file. The same happens if the file's drive does not answer and the user cancels.
+// Opens the file of `command`. Returns false if the file can be accessed, but did not open as a document. If
+// the file is missing, or the user may not access it, shows an empty frame and returns true, so that the user
+// can choose another file. The same happens if the file's drive does not answer and the user cancels.
 bool OpenFile(const CommandLine& command) {
     if (UILOpenFromCommandLine(command.file.c_str(), false)) return true;
     if (IsAccessible(command)) return false;

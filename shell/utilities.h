@@ -47,7 +47,7 @@ VELX_API char* UILShortenPath(char* path, int32_t longest, char separator);
 // --- Bitmaps -----------------------------------------------------------------------------
 
 VELX_API HMF UILBitmapToMetafile(HBITMAP bitmap, const RECTL* source, const RECTL* target); // 0 if it failed
-// Returns the index of a color in a palette of 16, or 16 if it isn't there.
+// Returns the index of a color in a palette of 16 colors, or 16 if the palette does not contain it.
 VELX_API int32_t UILPaletteIndex(int32_t color, HPS ps, const uint32_t palette[16]);
 // Replaces the color `from` by the color `to` in the bitmap that is selected into `ps`. Does nothing unless
 // the bitmap has 4 bits per pixel.

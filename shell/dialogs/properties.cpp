@@ -1,4 +1,4 @@
-// The properties of an article, which are only shown, and those of a note, which can be changed.
+// The dialogs with the properties of an article, which cannot be changed, and of a note, which can be.
 #include "shell/dialogs/choices.h"
 #include "shell/dialogs/runners.h"
 #include "viewer/app/app.h"

@@ -60,8 +60,8 @@ RTBool BeginFullScreen() {
 
     paneWidth = record->document ? UIDocGetSplitterPosition(record->document) : 0;
     ChooseMainWindows();
-    // Each frame remembers which bars it has shown. So this must come before UIAppFullScreenSetUp, which
-    // hides the bars.
+    // SetBare stores which bars of a frame are visible. So it must be called before UIAppFullScreenSetUp,
+    // which hides the bars.
     for (const UILFrame* each : Frames()) SetBare(*each, true);
     UIAppFullScreenSetUp();
     RefreshAccelerators();
@@ -76,8 +76,8 @@ void EndFullScreen() {
     if (!std::exchange(on, false)) return;
     platform::SetFullScreen(false);
     UIAppFullScreenTearDown();
-    // This must come after UIAppFullScreenTearDown, because only the frames know which bars they showed
-    // before.
+    // SetBare restores the bars that a frame showed before full screen. It must be called last, because
+    // UIAppFullScreenTearDown does not know them.
     for (const UILFrame* record : Frames()) SetBare(*record, false);
     RefreshAccelerators();
     if (const UILFrame* record = UILFindFrame(startedFrom); record && record->document && paneWidth)

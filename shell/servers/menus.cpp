@@ -176,8 +176,8 @@ RTWord NewItem(UIMenuItem* item) {
     return last;
 }
 
-// Replaces some procedures of the commands Quit, CloseAll, Print and PageSetup. These depend on frames and
-// printing, about which the viewer knows nothing.
+// Replaces procedures of some commands of the viewer. For example, Quit and CloseAll must close frames, which
+// the viewer does not know.
 void TakeOver(UIMenuItem* item) {
     const std::string_view name =
         UIMenuItemGetName(item) == kNoAtom ? "" : RTAtomGetString(UIMenuItemGetName(item));

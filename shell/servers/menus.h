@@ -22,7 +22,7 @@ void RefreshAccelerators();                  // for all frames
 
 std::string ShortcutText(UIMenuItem* item); // such as "Ctrl+O"; empty if there is none
 // Sets the keyboard shortcuts of a frame: those of the program and those of all items of a menu bar. In full
-// screen, Esc can be a further one.
+// screen, Esc is added if the user has chosen that it ends full screen.
 void SetAccelerators(HWND frame, UIMenubar* bar);
 // Sets the keyboard shortcuts of a frame inside another program's window. Only commands for reading a
 // document have shortcuts there. All other keys belong to that program.

@@ -202,8 +202,8 @@ constexpr UIWindowServer AdoptingServer(const char* name) {
     return server;
 }
 
-// Returns the functions for frames inside another program's window. These frames have no menu bar, which
-// would set their keyboard shortcuts.
+// Returns the functions for frames inside another program's window. Such a frame has no menu bar to set its
+// keyboard shortcuts, so they are set when the frame is created.
 constexpr UIWindowServer ExternalServer(const char* name) {
     UIWindowServer server = FrameServer(name);
     server.Create = [](UIWindow* window, RTWord parent) {

@@ -1,5 +1,5 @@
-// Turns a picture into pixels. How much of a pixel a shape covers follows from the distance
-// between the pixel's middle and the shape's edge, so lines on half coordinates are sharp.
+// Draws a picture as pixels. How much of a pixel a shape covers is calculated from the distance between the
+// pixel's center and the edge of the shape. So lines on half coordinates are sharp.
 #include "tools/artwork/picture.h"
 
 #include <png.h>

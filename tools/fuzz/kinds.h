@@ -1,16 +1,17 @@
-// The kinds of input, and the small documents that carry them into the core.
+// The kinds of input for the fuzzer, and the small documents that contain an input so that the core reads it.
 //
-//   file    a PDF file as it is
-//   font    a font program of any format
-//   image   the entries of an image's dictionary, a line with the word "stream", and the data
-//   cmap    the text of a CMap, which serves as the encoding of a font and as its ToUnicode map
-//   fdf     form data, for the fields of FormDocument
-//   desktop what DESKKIT and DESKLOAD read: it is taken for a record of an object, a table of handles, an
-//           extended attribute, the file of a tray and a backup. No document carries it
-//   link    a shared block of the link between a browser and the viewer, as it is
-//   textora a document of the word processor, or one of its streams
-//   glyphs  a font program, straight to the font engine: a hundred times as fast as `font`
-//   codec   a line that names a filter and its parameters, and the data for it (use_codec.cpp)
+//     file    a PDF file, which is used unchanged
+//     font    a font program of any format
+//     image   the entries of an image's dictionary, a line with the word "stream", and the data
+//     cmap    the text of a CMap, which serves as the encoding of a font and as its ToUnicode map
+//     fdf     form data, for the fields of FormDocument
+//     desktop data for the readers of DESKKIT and DESKLOAD: each input is read as an object's record, as a
+//             table of handles, as an extended attribute, as the file of a tray and as a backup. No document
+//             is needed
+//     link    a shared block of the link between a browser and the viewer
+//     textora a document of the word processor, or one of its streams
+//     glyphs  a font program, which the font engine reads directly: a hundred times as fast as `font`
+//     codec   a line that names a filter and its parameters, and the data for it (use_codec.cpp)
 #pragma once
 
 #include <functional>

@@ -59,8 +59,8 @@ PDDoc* OpenDocument(const Arguments& arguments, bool arriving) {
     } else {
         doc = PDDocOpenEx(path.get(), nullptr, Authorize, clientData, true);
     }
-    // The document may have opened without a password. But the password can still be the owner's, which
-    // permits more.
+    // The document may have opened without a password. If the user has given one, it can still be the
+    // owner's, which permits more.
     if (!arguments.password.empty() && PDDocGetSecurityData(doc)) Authorize(doc, clientData);
     return doc;
 }

@@ -123,8 +123,8 @@ void ChoosePlate(RTStm* stm, PDPrintClient* client) {
     if (plate >= 0) PSPrintf(stm, "userdict /PDFPlate %d put\n", plate);
 }
 
-// Returns the visible part of a page after the page's rotation. It is exact, but it is in coordinates that
-// belong to a page size in whole points, so it may not begin at 0.
+// Returns the visible part of a page after its rotation, without rounding. The coordinates are those of a
+// page whose size is rounded to whole points, so the rectangle may not begin exactly at 0.
 FixedRect ShownPart(PDPage* page) {
     FixedMatrix matrix;
     PDPageGetDefaultMatrix(page, &matrix);
