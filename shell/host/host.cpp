@@ -177,8 +177,7 @@ void CloseEmptyFrames() {
 }
 
 // Called when the desktop shuts down or an installer asks the program to end. Lets the user save changes
-// before anything is lost. Returns true if the user keeps a frame open, or keeps the program running in
-// another way.
+// before anything is lost. Returns true if the user keeps a frame open, or if the viewer refuses to quit.
 bool IsKeptByUser() {
     if (UIAppIsPrinting()) return false;
     if (!UIAppCanQuit()) return true;

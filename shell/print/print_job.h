@@ -3,7 +3,7 @@
 // The main thread creates the job and shows its progress. The print thread writes the pages, as PostScript
 // or, for all other printers, as pixels. Both threads use the job only while they hold the lock of the core,
 // which the print thread releases again and again. The main thread can then handle messages, so that
-// canceling takes effect at once. It does not draw pages until the job has ended.
+// canceling takes effect at once. Pages on the screen that need drawing stay blank until the job has ended.
 // Internal to shell.
 #pragma once
 

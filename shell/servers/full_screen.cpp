@@ -76,8 +76,8 @@ void EndFullScreen() {
     if (!std::exchange(on, false)) return;
     platform::SetFullScreen(false);
     UIAppFullScreenTearDown();
-    // SetBare restores the bars that a frame showed before full screen. It must be called last, because
-    // UIAppFullScreenTearDown does not know them.
+    // SetBare restores the bars that a frame showed before full screen. It must be called after
+    // UIAppFullScreenTearDown, which also changes the bars, but only those of the current frame.
     for (const UILFrame* record : Frames()) SetBare(*record, false);
     RefreshAccelerators();
     if (const UILFrame* record = UILFindFrame(startedFrom); record && record->document && paneWidth)

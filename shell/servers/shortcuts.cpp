@@ -76,7 +76,8 @@ RTBool AddShortcutInBrowser(UIMenuItem* item, RTWord list) {
 }
 
 // Sets the accelerators of a frame: `entries`, followed by the program's own ones. The first of the program's
-// own accelerators runs the same command as Ctrl+C. If `onlyThatOne` is true, the others are left out.
+// own accelerators runs the same command as Ctrl+C. If `onlyThatOne` is true, the program's other
+// accelerators are left out.
 void Install(HWND frame, std::vector<ACCEL> entries, bool onlyThatOne) {
     const HACCEL programs = WinLoadAccelTable(platform::ProgramModule(), kProgramAccelerators);
     std::vector<ACCEL> more = EntriesOf(programs);
