@@ -284,23 +284,19 @@ TEST_F(Desktop, CopiesManyFilesWhileAQuestionIsOpen) {
     Play({"key Esc"});
 }
 
-// A program with a text that has not been saved. At a shutdown it asks whether to keep its window. The name
-// of the text is in the variable TEXT.
-const Role& writer = Role::Define("writer", [] {
+// Shuts the desktop down, and takes that back.
+const Role& hesitant = Role::Define("hesitant", [] {
     WinInitialize();
     const HMQ queue = WinCreateMsgQueue();
-    const std::string text = getenv("TEXT"), question = "Keep " + text + '?';
-    WinCreateWindow(HWND_DESKTOP, WC_FRAME, text.c_str(), WS_VISIBLE, 0, 0, 200, 100, 0, HWND_TOP, 0);
-    const auto isKept = [=] {
-        return WinMessageBox(HWND_DESKTOP, 0, question.c_str(), "", 0, MB_YESNO) == MBID_YES &&
-               WinCancelShutdown(queue, false);
-    };
-    for (QMSG message; WinGetMsg(&message) || (message.mp1 && isKept());) WinDispatchMsg(&message);
-    return WinDestroyMsgQueue(queue), 0;
+    WinCreateWindow(HWND_DESKTOP, WC_FRAME, "Text", WS_VISIBLE, 0, 0, 200, 100, 0, HWND_TOP, 0);
+    WinShutdownSystem();
+    for (QMSG message; WinGetMsg(&message);) WinDispatchMsg(&message);
+    const bool isTakenBack = WinCancelShutdown(queue, false);
+    return WinDestroyMsgQueue(queue), int(!isTakenBack);
 });
 
 // The drive of the file that is copied does not answer until the shell has been told to end.
-TEST_F(Desktop, ACopyIsCompletedBeforeTheShellRestartsAndAfterAShutdownThatTheUserTakesBack) {
+TEST_F(Desktop, ACopyIsCompletedBeforeTheShellRestartsAndAfterAShutdownThatIsTakenBack) {
     Write("share\\letter", "text");
     Write("Desktop\\Other", "text");
     fs::create_symlink(Host("share\\letter"), Host("Desktop\\Letter"));
@@ -320,25 +316,35 @@ TEST_F(Desktop, ACopyIsCompletedBeforeTheShellRestartsAndAfterAShutdownThatTheUs
     EXPECT_TRUE(reset.get());
     EXPECT_TRUE(Exists("Letter 2"));
 
-    setenv("TEXT", "Novel", 1);
-    const PID process = writer.Start();
-    Play({"await Novel"});
     beginToCopy();
-    Play({"close", "wait 1500", "key Alt+y", "wait 1500", "key Alt+y"}, "handled");
+    EXPECT_EQ(Role::Finish(hesitant.Start()).codeResult, 0u);
+    Play({"wait 500"}, "handled");
     fs::remove(Host("share.silent"));
     for (int tries = 0; tries < 100 && !Exists("Letter 3"); tries++) Play({"wait 50"}, "handled");
     EXPECT_TRUE(Exists("Letter 3"));
-    Stop(false, "await Keep Novel?\nkey Alt+n\n");
-    Role::Finish(process);
 }
+
+// Asks at a shutdown before it closes its window. The title is in the variable TEXT.
+const Role& author = Role::Define("author", [] {
+    WinInitialize();
+    const HMQ queue = WinCreateMsgQueue();
+    const std::string text = getenv("TEXT"), question = "Keep " + text + '?';
+    WinCreateWindow(HWND_DESKTOP, WC_FRAME, text.c_str(), WS_VISIBLE, 0, 0, 200, 100, 0, HWND_TOP, 0);
+    const auto isKept = [=] {
+        return WinMessageBox(HWND_DESKTOP, 0, question.c_str(), "", 0, MB_YESNO) == MBID_YES &&
+               WinCancelShutdown(queue, false);
+    };
+    for (QMSG message; WinGetMsg(&message) || (message.mp1 && isKept());) WinDispatchMsg(&message);
+    return WinDestroyMsgQueue(queue), 0;
+});
 
 TEST_F(Desktop, AShutdownAlsoReachesAProgramThatWasStartedWhileItWaited) {
     Start();
     setenv("TEXT", "Novel", 1);
-    const PID first = writer.Start();
+    const PID first = author.Start();
     Play({"await Novel", "close", "key Alt+y", "await Keep Novel?"});
     setenv("TEXT", "Letter", 1);
-    const PID second = writer.Start();
+    const PID second = author.Start();
     Play({"await Letter", "key Alt+n", "await Keep Letter?", "key Alt+y"});
     Role::Finish(first);
     Stop(false, "await Keep Letter?\nkey Alt+n\n");
