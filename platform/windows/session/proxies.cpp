@@ -4,6 +4,7 @@
 // that at the same moment, or open windows, so the owner follows each change on the screen with the order as
 // it is.
 #include "platform/control/files/shown_names.h"
+#include "platform/windows/backdrop.h"
 #include "platform/windows/session/members.h"
 #include "platform/windows/session/shared_pixels.h"
 
@@ -52,8 +53,11 @@ Packet Describe(const Window& w) {
     return description.Fields([](const auto&... fields) { return Packet(kWindowPacket, fields...); });
 }
 
+// The desktop is always at the bottom. This process may not know all windows above it, because a program that
+// is stopped sends its windows only when it continues.
 Packet Restacking(const Window& window) {
-    return Packet(kRestackPacket, window.handle, window.above ? window.above->handle : HWND_TOP);
+    const HWND above = window.above ? window.above->handle : HWND_TOP;
+    return Packet(kRestackPacket, window.handle, window.style & WS_BACKDROP ? HWND_BOTTOM : above);
 }
 
 Packet Order() {

@@ -6,6 +6,7 @@
 #include "platform/control/processes/test_process.h"
 #include "platform/ipc/semaphores.h"
 #include "platform/ipc/shared_memory.h"
+#include "platform/windows/backdrop.h"
 #include "platform/windows/dde.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/host/user.h"
@@ -33,6 +34,7 @@ enum : uint32_t {
     kRounds,    // returns how many there were
     kDisable,   // mp1: a window
     kReserve,   // mp1: rows at the bottom of the work area. Returns where that began
+    kBackdrop,  // creates a window like the desktop, and returns it
     kBeBusy,    // greets the host, and then responds to nothing until the mutex kBusy is free
 };
 constexpr char kClass[] = "Test";
@@ -94,6 +96,9 @@ MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     case kCountDown:
         return mp1 ? 1 + WinSendMsg(mp2 ? HWND(mp2) : AnyFrame(), message, mp1 - 1, mp2 ? window : 0) : 0;
     case kEmbed: return NewWindow(HWND(mp1), "Inside", kBlue, 10, 10, 50);
+    case kBackdrop:
+        return WinCreateWindow(HWND_DESKTOP, kClass, "", WS_VISIBLE | WS_BACKDROP, 0, 0, 400, 400, 0,
+                               HWND_BOTTOM, kBlue);
     case kLastInput: return lastInput;
     case kDie: return raise(SIGKILL);
     case kBeBusy: return BeBusy(window), 0;
@@ -343,6 +348,10 @@ TEST_F(Session, AProgramThatWasStoppedMeetsThoseThatHaveJoinedMeanwhile) {
     HWND other = 0;
     kill(pid_t(process), SIGSTOP);
     Join(&second, &other);
+    WinSetWindowPos(host, HWND_TOP, 0, 0, 0, 0, SWP_ZORDER);
+    const auto backdrop = HWND(WinSendMsg(other, kBackdrop, 0, 0));
+    EXPECT_EQ(WinQueryWindow(HWND_DESKTOP, QW_BOTTOM), backdrop) << "it covers the stopped program";
+    WinSetWindowPos(host, HWND_BOTTOM, 0, 0, 0, 0, SWP_ZORDER);
     kill(pid_t(process), SIGCONT);
     Settle();
     EXPECT_EQ(WinSendMsg(other, kCountDown, 5, frame), 5);
