@@ -22,7 +22,7 @@ TEST_F(ClipboardViewerTest, ShowsTextAndPicturesAndIsStartedAndEndedByTheMenu) {
     Menu("ShowHideClipboard");
     Until([] { return WinIsWindowShowing(WinQueryClipbrdViewer()); });
     const HWND client = WinQueryClipbrdViewer();
-    Until([&] { return WinIsWindowShowing(platform::ChildWindows(client).at(0)); }); // the field for a text
+    Until([&] { return WinIsWindowShowing(platform::ChildWindows(client).at(0)); }); // the text field
 
     const BITMAPINFO2 info = {{4, 1, 1, 24}, {}};
     const uint8_t blue[12] = {255, 0, 0, 255, 0, 0, 255, 0, 0, 255, 0, 0};

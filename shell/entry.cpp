@@ -59,9 +59,9 @@ HWND timerWindow = 0;
 bool idling = false;
 uint32_t timerDue = kNeverDue;
 
-// Sets the idle timer so that it fires at the time `due`, in ticks. If `due` is kNeverDue, stops the timer,
-// so that an idle viewer uses no processor time. If the drawing of a view is unfinished, the timer fires
-// within one tick, or at once if the time has already come.
+// Sets the idle timer for the time `due`, in ticks. If `due` is kNeverDue, stops the timer, so that an idle
+// viewer uses no processor time. If some view is not drawn completely yet, the timer fires after one tick, or
+// almost at once if `due` has already passed.
 void StartIdleTimer(uint32_t due) {
     constexpr uint32_t kAtOnce = 1, kTick = 16; // milliseconds
     timerDue = due;

@@ -46,7 +46,7 @@ void MakeCurrent(UILFrame* record) {
 }
 
 // Removes the record of a frame whose window is being destroyed. If the viewer has not destroyed the window
-// itself, the frame still has a document and a UIWindow, which are closed here.
+// itself, the frame still has a UIWindow, and perhaps a document. They are closed here.
 void Forget(UILFrame* record) {
     const HWND frame = record->frame;
     if (frame == FullScreenFrame() && UIAppDoingFullScreen()) RTIgnoreErrors(UIAppEndFullScreen);

@@ -55,10 +55,10 @@ UILFrame* CurrentFrame();
 HWND CurrentFrameWindow();       // 0 if there is none
 std::vector<UILFrame*> Frames(); // all frames, the newest first
 
-// Tells the platform which frames must fill the host's window: all frames that do not float. The frames begin
-// to float when the user arranges them. A single frame floats when its document needs another size, and a new
-// frame floats if the current one does. Floating ends when the user maximizes a frame or only one frame is
-// left.
+// Tells the platform which frames fill the program's window on the host. All other frames float: they have a
+// border and their own positions. All frames begin to float when the user arranges them. A document that
+// needs another size can make its own frame float, and a new frame floats if the current one does. Frames
+// stop floating when the user maximizes one of them, or closes all but one.
 void ChooseMainWindows();
 void LetFloat(bool floats); // applies to all frames
 

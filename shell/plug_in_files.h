@@ -16,7 +16,7 @@ struct UILPlugInFile {
 
 // The last argument of PlugInMain, the entry point of a plug-in.
 struct UILPlugInPlatformData {
-    RTWord window; // the frame that was last in full screen, otherwise the desktop window
+    RTWord window; // the frame in which full screen was last started, or the desktop window
     platform::Module* module;
 };
 

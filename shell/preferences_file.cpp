@@ -204,8 +204,8 @@ Record& LastKnown() {
     return record;
 }
 
-// Returns the entries that have changed from `before` to `now`. If there is no transition in `now`, the
-// stored transition is kept.
+// Returns the entries that have changed from `before` to `now`. If `now` has no page transition (the effect
+// between two pages), the stored one is kept.
 std::vector<PrfEntry> Changes(const Record& before, const Record& now) {
     std::vector<PrfEntry> changes;
     for (size_t i = 0; i < now.entries.size(); i++) {

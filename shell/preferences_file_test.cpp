@@ -137,7 +137,7 @@ TEST_F(Preferences, ADamagedFileGivesTheDefaultsAndIsKept) {
 TEST_F(Preferences, AFileThatCannotBeWrittenKeepsItsValues) {
     Store("GreekThreshold", "\x09");
     const std::string before = Bytes();
-    std::filesystem::create_directories(File() + "$/in-the-way"); // root may write anywhere else
+    std::filesystem::create_directories(File() + "$/in-the-way"); // file permissions would not stop root
     Launch();
     EXPECT_EQ(UIAppGetPreference(kPrefGreekThreshold), 9);
     UIAppSetPreference(kPrefGreekThreshold, 4);

@@ -8,7 +8,8 @@
 // stay in the thread's message queue, so that they take effect later.
 VELX_API RTBool WIN_EscapeOnlyCancelProc(RTWord unused);
 
-// For work that shows its progress in a ShellDialog, to which `dialog` points. Returns true if the dialog was
-// canceled or its Cancel button is being pressed, if the user has released a key that leaves the page, such
-// as Esc or Page Down, or if the program is asked to end.
+// Returns true if a long operation must stop, because the user has canceled it or the program is asked to
+// end. `dialog` points to the ShellDialog that shows the progress of the operation, or is 0. The user can
+// cancel with its Cancel button, with Esc or Enter, or with a key that goes to another page, such as Page
+// Down.
 VELX_API RTBool WIN_EscapeAndClickCancelProc(RTWord dialog);

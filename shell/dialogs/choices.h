@@ -15,7 +15,7 @@ void AppendTexts(const DialogItem& list, viewer::TextId first, viewer::TextId la
 
 // --- Zoom --------------------------------------------------------------------------------
 
-std::optional<Fixed> ZoomOfPercent(int32_t percent); // nothing if the viewer does not allow it
+std::optional<Fixed> ZoomOfPercent(int32_t percent); // nothing if the viewer does not allow this zoom
 
 void FillZoomChoice(const ShellDialog& dialog, uint32_t id); // percentages, then Fit Page and the like
 void ShowZoom(const DialogItem& box, UIZoomType type, Fixed zoom);

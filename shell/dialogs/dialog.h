@@ -21,7 +21,7 @@ public:
     int TemplateId() const { return templateId_; }
 
     void FieldFocused(uint32_t id) override { Item(id).SelectText(); }
-    void SpinChanged(uint32_t id) override; // brings a typed number within the limits
+    void SpinChanged(uint32_t id) override; // corrects a number outside the field's limits
     virtual void ScrollUp(int /*command*/, int /*position*/, uint32_t /*id*/) {}
     virtual void ScrollDown(int /*command*/, int /*position*/, uint32_t /*id*/) {}
     virtual void ScrollTo(uint32_t /*id*/, int /*position*/) {}
@@ -52,8 +52,8 @@ bool DialogLoadModeless(ShellDialog* dialog, HWND owner = 0); // the dialog is n
 
 HWND FrameOf(UIDoc* doc); // the frame that shows `doc`, or 0
 
-// Moves a dialog to the position where the user last pressed OK in it, or to the middle of the screen if
-// there is no such position.
+// Moves a dialog to the position that it had when the user last pressed OK in it, or to the middle of the
+// screen if no position is stored.
 void DialogPlace(ShellDialog* dialog);
 void DialogCenter(ShellDialog* dialog);
 

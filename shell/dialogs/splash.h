@@ -4,7 +4,7 @@
 namespace shell {
 
 bool OpenSplash();                        // painted at once; false if it cannot be created
-void SetSplashProgress(const char* text); // does nothing if either is missing
+void SetSplashProgress(const char* text); // does nothing without a screen or a text
 void CloseSplash();
 
 } // namespace shell

@@ -12,7 +12,7 @@
 
 class DialogTest : public ViewerTest {
 protected:
-    void TearDown() override { Quit(); } // an open dialog still writes to `result`
+    void TearDown() override { Quit(); } // closes an open dialog, which still writes to `result`
 
     static HWND Control(uint32_t id) { return WinWindowFromID(Dialog(), id); }
     static std::string Shown(uint32_t id) { return TextOf(Control(id)); }

@@ -166,8 +166,8 @@ void SendToFrames(uint32_t message) {
     for (HWND frame : FrameWindows()) WinSendMsg(frame, message, 0, 0);
 }
 
-// Closes frames without a document, as long as another visible frame is left. Such a frame is left when its
-// document is closed.
+// Closes visible frames that have no document, but always leaves one visible frame open. A frame stays open
+// without a document when the user closes only its document.
 void CloseEmptyFrames() {
     std::vector<HWND> frames = FrameWindows();
     std::erase_if(frames, [](HWND frame) { return !WinIsWindowVisible(frame); });
@@ -190,9 +190,10 @@ bool IsKeptByUser() {
     return uppermost() && WinSetActiveWindow(uppermost());
 }
 
-// Handles the next message. Returns false if the program must end. While the program asks the user whether it
-// may end, the user can cancel the shutdown in another program, or shut down again, which closes the
-// question. So both are checked after the question.
+// Handles the next message. Returns false if the program must end. If a shutdown or an installer asks it to
+// end, the user is asked first. During this question, the user can cancel the shutdown in another program, or
+// shut down again, which closes the question. So afterwards the function checks whether the shutdown was
+// canceled, and whether a new one has begun.
 bool HandleMessage(HMQ queue) {
     QMSG message;
     if (WinGetMsg(&message)) return WinDispatchMsg(&message), true;

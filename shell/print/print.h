@@ -17,8 +17,8 @@ struct UILPrintRecord {
     RTBool render = false;
     char metafile[260] = {}; // a path
     int32_t colors = 0;      // below 2: black and white
-    // The height of the other program's page. If it is 0, the y coordinates of the request's rectangle grow
-    // upwards, otherwise downwards.
+    // The height of the page on which the other program shows this document. If it is 0, the y coordinates of
+    // UIDocPrintParams::rect grow upwards, otherwise downwards.
     int32_t height = 0;
 };
 
@@ -27,8 +27,8 @@ VELX_API UIDialogResult WIN_Print(UIDoc* doc, RTWord* printState);
 
 namespace shell {
 
-// The viewer calls these functions through its tables for documents. They return whether the print job was
-// created.
+// The viewer calls these functions through UIDocServer, its table of functions for a document. They return
+// whether the print job was created.
 RTBool PrintPages(UIDoc* doc, int32_t firstPage, int32_t lastPage, int32_t psLevel, RTBool binaryOK,
                   RTBool shrinkToFit);
 RTBool PrintPagesWithParams(UIDoc* doc, UIDocPrintParams* params);

@@ -115,7 +115,7 @@ FixedMatrix PrintPageLayout(HPS space, PDPage* page, bool shrinkToFit) {
 
 bool PrintPageRaster(PDPage* page, HPS space, const FixedMatrix& matrix, PrintJobShared* job) {
     // The printer's page is a bitmap here, so the text server must draw into bitmaps. A text server for the
-    // printer's presentation space would leave filled text to the device.
+    // printer's presentation space would not draw plain text into this bitmap, but pass it on to the device.
     const std::unique_ptr<FSTextServer, decltype(&FSTextServerDestroy)> text(FSTextServerCreateBitmap(),
                                                                              FSTextServerDestroy);
     const std::unique_ptr<DRWPort, decltype(&DRWDeletePort)> port(DRWNewBitmapPort(space, &portMemory, 0),

@@ -180,8 +180,8 @@ constexpr UIAppServer kServer = {
         },
     .getClipboardServer = GetClipboardServer,
     .setClipboardServer = SetClipboardServer,
-    // WinEmptyClipbrd does nothing unless the clipboard is open. So a copy command that finds nothing to copy
-    // does not clear the clipboard.
+    // The clipboard is opened only when a copy command has found something to copy. Before that,
+    // WinEmptyClipbrd does nothing. So a copy command that finds nothing does not clear the clipboard.
     .emptyClipboard = [] { WinEmptyClipbrd(); },
     .openFile = PerformLaunch,
     .getPlugInFileHandler = WIN_GetPlugInFileHandler,

@@ -6,8 +6,8 @@
 #include "viewer/base/types.h"
 
 enum UILClientAreaValue : int32_t {
-    // The child view that shows the document, or null for the empty view. The previous child view is
-    // destroyed.
+    // The child view that shows the document, or null for the empty view. Setting this value destroys the
+    // view that showed the previous document.
     kClientAreaContent = 0,
     kClientAreaDocument = 1,
     kClientAreaToolBarShown = 2,

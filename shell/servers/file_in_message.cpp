@@ -63,8 +63,9 @@ std::string Quoted(const std::string& text) {
         coded += isPlain && c != '%' ? std::string(1, c) : code;
     }
     quoted = plain ? text : quoted + "'";
-    // In the message, a double quote can precede the text. This changes how quotes in the text are shown, so
-    // the comparison includes one.
+    // Checks whether the message would show the text unchanged. After a double quote, ShownUtf8 replaces the
+    // double quotes in some file names by single ones. The message can have such a quote before the text, so
+    // the check includes one.
     const bool isExact = !coding && platform::ShownUtf8('"' + platform::TextShownAs(quoted)) == '"' + quoted;
     return isExact ? quoted : coded + "')\"";
 }

@@ -97,8 +97,8 @@ std::optional<UIScrollEvent> ScrollEventOf(uint16_t command) {
     return kEvents[command - SB_LINEUP];
 }
 
-// Scrolls a view with the mouse wheel. Its scroll bar is a sibling of the view, or of a view that contains
-// it.
+// Scrolls a view with the mouse wheel. The scroll bar of a view is normally next to it, inside the same
+// parent. So this function searches the children of `view`, then those of its parent, and so on.
 void ScrollByWheel(UIView* view, uint32_t message, MPARAM command) {
     for (; view; view = UIViewGetParent(view))
         for (int32_t i = 0; UIView* child = UIViewGetNthChild(view, i); i++)

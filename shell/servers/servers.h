@@ -44,7 +44,7 @@ void CascadeFrames();
 void TileFrames(RTBool stacked);
 void PerformLaunch(RTWord clientData, LumObj action, UIDoc* document);
 
-HWND FullScreenFrame(); // the frame that was last in full screen, otherwise the desktop window
+HWND FullScreenFrame(); // the frame in which full screen was last started, or the desktop window
 bool InFullScreen();
 void CoverScreen(HWND frame); // enlarges the frame until its page fills the screen
 

@@ -48,7 +48,7 @@ RTBool MouseIsStillDown() {
     QMSG message;
     while (WinPeekMsg(&message, 0, WM_MOUSEMOVE, WM_MOUSEMOVE, PM_REMOVE)) {
     }
-    // If the user has pressed the second button, or if a menu has taken the release, there is no such
+    // There is no WM_BUTTON1UP message if the user has pressed the second button, or if a menu has taken the
     // message. So the state of the buttons is checked, too.
     releaseWaits = WinPeekMsg(&message, 0, WM_BUTTON1UP, WM_BUTTON1UP, PM_NOREMOVE);
     if (!releaseWaits && (IsDown(VK_BUTTON1) || IsDown(VK_BUTTON2))) {

@@ -25,8 +25,9 @@ void PlaceViewWindow(UIView* view);
 // scroll.
 std::optional<UIScrollEvent> ScrollEventOf(uint16_t command);
 
-// Scrolls `view`, or the nearest view around it that has a scroll bar in this direction. `message` is
-// WM_VSCROLL or WM_HSCROLL.
+// Scrolls with the mouse wheel: vertically if `message` is WM_VSCROLL, horizontally if it is WM_HSCROLL. Uses
+// the scroll bar inside `view`, or inside the nearest view around it that has a scroll bar for this
+// direction.
 void ScrollByWheel(UIView* view, uint32_t message, MPARAM command);
 
 } // namespace shell

@@ -1,4 +1,4 @@
-// What the user does to views: keys, the wheel, scroll bars and text edits.
+// Tests what the user can do in views: keys, the wheel, scroll bars and text fields.
 #include "platform/windows/controls/scroll_bar.h"
 #include "platform/windows/host/user.h"
 #include "platform/windows/queue.h"

@@ -39,8 +39,9 @@ struct Picture {
     std::vector<Shape> shapes;
 };
 
-// Reads pictures from several files, which share their colors. The functions throw std::runtime_error if a
-// file contains an error or there is no such picture.
+// Reads the text files that describe pictures. A color that one file defines can be used in all files that
+// are read later. The functions throw std::runtime_error if a file cannot be read or contains an error, or if
+// there is no such picture.
 class Gallery {
 public:
     void Read(const std::string& path);

@@ -1,5 +1,6 @@
-// The desktop among the other windows of its host. Keys and pointer come from an X server, and a window
-// manager places the host's window. Its title names the window of ours that the user works with.
+// Tests the desktop and the viewer among the other windows of the host. The keys and clicks come from an X
+// server, and a window manager places the host's windows. The title of such a window names the frame inside
+// it that the user works with.
 #include "objects/test_file.h"
 #include "platform/control/clock.h"
 #include "platform/control/processes/test_process.h"
@@ -35,7 +36,7 @@ template <class Condition> [[nodiscard]] bool Until(Condition isMet) {
     return false;
 }
 
-// A display with a window manager. The programs on it end with it.
+// An X server with a window manager. Programs that run on this display end together with it.
 class Display {
 public:
     Display() {
@@ -45,7 +46,7 @@ public:
         int number = 0;
         EXPECT_EQ(fscanf(server_, "%d %d", &process_, &number), 2) << "there is no X server";
         name_ = ":" + std::to_string(number);
-        Start("openbox"); // which counts its desktops first
+        Start("openbox"); // has started when it reports the number of its desktops
         EXPECT_TRUE(Until([this] { return atoi(Run("xdotool get_num_desktops").c_str()) > 0; }));
     }
     ~Display() {
@@ -54,7 +55,8 @@ public:
     }
     const std::string& Name() const { return name_; }
 
-    // The host's libraries would start a message bus, by a way that the sanitizers do not survive.
+    // Runs a command on this display, and returns its output. The address of the message bus is invalid on
+    // purpose. Otherwise the host's libraries would start a bus, in a way that the sanitizers do not survive.
     std::string Run(const std::string& command) const {
         const std::string line = "cd '" + Host("") +
                                  "' && env -u PM_SCREEN -u PM_SESSION -u WAYLAND_DISPLAY " +
@@ -73,13 +75,14 @@ public:
 
     void Type(const std::string& text) const { Run("xdotool type --delay 40 '" + text + "'"); }
     void Key(const std::string& key) const { Run("xdotool key " + key); }
-    // As with sticky keys: Ctrl holds for the next key or click after it is up again.
+    // Presses Ctrl as with sticky keys: the next key or click counts as if Ctrl were held.
     void LatchCtrl() const {
         ::Display* server = XOpenDisplay(name_.c_str());
         XkbLatchModifiers(server, XkbUseCoreKbd, ControlMask, ControlMask);
         XCloseDisplay(server);
     }
-    // In pixels from the upper left corner of our window, or from the lower one.
+    // Clicks in the active window of the host. `x` and `y` are pixels from its upper left corner, but a
+    // negative `y` counts from the lower edge.
     void Click(int x, int y, int button = 1) const {
         int height = 0;
         const std::string size = Run("xdotool getactivewindow getwindowgeometry --shell");
@@ -112,11 +115,11 @@ bool HasText(HWND parent, const std::string& start) {
     });
 }
 
-// To all windows, as any program can.
+// Sends unexpected events to all windows of the display, as any program could do.
 void SendWhatNobodyHasAskedFor(const Display& display) {
     ::Display* server = XOpenDisplay(display.Name().c_str());
     const XErrorHandler before =
-        XSetErrorHandler([](::Display*, XErrorEvent*) { return 0; }); // for closed ones
+        XSetErrorHandler([](::Display*, XErrorEvent*) { return 0; }); // for windows that have closed
     ::Window root, parent, *windows = nullptr;
     unsigned count = 0;
     XQueryTree(server, DefaultRootWindow(server), &root, &parent, &windows, &count);
@@ -132,7 +135,7 @@ void SendWhatNobodyHasAskedFor(const Display& display) {
     XCloseDisplay(server);
 }
 
-// What the host's other programs paste, and what comes from them.
+// Copies and pastes text and pictures between this process and other programs of the host.
 void UseTheClipboard(const Display& display) {
     const HWND window = WinCreateWindow(HWND_OBJECT, "#5", "", 0, 0, 0, 0, 0, 0, HWND_TOP, 0);
     const BITMAPINFOHEADER2 size = {4, 3, 1, 24};
@@ -166,7 +169,7 @@ void UseTheClipboard(const Display& display) {
     EXPECT_EQ(platform::ClipboardText(), "hello");
     WinDestroyWindow(window);
 
-    // Long texts go in pieces, both ways.
+    // Long texts are transferred in pieces, in both directions.
     const std::string length = "5000000", lines(atoi(length.c_str()), 'x');
     EXPECT_TRUE(platform::PutClipboardText(lines));
     EXPECT_TRUE(
@@ -175,7 +178,7 @@ void UseTheClipboard(const Display& display) {
                 " /dev/zero | tr \"\\0\" y | xclip -selection clipboard >/dev/null 2>&1'");
     EXPECT_EQ(platform::ClipboardText().size(), lines.size());
 
-    // A program that is slow, or hangs for a while, keeps what it has copied.
+    // If a program is slow or hangs for a while, the text that it has copied is not lost.
     const pid_t slow = atoi(
         display
             .Run(
@@ -192,7 +195,8 @@ void UseTheClipboard(const Display& display) {
     EXPECT_EQ(display.Run("xclip -selection clipboard -o"), "slow");
 }
 
-// What a clipboard manager gets from a program that ends.
+// Acts as the clipboard manager of the host, and calls `end`, which ends a program. Returns the text that the
+// program has left on the clipboard.
 std::string TextLeftBy(const std::function<void()>& end, const Display& display) {
     ::Display* server = XOpenDisplay(display.Name().c_str());
     const auto named = [&](const char* name) { return XInternAtom(server, name, false); };
@@ -224,7 +228,7 @@ void TurnTheWheel(const Display& display) {
     WinRegisterClass("Scrolled", WinDefWindowProc, 0, 0);
     const HWND window =
         WinCreateWindow(HWND_DESKTOP, "Scrolled", "", WS_VISIBLE, 100, 100, 600, 500, 0, HWND_TOP, 0);
-    for (const auto& [button, way] : {std::pair(5, SB_LINEDOWN), {4, SB_LINEUP}}) { // as X numbers them
+    for (const auto& [button, way] : {std::pair(5, SB_LINEDOWN), {4, SB_LINEUP}}) { // buttons of X
         display.Click(400, -350, button);
         QMSG message = {};
         EXPECT_TRUE(Until([&] { return WinPeekMsg(&message, window, WM_VSCROLL, WM_VSCROLL, PM_REMOVE); }));
@@ -263,7 +267,8 @@ TEST(HostsDisplay, MakesASmallWindowLargerOnlyWhileADialogNeedsIt) {
     }
 }
 
-// Returns a place in the button that Enter would press. Nothing else in a dialog has so much of its color.
+// Returns a point in the default button of a dialog. No other part of a dialog has so large an area in this
+// color.
 std::optional<POINTL> FindDefaultButton(const Display& display) {
     constexpr int kWidth = 1280, kHeight = 960, kSide = 30;
     constexpr unsigned long kColor = 0x2F6FBA;
@@ -305,7 +310,8 @@ TEST(HostsDisplay, ShowsTheButtonsOfADialogThatIsLargerThanTheMonitor) {
     }
 }
 
-// From now on the only monitor shows so much of the display's left side.
+// Replaces the display's monitors by a single one, which shows `width` x `height` pixels from the upper left
+// corner.
 void ReplaceMonitors(const Display& display, int width, int height) {
     ::Display* server = XOpenDisplay(display.Name().c_str());
     const ::Window root = DefaultRootWindow(server);
@@ -334,26 +340,26 @@ TEST(HostsDisplay, KeepsItsWindowInSight) {
                    XGetWindowAttributes(server, window, &place) && condition(x, y, place.width, place.height);
         });
     };
-    // Last time on a larger screen, without a frame.
+    // The stored size is that of a window on a larger screen, without a title bar.
     PrfWriteProfileString(HINI_USERPROFILE, "PM_Host", "vellixa", "1280x955");
     display.Start("vellixa Letter.pdf");
     ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
     window = ::Window(atol(display.Run("xdotool getactivewindow").c_str()));
-    constexpr int kTitleBar = 20; // at least
+    constexpr int kTitleBar = 20; // the smallest height of a title bar
     EXPECT_TRUE(becomes([](int, int y, int width, int height) {
         return width < 1280 && y >= kTitleBar && y + height <= 960;
     }));
 
     display.Run("xdotool getactivewindow windowsize 500 400 windowmove 700 100");
     ASSERT_TRUE(becomes([](int x, int, int width, int) { return x >= 700 && width == 500; }));
-    constexpr char kF5[] = "71"; // on newer systems xdotool would add Alt to the name
+    constexpr char kF5[] = "71"; // a key code, because newer versions of xdotool add Alt to the name F5
     display.Key(kF5);
     ASSERT_TRUE(becomes([](int, int, int width, int) { return width == 1280; }));
     ReplaceMonitors(display, 640, 960);
     display.Key("Escape");
     EXPECT_TRUE(becomes([](int x, int, int width, int) { return width == 500 && x + width <= 640; }));
 
-    // Back from there, as after a game or a projector.
+    // The large monitor comes back, as after a game or a presentation.
     display.Key(kF5);
     ASSERT_TRUE(becomes([](int, int, int width, int) { return width != 500; }));
     ReplaceMonitors(display, 1280, 960);
@@ -367,7 +373,8 @@ TEST(HostsDisplay, HasTheWindowScalingOfXfce) {
     const Display display;
     ::Display* server = XOpenDisplay(display.Name().c_str());
     const ::Window manager = XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, 1, 1, 0, 0, 0);
-    // The highest byte is first; one setting, whose value is 2.
+    // The settings of the host in the XSETTINGS format, in big-endian order. There is one setting, whose
+    // value is 2.
     constexpr char kSettings[] =
         "\1\0\0\0\0\0\0\1\0\0\0\1\0\0\0\x17Gdk/WindowScalingFactor\0\0\0\0\1\0\0\0\2";
     const Atom list = XInternAtom(server, "_XSETTINGS_SETTINGS", false);
@@ -406,14 +413,14 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
     setenv("DISPLAY", display.Name().c_str(), 1), unsetenv("PM_SCREEN"), unsetenv("WAYLAND_DISPLAY");
     WinInitialize(), WinCreateMsgQueue();
 
-    // The entry in the host's menu shows it again.
+    // If the desktop is minimized, starting it again from the host's menu shows it.
     display.Run("xdotool getactivewindow windowminimize");
     ASSERT_TRUE(Until([&] { return display.Title() != "Desktop"; }));
     display.Start("desktop");
     ASSERT_TRUE(display.Shows("Desktop"));
 
-    // A document that the user opens elsewhere comes to the front of its own display, and leaves others
-    // alone.
+    // While the desktop is minimized, a document that the user opens comes to the front of its own display,
+    // and does not change other displays.
     display.Run("xdotool getactivewindow windowminimize");
     display.Start("vellixa Report.pdf");
     ASSERT_TRUE(display.Shows("Vellixa - Report.pdf"));
@@ -424,7 +431,8 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
         EXPECT_FALSE(Lists("Vellixa - Letter.pdf"));
     }
 
-    // A question can be answered whatever starts meanwhile, and afterwards a click opens a menu.
+    // A question can be answered even if another program starts while it is open. Afterwards, a click opens a
+    // menu again.
     constexpr int kShutDownButton = 151, kOnBar = -12, kBackground = -60;
     display.Click(kShutDownButton, kOnBar);
     display.Start("vellixa Letter.pdf");
@@ -443,13 +451,14 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
     openMenu();
     display.Key("l");
     ASSERT_TRUE(display.Shows("Vellixa"));
-    // Another program's message keeps nobody from unlocking the screen, and can be answered only afterwards.
+    // While the screen is locked, a message of another program must not prevent the user from unlocking it.
+    // The message can be answered only afterwards.
     display.Start("vellixa Letter.pdf Missing.pdf");
     ASSERT_TRUE(Until([] { return HasText(HWND_DESKTOP, "\"Missing.pdf\""); }));
-    display.Type("Open"), display.Key("Tab"), display.Key("Return"); // on the button
+    display.Type("Open"), display.Key("Tab"), display.Key("Return"); // presses the button that has the focus
     EXPECT_EQ(display.Title(), "Vellixa");
-    display.Key("shift+F10"); // the field's menu has no place here, and takes no letters
-    display.Type("grün");     // at once; Enter counts a moment later
+    display.Key("shift+F10"); // must not open the field's menu, which would take the letters
+    display.Type("grün");     // the letters count at once, but Return only a moment later
     EXPECT_TRUE(Until([&] {
         display.Key("Return");
         return display.Title() != "Vellixa";
@@ -458,14 +467,15 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
     UseTheClipboard(display);
     TurnTheWheel(display);
 
-    display.Key("alt+F4"); // the window manager's
+    display.Key("alt+F4"); // closes the host's window through the window manager
     uint64_t next = 0;
     EXPECT_TRUE(Until([&] {
-        // The question takes no key before it can be read, nor from somebody who keeps typing.
+        // The question accepts no key before the user can have read it, nor while the user keeps typing. So
+        // the key is pressed only once a second.
         if (platform::Milliseconds() >= next) display.Key("alt+y"), next = platform::Milliseconds() + 1000;
         std::vector<ProcessInfo> processes;
         DosQuerySysState(&processes);
-        return processes.size() == 1; // this one
+        return processes.size() == 1; // only this process is left
     }));
 }
 

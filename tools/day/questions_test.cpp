@@ -117,7 +117,7 @@ TEST_F(Questions, ChangeNothingWhenTheAnswerIsNo) {
          {"platform/desktop/program/desktop_test.cpp", "AClassLibraryThatAProfileHasBroughtWaitsForAYes"}},
         {{desktop, 315},
          {"platform/desktop/program/desktop_test.cpp", "ManyObjectsAreOneTaskWithOneQuestionAndOneMessage"}},
-        {{desktop, 317}, // the same for printing
+        {{desktop, 317}, // the same question for printing
          {"platform/desktop/program/desktop_test.cpp", "ManyObjectsAreOneTaskWithOneQuestionAndOneMessage"}},
         {{bar, 26}, {"desktop/traybar/class/trays_test.cpp", "AProcessIsKilledOnlyAfterTheQuestion"}},
         {{system, 33}, {"platform/windows/controls/dialogs/dialog_test.cpp", "FileDialogWalksTheDrives"}},
@@ -146,7 +146,7 @@ TEST_F(Questions, ChangeNothingWhenTheAnswerIsNo) {
                                     {forms, 85},
                                     {forms, 138},
                                     {"plugins/web/urlplug/locale/strings.txt", 4},
-                                    {"launcher/docunins/strings.txt", 1}}; // the title of the next text
+                                    {"launcher/docunins/strings.txt", 1}}; // the title of question 2
 
     const std::map<Key, std::string> questions = InResources();
     for (const auto& [key, text] : questions) {

@@ -17,8 +17,9 @@
 
 namespace {
 
-// This number is prime, and differs from the number of ways to draw a page. Both choices depend on the length
-// of the input, and so every combination of the two can occur.
+// The number of circumstances in which a document is tested, such as short memory. The length of the input
+// selects the circumstance and one of the ways to draw a page, both by the remainder of a division. This
+// number is prime and differs from the number of ways, so that every combination can occur.
 constexpr size_t kCircumstances = 11;
 enum Circumstance { kFileArrives = 3, kMemoryIsShort = 7 };
 
@@ -109,7 +110,9 @@ uint64_t ShortMemory(size_t choice) { return platform::MemoryUsed() + choice * 7
 void UseDocument(const std::string& bytes) {
     const Core core;
     const size_t circumstance = bytes.size() % kCircumstances;
-    const bool hasHints = bytes.substr(0, 200).find("/Linearized") != bytes.npos; // only then
+    // The hint tables of a linearized file are used only while the file arrives, so this is tested more often
+    // for such files.
+    const bool hasHints = bytes.substr(0, 200).find("/Linearized") != bytes.npos;
     const bool isFormData = bytes.starts_with("%FDF");
     if (!isFormData && (circumstance == kFileArrives || (hasHints && circumstance % 2 == 0)))
         return UseArriving(bytes);

@@ -11,8 +11,8 @@
 
 #include <string>
 
-// Opens and uses a PDF file. If `bytes` begin like an FDF file, imports them into a form (see FormDocument in
-// kinds.h), and uses the form.
+// Opens a PDF file, draws, searches and prints some of its pages, and saves it. If `bytes` begin like an FDF
+// file, imports them into a form (see FormDocument in kinds.h), and does the same with the form.
 void UseDocument(const std::string& bytes);
 
 void UseDesktopData(std::string_view bytes); // stored data of the desktop

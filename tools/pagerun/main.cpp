@@ -14,7 +14,7 @@ namespace {
 struct Command {
     const char* name;
     const char* words;
-    size_t least, most; // number of words
+    size_t least, most; // the number of arguments that the command accepts
     const char* purpose;
     CommandProc run;
 };

@@ -41,8 +41,9 @@ public:
     };
     Range PageRange(const std::string& text) const;
 
-    // Prints a message for each page in the range that is blank because it cannot be read or has an
-    // unsupported size. Such pages do not contain any words either. Returns kFailed if there are any.
+    // Prints a message for each page in the range that stays blank, because it cannot be read or has an
+    // unsupported size. Commands that print text call this, too, because such pages have no words. Returns
+    // kFailed if there is such a page.
     int ComplainOfBlank(Range pages) const;
 
     // Returns the problems that the core has found in the document so far. The core remembers only the first
