@@ -1,4 +1,5 @@
-// What the console tools have in common: their arguments, their output and their questions.
+// Functions for the console tools: they read command-line arguments, print messages, and ask yes-or-no
+// questions.
 #pragma once
 
 #include <string>
@@ -13,19 +14,26 @@ class Argument {
 public:
     explicit Argument(std::string utf8) : utf8_(std::move(utf8)) {}
 
-    std::string Text() const;  // in the code page
-    std::string Upper() const; // the same in upper case
+    std::string Text() const;  // the argument in the process code page
+    std::string Upper() const; // Text() in upper case
 
-    // A path of the host as a drive path, anything else as it was written.
+    // Returns the argument as a drive path if it is a path of the host, such as /tmp/backup. Otherwise,
+    // returns it unchanged.
     std::string Path() const;
-    std::string UpperPath() const; // a path of the host keeps its case, which matters there
+    // Returns the same as Path(), but in upper case unless the argument is a path of the host, where case
+    // matters.
+    std::string UpperPath() const;
 
-    Argument After(char mark) const { return Argument(utf8_.substr(utf8_.find(mark) + 1)); } // else all
+    // Returns the part of the argument after the first `mark`, or the whole argument if it does not contain
+    // `mark`.
+    Argument After(char mark) const { return Argument(utf8_.substr(utf8_.find(mark) + 1)); }
 
-    // Whether it begins with "/" or "-", and is not a path of the host such as /tmp/backup.
+    // Whether the argument is a switch. It is one if it begins with "-", or if it begins with "/" and is not
+    // a path of the host such as /tmp/backup.
     bool IsSwitch() const;
-    char SwitchLetter() const; // in upper case
-    // Whether it is this switch, which takes no value. "/yearly" may be a folder that the host does not have.
+    char SwitchLetter() const; // in upper case; 0 if the argument is not a switch
+    // Whether the argument is the switch `letter`, for a switch that takes no value. "/yearly" is not the
+    // switch Y, because the user may mean a folder that does not exist.
     bool IsSwitch(char letter) const;
 
 private:
@@ -36,18 +44,22 @@ private:
 
 std::vector<Argument> Arguments(int count, char** words); // without the program's name
 
-// Writes a text of the code page to the standard output, at once.
+// Formats a text like printf, and writes it to the standard output immediately. The text is in the process
+// code page.
 [[gnu::format(printf, 1, 2)]] void Print(const char* format, ...);
-// The same, and returns kExitFailed.
+// Prints a text like Print, and returns kExitFailed.
 [[gnu::format(printf, 1, 2)]] ExitCode Fail(const char* format, ...);
 
-// To be called before a tool writes what may come from another desktop, see
-// platform/desktop/foreign_objects.h. Says so if it fails; then the tool has to end.
+// Marks this desktop as one that may contain objects from another desktop. From then on, the shell asks the
+// user before it automatically starts a program that it has not started before
+// (platform/desktop/foreign_objects.h). Call this before writing such objects. If the mark cannot be stored,
+// prints an error and returns false, and the tool must end.
 bool MayWriteForeignObjects();
 
-// At the end of the input the answer is no.
-bool KeyIsYes();     // any other key is no
-bool AwaitYesOrNo(); // other keys are ignored
+// These functions wait for a key. KeyIsYes returns whether the key is Y. AwaitYesOrNo ignores all keys except
+// Y and N, and returns whether it was Y. At the end of the input, both return false.
+bool KeyIsYes();
+bool AwaitYesOrNo();
 void AwaitKey();
 
 } // namespace desktools

@@ -1,4 +1,4 @@
-// The tools' own messages for errors of the desktop and of the profiles.
+// Messages of the console tools for common error codes of the desktop and of profiles.
 #pragma once
 
 #include <cstdint>
@@ -6,7 +6,8 @@
 
 namespace desktools {
 
-// The code and its text. Empty for a code that only the platform can describe.
+// Returns a text with the error code and its message. Returns an empty string if the tools have no message of
+// their own for `code`.
 std::string KnownErrorText(uint32_t code);
 
 } // namespace desktools

@@ -1,4 +1,4 @@
-// Texts made by the rules of printf, of any length.
+// Functions that format a text like printf, and return it as a string of any length.
 #pragma once
 
 #include <cstdarg>

@@ -1,4 +1,4 @@
-// Names for an earlier pair of profiles that is kept: OS2.001 and OS2SYS.001, and so on.
+// Finds free names for backups of the desktop's profiles, such as OS2.001 and OS2SYS.001.
 #pragma once
 
 #include "desktop/tools/common/format.h"
@@ -13,7 +13,8 @@ namespace desktools {
 
 using ProfilePair = std::array<std::string, 2>; // the user profile, then the system profile
 
-// In capitals, with the first number for which none of the files exists. Nothing if all numbers are taken.
+// Returns the paths in `files` in upper case, with a number from 001 to 999 as their extension. It is the
+// first number for which none of these files exists. Returns nullopt if all numbers are in use.
 template <size_t N>
 std::optional<std::array<std::string, N>> FreeNumberedNames(const std::array<std::string, N>& files) {
     constexpr int kLastNumber = 999;

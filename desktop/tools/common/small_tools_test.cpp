@@ -1,4 +1,4 @@
-// TYPEBIND, PRFSWAP, PRFDELTA, SHRESTRT and REPMOD as programs.
+// Tests TYPEBIND, PRFSWAP, PRFDELTA, SHRESTRT and REPMOD by running them as programs.
 #include "desktop/tools/common/object_ids.h"
 #include "desktop/tools/common/test_tools.h"
 #include "platform/attributes/attributes.h"
@@ -91,7 +91,8 @@ TEST_F(SmallTools, TypeBindLosesNoEntryOfALongList) {
 
 class Swapping : public ToolTest {
 protected:
-    // The pair in C:\New has the object <THEN>, and the desktop's own has <NOW>.
+    // Saves a copy of the desktop's profiles in C:\New. An object has the identifier <THEN> in this copy, and
+    // <NOW> in the desktop's own profiles.
     void SetUp() override {
         ToolTest::SetUp();
         const HOBJECT object = Create("WPProgram", "Tool", "OBJECTID=<THEN>");
@@ -134,7 +135,8 @@ TEST_F(Swapping, TheDesktopGetsTheNewPairAndTheOldOneIsKept) {
 
 TEST_F(Swapping, AFullDriveUndoesEverything) {
     const HINI system = PrfOpenProfile("C:\\New\\OS2SYS.INI");
-    for (int key = 0; key < 40; key++) // the user profile will fit, and this one will not
+    // Makes the new system profile so large that the drive has room only for a copy of the user profile.
+    for (int key = 0; key < 40; key++)
         PrfWriteProfileString(system, "Ballast", std::to_string(key).c_str(),
                               std::string(60'000, 'x').c_str());
     PrfCloseProfile(system);

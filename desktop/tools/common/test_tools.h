@@ -1,4 +1,5 @@
-// For tests of the desktop's tools: a machine that is new for each test, and programs run on it.
+// Helpers for tests of the desktop's console tools. Each test starts with a new desktop, and runs the tools
+// as programs.
 #pragma once
 
 #include "platform/attributes/file_operations.h"
@@ -13,7 +14,7 @@
 
 struct ToolRun {
     int exitCode;
-    std::string output; // with the standard error, in UTF-8
+    std::string output; // standard output and standard error, in UTF-8
 
     testing::AssertionResult Says(const std::string& text) const {
         return testing::AssertionResult(output.find(text) != output.npos) << "no \"" << text << "\" in:\n"
@@ -33,7 +34,7 @@ inline void Put(const std::string& path, const std::string& bytes) {
     std::ofstream(Host(path), std::ios::binary) << bytes;
 }
 
-// `command` is for the host's shell, and runs at the top of drive C. `keys` are all its input.
+// Runs `command` in the host's shell, in the root folder of drive C:. `keys` is its whole standard input.
 inline ToolRun RunTool(const std::string& command, const std::string& keys = "") {
     const std::string line = "cd '" + Host("C:\\") + "' && printf %s '" + keys +
                              "' | env -u HOME -u PM_SESSION VELLIXA_DATA=\"$PWD\" PATH=" SHELL_PROGRAMS
@@ -47,7 +48,7 @@ inline ToolRun RunTool(const std::string& command, const std::string& keys = "")
     return run;
 }
 
-// Title and setup string are in UTF-8.
+// Creates an object, and reports a test failure if that is impossible. `title` and `setup` are in UTF-8.
 inline HOBJECT Create(const char* className, const std::string& title, const std::string& setup = "",
                       const char* location = "<WP_DESKTOP>") {
     const HOBJECT object = WinCreateObject(className, platform::FromUtf8(title).c_str(),
@@ -71,7 +72,8 @@ protected:
                 platform::DeleteTree("C:\\OS2\\" + entry.name);
     }
 
-    // By writing, this process notices at once that the files are gone.
+    // Deletes the desktop's profiles, and creates new ones. Writing an entry makes this process notice at
+    // once that the old files no longer exist.
     static void LoseProfiles() {
         platform::LeaveDesktop();
         for (const char* file : {"C:\\OS2\\OS2.INI", "C:\\OS2\\OS2SYS.INI"}) platform::RemoveStoredFile(file);

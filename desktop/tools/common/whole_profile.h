@@ -1,4 +1,5 @@
-// Opens a profile that is to replace other settings, and must therefore be complete.
+// Opens a profile whose settings are to replace others. A damaged profile is refused, because only a part of
+// its settings could be read.
 #pragma once
 
 #include "desktop/tools/common/command_line.h"
@@ -7,7 +8,8 @@
 
 namespace desktools {
 
-// 0 for a file that is missing, is not a profile, or is damaged; a message then says where.
+// Returns 0 if the file is missing or is not a profile. If the profile is damaged, prints the position of the
+// damage and returns 0.
 inline HINI OpenWholeProfile(const std::string& path) {
     const HINI profile = platform::FileExists(path) ? PrfOpenProfile(path.c_str()) : 0;
     const std::optional<size_t> damage = profile ? platform::FirstDamage(profile) : std::nullopt;

@@ -1,8 +1,9 @@
-// prfswap: puts another pair of profiles in the place of the desktop's, while it runs. See
+// prfswap: replaces the desktop's user and system profile by another pair while the desktop is running. See
 // docs/desktop-tools.md.
 //
-// The shell moves to the new files, so that the old ones can be renamed and copies of the new ones put
-// in their places; then it moves back. At every moment it has a whole pair, and no old file is deleted.
+// First, the shell is restarted with the new profiles. Then the old profiles are renamed, and copies of the
+// new ones get their names. Finally, the shell is restarted with these copies. So the shell always has a
+// complete pair of profiles, and the old profiles are never deleted.
 #include "desktop/tools/common/numbered_pair.h"
 #include "desktop/tools/common/whole_profile.h"
 #include "platform/attributes/attributes.h"
@@ -30,9 +31,10 @@ constexpr char kExplanation[] = "This program will replace OS2.INI and OS2SYS.IN
                                 "         ini's!\n";
 
 using Pair = ProfilePair;
-using Backups = std::array<std::string, 3>; // of the two profiles and of the attributes that belong to them
+using Backups = std::array<std::string, 3>; // both profiles and the extended attributes
 
-// With its date, and on the disk when this returns. A failure leaves nothing behind.
+// Copies a profile with its modification time, and flushes the copy to the disk. If that fails, deletes
+// `target`.
 APIRET CopyProfile(const std::string& source, const std::string& target) {
     APIRET code = DosCopy(source.c_str(), target.c_str(), DCPY_EXISTING);
     if (FileHandle file = 0; !code && OpenFile(target, Access::Read, &file) == 0) {
@@ -63,7 +65,8 @@ bool Undone(APIRET code) {
     return !code;
 }
 
-// A swap that was broken off would leave the shell on the new files, in a folder that may not last.
+// Makes the program ignore signals that would end it. Otherwise, an interrupted swap would leave the shell
+// with the new profiles in the user's folder, which may be temporary.
 void IgnoreInterruptions() {
     for (int signal : {SIGINT, SIGQUIT, SIGTERM, SIGHUP, SIGPIPE}) std::signal(signal, SIG_IGN);
 }
@@ -72,7 +75,8 @@ class Swap {
 public:
     Swap(Pair fresh, Pair current, Backups backup) : fresh_(fresh), current_(current), backup_(backup) {}
 
-    // For a shell that has moved to the new pair.
+    // Replaces the old profiles by copies of the new ones, and restarts the shell with these copies. Call
+    // this only while the shell uses the new profiles. Returns false at the first failure; then call Undo.
     bool Run() {
         for (; renamed_ < current_.size(); renamed_++) {
             Print("Renaming original %s to %s\n", current_[renamed_].c_str(), backup_[renamed_].c_str());
@@ -103,7 +107,8 @@ public:
     }
 
 private:
-    // A file that has moved counts as moved, even if its attributes could not follow.
+    // Renames a file. Succeeds if the file has its new name, even if its extended attributes could not be
+    // moved with it.
     static APIRET Rename(const std::string& from, const std::string& to) {
         const APIRET code = DosMove(from.c_str(), to.c_str());
         return !FileExists(from) && FileExists(to) ? APIRET(NO_ERROR) : code;

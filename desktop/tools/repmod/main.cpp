@@ -1,6 +1,7 @@
 // repmod: replaces a program or library that is in use. See docs/desktop-tools.md.
 //
-// Scripts rely on its empty output and on the exit code 0, so only the standard error tells of a failure.
+// Scripts rely on an empty standard output and on the exit code 0, even after a failure. So a failure is
+// reported only on the standard error.
 #include "desktop/tools/common/command_line.h"
 #include "platform/control/processes/processes.h"
 

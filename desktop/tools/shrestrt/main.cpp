@@ -1,4 +1,4 @@
-// shrestrt: restarts the desktop shell, by giving it the profiles that it has. See docs/desktop-tools.md.
+// shrestrt: restarts the desktop shell with its current profiles. See docs/desktop-tools.md.
 #include "desktop/tools/common/command_line.h"
 #include "platform/desktop/reset.h"
 

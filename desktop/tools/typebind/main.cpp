@@ -1,8 +1,8 @@
-// typebind: shows which programs open a type of file or a pattern of names, and changes the default
-// one. See docs/desktop-tools.md.
+// typebind: shows which programs are associated with a file type or a file name pattern, and changes these
+// associations. See docs/desktop-tools.md.
 //
-// Each type or pattern is a key in the user profile. Its value lists handles as terminated decimal
-// texts, the default first.
+// The user profile has a key for each file type and each pattern. Its value is a list of the programs' object
+// handles, written as zero-terminated decimal numbers. The first program is the default.
 #include "desktop/tools/common/command_line.h"
 #include "desktop/tools/common/format.h"
 #include "desktop/tools/deskkit/handles.h"
@@ -46,7 +46,8 @@ Programs ReadPrograms(const char* application, const std::string& key) {
 ExitCode WritePrograms(const char* application, const std::string& key, const Programs& programs) {
     std::string value = programs.empty() ? Terminated("") : "";
     for (HOBJECT program : programs) value += Terminated(std::to_string(program));
-    // An empty name would end the list of keys for all who read it.
+    // A key with an empty name must not be written. It would end the list of keys for every program that
+    // reads this list.
     if (!key.empty() &&
         PrfWriteProfileData(HINI_USERPROFILE, application, key.c_str(), value.data(), value.size()))
         return kExitDone;
@@ -87,7 +88,8 @@ ExitCode ListOne(const char* application, const std::string& key) {
     return kExitDone;
 }
 
-// By identifier, by the path of a file, or as the lists show it, because not every object has an identifier.
+// Finds a program by its identifier, by its path, or by the name that typebind shows for it. The last one is
+// needed because not every object has an identifier.
 HOBJECT ProgramNamed(const char* application, const std::string& name) {
     if (const HOBJECT program = WinQueryObject(name.c_str())) return program;
     for (const std::string& key : ProfileKeys(HINI_USERPROFILE, application))
