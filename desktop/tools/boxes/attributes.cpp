@@ -1,4 +1,5 @@
-// The attribute table: the two built-in ones, and the user's file.
+// The attribute table, which contains the colors of everything that this library draws. There is a built-in
+// table for color screens and one for monochrome screens. The user can replace them by a file.
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/boxes/internals.h"
 #include "desktop/tools/boxes/screen.h"
@@ -31,7 +32,8 @@ std::string Within(std::string directory, const std::string& name) {
     return directory + name;
 }
 
-// The configuration directory, then those of PATH, which is the host's.
+// Returns the directories in which to look for the attribute file: first the configuration directory, and
+// then those in the host's environment variable PATH.
 std::vector<std::string> SearchedDirectories() {
     std::vector<std::string> directories;
     if (!configDirectory.empty()) directories.push_back(configDirectory);

@@ -1,4 +1,4 @@
-// Starting and ending, the languages, the layout of a box, and the two boxes that wait for any key.
+// Prepares and clears the screen, selects the language, and draws message boxes and fatal errors.
 #include "desktop/tools/boxes/boxes.h"
 
 #include "desktop/tools/boxes/internals.h"
@@ -26,8 +26,8 @@ constexpr struct {
     {kBoxEnglish, kBoxPromptText, {"Press any key"}},
 };
 
-constexpr int kLeastHeight = 4;    // from the top row to the bottom row, with one line of text
-constexpr int kRowsFromBottom = 6; // where row 0 puts a message, and where the fatal box stands
+constexpr int kLeastHeight = 4;    // bottom row minus top row, for one line of text
+constexpr int kRowsFromBottom = 6; // for fatal errors, and for messages if the row is 0
 constexpr int kRowAfterFatal = 24;
 constexpr char kSeparatorLeft = '\xC7', kSeparator = '\xC4', kSeparatorRight = '\xB6';
 
@@ -41,7 +41,8 @@ using Lines = std::vector<std::string_view>;
 int WidthLimit() { return std::max(box_last_col() - 9, 2); }
 const char* Prompt() { return box_texts(kBoxPromptText)[0]; }
 
-// Breaks at any of `breaks`, and a line that is too long at its last blank.
+// Splits a text into lines of at most `limit` characters. A new line starts at each character of `breaks`. A
+// line that is too long is split at its last blank.
 Lines Wrap(std::string_view text, size_t limit, std::string_view breaks) {
     Lines lines;
     while (!text.empty()) {
@@ -54,7 +55,8 @@ Lines Wrap(std::string_view text, size_t limit, std::string_view breaks) {
     return lines;
 }
 
-// In the middle of the screen's width, and as near `top` as the screen allows.
+// Returns the position of a box for `width` characters. The box is centered horizontally. It begins at the
+// row `top`, or higher if it would otherwise extend below the screen.
 BoxRecord Place(int width, int top, int height) {
     const int middle = box_last_col() / 2;
     height = std::min(height, box_last_row());
@@ -155,7 +157,7 @@ const BoxRecord* box_open(int width, int row, const char* text, int attribute) {
     int measured = 0;
     box_measure(text, &measured);
     if (width > limit) measured += width / limit;
-    // Breaking at blanks can take more lines than were measured.
+    // The text can need more lines than box_measure has returned, because long lines are split at blanks.
     const Lines lines = Wrap(text, size_t(limit), "/");
     const int height = kLeastHeight + std::max(measured, int(lines.size())) - 1;
 
@@ -189,7 +191,7 @@ int box_message_at(const char* format, int row, ...) {
 void box_fatal(const char* format, ...) {
     BOX_FORMAT(text, format, format);
     box_busy_stop();
-    // Only a text that the screen is too narrow for takes more than one line.
+    // The text is shown on one line, unless the screen is too narrow for it.
     const int limit = WidthLimit() + 3;
     const Lines lines = Wrap(text, size_t(limit), "");
     const int more = std::max(int(lines.size()) - 1, 0);
@@ -217,6 +219,6 @@ void box_beep(int count) {
 void box_tone(int frequency, int milliseconds) { DosBeep(uint32_t(frequency), uint32_t(milliseconds)); }
 void box_sleep(int milliseconds) { platform::Wait(uint32_t(milliseconds)); }
 
-// The platform has no screens for drive errors, so there is nothing to switch off.
+// The platform has no error screen for unavailable drives, so there is nothing to switch off.
 void box_no_hard_errors() {}
 void box_nop() {}

@@ -1,4 +1,5 @@
-// Drawing is tested on the grid in memory; boxes and keys by a script that plays the user of box_probe.
+// Tests the boxes library. Drawing is tested on a screen in memory. Boxes and keys are tested with the
+// program box_probe, to which a script sends keys and clicks.
 #include "desktop/tools/boxes/boxes.h"
 
 #include "desktop/tools/boxes/keys.h"
@@ -31,7 +32,8 @@ void ExpectScreen(std::initializer_list<const char*> rows, int column = 0, int t
     platform::SetCodePage(before);
 }
 
-// The lines of the script end with ";".
+// Runs box_probe with `arguments`, and returns its output. `script` contains the input of the user. Its lines
+// are separated by ";".
 std::string Play(const std::string& arguments, const std::string& script) {
     const std::string command = "echo '" + script +
                                 "' | tr ';' '\\n' | VIO_SCRIPT=/dev/stdin " SHELL_PROGRAMS "/box_probe " +
@@ -134,8 +136,9 @@ TEST(BoxProbe, QuestionsTakeKeysAndClicks) {
         {"ask=0 english ask=1", "type yj;key Escape;type jN", "1 0"},
         {"ask=99 ask=99 ask=1", "key Left;key Enter;key Tab;key Enter;key Space;key Right;key Enter",
          "63 0 1"},
-        {"mouse ask=1 ask=0", "click 9 40;click 8 38;click 9 41;click 9 39 2", "0 1"}, // first the divider
-        {"mouse ask=0 peek ask=1", "click 9 39", "1 0 0"}, // one click, one answer
+        // The first click hits the line between the buttons.
+        {"mouse ask=1 ask=0", "click 9 40;click 8 38;click 9 41;click 9 39 2", "0 1"},
+        {"mouse ask=0 peek ask=1", "click 9 39", "1 0 0"}, // one click must not answer two questions
         {"ask=1", "", "0"},
     };
     for (const auto& [arguments, script, results] : cases)

@@ -1,4 +1,4 @@
-// The busy box. A thread writes its dots while the program works.
+// The busy box, in which a thread draws moving dots while the program works.
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/boxes/internals.h"
 #include "desktop/tools/boxes/screen.h"
@@ -15,7 +15,8 @@ namespace {
 constexpr auto kDotTime = 400ms;
 constexpr auto kLongestStop = 5s;
 
-// The thread shares nothing with the program but these two signals.
+// The busy box that is open. The thread that draws its dots shares only two signals with the rest of the
+// program: `stop` tells the thread to end, and `stopped` tells that it has ended.
 struct Busy {
     std::string format;
     std::promise<void> stop;
@@ -24,7 +25,8 @@ struct Busy {
 
 Busy* busy = nullptr;
 
-// Fills the line under the text with dots, wipes it, and begins again.
+// Draws dots one after the other until the line below the text is full. Then erases them one after the other,
+// and starts again. Ends when `stop` is set.
 void box_busy_thread(BoxRecord box, std::future<void> stop, std::promise<void> stopped) {
     const int first = box.left + 2, count = box.right - 2 - first + 1;
     int step = 0;
@@ -44,7 +46,8 @@ const char* ThreadProblem(std::error_code code) {
 
 void box_busy(const char* format, ...) {
     BOX_FORMAT(text, format, format);
-    const std::string kept = format; // It may be the text of the box that is replaced.
+    // `format` can be the text of the previous busy box, which box_busy_stop deletes, so it must be copied.
+    const std::string kept = format;
     box_busy_stop();
     const BoxRecord box = *box_open(int(strlen(text)), box_get_row(), text, kAttrBusy);
     box_fill_rect_attr(box.top, box.left, box.bottom, box.right, kAttrBusy);

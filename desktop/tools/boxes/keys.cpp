@@ -1,4 +1,4 @@
-// From the console's key packets to key codes.
+// Converts key events of the console to the key codes of keys.h.
 #include "desktop/tools/boxes/keys.h"
 
 #include "desktop/tools/boxes/boxes.h"
@@ -20,7 +20,8 @@ std::deque<int> pending;
 BoxKeyHook hook = nullptr;
 bool keepKeypadEnter = false, remapArrows = false;
 
-// The keyboard reports shift keys and the pointer shows, for as long as a key is waited for.
+// While an object of this class exists, the keyboard also reports shift keys that are pressed alone, and the
+// mouse pointer is visible.
 class Waiting {
 public:
     Waiting() {
@@ -69,7 +70,8 @@ int PeekKeyboard() {
     return key.fbStatus & KBDTRF_FINAL_CHAR_IN ? CodeOf(key) : kKeyNone;
 }
 
-// Leaves the last packet in `key`, for the state of the shift keys.
+// Waits for a key or a click, and returns its code. Returns kKeyNone at the end of the input. Sets `key` to
+// the last key event, so that the caller can examine the state of the shift keys.
 int AwaitCode(KBDKEYINFO& key) {
     const Waiting waiting;
     for (bool altAlone = false;;) {

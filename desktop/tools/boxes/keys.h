@@ -1,7 +1,8 @@
-// Keys and mouse buttons as 16-bit codes.
+// Reads the keyboard and the mouse. Keys and mouse buttons are reported as 16-bit codes.
 //
-// A printable key is its character. Any other has its scan code in the high byte, and its character,
-// if it has one, in the low byte. Alt with a key comes as kKeyAlt, and then that key's character.
+// The code of a printable key is its character. The code of any other key has the key's scan code in the high
+// byte and its character, if any, in the low byte. If Alt is held, the key is reported as two codes: first
+// kKeyAlt, and then the character of the key without Alt.
 #pragma once
 
 #include "platform/control/api.h"
@@ -23,31 +24,41 @@ enum BoxKey {
     kKeyButton2 = 0xFF3,
     kKeyDoubleClick1 = 0xFF4,
     kKeyDoubleClick2 = 0xFF5,
-    // With Scroll Lock: left, right, up and down; then the four with left Shift, then with right Shift.
+    // The first of twelve consecutive codes for the cursor keys while Scroll Lock is on: left, right, up and
+    // down, then the same four with the left Shift key, and then with the right Shift key.
+    // box_set_arrow_remap enables them.
     kKeyScrollLeft = 0x1001,
 };
 
-VELX_API int box_get_key();          // waits; kKeyNone when no key will ever come
-VELX_API int box_peek_key();         // the code that waits, which stays; or kKeyNone
-VELX_API bool box_push_key(int key); // up to 49
+VELX_API int box_get_key();          // waits for a key; kKeyNone at the end of the input
+VELX_API int box_peek_key();         // the next code, which stays in the queue, or kKeyNone
+VELX_API bool box_push_key(int key); // adds a code to the queue; false if it has 49 already
 VELX_API void box_flush_keys();
 
-// A hook is first called with 0, and may supply a key. It is then called with each key, and returns
-// the key to use instead; 0 discards it.
+// A function that can supply and replace keys. box_get_key first calls it with 0, and returns its result if
+// that is not 0. Then it calls the hook with each key that it reads, and uses the result instead of the key.
+// If that result is 0, the key is ignored.
 using BoxKeyHook = int (*)(int key);
-VELX_API BoxKeyHook box_set_key_hook(BoxKeyHook hook); // returns the old one
+VELX_API BoxKeyHook box_set_key_hook(BoxKeyHook hook); // returns the previous hook
 
-VELX_API bool box_keep_keypad_enter(bool keep); // otherwise it is kKeyEnter; returns the old setting
-VELX_API void box_set_arrow_remap(bool remap);  // whether there are the Scroll Lock codes
+// Sets whether Enter on the numeric keypad has the code kKeyKeypadEnter instead of kKeyEnter. Returns the
+// previous setting.
+VELX_API bool box_keep_keypad_enter(bool keep);
+// Sets whether the cursor keys have special codes while Scroll Lock is on (see kKeyScrollLeft).
+VELX_API void box_set_arrow_remap(bool remap);
 
-// Without a mouse the other calls report nothing.
+// box_mouse_init opens the mouse, and returns false if there is none. Without a mouse, the other mouse
+// functions do nothing and report no events.
 VELX_API bool box_mouse_init();
 VELX_API bool box_mouse_present();
-VELX_API void box_mouse_show(bool show); // nests; initially hidden once
+// Shows or hides the mouse pointer. It is initially hidden. If it has been hidden several times, it must be
+// shown as many times to become visible again.
+VELX_API void box_mouse_show(bool show);
 VELX_API void box_mouse_poll();
 
-// Each press and release of button 0 or 1 is reported once, with its place. A press gives 1, or 2 if it
-// makes a double click; a release gives 1; nothing new gives 0.
+// These functions report each press and release of a mouse button once, with the position of the pointer.
+// `button` is 0 or 1. They return 1 for a press or a release, 2 for a press that completes a double click,
+// and 0 if there is nothing new.
 VELX_API int box_mouse_pressed(int button, int* row, int* column);
 VELX_API int box_mouse_released(int button, int* row, int* column);
 
@@ -55,6 +66,6 @@ enum { kButton1Down = 0x01, kButton2Down = 0x02, kButton1Double = 0x10, kButton2
 VELX_API int box_mouse_state(int* row, int* column);
 VELX_API void box_mouse_move(int row, int column);
 
-// Where the last mouse code came from.
+// These functions return the position of the pointer at the last mouse press that was reported as a key code.
 VELX_API int box_mouse_row();
 VELX_API int box_mouse_col();

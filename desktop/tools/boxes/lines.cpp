@@ -1,5 +1,7 @@
-// Lines and frames. A line character is taken apart into its four strokes, so that a new one can be
-// merged with the one that is in the cell.
+// Draws lines and frames that join the lines already on the screen.
+//
+// Each line character consists of up to four strokes, which go from the center of its cell to the edges. When
+// a line is drawn over another one, the strokes of both characters are combined.
 #include "desktop/tools/boxes/screen.h"
 
 #include <algorithm>
@@ -8,7 +10,8 @@
 
 namespace {
 
-// Two bits for each direction: 1 is a single stroke, 3 a double one.
+// The strokes of a line character, with two bits for each direction: 0 for no stroke, 1 for a single one, and
+// 3 for a double one.
 using LineBits = uint8_t;
 constexpr LineBits kDown = 0x03, kRight = 0x0C, kUp = 0x30, kLeft = 0xC0;
 constexpr LineBits kUpright = kUp | kDown, kLevel = kLeft | kRight, kSingle = 0x55;
@@ -22,7 +25,8 @@ constexpr LineBits kStrokes[] = {
     0xCD, 0x47, 0x34, 0x1C, 0x0D, 0x07, 0x77, 0xDD, 0x50, 0x05, // ╤ ╥ ╙ ╘ ╒ ╓ ╫ ╪ ┘ ┌
 };
 
-// By LinePosition: the directions of its strokes, and the one in which it allows none.
+// The strokes of a line character for each LinePosition, in the order of that enum. If the character is drawn
+// over another one, strokes of the old one in the direction `barred` are removed.
 constexpr struct {
     LineBits directions, barred = 0;
 } kElements[] = {
@@ -47,12 +51,14 @@ constexpr struct {
     {kLevel, kUp},
 };
 
-// No stroke leads to the right from here, however wide the screen is.
+// The last column of a screen with 80 columns. A line in this column is never considered as joined to the
+// column on its right, even on a wider screen.
 constexpr int kRightLimit = 79;
 
 int lineAttribute = kAttrLines;
 
-// None outside the screen, and for any other character.
+// Returns the strokes of the character in a cell. Returns 0 if it is not a line character, or if the cell is
+// outside the screen.
 LineBits StrokesAt(int row, int column) {
     const size_t index = uint8_t(uint8_t(box_read_char(row, column)) - kFirstCharacter);
     return index < std::size(kStrokes) ? kStrokes[index] : 0;
@@ -61,14 +67,15 @@ LineBits StrokesAt(int row, int column) {
 char CharacterOf(LineBits strokes) {
     const LineBits* found = std::ranges::find(kStrokes, strokes);
     if (found != std::end(kStrokes)) return char(kFirstCharacter + (found - kStrokes));
-    return strokes & kUpright ? kUprightCharacter : kLevelCharacter; // There are no half lines.
+    // The code page has no characters with a single stroke, so they are replaced by a whole line.
+    return strokes & kUpright ? kUprightCharacter : kLevelCharacter;
 }
 
 LineBits InStyle(LineBits directions, int style) {
     return style == kLineDouble ? directions : directions & kSingle;
 }
 
-// What stands for an element where it meets no other.
+// Returns the character for `position` if there is no other line in the cell.
 char PlainCharacter(LinePosition position, int style) {
     LineBits directions = kElements[position].directions;
     if (!(directions & kLevel)) directions = kUpright;
@@ -76,7 +83,9 @@ char PlainCharacter(LinePosition position, int style) {
     return CharacterOf(InStyle(directions, style));
 }
 
-// The end of a line is drawn through its whole cell. The half that leads nowhere is dropped here.
+// Removes from a straight line the half that leads to no other line. Such a half exists because the end of a
+// line is drawn as a whole line through its cell. If it stayed, another line through that cell would seem to
+// cross the first one, although the first one ends there.
 LineBits WithoutLooseEnd(LineBits strokes, int row, int column) {
     if ((strokes & kUpright) && (strokes & kLevel)) return strokes;
     LineBits joined = 0;
@@ -87,7 +96,8 @@ LineBits WithoutLooseEnd(LineBits strokes, int row, int column) {
     return strokes & joined ? strokes & joined : strokes;
 }
 
-// No character is single on one side and double on the opposite one.
+// Makes opposite strokes equal: if one of them is double, both become double. The code page has no character
+// with a single stroke on one side and a double one on the opposite side.
 LineBits Evened(LineBits strokes) {
     for (const auto& [one, other] : {std::pair(kUp, kDown), std::pair(kLeft, kRight)}) {
         const LineBits axis = one | other;

@@ -1,4 +1,4 @@
-// The state of the two mouse buttons, kept up to date from the console's events.
+// Keeps track of the two mouse buttons, using the console's mouse events.
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/boxes/internals.h"
 #include "desktop/tools/boxes/keys.h"
@@ -15,7 +15,7 @@ enum ButtonState { kUp, kPressed, kDoubleClicked };
 
 struct Change {
     int row = 0, column = 0;
-    int unreported = 0; // what to report
+    int unreported = 0; // the result of the next report; 0 if there is nothing new
 };
 
 struct Button {
@@ -77,7 +77,8 @@ int boxes::TakePress() {
 int boxes::AwaitClick() {
     box_mouse_poll();
     for (Button& button : buttons) {
-        // The second click of two may have come and gone while the first was waited for.
+        // A press counts even if the button is up again, unless it has been reported. It can be the second
+        // click of a double click, made while this function was waiting for the end of the first one.
         const int state = button.press.unreported ? button.press.unreported : button.state;
         if (state == kUp) continue;
         const int key = state == kDoubleClicked ? button.doubleClickKey : button.clickKey;

@@ -25,7 +25,7 @@ public:
 private:
     void DrawButtons(const BoxRecord& box);
     void PaintSelected(int attribute) const;
-    // These return the button that was chosen, if any.
+    // These functions return the button that the user has chosen, or nullopt if no choice has been made yet.
     std::optional<int> OnKey(int key);
     std::optional<int> OnClick() const;
     std::optional<int> OnLetter(int key) const;
@@ -33,7 +33,7 @@ private:
     const char* const* labels_ = box_texts(kBoxButtonTexts);
     int count_, selected_;
     int row_ = 0;
-    int edges_[4] = {}; // Each button lies between two of these columns.
+    int edges_[4] = {}; // the columns of the lines between which the buttons are
 };
 
 Question::Question(const char* text, int row, int mode)
@@ -96,7 +96,7 @@ std::optional<int> Question::OnKey(int key) {
 }
 
 std::optional<int> Question::OnClick() const {
-    // A slow click must not answer the next question too.
+    // If the mouse button is still held down after the previous question, that must not answer this one, too.
     if (box_mouse_row() != row_ || boxes::ClickRepeats()) return std::nullopt;
     for (int i = 0; i < count_; i++) {
         if (box_mouse_col() > edges_[i] && box_mouse_col() < edges_[i + 1]) return i;

@@ -1,4 +1,4 @@
-// Cells, texts and rectangles on the console's grid.
+// Draws cells, texts and rectangles on the text screen, and saves and restores parts of it.
 #include "desktop/tools/boxes/screen.h"
 
 #include "desktop/tools/boxes/boxes.h"

@@ -1,8 +1,9 @@
-// Drawing on the text screen: cells, texts, and lines that join those already there.
+// Functions that draw on the text screen: cells, texts, and lines that join the lines already there.
 //
-// Rows and columns count from 0, and a rectangle includes its border. An attribute is always an index
-// into the attribute table, which the user may replace with a file. What lies outside the screen is
-// left out. Single characters are those of the screen's code page 437; texts are in the process's.
+// Rows and columns are counted from 0, and a rectangle includes its last row and column. The colors of a cell
+// are given as an attribute, which is an index into the attribute table. The user can replace this table by a
+// file. Whatever is outside the screen is not drawn. Single characters are in code page 437, and texts in the
+// process code page.
 #pragma once
 
 #include "platform/control/api.h"
@@ -25,19 +26,21 @@ enum BoxAttribute {
     kAttrNone = 255,
 };
 
-// As a file it has 54 bytes, in this order.
+// The attribute table. The user's file contains the same fields in this order, and has 54 bytes.
 struct BoxAttributeFile {
-    uint16_t firstWord; // kept for the caller
-    uint16_t beep;      // 1: box_beep sounds
+    uint16_t firstWord; // not used by this library
+    uint16_t beep;      // 1 enables box_beep
     uint8_t attributes[kAttrCount];
 };
 
-VELX_API void box_video_init(); // puts the built-in table for color or mono in force
+// Resets the attribute table to the built-in one for color screens or for monochrome screens.
+VELX_API void box_video_init();
 VELX_API BoxAttributeFile* box_attr_table();
 VELX_API void box_set_first_word(uint16_t word);
 VELX_API void box_set_beep(uint16_t word);
 VELX_API uint8_t box_attr(int attribute);
-// For kAttrPlain: saves its look, up to 10 deep, brings it back, and gives it the look of another.
+// These functions change the colors of kAttrPlain. box_push_attr saves them, up to 10 times. box_pop_attr
+// restores the colors that were saved last. box_use_attr replaces them by the colors of `attribute`.
 VELX_API bool box_push_attr();
 VELX_API bool box_pop_attr();
 VELX_API void box_use_attr(int attribute);
@@ -45,35 +48,40 @@ VELX_API void box_use_attr(int attribute);
 VELX_API int box_last_row();
 VELX_API int box_last_col();
 VELX_API bool box_is_colour();
-VELX_API const VioCell* box_video_buffer(); // row by row; null if the screen is not visible
+VELX_API const VioCell* box_video_buffer(); // all cells, row by row; null if the screen is not visible
 
 enum { kCursorHidden, kCursorNormal, kCursorBlock };
 VELX_API void box_cursor_pos(int row, int column);
 VELX_API void box_cursor_type(int type);
 
-// These continue in the next row.
+// box_fill_cells, box_fill_chars and box_fill_attr fill `count` cells, and continue in the next row if one is
+// full. box_fill_chars changes only characters, and box_fill_attr only attributes.
 VELX_API void box_fill_cells(int row, int column, char character, int attribute, int count);
 VELX_API void box_fill_chars(int row, int column, char character, int count);
 VELX_API void box_fill_attr(int row, int column, int attribute, int count);
 VELX_API void box_fill_rect_attr(int top, int left, int bottom, int right, int attribute);
-// The text is cut or filled with blanks to the length of the field. The two are the same.
+// These two functions do the same: they write `text`, cut or padded with blanks to `length` characters.
 VELX_API void box_write_field(int row, int column, const char* text, int length);
 VELX_API void box_write_text(int row, int column, const char* text, int length);
 VELX_API char box_read_char(int row, int column);
 
-// Blanks from there to the end of the screen.
+// These functions fill the screen with blanks, from the given position to the end. box_clear_from uses the
+// attribute kAttrPlain.
 VELX_API void box_clear_from_attr(int row, int column, int attribute);
 VELX_API void box_clear_from(int row, int column);
-// Moves what is inside the rectangle's border up, or down for negative lines. No lines blank it.
+// These functions scroll the contents of a rectangle, without its border, up by `lines` rows. If `lines` is
+// negative, they scroll down. If it is 0, they clear the contents.
 VELX_API void box_scroll(int top, int left, int bottom, int right, int lines, int attribute);
 VELX_API void box_scroll_plain(int top, int left, int bottom, int right, int lines);
 
-// Room for the cells of a rectangle. Lack of memory is fatal.
+// Allocates memory for the cells of a rectangle, which box_save_rect needs. If there is not enough memory,
+// ends the program with an error message.
 VELX_API VioCell* box_malloc(int top, int left, int bottom, int right);
 VELX_API void box_free(VioCell* cells);
 VELX_API void box_save_rect(int top, int left, int bottom, int right, VioCell* cells);
 VELX_API void box_restore_rect(int top, int left, int bottom, int right, const VioCell* cells);
-// Copies of the whole screen, up to 5.
+// box_push_screen saves the whole screen, and box_pop_screen restores the screen that was saved last. At most
+// 5 screens can be saved.
 VELX_API bool box_push_screen();
 VELX_API bool box_pop_screen();
 
@@ -94,20 +102,23 @@ enum LinePosition {
     kRightEnd,
     kTopEnd,
     kBottomEnd,
-    kLeftSide, // A side of a frame lets no line continue into the frame.
+    // The sides of a frame. If a side is drawn over a line, that line no longer continues into the frame.
+    kLeftSide,
     kRightSide,
     kTopSide,
     kBottomSide,
 };
 
-VELX_API int box_set_line_attr(int attribute); // returns the old one
+VELX_API int box_set_line_attr(int attribute); // returns the previous attribute
 VELX_API void box_put_line_char(int row, int column, LinePosition position, int style);
 VELX_API void box_hline(int row, int left, int right, int style);
 VELX_API void box_vline(int top, int column, int bottom, int style);
 VELX_API void box_frame(int top, int left, int bottom, int right, int style);
-VELX_API void box_plain_frame(int top, int left, int bottom, int right, int style); // joins nothing
+// Draws a frame like box_frame, but does not join it to other lines.
+VELX_API void box_plain_frame(int top, int left, int bottom, int right, int style);
 
-// The attribute of the boxes' shadows, initially kAttrNone. The setter returns the old one.
+// The attribute for the shadows of boxes. It is initially kAttrNone, which means that boxes have no shadows.
+// box_set_shadow returns the previous attribute.
 VELX_API int box_set_shadow(int attribute);
 VELX_API int box_get_shadow();
 VELX_API void box_shadow(int top, int left, int bottom, int right, int attribute);
