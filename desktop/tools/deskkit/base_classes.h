@@ -1,9 +1,12 @@
 // Internal to desktop/tools/deskkit.
-// The list of base classes, whose order gives the upper halves of handles.
+// Reads the list of base classes. The upper half of an object handle is the position of the object's base
+// class in this list, counted from 1.
 #pragma once
 
 namespace deskkit {
 
-bool GetBaseClasses(); // reads it from the user profile; without one, a message, and all stays as it was
+// Reads the list from the user profile. If there is none, shows a message, returns false, and keeps the
+// previous list.
+bool GetBaseClasses();
 
 } // namespace deskkit

@@ -1,5 +1,6 @@
-// The functions for REXX scripts: name, exported name and ordinal. The first registers the others in this
-// order. The including file defines FUNCTION.
+// The functions that DESKKIT provides to REXX scripts, each with its name, its exported name and its ordinal.
+// The first function registers the others, in this order. A file that includes this list must define the
+// macro FUNCTION before.
 // Internal to desktop/tools/deskkit.
 
 FUNCTION(DeskKitLoadFuncs, DESKKITLOADFUNCS, 59)

@@ -135,7 +135,7 @@ const HandleIndex::Node* HandleIndex::Find(uint16_t number) const {
 }
 
 bool HandleIndex::Path(uint16_t number, std::string* path, uint16_t* parent, uint8_t* inUse) const {
-    constexpr size_t kMaxDepth = 256; // a longer chain goes round
+    constexpr size_t kMaxDepth = 256; // a longer chain of folders must be a loop
     const Node* chain[kMaxDepth];
     size_t depth = 0;
     path->clear();

@@ -1,7 +1,8 @@
-// Handles: their kinds, and the paths that those of files stand for.
+// Functions for object handles: they tell files from other objects, and find the path of a file or folder.
 //
-// platform/desktop/handle_table.h shows the layout of the table of files. The top of a drive has the
-// path "C:", without a backslash.
+// The upper half of a handle is the kind of the object, and the lower half is a number. For a file or folder,
+// the handle table in the system profile translates the number to a path. platform/desktop/handle_table.h
+// describes this table. The root folder of a drive has the path "C:", without a backslash.
 #pragma once
 
 #include "platform/desktop/objects.h"
@@ -15,31 +16,37 @@ VELX_API HOBJECT MakeDiskHandle(uint16_t number);
 VELX_API HOBJECT MakeAbstractHandle(uint16_t number);
 VELX_API bool IsObjectDisk(HOBJECT object);
 VELX_API bool IsObjectAbstract(HOBJECT object);
-VELX_API const char* GetBaseClassString(HOBJECT object); // valid until SetInis
+VELX_API const char* GetBaseClassString(HOBJECT object); // valid until SetInis is called
 
-// The application that holds the table now. Always true.
+// Gets the application of the profile that contains the current handle table. Always returns true.
 VELX_API bool GetActiveHandles(HINI profile, std::string* application);
-// Its blocks joined, up to the first that is missing. False if it has no keys.
+// Reads a handle table from the blocks in `application`, up to the first missing block. Returns false if the
+// application has no keys or a block cannot be read.
 VELX_API bool fReadAllBlocks(HINI profile, const char* application, std::string* table);
 
-// The path of a file or folder, and the number of the folder above it (0 at the top of a drive). False when
-// the object is not a file, or when it or a folder above it is missing from the table. `inUse` has a byte for
-// each of the 65,536 numbers; those of the file and of the folders above it are set to 1.
+// Gets the path of a file or folder, and the number of the folder that contains it, which is 0 for the root
+// folder of a drive. Returns false if `object` is not a file or folder, or if it or a folder above it is
+// missing from the handle table. `inUse` has a byte for each of the 65,536 numbers. The bytes of the file and
+// of all folders above it are set to 1.
 //
-// The table is read once, and again when another application holds it or after ResetBlockBuffer.
+// The handle table is kept in memory. It is read again after ResetBlockBuffer, or if another application of
+// the profile contains the current table.
 VELX_API bool PathFromObject(HINI profile, HOBJECT object, std::string* path, uint16_t* parent = nullptr,
                              uint8_t* inUse = nullptr);
-VELX_API bool ResetBlockBuffer(); // false if nothing was kept
+// Removes the handle tables from memory, so that the next call reads them again. Returns false if there were
+// none.
+VELX_API bool ResetBlockBuffer();
 
-// The same in a table of the caller's, whose first 4 bytes are skipped. For more than a few
-// paths, HandleIndex is much quicker.
+// Gets the path of a file or folder like PathFromObject, but from the handle table in `table`, whose first 4
+// bytes are skipped. For more than a few paths, HandleIndex is much faster.
 VELX_API bool GetPartName(std::string_view table, uint16_t number, std::string* path,
                           uint16_t* parent = nullptr, uint8_t* inUse = nullptr);
 
 namespace deskkit {
 
-// The nodes of a table by their numbers, up to the first record that is cut or unknown. Of two with
-// one number the first counts.
+// The files and folders of a handle table, sorted by their numbers, so that paths are found quickly. Reading
+// ends at the first record that is incomplete or unknown. If two records have the same number, the first one
+// is used.
 class VELX_TYPE HandleIndex {
 public:
     explicit HandleIndex(std::string_view table);

@@ -25,7 +25,8 @@ int MinorVersion() {
     std::exit(EXIT_FAILURE);
 }
 
-// The shell runs only when it is needed, so a new profile may never have met it.
+// Starts the shell if it has never run with this user profile. It runs only when it is needed, and this
+// library needs the list of base classes that the shell writes to the profile.
 void AwaitFirstStart() {
     if (ProfileKeys(userProfile, kBaseClasses).empty() && ProfileKeys(userProfile, kIdentifiers).empty())
         WinQueryObject("<WP_DESKTOP>");

@@ -1,14 +1,16 @@
-// DESKKIT reads what the desktop has stored about its objects. It changes nothing by itself.
+// DESKKIT is the library with which the console tools read the stored objects of the desktop. It changes them
+// only if a tool tells it to.
 //
-//   stored_values.h      values of profiles, extended attributes
-//   handles.h            the kinds of handles, and the paths of files
-//   saved_object_data.h  the record in which an object keeps its settings
-//   names.h              what an object is called, and where it lies
-//   settings.h           the record as a setup string, or as a dump
+//   stored_values.h      values of profiles and extended attributes
+//   handles.h            the kinds of object handles, and the paths of files
+//   saved_object_data.h  the record in which an object stores its settings
+//   names.h              the names of objects, and the folders that contain them
+//   settings.h           the conversion of a record to a setup string or a dump
 //
-// Its input may be damaged in any way: the result is then whatever could be recovered, or nothing.
-// Other problems are shown with MessageBox. The library serves one thread at a time. This header has
-// its start, the profiles that it reads, and the version of the system.
+// The stored data may be damaged in any way. In that case, the functions return what can be recovered, or
+// nothing. Other problems are shown with MessageBox. Only one thread may use the library at a time. This
+// header has the functions that start the library, select the profiles that it reads, and tell the version of
+// the system.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -17,25 +19,31 @@
 
 enum DeskKitEvent : uint32_t { kDeskKitLoad, kDeskKitUnload };
 
-// A program calls this with kDeskKitLoad before anything else, and exits if it returns false: the
-// user profile has no list of base classes, and a message has been shown. `module` may be null.
+// Starts the library if `event` is kDeskKitLoad. Call this before any other function of the library. If it
+// returns false, the user profile has no list of base classes, a message has been shown, and the program
+// should exit. `module` may be null.
 VELX_API bool DeskKitInitTerm(platform::Module* module, DeskKitEvent event);
 
-// Replaces the user's and the system's profiles with others, even where HINI_PROFILE stands for both. Returns
-// the same as DeskKitInitTerm.
+// Makes the library read these profiles instead of the desktop's own user and system profile, even if a
+// function gets HINI_PROFILE, which means both. Returns false if `user` has no list of base classes, after
+// showing a message.
 VELX_API bool SetInis(HINI user, HINI system);
 
-VELX_API const char* GetDeskKitVersion(); // of these entries; the REXX functions have their own
+// Returns the version of the C++ functions. The functions for REXX scripts have a version of their own.
+VELX_API const char* GetDeskKitVersion();
 
-// Waits until the message has been read: in a window, in a box on the console, or on a pop-up screen.
+// Shows a message, and waits until the user has read it. The message appears in a window, in a box on the
+// console, or on a separate text screen, depending on what the process has. Always returns true.
 VELX_API __attribute__((format(printf, 2, 3))) bool MessageBox(const char* title, const char* format, ...);
 
-// On a system whose major version is not 20, these end the process with a message.
+// These functions check the version of the system. If its major version is not 20, they show a message and
+// end the process.
 VELX_API bool Is21();    // 2.1 or later
 VELX_API bool IsKite();  // 3.0 or later
 VELX_API bool IsKite4(); // 4.0 exactly
 
-// WinSetObjectData, with the addition that makes a scheme palette take the settings.
+// Changes the settings of an object like WinSetObjectData. For a scheme palette, adds a key without which the
+// palette would ignore the settings.
 VELX_API bool MySetObjectData(HOBJECT object, const char* setup);
 
 namespace deskkit {

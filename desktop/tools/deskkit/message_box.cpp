@@ -1,4 +1,5 @@
-// Telling the user, with whatever the calling process has: windows, a console, or neither.
+// Shows messages to the user. Depending on what the calling process has, they appear in a window, on its
+// console, or on a text screen that is shown only for the message.
 #include "platform/windows/controls/dialogs/message_box.h"
 
 #include "desktop/tools/boxes/boxes.h"
@@ -21,7 +22,7 @@ bool HasConsole() {
 void ShowPopUp(const char* title, std::string_view text) {
     constexpr int kTitleRow = 12, kTextRow = 14, kColumn = 5;
     constexpr char kPrompt[] = "Press any key...";
-    // Without a terminal the pop-up screen is not visible.
+    // The message is also printed, because without a terminal nobody can see the text screen.
     const std::string all = std::string(title) + ": " + std::string(text) + '\n' + kPrompt + '\n';
     fputs(platform::TerminalText(platform::ShownUtf8(all)).c_str(), stderr);
     VioPopUp();

@@ -1,4 +1,5 @@
-// The numbers under which the library exports its entries.
+// The ordinals of the functions that DESKKIT exports. Programs can find a function by its ordinal or by its
+// name.
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/keys/builders.h"
 #include "desktop/tools/deskkit/library.h"

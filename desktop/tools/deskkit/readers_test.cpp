@@ -1,4 +1,5 @@
-// The readers on what no desktop of ours has written: profiles, records and tables made by hand.
+// Tests how DESKKIT reads profiles, object records and handle tables that the test itself has built, so that
+// they can contain data that the desktop never writes.
 #include "desktop/tools/common/test_tools.h"
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/keys/builders.h"
@@ -16,13 +17,13 @@ using namespace by_hand;
 
 namespace {
 
-constexpr HOBJECT kAbstract = 0x40000, kDisk = 0x10000; // by the list of classes below
+constexpr HOBJECT kAbstract = 0x40000, kDisk = 0x10000; // see the list of base classes in SetUp
 constexpr char kPlain[] = "HIDEBUTTON=DEFAULT;MINWIN=DEFAULT;CCVIEW=DEFAULT;";
 
 class Readers : public ToolTest {
 protected:
     void SetUp() override {
-        dup2(open("/dev/null", O_RDONLY | O_CLOEXEC), STDIN_FILENO); // a message waits for a key
+        dup2(open("/dev/null", O_RDONLY | O_CLOEXEC), STDIN_FILENO); // so that messages do not wait for a key
         Write(user, "PM_Workplace:BaseClass", "ClassList",
               "wpfilesystem\0WPTransient\0Other\0WPAbstract\0\0"s);
         SetTable("PM_Workplace:Handles",
@@ -64,7 +65,7 @@ TEST_F(Readers, KindsAndPathsFollowTheProfiles) {
     EXPECT_EQ(Path(kDisk | 1) + " " + Path(kDisk | 3), "C: C:\\Apps\\ED.EXE");
     EXPECT_EQ(Path(kAbstract | 3) + " " + Path(kDisk | 4), "none none");
 
-    // A record may lie across two blocks; a block after a gap is not read.
+    // A record can be split between two blocks. Blocks after a missing one are not read.
     const std::string table = "head" + Node(1, 0, "D:") + Node(3, 1, "new") + Node(3, 1, "twin") +
                               Node(4, 5, "a") + Node(5, 4, "b") + Node(6, 9, "orphan");
     Write(system, "Second", "block2", table.substr(50));
@@ -103,7 +104,7 @@ TEST_F(Readers, ValuesFillTheCallersBuffer) {
                     .Says("Error: WPObject - tag 6, buffer too small in GetGenObjectValue"));
     EXPECT_STREQ(buffer, "");
 
-    // With a wrong length, the last six bytes are not a block.
+    // If the stored length is wrong, the last six bytes of the record must not be read as a block.
     std::string lying = Record("X", Block("A", Long(1, 1)), Block("B", ""));
     EXPECT_EQ(SavedObjectData(lying.replace(0, 4, U32(9999))).blocks.size(), 1u);
 }
@@ -301,12 +302,13 @@ TEST_F(Readers, TheDumpShowsEveryTagAndStopsWhenItIsFull) {
     EXPECT_NEAR(full.find('*'), 32768 + 10, 10);
 }
 
-// The sanitizers judge; and a cut record may lose keys, but never the identifier that is whole.
+// Reads records that are cut off, or that have a wrong byte. The sanitizers report invalid memory accesses. A
+// record that is cut off may lose keys, but not an identifier that is still complete.
 TEST_F(Readers, CutAndLyingRecordsAreReadAsFarAsTheyGo) {
     testing::internal::CaptureStderr();
     for (const auto& [record, keys] : RecordsAndKeys())
         for (size_t at = 0; at < record.size(); at++) {
-            if (keys.starts_with("QUEUENAME")) break; // each would ask the host for its printers
+            if (keys.starts_with("QUEUENAME")) break; // each call would query the printers of the host
             Keys(record.substr(0, at));
             Keys(std::string(record).replace(at, 1, "\xFF"));
         }

@@ -24,7 +24,8 @@ namespace {
 
 constexpr char kModuleName[] = "DESKKIT", kRexxVersion[] = "2.00";
 
-// The interpreter loads the library without telling it.
+// Starts the library at the first call, because the REXX interpreter does not call DeskKitInitTerm when it
+// loads the library. Returns whether the library is started.
 bool IsStarted() {
     static bool started = false;
     return started = started || DeskKitInitTerm(nullptr, kDeskKitLoad);
@@ -50,8 +51,8 @@ void SetStem(std::string_view stem, const std::vector<std::string>& elements) {
     SetIfNamed(start + '0', std::to_string(elements.size()));
 }
 
-// Returns false if a file that is there could not be given a handle, because all are taken or none can be
-// stored.
+// Adds the handles of all files in a folder to `objects`. Returns false if an existing file has no handle and
+// could not get one, because all are in use or the handle table cannot be stored.
 bool AddFilesIn(HOBJECT folder, std::vector<HOBJECT>* objects) {
     constexpr size_t kMaxPath = 4096;
     char path[kMaxPath];
@@ -119,7 +120,8 @@ RexxStatus DeskKitFolderContent(RexxCall& call) {
     for (HOBJECT& object : objects) object = MakeAbstractHandle(NumberOf(object));
     if (hasOption && toupper(uint8_t(call.Text(kOption)[0])) == 'F' && !AddFilesIn(folder, &objects))
         return Answer(call, false);
-    ResetBlockBuffer(); // files may have got their handles just now
+    // AddFilesIn may have given new handles to files, which are missing from the handle table in memory.
+    ResetBlockBuffer();
     std::vector<std::string> names;
     for (HOBJECT object : objects) {
         const std::string name = GetObjectIdOrPath(object);
@@ -136,7 +138,7 @@ RexxStatus DeskKitSetObjectData(RexxCall& call) {
 
 RexxStatus DeskKitVersion(RexxCall& call) { return call.Return(kRexxVersion); }
 
-// It writes into its argument.
+// Overwrites the beginning of its fourth argument.
 RexxStatus DeskKitUnloadByTrap(RexxCall& call) {
     constexpr size_t kMarked = 3;
     constexpr char kMark[] = "TRAPJE";
@@ -150,7 +152,8 @@ RexxStatus DeskKitUnloadByTrap(RexxCall& call) {
 
 } // namespace
 
-// The interpreter looks for entries in upper case.
+// Exports each function a second time with its name in upper case, because the REXX interpreter looks for
+// such names.
 #define FUNCTION(name, exported, ordinal)                                                                    \
     REXX_EXPORT(name, functions::name)                                                                       \
     VELX_API __attribute__((alias(#name))) RexxEntryPoint exported;

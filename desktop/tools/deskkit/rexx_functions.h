@@ -1,5 +1,5 @@
 // Internal to desktop/tools/deskkit.
-// The functions for REXX scripts; docs/desktop-tools.md explains how to call them.
+// The functions that DESKKIT provides to REXX scripts. docs/desktop-tools.md explains how to call them.
 #pragma once
 
 #include "platform/rexx/rexx.h"

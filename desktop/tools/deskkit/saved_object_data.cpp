@@ -20,7 +20,7 @@ namespace {
 
 constexpr size_t kLengthSize = 4, kHeaderSize = 16, kTrailerSize = 6;
 
-// Takes up to `count` bytes from the front.
+// Removes up to `count` bytes from the start of `bytes`, and returns them.
 std::string_view Take(std::string_view* bytes, size_t count) {
     const std::string_view taken = bytes->substr(0, count);
     bytes->remove_prefix(taken.size());
@@ -46,7 +46,8 @@ SavedClassBlock TakeBlock(std::string_view* bytes) {
     return block;
 }
 
-// The value of some tags: pairs of a key and a text, ended by the key -1.
+// A list of texts, which is the value of some tags. It consists of pairs of a 16-bit key and a text, and ends
+// with the key -1.
 struct SubValueList {
     std::string_view bytes;
 
@@ -80,8 +81,9 @@ bool IsNetworkDrive(const std::string& drive) {
     return !code && attached.iType & FSAT_REMOTEDRV;
 }
 
-// With the 4 bytes that stand before it. The desktop leaves no file at the top of the host's own
-// drive, so there the attribute counts too.
+// Returns the record of a file or folder, with the 4 bytes that are stored before it. The record is an
+// extended attribute. For the root folder of a drive or share, it is in a file in that folder. The desktop
+// does not create this file in the root folder of the host, so if the file is missing, the attribute is read.
 std::string StoredRecordOfFile(const std::string& path) {
     constexpr size_t kMaxRootFile = 1 << 20;
     const bool isDrive = path.size() == 2;

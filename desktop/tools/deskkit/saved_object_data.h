@@ -1,7 +1,7 @@
-// The record in which an object keeps its settings, as far as it can be made out.
+// Reads the record in which an object stores its settings, even if the record is damaged.
 //
-// platform/desktop/saved_data.h shows the layout. The desktop refuses a damaged record; this reader is
-// for those who look for damage, so it keeps every block and tag that is whole.
+// platform/desktop/saved_data.h describes its layout. The desktop itself refuses a damaged record. This
+// reader is for tools that look for damage, so it returns every block and tag that is complete.
 #pragma once
 
 #include "platform/desktop/objects.h"
@@ -19,16 +19,17 @@ struct SavedClassTag {
 };
 
 struct VELX_TYPE SavedClassBlock {
-    std::string name;        // of the class that saved it
-    uint16_t dataLength = 0; // as the block claims
+    std::string name;        // the class that has saved the block
+    uint16_t dataLength = 0; // the stored length, which may be wrong
     std::vector<SavedClassTag> tags;
 
-    const SavedClassTag* Find(uint16_t tag) const; // the first; null if none
+    const SavedClassTag* Find(uint16_t tag) const; // the first tag with this number, or null
 };
 
 struct VELX_TYPE SavedObjectData {
     SavedObjectData() = default;
-    // A length that is not below the number of bytes counts as that number less 6.
+    // Reads a record from `bytes`. A stored length that is not less than the number of bytes is wrong. Then
+    // everything except the last 6 bytes is read as blocks.
     explicit SavedObjectData(std::string_view bytes);
 
     std::string className, header;
@@ -36,28 +37,32 @@ struct VELX_TYPE SavedObjectData {
     std::string additional; // what follows the last block
 };
 
-// From the profile for an abstract object. For a file it is an attribute, for the top of a drive or
-// share a file there; the profile then gives the path. False, without a message, when there is none.
+// Reads the record of an object. For an abstract object, the record is in `profile`. For a file or folder,
+// `profile` only contains the path, and the record is an extended attribute, or a file in the root folder of
+// a drive or share. Returns false, without a message, if there is no record.
 VELX_API bool GetClassInfo(HINI profile, HOBJECT object, SavedObjectData* record);
 VELX_API bool fGetObjectClass(HOBJECT object, std::string* className);
 
-// Fills the buffer with the value of a tag, padded with zeros, and returns the tag's type. 0 when the
-// tag is missing, or, after a message, too long. The case of the block's name does not matter.
+// Copies the value of a tag to `buffer`, pads it with zeros, and returns the type of the tag. Returns 0 if
+// the tag is missing. If the value does not fit, shows a message and returns 0. The case of the name `block`
+// does not matter.
 VELX_API uint16_t GetGenObjectValue(const SavedObjectData& record, const char* block, uint16_t tag,
                                     void* buffer, uint16_t size);
-// The same for a text in the list that a tag holds. One that is too long is cut, and not terminated.
+// Copies a text to `buffer`. It is the text with the given key in the list that a tag contains. A text of
+// `size` or more bytes is cut, and then has no terminating zero. Returns false if there is no such text.
 VELX_API bool GetGenObjectValueSubValue(const SavedObjectData& record, const char* block, uint16_t tag,
                                         int16_t key, char* buffer, uint16_t size);
 
-VELX_API bool GetObjectID(const SavedObjectData& record, std::string* id); // false for an empty one too
+VELX_API bool GetObjectID(const SavedObjectData& record, std::string* id); // false if it is missing or empty
 
 namespace deskkit {
 
-// The value of a tag, unless it is missing or, which a message tells, longer than `room`.
+// Returns the value of a tag, or nullopt if the tag is missing. If the value is longer than `room`, shows a
+// message and returns nullopt.
 VELX_TYPE std::optional<std::string> GetObjectValue(const SavedClassBlock& block, uint16_t tag, size_t room);
-// A text in the list that a tag holds.
+// Returns the text with the given key in the list that a tag contains, or nullopt if there is none.
 VELX_TYPE std::optional<std::string> GetObjectValueSubValue(const SavedClassBlock& block, uint16_t tag,
                                                             int16_t key);
-VELX_TYPE std::string GetObjectIdValue(const SavedClassBlock& objectBlock); // empty if none
+VELX_TYPE std::string GetObjectIdValue(const SavedClassBlock& objectBlock); // empty if there is none
 
 } // namespace deskkit

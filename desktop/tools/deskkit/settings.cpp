@@ -1,4 +1,5 @@
-// Which builder reads which block, and the dump.
+// Converts the record of an object to a setup string or to a dump. A table tells which function converts
+// which block of the record.
 #include "desktop/tools/deskkit/settings.h"
 
 #include "desktop/tools/common/format.h"
@@ -14,7 +15,8 @@ namespace {
 
 std::string SettingsBuffer;
 
-// All rows that fit a block run, in this order.
+// The functions that convert the blocks of a record. If several rows match a block, all their functions are
+// called, in this order.
 constexpr struct {
     const char* block;
     KeyBuilder* build;
@@ -48,7 +50,7 @@ const char* Keep(std::string text) { return (SettingsBuffer = std::move(text)).c
 
 const char* NoRecord(HOBJECT object) { return Keep(Format("OBJECT %5.5X : No classdata found!", object)); }
 
-// A text that stops growing when it is full, and says so once.
+// The text of a dump. When it is full, a note is added once, and everything after that is ignored.
 class Dump {
 public:
     [[gnu::format(printf, 2, 3)]] void DumpPrintf(const char* format, ...) {

@@ -1,6 +1,7 @@
 // Converts the record of an object to text: the setup string that would recreate the object, or a dump.
 //
-// The texts that these return lie in one buffer of the library, and are valid until the next call.
+// All functions that return a `const char*` use the same buffer. Their result is valid until the next call of
+// any of them.
 #pragma once
 
 #include "platform/desktop/objects.h"
@@ -11,31 +12,36 @@
 
 struct SavedObjectData;
 
-// Null for an object without a record. `className` may be null. With `dump` there are lines between
-// the keys that name class, blocks and location, and a missing record gives a line that says so.
+// Returns the setup string of an object, or null if the object has no record. Sets `className`, which may be
+// null. If `dump` is true, the text also has lines that name the class, the blocks and the location, and a
+// missing record gives a message instead of null.
 VELX_API const char* pszGetObjectSettings(HOBJECT object, std::string* className, bool dump);
 
-// Every tag of every block, up to some 32 KB.
+// Returns a dump of all tags in the record of an object, cut at about 32 KB.
 VELX_API const char* DumpObjectData(HOBJECT object);
 
-// Appends a title as a setup string has it: a line break is a caret, and a caret stands before a double
-// quote, a semicolon or a caret. Blanks at the end are dropped.
+// Appends `title` to `output` as setup strings require it: a line break becomes a caret, and a caret is
+// inserted before each double quote, semicolon and caret. Blanks and line breaks at the end are removed.
 VELX_API void ConvertTitle(std::string* output, std::string_view title);
 
-// The shadows in the last launch pad, and in the tray bars queried since; a zero ends the list
-// early. The setup strings of their holders recreate them.
+// The shadow objects behind the buttons of the launch pad that was converted last, and of tray bars that were
+// converted since then. If there are fewer than the maximum, a 0 ends the list. These shadows need no setup
+// string of their own, because that of the launch pad or tray bar recreates them.
 inline constexpr size_t kMaxLaunchPadObjects = 200;
 VELX_API HOBJECT _rgLaunchPadObjects[kMaxLaunchPadObjects];
 
 namespace deskkit {
 
-VELX_TYPE const std::vector<HOBJECT>& LaunchPadObjects(); // the same, however many they are
+// Returns all shadow objects of which _rgLaunchPadObjects contains only the first ones.
+VELX_TYPE const std::vector<HOBJECT>& LaunchPadObjects();
 
-// What the first two make of a record.
+// These functions return the setup string and the dump of a record. If `nameBlocks` is true, a line with the
+// name of the block comes before the keys of each block.
 VELX_TYPE std::string SetupStringOf(HOBJECT object, const SavedObjectData& record, bool nameBlocks = false);
 VELX_TYPE std::string DumpOf(const SavedObjectData& record);
 
-// Appends "KEYWORD=value;", with carets only where the value would otherwise be misread.
+// Appends "KEYWORD=value;" to `setup`. Adds a caret before a character only where the value would otherwise
+// be misread.
 VELX_TYPE void AppendKey(std::string* setup, std::string_view keyword, std::string_view value);
 
 } // namespace deskkit

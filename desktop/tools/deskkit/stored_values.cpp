@@ -1,5 +1,8 @@
-// A stored attribute begins with its type. Then comes a length and that many bytes; or a terminated
-// text; or a code page, a count, and that many values, each with a type of its own.
+// Reads and writes values of profiles and extended attributes.
+//
+// A stored attribute begins with its type. Depending on the type, this is followed by a length and that many
+// bytes, by a zero-terminated text, or by several values. Several values begin with a code page and their
+// number, and each value has a type of its own.
 #include "desktop/tools/deskkit/stored_values.h"
 
 #include "desktop/tools/deskkit/library.h"
@@ -44,7 +47,8 @@ std::string TakeMixed(ByteReader* reader) {
 bool Read(HINI profile, const char* application, const char* key, std::string* value) {
     if (profile == HINI_PROFILE && application)
         return Read(UserProfile(), application, key, value) || Read(SystemProfile(), application, key, value);
-    // Another process may make the value longer between the two calls.
+    // Another process can make the value longer after its size was queried. Reading then fails, and is
+    // repeated.
     constexpr int kTries = 10;
     for (int tries = 0; tries < kTries; tries++) {
         uint32_t size = 0;

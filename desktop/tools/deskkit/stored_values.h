@@ -1,4 +1,5 @@
-// Complete values from profiles and extended attributes. The output is empty if the function returns false.
+// Functions that read complete values from profiles and extended attributes. If a function returns false, its
+// output parameter is empty.
 #pragma once
 
 #include "platform/attributes/attributes.h"
@@ -8,13 +9,16 @@
 #include <vector>
 
 VELX_API bool GetProfileData(const char* application, const char* key, HINI profile, std::string* value);
-// The keys of an application, or for null the applications, in stored order. False if there is none.
+// Gets the names of the keys in `application`, in stored order. If `application` is null, gets the names of
+// all applications. Returns false if there are none.
 VELX_API bool GetAllProfileNames(const char* application, HINI profile, std::vector<std::string>* names);
 
-// The data of an attribute without type and length, up to 20,000 bytes. A terminated text keeps its
-// zero byte; each of several values gets one.
+// Gets the data of an extended attribute, without its type and length. Data of more than 20,000 bytes counts
+// as missing. A zero-terminated text keeps its zero byte. If the attribute has several values, a zero byte is
+// added after each.
 VELX_API bool GetEAValue(const char* path, const char* name, std::string* value);
-// `type` is EAT_BINARY or another type for a single value. An empty value removes the attribute.
+// Sets an extended attribute. `type` is EAT_BINARY or another type for a single value. An empty value removes
+// the attribute.
 VELX_API bool SetEAValue(const char* path, const char* name, uint16_t type, std::string_view value);
 
 namespace deskkit {
@@ -22,10 +26,11 @@ namespace deskkit {
 // Converts a stored attribute to the value that GetEAValue returns; empty if there is none.
 VELX_TYPE std::string DecodeAttribute(std::string_view stored);
 
-// GetProfileData and GetAllProfileNames for callers that treat missing and empty values alike.
+// These functions do the same as GetProfileData and GetAllProfileNames. They are for callers that do not
+// distinguish missing values from empty ones.
 VELX_TYPE std::string ProfileValue(HINI profile, const char* application, const std::string& key);
 VELX_TYPE std::vector<std::string> ProfileKeys(HINI profile, const char* application);
 
-VELX_TYPE uint16_t NumberOfKey(const std::string& key); // the lower half of a hexadecimal handle
+VELX_TYPE uint16_t NumberOfKey(const std::string& key); // the lower 16 bits of a hexadecimal handle
 
 } // namespace deskkit

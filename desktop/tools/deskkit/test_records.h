@@ -1,4 +1,5 @@
-// Records and tables of handles written by hand. None of this is shared with the desktop's writer.
+// Functions that build object records and handle tables for tests, byte by byte. They share no code with the
+// desktop, so that they cannot repeat its errors.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +17,7 @@ inline std::string Tag(int type, int number, const std::string& value) {
 inline std::string Long(int number, uint32_t value) { return Tag(2, number, U32(value)); }
 inline std::string Text(int number, const std::string& text) { return Tag(3, number, text + '\0'); }
 
-// Zeros, but for 32-bit numbers at some offsets.
+// Returns `size` zero bytes, with 32-bit numbers at some offsets.
 inline std::string Fixed(size_t size, const std::map<size_t, uint32_t>& numbers) {
     std::string bytes(size + 4, '\0');
     for (const auto& [offset, value] : numbers) bytes.replace(offset, 4, U32(value));

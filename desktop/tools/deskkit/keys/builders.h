@@ -1,5 +1,8 @@
-// The builders: each appends the keys that one kind of block stands for to a setup string. A tag that
-// is missing leaves its key out.
+// Functions that convert the saved settings of an object to a setup string.
+//
+// The record of an object has a block for each class that has saved settings, and each setting is a tag in a
+// block. Each function appends the keys for the block of one class to `setup`. If a tag is missing, its key
+// is omitted or gets the default value.
 #pragma once
 
 #include "desktop/tools/deskkit/saved_object_data.h"
@@ -26,13 +29,14 @@ VELX_API KeyBuilder GetWPLaunchPadOptions;
 VELX_API KeyBuilder GetTrayDockOptions;
 
 VELX_API KeyBuilder GetPrintDestOptions;
-VELX_API KeyBuilder GetWPRPrinterOptions; // also for the other objects of a network
+VELX_API KeyBuilder GetWPRPrinterOptions; // also for other network objects
 VELX_API KeyBuilder GetWPHostOptions;
 VELX_API KeyBuilder GetWPUrlOptions;
 
 namespace deskkit {
 
-// The key for one file of the tray bar; none for a tray that is not in use. False if the file is cut.
+// Appends the ADDTRAY key for one tray of the tray bar. `file` is the contents of the tray's file. For a tray
+// that is not in use, appends nothing. Returns false if the file is damaged.
 VELX_TYPE bool AppendTray(std::string* setup, std::string_view file);
 
 } // namespace deskkit

@@ -1,4 +1,5 @@
-// The keys of folders, and the desktop's own for its lockup.
+// Converts the saved settings of folders to setup strings, and also the settings with which the desktop locks
+// the screen.
 #include "desktop/tools/common/format.h"
 #include "desktop/tools/deskkit/keys/key_writer.h"
 #include "desktop/tools/deskkit/library.h"
@@ -14,10 +15,11 @@ using desktools::Format;
 
 namespace {
 
-// The newer layout has one tag with the numbers and one with the texts; the older has a tag for each.
+// The settings of a folder have two layouts. The newer one has one tag with all numbers and one with all
+// texts. The older one has a tag for each setting.
 constexpr uint16_t kNumbersTag = 2931, kNumbersSize = 84, kTextsTag = 2932;
 struct Setting {
-    int16_t place; // the offset of a number, the key of a text
+    int16_t place; // in the newer layout: the offset of a number, or the key of a text
     uint16_t olderTag;
 };
 constexpr Setting kIconView = {0, 2900}, kTreeView = {4, 2901}, kFolderFlags = {12, 13};
@@ -46,7 +48,8 @@ std::string ColorText(uint32_t color) {
     return Format("%u %u %u", color >> 16 & 0xFF, color >> 8 & 0xFF, color & 0xFF);
 }
 
-// Image, mode, scale, kind and, if there is one, color; from the bytes that begin at `start`.
+// Returns the value of a background setting: image, mode, scale, kind and, if there is one, color. Everything
+// except the image is read from `record`, beginning at the offset `start`.
 std::string BackgroundText(const std::string& image, const FixedRecord& record, size_t start) {
     enum { kColor = 4, kNoColor = 7, kKind = 8, kMode = 10, kScale = 12 };
     constexpr Word kModes[] = {{'3', "T"}, {'4', "S"}};
@@ -87,7 +90,8 @@ private:
         return numbers_ ? Listed(kTextsTag, setting.place) : Text(setting.olderTag);
     }
 
-    // Each kind of icon view has a font of its own.
+    // Appends the settings of the icon view. Each kind of icon view has a font of its own, so the tag of the
+    // font depends on the kind.
     void IconView() {
         const uint32_t flags = Value(kIconView);
         if (!flags) return;
@@ -108,7 +112,8 @@ private:
         Raw("TREEVIEW", std::string(flags & kLines ? "LINES" : "NOLINES") + icons);
     }
 
-    // A text with a blank for each column or attribute that is chosen.
+    // Appends the positions of the blanks in `text`, counted from 0. The text has a character for each column
+    // or attribute, and a blank means that the user has selected it.
     void Positions(const char* keyword, const std::string& text) {
         std::vector<std::string> positions;
         for (size_t i = 0; i < text.size(); i++)
@@ -162,7 +167,7 @@ private:
         Color("DETAILSSHADOWCOLOR", kDetailsShadowColor, kSystemShadowText);
     }
 
-    // The place of its window, in percent of the screen.
+    // Appends the position and size of the folder's window, in percent of the screen.
     void GetFolderIconViewPos(HOBJECT folder) {
         enum { kX = 18, kY = 20, kWidth = 22, kHeight = 24 };
         const std::string stored = ProfileValue(HINI_PROFILE, kFolderPlaces, std::to_string(folder) + "@10");

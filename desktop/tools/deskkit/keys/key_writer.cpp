@@ -21,14 +21,16 @@ std::string_view TakeCharacter(std::string_view* text) {
     return character;
 }
 
-// Takes a line break from the front: a carriage return or line feed, and a line feed after it.
+// Removes a line break from the start of `text`, which must not be empty. Returns false if there is none. A
+// line break is a carriage return or a line feed, and includes a line feed that follows.
 bool TakeBreak(std::string_view* text) {
     if (!IsAmong(text->front(), "\r\n")) return false;
     text->remove_prefix(text->substr(1).starts_with('\n') ? 2 : 1);
     return true;
 }
 
-// Whether a caret in front of this rest of a value would escape something. After the end comes a separator.
+// Whether a caret directly before `rest` would escape the next character. If `rest` is empty, the next
+// character is the separator after the value.
 bool WouldBeEscaped(std::string_view rest) { return rest.empty() || IsAmong(rest[0], kSpecial); }
 
 std::string Escaped(std::string_view text, std::string_view separators) {
@@ -43,7 +45,8 @@ std::string Escaped(std::string_view text, std::string_view separators) {
 
 } // namespace
 
-// A line break cannot stand right before a character that a caret escapes, so a blank comes between.
+// Writes a line break as a caret. If the next character is another line break, or one that a caret would
+// escape, a blank is inserted between them. Otherwise, the line break would be lost.
 void ConvertTitle(std::string* output, std::string_view title) {
     title = title.substr(0, title.find('\0'));
     title = title.substr(0, title.find_last_not_of(" \r\n") + 1);

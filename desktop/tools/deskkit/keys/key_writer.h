@@ -1,8 +1,9 @@
 // Internal to desktop/tools/deskkit.
-// What the builders have in common: reading the tags of a block, and writing keys.
+// Helpers for the functions in builders.h: they read the tags of a block, and write the keys of a setup
+// string.
 //
-// A caret takes the meaning from a semicolon, comma, double quote or caret after it. Whatever the user
-// could have typed gets those carets, so that no text can end its key early or add another.
+// In a setup string, a caret escapes the semicolon, comma, double quote or caret after it. Every text that
+// the user may have typed is escaped in this way. Otherwise, it could end its key early or add another key.
 #pragma once
 
 #include "desktop/tools/deskkit/keys/builders.h"
@@ -11,7 +12,8 @@
 
 namespace deskkit {
 
-// A tag that is a row of numbers at fixed offsets. What lies past its end reads as zero.
+// The value of a tag that contains numbers at fixed offsets. Numbers beyond the end of the value are read as
+// 0.
 class FixedRecord {
 public:
     FixedRecord(std::optional<std::string> bytes) : bytes_(std::move(bytes)) {}
@@ -34,9 +36,9 @@ struct Word {
 };
 const char* WordFor(uint32_t value, std::span<const Word> words, const char* otherwise);
 
-std::string ListItem(std::string_view text); // for a value that is cut at its commas
+std::string ListItem(std::string_view text); // escapes commas, too, for a value that is a list
 std::string Joined(const std::vector<std::string>& items);
-std::string ConvertEnvString(std::string_view setting); // a line break becomes a comma
+std::string ConvertEnvString(std::string_view setting); // replaces each line break by a comma
 
 class KeyWriter {
 public:
@@ -45,15 +47,15 @@ public:
     FixedRecord Record(uint16_t tag, size_t size) const { return GetObjectValue(block_, tag, size); }
     std::optional<uint32_t> Long(uint16_t tag) const;
     std::optional<std::string> Text(uint16_t tag, size_t size = 256) const;
-    std::string Listed(uint16_t tag, int16_t key) const; // a text of a list; empty if none
+    std::string Listed(uint16_t tag, int16_t key) const; // a text from a list; empty if there is none
 
-    void Raw(std::string_view keyword, std::string_view written); // the value has its carets already
+    void Raw(std::string_view keyword, std::string_view written); // for a value that is escaped already
     void Key(std::string_view keyword, std::string_view value);
     void KeyIfPresent(std::string_view keyword, const std::optional<std::string>& value);
     void KeyIfNotEmpty(std::string_view keyword, const std::optional<std::string>& value);
     void Number(std::string_view keyword, std::optional<uint32_t> value);
     void Switch(std::string_view keyword, std::optional<uint32_t> value); // YES or NO
-    void Title(std::string_view title);                                   // unless it is empty
+    void Title(std::string_view title); // appends nothing if the title is empty
 
 private:
     std::string* setup_;

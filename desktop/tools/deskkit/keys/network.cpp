@@ -1,4 +1,5 @@
-// The keys of what lies on a network: servers and their printers, hosts for file transfer, web addresses.
+// Converts the settings of network objects to setup strings: servers and their printers, hosts for file
+// transfer, and web addresses.
 #include "desktop/tools/deskkit/keys/key_writer.h"
 #include "desktop/tools/deskkit/library.h"
 #include "desktop/tools/deskkit/names.h"
@@ -36,7 +37,7 @@ constexpr struct {
     {"DefaultWorkingDir", "DEFAULTWORKINGDIR", kText},
 };
 
-// These apply to all web addresses, and are in the user profile.
+// Appends the default settings for all web addresses, which are in the user profile.
 void GetWPUrlDefaultOptions(KeyWriter& keys) {
     for (const auto& [key, keyword, kind] : kUrlDefaults) {
         std::string value;
@@ -56,7 +57,7 @@ void GetWPRPrinterOptions(HOBJECT, std::string* setup, const SavedClassBlock& bl
     keys.KeyIfPresent("NETID", keys.Text(kNetIdTag));
 }
 
-// The password is left out.
+// Appends the settings of a host for file transfer, except the password.
 void GetWPHostOptions(HOBJECT, std::string* setup, const SavedClassBlock& block) {
     enum { kHost = 1, kUser, kAccount = 4, kRemoteFolder, kLocalFolder, kTransferType, kInclude };
     constexpr Word kTransferTypes[] = {{1, "ASCII"}, {3, "BINARY"}};

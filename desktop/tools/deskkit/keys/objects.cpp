@@ -1,4 +1,5 @@
-// The keys that every object has, and those of the classes that add only one.
+// Converts the settings that all objects have to setup strings, and those of classes that add at most one
+// setting.
 #include "desktop/tools/deskkit/keys/key_writer.h"
 #include "desktop/tools/deskkit/library.h"
 #include "desktop/tools/deskkit/names.h"
@@ -7,7 +8,8 @@ using namespace deskkit;
 
 namespace {
 
-// The newer layout has all numbers in one tag; the older has a tag for each.
+// The settings of an object have two layouts. The newer one has one tag with all numbers, and the older one
+// has a tag for each number.
 constexpr uint16_t kNumbersTag = 11, kNumbersSize = 32, kTextsTag = 12;
 constexpr size_t kDefaultViewOffset = 0, kMenusOffset = 28;
 struct Setting {
@@ -64,7 +66,8 @@ void GetWPAbstractOptions(HOBJECT, std::string* setup, const SavedClassBlock& bl
     keys.Title(keys.Text(kTitleTag).value_or(""));
 }
 
-// The title of a file comes with the block of a subclass, and this one has nothing else to set.
+// Appends nothing. The title of a file is written for the block of its class, such as WPDataFile, and a
+// WPFileSystem block has no other settings.
 void GetWPFsysOptions(HOBJECT, std::string*, const SavedClassBlock&) {}
 
 void GetWPDataFileOptions(HOBJECT object, std::string* setup, const SavedClassBlock& block) {

@@ -1,4 +1,4 @@
-// The keys of palettes: their grid, and what is in the cells.
+// Converts the settings of palettes to setup strings: the size of the grid, and the contents of its cells.
 #include "desktop/tools/common/format.h"
 #include "desktop/tools/deskkit/keys/key_writer.h"
 
@@ -10,7 +10,8 @@ namespace {
 
 constexpr uint16_t kColumnsTag = 1000, kRowsTag = 1001, kFirstCellTag = 1050;
 
-// The grid may claim any size, so it is the tags that are walked.
+// Appends the values of all cells. The loop goes through the tags of the block and not through the cells of
+// the grid, because a damaged record can claim any grid size.
 void WriteCells(std::string* setup, const SavedClassBlock& block, const char* keyword, size_t cellSize,
                 std::string (*textOf)(const FixedRecord& cell)) {
     KeyWriter keys(setup, block);

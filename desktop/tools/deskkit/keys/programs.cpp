@@ -1,4 +1,4 @@
-// The keys of references to programs, and of the files of programs.
+// Converts the settings of program objects and of program files to setup strings.
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/keys/key_writer.h"
 #include "desktop/tools/deskkit/library.h"
@@ -32,7 +32,8 @@ constexpr Word kProgramTypes[] = {{1, "FULLSCREEN"},
                                   {20, "WIN"}};
 constexpr Word kWindowFlags[] = {{0x8000, "NOAUTOCLOSE"}, {0x0400, "MINIMIZED"}, {0x0800, "MAXIMIZED"}};
 
-// What the three layouts say in their different ways.
+// The settings of a program. They are read from one of three layouts: program objects have an older and a
+// newer one, and program files have their own.
 struct Program {
     std::string executable;
     uint32_t directory = 0, type = 0;
