@@ -1,4 +1,4 @@
-// The command line: keywords in any order.
+// Reads the command line of SYSCLONE, whose keywords can be in any order.
 #include "desktop/tools/sysclone/screen.h"
 #include "desktop/tools/sysclone/text.h"
 #include "platform/control/files/drives.h"
@@ -72,7 +72,7 @@ bool Take(const Argument& argument) {
         if (word == keyword.word) return run.*keyword.sets = true;
     for (const auto& [prefix, path] : kPaths) {
         if (!word.starts_with(prefix) || value.empty()) continue;
-        // Made full now, for the current drive changes later.
+        // The path is made absolute now, because the current drive changes later.
         run.*path = platform::FullPath(argument.After('=').UpperPath());
         return true;
     }

@@ -1,4 +1,4 @@
-// The copy's CONFIG.SYS from top to bottom, and the files that its fixed lines name.
+// Writes the CONFIG.SYS of the new system, and copies the files to which its fixed lines refer.
 #include "desktop/tools/sysclone/config_file.h"
 #include "desktop/tools/sysclone/copying.h"
 #include "desktop/tools/sysclone/drivers.h"
@@ -10,7 +10,7 @@ namespace sysclone {
 
 namespace {
 
-// Those that are not loaded yet.
+// The drivers for DOS programs that are not in the new CONFIG.SYS yet.
 std::vector<std::string> MDOS_Drivers = {"VEMM.SYS", "VXMS.SYS", "VDPMI.SYS",
                                          "VDPX.SYS", "VVGA.SYS", "VCDROM.SYS"};
 
@@ -35,7 +35,8 @@ void WriteTextShell() {
            "SET OS2_SHELL=" + shell, "", "SET COMSPEC=" + shell, "", "MEMMAN=NOSWAP,PROTECT"});
 }
 
-// The national lines of a copy in text mode are those of the install set.
+// For a system in text mode, the lines for keyboard, code page and screen are taken from the CONFIG.SYS of
+// the installation files.
 void Process_ConfigI() {
     const std::string file = run.Alt_Source     ? InSource(1, "CONFIG.SYS")
                              : run.ToDiskette() ? run.TMP_Dir + "CONFIG.TMP"
@@ -98,7 +99,8 @@ void CopyShellFiles() {
 } // namespace
 
 void WriteConfigAndDrivers() {
-    // The file belongs on the first diskette, which is out of the drive when the last lines are written.
+    // If two diskettes share one drive, the file is first written to the temporary folder. It belongs on the
+    // first diskette, but that is no longer in the drive when the last lines are written.
     const std::string file = run.SwapsDiskettes() ? run.TMP_Dir + "CONFIG.SYS" : OnTarget("\\CONFIG.SYS");
     CreateConfig(file);
     Process_Config();

@@ -1,16 +1,17 @@
-// Reading the CONFIG.SYS of the running system or of an install set, and writing the copy's.
+// Reads the CONFIG.SYS of the running system or of the installation files, and writes the CONFIG.SYS of the
+// new system.
 #pragma once
 
 #include "desktop/tools/sysclone/text_file.h"
 
 namespace sysclone {
 
-// The lines in upper case and without leading blanks, but for empty ones and those that begin with
-// `remark`. Ends the run if the file cannot be read.
+// Returns the lines of a CONFIG.SYS in upper case and without leading blanks. Omits empty lines, and lines
+// that begin with `remark`. If the file cannot be read, ends the run with an error.
 std::vector<std::string> ReadConfig(const std::string& path, const char* remark = "REM");
 
 void CreateConfig(const std::string& path);
-void Config_Print(const std::string& line); // ends the run if there is no room for it
+void Config_Print(const std::string& line); // adds a line; ends the run if that fails
 void CloseConfig();
 
 } // namespace sysclone

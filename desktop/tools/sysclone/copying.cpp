@@ -21,7 +21,8 @@ std::string FindAlong(const std::string& folders, const std::string& name, const
     return path.empty() ? otherwise : path;
 }
 
-// From release 3.0 on, many files of \OS2 lie in \OS2\BOOT.
+// Returns the full path of a file. From release 3.0 on, many files of the system are no longer in \OS2 but in
+// \OS2\BOOT, so a file that is missing from the first is looked up in the second.
 std::string Locate(const std::string& source) {
     const std::string full = platform::FullPath(source), name = NameOf(full);
     const std::string moved = OnDrive(full.c_str()[0], "\\OS2\\BOOT\\" + name);
@@ -51,7 +52,8 @@ void CopyCompressed(const std::string& source, const std::string& target) {
     DosDelete(draft.c_str());
 }
 
-// Returns the first of the drives that had room for it, or 0.
+// Copies a file to the first of `drives` that has enough free space, and returns the letter of that drive.
+// Returns 0 if the file is missing, or if no drive has enough space.
 char CopyToFirstWithRoom(const std::string& file, const std::string& drives, const std::string& folder,
                          Mark mark) {
     const std::string source = Locate(file);

@@ -1,4 +1,5 @@
-// Copying single files to the target. A source without a drive is one of the running system.
+// Copies single files to the drive that gets the new system. A source path without a drive letter is a file
+// of the running system.
 #pragma once
 
 #include "desktop/tools/sysclone/screen.h"
@@ -11,33 +12,39 @@ inline const std::string DIR_OS2 = "\\OS2", DIR_OS2_DLL = "\\OS2\\DLL", DIR_OS2_
 bool IsFile(const std::string& path);
 bool IsFolder(const std::string& path);
 uint64_t File_Size(const std::string& path); // 0 if it cannot be read
-void MakeFolder(const std::string& path);    // ends the run if it cannot
+void MakeFolder(const std::string& path);    // ends the run if that fails
 
-// These return the name as it is when they find nothing.
-std::string FindDriver(const std::string& name); // at the boot drive's top, in \OS2 and in \OS2\BOOT
-std::string FindModule(const std::string& name); // along the running system's LIBPATH
+// FindDriver and FindModule return the path of a file, or `name` itself if they do not find it.
+std::string FindDriver(const std::string& name); // in the folders \, \OS2 and \OS2\BOOT of the boot drive
+std::string FindModule(const std::string& name); // in the LIBPATH of the running system
 
-// A file that SYSCLONE brings along: where it was started, along DPATH, or beside it.
-std::string FindAuxiliary(const std::string& name); // empty if it is nowhere
-std::string NeedAuxiliary(const std::string& name); // ends the run then
+// These functions find a file that belongs to SYSCLONE. They look in the folder where it was started, in the
+// folders of DPATH, and then in the folder boot_files beside the program.
+std::string FindAuxiliary(const std::string& name); // empty if it is not found
+std::string NeedAuxiliary(const std::string& name); // ends the run if it is not found
 
-// With LX, programs and modules are compressed in any case, and other files if they are marked.
+// Whether a file is to be compressed. This matters only if the user has chosen the option LX. Programs and
+// modules are then always compressed, and other files only if they have the mark kCompress.
 enum Mark { kPlain, kCompress };
 
-// To a folder or under a new name. Ends the run if it fails.
+// Copies a file. `target` is a folder, or a path that ends with the new name of the file. Ends the run if
+// that fails.
 void Copy_IT(const std::string& source, const std::string& target, Mark mark = kPlain);
 [[noreturn]] void CopyFailed(APIRET code, const std::string& source, const std::string& target);
 
-// To a folder, given without a drive; returns false if the file is missing or does not fit. A file
-// that does not fit on the target goes to the second drive, as do later files for the same folder.
+// Copies a file to `folder`, which has no drive letter, on the target drive. If the file does not fit there,
+// it is copied to the second drive, if there is one, and so are all later files for that folder. Returns
+// false if the file is missing or does not fit.
 bool Copy_If_Room(const std::string& file, const std::string& folder, Mark mark = kCompress);
-// The same for a file that CONFIG.SYS names without a drive, and which must therefore be on the target.
+// Copies a file to `folder` on the target drive, and never to the second drive. This is for files that
+// CONFIG.SYS names without a drive letter. Returns false if the file is missing or does not fit.
 bool CopyToTargetIfRoom(const std::string& file, const std::string& folder);
 
 enum Need { kRequired, kOptional };
 void Copy_DLL(const std::string& module, Need need = kRequired);
 
-// A path without a drive, on the target or else on the second drive.
+// Deletes a file from the target drive, or if it is not there, from the second drive. `path` has no drive
+// letter.
 void Delete_IT(const std::string& path);
 
 } // namespace sysclone

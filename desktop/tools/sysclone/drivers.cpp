@@ -8,20 +8,22 @@ namespace sysclone {
 
 namespace {
 
-constexpr uint64_t kUsualDiskette = 1'457'664; // has no room for a mouse
+constexpr uint64_t kUsualDiskette = 1'457'664; // in bytes; too small for a mouse driver
 
 bool HPFS_Added = false, OS2CDROM_Loaded = false, CDFS_Loaded = false, VIO_VGA_Done = false;
 
 std::vector<std::string> RunningConfig() { return ReadConfig(OnBoot("\\CONFIG.SYS")); }
 
-// Of a line such as DEVICE=C:\OS2\MOUSE.SYS SERIAL=COM1.
+// FileOf and ArgumentsOf split a line such as DEVICE=C:\OS2\MOUSE.SYS SERIAL=COM1 into the path of the file
+// and the arguments after it.
 std::string FileOf(const std::string& line) { return FirstWord(After(line, "=")); }
 std::string ArgumentsOf(const std::string& line) {
     const std::string rest = SkipBlanks(SkipBlanks(After(line, "=")).substr(FileOf(line).size()));
     return rest.empty() ? "" : ' ' + rest;
 }
 
-// A line is only written if its driver could be copied.
+// Copies the driver that `line` loads. Adds the line to the new CONFIG.SYS only if the driver could be
+// copied.
 bool TakeDriver(const char* statement, const std::string& line) {
     if (!CopyToTargetIfRoom(FileOf(line), DIR_OS2)) return false;
     Config_Print(statement + ("=\\OS2\\" + NameOf(FileOf(line))) + ArgumentsOf(line));
@@ -33,7 +35,8 @@ void AddDevice(const std::string& file, const std::string& arguments = "") {
     Config_Print("DEVICE=\\OS2\\" + NameOf(file) + arguments);
 }
 
-// The following return whether the line was theirs.
+// Each of the following functions handles one kind of line in CONFIG.SYS, and returns false if `line` is of
+// another kind.
 
 bool TakeCdRom(const std::string& line) {
     if (line.starts_with("DEVICE") && Contains(line, "OS2CDROM"))

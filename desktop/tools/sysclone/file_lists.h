@@ -1,10 +1,10 @@
-// The modules, tools and extras of a copy.
+// Copies the modules and tools of the new system, and optional files that the user has asked for.
 #pragma once
 
 namespace sysclone {
 
-void CopyModulesOfFirstDiskette(); // those that are needed before the second can be asked for
+void CopyModulesOfFirstDiskette(); // modules that are needed before the second diskette is inserted
 void VDM_Dir_Init();
-void Copy_Files(); // may add lines to CONFIG.SYS
+void Copy_Files(); // may also add lines to CONFIG.SYS
 
 } // namespace sysclone

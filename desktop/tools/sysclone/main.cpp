@@ -1,5 +1,5 @@
-// SYSCLONE copies the least that a system needs to start from the boot drive to another drive, and
-// gives the copy a CONFIG.SYS and profiles of its own. See docs/boot-copy.md.
+// SYSCLONE copies a minimal system, which can be started, from the boot drive to another drive. The copy gets
+// its own CONFIG.SYS and, if it has a graphical interface, its own profiles. See docs/boot-copy.md.
 #include "desktop/tools/sysclone/screen.h"
 #include "desktop/tools/sysclone/steps.h"
 #include "desktop/tools/sysclone/target.h"
@@ -10,7 +10,7 @@ using namespace sysclone;
 
 namespace {
 
-// Releases 3.0 and 4.0 call themselves 2.30 and 2.40.
+// Determines the version of the running system. Releases 3.0 and 4.0 report the versions 2.30 and 2.40.
 void FindVersion() {
     const platform::SystemVersion version = platform::QuerySystemVersion();
     const bool disguised = version.major == 20 && (version.minor == 30 || version.minor == 40);

@@ -1,5 +1,6 @@
-// The copy's user and system profiles: templates with the target's letter, and the look and the
-// display driver of the running system.
+// Creates the user and system profile of the new system from templates. Drive letters in the templates are
+// replaced by that of the target drive. Colors, national settings and the display driver are copied from the
+// running system.
 #include "desktop/tools/sysclone/copying.h"
 #include "desktop/tools/sysclone/steps.h"
 #include "platform/attributes/file_operations.h"
@@ -38,7 +39,7 @@ std::optional<std::string> ValueOf(HINI profile, const char* application, const 
     return value.substr(0, size);
 }
 
-// Of an application's keys, or for null of the applications.
+// Returns the names of the keys in `application`, or of all applications if `application` is null.
 std::vector<std::string> NamesIn(HINI profile, const char* application) {
     const std::string list = ValueOf(profile, application, nullptr).value_or("");
     std::vector<std::string> names;
@@ -52,7 +53,8 @@ std::string WithTargetLetter(std::string text) {
     return text;
 }
 
-// Entry by entry, because the two bytes of "C:" can also occur in an offset of the file.
+// Creates a profile from a template, and replaces the drive "C:" by the target drive. This is done for each
+// entry and not in the whole file, where the two bytes of "C:" can also be part of an offset.
 void InstallTemplate(char kind, const std::string& target) {
     const int level = run.GA400 ? 400 : run.GA300 ? 300 : run.GA200 ? 200 : 210;
     const std::string source = NeedAuxiliary(Format("SYCL%c%d.INI", kind, level));

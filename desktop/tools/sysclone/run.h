@@ -13,7 +13,8 @@ inline constexpr unsigned SYSCLONE_Version = 0x0926;
 struct Run {
     std::string invocation;
 
-    // The kind of copy: with one command window, with the desktop, or else in text mode.
+    // The kind of system that is created. With PM_Install, it has a single command window, and with
+    // WPS_Install the whole desktop. If neither is set, it runs in text mode.
     bool PM_Install = false, WPS_Install = false;
 
     char Target_Drive = 'A', Target_Drive2 = 'B';
@@ -22,27 +23,29 @@ struct Run {
     bool Format_FAT = false, Format_HPFS = false, Format_NONE = false;
 
     bool Alt_Source = false;
-    bool One_Source = false; // the tree is flat, without a folder for each diskette
+    bool One_Source = false; // all installation files are in one folder, not in one per diskette
     std::string Source_Path; // ends in a backslash
 
     bool Help = false, SYSED_Install = false, REXX_Install = false, VDM_Install = false;
     bool VGA_Video = false, LX = false, ABIOS = false, Trace = false, Quiet = false;
     bool ALT_NLS = false;
     std::string Country = "001", KBD = "US", CodePage = "850";
-    std::string Swap_Path, ALT_TEMP_Dir, File_List, Trace_File; // empty unless given
+    std::string Swap_Path, ALT_TEMP_Dir, File_List, Trace_File; // empty unless set by the user
 
-    // The release. Once it is known, GA210 stands for all of 2.1, and GA300 for 3.0 and later.
+    // The release of the running system. After it has been determined, GA210 is also set for SP200, SP211 and
+    // MR211, and GA300 is also set for GA400 and GA450.
     bool GA200 = false, SP200 = false, GA210 = false, SP211 = false, MR211 = false;
     bool GA300 = false, GA400 = false, GA450 = false;
     int Major_Version = 0, Minor_Version = 0;
 
-    std::string BOOT_Drive;                          // as "C:\"
+    std::string BOOT_Drive;                          // such as "C:\"
     bool BOOT_FSType = false, Target_FSType = false; // true for HPFS
     bool HPFS_Active = false, HPFS386_Active = false;
     std::string LIB_Path;
-    std::string Alt_Mouse_Driver; // empty unless the mouse has a second driver
+    std::string Alt_Mouse_Driver; // a second driver that the mouse needs; usually empty
 
-    // Folders, each with a backslash at its end.
+    // Folders, each with a backslash at its end: the current one when SYSCLONE was started, the one with the
+    // program, and the one for temporary files.
     std::string startFolder, SYCLDIR, TMP_Dir = "A:\\";
 
     bool Graphical() const { return PM_Install || WPS_Install; }
@@ -54,13 +57,15 @@ inline Run run;
 inline std::string OnDrive(char drive, const std::string& path) { return drive + (':' + path); }
 inline std::string OnBoot(const std::string& path) { return OnDrive(run.BOOT_Drive[0], path); }
 inline std::string OnTarget(const std::string& path) { return OnDrive(run.Target_Drive, path); }
-// Where the bulk of the system goes: the second drive if there is one.
+// Returns a path on the drive that gets most of the files. This is the second drive if there is one, and
+// otherwise the target drive.
 inline std::string OnLast(const std::string& path) {
     return OnDrive(run.B_Install ? run.Target_Drive2 : run.Target_Drive, path);
 }
 inline uint32_t DriveNumber(char drive) { return uint32_t(drive - 'A' + 1); }
 
-// A file of the install tree that came on a certain diskette.
+// Returns the path of an installation file. `diskette` is the number of the installation diskette that
+// originally contained it.
 inline std::string InSource(int diskette, const std::string& name) {
     return run.Source_Path + (run.One_Source ? "" : "DISK_" + std::to_string(diskette) + '\\') + name;
 }

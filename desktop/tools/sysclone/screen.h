@@ -1,6 +1,7 @@
-// SYSCLONE's output: the box on the screen, the trace log, and the ways in which a run ends.
+// SYSCLONE's output: the box on the screen, the trace log, and the functions that end a run with an error.
 //
-// Without a terminal the messages are plain lines. With QUIET they go to the trace alone.
+// Without a terminal, messages are printed as plain lines. With the option QUIET, they are written only to
+// the trace log.
 #pragma once
 
 #include "desktop/tools/common/format.h"
@@ -21,39 +22,42 @@ enum ExitCode {
     kTargetUnwritable,
     kSystemTooOld,
 };
-struct Stop { // thrown to end the run
+struct Stop { // the exception that ends the run
     ExitCode code;
 };
 
-// The rows of a double-line box, without and with the program's name and version at its top.
+// These functions return the rows of a box with a double border around `rows`. TitledBox adds the name and
+// version of the program at the top.
 std::vector<std::string> Box(const std::vector<std::string>& rows, size_t width);
 std::vector<std::string> TitledBox(std::vector<std::string> rows, size_t width);
 
 void Draw_Box();
-void LeaveBox(); // puts the cursor below it
+void LeaveBox(); // moves the cursor below the box
 
-// Shows a text in one of the rows 8 to 18 and traces it.
+// TextC shows a text in one of the rows 8 to 18 of the screen, and writes it to the trace log. With
+// Clear::All, it first clears all these rows.
 inline constexpr int kStatusRow = 11;
 enum class Clear { Row, All };
 void TextC(const std::string& text, int row = kStatusRow, Clear clear = Clear::All);
-void Show_Line(const std::string& text, int row); // in the box only
+void Show_Line(const std::string& text, int row); // only in the box, not in the trace log
 void Blank_Lines();
 
 [[gnu::format(printf, 1, 2)]] void Write_Trace(const char* format, ...);
 
 void Beep();
-// Beeps and returns the next key, a letter in upper case; 0 for one without a character. Ends the run
-// if no key will ever come.
+// Beeps, waits for a key, and returns its character, a letter in upper case. Returns 0 for a key without a
+// character. Ends the run at the end of the input.
 int AwaitKey();
 
-// These end the run. `detail` stands below the text.
+// These functions show an error message and end the run. `detail` is shown below `text`.
 [[noreturn]] void Fail(ExitCode code, const std::string& text, const std::string& detail = "");
 [[noreturn]] void Error_Msg(const std::string& text);
-[[noreturn]] void Terminate(); // at the user's request
+[[noreturn]] void Terminate(); // because the user has asked for it
 
 std::string Get_Message(APIRET code);
 
-// Runs an outside program unseen, with `input` as its standard input. Ends the run if it fails.
+// Runs another program, with `input` as its standard input. Its output is discarded. If it fails, ends the
+// run.
 void Run_IT(const std::string& program, const std::string& arguments, const std::string& input = "");
 
 } // namespace sysclone

@@ -1,5 +1,5 @@
-// The start of a run: identifies the running system, checks the options, and copies the files that
-// must be read from install diskettes while the drive is still free.
+// The first step of a run. It identifies the running system, checks the options, and copies files from the
+// installation diskettes, because the drive is needed for the target diskette later.
 #include "desktop/tools/sysclone/config_file.h"
 #include "desktop/tools/sysclone/copying.h"
 #include "desktop/tools/sysclone/steps.h"
@@ -20,8 +20,8 @@ namespace {
 
 constexpr char kTraceName[] = "SYSCLONE.LOG";
 
-std::string currentLevel = "    ", priorLevel = "    "; // of service
-std::vector<std::string> madeFolders;                   // the outer one first
+std::string currentLevel = "    ", priorLevel = "    "; // the service levels
+std::vector<std::string> madeFolders;                   // temporary folders; the outer one is first
 
 void DetectRelease() {
     constexpr size_t kCurrentAt = 47, kPriorAt = 55, kLength = 4;
@@ -68,7 +68,7 @@ void OpenTrace() {
         Error_Msg("Could not Open Trace file " + Quoted(run.Trace_File));
 }
 
-// The run gets a folder of its own inside the temporary one, which may hold files of the same names.
+// Creates a folder for this run inside the temporary folder, where files of the same names may already exist.
 void MakeTemporaryFolder() {
     std::vector<std::string> places = {run.ALT_TEMP_Dir};
     if (run.ALT_TEMP_Dir.empty()) places = {run.SYCLDIR + "SYCLTEMP", OnBoot("\\SYCLTEMP")};
@@ -158,7 +158,8 @@ void Check_Alt_Source() {
          Quoted(Get_Message(IsFolder(run.Source_Path) ? ERROR_FILE_NOT_FOUND : ERROR_PATH_NOT_FOUND)));
 }
 
-// The target must not be erased before it is known that there is a system to copy.
+// Checks that the boot drive contains a system. Otherwise, the target drive would be erased although there is
+// nothing to copy.
 void CheckForSystem() {
     for (const char* file : {"\\CONFIG.SYS", "\\OS2LDR", "\\OS2KRNL"})
         if (!IsFile(OnBoot(file))) CopyFailed(ERROR_FILE_NOT_FOUND, OnBoot(file), OnTarget("\\"));

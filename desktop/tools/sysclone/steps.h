@@ -1,14 +1,14 @@
-// The steps of a run, in the order in which main takes them. Each ends the run if it fails.
+// The steps of a SYSCLONE run, in the order in which main calls them. A step that fails ends the run.
 #pragma once
 
 namespace sysclone {
 
-void SetUP();                 // setup.cpp: the checks, and all that comes before the target is touched
+void SetUP();                 // setup.cpp: checks and preparations, which do not change the target
 void Setup_Target();          // target.cpp
 void Install_INI_Files();     // profiles.cpp
-void System_Files();          // system_files.cpp: what a machine needs before it reads CONFIG.SYS
+void System_Files();          // system_files.cpp: the files that are needed before CONFIG.SYS is read
 void CopyTablesAndShell();    // system_files.cpp
-void WriteConfigAndDrivers(); // config.cpp, which ends with Copy_Files of file_lists.cpp
+void WriteConfigAndDrivers(); // config.cpp; also copies the files that file_lists.cpp lists
 void RemoveTemporaryFolder(); // setup.cpp
 
 } // namespace sysclone

@@ -1,4 +1,4 @@
-// SYSCLONE as its user runs it, on a machine whose boot drive has the files of a system.
+// Tests the program SYSCLONE on a machine whose boot drive contains the files of a system.
 #include "platform/control/files/drives.h"
 #include "platform/profile/profile.h"
 
@@ -123,7 +123,8 @@ protected:
         if (!(inserted = medium).empty()) fs::rename(top / medium, top / "a");
     }
 
-    // At each request for a diskette the next of `media` goes into drive A:. Returns the exit code.
+    // Runs SYSCLONE, and returns its exit code. Each time it asks for a diskette, the next one of `media` is
+    // inserted into drive A:.
     int Run(const std::string& arguments, Texts media = {}, const std::string& keys = "",
             const std::string& program = PROGRAM) {
         Texts words = Words(program + " " + arguments);
@@ -154,8 +155,9 @@ protected:
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
 
-    // Follows each line of the copy's CONFIG.SYS as a machine would, and returns the lines. The copy's
-    // own drive is `first`, and from the driver that changes diskettes on, `second`, which is also B:.
+    // Checks that the files exist to which the lines of the new CONFIG.SYS refer, and returns the lines.
+    // `first` is the folder with the first drive or diskette. `second` is the folder with the diskette that
+    // is used after the driver SYCLDD.SYS has been loaded, or with drive B:.
     Texts Follow(const std::string& first, const std::string& second = "") {
         const Texts lines = Words(Get(first + "/CONFIG.SYS"), "\r\n");
         std::string own = first;
@@ -358,7 +360,8 @@ TEST_F(Sysclone, OnlyAMediumOfOursIsEverErased) {
         EXPECT_EQ(Get(fs::path(folder) / "mine"), "mine") << folder;
     EXPECT_TRUE(Has("c/OS2KRNL"));
 
-    // An empty folder becomes a medium. Links on it go, and what they lead to stays.
+    // FORMAT also accepts an empty folder. It deletes links in the folder, but not the files to which they
+    // lead.
     fs::remove(top / "d/.volume");
     EXPECT_EQ(Run("D:", {}, "y\n", PROGRAMS "/format"), 0) << said;
     fs::create_symlink("../plain", top / "d/link");
@@ -366,7 +369,8 @@ TEST_F(Sysclone, OnlyAMediumOfOursIsEverErased) {
     EXPECT_EQ(Run("D:", {}, "y\n", PROGRAMS "/format"), 0) << said;
     EXPECT_TRUE(!Has("d/link") && Has("plain/mine"));
 
-    // A new label is not written through a link.
+    // The new label is written to a file. If there is a link in its place, the target of the link must not
+    // change.
     Medium("one", kDiskette), Insert("one");
     fs::create_symlink("../plain/mine", top / "a/.volume.new");
     EXPECT_EQ(Run("SOURCE=set TEMP=C:\\"), 0) << said;

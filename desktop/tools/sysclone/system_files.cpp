@@ -1,4 +1,5 @@
-// The boot record, the loader, the kernel and the drivers and tables that no line of CONFIG.SYS asks for.
+// Writes the boot record, and copies the loader, the kernel, and the drivers and tables that are needed
+// without a line in CONFIG.SYS.
 #include "desktop/tools/sysclone/copying.h"
 #include "desktop/tools/sysclone/steps.h"
 #include "desktop/tools/sysclone/target.h"
@@ -18,14 +19,16 @@ void WriteBootRecord() {
     Run_IT(program, OnTarget(" ") + OnBoot(""));
 }
 
-// The text begins four bytes before the mark, which lies in the first quarter of the file.
+// Overwrites a part of a file's contents with `text`, beginning four bytes before `mark`. Does nothing unless
+// `mark` is in the first quarter of the file.
 void Overwrite(std::string* bytes, std::string_view mark, std::string_view text) {
     const size_t at = bytes->find(mark);
     if (at >= 4 && at < bytes->size() / 4 && at - 4 + text.size() <= bytes->size())
         bytes->replace(at - 4, text.size(), text);
 }
 
-// With two diskettes in one drive the loader asks for the second, and has to call it by its name.
+// Copies the messages of the system loader. If two diskettes share one drive, the loader asks the user for
+// the second one, so the name of that diskette is written into the message.
 void CopyLoaderMessages() {
     const std::string source = OnBoot("\\OS2LDR.MSG"), target = OnTarget("\\OS2LDR.MSG");
     if (!run.SwapsDiskettes()) return Copy_IT(source, target);

@@ -10,7 +10,7 @@ namespace sysclone {
 
 namespace {
 
-constexpr uint64_t kSmallestDiskette = 1'213'952; // which takes two
+constexpr uint64_t kSmallestDiskette = 1'213'952; // in bytes; the system needs two of them
 
 struct Label {
     APIRET error;
@@ -53,7 +53,8 @@ template <class Suits> Label AwaitDiskette(const std::string& prompt, char drive
          Quoted(Get_Message(code)));
 }
 
-// Returns false if the medium must be formatted before it takes anything.
+// Whether files can be written to the target drive. Returns false if it must be formatted first. Ends the run
+// after any other error.
 bool TakesFiles() {
     std::string scratch = OnTarget("\\SYCL$$$");
     while (platform::KindOfFile(scratch) != platform::FileKind::None) scratch += '$';
@@ -63,7 +64,8 @@ bool TakesFiles() {
     return !code && DosDeleteDir(scratch.c_str()) == NO_ERROR;
 }
 
-// Shows the choices in every other row, and returns the first of the keys that is pressed.
+// Shows the choices, and waits until the user presses one of `keys`. Returns that key, or ends the run if it
+// is T.
 int Choose(const std::vector<std::string>& choices, const std::string& keys) {
     int row = kStatusRow;
     for (const std::string& choice : choices) TextC(choice, row += 2, Clear::Row);
@@ -85,7 +87,8 @@ void FormatDiskette(char drive, int number) {
     Write_Trace("Drive \"%c:\" Formatted for FAT\n", drive);
 }
 
-// Returns false if the user wants it left as it is.
+// Formats the target drive, after asking the user if necessary. Returns false if the user does not want to
+// format it.
 bool FormatHardDisk(char drive, bool required) {
     const int choice = run.Format_FAT ? 'F'
                        : run.Format_HPFS

@@ -1,4 +1,4 @@
-// Text files with CR LF at the end of each line.
+// Reads and writes text files whose lines end with CR LF.
 #pragma once
 
 #include "platform/control/files/files.h"
@@ -9,14 +9,15 @@
 
 namespace sysclone {
 
-// Disk space is taken as soon as a line is written, so files copied later cannot use it up.
+// A text file for writing. Each line is written to the disk immediately. Otherwise, files that are copied
+// before the text file is closed could use up the space for it.
 class TextFile {
 public:
     TextFile() = default;
     TextFile(const TextFile&) = delete;
     ~TextFile() { Close(); }
 
-    APIRET Create(const std::string& path); // empty
+    APIRET Create(const std::string& path); // creates the file, or empties an existing one
     bool IsOpen() const { return file_ != 0; }
     APIRET Write(const std::string& text);
     APIRET Close();
@@ -27,6 +28,6 @@ private:
 
 inline TextFile traceFile;
 
-APIRET ReadLines(const std::string& path, std::vector<std::string>* lines); // without their ends
+APIRET ReadLines(const std::string& path, std::vector<std::string>* lines); // without the line ends
 
 } // namespace sysclone
