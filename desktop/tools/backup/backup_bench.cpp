@@ -1,4 +1,4 @@
-// DESKSAVE, from its start to its end, on a desktop with 2,000 programs in 20 folders.
+// Measures a whole run of DESKSAVE on a desktop with 2,000 programs in 20 folders.
 #include "desktop/tools/common/test_tools.h"
 
 #include <benchmark/benchmark.h>

@@ -22,7 +22,8 @@ std::string FinalIconName(const std::string& newName) {
     return newName.substr(0, newName.rfind('.')) + ".ICO";
 }
 
-// A file that has moved without its attributes is good enough.
+// Renames a file, and replaces `to` if it exists. Succeeds even if the extended attributes of the file could
+// not be moved with it.
 bool MoveOver(const std::string& from, const std::string& to) {
     DosDelete(to.c_str());
     DosMove(from.c_str(), to.c_str());
@@ -33,7 +34,8 @@ void RemoveIcons(const std::string& folder) {
     for (const std::string& icon : FindFiles(folder + kNewIcons)) DosDelete((folder + icon).c_str());
 }
 
-// A backup that is still being written has its text open.
+// Deletes the files of a backup that was interrupted. Does nothing if the text file of the backup is still
+// open, because another process is then writing it.
 void RemoveAbandoned(const std::string& folder) {
     FileHandle text = 0;
     if (OpenFile(folder + kPartialName, Access::Write, &text)) return;
@@ -48,7 +50,9 @@ std::optional<uid_t> OwnerOf(const std::string& path) {
                                                                     : std::nullopt;
 }
 
-// In a folder such as /tmp, others cannot replace a backup, but could add a file that seems to be a new one.
+// Whether the folder contains a complete new backup. In a folder such as /tmp, another user could add a file
+// that looks like one. So if there is an earlier backup, the new one must have the same owner, or belong to
+// the current user.
 bool HasWholeBackup(const std::string& folder) {
     const std::optional<uid_t> fresh = OwnerOf(folder + kWholeName), old = OwnerOf(folder + kBackupName);
     return fresh && (!old || fresh == old || fresh == geteuid());
@@ -78,7 +82,8 @@ NewBackup::~NewBackup() {
     CloseFile(file_);
 }
 
-// It has its name from the start, so that what a killed backup leaves is found and deleted.
+// Writes a file under its own name, and not first under a temporary name. So if the process is killed, the
+// next run finds the incomplete file by its name and deletes it.
 static int WriteNewFile(const std::string& path, std::string_view bytes) {
     FileHandle file = 0;
     size_t done = 0;
@@ -105,7 +110,9 @@ std::optional<std::string> NewBackup::CreateIconFile(std::string_view icon, cons
 bool NewBackup::Commit(std::string_view text) {
     if (lacksIcon_ && FileExists(folder_ + kBackupName)) return false;
     size_t done = 0;
-    RemoveFile(folder_ + kWholeName); // another user's, or it would be finished
+    // If this file exists, it belongs to another user. FinishBackup would have renamed one of the current
+    // user.
+    RemoveFile(folder_ + kWholeName);
     committed_ = !SetFileLength(file_, 0) && !WriteFile(file_, text.data(), text.size(), &done) &&
                  !FlushFile(file_) && !RenameFile(folder_ + kPartialName, folder_ + kWholeName);
     return committed_ && FinishBackup(folder_);

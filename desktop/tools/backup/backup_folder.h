@@ -1,8 +1,9 @@
-// The files of a backup: DESKSAVE.DAT, the one before it as DESKSAVE.OLD, and DKSV0000.ICO and so on.
+// Writes the files of a desktop backup: DESKSAVE.DAT with a text that describes the objects, and DKSV0000.ICO
+// and so on with their icons. The previous DESKSAVE.DAT is kept as DESKSAVE.OLD.
 //
-// A new backup leaves all of them alone until it is whole. Its icons are written as DKSVnnnn.NEW and
-// its text as DESKSAVE.TMP; when that is renamed to DESKSAVE.NEW, the backup counts. Only then are
-// the files renamed, and if that is interrupted, the next run completes it.
+// A new backup does not change these files until it is complete. Its icons are written to DKSVnnnn.NEW, and
+// its text to DESKSAVE.TMP. The backup is complete when DESKSAVE.TMP has been renamed to DESKSAVE.NEW. Then
+// all new files get their final names. If this is interrupted, the next run continues it.
 #pragma once
 
 #include "platform/control/files/files.h"
@@ -13,23 +14,25 @@ namespace desktools {
 
 inline constexpr char kBackupName[] = "DESKSAVE.DAT";
 
-// Completes the renaming of a finished backup, or deletes what an interrupted one has left. `folder` ends
-// with a backslash. Also true if there is neither.
+// If `folder` contains a complete backup, gives its files their final names. If it contains an interrupted
+// backup, deletes that. Returns false if a file could not be renamed. `folder` ends with a backslash.
 bool FinishBackup(const std::string& folder);
 
 class NewBackup {
 public:
     explicit NewBackup(std::string folder);
     NewBackup(const NewBackup&) = delete;
-    ~NewBackup(); // removes what was not committed
+    ~NewBackup(); // deletes the new files if they were not committed
 
-    // False if the text's file cannot be made, as when another backup into this folder is under way.
+    // False if the backup could not be started, for example because another backup to this folder is running.
     explicit operator bool() const { return file_ != 0; }
 
-    // The full name that the file will have; nothing if it cannot be written.
+    // Writes an icon to a file, and returns the full path that this file will have after Commit. Returns
+    // nullopt if the icon cannot be written.
     std::optional<std::string> CreateIconFile(std::string_view icon, const std::string& longName);
 
-    // Refused if an icon is missing, and an earlier backup would have to make way.
+    // Completes the backup with its text, and replaces the earlier backup. Returns false if that fails. If an
+    // icon could not be saved and there is an earlier backup, keeps that and returns false.
     bool Commit(std::string_view text);
 
 private:

@@ -1,4 +1,4 @@
-// DESKSAVE and DESKLOAD as programs, on a desktop that runs without windows.
+// Tests the programs DESKSAVE and DESKLOAD, mostly on a desktop that runs without windows.
 #include "desktop/tools/backup/object_record.h"
 #include "desktop/tools/common/test_tools.h"
 #include "platform/attributes/attributes.h"
@@ -17,7 +17,7 @@ namespace {
 
 constexpr char kBackup[] = "C:\\Safe\\DESKSAVE.DAT";
 
-// A picture of one pixel, made as long as is wanted.
+// Returns a PNG image of one pixel, padded to `size` bytes.
 std::string Icon(size_t size) {
     std::string icon("\x89PNG\r\n\x1A\n\0\0\0\rIHDR\0\0\0\1\0\0\0\1\b\0\0\0\0:~\x9BU\0\0\0\nIDATx\x9C"
                      "c\xF8\x0F\0\1\1\1\0\xB1"
@@ -35,7 +35,8 @@ std::vector<ObjectRecord> Records(const std::string& file) {
     return records;
 }
 
-// What a backup says, whatever the order of its records and the numbers of its icons.
+// Returns the contents of a backup for comparisons, regardless of the order of its records and the numbers of
+// its icon files.
 std::multiset<std::set<std::string>> Meaning(const std::string& file) {
     std::multiset<std::set<std::string>> meaning;
     for (const ObjectRecord& record : Records(file)) {
@@ -53,7 +54,7 @@ std::multiset<std::set<std::string>> Meaning(const std::string& file) {
 
 size_t AbstractObjects() { return Profile(HINI_USERPROFILE).Keys(kAbstractObjects).size(); }
 
-// The desktop on a screen in memory, for as long as this lives.
+// Runs the desktop on a screen in memory as long as this object exists.
 class ShownDesktop {
 public:
     ShownDesktop() {
@@ -223,7 +224,7 @@ TEST_F(Backup, TheFileHasFoldersBeforeWhatIsInThem) {
     EXPECT_FALSE(file.Says("TEMPLATE=YES"));
     EXPECT_EQ(Records(file.output).back().className, "WPDesktop");
 
-    // Another object has taken the identifier, and no folder lists a third.
+    // Now <T> is registered for another object, and there is a third object that is in no folder.
     PrfWriteProfileData(HINI_USERPROFILE, kIdentifiers, "<T>", Bytes(editor, 4).data(), 4);
     const std::string record = Profile(HINI_USERPROFILE).Read(kAbstractObjects, HexKey(NumberOf(editor)));
     PrfWriteProfileData(HINI_USERPROFILE, kAbstractObjects, "777", record.data(), record.size());
@@ -295,7 +296,8 @@ TEST_F(Backup, RestoringOpensNothing) {
     Put(kBackup,
         "OBJECT \"WPProgram\" \"One\" \"<WP_DESKTOP>\" \"OBJECTID=<ONE>;open=DEFAULT;EXENAME=C:\\NONE;\"");
     Load();
-    const ToolRun run = Load(); // of an object that exists, opening would be an error
+    // The object exists now, so an attempt to open it would cause an error message.
+    const ToolRun run = Load();
     EXPECT_TRUE(run.Says("<ONE> already exist") && !run.Says("Error")) << run.output;
 }
 
@@ -310,7 +312,8 @@ TEST_F(Backup, RestoringEmptiesNoFile) {
     }
 }
 
-// The first record of each document gives it an identifier, and the others use that.
+// The backup first gives an identifier to each document. Its other records try to change the documents
+// through these identifiers.
 TEST_F(Backup, RestoringDeletesAndRenamesNoDocument) {
     const std::string top = Host("C:\\") + '/', documents[] = {"Letter", "Desktop/Letter", "Home/.ssh/key"};
     for (const std::string& document : documents) Put(DrivePath(top + document), "Dear Anna");
@@ -349,7 +352,7 @@ TEST_F(Backup, AWebAddressWithoutItsAttributesBecomesOneAgain) {
             << loss;
         EXPECT_TRUE(loss[4] == 'p' || WinSaveObject(shadow));
     }
-    // Something else has its name now.
+    // Now a document has the name of the web address.
     DosDelete(file.c_str());
     Put(file, "Dear Anna");
     EXPECT_TRUE(Load().Says("already exist"));
@@ -374,7 +377,7 @@ TEST_F(Backup, WhatLeadsToARecreatedObjectStays) {
     }
 }
 
-// The code page has no such characters, so the backup names these files by their aliases.
+// The code page does not have the characters of these names, so the backup contains aliases for the names.
 TEST_F(Backup, NamesInAllAlphabetsComeBack) {
     const std::string desktop = Host("C:\\Desktop") + '/';
     WinQueryObject("<WP_DESKTOP>");
@@ -391,7 +394,7 @@ TEST_F(Backup, NamesInAllAlphabetsComeBack) {
     Load();
     for (const std::string& name : names)
         EXPECT_TRUE(std::filesystem::exists(desktop + name + "/Новости")) << name;
-    // Also those that have got another name meanwhile.
+    // Folders that were renamed after the backup get their old names back.
     platform::LeaveDesktop();
     for (const std::string& name : names) {
         const std::string other = DrivePath(desktop + name);
@@ -408,7 +411,7 @@ TEST_F(Backup, RestoringGivesTheTerminalNoOrders) {
     EXPECT_TRUE(run.Says("'\uFFFD[2JNew'") && !run.Says("\x1B")) << run.output;
 }
 
-// Each program leaves a file when it starts.
+// Tests which programs start automatically with the desktop. Each program creates a file when it starts.
 class Startup : public Backup {
 protected:
     using Marks = std::set<std::string>;
@@ -418,7 +421,7 @@ protected:
         std::filesystem::create_directory(Host(kMarks));
     }
 
-    // The keys of a program.
+    // Returns the part of a setup string that makes a program create the file `name` when it starts.
     static std::string Marking(const std::string& name, const char* program = "touch") {
         return std::string("EXENAME=Z:\\usr\\bin\\") + program + ";PARAMETERS=" + Host(kMarks) + '/' + name +
                ';';
@@ -467,7 +470,7 @@ TEST_F(Startup, WhatABackupBringsStartsOnlyAfterAYes) {
             Record("WPShadow", "Link", "<WP_DESKTOP>", "OBJECTID=<LINK>;SHADOWID=<WP_START>;") +
             Record("WPProgram", "In link", "<LINK>", Marking("shadow")) +
             Record("WPUrl", "By path", byPath, touch + url + "path;") +
-            Record("WPDataFile", "FOREIGN.TXT", "C:\\OS2", "TITLE=Gone;")); // stays
+            Record("WPDataFile", "FOREIGN.TXT", "C:\\OS2", "TITLE=Gone;")); // this file must stay
     Load();
     const std::string twice = "OBJECTID=<TWICE>;" + Marking("twice");
     Put(kBackup, Record("WPProgram", "Twice", "<WP_DESKTOP>", twice) +
@@ -489,7 +492,8 @@ TEST_F(Startup, WhatABackupBringsStartsOnlyAfterAYes) {
     }
     ShownDesktop(), ExpectMarks(all);
 
-    // The command stays the same, but not what it does.
+    // The two folders exchange their names. So the same command now runs another script, and the user must be
+    // asked again.
     Put(kBackup, Record("WPFolder", "Scripts", "<WP_DESKTOP>", "OBJECTID=<1>;") +
                      Record("WPFolder", "Others", "<WP_DESKTOP>", "OBJECTID=<2>;") +
                      Record("WPFolder", "Old", "<WP_DESKTOP>", "OBJECTID=<1>;TITLE=Old;") +
@@ -545,7 +549,8 @@ TEST_F(Backup, AGoodBackupOutlastsAFullDriveAndAnInterruptedOne) {
     EXPECT_EQ(Contents(kBackup), good);
     EXPECT_EQ(platform::FolderEntries("C:\\Safe").size(), files + 1);
 
-    // Icons without their text count for nothing; with it they get their names.
+    // New icon files without a new text file are ignored. If the text file exists, they get their final
+    // names.
     DosDelete("C:\\Safe\\ballast");
     const std::string icon = Contents("C:\\Safe\\DKSV0000.ICO");
     Put("C:\\Safe\\DKSV0000.NEW", "newer");
@@ -557,7 +562,8 @@ TEST_F(Backup, AGoodBackupOutlastsAFullDriveAndAnInterruptedOne) {
     EXPECT_EQ(Contents("C:\\Safe\\DKSV0000.ICO") + Contents("C:\\Safe\\DESKSAVE.OLD"), "newer" + good);
 }
 
-// They would mean the current folder, and all objects.
+// If these paths were taken for switches, the tools would use the backup in the current folder, which the
+// user has not specified.
 TEST_F(Backup, PathsThatTheHostDoesNotHaveAreNoSwitches) {
     const HOBJECT tool = Create("WPProgram", "Tool", "OBJECTID=<TOOL>");
     Save();

@@ -8,7 +8,9 @@
 
 namespace desktools {
 
-// A shell that is just starting gets a second chance, but only once: a restore may miss thousands.
+// Returns the object with this identifier or path, or 0 if there is none. At the first failure, waits a
+// moment and tries again, because the shell may just be starting. It does so only once in each process.
+// Otherwise, restoring thousands of missing objects would take very long.
 inline HOBJECT LookUp(const std::string& name) {
     constexpr uint32_t kPatience = 300;
     static bool hasWaited = false;

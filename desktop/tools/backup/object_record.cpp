@@ -19,12 +19,13 @@ bool BeginsRecord(std::string_view line) {
 }
 
 std::string_view Trimmed(std::string_view line) {
-    constexpr std::string_view kWhite = " \t\r\f\v\x1A"; // old editors mark the end of a file
+    constexpr std::string_view kWhite = " \t\r\f\v\x1A"; // old editors write \x1A at the end of a file
     line.remove_prefix(std::min(line.find_first_not_of(kWhite), line.size()));
     return line.substr(0, line.find_last_not_of(kWhite) + 1);
 }
 
-// The first such character that no caret escapes.
+// Returns the position of the first character `wanted` that is not escaped by a caret, or npos if there is
+// none.
 size_t FindUnescaped(std::string_view text, char wanted) {
     for (size_t at = 0; at < text.size(); at += std::max(1, platform::CharLength(text.substr(at)))) {
         if (text[at] == wanted) return at;
@@ -33,7 +34,8 @@ size_t FindUnescaped(std::string_view text, char wanted) {
     return text.npos;
 }
 
-// Whether the line ends with the semicolon of a key, and then a quote.
+// Whether a line ends a setup string. Such a line ends with a quotation mark after the semicolon of the last
+// key.
 bool ClosesSetup(std::string_view line) {
     if (!line.ends_with(";\"")) return false;
     for (size_t end; (end = FindUnescaped(line, ';')) != line.npos;) line.remove_prefix(end + 1);
@@ -54,7 +56,7 @@ bool ReadQuotedField(std::string_view* text, std::string* field) {
     return true;
 }
 
-// A value cannot continue in another line.
+// Replaces line breaks by blanks, because a value in a backup must be on one line.
 std::string OneLine(std::string text) {
     std::ranges::replace_if(
         text, [](char c) { return c == '\r' || c == '\n'; }, ' ');
@@ -85,8 +87,8 @@ std::string RecordText(const ObjectRecord& record) {
     return text + "\"\n\n";
 }
 
-// A record ends with its setup string. Otherwise the keys and the identifier of a record with a
-// damaged first line would be added to the previous record.
+// A record ends at the end of its setup string, and not only where the next record begins. Otherwise, if the
+// first line of the next record were damaged, its keys and identifier would be added to this record.
 std::optional<JoinedRecord> RecordReader::ReadObjectRecord() {
     JoinedRecord record;
     while (!rest_.empty()) {

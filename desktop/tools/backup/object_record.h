@@ -1,12 +1,12 @@
-// The records of DESKSAVE.DAT, a text in the code page:
+// Reads and writes the records of DESKSAVE.DAT, which is a text in the process code page:
 //
 //     * a comment
 //     OBJECT "WPProgram" "Title" "<WP_DESKTOP>"
 //                  "TITLE=Title;
 //                   OBJECTID=<WP_TITLE>;"
 //
-// Class, title and location, then the setup string with a key on each line. In the three fields carets
-// work as in the title of a setup string.
+// A record contains the class, title and location of an object, and then its setup string with each key on a
+// line of its own. In the first three fields, carets have the same meaning as in the title of a setup string.
 #pragma once
 
 #include <optional>
@@ -17,24 +17,25 @@
 namespace desktools {
 
 struct ObjectRecord {
-    std::string className, title, location, setup; // all as they are written, with their carets
+    std::string className, title, location, setup; // as written in the file, with escaping carets
 };
 
 std::string RecordText(const ObjectRecord& record);
 
-// The keys of a setup string, each with its semicolon.
+// Returns the keys of a setup string with their values, each with its semicolon.
 std::vector<std::string> SplitKeys(std::string_view setup);
 
 struct JoinedRecord {
-    std::string text; // its lines without the white space around them
-    size_t line = 0;  // the first of them, counted from 1
+    std::string text; // the lines of the record, without blanks at their ends
+    size_t line = 0;  // the number of its first line, counted from 1
 };
 
 class RecordReader {
 public:
     explicit RecordReader(std::string_view file) : rest_(file) {}
 
-    // Nothing at the end. A line that belongs to no record is one by itself, which cannot be parsed.
+    // Returns the next record, or nullopt at the end of the file. A line that belongs to no record is
+    // returned as a record of its own, which ParseObjectRecord then refuses.
     std::optional<JoinedRecord> ReadObjectRecord();
 
 private:
@@ -42,9 +43,11 @@ private:
     size_t line_ = 0;
 };
 
-std::optional<ObjectRecord> ParseObjectRecord(std::string_view text); // nullopt if a quote is missing
+std::optional<ObjectRecord> ParseObjectRecord(std::string_view text); // nullopt if it is damaged
 
-// Comments with the names, in UTF-8, that the aliases in a backup stand for; and the reading of them.
+// File names that the code page cannot express are in a backup as aliases. NameComments returns comment lines
+// with the real names in UTF-8. LearnNames reads these lines from a backup, so that the aliases can be
+// converted back to the names.
 std::string NameComments(std::string_view backup);
 void LearnNames(std::string_view file);
 

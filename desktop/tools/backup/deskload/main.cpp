@@ -1,4 +1,4 @@
-// deskload: makes the objects of a backup again. See docs/desktop-tools.md.
+// deskload: restores the objects of the desktop from a backup. See docs/desktop-tools.md.
 #include "desktop/tools/backup/backup_folder.h"
 #include "desktop/tools/backup/deskload/restore.h"
 #include "desktop/tools/common/command_line.h"
@@ -18,10 +18,11 @@ constexpr size_t kMaxBackup = 256 << 20;
 
 struct Options : RestoreOptions {
     std::string file = kBackupName;
-    std::string filter; // a text that a record must hold
+    std::string filter; // restores only the records that contain this text
 };
 
-// The help shows "/O<ID>", but the usual form has a character between.
+// Returns the identifier in a switch such as "/O:<ID>" or "/O<ID>". The program's help shows the switch
+// without a colon, but most users write one.
 std::string IdentifierAfter(const std::string& word) {
     constexpr size_t kStart = sizeof "/O" - 1;
     const size_t start = kStart + (word[kStart] != '<');
@@ -31,7 +32,8 @@ std::string IdentifierAfter(const std::string& word) {
 bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
     for (const Argument& argument : arguments) {
         const std::string word = argument.Upper();
-        // An identifier may have a slash; otherwise it is a path into a folder that the host does not have.
+        // A word with another slash after the first one is a path, even if the host has no such folder. Only
+        // an identifier such as <ID> may contain a slash.
         const bool isPath = !argument.IsSwitch() || word.find('/', 1) < word.find('<');
         if (isPath) {
             options->file = argument.UpperPath();

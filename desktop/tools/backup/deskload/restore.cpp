@@ -45,7 +45,8 @@ bool SetOptions(HOBJECT object, const std::string& setup, const char* complaint)
     return WinSetObjectData(object, setup.c_str()) || (Complain(complaint), false);
 }
 
-// Takes out the keys that the oldest system accepts only from an object that is there already.
+// Removes the keys from `setup` that the oldest version of the system accepts only for an existing object,
+// and returns them.
 std::string SplitExtraOptions(std::string* setup) {
     std::string extra;
     for (const char* start : {"SET ", "ASSOCFILTER=", "ASSOCTYPE=", "MAXIMIZED=", "MINIMIZED="})
@@ -55,8 +56,9 @@ std::string SplitExtraOptions(std::string* setup) {
     return extra;
 }
 
-// The bar would add every tray, also one that it has, and even a new bar has its first. So the trays are
-// set by their names instead; only a second one of the same name is added.
+// Replaces ADDTRAY by SETTRAY, which changes the tray with the given name. ADDTRAY would add each tray again,
+// even if the tray bar has it already, and a new tray bar always has its first tray. Only a second tray with
+// the same name is still added.
 void SetTraysByName(std::string* setup) {
     std::set<std::string> names;
     for (const std::string& key : SplitKeys(std::exchange(*setup, ""))) {
@@ -80,8 +82,9 @@ bool IsWebAddress(const std::string& path) {
     return SameWord(SavedObjectData(platform::AttributeData(path, ".CLASSINFO").erase(0, 4)).className, kUrl);
 }
 
-// The backup may be somebody else's, and can lead to any document of the user. It renames only what a backup
-// contains: folders and web addresses on the desktop.
+// Whether the object is a file or folder that must not be renamed. The backup may come from somebody else,
+// and could refer to any document of the user. So only folders and web addresses on the desktop are renamed,
+// because a backup contains no other files.
 bool KeepsItsName(HOBJECT object) {
     const std::string path = PathOfFile(object), desktop = PathOfFile(WinQueryObject(kDesktop));
     if (path.empty() || path == desktop) return false;
@@ -105,8 +108,9 @@ bool WantsObject(const RestoreOptions& options) {
     return yes;
 }
 
-// An object that is there, but whose folder is away, is replaced where it is. A file is never replaced,
-// because the backup does not have what it contains.
+// Creates an object from its record. If `known` is not 0, it is the existing object with the same identifier,
+// and is replaced, even if its folder is missing now. A file is never replaced, because the backup does not
+// have its contents.
 HOBJECT CreateObject(ObjectRecord record, HOBJECT known) {
     std::string location = Shown(record.location, '^');
     if (!known && !WinQueryObject(location.c_str())) {
@@ -114,16 +118,17 @@ HOBJECT CreateObject(ObjectRecord record, HOBJECT known) {
         location = kDesktop;
     }
     const auto create = [&](uint32_t ifExists) {
-        platform::TakeLastError(); // of something earlier
+        platform::TakeLastError(); // discards an earlier error
         return WinCreateObject(record.className.c_str(), Shown(record.title, '\n').c_str(),
                                record.setup.c_str(), location.c_str(), ifExists);
     };
     if (known && !IsObjectDisk(known))
         return create(record.className == kTrayBar ? CO_UPDATEIFEXISTS : CO_REPLACEIFEXISTS);
     if (const HOBJECT object = create(CO_FAILIFEXISTS)) return object;
-    // A folder outlasts the profiles, and only has to get its identifier and its settings back.
+    // If the profiles were lost, a folder still exists on the disk. It only has to get its identifier and its
+    // settings back.
     const uint32_t error = platform::TakeLastError();
-    RemoveKey(&record.setup, "TITLE"); // it has been found by its name
+    RemoveKey(&record.setup, "TITLE"); // the object has this name already
     if (error == WPERR_ALREADY_EXISTS) return create(CO_UPDATEIFEXISTS);
     platform::SetLastError(error);
     return 0;
@@ -140,13 +145,13 @@ HOBJECT FindObject(const std::string& id) {
 
 void RestoreObject(ObjectRecord record, const RestoreOptions& options) {
     Print("Processing '%s', ", record.title.c_str());
-    RemoveKey(&record.setup, "OPEN"); // it could name any program
+    RemoveKey(&record.setup, "OPEN"); // or a backup could start any program
     const std::string extra = Is21() ? "" : SplitExtraOptions(&record.setup);
     if (record.className == kTrayBar) SetTraysByName(&record.setup);
     const std::string id = SetupString(record.setup).Value("OBJECTID").value_or("");
     HOBJECT object = FindObject(id);
     if (KeepsItsName(object)) record.title.clear(), RemoveKey(&record.setup, "TITLE");
-    // Without its attributes a web address is an empty document, until it is created again.
+    // A web address that has lost its extended attributes is an empty document. It must be created again.
     const bool isLost = SameWord(record.className, kUrl) && object && !IsWebAddress(PathOfFile(object));
     if (!object && platform::IsObjectAway(id.c_str()))
         return Print("It is on a drive that is not available, and keeps its settings.\n");
@@ -159,7 +164,7 @@ void RestoreObject(ObjectRecord record, const RestoreOptions& options) {
         Print("Error while creating object %s!\n%s\nHit any key...\n", record.title.c_str(),
               GetPMErrorText().c_str());
         return AwaitKey();
-    } else if (const uint32_t error = platform::TakeLastError()) { // it was created, but lacks something
+    } else if (const uint32_t error = platform::TakeLastError()) { // created, but without some settings
         platform::SetLastError(error);
         Complain("Error while setting options.");
     }

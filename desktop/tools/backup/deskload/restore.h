@@ -6,11 +6,12 @@
 namespace desktools {
 
 struct RestoreOptions {
-    bool recreates = false; // also the objects that are there
+    bool recreates = false; // replaces existing objects instead of updating them
     bool answersYes = false;
 };
 
-// Says what it does, asks before it makes an object, and waits for a key after a failure.
+// Restores an object and prints what it does. Before it creates an object, it asks the user, unless
+// `answersYes` is set. After an error, it waits for a key.
 void RestoreObject(ObjectRecord record, const RestoreOptions& options);
 
 } // namespace desktools

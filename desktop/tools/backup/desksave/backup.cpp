@@ -26,18 +26,20 @@ namespace desktools {
 
 namespace {
 
-// Whatever a shadow or a button can stand for comes before it.
+// The classes of the objects in a backup, in the order in which they are written. Shadows and the buttons of
+// launch pads refer to other objects, so they must come after these.
 constexpr const char* kClasses[] = {"WPProgram", "WPHost", "WPUrl", "WPLaunchpad", "TrayDock", "WPShadow"};
 
 constexpr char kNoPath[] = "Unable to get pathname for folder %X\n";
 
-// An object on its way into the backup.
+// An object that is being written to the backup.
 struct Item : ObjectRecord {
     HOBJECT object;
 
     std::string ShownTitle() const { return SetupString::Entry{"", title}.Value('\n'); }
 
-    // False, and nothing changes, for an object without a record.
+    // Reads the class, the setup string and the title of the object. If the object has no record, returns
+    // false and changes nothing.
     bool ReadSettings() {
         const char* text = pszGetObjectSettings(object, &className, false);
         if (!text) return false;
@@ -59,14 +61,16 @@ std::string AsField(std::string_view text) {
     return written;
 }
 
-// Whether it is a file that is missing now. Its settings are still stored.
+// Whether the object is a file or folder that is missing now, for example because its drive is not connected.
+// Its settings are still stored.
 bool IsAway(HOBJECT object) {
     std::string path;
     return PathFromObject(HINI_SYSTEMPROFILE, object, &path) &&
            platform::KindOfFile(FilePath(path)) == platform::FileKind::None;
 }
 
-// Most shadows show the title of their target, and would not follow it if they had their own.
+// Whether a shadow (a link) has a title of its own. Other shadows show the title of their target. If that
+// title were saved for them, it would no longer change with the target.
 bool HasOwnTitle(HOBJECT shadow) {
     constexpr uint16_t kOwnTitleTag = 105;
     SavedObjectData record;
@@ -95,7 +99,8 @@ public:
     }
 
 private:
-    // Such a folder is written for its shadows, even if it is empty. The user's other folders are not ours.
+    // Whether the object is a folder on the desktop, at any depth. Such a folder is saved if there is a
+    // shadow of it, even if it is empty. For other folders, a shadow is no reason to save them.
     bool IsFolderOnDesktop(HOBJECT object) const {
         std::string path, desktopPath, className;
         if (!PathFromObject(HINI_SYSTEMPROFILE, object, &path) ||
@@ -137,7 +142,8 @@ private:
         Write(item);
     }
 
-    // The shadows of a launch pad or tray bar whose settings were just read. It makes them again by itself.
+    // Returns the shadows behind the buttons of the launch pad or tray bar whose settings were just read.
+    // They are not saved as objects of their own, because the launch pad or tray bar recreates them.
     std::vector<HOBJECT> NewButtons() {
         std::vector<HOBJECT> added;
         for (HOBJECT shadow : LaunchPadObjects())
@@ -145,14 +151,16 @@ private:
         return added;
     }
 
-    // A folder that is in the backup anyway has to be restored before its shadow.
+    // Saves the folders to which the shadows lead, if these folders belong to the backup. A folder must be
+    // restored before its shadows.
     void BackupTargets(const std::vector<HOBJECT>& shadows) {
         for (HOBJECT shadow : shadows)
             if (const HOBJECT target = GetShadowTarget(shadow); target && holders_.contains(target))
                 BackupFolder(target);
     }
 
-    // The desktop's own record is the last, and written only when it is forced.
+    // Saves a folder, and before it the folders that contain it. Does nothing if it was saved already. The
+    // desktop's own record is the last one of a backup, so it is written only if `forced` is true.
     void BackupFolder(HOBJECT folder, bool forced = false) {
         if (!forced && folderTable_.contains(folder)) return;
         std::string path, location;
@@ -180,7 +188,7 @@ private:
         Write(item);
     }
 
-    // Returns the identifier that the record has from now on.
+    // Makes sure that the object has an identifier that no other object has, and returns it.
     std::string CheckObjectID(Item* item) {
         const std::string id = SetupString(item->setup).Value("OBJECTID").value_or("");
         const HOBJECT owner = id.empty() ? 0 : LookUp(id);
@@ -227,7 +235,8 @@ private:
             Print("Unable to find ICONPOS for %s!\n", item->title.c_str());
     }
 
-    // An icon may be larger than GetEAValue allows.
+    // Saves the icons of an object in files. They are not read with GetEAValue, because an icon can be too
+    // large for it.
     void AddIcons(Item* item) {
         std::string path;
         const bool isFile = PathFromObject(HINI_SYSTEMPROFILE, item->object, &path);
@@ -258,10 +267,12 @@ private:
     const bool answersYes_;
     const IconPositions positions_;
     const std::vector<ObjectEntry> entries_;
-    std::set<HOBJECT> holders_;                  // the folders to be written
-    std::map<HOBJECT, std::string> folderTable_; // what those that are done are called
+    std::set<HOBJECT> holders_;                  // the folders that the backup must contain
+    std::map<HOBJECT, std::string> folderTable_; // the names of the folders that were saved already
     std::set<HOBJECT> buttons_;
-    NewObjectIDs newIds_; // also those that the user has refused, for the records carry them
+    // The new identifiers. Those that the user did not want to assign are included, because the backup
+    // contains them, too.
+    NewObjectIDs newIds_;
     std::string text_;
 };
 

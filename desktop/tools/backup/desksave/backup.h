@@ -1,5 +1,6 @@
-// The text of a backup: a record for each program, shadow and the like, after those of the folders that
-// hold it. Records refer to each other by identifiers, so an object that has none is given one.
+// Creates the text of a desktop backup. It has a record for each program, shadow and similar object, after
+// the records of the folders that contain it. Records refer to each other by identifiers, so an object
+// without an identifier gets one.
 #pragma once
 
 #include "desktop/tools/backup/backup_folder.h"
@@ -14,7 +15,8 @@ struct BackupFailure {
     std::string message;
 };
 
-// Writes the icons as it goes, and says what it does. Throws BackupFailure.
+// Returns the text of a backup. Also writes the icons to `files`, and prints what it does. Asks the user
+// before it gives an identifier to an object, unless `answersYes` is true. Throws BackupFailure.
 std::string BackUpDesktop(HOBJECT desktop, NewBackup* files, bool answersYes);
 
 } // namespace desktools

@@ -58,11 +58,13 @@ bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
             return false;
         }
     }
-    // "/backup" may have been a folder that the host does not have.
+    // An unknown switch such as "/backup" may be meant as a folder that does not exist. The backup must then
+    // not be written to the current folder instead.
     return understood || !options->directory.empty();
 }
 
-// 0 when there is none. With one that is damaged the backup is tried all the same.
+// Returns the handle of the desktop, or 0 if it cannot be found. If the record of the desktop is damaged,
+// prints a warning and still returns the handle, so that the program tries to make the backup.
 HOBJECT VerifyDesktop() {
     constexpr char kDesktopId[] = "<WP_DESKTOP>";
     const HOBJECT desktop = LookUp(kDesktopId);

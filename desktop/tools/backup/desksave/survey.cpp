@@ -30,7 +30,7 @@ std::vector<std::string> RequiredKeys(const char* application) {
 }
 
 void AddAbstractObjects(std::vector<ObjectEntry>* entries) {
-    std::map<uint16_t, HOBJECT> folders; // by the number of the object
+    std::map<uint16_t, HOBJECT> folders; // the folder of each object, by the number of the object
     for (const std::string& key : RequiredKeys(kAbstractObjects)) folders[NumberOfKey(key)] = 0;
     for (const std::string& key : RequiredKeys(kFolderContents))
         for (uint32_t number : Numbers(ProfileValue(HINI_USERPROFILE, kFolderContents, key)))
@@ -55,7 +55,8 @@ void AddWebAddresses(std::vector<ObjectEntry>* entries) {
     }
 }
 
-// A missing file can have been a folder or not.
+// Returns the names under which the desktop may have stored the position of an icon. The names of folders and
+// of other files begin differently. Both are returned, because it is unknown what a missing file was.
 std::vector<std::string> PositionNames(const std::string& className, HOBJECT object) {
     std::string path;
     if (!PathFromObject(HINI_PROFILE, object, &path)) return {className + ":A" + HexKey(NumberOf(object))};
@@ -73,8 +74,8 @@ std::vector<ObjectEntry> BuildObjectArray() {
     return entries;
 }
 
-// The attribute has a header, except on the oldest system; then x, y and name of each icon. That of a
-// crowded desktop is longer than GetEAValue allows.
+// Reads the positions from an extended attribute of the desktop. It has a header, except on the oldest
+// system, and then x, y and the name of each icon. If there are many icons, it is too long for GetEAValue.
 IconPositions::IconPositions(HOBJECT desktop) {
     constexpr size_t kHeaderSize = 21;
     std::string path;

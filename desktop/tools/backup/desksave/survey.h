@@ -1,4 +1,4 @@
-// What there is to back up, and where its icons lie on the desktop.
+// Finds the objects that DESKSAVE has to save, and the positions of their icons on the desktop.
 #pragma once
 
 #include "platform/desktop/objects.h"
@@ -10,23 +10,25 @@
 namespace desktools {
 
 struct ObjectEntry {
-    HOBJECT folder = 0, object = 0; // an object that no folder lists has none
+    HOBJECT folder = 0, object = 0; // `folder` is 0 if no folder contains the object
     std::string className;
     auto operator<=>(const ObjectEntry&) const = default;
 };
 
-// All abstract objects, and the web addresses, which are files. Sorted. Throws BackupFailure.
+// Returns all abstract objects, which have no files, and all web addresses, which are files. They are sorted
+// by folder. Throws BackupFailure.
 std::vector<ObjectEntry> BuildObjectArray();
 
 class IconPositions {
 public:
     explicit IconPositions(HOBJECT desktop);
 
-    // "x,y" in percent of the screen; nothing for an icon that the desktop places by itself.
+    // Returns the position of an icon as "x,y" in percent of the screen. Returns nullopt if there is no
+    // stored position, because the desktop arranges the icon automatically.
     std::optional<std::string> GetIconPos(const std::string& className, HOBJECT object) const;
 
 private:
-    std::map<std::string, std::string> places_; // by name in upper case
+    std::map<std::string, std::string> places_; // by the name of the icon, in upper case
 };
 
 } // namespace desktools
