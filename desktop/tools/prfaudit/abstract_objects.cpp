@@ -1,5 +1,6 @@
-// Abstract objects have no file: the user profile holds their records, and for each folder a list of
-// those in it. This check joins the two, and goes through the objects folder by folder.
+// Checks the abstract objects, which have no files. The user profile contains a record for each of them, and
+// for each folder a list of the objects in it. This check combines both, and examines the objects folder by
+// folder.
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "desktop/tools/prfaudit/checks.h"
@@ -31,7 +32,9 @@ struct ObjectEntry {
     auto operator<=>(const ObjectEntry&) const = default;
 };
 
-// The shadows that the trays of the tray bar show. Nothing if its files are missing: they may be back later.
+// Returns the shadow objects behind the buttons in the trays of the tray bar. Returns nullopt if the files of
+// the tray bar are missing or cannot be read. They may come back later, so no shadow must then be considered
+// unused.
 std::optional<std::set<HOBJECT>> ReadDockHandles() {
     constexpr unsigned kTrays = 16;
     constexpr size_t kLargestFile = 1 << 20;
@@ -50,7 +53,8 @@ std::optional<std::set<HOBJECT>> ReadDockHandles() {
     return handles;
 }
 
-// The shadows behind the buttons of trays and launch pads, which work only in the hidden folder.
+// The shadow objects behind the buttons of trays and launch pads. The buttons work only while these objects
+// are in the hidden folder <WP_NOWHERE>.
 class Buttons {
 public:
     Buttons() : inTrays_(ReadDockHandles()) {
@@ -78,7 +82,8 @@ std::vector<ObjectEntry> JoinObjectsAndFolders() {
     constexpr size_t kMostAdded = 100;
     const std::vector<std::string> objectKeys = ProfileKeys(run.user, kAbstractObjects);
     const std::vector<std::string> folderKeys = ProfileKeys(run.user, kFolderContents);
-    // With neither, the user has simply deleted them all.
+    // If both lists are empty, the user has simply deleted all objects. If only one is empty, data has been
+    // lost.
     if (objectKeys.empty() != folderKeys.empty())
         Fatal("Cannot find %s in userprofile", objectKeys.empty() ? kAbstractObjects : kFolderContents);
 
@@ -119,17 +124,18 @@ HOBJECT MakeFolderForMovedObjects() {
     return folder;
 }
 
-// A folder that lists objects, and what is to become of them if it is gone.
+// A folder that contains abstract objects. If the folder no longer exists, `fate_` tells what happens to its
+// objects.
 class Folder {
 public:
     explicit Folder(HOBJECT handle);
 
     HOBJECT Handle() const { return handle_; }
-    bool IsInSight() const { return inSight_; } // it is there, and not the desktop's hidden folder
+    bool IsInSight() const { return inSight_; } // whether it exists and is not the hidden folder
     enum class Fate { kStay, kMove, kDelete };
     Fate FateOfObjects() const { return fate_; }
 
-    void ShowHeader(); // once, before the first line about one of its objects
+    void ShowHeader(); // writes the name of the folder to the log, but only once
     void MoveOut(HOBJECT object, bool isButton);
 
 private:
@@ -187,7 +193,9 @@ void Folder::MoveOut(HOBJECT object, bool isButton) {
     if (!folder) folder = newFolder_ = newFolder_ ? newFolder_ : MakeFolderForMovedObjects();
     LogMessage(kImportant, "  NEXT OBJECT MOVED!\n");
     if (!run.MoveObjectEntry || !run.MoveObjectEntry(object, folder)) {
-        AddToFolderContent(folder, object); // first, so that it is never in no folder
+        // The object is added to its new folder before it is removed from the old one. So it is always in a
+        // folder, even if the program is interrupted.
+        AddToFolderContent(folder, object);
         run.needsReset = true;
     }
     RemoveFromFolderContent(handle_, object);
@@ -218,7 +226,7 @@ private:
     const Buttons& buttons_;
     SavedObjectData record_;
     std::string identifier_, title_;
-    bool error_ = false, severe_ = false; // Only a severe fault makes removal the usual answer.
+    bool error_ = false, severe_ = false; // Removal is the default answer only after a severe fault.
 };
 
 void ObjectCheck::Run() {
@@ -226,7 +234,8 @@ void ObjectCheck::Run() {
     const std::string bytes = ProfileValue(run.user, kAbstractObjects, HexKey(NumberOf(object_)));
     if (bytes.empty()) return OnMissingRecord();
     const Folder::Fate fate = folder_.FateOfObjects();
-    // An object that has another folder too is left to that one.
+    // If another folder lists the object, too, it stays there. Only its entry in the missing folder is
+    // removed.
     if (fate != kStay && IsListedElsewhere(folder_.Handle(), object_))
         return void(RemoveFromFolderContent(folder_.Handle(), object_));
     if (fate == kMove) folder_.MoveOut(object_, buttons_.Has(object_, SavedObjectData(bytes)));
@@ -260,7 +269,9 @@ void ObjectCheck::ReadRecord(std::string bytes) {
         if (!settings.silent) ShowBox(Format("OBJECT %X - ObjectData damaged !", object_), kLowerRow);
         Fault();
         LogMessage(kImportant, "  NEXT OBJECT DATA DAMAGED!\n");
-        bytes.replace(0, 4, Bytes(UINT32_MAX, 4)); // A length that is too great counts as all there is.
+        // The length of the record is lost. With a length that is too large, SavedObjectData reads nearly all
+        // of the bytes.
+        bytes.replace(0, 4, Bytes(UINT32_MAX, 4));
     }
     record_ = SavedObjectData(bytes);
     identifier_ = IdentifierOf(record_);
@@ -268,7 +279,7 @@ void ObjectCheck::ReadRecord(std::string bytes) {
     title_ = title.value_or("UNKNOWN TITLE");
     if (!title) Fault();
     if (IsRegisteredClass(record_.className)) return;
-    Fault(); // the class may be registered again
+    Fault(); // not severe, because the class may be registered again
     LogMessage(kImportant, "NEXT OBJECT %s : CLASS %s IS NOT A REGISTERED CLASS!\n", title_.c_str(),
                record_.className.c_str());
 }
@@ -290,7 +301,8 @@ void ObjectCheck::CheckShadow() {
         Fault(true);
     }
     ReportObject(error_, Format("   Linked to %5.5X: %s\n", link.value_or(0), text.c_str()));
-    // One that the user has dragged from a tray into a folder serves as any other shadow.
+    // The shadow behind a tray button is useless if no tray contains it. But if the user has dragged it into
+    // a visible folder, it works like any other shadow.
     if (record_.className != kTrayShadowClass || folder_.IsInSight() || settings.alternateDirectory ||
         !buttons_.IsUnusedInTrays(object_))
         return;

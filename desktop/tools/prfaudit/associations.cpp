@@ -1,4 +1,4 @@
-// The programs that are associated with a type or a pattern of file names must still be there.
+// Checks that the programs exist that are associated with file types and with file name patterns.
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "desktop/tools/prfaudit/checks.h"

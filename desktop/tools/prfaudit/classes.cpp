@@ -1,4 +1,5 @@
-// The registered classes, whose modules must load, and the classes whose folders are startup folders.
+// Checks that the modules of the registered object classes can be loaded. Also keeps the list of startup
+// classes, whose folders are startup folders.
 #include "desktop/tools/prfaudit/checks.h"
 #include "desktop/tools/prfaudit/objects.h"
 #include "desktop/tools/prfaudit/report.h"
@@ -29,8 +30,9 @@ constexpr std::string_view kNeverStartup[] = {kFolderClass, "WPDrives", "WPDeskt
 std::vector<OBJCLASS> registered;
 std::vector<std::string> startupClasses = {kStartupClass};
 
-// A library runs code when it is loaded, and after a restore it can be anybody's. One that does not belong to
-// the suite only has to be there then.
+// Checks that a module can be loaded. Loading a module runs its code, and if a backup has been restored, the
+// module may come from somebody else. In that case, a module that is given with its path is not loaded, and
+// its file only has to exist.
 APIRET TryToLoad(const std::string& module, std::string* failed) {
     platform::Module* loaded = nullptr;
     const bool mayBeForeign =

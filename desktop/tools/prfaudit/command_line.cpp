@@ -1,4 +1,4 @@
-// The switches.
+// Reads the command-line switches of PRFAUDIT.
 #include "desktop/tools/common/command_line.h"
 
 #include "desktop/tools/prfaudit/run.h"

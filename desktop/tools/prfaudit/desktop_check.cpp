@@ -1,4 +1,5 @@
-// Before anything is corrected, the desktop's own folder must be found and know that it is the desktop.
+// Checks the folder of the desktop before anything is corrected. The folder must be found, and its record
+// must contain the identifier <WP_DESKTOP>.
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/common/command_line.h"
 #include "desktop/tools/deskkit/handles.h"
@@ -30,14 +31,17 @@ HOBJECT FindDesktop() {
     return desktop;
 }
 
-// A damaged entry for the identifier can point to any folder, which must not become the desktop unasked.
+// Whether the folder that was found as the desktop may get the identifier of the desktop without asking the
+// user. If it was found by that identifier, its class must be right, because a damaged entry for the
+// identifier can lead to any folder.
 bool MayTakeIdentifier(HOBJECT folder) {
     SavedObjectData record;
     return settings.desktopQuery != kDesktopId || !GetClassInfo(HINI_PROFILE, folder, &record) ||
            record.className == kDesktopClass;
 }
 
-// If the entry for the identifier is wrong, the folder that claims the identifier is the desktop.
+// Returns the folder whose record contains the identifier of the desktop, even if the entry for this
+// identifier in the profile leads to another folder. Returns `run.desktop` if there is no such record.
 HOBJECT RightfulDesktop() {
     SavedObjectData record;
     for (const std::string& key : deskkit::ProfileKeys(run.user, kFolderContents)) {

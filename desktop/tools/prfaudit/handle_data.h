@@ -1,5 +1,6 @@
-// The stored table of handles, record by record and including its errors, for editing.
-// platform/desktop/handle_table.h shows the layout. Bytes without a known meaning are kept.
+// The stored handle table, which contains the paths of files and folders, in a form that can be repaired.
+// Errors in the table and bytes without a known meaning are read and written unchanged.
+// platform/desktop/handle_table.h describes the layout.
 #pragma once
 
 #include "desktop/tools/prfaudit/run.h"
@@ -21,20 +22,22 @@ struct Driv {
 
 class HandleData {
 public:
-    // Reads the active application of the system profile. It is fatal if that has no blocks.
+    // Reads the current handle table from the system profile. If there is none, ends the program with an
+    // error.
     HandleData();
 
     const std::string& Application() const { return application_; }
     enum class Damage { kNone, kAtStart, kInside };
-    Damage GetDamage() const { return damage_; } // `drives` then ends before it
+    Damage GetDamage() const { return damage_; } // after damage, `drives` is incomplete
 
-    // As they are stored, from one drive on.
+    // These functions return the records of the table in their stored form, separately or joined. They omit
+    // the drives before `firstDrive`.
     std::vector<std::string> Records(size_t firstDrive = 0) const;
     std::string Joined(size_t firstDrive = 0) const;
 
-    // Stores it in both of the shell's applications. References to a removed handle whose file exists
-    // are changed to that file's other handle, if it has one. Refuses if the stored table has changed
-    // since it was read.
+    // Writes the table to both applications of the profile that the shell uses for it. A file can have two
+    // handles. If one of them was removed, references to it are changed to the other one. If the stored table
+    // has changed since it was read, returns false and writes nothing.
     bool Store();
 
     std::vector<Driv> drives;
@@ -44,20 +47,23 @@ private:
     Damage damage_ = Damage::kNone;
 };
 
-// One row for each drive, sorted by name and then by place.
+// A summary of the records of one drive. BuildDrivList returns one for each drive, sorted by name and then by
+// position in the table.
 struct DrivEntry {
-    size_t place; // in HandleData::drives
+    size_t place; // the index in HandleData::drives
     std::string name, firstNode;
     uint32_t handles = 0, inUse = 0;
     bool holdsDesktop = false;
-    bool duplicate = false; // of the row before
+    bool duplicate = false; // has the same name as the row before
     bool wrongFirstNode = false;
 };
-std::vector<DrivEntry> BuildDrivList(const HandleData& data); // damage is fatal
+std::vector<DrivEntry> BuildDrivList(const HandleData& data); // ends the program if the table is damaged
 
-void RemoveDriv(HandleData* data, size_t place); // with its nodes
+void RemoveDriv(HandleData* data, size_t place); // removes the records of a drive and its files
 
-// Makes the user profile and the new table agree, as HandleData::Store promises.
+// Changes references to removed handles in the user profile, as HandleData::Store describes. `oldTable` is
+// the stored handle table, and `data` the new one. If a file in use would have no handle left, the function
+// adds its old handle to `data` again.
 void KeepReferences(const std::string& oldTable, HandleData* data);
 
 } // namespace prfaudit

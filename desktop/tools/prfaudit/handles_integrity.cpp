@@ -1,4 +1,5 @@
-// Each drive must stand once in the table of handles, and begin with the node of its top.
+// Checks the structure of the handle table. Each drive must be in the table only once, and its first node
+// (the record of a file or folder) must be the root folder.
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/prfaudit/checks.h"
 #include "desktop/tools/prfaudit/handle_data.h"
@@ -34,7 +35,7 @@ bool NamesADrive(const std::string& name) {
     return name.size() == 2 && name[1] == ':' && IsLocalDrive(name[0]);
 }
 
-// `wanted`, unless a node has it.
+// Returns `wanted` if no file or folder has this number, and otherwise a free number.
 uint16_t FreeNumber(const HandleData& data, uint16_t wanted) {
     NumberTable taken = {1};
     for (const Driv& drive : data.drives) {
@@ -43,7 +44,9 @@ uint16_t FreeNumber(const HandleData& data, uint16_t wanted) {
     return taken[wanted] ? uint16_t(std::ranges::find(taken, 0) - taken.begin()) : wanted;
 }
 
-// Mostly the node has a wrong name. But renaming a node that is right would cost every path under it.
+// Makes the root folder of a drive the first node. Usually, the first node only has a wrong name. But if it
+// is right and the error is elsewhere, renaming it would make all paths below it wrong, so the other causes
+// are examined first.
 void FixFirstNode(HandleData* data, size_t place) {
     Driv& drive = data->drives[place];
     std::vector<Node>& nodes = drive.nodes;

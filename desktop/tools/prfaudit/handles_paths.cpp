@@ -1,6 +1,6 @@
-// Each handle must lead to a file that is there, and be the only one for its number and for its file. A
-// missing file can be on a medium or share that is away, so its handle goes only if nothing is known to refer
-// to it.
+// Checks that each file handle leads to an existing file, and that no two handles have the same number or the
+// same file. A missing file may be on a disk or share that is not connected now. So its handle is removed
+// only if all checks have run and none has found a reference to it.
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/boxes/keys.h"
 #include "desktop/tools/deskkit/handles.h"
@@ -23,7 +23,7 @@ namespace {
 struct Verdict {
     std::string text;
     bool error = false, duplicate = false;
-    std::string spelled; // the path as the shell has it, if the file is there
+    std::string spelled; // the path as spelled on the disk; empty if the file is missing
 };
 
 bool IsDrivInUse(const Driv& drive) {
@@ -38,7 +38,8 @@ bool WantsPathsTested(const std::string& drive) {
     return settings.silent || AskCorrection("Check " + drive + " for obsolete handles?", kYes);
 }
 
-// What is removed is only noted during the walk, and taken out of the data at its end.
+// Examines all records of the handle table. Records that are to be removed are collected first, and removed
+// from the data at the end.
 class Walk {
 public:
     explicit Walk(HandleData* data);
@@ -56,7 +57,8 @@ private:
     HandleData& data_;
     const std::vector<DrivEntry> rows_;
     const HandleIndex index_;
-    // What WinQueryObject would answer. That call reads the whole table each time, and may add to it.
+    // Finds the handle that WinQueryObject would return for a path. WinQueryObject itself reads the whole
+    // table at each call, and may add handles to it.
     const HandleTable shellView_{Profile(run.system)};
     NumberTable HandleSeenTable = {};
     std::multimap<uint16_t, const Node*> children_;
@@ -115,7 +117,8 @@ void Walk::CheckNode(const Node& node, const HandleIndex& fromItsDrive, bool tes
     if (((inUse || !run.knowsUse) && !verdict.duplicate) ||
         !OfferCorrection("Remove handle to faulty path/and all handles for lower paths?", kYes))
         return;
-    // The nodes under a number belong to the first that has it.
+    // If two nodes have the same number, the files below this number belong to the first one. So only the
+    // second node itself is removed.
     if (sharesNumber) return void(removedNodes_.insert(&node));
     RemoveNode(node);
 }
@@ -126,7 +129,7 @@ Verdict Walk::Locate(const Node& node, const HandleIndex& fromItsDrive, bool tes
         return {"UNABLE TO CONSTRUCT FILENAME!", true};
     path = FilePath((node.parent ? path + '\\' : "") + node.name.c_str());
     if (!testsPaths) return {path};
-    // Most files are there, and for those one look at the disk is enough.
+    // Most files exist. For them, ObjectPath is enough, which accesses the disk only once.
     const std::string spelled = HasDriveLetter(path) ? ObjectPath(path) : "";
     const bool missing = spelled.empty() && NoteIfMissing(&path, kUnableToAccess);
     return {path, missing, false, spelled};
@@ -156,7 +159,8 @@ void Walk::RemoveNode(const Node& top) {
     }
 }
 
-// Keys typed while the check runs must not answer the question after it. Input from a pipe may.
+// Discards keys that the user has typed during the check, because they must not answer the next question.
+// Input from a pipe is kept, because it contains the answers.
 void DropWaitingKeys() {
     while (isatty(STDIN_FILENO) && box_peek_key()) {
         box_get_key();

@@ -1,5 +1,6 @@
-// A file can have two handles, and objects may use either. When one is removed, those objects were sound
-// and must stay so: they get the other handle. A file that would be left without any keeps its own.
+// Keeps references to files valid when handles are removed from the handle table. A file can have two
+// handles, and objects may refer to either. If one handle is removed, references to it are changed to the
+// other one. If a file would have no handle left, it keeps its old one.
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "desktop/tools/prfaudit/handle_data.h"
@@ -24,7 +25,8 @@ public:
 
     void MendParents();
 
-    // What is to stand for a number of the old table; for most, itself.
+    // Returns the number that replaces a number of the old table. For most numbers, this is the number
+    // itself.
     uint16_t OfNumber(uint16_t number);
     HOBJECT OfHandle(HOBJECT object) {
         return IsObjectDisk(object) ? MakeDiskHandle(OfNumber(NumberOf(object))) : object;
@@ -40,7 +42,7 @@ private:
     HandleIndex old_;
     HandleData* data_;
     std::set<uint16_t> kept_;
-    std::map<std::string, Place> places_; // in the new table, by path
+    std::map<std::string, Place> places_; // the files in the new table, by path
 };
 
 Successors::Successors(const std::string& oldTable, HandleData* data) : old_(oldTable), data_(data) {
@@ -55,7 +57,8 @@ Successors::Successors(const std::string& oldTable, HandleData* data) : old_(old
     }
 }
 
-// The folder above a node may have stood in the block of a drive that was removed. Nodes are added meanwhile.
+// Corrects the parent folders of all files. A parent may have been removed together with a duplicate drive.
+// The loop uses an index, because OfNumber can add nodes to the list.
 void Successors::MendParents() {
     for (Driv& drive : data_->drives) {
         for (size_t i = 0; i < drive.nodes.size(); i++) {
@@ -86,7 +89,8 @@ uint16_t Successors::OfNumber(uint16_t number) {
     return number;
 }
 
-// The user profile, with the changes so far.
+// Replaces removed handles in the user profile by other handles of the same files. The changes are collected,
+// and written together at the end.
 class Redirection {
 public:
     explicit Redirection(Successors* successors) : successors_(*successors) {}
@@ -131,7 +135,8 @@ void Redirection::InKeys(const char* application, bool joinValues) {
     }
 }
 
-// A key begins with the handle of its folder. The place under the handle that stays is the newer one.
+// Changes the keys under which the positions of folder windows are stored. Each key begins with the handle of
+// the folder. If there is also a position for the new handle, it is kept, because it is newer.
 void Redirection::InPlaces() {
     for (const std::string& key : ProfileKeys(run.user, kFolderPlaces)) {
         const HOBJECT folder = HOBJECT(strtoll(key.c_str(), nullptr, 10)),
@@ -161,7 +166,8 @@ std::string Redirection::InAssociation(const std::string& value) {
     return changed ? redirected : value;
 }
 
-// Only the lower half changes, which is all that some tags hold of a handle.
+// Replaces a removed handle in a tag of an object's record, and returns whether there was one. Only the lower
+// 16 bits are changed, because some tags contain only this half of a handle.
 bool Redirection::InTag(SavedData* record, const char* block, uint16_t tag, size_t offset, bool isHandle) {
     const std::string* found = record->Find(block, tag);
     if (!found || found->size() < offset + sizeof(HOBJECT)) return false;
@@ -193,7 +199,8 @@ void Redirection::Write() const {
 
 } // namespace
 
-// Every successor is in the old table too, so the references can be written before the new table is.
+// Writes the changed references before the new handle table is written. This is safe, because all handles to
+// which references are changed are also in the old table.
 void KeepReferences(const std::string& oldTable, HandleData* data) {
     Successors successors(oldTable, data);
     successors.MendParents();

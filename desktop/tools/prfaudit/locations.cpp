@@ -1,5 +1,6 @@
-// An identifier is stored twice: in its object's record, and as a key that leads to the object. These
-// checks go from each side to the other.
+// Checks the identifiers of objects, such as <WP_DESKTOP>. An identifier is stored twice: in the record of
+// its object, and as a key in the user profile that leads to the object. There are checks for both
+// directions.
 #include "desktop/tools/common/object_ids.h"
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/stored_values.h"
@@ -36,7 +37,8 @@ Claimant FindClaimant(const std::string& key, HOBJECT object) {
     OptionalText path = DescribeHandle(object);
     if (!path) return none;
     if (HasDriveLetter(*path) && NoteIfMissing(&*path, kUnableToAccess)) return {*path, "", Target::kAway};
-    // A file that is away, or belongs to another system, cannot say what its identifier is.
+    // The record of this file cannot be read, because the file is missing or belongs to another system. So
+    // the identifier is assumed to be right.
     if (settings.alternateDirectory || !platform::FileExists(*path)) return {*path, key};
     GetClassInfo(run.system, object, &record);
     return {*path, IdentifierOf(record)};
@@ -54,7 +56,8 @@ void OnOtherIdentifier(const std::string& key, HOBJECT object, const Claimant& t
     ShowFinding(kConflict);
     if (!OfferCorrection("Remove this incorrect location record?", kYes)) return;
     Remove(key);
-    // If it is recorded, that is right already, or the shell would take it from another object.
+    // If the profile already has an entry for the identifier that the object claims, it is either right or
+    // belongs to another object. In both cases, it must not be changed.
     if (ProfileValue(run.user, kIdentifiers, target.identifier).empty())
         SetIdentifier(object, target.identifier);
 }
@@ -87,7 +90,8 @@ void CheckRecord(const std::string& key) {
     }
 }
 
-// Two handles of one file are a matter for the check of the handles. The file has its identifier by right.
+// Whether two handles lead to the same file. In this case, the identifier is right, and the second handle is
+// reported by the check of the handle table.
 bool AreOneFile(HOBJECT object, HOBJECT other) {
     const OptionalText path = ResolveDiskHandle(Mark::kNo, run.system, object),
                        otherPath = ResolveDiskHandle(Mark::kNo, run.system, other);
@@ -129,7 +133,8 @@ void CheckLocation() {
         LogMessage(kImportant, "No %s records found !\nThere should be %s records\n", kIdentifiers,
                    kIdentifiers);
     for (const std::string& key : keys) {
-        // Setting an identifier can make the shell remove a later key.
+        // The key may no longer exist. When an identifier is set for an object, the shell can remove other
+        // keys.
         uint32_t size = 0;
         if (PrfQueryProfileSize(run.user, kIdentifiers, key.c_str(), &size)) CheckRecord(key);
     }

@@ -1,8 +1,8 @@
-// PRFAUDIT checks what the desktop keeps in the two profiles and, with /C, repairs it.
+// PRFAUDIT checks the data of the desktop in the user and system profile and, with the option /C, repairs it.
 //
-// It is run on desktops that are damaged already, so it takes care not to add to that. Without /C it
-// writes only its log. With /C each correction is one write that happens whole or not at all, and they
-// are ordered so that stopping between any two loses nothing.
+// Users run it if their desktop is damaged already, so it must not cause more damage. Without /C, it writes
+// only its log. With /C, each correction is a single write, which is done completely or not at all. The order
+// of the writes ensures that no data is lost if the program is stopped between two of them.
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/boxes/keys.h"
 #include "desktop/tools/common/command_line.h"
@@ -30,7 +30,7 @@ namespace {
 constexpr char kNeededVersion[] = "2.12";
 constexpr int kMoveOrdinal = 287;
 
-int firstOutput = -1; // the standard output, before the screen takes it
+int firstOutput = -1; // a copy of the standard output from before the screen is used
 
 bool LibraryIsRecentEnough() {
     if (strncmp(GetDeskKitVersion(), kNeededVersion, strlen(kNeededVersion)) >= 0) return true;
@@ -39,7 +39,8 @@ bool LibraryIsRecentEnough() {
     return false;
 }
 
-// The console has given the terminal back by now, and an open profile holds nothing that is unwritten.
+// Ends the program after a signal. There is nothing left to do: the console library has restored the terminal
+// already, and all changes to the profiles have been written.
 void OnAbort(int) {
     constexpr std::string_view kText = "\nprogram aborted!\n";
     [[maybe_unused]] const ssize_t done = write(firstOutput, kText.data(), kText.size());
@@ -63,8 +64,9 @@ void LoadMoveEntry() {
     run.MoveObjectEntry = reinterpret_cast<decltype(run.MoveObjectEntry)>(ModuleEntry(shell, kMoveOrdinal));
 }
 
-// The kinds of handles are places in the list of base classes. If that has lost a name, or its names have
-// moved, every object would seem to be gone.
+// Whether the kinds of handles fit the handles in the profile. The kind of a handle is a position in the list
+// of base classes. If the list has lost a name or its order has changed, all objects would seem to be
+// missing.
 bool KindsFitTheHandles() {
     if (!IsObjectAbstract(MakeAbstractHandle(1)) || !IsObjectDisk(MakeDiskHandle(1))) return false;
     int abstract = 0, files = 0, others = 0;
@@ -76,7 +78,8 @@ bool KindsFitTheHandles() {
     return (abstract && files) || others <= kFewStrays;
 }
 
-// DeskKitInitTerm has a new desktop furnished first, which only a run that corrects may do.
+// Starts the library DESKKIT. DeskKitInitTerm may start the shell, which then creates a new desktop. Only a
+// run that makes corrections may do that, so other runs call SetInis instead.
 bool StartLibrary() {
     if (!(settings.correct ? DeskKitInitTerm(nullptr, kDeskKitLoad) : SetInis(run.user, run.system)))
         return false;
@@ -142,8 +145,9 @@ ExitCode Audit() {
     if (!StartLibrary()) return kExitFailed;
     if (!settings.alternateDirectory) ReadArchiveBase();
 
-    // A shell that starts with a damaged table of handles would make the damage permanent. So it is
-    // asked for the desktop only after the backup, and after the table's first nodes are right.
+    // If the shell starts with a damaged handle table, it makes the damage permanent. So the desktop is
+    // looked up, which can start the shell, only after the backup has been made and the first nodes of the
+    // table are right.
     const bool tableComesFirst = settings.correct && HasWrongFirstNode();
     if (settings.correct && !BackupIniFiles() && !UserHasBackup()) return kExitDone;
     if (!tableComesFirst && !DesktopIsUsable()) return kExitFailed;

@@ -23,7 +23,8 @@ constexpr uint16_t kTitleTag = 1, kOlderStyleTag = 7, kObjectNumbersTag = 11, kO
 constexpr size_t kStyleOffset = 12, kDirectoryOffset = 4;
 constexpr uint32_t kTemplateStyle = 0x20;
 
-// Unlike GetGenObjectValue, this takes a value of any length without a complaint.
+// Returns the value of a tag, or null if there is none. Unlike GetGenObjectValue, this function accepts a
+// value of any length.
 const std::string* ValueIn(const SavedObjectData& record, const char* name, uint16_t tag) {
     for (const SavedClassBlock& block : record.blocks) {
         if (const SavedClassTag* found = SameWord(block.name, name) ? block.Find(tag) : nullptr)
@@ -58,7 +59,7 @@ struct Listing {
     std::vector<uint32_t> others;
 };
 
-// The lists that hold an object.
+// Returns the lists of folder contents that contain an object, each without that object.
 std::vector<Listing> ListingsOf(HOBJECT object) {
     std::vector<Listing> listings;
     for (const std::string& key : ProfileKeys(run.user, kFolderContents)) {
@@ -220,7 +221,8 @@ bool ChangeFolderClass(const std::string& path, const char* className) {
     WinSaveObject(model);
     LogMessage(kImportant, "Waiting for objectdata to be saved\n");
     const OptionalText record = AwaitRecord(parent + '\\' + kTemporary);
-    WinDestroyObject(model); // by the shell, which has entered the folder in its lists
+    // The shell must delete the temporary object, because it has added the object to its own lists.
+    WinDestroyObject(model);
     ResetBlockBuffer();
     if (!record) return ShowBox("ERROR: Creating a temporary object failed!"), false;
 

@@ -1,7 +1,7 @@
-// What the checks do with objects: describing them, and the corrections that several checks make.
+// Functions with which the checks of PRFAUDIT describe objects, and corrections that several checks make.
 //
-// Inspecting an object never calls the shell, because that could start it, and it might then repair or add
-// things on its own.
+// Functions that only examine an object never call the shell. Such a call could start the shell, which might
+// then repair or add data by itself.
 #pragma once
 
 #include "desktop/tools/deskkit/saved_object_data.h"
@@ -14,25 +14,29 @@ using OptionalText = std::optional<std::string>;
 inline constexpr char kRecordAttribute[] = ".CLASSINFO", kFolderClass[] = "WPFolder",
                       kStartupClass[] = "WPStartup";
 
-// Where records name files and other objects.
+// The blocks and tags in the records of objects that refer to files and other objects.
 inline constexpr char kShadowBlock[] = "WPShadow", kProgramBlock[] = "WPProgramRef";
 inline constexpr uint16_t kLinkTag = 104, kOlderProgramTag = 2, kOlderDirectoryTag = 4;
 inline constexpr uint16_t kProgramNumbersTag = 11; // the program, then its working directory
 inline constexpr uint32_t kCommandPrompt = 0xFFFF;
 
-// The path of a file or folder; the top of a drive with its backslash. Marking says that it is in use.
+// ResolveDiskHandle returns the path of a file or folder, or nullopt if it is not in the handle table. The
+// path of the root folder of a drive ends with a backslash. Mark::kInUse also notes that the handle is in
+// use.
 enum class Mark { kNo, kInUse };
 OptionalText ResolveDiskHandle(Mark mark, HINI profile, HOBJECT object);
-// The same with marking; for an abstract object, its program.
+// Returns the path of a file or folder, and notes that its handle is in use. For an abstract object, returns
+// the program that it starts.
 OptionalText DescribeHandle(HOBJECT object);
 OptionalText GetAbstractProgram(HOBJECT object);
 
-// Titles come on one line.
+// These functions return the title of an object on one line. If there is no title, TitleOrDescription returns
+// the result of DescribeHandle.
 OptionalText TitleOf(const SavedObjectData& record);
 OptionalText GetAbstractTitle(HOBJECT object);
 OptionalText TitleOrDescription(HOBJECT object);
 
-std::string IdentifierOf(const SavedObjectData& record); // empty if none
+std::string IdentifierOf(const SavedObjectData& record); // empty if there is none
 std::optional<uint32_t> NumberIn(const SavedObjectData& record, const char* block, uint16_t tag,
                                  size_t offset = 0);
 bool IsTemplate(const SavedObjectData& record);
@@ -40,18 +44,18 @@ std::optional<SavedObjectData> RecordOfFolder(const std::string& path);
 
 struct Description {
     std::string text;
-    bool usable = true; // otherwise the text describes the error
+    bool usable = true; // false if `text` describes an error
 };
 Description GetProgramExe(const SavedObjectData& record);
 Description GetProgramCurDir(const SavedObjectData& record);
 
 bool IsListedElsewhere(HOBJECT folder, HOBJECT object);
 void AddToFolderContent(HOBJECT folder, HOBJECT object);
-bool RemoveFromFolderContent(HOBJECT folder, HOBJECT object); // false if it was not listed
+bool RemoveFromFolderContent(HOBJECT folder, HOBJECT object); // false if the folder did not list the object
 bool DeleteAbstractObject(HOBJECT folder, HOBJECT object);
 
 bool SetIdentifier(HOBJECT object, const std::string& identifier);
-// Gives a folder the record of a new one of that class.
+// Changes the class of a folder, by replacing its record by that of a new folder of class `className`.
 bool ChangeFolderClass(const std::string& path, const char* className);
 
 } // namespace prfaudit

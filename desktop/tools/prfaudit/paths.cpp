@@ -18,7 +18,7 @@ namespace {
 
 char Upper(char letter) { return char(toupper(uint8_t(letter))); }
 
-// "\\SERVER\SHARE"
+// Returns the beginning of a network path, up to the name of the share: "\\SERVER\SHARE".
 std::string ShareOf(const std::string& path) {
     const size_t afterServer = path.find('\\', 2);
     return afterServer == path.npos ? path : path.substr(0, path.find('\\', afterServer + 1));
@@ -32,7 +32,8 @@ bool NetworkPathMissing(const std::string& path) {
     return !exists;
 }
 
-// This is asked for every file, so the answer is kept.
+// Whether paths on a drive are to be tested. The answer for each drive is stored, because this function is
+// called for every file.
 bool IsTestedDrive(char letter) {
     static std::map<char, bool> known;
     if (!known.contains(letter)) known[letter] = !settings.onlyExistingDrives || IsFixedDrive(letter);
@@ -61,7 +62,8 @@ bool IsRemovableDrive(char letter) {
 bool PathMissing(const std::string& path) {
     if (settings.alternateDirectory) return false;
     if (IsNetworkPath(path)) return NetworkPathMissing(path);
-    // What a path without a drive means would depend on where the checker was started.
+    // A path without a drive letter counts as missing, because its meaning would depend on the folder in
+    // which PRFAUDIT was started.
     return !HasDriveLetter(path) || (IsTestedDrive(path[0]) && !FileExists(FilePath(path)));
 }
 
@@ -77,7 +79,8 @@ bool RecreateDirectory(const std::string& path) {
         !IsLocalFileSystem(path[0]) ||
         !AskCorrection("Should PRFAUDIT try to recreate the missing directory?", kYes))
         return false;
-    // DosCreateDir would make a new folder, without the class and the settings that this one has.
+    // The folder is created directly on the host. DosCreateDir would treat it as a new folder, without the
+    // class and the settings that are still stored for this path.
     std::error_code error;
     std::filesystem::create_directories(platform::HostPath(path).value_or(""), error);
     const APIRET code = platform::ReturnCodeOf(error.value());

@@ -1,4 +1,4 @@
-// Whether files and drives exist, as far as the command line asks for that test.
+// Functions that test whether files and drives exist. Command-line options limit which of them are tested.
 #pragma once
 
 #include <string>
@@ -8,22 +8,25 @@ namespace prfaudit {
 inline bool HasDriveLetter(const std::string& path) { return path.size() >= 2 && path[1] == ':'; }
 inline bool IsNetworkPath(const std::string& path) { return path.starts_with("\\\\"); }
 
-bool IsLocalDrive(char letter); // with a medium that can be read
+bool IsLocalDrive(char letter); // false if its medium cannot be read
 bool IsRemovableDrive(char letter);
 bool IsLocalFileSystem(char letter);
 inline bool IsFixedDrive(char letter) { return IsLocalDrive(letter) && !IsRemovableDrive(letter); }
 
-// Also false for a path that must not be tested: every path if alternate profiles are checked (/A),
-// and with /R a path on a drive or share that may only be temporarily unavailable.
+// Whether a file or folder is missing. Returns false for a path that must not be tested: every path if
+// alternate profiles are checked (/A), and with /R a path on a drive or share that may only be temporarily
+// unavailable.
 bool PathMissing(const std::string& path);
-// The same, and a missing path gets `note` appended.
+// Returns the same as PathMissing. If the path is missing, also appends `note` to it.
 bool NoteIfMissing(std::string* path, const char* note);
 
-// What a record refers to. A file that is away may be back later, so removing its records is never the usual
-// answer; what is gone cannot return.
+// The state of the file or object to which a record refers. kAway means that a file is missing now, but may
+// come back. So removing its record is never the default answer. kGone means that the object no longer
+// exists.
 enum class Target { kThere, kAway, kGone };
 
-// Offers to make a folder again, with those above it.
+// Asks the user whether to create a missing folder again, together with the folders above it. Returns true if
+// it was created.
 bool RecreateDirectory(const std::string& path);
 
 } // namespace prfaudit

@@ -1,5 +1,6 @@
-// A whole run of the program on a sound desktop with 2,000 objects and 20,000 handles, whose files are all
-// there. The counter is the processor time of the checker and of the shell that it starts.
+// Measures a whole run of PRFAUDIT on a desktop without errors. It has 2,000 objects and 20,000 handles,
+// whose files all exist. The counter cpu_seconds is the processor time of PRFAUDIT and of the shell that it
+// starts.
 #include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/desktop/handle_table.h"
@@ -19,7 +20,7 @@ namespace {
 
 constexpr int kFolders = 200, kFilesEach = 100, kObjectsEach = 10;
 
-// Programs and shadows in turn.
+// Returns the record of a program if `number` is odd, and otherwise that of a shadow (a link).
 std::string RecordFor(int number, uint16_t file) {
     SavedData record;
     record.className = number % 2 ? "WPProgram" : "WPShadow";
@@ -74,7 +75,7 @@ void WholeCheck(benchmark::State& state) {
         if (system(audit.c_str()) != 0) state.SkipWithError("the check failed");
     }
     state.counters["cpu_seconds"] = {ChildSeconds() - before, benchmark::Counter::kAvgIterations};
-    // With any finding, something else would have been measured.
+    // If PRFAUDIT had found errors, the time would include reporting them, and would not be comparable.
     if (system(("grep -q '  Object \\|=>' " + data + "/PRFAUDIT.LOG").c_str()) == 0)
         state.SkipWithError("faults found");
     fs::remove_all(data);

@@ -1,5 +1,5 @@
-// PRFAUDIT as its user runs it, on a desktop that the real shell has made and testdata/damage.py has
-// damaged. The scripts there share no code with the suite.
+// Tests the program PRFAUDIT on a desktop that the real shell has created and the script testdata/damage.py
+// has damaged. The scripts in testdata share no code with the suite.
 #include "platform/attributes/attributes.h"
 #include "platform/control/bytes.h"
 #include "platform/control/processes/test_process.h"
@@ -40,7 +40,7 @@ Outcome Shell(const std::string& command) {
     return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, output, Read("PRFAUDIT.LOG")};
 }
 
-// Every box and question gets the same key.
+// Runs PRFAUDIT, and answers every message and question with `key`.
 Outcome Audit(const std::string& switches, const std::string& key = "y") {
     return Shell("yes " + key + " | tr -d '\\n' | " SHELL_PROGRAMS "/prfaudit " + switches);
 }
@@ -50,7 +50,7 @@ Outcome Play(const std::string& switches, const std::string& script) {
     return Shell("VIO_SCRIPT=script " SHELL_PROGRAMS "/prfaudit " + switches);
 }
 
-// Returns the findings that are due.
+// Damages the desktop in the given ways, and returns the messages that PRFAUDIT must write about it.
 std::vector<std::string> Damage(const std::string& kinds) {
     const Outcome done =
         Shell("python3 -B " SHELL_TOP "/desktop/tools/prfaudit/testdata/damage.py $PWD " + kinds);
@@ -70,7 +70,7 @@ std::string PathOf(HOBJECT object) {
     return path;
 }
 
-// A log without its headers and the lines that every run has.
+// Returns the lines of a log without the headers, and without the lines that every run writes.
 std::string Findings(const std::string& log) {
     constexpr const char* kRoutine[] = {"=====",     " Checking ",    " PM_Abstract:Objects & ",
                                         " Scanning", "Scanning ",     "Making a backup",
@@ -176,7 +176,7 @@ TEST_F(Prfaudit, AnsweringNoChangesNothing) {
     EXPECT_FALSE(fs::exists(Data() + "/Desktop/Games"));
 }
 
-// A folder, a program or a module that is away while an unattended repair runs may be back later.
+// If a folder, a program or a module is missing during an automatic repair, it may come back later.
 TEST_F(Prfaudit, WhatIsAwayKeepsItsRecords) {
     Create("WPStartup", "Early", "OBJECTID=<EARLY>;ICONVIEWPOS=10,10,50,50", "<WORK>");
     const std::vector<std::string> due =
@@ -191,7 +191,7 @@ TEST_F(Prfaudit, WhatIsAwayKeepsItsRecords) {
 }
 
 TEST_F(Prfaudit, AFolderThatIsMadeAgainKeepsItsClass) {
-    Create("WPProgram", "Tool", "", "<WP_START>"); // because of it, the folder is made again
+    Create("WPProgram", "Tool", "", "<WP_START>"); // a folder is created again only if it contains an object
     platform::LeaveDesktop();
     fs::remove_all(Data() + "/Desktop/System Setup/Startup");
     Audit("/C /Y:2");
@@ -228,7 +228,8 @@ TEST_F(Prfaudit, RemovingADriveKeepsWhatHangsOnItsNodes) {
     EXPECT_EQ(PathOf(chess), "C:\\Desktop\\Games\\Chess");
 }
 
-// Only the other checks know what refers to a file that is away.
+// With /H, PRFAUDIT checks only the handles. It then does not know which objects refer to a missing file, so
+// it must not remove the handle of that file.
 TEST_F(Prfaudit, CheckingOnlyHandlesKeepsThoseOfWhatIsAway) {
     const std::string folder = Data() + "/Away";
     fs::create_directories(folder);
@@ -247,7 +248,7 @@ TEST_F(Prfaudit, RepairsWhatNeedsTheUsersWord) {
                "folder_of_unknown_class missing_module unknown_class_with_shadow work_area");
     const std::string log = Audit("/C /T").log;
     for (const std::string& finding : due) EXPECT_TRUE(Has(log, finding)) << finding;
-    Audit("/C"); // for the handle and the shadow of what was removed
+    Audit("/C"); // removes the handle and the shadow of what is gone now
     EXPECT_EQ(Findings(Audit("/T").log), "");
     EXPECT_TRUE(Has(Audit("/W /S").log, "Class WPStartup <GAMES> - C:\\Desktop\\Games"));
 }
@@ -275,7 +276,7 @@ TEST_F(Prfaudit, CorrectsNothingUnaskedWhenTheBackupFails) {
     EXPECT_TRUE(Profiles() == damaged);
 }
 
-// A second run may find more damage than the first, so no backup takes the place of an earlier one.
+// A second run may find more damage than the first one, so its backup must not replace the earlier one.
 TEST_F(Prfaudit, KeepsAllBackups) {
     const auto user = [](const char* name) { return Read(std::string("OS2/") + name); };
     Damage("dangling_shadow");
@@ -305,7 +306,9 @@ TEST_F(Prfaudit, RefusesWhatItCouldOnlyMakeWorse) {
     };
     expectRefusal(Damage("unknown_record").at(0));
     expectRefusal(Damage("base_classes_moved").at(0));
-    EXPECT_FALSE(fs::exists(Data() + "/OS2/OS2SV.INI")); // which might have been the last good one
+    // PRFAUDIT must not make a backup of damaged profiles here, because that could replace the last good
+    // backup.
+    EXPECT_FALSE(fs::exists(Data() + "/OS2/OS2SV.INI"));
     Damage("desktop_elsewhere");
     expectRefusal("The Desktop doesn't have <WP_DESKTOP> as OBJECTID!");
 }
@@ -376,7 +379,8 @@ TEST_F(Prfaudit, RefusesBadCommandLines) {
     }
 }
 
-// PRFAUDIT_TRIAL="random 0 1000" asks for a longer one; trial.py lists the others.
+// Set the environment variable PRFAUDIT_TRIAL to run a longer trial, for example to "random 0 1000". trial.py
+// describes all trials.
 TEST_F(Prfaudit, SurvivesRandomDamage) {
     const char* trial = getenv("PRFAUDIT_TRIAL");
     const Outcome outcome =

@@ -34,7 +34,7 @@ fs::path OnHost(const std::string& path) { return platform::HostPath(path).value
 
 HINI OpenAlternate(const std::string& path) {
     if (!platform::FileExists(path)) Fatal("%s does not exist!", path.c_str());
-    // Opening an empty file would make a profile of it.
+    // An empty file is refused, because PrfOpenProfile would turn it into a profile.
     std::error_code error;
     const bool isEmpty = fs::file_size(OnHost(path), error) == 0;
     if (isEmpty) platform::SetLastError(PRFERR_CANNOT_READ);
@@ -44,7 +44,8 @@ HINI OpenAlternate(const std::string& path) {
 }
 
 void CheckProfileFile(HINI profile, const std::string& path) {
-    // Writing no changes leaves the file alone, but is refused like any other write.
+    // An empty list of changes does not change the file. But the call fails like any other write if the file
+    // is damaged.
     if (!platform::FileExists(path) || PrfWriteProfileChanges(profile, {})) return;
     const uint32_t error = platform::TakeLastError();
     if (error != PRFERR_DAMAGED && error != PRFERR_CANNOT_READ) return;
@@ -63,7 +64,7 @@ bool Backup(const char* name, const std::string& path, const std::string& backup
     return true;
 }
 
-using Backups = std::array<std::string, 3>; // of the two profiles and of the attributes
+using Backups = std::array<std::string, 3>; // both profiles and the extended attributes
 
 bool HaveSameBytes(const std::string& path, const std::string& other) {
     constexpr size_t kLargest = 1'000'000'000;
@@ -72,7 +73,8 @@ bool HaveSameBytes(const std::string& path, const std::string& other) {
            !platform::ReadWholeFile(other, kLargest, &otherBytes) && bytes == otherBytes;
 }
 
-// What is damaged now may have been sound when an earlier backup was made, so that is never written over.
+// Renames an earlier backup, so that the new one does not overwrite it. The earlier backup may have been made
+// before the profiles were damaged. Returns false if renaming fails.
 bool KeepEarlierBackup(const Backups& backup) {
     if (std::ranges::none_of(backup, platform::FileExists)) return true;
     const std::optional<Backups> names = desktools::FreeNumberedNames(backup);

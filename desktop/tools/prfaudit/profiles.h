@@ -1,4 +1,4 @@
-// The two profiles as files, and the corrections that are written into them.
+// Opens, checks, backs up and corrects the user and system profile.
 #pragma once
 
 #include "platform/profile/changes.h"
@@ -8,25 +8,28 @@
 
 namespace prfaudit {
 
-// Opens the pair of the alternate directory, if one was given. Failure is fatal.
+// Opens the profiles in the folder that the user has specified with /A, if any. Ends the program if that
+// fails.
 void OpenProfiles();
 void CloseProfiles();
 bool IsCheckedProfile(const std::string& path);
 
-// Reports a file whose own structure is broken. Only a part of it can be read, and what is missing would
-// look like faults in all that refers to it, so in a run that corrects this is fatal.
+// Reports a profile whose file structure is damaged. Only a part of such a profile can be read, and
+// everything that refers to the missing part would look like an error. So if corrections are enabled, the
+// program ends.
 void CheckProfileFiles();
 
 bool BackupIniFiles();
-void ShRestrt(); // restarts the shell on the same profiles
+void ShRestrt(); // restarts the shell with the same profiles
 
-std::string ReadEntry(const char* application, const std::string& key); // of the user; missing is fatal
+// Returns the value of a key in the user profile. Ends the program if there is no such key.
+std::string ReadEntry(const char* application, const std::string& key);
 
-// Each correction is reported, and a failed write is fatal. Empty data deletes the key.
+// Each change is written to the log. If it cannot be made, the program ends.
 PrfChange Entry(const std::string& application, const std::string& key, const std::string& data);
 void WriteProfileEntry(const std::string& application, const std::string& key, HINI profile,
                        const std::string& data);
-// These reach the disk together or not at all.
+// Makes all changes in a single write, so that either all of them reach the disk or none.
 void WriteProfileEntries(HINI profile, const std::vector<PrfChange>& changes);
 
 } // namespace prfaudit

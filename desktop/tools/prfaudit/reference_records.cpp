@@ -1,5 +1,6 @@
-// Applications whose keys name objects, and which keep a key when its object goes. One check serves
-// them all; a table says how they differ.
+// Checks the keys in the profiles that refer to objects. Such a key can remain in the profile when its object
+// is deleted. The same function checks all applications that have such keys, and a table contains the
+// differences between them.
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "desktop/tools/prfaudit/checks.h"
@@ -11,7 +12,8 @@
 namespace prfaudit {
 namespace {
 
-// Each of these reports one key.
+// A key of a profile. Each of the following functions reports the object to which one key refers, and returns
+// whether that object exists.
 struct Key {
     const char *application, *name;
 };
@@ -43,7 +45,8 @@ Target ByPrintHandle(Key key) {
     return Decimal(key.name) == kNoPrinter ? Target::kThere : ByHandle(key);
 }
 
-// The place of a window is no reason to keep the handle of its folder, unless that is away.
+// Checks the key for the window position of a folder. Such a key is no reason to keep the handle of the
+// folder, so the handle does not count as being in use, unless the folder is missing now and may come back.
 Target ByHandleWithoutUse(Key key) {
     const HOBJECT object = Decimal(key.name);
     if (!IsObjectDisk(object)) return ReportTarget(key, object, GetAbstractTitle(object));
@@ -90,7 +93,7 @@ struct Member {
     const char* shortName = nullptr;
 };
 
-// In the order of References.
+// The applications to check, in the order of the enum References.
 constexpr Member kMembers[] = {
     {kAbstractIcons, ByIconOwner,
      "The workplace shell stores icons for some abstract objects in /"
@@ -154,7 +157,8 @@ void CheckReferenceRecords(References which) {
         return void(LogMessage(kListing, "No %s records found !\n",
                                member.shortName ? member.shortName : member.application));
 
-    // Places of windows are many, and little is lost with them.
+    // There are many window positions, and losing one does little harm. So the user can have them removed
+    // without being asked about each of them.
     const bool unasked =
         which == References::kFolderPlaces && settings.correct &&
         !AskCorrection(Format("Confirm all removals for non-existing %s records?", member.application), kNo);

@@ -29,7 +29,8 @@ int BottomRow() { return box_last_row() - 1; }
 int LineWidth() { return box_last_col() - 1; }
 
 void WriteLog(const std::string& text) {
-    const std::string utf8 = platform::TerminalText(platform::ShownUtf8(text)); // it is read on one, too
+    // The log may be read on a terminal, so control characters must be removed.
+    const std::string utf8 = platform::TerminalText(platform::ShownUtf8(text));
     size_t done = 0;
     if (platform::WriteFile(logFile, utf8.data(), utf8.size(), &done) != 0) logIsWhole = false;
 }

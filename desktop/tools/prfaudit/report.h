@@ -1,6 +1,7 @@
 // The output of the checks: lines on the screen and in the log, message boxes, and questions.
 //
-// In a box, "/" breaks the line. Where the screen is not visible, as in a pipe, its text is printed instead.
+// In the text of a message box, "/" starts a new line. If the screen is not visible, for example because the
+// output goes to a pipe, the text is printed instead.
 #pragma once
 
 #include "desktop/tools/common/format.h"
@@ -17,33 +18,38 @@ bool OpenLog();
 bool CloseLog(); // false if something could not be written
 void StartScreen();
 
-// Findings and errors are important; the list of what is sound is not. The write level decides where
-// each goes. Returns the length of the text, or 0 if it went nowhere.
+// LogMessage writes a message to the screen and the log. It is kImportant for errors and findings, and
+// kListing for data without errors. The option /W determines where each kind is written. LogMessage returns
+// the length of the text, or 0 if it was not written at all.
 inline constexpr bool kImportant = true, kListing = false;
 [[gnu::format(printf, 2, 3)]] int LogMessage(bool important, const char* format, ...);
 void MarkLastLine();
-// Shows a text in the bottom line until the next one replaces it.
+// Shows a text in the bottom line of the screen, until the next text replaces it.
 void ShowStatus(const std::string& text);
 
 void ReportHeader(const std::string& title);
-// Explains a check before it runs. False if the user skips it.
+// Explains a check to the user before it runs. Returns false if the user skips it.
 bool OfferCheck(const std::string& explanation);
-// Both, for the check of one application of a profile.
+// Writes a header for the check of one application of a profile, and explains the check to the user. Returns
+// false if the user skips it.
 bool BeginCheck(const std::string& application, const std::string& explanation);
 
 inline constexpr int kUpperRow = 8, kLowerRow = 18;
-int ShowBox(const std::string& text, int row = kUpperRow); // returns the key
-// Only in a run that neither corrects nor is silent.
+int ShowBox(const std::string& text, int row = kUpperRow); // returns the key that closes the box
+// Shows a message box about an error that was found. Does nothing if corrections are enabled or the run is
+// silent.
 void ShowFinding(const std::string& text, int row = kUpperRow);
 [[noreturn, gnu::format(printf, 1, 2)]] void Fatal(const char* format, ...);
 
-// `usual` is selected first. With /Y it is the answer of AskCorrection, which then shows nothing.
+// Ask and AskCorrection ask the user a question, and return true for "yes". `usual` is the answer that is
+// selected at first. With the option /Y, AskCorrection returns `usual` without asking.
 inline constexpr bool kYes = true, kNo = false;
 bool Ask(const std::string& question, bool usual);
 bool AskCorrection(const std::string& question, bool usual);
-// False at once in a run that does not correct.
+// Asks the user whether to make a correction, like AskCorrection. If corrections are not enabled, returns
+// false without asking.
 bool OfferCorrection(const std::string& question, bool usual);
 
-std::string GetPMErrorText(); // of the last call on a profile or on the desktop that failed
+std::string GetPMErrorText(); // describes the last error of a profile or of the desktop
 
 } // namespace prfaudit

@@ -1,4 +1,4 @@
-// The command-line options, and the state that the checks of one run share.
+// The command-line options of PRFAUDIT, and the state that the checks of one run share.
 #pragma once
 
 #include "platform/desktop/objects.h"
@@ -10,7 +10,7 @@
 
 namespace prfaudit {
 
-// The checks speak of the desktop's stored data throughout.
+// All checks need many names of these namespaces, because they examine the stored data of the desktop.
 using namespace platform;
 using namespace platform::desktop;
 
@@ -36,25 +36,30 @@ struct Settings {
 };
 inline Settings settings;
 
-// False after it has printed the help, or what is wrong.
+// Reads the command line into `settings`. Returns false if it has printed the help or an error message; the
+// program must then exit.
 bool ReadCommandLine(int count, char** words);
 
-// A byte for each number of a file.
+// A table with one byte for each possible number of a file or folder.
 using NumberTable = std::array<uint8_t, 0x10000>;
 
 struct Run {
     HINI user = HINI_USERPROFILE, system = HINI_SYSTEMPROFILE;
-    HOBJECT desktop = 0; // looked up only to make corrections
+    HOBJECT desktop = 0; // set only if corrections are enabled
     HOBJECT (*MoveObjectEntry)(HOBJECT object, HOBJECT folder) = nullptr;
-    NumberTable HandleInUseTable = {}; // the files that objects refer to, and the folders above them
-    bool knowsUse = true;              // all checks have run, each of which marks some of those
-    bool needsReset = false;           // something was changed without the shell's knowledge
-    bool recheck = false;              // the integrity of the handles is to be checked again at the end
+    // Contains 1 for each file to which an object refers, and for each folder above such a file.
+    NumberTable HandleInUseTable = {};
+    // True if HandleInUseTable is complete. It is incomplete if a check was skipped, because each check marks
+    // some files.
+    bool knowsUse = true;
+    bool needsReset = false; // the shell must be restarted to notice changes
+    bool recheck = false;    // CheckHandlesIntegrity must run again at the end
 };
 inline Run run;
 
-// The backups and the list of startup classes lie beside the standard profiles. The program's own folder
-// is shared by all users, and mostly cannot be written to.
+// Returns the path of a file that belongs to PRFAUDIT, such as a backup or the list of startup classes. These
+// files are beside the standard profiles. The folder of the program itself is shared by all users, and is
+// usually read-only.
 std::string OwnFile(const char* name);
 
 } // namespace prfaudit

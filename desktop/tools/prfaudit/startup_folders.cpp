@@ -1,5 +1,5 @@
-// The list of startup folders and the folders of a startup class must agree. The scan of the disks looks
-// for such folders everywhere, and for folders of classes that are gone.
+// Checks that the list of startup folders contains the folders of startup classes, and no others. A scan of
+// the disks looks for such folders everywhere, and also for folders whose class is not registered.
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "desktop/tools/prfaudit/checks.h"
@@ -24,7 +24,7 @@ namespace {
 
 constexpr char kHostDrive = 'Z';
 
-std::string ArchiveBase; // where old desktops are kept, in upper case; empty if nowhere
+std::string ArchiveBase; // the folder with archived desktops, in upper case, or empty
 
 bool IsArchived(const std::string& path) {
     return !ArchiveBase.empty() && platform::Upper(path).find(ArchiveBase) != std::string::npos;
@@ -74,7 +74,8 @@ Target TargetOfEntry(const std::string& key) {
     return belongs ? Target::kThere : Target::kGone;
 }
 
-// Neither links nor folders that are drives of their own, so that each folder is met once.
+// Returns the subfolders of a folder. Omits links, and folders that have a drive letter of their own. So each
+// folder is scanned only once.
 std::vector<std::string> Subfolders(const std::string& folder) {
     namespace fs = std::filesystem;
     std::vector<std::string> paths;
@@ -113,7 +114,8 @@ void ScanFolderClasses(const std::string& folder) {
     }
 }
 
-// Of the host's whole tree, with its devices and mounts, only the user's home folder is checked.
+// Returns the folder in which the scan of a drive begins. Drive Z: is the whole file system of the host, with
+// devices and mounted disks. There, only the user's home folder is scanned.
 std::string TopOfScan(char letter) {
     if (letter != kHostDrive) return {letter, ':', '\\'};
     const char* home = getenv("HOME");
@@ -155,7 +157,7 @@ void CheckStartupFolders() {
 }
 
 void CheckStartupEntry(HOBJECT folder, const std::string& path, bool usualAnswer) {
-    // The entry of an archived folder would be removed again by the check of the list.
+    // An archived folder gets no entry in the list, because CheckStartupFolders would remove it again.
     if (IsArchived(path)) return;
     if (folder && std::ranges::count(ProfileKeys(run.user, kStartupFolders), NumberOf(folder), NumberOfKey))
         return;

@@ -1,6 +1,6 @@
-"""Damages the desktop that prfaudit_test.cpp makes, and prints what the checker has to say of it.
+"""Damages the desktop that prfaudit_test.cpp creates, and prints the messages that PRFAUDIT must write about it.
 
-    python3 damage.py DATA_FOLDER KIND...         "all" stands for those that one unattended run repairs
+    python3 damage.py DATA_FOLDER KIND...         "all" means all kinds that one run of PRFAUDIT repairs without questions
 """
 import os
 import shutil
@@ -8,7 +8,7 @@ import sys
 from machine import *
 
 KINDS, REPAIRED_UNASKED = {}, []
-GONE = 0x7777  # a number that nothing has
+GONE = 0x7777  # a number that no object has
 
 
 def kind(function):
@@ -28,7 +28,7 @@ def new_node(m, name, parent):
 
 
 def new_object(m, model, title, folder):
-    """A copy of the record of an object without identifier; the titles have one length."""
+    """Adds a copy of the object with the title `model`. `title` must have the same length as `model`."""
     number = max(int(name, 16) for name in m.user[OBJECTS]) + 1
     record = next(each for each in m.user[OBJECTS].values() if model + b'\0' in each)
     m.put(OBJECTS, key(number), record.replace(model + b'\0', title + b'\0'))
@@ -73,7 +73,10 @@ def drive_split_from_its_top(m):
 
 @kind
 def duplicate_drive(m):
-    """The second block has a folder that the first knows too, and one that it does not. Both hold objects."""
+    """Adds a second block for drive C:, with a folder that the first block has, too, and one that it lacks.
+
+    Both folders contain objects.
+    """
     os.makedirs(m.folder + '/Work/Elsewhere')
     m.table += [Entry(b'C:'), Entry(b'C:', 0x6000), Entry(b'Work', 0x6001, 0x6000), Entry(b'Elsewhere', 0x6002, 0x6001)]
     new_object(m, b'Plain', b'Twice', 0x6001)
@@ -165,7 +168,7 @@ def listed_without_record(m):
 
 @kind
 def unknown_class_with_shadow(m):
-    """The shadow comes first, so it is still sound when it is checked."""
+    """The shadow is checked before its target is removed, so it has no error at that time."""
     shadow = new_object(m, b'Alias', b'Early', m.handle(b'<WP_DESKTOP>'))
     target = new_object(m, b'Plain', b'Alien', m.handle(b'<TOOLS>'))
     m.put(OBJECTS, key(target), m.user[OBJECTS][key(target)].replace(b'WPProgram\0', b'XXProgram\0').replace(

@@ -1,4 +1,4 @@
-"""A data folder's profiles, records and handles, read and written without any code of the suite."""
+"""Reads and writes the profiles, object records and handles in a data folder, without any code of the suite."""
 import os
 import sqlite3
 import struct
@@ -60,7 +60,10 @@ def write_profile(path, profile):
 
 
 def tags(record):
-    """The class, and the places of the values by block and tag. Raises for a damaged record."""
+    """Returns the class of a record, and a dictionary with the slice of each value, by block and tag.
+
+    Raises an exception if the record is damaged.
+    """
     length = words(record[:4])[0]
     record = record[:length if length < len(record) else len(record) - 6]
     at = record.index(0, 4)
@@ -79,7 +82,7 @@ def tags(record):
 
 @dataclass
 class Entry:
-    """A record of the table of handles. That of a drive has no number."""
+    """A record of the handle table. The record of a drive has no number."""
     name: bytes
     number: int = None
     parent: int = 0
@@ -128,7 +131,7 @@ class Machine:
         return next((each for each in self.table if each.number == handle & 0xFFFF), None)
 
     def path(self, handle):
-        """On the host; None if the handle leads nowhere."""
+        """Returns the path of a file on the host, or None if the handle is not valid."""
         names, node = [], self.node(handle)
         while node and node.parent and len(names) < 100:
             names.insert(0, node.name.decode('cp850'))
@@ -143,7 +146,7 @@ class Machine:
             database.execute('UPDATE attribute SET value = ?' + where, [value.replace(old, new), name])
 
     def sound_objects(self, classes):
-        """For each abstract object that works: its title, its folder, and what it leads to."""
+        """Returns the folder, the title and the target of each abstract object without errors."""
         folders = {}
         for name, numbers in self.user.get(CONTENTS, {}).items():
             path = next((self.path(each.number) for each in self.table if each.number and key(each.number) == name), None)

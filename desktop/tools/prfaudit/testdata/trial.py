@@ -1,12 +1,13 @@
-"""Lets the checker repair one damaged desktop after another, and judges what it leaves.
+"""Damages a desktop in many ways, lets PRFAUDIT repair it each time, and checks the result.
 
     python3 trial.py PROGRAM DATA_FOLDER TRIAL FIRST COUNT
 
-kinds    each kind of damage.py that an unattended run repairs, by itself
-random   random damage from a seed
-stop     all kinds, and the repair is killed, or the disk is full, from the Nth call that writes (needs strace)
+kinds    each kind of damage in damage.py that PRFAUDIT repairs without questions, one at a time
+random   random damage; the number of the trial is the seed
+stop     all kinds at once; the repair is killed at its Nth write, or the disk is full from then on (needs strace)
 
-The profiles must open and hold every object that was sound, and another run must find nothing to repair.
+Afterwards, the profiles must be readable and contain every object that was not damaged, and another run must find
+nothing to repair.
 Prints a line for each failure, then the counts.
 """
 import collections
@@ -21,7 +22,7 @@ from machine import *
 
 PROGRAM, FOLDER, TRIAL = sys.argv[1:4]
 REPAIR = ['/C', '/Y:2', '/S']
-MOST_RUNS = 10  # One correction can make another one necessary in an earlier check.
+MOST_RUNS = 10  # A correction can make another one necessary in a check that has run before.
 REFUSALS = ['cannot be read completely', 'block start', 'CORRUPTION', 'not found in profile', 'base Classes',
             'Cannot find', 'INCORRECT TYPE', 'locate the desktop']
 counts = collections.Counter()
@@ -30,7 +31,7 @@ counts = collections.Counter()
 def audit(switches, before=()):
     environment = dict(os.environ, VELLIXA_DATA=FOLDER)
     if before:
-        environment['ASAN_OPTIONS'] = 'detect_leaks=0'  # That needs to trace the process itself.
+        environment['ASAN_OPTIONS'] = 'detect_leaks=0'  # The leak check traces the process, but strace does so already.
     done = subprocess.run([*before, PROGRAM, '/L' + SPARE + '/log', *switches], input=b'y' * 2000, timeout=100,
                           env=environment, stdout=subprocess.PIPE, stderr=subprocess.STDOUT)
     text = done.stdout.decode(errors='replace')
@@ -134,7 +135,8 @@ def kind_trial(number):
 def stop_trial(number):
     findings = damage.apply(FOLDER, ['all'])
     before = sound()
-    # A full disk leaves the pipes and the log alone. The counts are each thread's own.
+    # Only writes to the profiles fail, not those to pipes and the log. strace counts the calls of each thread
+    # separately.
     files = [argument for name in ('OS2.INI$', 'OS2SYS.INI$') for argument in ('-P', FOLDER + '/OS2/' + name)]
     fault = ['write:signal=KILL:when=%d', 'rename:signal=KILL:when=%d', 'write:error=ENOSPC:when=%d+'][number % 3]
     code = audit(REPAIR, ['strace', '-f', '-o', '/dev/null', *files, '-e', 'inject=' + fault % (number // 3 + 1)])[0]
