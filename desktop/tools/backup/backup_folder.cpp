@@ -51,8 +51,8 @@ std::optional<uid_t> OwnerOf(const std::string& path) {
 }
 
 // Whether the folder contains a complete new backup. In a folder such as /tmp, another user could add a file
-// that looks like one. So if there is an earlier backup, the new one must have the same owner, or belong to
-// the current user.
+// that looks like one. So if there is an earlier backup, the new one counts only if it has the same owner as
+// the earlier one, or belongs to the current user.
 bool HasWholeBackup(const std::string& folder) {
     const std::optional<uid_t> fresh = OwnerOf(folder + kWholeName), old = OwnerOf(folder + kBackupName);
     return fresh && (!old || fresh == old || fresh == geteuid());

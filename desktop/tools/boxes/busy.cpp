@@ -16,7 +16,7 @@ constexpr auto kDotTime = 400ms;
 constexpr auto kLongestStop = 5s;
 
 // The busy box that is open. The thread that draws its dots shares only two signals with the rest of the
-// program: `stop` tells the thread to end, and `stopped` tells that it has ended.
+// program: `stop` tells the thread to end, and `stopped` reports that it has ended.
 struct Busy {
     std::string format;
     std::promise<void> stop;

@@ -33,7 +33,7 @@ private:
     const char* const* labels_ = box_texts(kBoxButtonTexts);
     int count_, selected_;
     int row_ = 0;
-    int edges_[4] = {}; // the columns of the lines between which the buttons are
+    int edges_[4] = {}; // the columns of the vertical lines around the buttons
 };
 
 Question::Question(const char* text, int row, int mode)
@@ -96,7 +96,7 @@ std::optional<int> Question::OnKey(int key) {
 }
 
 std::optional<int> Question::OnClick() const {
-    // If the mouse button is still held down after the previous question, that must not answer this one, too.
+    // A mouse button that is still held down from the previous question must not answer this question, too.
     if (box_mouse_row() != row_ || boxes::ClickRepeats()) return std::nullopt;
     for (int i = 0; i < count_; i++) {
         if (box_mouse_col() > edges_[i] && box_mouse_col() < edges_[i + 1]) return i;

@@ -26,7 +26,8 @@ enum BoxAttribute {
     kAttrNone = 255,
 };
 
-// The attribute table. The user's file contains the same fields in this order, and has 54 bytes.
+// The attribute table, which contains the colors for each BoxAttribute. The user's file has the same fields
+// in this order, and 54 bytes.
 struct BoxAttributeFile {
     uint16_t firstWord; // not used by this library
     uint16_t beep;      // 1 enables box_beep

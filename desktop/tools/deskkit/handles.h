@@ -18,10 +18,11 @@ VELX_API bool IsObjectDisk(HOBJECT object);
 VELX_API bool IsObjectAbstract(HOBJECT object);
 VELX_API const char* GetBaseClassString(HOBJECT object); // valid until SetInis is called
 
-// Gets the application of the profile that contains the current handle table. Always returns true.
+// Gets the name of the application (a section of the profile) that contains the current handle table. Always
+// returns true.
 VELX_API bool GetActiveHandles(HINI profile, std::string* application);
-// Reads a handle table from the blocks in `application`, up to the first missing block. Returns false if the
-// application has no keys or a block cannot be read.
+// Reads a handle table from the keys BLOCK1, BLOCK2 and so on of `application`, up to the first missing one.
+// Returns false if the application has no keys or a block cannot be read.
 VELX_API bool fReadAllBlocks(HINI profile, const char* application, std::string* table);
 
 // Gets the path of a file or folder, and the number of the folder that contains it, which is 0 for the root

@@ -138,7 +138,7 @@ RexxStatus DeskKitSetObjectData(RexxCall& call) {
 
 RexxStatus DeskKitVersion(RexxCall& call) { return call.Return(kRexxVersion); }
 
-// Overwrites the beginning of its fourth argument.
+// Writes the text `kMark`, or as much of it as fits, over the beginning of the fourth argument.
 RexxStatus DeskKitUnloadByTrap(RexxCall& call) {
     constexpr size_t kMarked = 3;
     constexpr char kMark[] = "TRAPJE";

@@ -28,8 +28,8 @@ struct VELX_TYPE SavedClassBlock {
 
 struct VELX_TYPE SavedObjectData {
     SavedObjectData() = default;
-    // Reads a record from `bytes`. A stored length that is not less than the number of bytes is wrong. Then
-    // everything except the last 6 bytes is read as blocks.
+    // Reads a record, which begins with its length. A length that is not less than the number of bytes is
+    // wrong. In that case, everything except the last 6 bytes is read.
     explicit SavedObjectData(std::string_view bytes);
 
     std::string className, header;
@@ -48,7 +48,7 @@ VELX_API bool fGetObjectClass(HOBJECT object, std::string* className);
 // does not matter.
 VELX_API uint16_t GetGenObjectValue(const SavedObjectData& record, const char* block, uint16_t tag,
                                     void* buffer, uint16_t size);
-// Copies a text to `buffer`. It is the text with the given key in the list that a tag contains. A text of
+// Copies a text to `buffer`. The tag contains a list of texts, and `key` selects one of them. A text of
 // `size` or more bytes is cut, and then has no terminating zero. Returns false if there is no such text.
 VELX_API bool GetGenObjectValueSubValue(const SavedObjectData& record, const char* block, uint16_t tag,
                                         int16_t key, char* buffer, uint16_t size);
@@ -60,7 +60,7 @@ namespace deskkit {
 // Returns the value of a tag, or nullopt if the tag is missing. If the value is longer than `room`, shows a
 // message and returns nullopt.
 VELX_TYPE std::optional<std::string> GetObjectValue(const SavedClassBlock& block, uint16_t tag, size_t room);
-// Returns the text with the given key in the list that a tag contains, or nullopt if there is none.
+// Returns a text from the list that a tag contains, or nullopt if the list has no text with this key.
 VELX_TYPE std::optional<std::string> GetObjectValueSubValue(const SavedClassBlock& block, uint16_t tag,
                                                             int16_t key);
 VELX_TYPE std::string GetObjectIdValue(const SavedClassBlock& objectBlock); // empty if there is none

@@ -24,15 +24,16 @@ VELX_API const char* DumpObjectData(HOBJECT object);
 // inserted before each double quote, semicolon and caret. Blanks and line breaks at the end are removed.
 VELX_API void ConvertTitle(std::string* output, std::string_view title);
 
-// The shadow objects behind the buttons of the launch pad that was converted last, and of tray bars that were
-// converted since then. If there are fewer than the maximum, a 0 ends the list. These shadows need no setup
-// string of their own, because that of the launch pad or tray bar recreates them.
+// The shadow objects behind the buttons of the launch pad that was last converted to a setup string, and of
+// tray bars that were converted since then. If there are fewer than the maximum, a 0 ends the list. These
+// shadows need no setup string of their own, because that of the launch pad or tray bar recreates them.
 inline constexpr size_t kMaxLaunchPadObjects = 200;
 VELX_API HOBJECT _rgLaunchPadObjects[kMaxLaunchPadObjects];
 
 namespace deskkit {
 
-// Returns all shadow objects of which _rgLaunchPadObjects contains only the first ones.
+// Returns all shadow objects behind the buttons of the last launch pad and of the tray bars.
+// _rgLaunchPadObjects contains only the first 200 of them.
 VELX_TYPE const std::vector<HOBJECT>& LaunchPadObjects();
 
 // These functions return the setup string and the dump of a record. If `nameBlocks` is true, a line with the

@@ -31,8 +31,8 @@ bool AddStartupClass(const std::string& name, bool write); // true if the class 
 // Checks the abstract objects, which have no files, and the folders that contain them (abstract_objects.cpp).
 void CheckAbstractObjects();
 
-// The applications in the profiles whose keys refer to objects. CheckReferenceRecords checks that the objects
-// of one application exist (reference_records.cpp).
+// The applications (sections) of the profiles whose keys refer to objects. CheckReferenceRecords checks
+// whether the objects of one application exist (reference_records.cpp).
 enum class References {
     kIcons,
     kChecksums,

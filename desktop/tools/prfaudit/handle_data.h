@@ -30,8 +30,8 @@ public:
     enum class Damage { kNone, kAtStart, kInside };
     Damage GetDamage() const { return damage_; } // after damage, `drives` is incomplete
 
-    // These functions return the records of the table in their stored form, separately or joined. They omit
-    // the drives before `firstDrive`.
+    // These functions return the records of the handle table in their stored form, separately or joined. They
+    // omit the drives before `firstDrive`.
     std::vector<std::string> Records(size_t firstDrive = 0) const;
     std::string Joined(size_t firstDrive = 0) const;
 

@@ -25,7 +25,8 @@ void ShRestrt(); // restarts the shell with the same profiles
 // Returns the value of a key in the user profile. Ends the program if there is no such key.
 std::string ReadEntry(const char* application, const std::string& key);
 
-// Each change is written to the log. If it cannot be made, the program ends.
+// Entry returns a change of one key, and WriteProfileEntry makes such a change. Empty `data` deletes the key.
+// Each change that is made is written to the log. If it fails, the program ends.
 PrfChange Entry(const std::string& application, const std::string& key, const std::string& data);
 void WriteProfileEntry(const std::string& application, const std::string& key, HINI profile,
                        const std::string& data);

@@ -50,6 +50,6 @@ bool AskCorrection(const std::string& question, bool usual);
 // false without asking.
 bool OfferCorrection(const std::string& question, bool usual);
 
-std::string GetPMErrorText(); // describes the last error of a profile or of the desktop
+std::string GetPMErrorText(); // describes the last error of a profile or desktop function
 
 } // namespace prfaudit

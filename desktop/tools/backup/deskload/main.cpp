@@ -22,7 +22,7 @@ struct Options : RestoreOptions {
 };
 
 // Returns the identifier in a switch such as "/O:<ID>" or "/O<ID>". The program's help shows the switch
-// without a colon, but most users write one.
+// without a colon, but it is usually written with one.
 std::string IdentifierAfter(const std::string& word) {
     constexpr size_t kStart = sizeof "/O" - 1;
     const size_t start = kStart + (word[kStart] != '<');

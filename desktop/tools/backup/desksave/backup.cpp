@@ -27,7 +27,7 @@ namespace desktools {
 namespace {
 
 // The classes of the objects in a backup, in the order in which they are written. Shadows and the buttons of
-// launch pads refer to other objects, so they must come after these.
+// launch pads refer to other objects, so they must come after those objects.
 constexpr const char* kClasses[] = {"WPProgram", "WPHost", "WPUrl", "WPLaunchpad", "TrayDock", "WPShadow"};
 
 constexpr char kNoPath[] = "Unable to get pathname for folder %X\n";

@@ -58,8 +58,8 @@ bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
             return false;
         }
     }
-    // An unknown switch such as "/backup" may be meant as a folder that does not exist. The backup must then
-    // not be written to the current folder instead.
+    // An unknown switch such as "/backup" may be meant as a folder that does not exist. In that case, the
+    // backup must not be written to the current folder, so the program ends.
     return understood || !options->directory.empty();
 }
 

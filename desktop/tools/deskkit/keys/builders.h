@@ -35,8 +35,8 @@ VELX_API KeyBuilder GetWPUrlOptions;
 
 namespace deskkit {
 
-// Appends the ADDTRAY key for one tray of the tray bar. `file` is the contents of the tray's file. For a tray
-// that is not in use, appends nothing. Returns false if the file is damaged.
+// Appends the key ADDTRAY for one tray of the tray bar to a setup string. `file` is the contents of the
+// tray's file. For a tray that is not in use, appends nothing. Returns false if the file is damaged.
 VELX_TYPE bool AppendTray(std::string* setup, std::string_view file);
 
 } // namespace deskkit
