@@ -24,8 +24,7 @@ std::string_view Trimmed(std::string_view line) {
     return line.substr(0, line.find_last_not_of(kWhite) + 1);
 }
 
-// Returns the position of the first character `wanted` that is not escaped by a caret, or npos if there is
-// none.
+// Returns the position of the first `wanted` that is not escaped by a caret, or npos.
 size_t FindUnescaped(std::string_view text, char wanted) {
     for (size_t at = 0; at < text.size(); at += std::max(1, platform::CharLength(text.substr(at)))) {
         if (text[at] == wanted) return at;
@@ -34,8 +33,7 @@ size_t FindUnescaped(std::string_view text, char wanted) {
     return text.npos;
 }
 
-// Whether a line ends a setup string. Such a line ends with a quotation mark after the semicolon of the last
-// key.
+// Whether a line ends a setup string: with the semicolon of the last key, and a quotation mark.
 bool ClosesSetup(std::string_view line) {
     if (!line.ends_with(";\"")) return false;
     for (size_t end; (end = FindUnescaped(line, ';')) != line.npos;) line.remove_prefix(end + 1);

@@ -70,8 +70,8 @@ int PeekKeyboard() {
     return key.fbStatus & KBDTRF_FINAL_CHAR_IN ? CodeOf(key) : kKeyNone;
 }
 
-// Waits for a key or a click, and returns its code. Returns kKeyNone at the end of the input. Sets `key` to
-// the last key event, so that the caller can examine the state of the shift keys.
+// Waits for a key or a click, and returns its code, or kKeyNone at the end of the input. `key` gets the last
+// key event, which tells the state of the shift keys.
 int AwaitCode(KBDKEYINFO& key) {
     const Waiting waiting;
     for (bool altAlone = false;;) {

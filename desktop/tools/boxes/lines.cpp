@@ -51,8 +51,8 @@ constexpr struct {
     {kLevel, kUp},
 };
 
-// The last column of a screen with 80 columns. A line in this column is never considered as joined to the
-// column on its right, even on a wider screen.
+// The last column of a screen with 80 columns. Lines in this column do not join the next column, even on a
+// wider screen.
 constexpr int kRightLimit = 79;
 
 int lineAttribute = kAttrLines;
@@ -83,9 +83,8 @@ char PlainCharacter(LinePosition position, int style) {
     return CharacterOf(InStyle(directions, style));
 }
 
-// Removes from a straight line the half that leads to no other line. Such a half exists because the end of a
-// line is drawn as a whole line through its cell. If it stayed, another line through that cell would seem to
-// cross the first one, although the first one ends there.
+// Removes from a straight line the half that leads to no other line. The end of a line is drawn through its
+// whole cell, so another line there would otherwise seem to cross it.
 LineBits WithoutLooseEnd(LineBits strokes, int row, int column) {
     if ((strokes & kUpright) && (strokes & kLevel)) return strokes;
     LineBits joined = 0;
@@ -96,8 +95,8 @@ LineBits WithoutLooseEnd(LineBits strokes, int row, int column) {
     return strokes & joined ? strokes & joined : strokes;
 }
 
-// Makes opposite strokes equal: if one of them is double, both become double. The code page has no character
-// with a single stroke on one side and a double one on the opposite side.
+// Makes opposite strokes equal, because the code page has no character with a single stroke on one side and a
+// double one on the opposite side.
 LineBits Evened(LineBits strokes) {
     for (const auto& [one, other] : {std::pair(kUp, kDown), std::pair(kLeft, kRight)}) {
         const LineBits axis = one | other;

@@ -25,8 +25,8 @@ int MinorVersion() {
     std::exit(EXIT_FAILURE);
 }
 
-// Starts the shell if it has never run with this user profile. It runs only when it is needed, and this
-// library needs the list of base classes that the shell writes to the profile.
+// Starts the shell if it has never run with this user profile, because only the shell writes the list of base
+// classes.
 void AwaitFirstStart() {
     if (ProfileKeys(userProfile, kBaseClasses).empty() && ProfileKeys(userProfile, kIdentifiers).empty())
         WinQueryObject("<WP_DESKTOP>");

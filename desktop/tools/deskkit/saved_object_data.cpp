@@ -20,7 +20,6 @@ namespace {
 
 constexpr size_t kLengthSize = 4, kHeaderSize = 16, kTrailerSize = 6;
 
-// Removes up to `count` bytes from the start of `bytes`, and returns them.
 std::string_view Take(std::string_view* bytes, size_t count) {
     const std::string_view taken = bytes->substr(0, count);
     bytes->remove_prefix(taken.size());

@@ -193,8 +193,8 @@ void Folder::MoveOut(HOBJECT object, bool isButton) {
     if (!folder) folder = newFolder_ = newFolder_ ? newFolder_ : MakeFolderForMovedObjects();
     LogMessage(kImportant, "  NEXT OBJECT MOVED!\n");
     if (!run.MoveObjectEntry || !run.MoveObjectEntry(object, folder)) {
-        // The object is added to its new folder before it is removed from the old one. So it is always in a
-        // folder, even if the program is interrupted.
+        // The object is added to its new folder first, so that it is always in a folder, even if the program
+        // is interrupted.
         AddToFolderContent(folder, object);
         run.needsReset = true;
     }

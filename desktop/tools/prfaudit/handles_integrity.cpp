@@ -44,9 +44,8 @@ uint16_t FreeNumber(const HandleData& data, uint16_t wanted) {
     return taken[wanted] ? uint16_t(std::ranges::find(taken, 0) - taken.begin()) : wanted;
 }
 
-// Makes the root folder of a drive the first node. Usually, the first node only has a wrong name. But if it
-// is right and the error is elsewhere, renaming it would make all paths below it wrong, so the other causes
-// are examined first.
+// Makes the root folder of a drive the first node. Usually, the first node only has a wrong name. But if the
+// error is elsewhere, renaming this node would make all paths below it wrong.
 void FixFirstNode(HandleData* data, size_t place) {
     Driv& drive = data->drives[place];
     std::vector<Node>& nodes = drive.nodes;

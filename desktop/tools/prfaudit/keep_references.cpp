@@ -135,8 +135,8 @@ void Redirection::InKeys(const char* application, bool joinValues) {
     }
 }
 
-// Changes the keys under which the positions of folder windows are stored. Each key begins with the handle of
-// the folder. If there is also a position for the new handle, it is kept, because it is newer.
+// Changes the keys with the positions of folder windows, which begin with the handle of the folder. If the
+// new handle has a position already, that is newer and is kept.
 void Redirection::InPlaces() {
     for (const std::string& key : ProfileKeys(run.user, kFolderPlaces)) {
         const HOBJECT folder = HOBJECT(strtoll(key.c_str(), nullptr, 10)),

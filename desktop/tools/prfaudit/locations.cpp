@@ -56,8 +56,8 @@ void OnOtherIdentifier(const std::string& key, HOBJECT object, const Claimant& t
     ShowFinding(kConflict);
     if (!OfferCorrection("Remove this incorrect location record?", kYes)) return;
     Remove(key);
-    // If the profile already has an entry for the identifier that the object claims, it is either right or
-    // belongs to another object. In both cases, it must not be changed.
+    // An existing entry for this identifier is right already, or belongs to another object, which must keep
+    // it.
     if (ProfileValue(run.user, kIdentifiers, target.identifier).empty())
         SetIdentifier(object, target.identifier);
 }
@@ -90,8 +90,8 @@ void CheckRecord(const std::string& key) {
     }
 }
 
-// Whether two handles lead to the same file. In this case, the identifier is right, and the second handle is
-// reported by the check of the handle table.
+// Whether two handles lead to the same file. The identifier is then right, and the check of the handle table
+// reports the second handle.
 bool AreOneFile(HOBJECT object, HOBJECT other) {
     const OptionalText path = ResolveDiskHandle(Mark::kNo, run.system, object),
                        otherPath = ResolveDiskHandle(Mark::kNo, run.system, other);

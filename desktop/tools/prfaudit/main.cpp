@@ -145,9 +145,8 @@ ExitCode Audit() {
     if (!StartLibrary()) return kExitFailed;
     if (!settings.alternateDirectory) ReadArchiveBase();
 
-    // If the shell starts with a damaged handle table, it makes the damage permanent. So the desktop is
-    // looked up, which can start the shell, only after the backup has been made and the first nodes of the
-    // table are right.
+    // A shell that starts with a damaged handle table makes the damage permanent. So the shell is used only
+    // after the backup, and after the first nodes of the table have been repaired.
     const bool tableComesFirst = settings.correct && HasWrongFirstNode();
     if (settings.correct && !BackupIniFiles() && !UserHasBackup()) return kExitDone;
     if (!tableComesFirst && !DesktopIsUsable()) return kExitFailed;

@@ -23,8 +23,7 @@ constexpr uint16_t kTitleTag = 1, kOlderStyleTag = 7, kObjectNumbersTag = 11, kO
 constexpr size_t kStyleOffset = 12, kDirectoryOffset = 4;
 constexpr uint32_t kTemplateStyle = 0x20;
 
-// Returns the value of a tag, or null if there is none. Unlike GetGenObjectValue, this function accepts a
-// value of any length.
+// Returns the value of a tag, or null. Unlike GetGenObjectValue, accepts a value of any length.
 const std::string* ValueIn(const SavedObjectData& record, const char* name, uint16_t tag) {
     for (const SavedClassBlock& block : record.blocks) {
         if (const SavedClassTag* found = SameWord(block.name, name) ? block.Find(tag) : nullptr)

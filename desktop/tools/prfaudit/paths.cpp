@@ -32,8 +32,7 @@ bool NetworkPathMissing(const std::string& path) {
     return !exists;
 }
 
-// Whether paths on a drive are to be tested. The answer for each drive is stored, because this function is
-// called for every file.
+// Whether paths on a drive are to be tested. The answers are stored, because this is called for every file.
 bool IsTestedDrive(char letter) {
     static std::map<char, bool> known;
     if (!known.contains(letter)) known[letter] = !settings.onlyExistingDrives || IsFixedDrive(letter);

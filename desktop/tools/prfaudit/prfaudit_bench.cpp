@@ -20,7 +20,6 @@ namespace {
 
 constexpr int kFolders = 200, kFilesEach = 100, kObjectsEach = 10;
 
-// Returns the record of a program if `number` is odd, and otherwise that of a shadow (a link).
 std::string RecordFor(int number, uint16_t file) {
     SavedData record;
     record.className = number % 2 ? "WPProgram" : "WPShadow";

@@ -57,9 +57,8 @@ struct Run {
 };
 inline Run run;
 
-// Returns the path of a file that belongs to PRFAUDIT, such as a backup or the list of startup classes. These
-// files are beside the standard profiles. The folder of the program itself is shared by all users, and is
-// usually read-only.
+// Returns the path of a file that belongs to PRFAUDIT, such as a backup. These files are beside the standard
+// profiles, because the folder of the program is usually read-only.
 std::string OwnFile(const char* name);
 
 } // namespace prfaudit

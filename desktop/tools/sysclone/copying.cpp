@@ -52,8 +52,8 @@ void CopyCompressed(const std::string& source, const std::string& target) {
     DosDelete(draft.c_str());
 }
 
-// Copies a file to the first of `drives` that has enough free space, and returns the letter of that drive.
-// Returns 0 if the file is missing, or if no drive has enough space.
+// Copies a file to the first of `drives` that has enough space, and returns its letter, or 0 if there is
+// none.
 char CopyToFirstWithRoom(const std::string& file, const std::string& drives, const std::string& folder,
                          Mark mark) {
     const std::string source = Locate(file);

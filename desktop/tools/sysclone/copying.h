@@ -23,8 +23,7 @@ std::string FindModule(const std::string& name); // in the LIBPATH of the runnin
 std::string FindAuxiliary(const std::string& name); // empty if it is not found
 std::string NeedAuxiliary(const std::string& name); // ends the run if it is not found
 
-// Whether a file is to be compressed. This matters only if the user has chosen the option LX. Programs and
-// modules are then always compressed, and other files only if they have the mark kCompress.
+// Whether a file is to be compressed with the option LX. Programs and modules are compressed in any case.
 enum Mark { kPlain, kCompress };
 
 // Copies a file. `target` is a folder, or a path that ends with the new name of the file. Ends the run if

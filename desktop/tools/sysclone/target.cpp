@@ -64,8 +64,7 @@ bool TakesFiles() {
     return !code && DosDeleteDir(scratch.c_str()) == NO_ERROR;
 }
 
-// Shows the choices, and waits until the user presses one of `keys`. Returns that key, or ends the run if it
-// is T.
+// Waits until the user presses one of `keys`, and returns it, or ends the run if it is T.
 int Choose(const std::vector<std::string>& choices, const std::string& keys) {
     int row = kStatusRow;
     for (const std::string& choice : choices) TextC(choice, row += 2, Clear::Row);

@@ -56,9 +56,8 @@ std::string SplitExtraOptions(std::string* setup) {
     return extra;
 }
 
-// Replaces ADDTRAY by SETTRAY, which changes the tray with the given name. ADDTRAY would add each tray again,
-// even if the tray bar has it already, and a new tray bar always has its first tray. Only a second tray with
-// the same name is still added.
+// Replaces ADDTRAY by SETTRAY, which changes the tray with the given name. ADDTRAY would add a tray again
+// that the tray bar has already. Only a second tray with the same name is still added.
 void SetTraysByName(std::string* setup) {
     std::set<std::string> names;
     for (const std::string& key : SplitKeys(std::exchange(*setup, ""))) {

@@ -32,14 +32,12 @@ constexpr const char* kClasses[] = {"WPProgram", "WPHost", "WPUrl", "WPLaunchpad
 
 constexpr char kNoPath[] = "Unable to get pathname for folder %X\n";
 
-// An object that is being written to the backup.
 struct Item : ObjectRecord {
     HOBJECT object;
 
     std::string ShownTitle() const { return SetupString::Entry{"", title}.Value('\n'); }
 
-    // Reads the class, the setup string and the title of the object. If the object has no record, returns
-    // false and changes nothing.
+    // If the object has no record, returns false and changes nothing.
     bool ReadSettings() {
         const char* text = pszGetObjectSettings(object, &className, false);
         if (!text) return false;
@@ -159,8 +157,8 @@ private:
                 BackupFolder(target);
     }
 
-    // Saves a folder, and before it the folders that contain it. Does nothing if it was saved already. The
-    // desktop's own record is the last one of a backup, so it is written only if `forced` is true.
+    // Saves a folder, and before it the folders that contain it, unless that has been done. The desktop
+    // itself is saved last, with `forced`.
     void BackupFolder(HOBJECT folder, bool forced = false) {
         if (!forced && folderTable_.contains(folder)) return;
         std::string path, location;

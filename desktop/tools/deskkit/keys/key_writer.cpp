@@ -45,8 +45,7 @@ std::string Escaped(std::string_view text, std::string_view separators) {
 
 } // namespace
 
-// Writes a line break as a caret. If the next character is another line break, or one that a caret would
-// escape, a blank is inserted between them. Otherwise, the line break would be lost.
+// Writes a line break as a caret. A blank follows if the caret would otherwise escape the next character.
 void ConvertTitle(std::string* output, std::string_view title) {
     title = title.substr(0, title.find('\0'));
     title = title.substr(0, title.find_last_not_of(" \r\n") + 1);
