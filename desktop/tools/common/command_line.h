@@ -28,7 +28,7 @@ public:
     // `mark`.
     Argument After(char mark) const { return Argument(utf8_.substr(utf8_.find(mark) + 1)); }
 
-    // Whether the argument begins with "-" or "/", and is not a path of the host such as /tmp/backup.
+    // Whether the argument begins with "-", or with "/" without being a path of the host such as /tmp/backup.
     bool IsSwitch() const;
     char SwitchLetter() const; // in upper case; 0 if the argument is not a switch
     // Whether the argument is the switch `letter`, for a switch that takes no value. "/yearly" is not the

@@ -145,8 +145,8 @@ ExitCode Audit() {
     if (!StartLibrary()) return kExitFailed;
     if (!settings.alternateDirectory) ReadArchiveBase();
 
-    // A shell that starts with a damaged handle table makes the damage permanent. So the shell is used only
-    // after the backup, and after the first nodes of the table have been repaired.
+    // A shell that starts with a damaged handle table makes the damage permanent. So it is asked for the
+    // desktop only after the backup, and after the first nodes of the table have been repaired.
     const bool tableComesFirst = settings.correct && HasWrongFirstNode();
     if (settings.correct && !BackupIniFiles() && !UserHasBackup()) return kExitDone;
     if (!tableComesFirst && !DesktopIsUsable()) return kExitFailed;
