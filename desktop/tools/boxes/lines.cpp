@@ -67,7 +67,8 @@ LineBits StrokesAt(int row, int column) {
 char CharacterOf(LineBits strokes) {
     const LineBits* found = std::ranges::find(kStrokes, strokes);
     if (found != std::end(kStrokes)) return char(kFirstCharacter + (found - kStrokes));
-    // The code page has no characters with a single stroke, so they are replaced by a whole line.
+    // The code page has no characters for lines that go from the center of the cell to only one edge, so a
+    // line through the whole cell is used.
     return strokes & kUpright ? kUprightCharacter : kLevelCharacter;
 }
 
@@ -75,7 +76,7 @@ LineBits InStyle(LineBits directions, int style) {
     return style == kLineDouble ? directions : directions & kSingle;
 }
 
-// Returns the character for `position` if there is no other line in the cell.
+// Returns the character to draw for `position` in a cell that contains no other line.
 char PlainCharacter(LinePosition position, int style) {
     LineBits directions = kElements[position].directions;
     if (!(directions & kLevel)) directions = kUpright;
@@ -84,7 +85,7 @@ char PlainCharacter(LinePosition position, int style) {
 }
 
 // Removes from a straight line the half that leads to no other line. The end of a line is drawn through its
-// whole cell, so another line there would otherwise seem to cross it.
+// whole cell. If another line is then drawn into this cell, the two lines would seem to cross.
 LineBits WithoutLooseEnd(LineBits strokes, int row, int column) {
     if ((strokes & kUpright) && (strokes & kLevel)) return strokes;
     LineBits joined = 0;

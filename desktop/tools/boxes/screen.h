@@ -34,7 +34,8 @@ struct BoxAttributeFile {
     uint8_t attributes[kAttrCount];
 };
 
-// Resets the attribute table to the built-in one for color screens or for monochrome screens.
+// Resets the attribute table to the built-in one. There is one for color screens and one for monochrome
+// screens, and the function chooses the one that fits the current screen.
 VELX_API void box_video_init();
 VELX_API BoxAttributeFile* box_attr_table();
 VELX_API void box_set_first_word(uint16_t word);

@@ -31,8 +31,9 @@ public:
     // Whether the argument begins with "-", or with "/" without being a path of the host such as /tmp/backup.
     bool IsSwitch() const;
     char SwitchLetter() const; // in upper case; 0 if the argument is not a switch
-    // Whether the argument is the switch `letter`, for a switch that takes no value. "/yearly" is not the
-    // switch Y, because the user may mean a folder that does not exist.
+    // Whether the argument is the switch `letter`, for a switch that takes no value. A longer word such as
+    // "/yearly" is not the switch Y, even if there is no folder with this name. The user may have mistyped a
+    // path.
     bool IsSwitch(char letter) const;
 
 private:
@@ -50,7 +51,7 @@ std::vector<Argument> Arguments(int count, char** words); // without the program
 [[gnu::format(printf, 1, 2)]] ExitCode Fail(const char* format, ...);
 
 // Marks this desktop as one that may contain objects from another desktop. From then on, the shell asks the
-// user before it automatically starts a program that it has not started before
+// user before it automatically starts a program or loads a class library for the first time
 // (platform/desktop/foreign_objects.h). Call this before writing such objects. If the mark cannot be stored,
 // prints an error and returns false, and the tool must end.
 bool MayWriteForeignObjects();

@@ -30,8 +30,8 @@ VELX_API bool fReadAllBlocks(HINI profile, const char* application, std::string*
 // missing from the handle table. `inUse` has a byte for each of the 65,536 numbers. The bytes of the file and
 // of all folders above it are set to 1.
 //
-// The handle table is kept in memory. It is read again after ResetBlockBuffer, or if another application of
-// the profile contains the current table.
+// The handle table is kept in memory. It is read again after ResetBlockBuffer, or if the current table is now
+// in another application (section) of the profile.
 VELX_API bool PathFromObject(HINI profile, HOBJECT object, std::string* path, uint16_t* parent = nullptr,
                              uint8_t* inUse = nullptr);
 // Removes the handle tables from memory, so that the next call reads them again. Returns false if there were

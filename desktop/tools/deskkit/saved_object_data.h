@@ -37,9 +37,10 @@ struct VELX_TYPE SavedObjectData {
     std::string additional; // what follows the last block
 };
 
-// Reads the record of an object. For an abstract object, the record is in `profile`. For a file or folder,
-// `profile` only contains the path, and the record is an extended attribute, or a file in the root folder of
-// a drive or share. Returns false, without a message, if there is no record.
+// Reads the record of an object. The record of an abstract object is in `profile`. For a file or folder,
+// `profile` only contains the path, and the record is an extended attribute of the file. Only the record of
+// the root folder of a drive or share is usually in a file, which is in this root folder. Returns false,
+// without a message, if there is no record.
 VELX_API bool GetClassInfo(HINI profile, HOBJECT object, SavedObjectData* record);
 VELX_API bool fGetObjectClass(HOBJECT object, std::string* className);
 
@@ -48,8 +49,9 @@ VELX_API bool fGetObjectClass(HOBJECT object, std::string* className);
 // does not matter.
 VELX_API uint16_t GetGenObjectValue(const SavedObjectData& record, const char* block, uint16_t tag,
                                     void* buffer, uint16_t size);
-// Copies a text to `buffer`. The tag contains a list of texts, and `key` selects one of them. A text of
-// `size` or more bytes is cut, and then has no terminating zero. Returns false if there is no such text.
+// Copies a text to `buffer`. The tag contains a list of texts, and `key` selects one of them. At most `size`
+// bytes are copied, so a text of `size` or more bytes has no terminating zero in `buffer`. Returns false if
+// there is no such text.
 VELX_API bool GetGenObjectValueSubValue(const SavedObjectData& record, const char* block, uint16_t tag,
                                         int16_t key, char* buffer, uint16_t size);
 

@@ -23,7 +23,8 @@ VELX_API bool SetEAValue(const char* path, const char* name, uint16_t type, std:
 
 namespace deskkit {
 
-// Converts a stored attribute to the value that GetEAValue returns; empty if there is none.
+// Returns the same data as GetEAValue, but from the bytes of an extended attribute that has been read
+// already. Returns an empty string if GetEAValue would fail.
 VELX_TYPE std::string DecodeAttribute(std::string_view stored);
 
 // These functions do the same as GetProfileData and GetAllProfileNames. They are for callers that do not

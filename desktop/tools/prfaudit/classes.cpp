@@ -54,7 +54,7 @@ void CheckClass(const OBJCLASS& each) {
     ShowFinding(Format("Module %s of class %s cannot be loaded!", module.c_str(), name));
     if ((code != ERROR_FILE_NOT_FOUND && code != ERROR_PATH_NOT_FOUND) ||
         !OfferCorrection(Format("Deregister class %s because %s cannot be loaded?", name, module.c_str()),
-                         kNo)) // the module may be back later
+                         kNo)) // because the module may come back later
         return;
     if (!WinDeregisterObjectClass(name)) return void(ShowBox(Format("Unable to deregister class %s", name)));
     LogMessage(kImportant, "Class %s succesfully deregistered!\n", name);

@@ -28,7 +28,7 @@ public:
 
     const std::string& Application() const { return application_; }
     enum class Damage { kNone, kAtStart, kInside };
-    Damage GetDamage() const { return damage_; } // after damage, `drives` is incomplete
+    Damage GetDamage() const { return damage_; } // if there is any, `drives` is incomplete
 
     // These functions return the records of the handle table in their stored form, separately or joined. They
     // omit the drives before `firstDrive`.
@@ -61,9 +61,9 @@ std::vector<DrivEntry> BuildDrivList(const HandleData& data); // ends the progra
 
 void RemoveDriv(HandleData* data, size_t place); // removes the records of a drive and its files
 
-// Changes references to removed handles in the user profile, as HandleData::Store describes. `oldTable` is
-// the stored handle table, and `data` the new one. If a file in use would have no handle left, the function
-// adds its old handle to `data` again.
+// Changes references in the user profile from removed handles to other handles of the same files. `oldTable`
+// is the stored handle table, and `data` the new one. If a file in use would have no handle left, the
+// function adds its old handle to `data` again.
 void KeepReferences(const std::string& oldTable, HandleData* data);
 
 } // namespace prfaudit

@@ -44,8 +44,10 @@ uint16_t FreeNumber(const HandleData& data, uint16_t wanted) {
     return taken[wanted] ? uint16_t(std::ranges::find(taken, 0) - taken.begin()) : wanted;
 }
 
-// Makes the root folder of a drive the first node. Usually, the first node only has a wrong name. But if the
-// error is elsewhere, renaming this node would make all paths below it wrong.
+// Makes the root folder of a drive the first node in the drive's part of the handle table. If there is a node
+// for the root folder, it is moved to the front. Otherwise, the first node usually is the root folder with a
+// wrong name, and is renamed. But if the first node is another folder, renaming it would make all paths below
+// it wrong, so a new node is inserted.
 void FixFirstNode(HandleData* data, size_t place) {
     Driv& drive = data->drives[place];
     std::vector<Node>& nodes = drive.nodes;

@@ -23,7 +23,7 @@ namespace {
 struct Verdict {
     std::string text;
     bool error = false, duplicate = false;
-    std::string spelled; // the path as spelled on the disk; empty if the file is missing
+    std::string spelled; // the path as spelled on the disk; empty if no file was found
 };
 
 bool IsDrivInUse(const Driv& drive) {

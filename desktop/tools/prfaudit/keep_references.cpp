@@ -135,8 +135,9 @@ void Redirection::InKeys(const char* application, bool joinValues) {
     }
 }
 
-// Changes the keys with the positions of folder windows, which begin with the handle of the folder. If the
-// new handle has a position already, that is newer and is kept.
+// Changes the keys with the positions of folder windows. Each key begins with the handle of the folder. If
+// this handle was removed, it is replaced by the folder's other handle. If there is a key with the other
+// handle already, its position is newer and is kept.
 void Redirection::InPlaces() {
     for (const std::string& key : ProfileKeys(run.user, kFolderPlaces)) {
         const HOBJECT folder = HOBJECT(strtoll(key.c_str(), nullptr, 10)),
@@ -199,8 +200,8 @@ void Redirection::Write() const {
 
 } // namespace
 
-// Writes the changed references before the new handle table is written. This is safe, because all handles to
-// which references are changed are also in the old table.
+// Writes the changed references before the new handle table is written. If the program is interrupted in
+// between, the references are still valid, provided that the old table contains the new handles, too.
 void KeepReferences(const std::string& oldTable, HandleData* data) {
     Successors successors(oldTable, data);
     successors.MendParents();

@@ -56,8 +56,9 @@ void OnOtherIdentifier(const std::string& key, HOBJECT object, const Claimant& t
     ShowFinding(kConflict);
     if (!OfferCorrection("Remove this incorrect location record?", kYes)) return;
     Remove(key);
-    // An existing entry for this identifier is right already, or belongs to another object, which must keep
-    // it.
+    // The object's record contains another identifier, `target.identifier`. If the profile has no entry for
+    // this identifier, one is added. An existing entry is not changed, because it is right already, or
+    // belongs to another object, which must keep its identifier.
     if (ProfileValue(run.user, kIdentifiers, target.identifier).empty())
         SetIdentifier(object, target.identifier);
 }

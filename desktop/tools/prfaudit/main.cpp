@@ -64,9 +64,8 @@ void LoadMoveEntry() {
     run.MoveObjectEntry = reinterpret_cast<decltype(run.MoveObjectEntry)>(ModuleEntry(shell, kMoveOrdinal));
 }
 
-// Whether the kinds of handles fit the handles in the profile. The kind of a handle is a position in the list
-// of base classes. If the list has lost a name or its order has changed, all objects would seem to be
-// missing.
+// Whether the list of base classes fits the handles in the profile. The upper half of a handle is a position
+// in this list. If the list has lost a name or its order has changed, all objects would seem to be missing.
 bool KindsFitTheHandles() {
     if (!IsObjectAbstract(MakeAbstractHandle(1)) || !IsObjectDisk(MakeDiskHandle(1))) return false;
     int abstract = 0, files = 0, others = 0;
@@ -145,8 +144,9 @@ ExitCode Audit() {
     if (!StartLibrary()) return kExitFailed;
     if (!settings.alternateDirectory) ReadArchiveBase();
 
-    // A shell that starts with a damaged handle table makes the damage permanent. So it is asked for the
-    // desktop only after the backup, and after the first nodes of the table have been repaired.
+    // DesktopIsUsable can start the shell, and a shell that starts with a damaged handle table makes the
+    // damage permanent. So the function is called only after the backup. If a first node of the table is
+    // wrong, it is called only after CheckHandlesIntegrity.
     const bool tableComesFirst = settings.correct && HasWrongFirstNode();
     if (settings.correct && !BackupIniFiles() && !UserHasBackup()) return kExitDone;
     if (!tableComesFirst && !DesktopIsUsable()) return kExitFailed;

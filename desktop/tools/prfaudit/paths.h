@@ -13,16 +13,16 @@ bool IsRemovableDrive(char letter);
 bool IsLocalFileSystem(char letter);
 inline bool IsFixedDrive(char letter) { return IsLocalDrive(letter) && !IsRemovableDrive(letter); }
 
-// Whether a file or folder is missing. Returns false for a path that must not be tested: every path if
-// alternate profiles are checked (/A), and with /R a path on a drive or share that may only be temporarily
-// unavailable.
+// Whether a file or folder is missing. With the option /A, which checks alternate profiles, always returns
+// false. With the option /R, returns false for files on removable and network drives, and on drives and
+// shares that are not available now.
 bool PathMissing(const std::string& path);
 // Returns the same as PathMissing. If the path is missing, also appends `note` to it.
 bool NoteIfMissing(std::string* path, const char* note);
 
 // The state of the file or object to which a record refers. kAway means that a file is missing now, but may
-// come back. So removing its record is never the default answer. kGone means that the object no longer
-// exists.
+// come back. So if the user is asked whether to remove the record, the default answer is No. kGone means that
+// the object no longer exists.
 enum class Target { kThere, kAway, kGone };
 
 // Asks the user whether to create a missing folder again, together with the folders above it. Returns true if

@@ -8,8 +8,8 @@
 
 namespace prfaudit {
 
-// Opens the profiles in the folder that the user has specified with /A, if any. Ends the program if that
-// fails.
+// If the user has specified a folder with /A, opens the profiles in this folder, to check them instead of the
+// desktop's own profiles. Ends the program if that fails.
 void OpenProfiles();
 void CloseProfiles();
 bool IsCheckedProfile(const std::string& path);

@@ -12,8 +12,8 @@
 namespace prfaudit {
 namespace {
 
-// A key of a profile. Each of the following functions reports the object to which one key refers, and returns
-// whether that object exists.
+// A key of a profile. The functions whose names begin with By report the object to which a key refers, and
+// return whether this object exists.
 struct Key {
     const char *application, *name;
 };

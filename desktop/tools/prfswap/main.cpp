@@ -65,8 +65,9 @@ bool Undone(APIRET code) {
     return !code;
 }
 
-// Makes the program ignore signals that would end it. Otherwise, an interrupted swap would leave the shell
-// with the new profiles in the user's folder, which may be temporary.
+// Makes the program ignore signals that would end it. Otherwise, an interrupted swap could leave the shell
+// running with the new profiles in the folder that the user has specified, and not with the copies. This
+// folder may be temporary.
 void IgnoreInterruptions() {
     for (int signal : {SIGINT, SIGQUIT, SIGTERM, SIGHUP, SIGPIPE}) std::signal(signal, SIG_IGN);
 }

@@ -23,7 +23,8 @@ std::string FindModule(const std::string& name); // in the LIBPATH of the runnin
 std::string FindAuxiliary(const std::string& name); // empty if it is not found
 std::string NeedAuxiliary(const std::string& name); // ends the run if it is not found
 
-// Whether a file is to be compressed with the option LX. Programs and modules are compressed in any case.
+// Whether a file is to be compressed if the user has set the option LX. Programs and modules are then
+// compressed even if they are marked kPlain.
 enum Mark { kPlain, kCompress };
 
 // Copies a file. `target` is a folder, or a path that ends with the new name of the file. Ends the run if
@@ -32,8 +33,8 @@ void Copy_IT(const std::string& source, const std::string& target, Mark mark = k
 [[noreturn]] void CopyFailed(APIRET code, const std::string& source, const std::string& target);
 
 // Copies a file to `folder`, which has no drive letter, on the target drive. If the file does not fit there,
-// it is copied to the second drive, if there is one, and so are all later files for that folder. Returns
-// false if the file is missing or does not fit.
+// it is copied to the same folder on the second drive, if that exists, and so are all later files for this
+// folder. Returns false if the file is missing or does not fit.
 bool Copy_If_Room(const std::string& file, const std::string& folder, Mark mark = kCompress);
 // Copies a file to `folder` on the target drive, and never to the second drive. This is for files that
 // CONFIG.SYS names without a drive letter. Returns false if the file is missing or does not fit.

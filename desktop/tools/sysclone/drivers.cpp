@@ -35,8 +35,8 @@ void AddDevice(const std::string& file, const std::string& arguments = "") {
     Config_Print("DEVICE=\\OS2\\" + NameOf(file) + arguments);
 }
 
-// Each of the following functions handles one kind of line in CONFIG.SYS, and returns false if `line` is of
-// another kind.
+// TakeCdRom, TakeAdapter, TakeFileSystem and Mouse_Support each handle one kind of line in CONFIG.SYS. If a
+// function returns false, it has ignored `line`, and the next one is tried.
 
 bool TakeCdRom(const std::string& line) {
     if (line.starts_with("DEVICE") && Contains(line, "OS2CDROM"))

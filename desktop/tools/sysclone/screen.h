@@ -45,8 +45,8 @@ void Blank_Lines();
 [[gnu::format(printf, 1, 2)]] void Write_Trace(const char* format, ...);
 
 void Beep();
-// Beeps, waits for a key, and returns its character, a letter in upper case. Returns 0 for a key without a
-// character. Ends the run at the end of the input.
+// Beeps, waits for a key, and returns its character. Letters are returned in upper case. Returns 0 for a key
+// without a character. Ends the run at the end of the input.
 int AwaitKey();
 
 // These functions show an error message and end the run. `detail` is shown below `text`.

@@ -64,7 +64,8 @@ bool TakesFiles() {
     return !code && DosDeleteDir(scratch.c_str()) == NO_ERROR;
 }
 
-// Waits until the user presses one of `keys`, and returns it, or ends the run if it is T.
+// Shows `choices`, waits until the user presses one of `keys`, and returns this key. Ends the run if the key
+// is T.
 int Choose(const std::vector<std::string>& choices, const std::string& keys) {
     int row = kStatusRow;
     for (const std::string& choice : choices) TextC(choice, row += 2, Clear::Row);

@@ -32,8 +32,8 @@ std::string IdentifierAfter(const std::string& word) {
 bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
     for (const Argument& argument : arguments) {
         const std::string word = argument.Upper();
-        // A word with another slash after the first one is a path, even if the host has no such folder. Only
-        // an identifier such as <ID> may contain a slash.
+        // A word with another slash after the first one is a path, even if the host has no such folder. It is
+        // a switch only if the other slash is part of an identifier, as in "/O:<A/B>".
         const bool isPath = !argument.IsSwitch() || word.find('/', 1) < word.find('<');
         if (isPath) {
             options->file = argument.UpperPath();

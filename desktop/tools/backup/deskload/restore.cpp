@@ -108,8 +108,8 @@ bool WantsObject(const RestoreOptions& options) {
 }
 
 // Creates an object from its record. If `known` is not 0, it is the existing object with the same identifier,
-// and is replaced, even if its folder is missing now. A file is never replaced, because the backup does not
-// have its contents.
+// and is replaced, even if its folder is missing now. A tray bar is only updated. So is a file or folder,
+// because the backup does not have its contents.
 HOBJECT CreateObject(ObjectRecord record, HOBJECT known) {
     std::string location = Shown(record.location, '^');
     if (!known && !WinQueryObject(location.c_str())) {
@@ -144,7 +144,7 @@ HOBJECT FindObject(const std::string& id) {
 
 void RestoreObject(ObjectRecord record, const RestoreOptions& options) {
     Print("Processing '%s', ", record.title.c_str());
-    RemoveKey(&record.setup, "OPEN"); // or a backup could start any program
+    RemoveKey(&record.setup, "OPEN"); // otherwise, a backup could start any program
     const std::string extra = Is21() ? "" : SplitExtraOptions(&record.setup);
     if (record.className == kTrayBar) SetTraysByName(&record.setup);
     const std::string id = SetupString(record.setup).Value("OBJECTID").value_or("");

@@ -186,7 +186,8 @@ private:
         Write(item);
     }
 
-    // Makes sure that the object has an identifier that no other object has, and returns it.
+    // Makes sure that the record of the object in the backup has an identifier that no other object has, and
+    // returns this identifier. The object itself gets a new identifier only if the user agrees.
     std::string CheckObjectID(Item* item) {
         const std::string id = SetupString(item->setup).Value("OBJECTID").value_or("");
         const HOBJECT owner = id.empty() ? 0 : LookUp(id);
