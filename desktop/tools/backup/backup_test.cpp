@@ -563,7 +563,7 @@ TEST_F(Backup, AGoodBackupOutlastsAFullDriveAndAnInterruptedOne) {
 }
 
 // If these paths were taken for switches, the tools would use the backup in the current folder, which the
-// user has not specified.
+// user has not specified. For /restore, DESKLOAD would even replace all objects.
 TEST_F(Backup, PathsThatTheHostDoesNotHaveAreNoSwitches) {
     const HOBJECT tool = Create("WPProgram", "Tool", "OBJECTID=<TOOL>");
     Save();
