@@ -1,15 +1,17 @@
-// SOUND, with which desktop extensions play sound files.
+// The library SOUND, with which desktop extensions play sound files.
 //
-// The caller keeps the device id, which is 0 while no file is open. The results are the codes of
-// platform/multimedia/mci.h, 0 for success.
+// The caller stores the identifier of the sound device in the variable to which `device` points. The
+// identifier is 0 while no file is open. The functions for opening and playing return 0 if they succeed,
+// otherwise an error code from platform/multimedia/mci.h.
 #pragma once
 
 #include "platform/control/api.h"
 #include "platform/windows/types.h"
 
-// Closes the file that the id had.
+// Opens the sound file `file`. If `*device` is not 0, the file that is open there is closed first.
 VELX_API uint32_t sndOpenSound(HWND notify, uint16_t* device, const char* file);
-// Returns at once; the window gets MM_MCINOTIFY at the end. The volume is in percent.
+// Starts to play the open file, and returns at once. The window `notify` gets the message MM_MCINOTIFY when
+// playing ends. `volume` is in percent.
 VELX_API uint32_t sndPlaySound(HWND notify, uint16_t* device, uint32_t volume);
-// Stops and closes. Returns its argument.
+// Stops playing, closes the file and sets `*device` to 0. Returns `device`.
 VELX_API uint16_t* sndStopSound(uint16_t* device);

@@ -10,7 +10,8 @@ namespace wrdclass {
 
 enum class Page { DocInfo, QsdDocInfo, Qsd2DocInfo, Preview, Protected };
 
-// Before the pages that are there. The page holds the information for as long as it lasts.
+// Inserts a page into the settings notebook of `object`, before the existing pages. The page keeps a
+// reference to `info` as long as it exists.
 bool InsertPage(WPObject* object, HWND notebook, Page page, std::shared_ptr<const DocInfoStruct> info);
 
 } // namespace wrdclass

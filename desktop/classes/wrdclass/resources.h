@@ -1,4 +1,4 @@
-// The numbers of the library's resources; see resources/resources.txt.
+// The resource numbers of the library WRDCLASS. The file resources/resources.txt lists the resources.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -11,7 +11,7 @@ inline constexpr char kClassName[] = "TextoraDocObj", kLibrary[] = "WRDCLASS";
 inline constexpr int kIconDocument = 115, kMenuOpen = 25857, kItemOpen = 702;
 
 enum TextId {
-    kTextDocument = 42, // and the next three, each with the format number
+    kTextDocument = 42, // this text and the next three contain the format number
     kTextNewerDocument,
     kTextTemplate,
     kTextNewerTemplate,

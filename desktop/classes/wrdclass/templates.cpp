@@ -14,10 +14,11 @@ namespace {
 
 constexpr size_t kLargestTemplate = 256 << 20;
 
-// A template's title is also the name of its file.
+// A folder for templates. `templates` are the text numbers of their titles. The title of a template is also
+// the name of its file.
 struct Folder {
-    const char *name, *parent; // in their identifiers
-    int closedIcon;            // the open one is the next
+    const char *name, *parent; // parts of the folders' identifiers, see IdOf
+    int closedIcon;            // the icon for the open folder has the next number
     int title;
     std::vector<int> templates;
 };
@@ -52,7 +53,8 @@ WPFolder* FolderWithId(const std::string& id) {
     return id.empty() ? nullptr : dynamic_cast<WPFolder*>(wpclsQueryObjectFromName(id));
 }
 
-// The source goes only once its bytes are safe in the new file.
+// Moves an installed template into `folder`, as a new object. The original file is deleted only after its
+// contents have been written to the new file.
 void CreateATemplate(const std::string& sourceFolder, const std::string& title, WPFolder* folder) {
     const std::string source = sourceFolder + title;
     std::string bytes;
@@ -66,7 +68,7 @@ void CreateATemplate(const std::string& sourceFolder, const std::string& title, 
         made->wpFree();
 }
 
-// Null if it was there already.
+// Creates a folder with its templates. Returns null if the folder already exists or cannot be created.
 WPFolder* CreateFolder(const Folder& folder, M_WPObject* folderClass, WPFolder* parent,
                        const std::string& sourceFolder) {
     if (!parent || wpclsQueryObjectFromName(IdOf(folder.name))) return nullptr;
@@ -75,7 +77,7 @@ WPFolder* CreateFolder(const Folder& folder, M_WPObject* folderClass, WPFolder* 
                             ";ICONRESOURCE=" + std::to_string(folder.closedIcon) + library +
                             "ICONNRESOURCE=1," + std::to_string(folder.closedIcon + 1) + library);
     std::string name = Text(folder.title);
-    std::ranges::replace(name, '^', '\n'); // as in a setup string
+    std::ranges::replace(name, '^', '\n'); // a ^ stands for a line break, as in setup strings
     auto* made = dynamic_cast<WPFolder*>(folderClass->wpclsNew(name, setup, parent));
     for (int title : folder.templates)
         if (made) CreateATemplate(sourceFolder, Text(title), made);

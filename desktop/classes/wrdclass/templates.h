@@ -1,11 +1,12 @@
-// The tree of template folders, into which the word processor's installed templates are moved.
+// Creates folders for the templates of the word processor, and moves the installed templates there.
 #pragma once
 
 class WPFolder;
 
 namespace wrdclass {
 
-// Does nothing if the word processor is not installed, or the tree exists.
+// Creates the template folders in `place`. Does nothing if the word processor is not installed, or if the
+// folders already exist.
 void CreateTemplateFolders(WPFolder* place);
 
 } // namespace wrdclass

@@ -1,25 +1,28 @@
-// The word processor, an outside program: where it is installed, and how a document gets to it.
+// Finds the word processor, which is a separate program, and passes documents to it.
 #pragma once
 
 #include <string>
 
 namespace wrdclass {
 
-// These are empty when it is not installed.
+// The path of the word processor, and the desktop identifiers of its program object and its template folder.
+// These functions return an empty string if the word processor is not installed.
 std::string FindExecutable();
 std::string ProgramObjectId();
 std::string TemplateFolderId();
 
-// Gives it a document to open, through its queue. Returns false when it is not running.
+// Tells the running word processor to open the document `path`, by a message to its queue. Returns false if
+// the word processor is not running.
 bool HandOver(const std::string& path);
-// The same on a thread of its own, as soon as it runs.
+// Returns at once, and tells the word processor to open the document `path` as soon as it is running.
 void HandOverLater(const std::string& path);
 
-// Whether it has been started but has not reported yet. If it reports nothing for a minute, the
-// start is considered failed.
+// Whether the word processor has been started but has not reported to the desktop yet. After a minute without
+// a report, the start is considered failed.
 bool StartIsPending();
 void SetStartPending(bool pending);
 
-bool Print(const std::string& path, const std::string& queue); // returns whether it was started
+// Prints the document `path` with the word processor. Returns whether the word processor could be started.
+bool Print(const std::string& path, const std::string& queue);
 
 } // namespace wrdclass

@@ -18,8 +18,9 @@ std::string Text(int id) { return platform::LoadText(Library(), id); }
 
 namespace {
 
-constexpr uint32_t kOwnView = 25857;                                  // open in the word processor
-constexpr uint16_t kFirstAssociation = 4096, kLastAssociation = 4352; // items of the menu
+constexpr uint32_t kOwnView = 25857; // the view for a document that is open in the word processor
+// The menu items for the programs that are associated with the file.
+constexpr uint16_t kFirstAssociation = 4096, kLastAssociation = 4352;
 
 void Trace(const char* method = __builtin_FUNCTION(), int line = __builtin_LINE()) {
     somTraceMethod("wrdclass", kClassName, "txd_", method, line);
@@ -40,7 +41,7 @@ public:
     virtual bool AddQsd2DocInfoPage(HWND notebook) { return Trace(), Add(notebook, Page::Qsd2DocInfo); }
     virtual bool AddPreviewDocInfoPage(HWND notebook) { return Trace(), Add(notebook, Page::Preview); }
     virtual bool AddProtectedDocInfoPage(HWND notebook) { return Trace(), Add(notebook, Page::Protected); }
-    // Null while no settings show it.
+    // Returns the document information, or null if no settings notebook of this document is open.
     virtual std::shared_ptr<const DocInfoStruct> QueryLtxDocInfoStruct() { return Trace(), info_.lock(); }
 
     void wpInitData() override { Trace(), WPDataFile::wpInitData(); }
@@ -57,7 +58,8 @@ public:
     bool wpMenuItemSelected(HWND frame, uint16_t command) override {
         Trace();
         if (command != kItemOpen) return WPDataFile::wpMenuItemSelected(frame, command);
-        // The usual way to open also tells the user of a failure.
+        // If the word processor is the default view, the command Open does the same, and also shows a message
+        // if that fails.
         if (wpQueryDefaultView() == kOwnView) return WPDataFile::wpMenuItemSelected(frame, WPMENUID_OPEN);
         return wpViewObject(kOwnView), true;
     }
@@ -77,7 +79,7 @@ private:
     std::weak_ptr<const DocInfoStruct> info_;
 };
 
-// The word processor reports what it opens and closes.
+// Handles the setup strings by which the word processor reports that it has opened or closed the document.
 bool TextoraDocObj::wpSetup(const SetupString& setup) {
     Trace();
     if (const auto window = setup.Value("LTX_OPEN_FILE_HWND")) {
@@ -89,7 +91,8 @@ bool TextoraDocObj::wpSetup(const SetupString& setup) {
     return WPDataFile::wpSetup(setup);
 }
 
-// Also to one that is about to run.
+// Passes the document to the word processor if that is running or has just been started. Returns false
+// otherwise.
 bool TextoraDocObj::GoesToRunningProgram() {
     if (HandOver(wpQueryRealName())) return true;
     if (!StartIsPending()) return false;
@@ -111,7 +114,8 @@ HWND TextoraDocObj::wpOpen(uint32_t view) {
     return started;
 }
 
-// The program is started without a document, and gets it through its queue.
+// Handles a drop of the document on another object. If that is the word processor's program object, starts
+// the word processor without a document if necessary, and sends it the document through its queue.
 bool TextoraDocObj::wpDroppedOnObject(WPObject* target) {
     Trace();
     if (target != ProgramObject()) return WPDataFile::wpDroppedOnObject(target);

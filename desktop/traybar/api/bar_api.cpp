@@ -31,15 +31,16 @@ template <class Work> void WithDock(StatusBar* bar, int tray, Work work) {
     });
 }
 
-// It is taken from the docks, for their files may be ten seconds behind.
+// The contents of all trays when SaveTraySettings was called. They come from the trays themselves, because
+// the files of the trays may be up to ten seconds older.
 struct Snapshot {
     int currentTray;
     DockWidgetConfig trays[kTrayCount];
 };
 std::optional<Snapshot> snapshot;
 
-// The shadows of buttons that have gone with all others of their tray. They are kept while Undo can bring the
-// buttons back, and then deleted unless a tray has them.
+// The shadows whose buttons were removed together with all other buttons of a tray. These shadows are kept as
+// long as Undo can bring the buttons back. After that they are deleted, unless a tray contains them again.
 std::set<HOBJECT> leftShadows;
 
 void LeaveShadows(DockWidget* dock) {

@@ -1,8 +1,10 @@
-// The bar as plain functions, for its desktop class and for other libraries in the shell.
+// Plain functions that control the tray bar, for its desktop class and for other libraries in the desktop's
+// shell.
 //
-// Each runs under a guard. With a null bar, or after a fault, a setter does nothing and a getter returns
-// 0, or the value in its comment. Trays are numbered from 0; any other number is a tray that is absent.
-// WinNavigate is in buttons/object_menu.h.
+// A processor fault in one of these functions does not end the desktop. If `bar` is null, or after a fault, a
+// function that changes something does nothing, and a function that returns a value returns 0 or the default
+// value in its comment. Trays are numbered from 0. Any other number is treated like a tray that does not
+// exist. WinNavigate is declared in buttons/object_menu.h.
 #pragma once
 
 #include "desktop/traybar/bar/config.h"
@@ -16,28 +18,29 @@ namespace traybar {
 
 class StatusBar;
 
-VELX_API StatusBar* NewStatusBar(HWND parent); // null if it can have no window
+VELX_API StatusBar* NewStatusBar(HWND parent); // returns null if the window cannot be created
 VELX_API void DeleteStatusBar(StatusBar* bar);
-VELX_API void RegisterNotify(void (*notify)(uint32_t enabled)); // is called by every Enable
+// `notify` is called at the end of each call of Enable.
+VELX_API void RegisterNotify(void (*notify)(uint32_t enabled));
 VELX_API HWND StatusWindow(StatusBar* bar);
-VELX_API void Save(StatusBar* bar); // in ten seconds
+VELX_API void Save(StatusBar* bar); // saves the bar in ten seconds
 VELX_API void SaveNow(StatusBar* bar);
 
 // --- Options ---
 VELX_API void Enable(StatusBar* bar, bool on);
 VELX_API bool IsEnabled(StatusBar* bar);
 VELX_API void SetPosition(StatusBar* bar, BarPosition position);
-VELX_API BarPosition Position(StatusBar* bar); // or the bottom
+VELX_API BarPosition Position(StatusBar* bar); // default: kBarAtBottom
 VELX_API void SetAlwaysOnTop(StatusBar* bar, bool on);
-VELX_API bool AlwaysOnTop(StatusBar* bar); // or true
+VELX_API bool AlwaysOnTop(StatusBar* bar); // or tru // default: true
 VELX_API void DisplayAlways(StatusBar* bar, bool on);
-VELX_API bool IsDisplayAlways(StatusBar* bar); // or true
+VELX_API bool IsDisplayAlways(StatusBar* bar); // or tru // default: true
 VELX_API void EnableBubbleHelp(StatusBar* bar, bool on);
-VELX_API bool BubbleHelpEnabled(StatusBar* bar); // or true
+VELX_API bool BubbleHelpEnabled(StatusBar* bar); // or tru // default: true
 VELX_API void EnableLargeIcons(StatusBar* bar, bool on);
 VELX_API bool LargeIcons(StatusBar* bar);
 VELX_API void SetLockupShutdown(StatusBar* bar, bool confirm);
-VELX_API bool ConfirmLockupShutdown(StatusBar* bar); // or true
+VELX_API bool ConfirmLockupShutdown(StatusBar* bar); // or tru // default: true
 VELX_API void SetResourceMask(StatusBar* bar, uint32_t mask);
 VELX_API uint32_t QueryResourceMask(StatusBar* bar);
 
@@ -51,18 +54,24 @@ VELX_API void QueryTrayText(StatusBar* bar, int tray, char name[33]);
 void SetBarOwner(StatusBar* bar, WPObject* owner);
 int CurrentTray(StatusBar* bar);
 void SetCurrentTray(StatusBar* bar, int tray);
-int AddTray(StatusBar* bar, const char* name); // as StatusBar::AddTray, or -1
-void DeleteTray(StatusBar* bar, int tray);     // if it is the current one, the next in use takes its place
+int AddTray(StatusBar* bar, const char* name); // see StatusBar::AddTray; default: -1
+// Removes a tray and its buttons. If it is the current tray, the next tray in use becomes the current one.
+void DeleteTray(StatusBar* bar, int tray);
 void RenameCurrentTray(StatusBar* bar);
 
 int GetTrayObjectCount(StatusBar* bar, int tray);
-int QueryTrayObjects(StatusBar* bar, int tray, std::span<HOBJECT> shadows); // returns how many it has copied
-void SetTrayObjects(StatusBar* bar, int tray, std::span<const HOBJECT> objects); // and no others
+// Copies the handles of the shadows behind the tray's buttons to `shadows`, as many as fit. Returns the
+// number of copied handles.
+int QueryTrayObjects(StatusBar* bar, int tray, std::span<HOBJECT> shadows);
+void SetTrayObjects(StatusBar* bar, int tray, std::span<const HOBJECT> objects); // replaces all objects
 void AddObjectsToCurrentTray(StatusBar* bar, std::span<const HOBJECT> objects);
-void AddNewObjectsToCurrentTray(StatusBar* bar, std::span<const HOBJECT> objects); // that it lacks
-void PruneTrays(StatusBar* bar); // drops the buttons of objects that are gone
+// Adds those of the objects that have no button in the current tray yet.
+void AddNewObjectsToCurrentTray(StatusBar* bar, std::span<const HOBJECT> objects);
+void PruneTrays(StatusBar* bar); // removes the buttons of objects that no longer exist
 
-// One snapshot of all trays, for Undo. It is not taken again, and can be restored, until it is discarded.
+// These functions keep one snapshot of all trays, for the button Undo. SaveTraySettings does nothing if there
+// is already a snapshot. RestoreTraySettings can be called repeatedly, until DiscardTraySettings deletes the
+// snapshot.
 void SaveTraySettings(StatusBar* bar);
 void RestoreTraySettings(StatusBar* bar);
 void DiscardTraySettings();

@@ -1,4 +1,4 @@
-// The bar as it runs in the desktop's shell, with its first tray full. This process is that shell.
+// Measures the bar in the desktop's shell, with a full first tray. This process runs the shell itself.
 #include "desktop/traybar/buttons/object_menu.h"
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
@@ -22,7 +22,8 @@ constexpr uint32_t kBarWindowId = 1365, kTickTime = 333;
 
 HWND Bar() { return WinWindowFromID(HWND_DESKTOP, kBarWindowId); }
 
-// Time moves on as it does between ticks, so the clock and the graph are drawn as often as in normal use.
+// The clock advances by the time between two ticks, so that the clock widget and the load graph are redrawn
+// as often as in normal use.
 void IdleTick(benchmark::State& state) {
     platform::ManualClock clock;
     clock.Wait(uint32_t(platform::Milliseconds()));
@@ -47,7 +48,8 @@ void FullRepaint(benchmark::State& state) {
 }
 BENCHMARK(FullRepaint)->Unit(benchmark::kMillisecond);
 
-// From the click to the painted menu, each time of a folder that the shell has never seen.
+// Measures the time from a click until the menu of a folder is painted. Each round uses a new folder, about
+// which the shell knows nothing yet.
 void MenuOfObjects(benchmark::State& state) {
     const auto navigate = reinterpret_cast<decltype(&traybar::WinNavigate)>(
         platform::ModuleEntry(platform::FindModule("TRAYBAR"), "WinNavigate"));
@@ -70,7 +72,7 @@ void MenuOfObjects(benchmark::State& state) {
 }
 BENCHMARK(MenuOfObjects)->Arg(2000)->Arg(5000)->Iterations(5)->Unit(benchmark::kMillisecond);
 
-// Opening the bar's object, with 20 buttons in each of 16 trays.
+// Measures how long it takes to open the bar's object with 20 buttons in each of its 16 trays.
 void RestoreTrays(benchmark::State& state) {
     const HOBJECT handle = WinQueryObject("<WP_TRAYDOCK>");
     std::string setup = "ADDTRAY=More";

@@ -25,7 +25,7 @@ struct Probe : ButtonWidget {
 
 class Bar : public BarTest {
 protected:
-    // In front of all other widgets.
+    // Adds a Probe before all other widgets, so that it gets the clicks on its rectangle.
     Probe* AddProbe(int32_t left, const std::string& help = "") {
         auto* probe = static_cast<Probe*>(bar->PushObject(std::make_unique<Probe>(left, help)));
         std::rotate(bar->Objects().begin(), bar->Objects().end() - 1, bar->Objects().end());
@@ -140,7 +140,7 @@ TEST_F(Bar, AddsTraysUntilAllAreInUse) {
 TEST_F(Bar, SavesTenSecondsAfterTheLastChange) {
     Ticks(20);
     bar->SetPosition(kBarAtTop);
-    MoveTo({600, kHeight - 10}); // with the pointer on it the bar ticks three times a second
+    MoveTo({600, kHeight - 10}); // the bar ticks three times a second if the pointer is on it
     bar->SetResourceMask(0x10000008);
     bar->AddTray("Work");
     Ticks(30);
@@ -250,14 +250,15 @@ TEST_F(Bar, SurvivesWidgetsThatFaultOrRemoveThemselves) {
 
     faulty->onClick = [&] { bar->RemoveObject(faulty), faulty->clicks++; };
     Click({510, 10});
-    EXPECT_EQ(later->rect.xLeft, 500); // it has moved up
+    EXPECT_EQ(later->rect.xLeft, 500); // `later` has moved to the place of `faulty`
 
     later->onClick = [&] { Stop(), later->clicks++; };
     Click({510, 10});
     EXPECT_FALSE(TheBar);
 }
 
-// Stands for the object that its text names. Dragging it ends with a drop at `target`.
+// A button for an object, which is represented by `text`. BeginDrag behaves as if the user dropped the button
+// at the horizontal position `target`.
 struct ObjectButton : ButtonWidget {
     using ButtonWidget::ButtonWidget;
     WidgetType Type() const override { return WidgetType::App; }
@@ -277,7 +278,7 @@ TEST_F(Bar, ButtonsThatLieDirectlyOnItAreReorderedByDragging) {
     } drags[] = {
         {505, 545, "BCAD"}, {565, 525, "ADBC"}, {565, 535, "ABDC"}, {505, 700, "BCDA"}, {525, 9, "BACD"}};
     for (const auto& [from, to, order] : drags) {
-        // They stand in front of the trays, in place of the buttons that lie there otherwise.
+        // The four buttons replace the widgets that are in these places of the vector, before the trays.
         for (int32_t i = 0; i < 4; i++)
             bar->Objects()[size_t(1 + i)] = std::make_unique<ObjectButton>(
                 RECTL{500 + 20 * i, 0, 520 + 20 * i, 22}, std::string(1, char('A' + i)));
@@ -291,7 +292,7 @@ TEST_F(Bar, ButtonsThatLieDirectlyOnItAreReorderedByDragging) {
 
 TEST_F(Bar, ABubbleDescribesTheWidgetOnWhichThePointerRests) {
     Stop();
-    MoveTo({0, 0}); // where it lies before the user has moved it
+    MoveTo({0, 0}); // the pointer's position before the user has moved it
     Start();
     Probe* probe = AddProbe(0, "Two\nlines");
     Ticks(5);
@@ -335,7 +336,7 @@ TEST_F(Bar, AsksBeforeItShutsDown) {
     }
 }
 
-// It has three new messages, and stays until it is killed.
+// A process that stands in for a mail program. It reports three new messages, and runs until it is killed.
 constexpr char kMailReady[] = "\\SEM32\\MAIL";
 const Role& mailer = Role::Define("mailer", [] {
     void* block = nullptr;

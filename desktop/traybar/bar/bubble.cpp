@@ -1,4 +1,4 @@
-// When the bubble appears that describes a widget, and what it says.
+// The bubble help of the bar's widgets: when it appears, and what it says.
 #include "desktop/traybar/bar/status_bar.h"
 
 #include "platform/windows/controls/dialogs/dialog.h"
@@ -13,7 +13,7 @@ namespace traybar {
 namespace {
 
 constexpr int32_t kRestTime = 750, kPostponement = 10'000;
-constexpr int32_t kStill = 3; // a pointer that moves less from tick to tick is at rest
+constexpr int32_t kStill = 3; // in pixels; a pointer that moves less between two ticks is at rest
 
 } // namespace
 

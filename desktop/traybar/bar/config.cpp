@@ -1,11 +1,14 @@
-// The file is a header of 233 bytes and records of 20, little-endian:
+// The configuration file consists of a header of 233 bytes and one record of 20 bytes for each widget.
+// Numbers are little-endian. The fields of the header, with their sizes in bytes:
 //
-//   "TDC2", CRC (4), version (4), monitors (4), current tray (4), confirmation, bubble help, on top,
-//   always shown, position (1 each), icon size, screen width, number of records (2 each), zeros
+//     "TDC2", CRC (4), version (4), monitors (4), current tray (4), confirmation, bubble help, on top,
+//     always shown, position (1 each), icon size, screen width, number of records (2 each), zeros
 //
-//   left, top, right, bottom (2 each), data (4), zeros (4), type, clicked (1 each), identifier (2)
+// The fields of a record:
 //
-// The CRC is that of the whole file with zeros in its own place.
+//     left, top, right, bottom (2 each), data (4), zeros (4), type, clicked (1 each), identifier (2)
+//
+// The CRC is calculated over the whole file, with zeros in place of the CRC itself.
 #include "desktop/traybar/bar/config.h"
 
 #include "desktop/traybar/base/library.h"
@@ -23,7 +26,8 @@ using platform::Bytes;
 constexpr std::string_view kMagic = "TDC2";
 constexpr uint32_t kVersion = 4;
 constexpr size_t kHeaderSize = 233, kRecordSize = 20, kCrcSize = 4;
-// In the order of the file. A new option goes behind the number of records, where older files have a zero.
+// The options that have one byte each, in their order in the file. Store a new option behind the number of
+// records. Files of earlier versions have a zero there.
 constexpr bool BarOptions::*kFlags[] = {&BarOptions::confirmLockupShutdown, &BarOptions::bubbleHelp,
                                         &BarOptions::alwaysOnTop, &BarOptions::displayAlways};
 constexpr uint16_t kSmallestIcons = 8, kLargestIcons = 64;

@@ -1,4 +1,5 @@
-// The file TRAYBAR.CFG: the bar's options, and one record for each widget that lies directly on it.
+// The configuration file of the tray bar, TRAYBAR.CFG. It contains the bar's options, and one record for each
+// widget that is not inside another widget.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -12,7 +13,8 @@ namespace traybar {
 enum BarPosition : uint8_t { kBarAtTop = 1, kBarAtBottom = 2 };
 
 inline constexpr uint16_t kSmallIcons = 16, kLargeIcons = 20;
-// The monitors that are shown. Bits 3 to 26 are the drives C: to Z:.
+// Bits of BarOptions::resourceMask, which says what the bar's monitor may show. Bits 3 to 26 are the drives
+// C: to Z:.
 inline constexpr uint32_t kMonitorProcessor = 1u << 28, kMonitorBattery = 1u << 29;
 
 struct BarOptions {
@@ -20,7 +22,7 @@ struct BarOptions {
     bool confirmLockupShutdown = true;
     bool bubbleHelp = true;
     bool alwaysOnTop = true;
-    bool displayAlways = true; // otherwise it hides until the pointer comes
+    bool displayAlways = true; // if false, the bar is hidden until the pointer comes to its place
     BarPosition position = kBarAtBottom;
     uint16_t iconSize = kSmallIcons;
 };
@@ -43,7 +45,7 @@ enum class WidgetType : uint8_t {
 
 struct WidgetRecord {
     RECTL rect = {};
-    uint32_t data = 0; // its meaning belongs to the widget's class
+    uint32_t data = 0; // the meaning depends on the widget's class
     WidgetType type = {};
     bool clicked = false;
     uint16_t id = 0;
@@ -61,7 +63,8 @@ enum class ConfigState { Sound, Corrupt, OldVersion };
 std::string ConfigFilePath();
 std::string EncodeConfig(const StatusBarConfig& config);
 ConfigState DecodeConfig(std::string_view bytes, StatusBarConfig* config);
-// Resizes the trays by the change in the screen's width, and moves the widgets to their right.
+// Adapts the positions of the widgets to a new screen width. The trays get wider or narrower by the
+// difference, and the widgets to their right move.
 void FitToScreen(StatusBarConfig* config, uint16_t screenWidth);
 
 uint32_t Crc32(std::string_view bytes);

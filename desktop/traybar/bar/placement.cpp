@@ -1,7 +1,9 @@
-// Where the bar lies, what it takes from the work area, and the block in which other programs see that.
+// Places the bar on the screen, reserves its strip of the work area, and tells other programs about it in a
+// shared memory block.
 //
-// The bar lies against an edge of the work area, so it stacks with other programs that reserve an edge.
-// Its strip is noted as distances from the screen's edge, which outlast a change of the screen's size.
+// The bar lies at an edge of the work area, not of the screen. So it does not cover the strips that other
+// programs have reserved. The bar stores its own strip as distances from the edge of the screen, because
+// these stay valid when the size of the screen changes.
 #include "desktop/traybar/bar/status_bar.h"
 
 #include "desktop/traybar/base/trace.h"
@@ -17,8 +19,9 @@ namespace traybar {
 
 namespace {
 
-// The bar's rectangle on the screen (left, bottom, right, top), whether it is enabled, on top and always
-// shown (4 bytes each), and its position (1). A process keeps the block until it ends.
+// A shared memory block that other programs can read. It contains the bar's rectangle on the screen (left,
+// bottom, right, top), whether the bar is enabled, on top and always shown (4 bytes for each of these
+// numbers), and its position (1 byte). The process keeps the block until it ends.
 constexpr char kSharedName[] = "\\sharemem\\traybar.mem";
 constexpr size_t kSharedSize = 29, kSharedStateSize = 20;
 void* shared = nullptr;
@@ -62,8 +65,9 @@ void StatusBar::WriteSharedBlock(const RECTL& place) const {
     bytes.copy(static_cast<char*>(shared), kSharedSize);
 }
 
-// Takes the bar's rectangle out of the work area if it is to be kept free. The strip from before is given
-// back first, unless another program has moved that edge since.
+// Returns the bar's rectangle on the screen. If the bar reserves its strip, removes the strip from the work
+// area `area`. Before that, the strip that was reserved earlier is added to `area` again, unless another
+// program has moved that edge of the work area since then.
 RECTL StatusBar::ComputeBarRect(RECTL* area) {
     if (strip_ && Margin(*area, strip_->side) == strip_->marginAfter)
         SetMargin(area, strip_->side, strip_->marginBefore);

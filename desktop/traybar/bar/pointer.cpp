@@ -1,4 +1,4 @@
-// What the user does on the bar, on its way to the widgets: clicks, menus and dragging.
+// Passes the user's actions on the bar on to the widgets: clicks, menu commands and dragging.
 #include "desktop/traybar/bar/status_bar.h"
 
 #include "desktop/traybar/base/guard.h"
@@ -14,7 +14,7 @@
 
 namespace traybar {
 
-// Returns false for a message that is not the pointer's.
+// Handles mouse messages. Returns false if `message` is not one of them.
 bool StatusBar::HandlePointer(uint32_t message, POINTL at, uint16_t keys) {
     switch (message) {
     case WM_MOUSEMOVE:
@@ -35,7 +35,7 @@ bool StatusBar::HandlePointer(uint32_t message, POINTL at, uint16_t keys) {
         if (message == WM_BUTTON1UP) DispatchMouse(at, &StatusObject::ButtonUp);
         return true;
     case WM_BUTTON1DBLCLK:
-        // The first click has opened an object already.
+        // An object button ignores the second click, because the first one has already opened its object.
         WinSetFocus(hwnd_);
         if (const StatusObject* widget = HitTest(objects_, at); widget && !widget->IsObjectButton())
             DispatchMouse(at, &StatusObject::ButtonDown);
@@ -50,7 +50,7 @@ bool StatusBar::HandlePointer(uint32_t message, POINTL at, uint16_t keys) {
 }
 
 void StatusBar::DispatchMouse(POINTL at, MouseEvent event) {
-    if (captureObject_ && WinQueryCapture() != hwnd_) CancelPress(); // another window has taken the pointer
+    if (captureObject_ && WinQueryCapture() != hwnd_) CancelPress(); // another window has captured the mouse
     if (StatusObject* widget = captureObject_ ? captureObject_ : HitTest(objects_, at))
         SendMouseEvent(widget, at, event);
 }
@@ -91,13 +91,14 @@ void StatusBar::ShowOwnerMenu(POINTL at) {
     MenuOpened(nullptr);
     if (ownerMenu_) WinDestroyWindow(std::exchange(ownerMenu_, 0));
     at.x -= WinQuerySysValue(SV_CXICON);
-    // Beside the bar: under the pointer would be Close, which a second click would choose.
+    // The menu opens beside the bar. If it opened under the pointer, a second click would choose its item
+    // Close.
     at.y = options_.position == kBarAtTop ? 0 : Height();
     Guarded([&] { ownerMenu_ = ownerObject->wpDisplayMenu(hwnd_, at); });
     menuActive_ = ownerMenu_ != 0;
 }
 
-// The widget stays known, for the command comes afterwards.
+// Keeps `menuObject_`, because the command that the user chose arrives only after this message.
 void StatusBar::OnMenuEnd(HWND menu) {
     if (menuObject_) menuObject_->MenuEnded(menu);
     menuActive_ = false;
@@ -142,7 +143,8 @@ void StatusBar::Drop(DRAGINFO* info, POINTL at) {
     DrgFreeDraginfo(info);
 }
 
-// The border is part of the bar's painting, so that a monitor's tick or a repaint does not wipe it out.
+// Only marks the areas for repainting. The border around the drop target is drawn when the bar is painted, so
+// that it is not lost when a widget is painted again.
 void StatusBar::SetDropTarget(StatusObject* widget) {
     if (widget == dropTarget_) return;
     if (dropTarget_) dropTarget_->Invalidate();

@@ -1,4 +1,4 @@
-// The bar's life: how it is built from its files, saved, and ended.
+// Creates the bar from its files, saves it and ends it.
 #include "desktop/traybar/bar/status_bar.h"
 
 #include "desktop/traybar/base/guard.h"
@@ -38,13 +38,15 @@ void SigHandler() {
     std::abort();
 }
 
-// Only a tray may have a tray's identifier, and only with its own number: else two would share a dock file.
+// Whether the identifier in `record` fits its type. Only a tray may have the identifier of a tray, and this
+// must match the tray's number. Otherwise two trays could use the same file.
 bool IsPlausible(const WidgetRecord& record) {
     const uint32_t tray = uint32_t(record.id - kIdFirstTray);
     return record.type == WidgetType::Dock ? tray < kTrayCount && tray == record.data : tray >= kTrayCount;
 }
 
-// The file has the identifier of an object on each line.
+// Fills `tray` with the objects that the file TRAYBAR.CFI lists. Each line of the file is the identifier of a
+// desktop object.
 void AddInitObjects(Tray* tray) {
     std::string text = platform::ReadWholeFile(BarFilePath("TRAYBAR.CFI"), kLargestBarFile);
     text = text.substr(0, text.find('\x1A'));
@@ -58,7 +60,8 @@ void AddInitObjects(Tray* tray) {
     }
 }
 
-// Whether it is the frame of an open view of the shell, such as a folder's.
+// Whether `frame` is the frame window of an open view of a desktop object, such as a folder window. Hidden
+// and minimized windows do not count.
 bool ShowsObject(HWND frame) {
     SWP place = {};
     if (!WinIsWindowVisible(frame) || !WinQueryWindowPos(frame, &place) || place.fl & SWP_MINIMIZE)
@@ -122,7 +125,8 @@ bool StatusBar::ReadConfig() {
     return true;
 }
 
-// The trays have their dock files even when the configuration is lost, so the first may be filled already.
+// Prepares the first tray if there was no valid configuration file. Each tray has a file of its own, which
+// may still exist. So the first tray gets the initial objects only if it is empty.
 void StatusBar::FillTrays() {
     Tray* first = FindTray(0);
     if (!Assert(first, {"sbar", "StatusBar::StatusBar(HWND)"}, "d")) return;
@@ -178,7 +182,7 @@ int32_t StatusBar::TextWidth(const std::string& text) const { return WidthOfText
 void PostCommandToTopWindow(uint16_t id) {
     const std::vector<HWND> windows = platform::ChildWindows(HWND_DESKTOP);
     const auto front = std::ranges::find_if(windows, ShowsObject);
-    TheBar->MenuOpened(nullptr); // a button whose menu was canceled still waits for a command
+    TheBar->MenuOpened(nullptr); // otherwise a button whose menu was canceled would get this command
     WinPostMsg(front == windows.end() ? TheBar->Window() : WinWindowFromID(*front, FID_CLIENT), WM_COMMAND,
                id, Words(CMDSRC_OTHER, true));
 }

@@ -1,7 +1,8 @@
-// The bar: one window along the top or bottom edge of the screen, its widgets and its options.
+// The tray bar: a window along the top or bottom edge of the screen, with its widgets and options.
 //
-// A process has one at most, and uses it on the thread of its window only, so there is no lock. It is
-// made with `new` and ends when its window is destroyed. Changes are saved ten seconds after the last one.
+// A process has at most one StatusBar. All its functions must be called on the thread of its window, so it
+// has no lock. Create it with `new`. It is deleted when its window is destroyed. Changes are saved ten
+// seconds after the last change.
 #pragma once
 
 #include "desktop/traybar/widgets/widget.h"
@@ -23,20 +24,21 @@ enum WidgetId : uint16_t {
     kIdFind,
     kIdMonitor,
     kIdTrayMenu,
-    kIdFirstTray, // and 15 more
+    kIdFirstTray, // the other 15 trays have the next numbers
     kIdAssistance = 1024,
     kIdInbox,
     kIdClock,
 };
 
 enum : uint32_t {
-    WMU_KILLPROCESS = 0x129A, // mp1: the process. Asks first
+    WMU_KILLPROCESS = 0x129A, // kills the process in mp1, after a question
     WMU_DELETEBAR = 0x129B,
 };
 
 class StatusBar {
 public:
-    // Reads the configuration. The bar is enabled, and its window still hidden; 0 if there can be none.
+    // Creates the bar and its window, and reads the configuration file. The bar is enabled then, but its
+    // window is not visible yet. If the window cannot be created, Window() returns 0.
     explicit StatusBar(HWND parent);
     StatusBar(const StatusBar&) = delete;
     StatusBar& operator=(const StatusBar&) = delete;
@@ -53,20 +55,25 @@ public:
     void SetDisplayAlways(bool on);
     void EnableBubbleHelp(bool on);
     void SetLockupShutdown(bool confirm) { options_.confirmLockupShutdown = confirm; }
-    void SetResourceMask(uint32_t mask); // the monitor gets SizeChanged
+    void SetResourceMask(uint32_t mask); // says which monitors may be shown
     void ScheduleSave();
-    void WriteConfig();         // the dock files too
-    void Complain(TextId text); // by ConfigMessage, after the current message; not again while that shows
+    void WriteConfig(); // writes the files of all trays, too
+    // Shows an error message after the current message of the window has been handled. Does nothing if the
+    // same text is already waiting or being shown.
+    void Complain(TextId text);
 
-    // A disabled bar is not on the screen. Only a bar that is enabled, always shown and always on
-    // top reserves its strip of the screen; all setters maintain that.
+    // Enables or disables the bar. A disabled bar is not on the screen. The bar reserves its strip of the
+    // screen only if it is enabled, always displayed and always on top. All functions that change one of
+    // these options reserve or release the strip.
     void Enable(bool on);
     bool IsEnabled() const;
-    static inline void (*notify)(uint32_t enabled) = nullptr; // called by every Enable
+    static inline void (*notify)(uint32_t enabled) = nullptr; // called at the end of each call of Enable
 
-    WPObject* ownerObject = nullptr; // its menu is the bar's
-    bool clickedWithCtrl = false;    // the latest time, although the click may be handled later
-    // The window whose entry in the window list is removed when the process ends.
+    WPObject* ownerObject = nullptr; // the bar's desktop object, which provides its context menu
+    // Whether Ctrl was held when a mouse button was last pressed or released on the bar. A click may be
+    // handled later, when the key is no longer held.
+    bool clickedWithCtrl = false;
+    // The bar's window. Its entry in the window list is removed when the process ends.
     static inline HWND listedWindow = 0;
 
     // --- Widgets ---
@@ -74,18 +81,21 @@ public:
     StatusObject* PushObject(std::unique_ptr<StatusObject> widget);
     StatusObject* FindOrCreateObject(int id);
     void SizeObjects();
-    void RemoveObject(StatusObject* widget); // at any depth; schedules a save
-    // For a widget that was taken out of its vector: the bar forgets it, and deletes it when that is safe.
+    // Removes `widget`, even if it is inside another widget, and schedules a save.
+    void RemoveObject(StatusObject* widget);
+    // Removes all references of the bar to `widget`, which must have been taken out of its vector before.
+    // Deletes the widget when none of its functions can be running any more.
     void Retire(std::unique_ptr<StatusObject> widget);
     void MoveObjectButton(StatusObject* button, POINTL to);
     StatusObject* DraggedObject() const { return dragObject_; }
 
     // --- Trays, numbered from 0 ---
-    Tray* FindTray(int tray) const; // null for any other number
+    Tray* FindTray(int tray) const; // returns null if there is no such tray
     int CurrentTray() const;
-    int TrayCount() const; // of those in use
+    int TrayCount() const; // counts only the trays in use
     void SelectTray(int tray);
-    // Asks for the name if it is null. Returns the tray; 0 for an empty name; -1 if all are in use.
+    // Adds a tray and makes it the current one. If `name` is null, the user is asked for the name. Returns
+    // the number of the tray, 0 if the name is empty, or -1 if all trays are in use.
     int AddTray(const char* name);
     std::string TrayName(int tray) const;
     void SetTrayName(int tray, const std::string& name);
@@ -96,11 +106,14 @@ public:
     // --- The pointer, menus and the bubble ---
     void SetCapture(StatusObject* widget);
     void ReleaseCapture();
-    void SetDropTarget(StatusObject* widget); // draws a border around it; null for none
-    void MenuOpened(StatusObject* widget);    // it gets the next command; null if no menu is open
+    // Draws a border around `widget`, on which the dragged objects can be dropped. Null removes the border.
+    void SetDropTarget(StatusObject* widget);
+    // Tells the bar that `widget` has opened a menu, so that the widget gets the next menu command. Pass null
+    // if no menu is open.
+    void MenuOpened(StatusObject* widget);
     void SetMenuActive(bool active) { menuActive_ = active; }
     void ShowOwnerMenu(POINTL at);
-    void PostponeBubble(); // for ten seconds, while something opens
+    void PostponeBubble(); // shows no bubble help for ten seconds, because something is being opened
     void DestroyBubble();
 
 private:
@@ -166,10 +179,13 @@ private:
     std::optional<uint32_t> saveDue_;
     bool isTimerQuick_ = false;
     std::vector<TextId> complaints_;
-    bool pointerHasCome_ = false; // until the user moves it, it lies in a corner of the bar
+    // False until the user has moved the pointer over the bar. Before that, the pointer lies in a corner of
+    // the screen, and must not cause a bubble help.
+    bool pointerHasCome_ = false;
     bool menuActive_ = false;
     bool slideIn_ = true;
-    // What it has taken from the work area: how far that was from the screen's edge, and is now.
+    // The strip that the bar has reserved at one side of the work area. The margins are the distances of the
+    // work area from that edge of the screen, before and after the strip was reserved.
     struct Strip {
         BarPosition side;
         int32_t marginBefore, marginAfter;
@@ -177,9 +193,10 @@ private:
     std::optional<Strip> strip_;
 };
 
-extern StatusBar* TheBar; // null while there is none
+extern StatusBar* TheBar; // null if there is no bar
 
-// Posts a command to the frontmost open view of the shell, else to the object that owns the bar.
+// Posts the command `id` to the frontmost open view of a desktop object, such as a folder window. If there is
+// none, posts it to the bar, which passes it on to its desktop object.
 void PostCommandToTopWindow(uint16_t id);
 
 } // namespace traybar

@@ -1,5 +1,5 @@
-// A bar on a screen of 800 x 600 in memory, with a clock that the test moves, and the user in front of it.
-// Points count from the screen's lower left corner.
+// A fixture for tests of the bar. It has a screen of 800 x 600 pixels in memory, a clock that only the test
+// moves, and functions that act as the user. All points are counted from the lower left corner of the screen.
 #pragma once
 
 #include "desktop/traybar/bar/status_bar.h"
@@ -30,7 +30,8 @@ protected:
         Start();
     }
     void TearDown() override {
-        if (traybar::TheBar) { // the shared block would hand the options to the next test
+        // The options are reset, because the next test would read them from the shared memory block.
+        if (traybar::TheBar) {
             bar->SetPosition(traybar::kBarAtBottom);
             bar->SetDisplayAlways(true);
             bar->SetAlwaysOnTop(true);
@@ -64,7 +65,8 @@ protected:
     static void MoveTo(POINTL at) {
         Play("move " + std::to_string(at.x) + " " + std::to_string(WinQuerySysValue(SV_CYSCREEN) - 1 - at.y));
     }
-    // Always a single click, however soon it follows another.
+    // Clicks at the point `at`. The third mouse button is pressed and released before, so that two calls in a
+    // short time are never taken for a double-click.
     static void Click(POINTL at, const std::string& button = "1") {
         MoveTo(at);
         for (const char* step : {"down 3", "up 3"}) Play(step);
@@ -91,8 +93,8 @@ protected:
     }
 
     traybar::StatusBar* bar = nullptr;
-    static inline std::string answer; // the key for message boxes
-    static inline std::string asked;  // all their texts
+    static inline std::string answer; // the key that answers message boxes
+    static inline std::string asked;  // the texts of all message boxes so far
     static inline bool quit = false;
 
 private:

@@ -1,4 +1,4 @@
-// The bar's side of the trays: which are in use, what they are called, and which one shows.
+// The bar's functions for its trays: which trays are in use, what they are called, and which one is visible.
 #include "desktop/traybar/bar/status_bar.h"
 
 #include "desktop/traybar/base/trace.h"
@@ -39,7 +39,8 @@ int StatusBar::AddTray(const char* given) {
     if (TrayCount() == kTrayCount) return -1;
     const std::string name = given ? given : TrayNameDialog(HWND_DESKTOP, "", false);
     if (name.empty()) return 0;
-    // Only now is a free one looked for: others may have been added while the user was asked.
+    // Looks for a free tray only after the user has entered the name, because other trays may have been added
+    // in the meantime.
     for (int number = 0; number < kTrayCount; number++) {
         Tray* tray = FindTray(number);
         if (!tray || tray->flags & DOCK_INUSE) continue;

@@ -1,4 +1,5 @@
-// The bar's window: its messages, its timer and its painting. Each message is handled under a guard.
+// The bar's window: its messages, its timer and its painting. A processor fault while a message is handled
+// does not end the desktop.
 #include "desktop/traybar/bar/status_bar.h"
 
 #include "desktop/traybar/base/guard.h"
@@ -23,7 +24,7 @@ namespace {
 constexpr char kClassName[] = "TrayDock";
 constexpr uint32_t kWindowId = 1365, kTimer = 1, kTickTime = 333;
 constexpr uint32_t kSlideDelay = 5;
-constexpr uint32_t WMU_COMPLAIN = WMU_DELETEBAR + 1; // mp1: the text
+constexpr uint32_t WMU_COMPLAIN = WMU_DELETEBAR + 1; // shows the error message whose number is in mp1
 
 void DrawDropBorder(HPS ps, const RECTL& rect) { WinDrawBorder(ps, &rect, 2, 2, kAccentColor, DB_STANDARD); }
 
@@ -38,7 +39,8 @@ MRESULT StatusBar::StatusWindowProc(HWND window, uint32_t message, MPARAM mp1, M
     auto* bar = static_cast<StatusBar*>(WinQueryWindowPtr(window, 0));
     if (!bar) return WinDefWindowProc(window, message, mp1, mp2);
     MRESULT answer = true;
-    // The outer guard keeps a bar that ends meanwhile in memory.
+    // The outer guard keeps the bar in memory if it is deleted while it handles the message. CancelPress
+    // would otherwise use a deleted object.
     Guarded([&] {
         if (Guarded([&] { answer = bar->Handle(message, mp1, mp2); })) return;
         TracePrintf("SbarWndProc: Caught exception, msg %d mp1=%x, mp2=%x\n", int(message), unsigned(mp1),
@@ -103,13 +105,15 @@ void StatusBar::AttachWindow() {
     SetTimer(true);
 }
 
-// While the pointer is elsewhere, a tick at the turn of each second is enough for the clock.
+// Starts the timer: three times a second if `quick` is true or a widget needs it, otherwise at the beginning
+// of each second. That is enough for the clock.
 void StatusBar::SetTimer(bool quick) {
     isTimerQuick_ = quick || std::ranges::any_of(objects_, [](const auto& each) { return each->IsLively(); });
     WinStartTimer(hwnd_, kTimer, isTimerQuick_ ? kTickTime : platform::UntilNextSecond());
 }
 
-// A message box at once would let requests in while the bar is half built or half saved.
+// Posts a message instead of showing a message box at once. While a message box is open, the bar handles
+// other requests, and it may be only half built or half saved now.
 void StatusBar::Complain(TextId text) {
     if (std::ranges::count(complaints_, text)) return;
     if (WinPostMsg(hwnd_, WMU_COMPLAIN, text, 0)) complaints_.push_back(text);
@@ -139,7 +143,8 @@ void StatusBar::HideOrShow(bool pointerInside) {
     const HWND capture = WinQueryCapture();
     const bool shows = WinIsWindowVisible(hwnd_);
     if (pointerInside) {
-        // A window that holds the pointer, such as a menu or the lockup, stays in front unless it drags.
+        // A window that has captured the mouse, such as a menu or the lockup window, stays in front of the
+        // bar. Only while the user drags something does the bar come to the front all the same.
         if (capture && !IsKeyDown(VK_BUTTON1) && !IsKeyDown(VK_BUTTON2)) return;
         if (!shows || !menuActive_) WinSetWindowPos(hwnd_, HWND_TOP, 0, 0, 0, 0, SWP_ZORDER | SWP_SHOW);
     } else if (shows && !menuActive_ && capture != hwnd_) {

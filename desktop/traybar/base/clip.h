@@ -1,4 +1,5 @@
-// Keeps drawing inside a rectangle for as long as it lives.
+// ClipTo clips what is drawn in a presentation space to a rectangle. Its destructor restores the previous
+// clip region.
 #pragma once
 
 #include "platform/windows/drawing/drawing.h"

@@ -14,8 +14,10 @@ namespace {
 constexpr uint32_t kCaught[] = {XCPT_ACCESS_VIOLATION, XCPT_ILLEGAL_INSTRUCTION,    XCPT_FLOAT_DIVIDE_BY_ZERO,
                                 XCPT_FLOAT_OVERFLOW,   XCPT_INTEGER_DIVIDE_BY_ZERO, XCPT_INTEGER_OVERFLOW};
 
-// Plain values, because the exit list still runs guards when the thread's objects are gone. They lie in
-// the thread's static block: the leak sanitizer trips over the dynamic one of a library that is loaded late.
+// These variables have no destructors, because the functions of the exit list still use guards after the
+// destructors of the thread's objects have run. The initial-exec model puts the variables into the static
+// thread-local storage. The leak sanitizer has trouble with the dynamic storage of a library that is loaded
+// at run time.
 [[gnu::tls_model("initial-exec")]] thread_local bool insideGuard = false;
 [[gnu::tls_model("initial-exec")]] thread_local std::vector<std::shared_ptr<void>>* doomed = nullptr;
 
@@ -48,7 +50,8 @@ bool XPTHandler::Run(void (*body)(void*), void* data) {
     const bool finished = platform::RunResumable(&record_, body, data);
     if (!finished && HasSwitch("TDTRACEFAULTS")) TracePrintf("XPTHandler: Caught exception\n");
     if (!outermost) return finished;
-    // Destructors are guarded too, and may doom more.
+    // The destructors run under the guard, too, because they may fault. They may also call DeleteLater, so
+    // the loop repeats until no object is left.
     while (doomed) platform::RunResumable(&record_, [] { delete std::exchange(doomed, nullptr); });
     insideGuard = false;
     return finished;

@@ -1,9 +1,11 @@
-// Keeps the desktop running if the bar, or an object that it calls, crashes.
+// Guards against processor faults, such as an access to a bad address. If the guarded code crashes, only the
+// guarded call ends, and the desktop continues to run.
 //
-//     if (!Guarded([&] { object->wpSetup(setup); })) ...          a fault ends only this call
-//     return Guarded(0, [&] { return bar->CurrentTray(); });      and returns the first value
+//     if (!Guarded([&] { object->wpSetup(setup); })) ...          // returns false after a fault
+//     return Guarded(0, [&] { return bar->CurrentTray(); });      // returns 0 after a fault
 //
-// No destructor runs for what a fault leaves behind, so a guarded body must not hold a lock.
+// After a fault, the destructors of the guarded code's local objects do not run. So the guarded code must not
+// hold a lock.
 #pragma once
 
 #include "platform/control/processes/faults.h"
@@ -12,8 +14,9 @@
 
 namespace traybar {
 
-// A handler on the thread's chain for as long as it lives. It takes bad addresses, illegal
-// instructions, and divisions by zero and overflows; everything else is passed on.
+// An exception handler for processor faults. The constructor installs it on the current thread, and the
+// destructor removes it. It handles bad addresses, illegal instructions, divisions by zero and overflows. All
+// other exceptions are passed on to the handlers that were installed before.
 class XPTHandler {
 public:
     XPTHandler() { Install(); }
@@ -24,7 +27,7 @@ public:
     void Install();
     void Uninstall();
 
-    // Returns false if a fault ended the body.
+    // Calls `body` with `data`. Returns false if a processor fault ended the call.
     bool Run(void (*body)(void*), void* data);
 
 private:
@@ -43,9 +46,9 @@ template <class Result, class Body> Result Guarded(Result result, Body body) {
     return result;
 }
 
-// Menus and widgets can be closed while one of their own functions is running. This keeps such an
-// object in memory until the thread's outermost guard has returned; outside any guard it is
-// deleted at once.
+// Keeps `thing` in memory until the outermost guarded call of this thread has ended. Outside a guarded call,
+// `thing` is released at once. Menus and widgets need this because they can be closed while one of their own
+// functions is running.
 void DeleteLater(std::shared_ptr<void> thing);
 
 } // namespace traybar

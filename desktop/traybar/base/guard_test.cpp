@@ -21,7 +21,9 @@ TEST(Guard, AFaultEndsOnlyTheInnermostGuardedCall) {
 
 TEST(Guard, LeavesOtherSignalsAndLaterFaultsToTheHandlersBeforeIt) {
     static std::vector<uint32_t> seen;
-    seen.reserve(3); // A handler can interrupt the heap.
+    // Memory is reserved now, because the handler must not allocate any: it may have interrupted the heap's
+    // own code.
+    seen.reserve(3);
     EXCEPTIONREGISTRATIONRECORD outer = {nullptr, [](EXCEPTIONREPORTRECORD* report, auto* own) -> uint32_t {
                                              seen.push_back(report->ExceptionNum);
                                              if (report->ExceptionNum != XCPT_SIGNAL) platform::ResumeAt(own);

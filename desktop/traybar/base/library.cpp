@@ -68,7 +68,8 @@ std::string Shortened(std::string text, size_t bytes) {
     return text.substr(0, end);
 }
 
-// The second byte of a character is never below the blank.
+// Replaces single bytes, although a character may have two. This is safe, because the second byte of a
+// character is never a control character.
 std::string WithoutControls(std::string text) {
     std::ranges::replace_if(
         text, [](char byte) { return uint8_t(byte) < ' '; }, ' ');

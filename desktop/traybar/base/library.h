@@ -1,4 +1,5 @@
-// What the whole library shares: its resources, its files, its switches and its two message boxes.
+// Functions that all parts of the tray bar use: texts from the resources, message boxes, environment
+// variables that switch features on, and the bar's files.
 #pragma once
 
 #include "desktop/traybar/resources/numbers.h"
@@ -14,7 +15,8 @@ namespace traybar {
 platform::Module* BarModule();
 void SetBarFont(HWND window);
 
-// A text of the string table, or a literal one. An empty text means no text.
+// A text: either the number of an entry in the string table, or the text itself. A TextRef that has neither
+// stands for no text.
 struct TextRef {
     TextRef() = default;
     TextRef(TextId number) : id(number) {}
@@ -26,28 +28,32 @@ struct TextRef {
     std::string text;
 };
 
-// At most 255 bytes. The argument replaces "%s" or "%d" in a text of the table.
+// Returns the text, shortened to 255 bytes. In a text from the string table, `argument` replaces the first
+// "%s" or "%d".
 std::string LoadText(const TextRef& text, std::string_view argument = "");
-std::string Shortened(std::string text, size_t bytes); // never inside a character
-std::string WithoutControls(std::string text);         // they become blanks
+// Returns as much of the beginning of `text` as fits into `bytes` bytes. A multibyte character is never cut.
+std::string Shortened(std::string text, size_t bytes);
+std::string WithoutControls(std::string text); // replaces each control character by a blank
 
 void ConfigMessage(TextId text);
 bool ConfirmBox(const TextRef& question, std::string_view argument = "");
 
-// Whether a variable of the environment is defined, whatever its value.
+// Whether the environment variable `name` is defined, even if its value is empty.
 bool HasSwitch(const char* name);
 
-bool IsKeyDown(uint16_t key); // or button
+bool IsKeyDown(uint16_t key); // `key` can also be a mouse button, such as VK_BUTTON1
 
-// Compares two values of WinGetCurrentTime, which wraps around.
+// Returns the milliseconds from `then` to `now`, which are values of WinGetCurrentTime. The result is
+// negative if `then` is later. It is also right if the 32-bit clock has wrapped around in between.
 constexpr int32_t TimeSince(uint32_t then, uint32_t now) { return int32_t(now - then); }
 
 // --- Files. They lie in the library's folder on the boot drive, \OS2\DLL ---
 
 std::string BarFilePath(std::string_view name);
 
-inline constexpr size_t kLargestBarFile = 16 << 20; // far more than any that the bar writes
-// A file that has these bytes already is not touched.
+inline constexpr size_t kLargestBarFile = 16 << 20; // in bytes; the bar's own files are much smaller
+// Writes `bytes` to the file `path`, whose folders are created if they are missing. Does nothing if the file
+// and its backup copy already contain `bytes`. Returns false if the file cannot be written.
 bool SaveBarFile(const std::string& path, std::string_view bytes);
 
 } // namespace traybar

@@ -1,4 +1,5 @@
-// Small drawing helpers, off-screen drawing, and the animations that show such a picture in a window.
+// Helpers for drawing: lines, the width of texts, off-screen bitmaps, and animations that reveal such a
+// bitmap in a window.
 #pragma once
 
 #include "platform/windows/drawing/offscreen.h"
@@ -8,7 +9,7 @@
 
 namespace traybar {
 
-// A presentation space on all of a window.
+// A presentation space for drawing on the whole of a window. The destructor releases it.
 class WindowSpace {
 public:
     explicit WindowSpace(HWND window);
@@ -24,10 +25,12 @@ private:
 void DrawLines(HPS ps, int32_t color, std::initializer_list<POINTL> corners);
 int32_t WidthOfText(HPS ps, std::string_view text);
 
-// A picture that is drawn in the font of a window. Reports a failure.
+// Creates a bitmap for off-screen drawing, with the font of `window`. If the bitmap cannot be created, writes
+// a message to the standard error stream and returns an empty OffscreenBitmap.
 platform::OffscreenBitmap PictureFor(HWND window, int32_t width, int32_t height);
 
-// On which side of its anchor point a menu opens, and how it or the bar appears.
+// Flags for showing a menu or the bar. The kOpen flags say on which side of its anchor point a menu opens,
+// and in which direction ScrollReveal works. The kReveal flags choose the animation of a menu.
 enum : uint8_t {
     kOpenUpward = 0x01,
     kOpenDownward = 0x02,
@@ -36,10 +39,11 @@ enum : uint8_t {
     kRevealDissolving = 0x10,
 };
 
-// Draws the bitmap into an area that begins at (0, 0), `step` more rows at a time. A delay below 32 is
-// a moment between two steps; from there on it counts milliseconds.
+// Draws `bitmap` into `area` as an animation that shows `step` more rows each time. The lower left corner of
+// `area` must be (0, 0). The kOpen flag in `flags` gives the direction. After each step, the function waits
+// for `delay` milliseconds, but only for one millisecond if `delay` is between 1 and 31.
 void ScrollReveal(HPS target, const RECTL& area, HBITMAP bitmap, uint8_t flags, uint32_t delay, int32_t step);
-// Draws it into the window in small cells, in random order.
+// Draws `bitmap` into `window` as an animation: in small squares, in random order.
 void DissolveReveal(HWND window, HBITMAP bitmap);
 
 } // namespace traybar

@@ -1,14 +1,16 @@
-// The library's diagnostic lines on the standard error stream. None of them stops anything.
+// Diagnostic messages of the tray bar on the standard error stream. None of these functions ends the program,
+// not even a failed Assert.
 #pragma once
 
 #include <source_location>
 
 namespace traybar {
 
-// The first line of a process is preceded by an empty one.
+// Writes a message to the standard error stream, like printf. The first message of the process is preceded by
+// an empty line.
 int TracePrintf(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
-// Says where a line comes from: {"dock", "AppWidget::LockObject()"}.
+// The place in the code that a diagnostic message names, such as {"dock", "AppWidget::LockObject()"}.
 struct Place {
     Place(const char* inModule, const char* inFunction,
           unsigned atLine = std::source_location::current().line())
@@ -17,9 +19,10 @@ struct Place {
     unsigned line;
 };
 
-void Trace(Place place);      // this point was reached; printed only while the classes are traced
-void TraceRaise(Place place); // the arguments were refused
-// Reports a condition that does not hold, and returns whether it does.
+// Reports that `place` was reached. Writes nothing unless the tracing of desktop classes is switched on.
+void Trace(Place place);
+void TraceRaise(Place place); // reports that the function in `place` cannot do what it was asked to do
+// Returns `holds`. If that is false, reports that the condition with the text `condition` does not hold.
 bool Assert(bool holds, Place place, const char* condition);
 
 } // namespace traybar

@@ -13,7 +13,7 @@ namespace {
 
 bool MenusOpenUpward() { return TheBar->Options().position == kBarAtBottom; }
 
-// The corner of a widget, on the screen, from which its menu opens.
+// Returns the corner of a widget from which its menu opens, in screen coordinates.
 POINTL MenuCorner(const RECTL& widget) {
     POINTL corner = {widget.xLeft, MenusOpenUpward() ? widget.yTop : widget.yBottom};
     WinMapWindowPoints(TheBar->Window(), HWND_DESKTOP, &corner, 1);
@@ -87,7 +87,7 @@ void TrayWidget::Click() {
 }
 
 void TrayWidget::DoCommand(uintptr_t tray) {
-    if (!TheBar->IsTrayEnabled(int(tray))) return; // it was deleted while the menu was open
+    if (!TheBar->IsTrayEnabled(int(tray))) return; // the tray was deleted while the menu was open
     TheBar->SelectTray(int(tray));
     TheBar->ScheduleSave();
 }

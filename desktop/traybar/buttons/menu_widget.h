@@ -1,4 +1,4 @@
-// The buttons that open a menu beside the bar: the desktop's objects, the help folder, and the trays.
+// The buttons of the bar that open a menu: of the desktop's objects, of the help folder, and of the trays.
 #pragma once
 
 #include "desktop/traybar/menu/popup_menu.h"
@@ -8,7 +8,8 @@ class WPFolder;
 
 namespace traybar {
 
-// By itself it is the desktop button. A derived class fills a menu in Click and gets the choice in DoCommand.
+// A button that opens a menu. MenuWidget itself shows the objects on the desktop. A derived class creates
+// another menu in Click, and gets the identifier of the chosen item in DoCommand.
 class MenuWidget : public CommandWidget, private MenuOwner {
 public:
     using CommandWidget::CommandWidget;
@@ -25,13 +26,13 @@ protected:
 
     void OpenMenu(std::unique_ptr<PopupMenu> menu);
     void CloseMenu();
-    void Navigate(WPFolder* folder) const; // shows what it holds, and opens what is chosen
+    void Navigate(WPFolder* folder) const; // shows a menu of the folder's objects; opens the chosen one
 
 private:
     void MenuClosed() override;
     void ItemChosen(MenuItem* item) override { DoCommand(item->id); }
 
-    PopupMenu* menu_ = nullptr; // while it is shown
+    PopupMenu* menu_ = nullptr; // null while no menu is open
 };
 
 class AssistWidget : public MenuWidget {

@@ -1,4 +1,5 @@
-// Objects stay in memory until the shell ends, so an item needs no lock on its own. It may have been deleted.
+// Menus of the objects in a folder. A menu item can keep a plain pointer to its object, because objects stay
+// in memory until the shell ends. But the object may have been deleted in the meantime, so check IsFreed.
 #include "desktop/traybar/buttons/object_menu.h"
 
 #include "desktop/traybar/bar/status_bar.h"
@@ -44,7 +45,8 @@ void Open(WPObject* object, bool settings) {
 
 bool IsNetworkObject(const WPObject* object) { return object->somIsA("WPNetwork"); }
 
-// The desktop's own shadows and drives have titles and icons that say more than those of what they lead to.
+// Whether `object` is one that the system created. A menu shows the title and icon of such a shadow or drive,
+// because they say more than those of the object to which it leads.
 bool IsStandardObject(WPObject* object) {
     const std::string identifier = object->wpQueryObjectID();
     return identifier.starts_with("<WP_") || identifier.starts_with("<VELLIXA_");
@@ -52,7 +54,7 @@ bool IsStandardObject(WPObject* object) {
 
 class ObjectMenuItem : public MenuItem {
 public:
-    // `face` has the title and the icon.
+    // `face` is the object whose title and icon the item shows.
     ObjectMenuItem(WPObject* object, WPObject* face, bool isFolder)
         : MenuItem(isFolder ? kItemSubmenu : 0, 0, face->wpQueryTitle()), object_(object), face_(face) {}
 
@@ -77,7 +79,7 @@ private:
     WPObject *object_, *face_;
 };
 
-// Shadows and drives are replaced by what they lead to.
+// Adds an item for each visible object. For a shadow or a drive, the item opens the object to which it leads.
 void AddObjectItems(PopupMenu* menu, const std::vector<WPObject*>& objects, uint32_t flags) {
     bool hasFolders = false, hasOthers = false;
     for (WPObject* object : objects)
@@ -93,7 +95,7 @@ void AddObjectItems(PopupMenu* menu, const std::vector<WPObject*>& objects, uint
     if (hasFolders && hasOthers) menu->AddItem(std::make_unique<MenuItem>(kItemSeparator, 0));
 }
 
-// Items are in order when these are.
+// Returns a string by which the items are sorted: folders first, then the separator, then other objects.
 std::string SortKey(const MenuItem& item) {
     return (item.HasSubmenu()    ? "1"
             : item.IsSeparator() ? "2"

@@ -1,4 +1,5 @@
-// Menus of what a folder holds, with its folders and drives as submenus, and opening what is chosen there.
+// Menus of the objects in a folder, with submenus for its folders and drives, and functions that open the
+// chosen object.
 #pragma once
 
 #include "desktop/traybar/menu/popup_menu.h"
@@ -9,10 +10,10 @@ inline constexpr char kDesktopId[] = "<WP_DESKTOP>", kNowhereId[] = "<WP_NOWHERE
 
 enum : uint32_t {
     kNavigateUpward = 0x01,
-    kNavigateDownward = 0x02, // wins over the other two
+    kNavigateDownward = 0x02, // has priority over the other two directions
     kNavigateCentered = 0x04,
     kNavigateFoldersOnly = 0x08,
-    kNavigateSorted = 0x10, // folders, a separator, the other objects; each by title
+    kNavigateSorted = 0x10, // folders, a separator, and the other objects, each group sorted by title
 };
 
 enum NavigateResult : uint32_t {
@@ -23,17 +24,21 @@ enum NavigateResult : uint32_t {
     kNavigateNoMenu = 0x80007003,
 };
 
-// Shows the menu of a folder at a point of the screen, and returns at once.
+// Shows a menu of the objects in `folder` at the point `at` of the screen, and returns at once. When the user
+// chooses an object, `callback` is called with it.
 VELX_API NavigateResult WinNavigate(const POINTL* at, WPObject* folder, uint32_t flags,
                                     void (*callback)(WPObject* chosen));
 
-// Null if the object is not a folder. Without a callback, a chosen item opens its object.
+// Creates a menu of the objects in `folder`. Returns null if `folder` is not a folder. A chosen item opens
+// its object, unless the menu has a callback.
 std::unique_ptr<PopupMenu> BuildFolderMenu(WPObject* folder, uint32_t flags);
-void MarkIfEmpty(PopupMenu* menu); // with an item that cannot be chosen
+void MarkIfEmpty(PopupMenu* menu); // adds an inactive item "no objects" to an empty menu
 
-// Opens its settings while Ctrl is held, else its default view. Null is ignored.
+// Opens the settings of `chosen` if Ctrl is held, otherwise its default view. Does nothing if `chosen` is
+// null.
 void OpenNavigatedObject(WPObject* chosen);
-// The same for a button or the desktop's menu, where the bar's own object always shows its settings.
+// Opens an object for a button of the bar or for the desktop's menu. Opens its settings if `withCtrl` is
+// true, otherwise its default view. For the bar's own object it always opens the settings.
 void OpenFromBar(WPObject* object, bool withCtrl);
 
 } // namespace traybar

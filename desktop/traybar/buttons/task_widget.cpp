@@ -14,7 +14,7 @@ namespace traybar {
 
 namespace {
 
-// The topmost window first.
+// Returns the entries of the window list. The topmost window comes first.
 std::vector<SWENTRY> SwitchList() {
     std::vector<SWENTRY> entries;
     WinQuerySwitchList(&entries);
@@ -70,7 +70,8 @@ std::unique_ptr<PopupMenu> ProcessMenu() {
     return menu;
 }
 
-// The bar and its menu lie above all programs, and do not count.
+// Returns the frontmost window of a program. The tray bar does not count, because it usually lies above all
+// other windows.
 HWND FrontProgram() {
     for (const auto& [handle, entry] : SwitchList()) {
         SWP place = {};
@@ -112,7 +113,8 @@ void TaskWidget::Click() {
     if (std::unique_ptr<PopupMenu> menu = killMode_ ? ProcessMenu() : WindowMenu()) OpenMenu(std::move(menu));
 }
 
-// The request is posted, so that the question comes after the menu has closed.
+// Switches to the chosen window, or asks whether to kill the chosen process. The message for the question is
+// posted, so that the question appears after the menu has closed.
 void TaskWidget::DoCommand(uintptr_t entryOrProcess) {
     if (killMode_)
         WinPostMsg(TheBar->Window(), WMU_KILLPROCESS, MPARAM(entryOrProcess), 0);

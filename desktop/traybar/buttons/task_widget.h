@@ -1,4 +1,5 @@
-// The button with the list of windows. With Ctrl held it lists our processes instead, to kill one, if
+// The button that shows the list of windows. If the user clicks it with Ctrl held, it lists processes
+// instead, and kills the chosen one after a question. This works only if the environment variable
 // KILLFEATUREENABLED or TDKILLFEATUREENABLED is defined.
 #pragma once
 

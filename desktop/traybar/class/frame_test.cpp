@@ -1,4 +1,5 @@
-// What the bar itself does in the running desktop, beside other programs.
+// Tests of the bar in the running desktop: its first start, and the buttons for finding objects and for the
+// desktop menu.
 #include "desktop/traybar/class/test_desktop.h"
 
 namespace traybar {
@@ -19,7 +20,7 @@ TEST_F(Frame, AFirstStartFillsTheFirstTrayFromTheList) {
 
 TEST_F(Frame, TheFindButtonFindsAndOpensAnObject) {
     Write("Desktop\\Work\\Old letters\\A", "text");
-    for (int i = 0; i < 120; i++) // more than is searched at once
+    for (int i = 0; i < 120; i++) // more objects than the search handles in one step
         Write("Desktop\\Work\\" + std::to_string(i) + "\\A", "text");
     std::ofstream(Host("Desktop\\Work\\9") + "/Last – letter") << "text"; // the code page has no dash
     Start();
@@ -38,7 +39,7 @@ TEST_F(Frame, ARightClickInAMenuOpensAFolderAndFindSearchesThat) {
     const uint32_t bare = Pixel(beside);
     Click(first, 2);
     Play({"await Aaa"});
-    EXPECT_EQ(Pixel(beside), bare); // the desktop shows no menu
+    EXPECT_EQ(Pixel(beside), bare); // the right click has not opened the desktop's own menu
     Click(Middle(kIdFind));
     Play({"await Find Objects", "text LETTER [ü]", "key Enter", "await Found: 1"});
 }

@@ -1,8 +1,9 @@
-// What the desktop's first start has the library do.
+// Installs the tray bar. The desktop calls InstallObjects at its first start.
 #include "platform/desktop/objects.h"
 #include "platform/desktop/pmwp/classes/object.h"
 
-// The object lies in the system's setup folder; its shadow in the startup folder opens it at each start.
+// Registers the classes of the library and creates the bar's object in the system setup folder. A shadow of
+// the object in the startup folder opens the bar at each start of the desktop.
 VELX_API bool InstallObjects() {
     constexpr char kBarId[] = "<WP_TRAYDOCK>";
     for (const char* name : {"TrayDock", "TDShadow", "TDFolder"})

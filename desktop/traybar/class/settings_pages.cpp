@@ -21,14 +21,14 @@ namespace {
 
 enum : uint32_t { kUndo = 201, kDefault, kHelp, kList = 313 };
 
-// What the pages have in common. One lives as long as its window, and longer if that is closed while the page
-// asks something.
+// The base class of the settings pages. A page object exists as long as its window. If the window is closed
+// while the page shows a question, the object exists until the question is answered.
 class Page : public platform::DialogWindow {
 public:
     explicit Page(TextId help) : help_(help) {}
 
 protected:
-    virtual void Show() = 0; // sets the controls from the bar
+    virtual void Show() = 0; // sets the controls to the bar's current options
     virtual void Press(uint32_t button) = 0;
     virtual void Undo() { Press(kUndo); }
 
@@ -45,7 +45,7 @@ protected:
 
     void Command(uint32_t button) override {
         if (button == kHelp) return ShowHelp();
-        const HWND focus = WinQueryFocus(); // a question takes it away
+        const HWND focus = WinQueryFocus(); // a question that Press asks takes the focus away
         Press(button);
         Refresh();
         if (WinIsWindow(focus)) WinSetFocus(focus);
@@ -65,7 +65,7 @@ private:
     }
 
     const TextId help_;
-    bool refreshing_ = false; // controls report what is set by the program, too
+    bool refreshing_ = false; // true while Show sets the controls, which send WM_CONTROL for that, too
 };
 
 template <class Kind> MRESULT PageProcedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
@@ -76,9 +76,9 @@ template <class Kind> MRESULT PageProcedure(HWND window, uint32_t message, MPARA
 
 // --- Display ---
 
-// An option is a check box, or a pair of radio buttons.
+// An option on the page Display. It is a check box or a pair of radio buttons.
 struct Option {
-    uint32_t whenOn, whenOff; // the control that is checked then, or 0
+    uint32_t whenOn, whenOff; // the controls that are checked if the option is on or off; 0: none
     bool (*get)(StatusBar*);
     void (*set)(StatusBar*, bool);
     bool standard;
@@ -201,8 +201,9 @@ private:
     }
 
     const uint32_t before_ = QueryResourceMask(TheBar);
-    uint32_t listed_ = 0,
-             hidden_ = 0; // drives: those of the list, and those that were chosen before all were hidden
+    // Bits of drives: `listed_` are those in the list, and `hidden_` those that were chosen before the user
+    // switched the display of all drives off.
+    uint32_t listed_ = 0, hidden_ = 0;
     bool showsDisks_ = false, choosing_ = false;
 };
 
@@ -255,12 +256,13 @@ private:
         if (button == kDefault && ConfirmBox(kTextConfirmDefaultTrays)) ResetTrays(), hasChanged_ = true;
     }
 
-    // Otherwise buttons that were dragged into a tray meanwhile would be lost.
+    // Cancel restores the trays only if this page has changed them. Otherwise it would remove buttons that
+    // the user has dragged into a tray while the notebook was open.
     void Undo() override {
         if (hasChanged_) Press(kUndo);
     }
 
-    int tray_ = kNone; // the selected one
+    int tray_ = kNone; // the tray that is selected in the list
     bool hasChanged_ = false;
 };
 

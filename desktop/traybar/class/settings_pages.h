@@ -1,5 +1,5 @@
-// The pages Display, Monitors and Trays of the bar's settings. What is changed there takes effect at once;
-// Undo and Cancel go back to what was set when the notebook opened.
+// The pages Display, Monitors and Trays in the settings notebook of the bar. Each change takes effect at
+// once. Undo and Cancel restore the settings from before the notebook was opened.
 #pragma once
 
 #include "platform/windows/types.h"

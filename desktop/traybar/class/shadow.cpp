@@ -1,4 +1,5 @@
-// TDShadow, the class of the shadows behind the buttons of trays, and TDFolder, a folder like any other.
+// The desktop classes TDShadow and TDFolder. A TDShadow is the shadow behind a button of a tray. A TDFolder
+// is an ordinary folder.
 #include "desktop/traybar/base/guard.h"
 #include "desktop/traybar/buttons/object_menu.h"
 #include "desktop/traybar/docks/dock_widget.h"
@@ -10,8 +11,9 @@ namespace traybar {
 
 namespace {
 
-// DOCKOWNER tells it the identity of its dock. The shell calls objects on the thread of its windows, also
-// for other threads and processes, so the dock can be called at once.
+// A shadow that belongs to a button. The setup string DOCKOWNER contains the identity of the tray with the
+// button. When the shadow is deleted or moved away, it removes the button. It can call the tray directly,
+// because the shell calls all objects on the thread of its windows, even for other threads and processes.
 class TDShadow : public WPShadow {
 public:
     bool wpSetup(const SetupString& setup) override {
@@ -20,12 +22,14 @@ public:
             dockOwner_ = int32_t(strtol(owner->c_str(), nullptr, 10));
         return WPShadow::wpSetup(setup);
     }
-    // A duplicate would lie in the hidden folder.
+    // Removes Duplicate from the menu. The copy would lie in the hidden folder, where the user could not find
+    // it.
     bool wpFilterPopupMenu(uint16_t command) override {
         somTraceMethod("shadow", "TDShadow", "");
         return !(dockOwner_ && command == WPMENUID_DUPLICATE) && WPShadow::wpFilterPopupMenu(command);
     }
-    // Moved into the hidden folder, as by a repair, it stays a button.
+    // If something moves the shadow into the hidden folder, such as a repair of the desktop, its button
+    // stays.
     bool wpMoveObject(WPFolder* folder) override {
         somTraceMethod("shadow", "TDShadow", "");
         if (folder->wpQueryObjectID() != kNowhereId) LeaveDock();

@@ -1,4 +1,4 @@
-// Runs the real desktop with its bar beside a test.
+// A fixture for tests that run the real desktop with the tray bar in another process.
 #pragma once
 
 #include "desktop/traybar/bar/status_bar.h"
@@ -35,7 +35,7 @@ protected:
         const RECTL rect = Record(id).rect;
         return {(rect.xLeft + rect.xRight) / 2, kHeight - kSquare / 2};
     }
-    // A point in a button of the current tray, so many pixels from its left side.
+    // Returns a point in a button of the current tray, `inset` pixels to the right of the button's left edge.
     static POINTL Button(int index, int32_t inset = kSquare / 2) {
         return {Record(kIdFirstTray).rect.xLeft + 1 + index * (kSquare + 1) + inset, kHeight - kSquare / 2};
     }

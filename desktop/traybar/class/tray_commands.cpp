@@ -23,7 +23,7 @@ const Values& DefaultObjects() {
     return identifiers;
 }
 
-// Of those that there are.
+// Returns the handles of the objects that have these names. Leaves out names without an object.
 std::vector<HOBJECT> HandlesOf(std::span<const std::string> names) {
     std::vector<HOBJECT> handles;
     for (const std::string& name : names)
@@ -31,7 +31,9 @@ std::vector<HOBJECT> HandlesOf(std::span<const std::string> names) {
     return handles;
 }
 
-std::vector<HOBJECT> TargetsIn(const Values& values) { // the first is the tray
+// Returns the handles of the objects that a setup keyword names. The first value is skipped, because it names
+// the tray.
+std::vector<HOBJECT> TargetsIn(const Values& values) {
     std::vector<HOBJECT> handles;
     for (const std::string& name : std::span(values).subspan(1))
         if (WPObject* target = name.empty() ? nullptr : TargetNamed(name))
@@ -67,7 +69,7 @@ int TrayNamed(StatusBar* bar, const std::string& name) {
 
 void SetTrayKeyword(StatusBar* bar, const Values& values) {
     const int current = CurrentTray(bar), named = TrayNamed(bar, values[0]);
-    if (named < 0 && values[0].empty()) return; // AddTray would return the first tray
+    if (named < 0 && values[0].empty()) return; // AddTray would return 0, the first tray
     const int tray = named >= 0 ? named : AddTray(bar, values[0].c_str());
     if (tray < 0) return;
     SetTrayObjects(bar, tray, TargetsIn(values));
@@ -77,7 +79,7 @@ void SetTrayKeyword(StatusBar* bar, const Values& values) {
 
 constexpr struct {
     const char* name;
-    void (*apply)(StatusBar*, const Values&); // there is at least one value
+    void (*apply)(StatusBar*, const Values&); // called with at least one value
 } kKeywords[] = {
     {"SAVENOW", [](StatusBar* bar, const Values&) { SaveNow(bar); }},
     {"ADDOBJECT", AddObjectKeyword},
@@ -116,7 +118,8 @@ void DefaultTrayObjects(StatusBar* bar) {
     SaveNow(bar);
 }
 
-// The bar may end while a question is open, so these look for it again afterwards.
+// The next three functions ask the user something. The bar may be deleted while a question is open, so they
+// use TheBar again afterwards, instead of a pointer that they got before.
 
 bool AddTrayForUser(HWND owner) {
     if (TraysInUse() == kTrayCount) return ConfigMessage(kTextTooManyTrays), false;

@@ -1,4 +1,4 @@
-// What setup strings, the bar's menu and the settings pages do to trays.
+// Changes the trays for setup strings, for the bar's menu and for the settings pages.
 #pragma once
 
 #include "platform/desktop/setup_string.h"
@@ -8,13 +8,18 @@ namespace traybar {
 
 class StatusBar;
 
-void ApplyTrayKeywords(StatusBar* bar, const SetupString& setup); // tray_dock.h lists them
-std::string TrayKeywordsOf(const SetupString& setup);             // a setup string of those alone
+// Carries out the keywords for trays in `setup`. They are described in tray_dock.h.
+void ApplyTrayKeywords(StatusBar* bar, const SetupString& setup);
+// Returns a setup string with only the keywords for trays from `setup`.
+std::string TrayKeywordsOf(const SetupString& setup);
 
-// Adds the standard objects that the trays lack, shows the first tray, and saves.
+// Adds buttons for those standard objects that have no button yet, makes the first tray the current one, and
+// saves the bar.
 void DefaultTrayObjects(StatusBar* bar);
 
-// These ask, say why when they cannot, and schedule a save. They return whether anything has changed.
+// These functions add, rename or delete a tray at the user's request. They ask the user for a name or a
+// confirmation, show a message if there are too many trays or only one, and schedule a save. They return true
+// if they have changed something.
 bool AddTrayForUser(HWND owner);
 bool RenameTrayForUser(HWND owner, int tray);
 bool DeleteTrayForUser(int tray);

@@ -23,7 +23,8 @@ uint32_t FixedStyle() {
     return OBJSTYLE_NOPRINT | OBJSTYLE_NOCOPY | (HasSwitch("TDCANBENUKED") ? 0u : OBJSTYLE_NODELETE);
 }
 
-// While the bar is enabled it is an open view of its object, and is in the window list.
+// Registers the enabled bar as an open view of its desktop object and in the window list, and removes both
+// when the bar is disabled.
 void BarNotify(uint32_t enabled) {
     static WPObject* viewed = nullptr;
     static VIEWITEM view = {};
@@ -82,7 +83,7 @@ void TrayDock::TakeOverBar() {
     StatusBar::listedWindow = StatusWindow(TheBar);
 }
 
-// Does what was asked while there could be no bar.
+// Carries out the requests that the object got while there could be no bar.
 void TrayDock::CatchUp() {
     if (waitingSetup_.empty() && !wantsDefaults_) return;
     if (std::exchange(wantsDefaults_, false)) DefaultTrayObjects(TheBar);
@@ -105,7 +106,8 @@ bool TrayDock::wpSetup(const SetupString& setup) {
     return WPLaunchPad::wpSetup(setup);
 }
 
-// The first tray is furnished before the setup string makes another one current.
+// Sets the object up when it is created. DefaultTrayObjects must run first, because the setup string may make
+// another tray the current one.
 bool TrayDock::wpSetupOnce(const SetupString& setup) {
     Called();
     wantsDefaults_ = true;
@@ -167,7 +169,8 @@ bool TrayDock::wpModifyPopupMenu(HWND menu, int position) {
     return WPLaunchPad::wpModifyPopupMenu(menu, position);
 }
 
-// Close means the bar, even in the menu of the icon in a folder.
+// Handles the commands for trays and Close. Close disables the bar, even if the user chose it in the menu of
+// the object's icon in a folder.
 bool TrayDock::wpMenuItemSelected(HWND frame, uint16_t command) {
     Called();
     switch (command) {

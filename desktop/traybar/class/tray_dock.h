@@ -1,15 +1,17 @@
-// The desktop object of the tray bar. Opening it shows the bar. Its own state is one flag; all settings
-// are the bar's, which its first setup string or method makes, hidden.
+// The desktop object of the tray bar. Opening the object shows the bar. The object itself stores only whether
+// the bar is enabled. The bar stores all other settings. The first setup string or the first call of a method
+// creates the bar, which is still hidden then.
 //
-// Its setup keywords, in the order in which they are carried out:
+// The object understands these keywords in setup strings, and carries them out in this order:
 //
 //     SAVENOW=YES                 writes the bar's files at once
-//     ADDOBJECT=handle            to the current tray
-//     SETTRAY=name,object,...     the tray of that name, made if need be, holds just these: for a restore
-//     ADDTRAY=name,object,...     a new tray, which becomes the current one. May be given several times
-//     ADDTOTRAY=tray,object,...   that tray, counted from 0, becomes the current one
+//     ADDOBJECT=handle            adds the object to the current tray
+//     SETTRAY=name,object,...     replaces all objects of the tray with this name, which may be new
+//     ADDTRAY=name,object,...     adds a tray and makes it the current one; may occur several times
+//     ADDTOTRAY=tray,object,...   adds objects to the tray with this number, from 0; makes it the current one
 //
-// A shell without windows can have no bar. The object keeps the keywords then, until there is one.
+// A shell without windows can have no bar. In that case the object stores the keywords, and carries them out
+// as soon as there is a bar.
 #pragma once
 
 #include "desktop/traybar/api/bar_api.h"
@@ -22,8 +24,8 @@ public:
     virtual bool QueryEnabledState() { return Called().enabledState_; }
     virtual void SetEnabledState(bool enabled);
 
-    // The functions of bar_api.h. All return 0 when there can be no bar. They are virtual, so that another
-    // class library can call them without linking to this one.
+    // These methods call the functions of bar_api.h. They return 0 if there can be no bar. They are virtual,
+    // so that other class libraries can call them without linking to this library.
     virtual BarPosition wcPosition() { return Called().Forward(Position); }
     virtual void wcSetPosition(BarPosition position) { Called().Forward(SetPosition, position); }
     virtual bool wcIsEnabled() { return Called().Forward(IsEnabled); }
@@ -46,7 +48,7 @@ public:
     virtual void wcSetCurrentTray(int tray) { Called().Forward(SetCurrentTray, tray); }
     virtual uint32_t wcQueryResourceMask() { return Called().Forward(QueryResourceMask); }
     virtual void wcSetResourceMask(uint32_t mask) { Called().Forward(SetResourceMask, mask); }
-    virtual int wcAddTray() { return Called().Forward(AddTray, nullptr); } // asks for the name
+    virtual int wcAddTray() { return Called().Forward(AddTray, nullptr); } // asks the user for the name
     virtual void wcDeleteTray(int tray) { Called().Forward(DeleteTray, tray); }
     virtual int wcQueryTrayObjects(int tray, std::span<HOBJECT> shadows) {
         return Called().Forward(QueryTrayObjects, tray, shadows);
@@ -70,7 +72,8 @@ public:
     bool wpMenuItemSelected(HWND frame, uint16_t command) override;
     bool wpAddSettingsPages(HWND notebook) override;
 
-    // It is a launch pad in name only: it has none of its pages and options, and its icon takes no drops.
+    // The class is derived from WPLaunchPad, but the tray bar is no launch pad. These methods remove the
+    // settings pages and options of a launch pad, and refuse objects that are dropped on the icon.
     int wpAddLaunchPadPage1(HWND) override { return Called(), SETTINGS_PAGE_REMOVED; }
     int wpAddLaunchPadPage2(HWND) override { return Called(), SETTINGS_PAGE_REMOVED; }
     bool wpQueryFloatOnTop() override { return Called(), false; }
@@ -90,8 +93,9 @@ public:
     bool wpDragOver(WPObject*, uint16_t) override { return Called(), false; }
 
 private:
-    TrayDock& Called(const char* method = __builtin_FUNCTION(), int line = __builtin_LINE()); // for the trace
-    bool EnsureBar(); // false if there can be none
+    // Reports the call of a method to the trace of the desktop classes, and returns this object.
+    TrayDock& Called(const char* method = __builtin_FUNCTION(), int line = __builtin_LINE());
+    bool EnsureBar(); // creates the bar if it is missing; returns false if there can be none
     void CatchUp();
     void TakeOverBar();
 
@@ -102,7 +106,7 @@ private:
     static StatusBar* Bar();
 
     bool enabledState_ = false;
-    std::string waitingSetup_; // for the bar, when there is one
+    std::string waitingSetup_; // keywords that are carried out as soon as there is a bar
     bool wantsDefaults_ = false;
 };
 

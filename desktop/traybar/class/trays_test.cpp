@@ -18,11 +18,13 @@ namespace fs = std::filesystem;
 
 class Trays : public DesktopTest {
 protected:
-    // The files A, B and C, in a folder that is not on the desktop.
+    // Starts the desktop with a tray "Work" that has buttons for the files A, B and C. Their folder is not on
+    // the desktop.
     void StartWithWork() {
         for (const char* name : {"A", "B", "C"}) Write("Work\\"s + name, "text");
         Start();
-        EXPECT_FALSE(Tell("ADDTRAY=Work,C:\\Work\\A,<MISSING>,C:\\Work\\B,C:\\Work\\C")); // one less
+        // One object is missing.
+        EXPECT_FALSE(Tell("ADDTRAY=Work,C:\\Work\\A,<MISSING>,C:\\Work\\B,C:\\Work\\C"));
         Play({"idle"});
     }
     static Words AllDockFiles() {
@@ -39,7 +41,7 @@ protected:
     }
 };
 
-// As a backup is restored while a drive is not there.
+// This is what happens if a backup is restored while a drive is not available.
 TEST_F(Trays, AMissingFileGetsItsButtonAllTheSame) {
     StartWithWork();
     fs::rename(Host("Work\\A"), Host("Work\\Away"));
@@ -220,14 +222,15 @@ TEST_F(Trays, AButtonGoesWithItsObjectButNotTheOtherWayRound) {
     EXPECT_EQ(Titles(1), Words{"C"});
     EXPECT_TRUE(fs::exists(Host("Work\\A")));
 
-    fs::remove(Host("Work\\C")); // behind the desktop's back
+    fs::remove(Host("Work\\C")); // the desktop does not learn of this
     Click(Button(0));
     Click(Button(0), 2);
     Play({"key d", "await Delete this shadow of \"C\"?", "key Alt+y"});
     EXPECT_EQ(Titles(1), Words{});
 }
 
-// As by a command of the user. Only a file that is missing may return.
+// The user deletes one file with a command while no desktop runs, and moves another one away for a while.
+// Only the moved file may get its button back.
 TEST_F(Trays, WhatIsDeletedWhileNoDesktopRunsLeavesTheFileAndWhatIsAwayStays) {
     StartWithWork();
     std::vector<HOBJECT> shadows = Shadows(1);
@@ -248,7 +251,7 @@ TEST_F(Trays, AnObjectThatFaultsLeavesTheDesktopAlive) {
     const HOBJECT object = WinCreateObject("Brittle", "Z", "OBJECTID=<Z>", "C:\\Work", CO_FAILIFEXISTS);
     Tell("ADDTRAY=Faults,<Z>,C:\\Work");
     WinOpenObject(WinQueryObject("<WP_DRIVES>"),
-                  OPEN_DEFAULT); // a shell that was restarted would not show it
+                  OPEN_DEFAULT); // if the shell crashed and started again, this window would be gone
     WinSetObjectData(object, "BREAK=YES");
     Click(Button(0));
     Click(Button(1));
@@ -294,7 +297,7 @@ TEST_F(Trays, AFolderButtonListsItsObjectsInOrder) {
 TEST_F(Trays, TheTraysPageChangesThemAndUndoesAllOfIt) {
     StartWithWork();
     const Words before = AllDockFiles();
-    Tell("ADDTOTRAY=1,<WP_DRIVES>"); // not saved yet when the notebook opens
+    Tell("ADDTOTRAY=1,<WP_DRIVES>"); // this change is not saved yet when the notebook opens
     OpenPage(2);
     Play({"key Alt+a", "await Add tray", "text New", "key Enter"});
     EXPECT_EQ(Name(2), "New");
@@ -302,12 +305,12 @@ TEST_F(Trays, TheTraysPageChangesThemAndUndoesAllOfIt) {
     EXPECT_EQ(Name(2), "Newer");
     Keys({"Alt+l", "Alt+y"});
     EXPECT_FALSE(InUse(2));
-    Keys({"Alt+f", "Enter"}); // answers no
+    Keys({"Alt+f", "Enter"}); // the default answer is No
     EXPECT_TRUE(InUse(1));
     Keys({"Alt+f", "Alt+y"});
     EXPECT_FALSE(InUse(1));
     EXPECT_EQ(Titles(0).at(0), "Vellixa");
-    Keys({"Alt+l", "Esc"}); // the only one stays
+    Keys({"Alt+l", "Esc"}); // the only tray cannot be deleted
     EXPECT_TRUE(InUse(0));
 
     for (const Words& undo : {Words{"Alt+u"}, Words{"Alt+f", "Alt+y", "Esc"}}) {
@@ -344,7 +347,8 @@ TEST_F(Trays, TheShadowsOfADeletedTrayGoToo) {
     EXPECT_EQ(Titles(0).at(0), "Vellixa");
 }
 
-// The files of the trays belong to the machine, and the shadows behind the buttons to the profiles.
+// The files of the trays belong to the computer, but the shadows behind the buttons are stored in the user's
+// profiles. So a switch to other profiles makes the shadows disappear for a time.
 TEST_F(Trays, OtherProfilesForATimeCostNoButton) {
     PRFPROFILE own, earlier = {"C:\\USER.INI", "C:\\SYSTEM.INI"};
     Start();
@@ -391,7 +395,8 @@ TEST_F(Trays, TheOtherPagesSetOptionsAtOnce) {
     constexpr uint32_t kDrives = 1 << 3 | 1 << 26;
     Keys({"Ctrl+Tab", "Alt+i"});
     EXPECT_EQ(Config().options.resourceMask, ~kDrives);
-    EXPECT_EQ(Record(kIdMonitor).data == 1 ? 2 : Record(kIdMonitor).data, 2u); // or a battery
+    // The monitor 2 is the processor. The monitor 1 is the battery, which some machines have.
+    EXPECT_EQ(Record(kIdMonitor).data == 1 ? 2 : Record(kIdMonitor).data, 2u);
     Keys({"Alt+i", "Alt+s"});
     EXPECT_EQ(Config().options.resourceMask, ~kMonitorProcessor);
     Keys({"Alt+f"});
@@ -445,7 +450,7 @@ TEST_F(Trays, ChoosingTheWindowInFrontPutsTheOthersAway) {
     WinSetObjectData(WinQueryObject("<WP_CONFIG>"), "ICONVIEWPOS=10,10,30,40;OPEN=DEFAULT");
     WinSetObjectData(WinQueryObject("<WP_DRIVES>"), "ICONVIEWPOS=60,10,30,40;OPEN=DEFAULT");
     EXPECT_NE(left(), uncovered);
-    Click(Middle(kIdWindowList)); // the bar, then the windows from the front
+    Click(Middle(kIdWindowList)); // the menu lists the bar first, and then the windows from front to back
     Keys({"Down", "Enter"});
     EXPECT_EQ(left(), uncovered);
     Click(Middle(kIdWindowList));

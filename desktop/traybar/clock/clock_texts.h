@@ -1,4 +1,4 @@
-// The text of the stopwatch.
+// Formats the time of the bar's stopwatch.
 #pragma once
 
 #include <cstdint>

@@ -12,7 +12,8 @@
 
 namespace traybar {
 
-// The stopwatch, and the button whose menu starts, stops and resets it.
+// The stopwatch of the clock. As a widget, it is the button whose menu starts, stops and resets the
+// stopwatch.
 class TimerWidget : public MenuWidget {
 public:
     TimerWidget() : MenuWidget({}, kBitmapTimer) { visible = false; }
@@ -36,15 +37,15 @@ private:
         started_ = runs ? std::optional(WinGetCurrentTime()) : std::nullopt;
     }
 
-    uint32_t before_ = 0;             // milliseconds until it was last started
-    std::optional<uint32_t> started_; // while it runs
+    uint32_t before_ = 0;             // the milliseconds that it had run before its latest start
+    std::optional<uint32_t> started_; // the time of its latest start; empty while it is stopped
 };
 
 namespace {
 
 constexpr int32_t kMargin = 2;
 
-// Like a liquid-crystal display.
+// Draws the clock's text in green on black, like a digital display.
 void DrawPrettyText(HPS ps, RECTL area, const std::string& text) {
     for (int32_t color : {CLR_BLACK, CLR_WHITE}) {
         WinDrawBorder(ps, &area, 1, 1, color, DB_STANDARD);
@@ -66,7 +67,7 @@ std::string ClockWidget::CurrentText() const {
     if (mode_ == kTimer) return FormatStopwatch(timer_->Elapsed(), national_.timeSeparator);
     const time_t now = platform::Seconds();
     std::tm local = {};
-    tzset(); // the user may have traveled since the desktop was started
+    tzset(); // the user may have changed the time zone since the desktop was started
     localtime_r(&now, &local);
     if (mode_ == kDate) return national_.Date(local.tm_year + 1900, local.tm_mon + 1, local.tm_mday);
     const std::string half = national_.HalfOfDay(local.tm_hour);

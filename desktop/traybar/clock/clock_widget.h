@@ -1,5 +1,5 @@
-// The clock. A click switches from the time to the date and to a stopwatch, which has a button of its own and
-// keeps running while the others are shown.
+// The clock of the bar. Each click switches to the next of three modes: the time, the date and a stopwatch.
+// The stopwatch has a button of its own, and keeps running while the time or the date is shown.
 #pragma once
 
 #include "desktop/traybar/base/offscreen.h"
@@ -30,7 +30,7 @@ private:
 
     std::string CurrentText() const;
     void SetMode(uint32_t mode);
-    int32_t Inset() const; // what the stopwatch's button takes
+    int32_t Inset() const; // the width of the stopwatch's button, if it is visible
     void Render();
 
     const platform::NationalSettings national_ = platform::NationalSettings::Load();
@@ -38,7 +38,7 @@ private:
     WidgetVector children_;
     TimerWidget* timer_;
     platform::OffscreenBitmap picture_;
-    std::pair<std::string, bool> rendered_; // the text in the picture, and whether on a pressed face
+    std::pair<std::string, bool> rendered_; // the text in `picture_`, and whether the clock was drawn pressed
 };
 
 } // namespace traybar

@@ -1,4 +1,5 @@
-// Objects are of any class, also of other people's, so every call into one is guarded.
+// The classes of desktop objects may come from other libraries and may be faulty. So each call of an object
+// runs under a guard.
 #include "desktop/traybar/docks/app_widget.h"
 
 #include "desktop/traybar/bar/status_bar.h"
@@ -22,7 +23,8 @@ namespace traybar {
 
 namespace {
 
-// Until it is dropped. The window that takes it frees the record.
+// Lets the user drag `object`, and returns after the drop. If a window accepts the drop, that window frees
+// the drag information.
 void Drag(WPObject* object, HPOINTER icon) {
     DRAGITEM item = {.hwndItem = TheBar->Window()};
     if (!object->wpFormatDragItem(&item))
@@ -48,7 +50,7 @@ AppWidget::AppWidget(const RECTL& area, WPObject* target) : MenuWidget(area, 0),
         WPObject* shadow = target->CreateShadow(kShadowClass, name, hidden);
         while (shadow && DockWidget::IsOfOtherProfiles(shadow->wpQueryHandle())) {
             shadow->wpFree();
-            shadow = target->CreateShadow(kShadowClass, name, hidden); // with the next number
+            shadow = target->CreateShadow(kShadowClass, name, hidden); // gets the next free handle
         }
         if (!Assert(shadow, {"dock", "CreateShadow()"}, "s")) return;
         object_ = shadow;
@@ -65,7 +67,8 @@ bool AppWidget::LockObject() {
 bool AppWidget::RestoreRecord(const WidgetRecord& record) {
     handle_ = record.data;
     object_ = nullptr;
-    return LockObject() && object_->somIsA(kShadowClass); // with other profiles it can be anything
+    // With other user profiles, the handle may belong to any other object.
+    return LockObject() && object_->somIsA(kShadowClass);
 }
 
 void AppWidget::SwapObject(StatusObject& other) {
@@ -122,7 +125,8 @@ void AppWidget::Click() {
         OpenFromBar(object_, TheBar->clickedWithCtrl);
 }
 
-// The menu is kept until the next one, for its command comes after it has closed.
+// The menu window is destroyed only when the next menu opens, because the command that the user chooses
+// arrives after the menu has closed.
 void AppWidget::ContextMenu(POINTL at) {
     static HWND menu = 0;
     if (!LockObject()) return;

@@ -1,5 +1,6 @@
-// The button for an object of the desktop. It holds a shadow of its own, of the class TDShadow, which lies
-// in the hidden folder. When that is deleted or moved away it tells the dock, and the button goes.
+// The button for a desktop object. Each button has a shadow of its own for the object. The shadow has the
+// class TDShadow and lies in a hidden folder. When the shadow is deleted or moved out of that folder, it
+// tells the tray, and the tray removes the button.
 #pragma once
 
 #include "desktop/traybar/buttons/menu_widget.h"
@@ -11,23 +12,25 @@ class DockWidget;
 
 inline constexpr char kShadowClass[] = "TDShadow";
 
-// What is dropped within so many pixels of a button's left or right side goes into the row.
+// The width of a strip at the left and right side of a button, in pixels. Objects that are dropped there get
+// buttons of their own in the tray, and are not dropped on the button's object.
 inline constexpr int32_t kButtonSide = 3;
 
 class AppWidget : public MenuWidget {
 public:
-    // Makes the shadow. Without a target it takes one that exists, in RestoreRecord.
+    // Creates a button and a shadow for `target`. If `target` is null, call RestoreRecord next, which uses an
+    // existing shadow.
     explicit AppWidget(const RECTL& area, WPObject* target = nullptr);
 
-    HOBJECT Handle() const { return handle_; } // of the shadow; 0 if none could be made
-    WPObject* Target();                        // null when it is gone
-    void SetDock(DockWidget* dock);            // null if it lies on the bar itself, or nowhere
+    HOBJECT Handle() const { return handle_; } // the handle of the shadow; 0 if it could not be created
+    WPObject* Target();                        // returns null if the object no longer exists
+    void SetDock(DockWidget* dock);            // `dock` is the tray with the button; null if it is in no tray
 
     WidgetType Type() const override { return WidgetType::App; }
     void Detach() override;
     void Paint(HPS ps) override;
     void SizeChanged() override {}
-    bool IsVisible() const override; // not if its icon would reach beyond the dock
+    bool IsVisible() const override; // false if the icon would not fit into the tray
     HPOINTER QueryIcon() override;
     TextRef HelpTextId() override;
     bool HasMenu() override;
@@ -43,11 +46,11 @@ public:
 
 private:
     void DoCommand(uintptr_t command) override;
-    bool LockObject(); // whether `object_` can be used
+    bool LockObject(); // finds the object if necessary; returns false if it no longer exists
     bool IsAtSide(POINTL at) const;
     bool Takes(DRAGINFO* info);
 
-    WPObject* object_; // the shadow, or the target itself if there is none
+    WPObject* object_; // the shadow, or the target itself if the shadow could not be created
     HOBJECT handle_ = 0;
     DockWidget* dock_ = nullptr;
 };

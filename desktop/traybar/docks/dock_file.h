@@ -1,8 +1,12 @@
-// The files dock0.cfg to dock15.cfg, one for each tray. The desktop's tools read them too, and see no more of
-// the tray bar than this header. Little-endian:
+// The files dock0.cfg to dock15.cfg, which store one tray each. The desktop's tools also read these files,
+// and use no other header of the tray bar. A file contains these little-endian fields:
 //
-//   1 byte the tray; 4 its flags; 33 its name, filled up with zeros; 4 the number n of its buttons;
-//   4 for the handle of each button's shadow; 16 n + 4 zeros
+//     1 byte       the number of the tray
+//     4 bytes      the flags of the tray
+//     33 bytes     the name, padded with zeros
+//     4 bytes      n, the number of buttons
+//     4 n bytes    the handle of each button's shadow
+//     16 n + 4     zeros
 #pragma once
 
 #include "platform/control/bytes.h"
@@ -13,16 +17,17 @@ namespace traybar {
 inline constexpr size_t kMaxTrayName = 32, kTrayNameField = kMaxTrayName + 1;
 
 struct DockWidgetConfig {
-    bool IsInUse() const { return flags & 0xFF; } // for the tools; the bar itself knows the single flags
+    bool IsInUse() const { return flags & 0xFF; } // only for the tools; the bar checks the single flags
     uint32_t flags = 0;
     std::string name;
     std::vector<HOBJECT> shadows;
     friend bool operator==(const DockWidgetConfig&, const DockWidgetConfig&) = default;
 };
 
-std::string DockFileName(int tray); // the full path
+std::string DockFileName(int tray); // returns the full path
 std::string EncodeDockFile(int tray, const DockWidgetConfig& config);
-// Returns false for a file that ends before its last handle; what is complete has been read then.
+// Reads the contents of a tray from `bytes`. Returns false if the file ends before its last handle. In that
+// case `config` contains everything before that end.
 inline bool DecodeDockFile(std::string_view bytes, DockWidgetConfig* config) {
     platform::ByteReader reader(bytes);
     reader.Take(1);

@@ -1,4 +1,4 @@
-// A tray: a row of buttons for objects of the desktop, kept in its dock file.
+// DockWidget is a tray: a row of buttons for desktop objects. Each tray is stored in a file of its own.
 #pragma once
 
 #include "desktop/traybar/docks/dock_file.h"
@@ -15,33 +15,38 @@ public:
     explicit DockWidget(const RECTL& area);
     ~DockWidget() override;
 
-    // A number that no other dock of the process ever has, and never 0. Shadows know their dock by it.
+    // Returns a number that identifies this tray. It is never 0, and no other DockWidget of the process ever
+    // gets the same number. The shadows behind the buttons store it to find their tray.
     int32_t Identity() const { return identity_; }
-    static DockWidget* WithIdentity(int32_t identity); // null once it is gone
+    static DockWidget* WithIdentity(int32_t identity); // returns null if that tray no longer exists
 
-    // Whether a tray has a button with this shadow that only other profiles know. With those, another object
-    // of that number would appear as the button, too.
+    // Whether a tray contains the handle `shadow` for a shadow that exists only in other user profiles. A new
+    // object must not get such a handle. Otherwise it would appear as a button when the trays are loaded
+    // again.
     static bool IsOfOtherProfiles(HOBJECT shadow);
 
-    std::string Name() override; // tray 0 gets one, and is in use from then on
+    // If tray 0 has no name, it gets the standard name and is in use from then on.
+    std::string Name() override;
     void SetName(const std::string& name) override;
 
-    // These three schedule a save. With a point, the new button comes before the first one whose
-    // middle is to the right of it.
+    // These functions add a button and schedule a save. The new button is placed before the first button
+    // whose middle is to the right of `at`, or at the end if `at` is null.
     void AddObject(HOBJECT object, const POINTL* at) override;
-    void AddUniqueObject(HOBJECT object, const POINTL* at); // unless a button stands for it already
+    // Adds no button if the tray already has one for `object`.
+    void AddUniqueObject(HOBJECT object, const POINTL* at);
     void InsertButton(std::unique_ptr<StatusObject> button, const POINTL* at);
 
-    // These three leave the shadows as they are.
+    // These functions remove buttons, but do not delete the shadows behind them.
     void RemoveObject(HOBJECT shadow);
     void RemoveDeadObjects();
     void Clear();
 
-    void ShowNextTray(); // of those in use, if there is another
+    void ShowNextTray(); // skips trays that are not in use
 
     DockWidgetConfig Contents();
-    // A shadow that is missing, because the desktop uses other profiles, has no button but stays in the
-    // contents. One that has been deleted does not.
+    // Replaces the buttons of the tray by those for `contents`. If a shadow is missing because the desktop
+    // uses other user profiles, it gets no button, but Contents still returns it. A shadow that has been
+    // deleted is dropped.
     void SetContents(const DockWidgetConfig& contents);
 
     void SizeChanged() override;
@@ -52,12 +57,13 @@ public:
     MRESULT DragOver(DRAGINFO* info, POINTL) override { return DockDragOver(info); }
     void Drop(DRAGINFO* info, POINTL at) override { DockDrop(info, at); }
 
-    // For the row itself. The bar passes a drag over a button to that button, which calls these when the
-    // pointer is near its sides.
+    // These functions handle objects that are dragged over the tray or dropped on it. While the pointer is
+    // over a button, the bar calls that button instead, and the button calls these functions if the pointer
+    // is near its left or right side.
     MRESULT DockDragOver(DRAGINFO* info);
     void DockDrop(DRAGINFO* info, POINTL at);
 
-    AppWidget* dragButton = nullptr; // while the user drags one of its buttons
+    AppWidget* dragButton = nullptr; // the button that the user is dragging, or null
 
 private:
     std::vector<AppWidget*> Buttons() const;
@@ -67,10 +73,12 @@ private:
 
     const int32_t identity_;
     std::string name_;
-    std::map<size_t, HOBJECT> missing_;      // by its place in the row
-    std::optional<DockWidgetConfig> unread_; // its file could not be read, and stays while it holds just this
+    std::map<size_t, HOBJECT> missing_; // shadows without a button, by their index in the tray
+    // What the tray contained after its file could not be read. The file is not overwritten until the
+    // contents of the tray differ from this.
+    std::optional<DockWidgetConfig> unread_;
 };
 
-DockWidget* FindDock(int tray); // of the bar; null for any other number
+DockWidget* FindDock(int tray); // returns null if the bar has no such tray
 
 } // namespace traybar

@@ -1,4 +1,4 @@
-// The dialog that asks for the name of a tray. It lies in the middle of its owner, as all dialogs do.
+// The dialog that asks for the name of a tray.
 #include "desktop/traybar/docks/dock_file.h"
 #include "desktop/traybar/widgets/tray.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
@@ -33,7 +33,7 @@ private:
 
 } // namespace
 
-// A second request only brings the open dialog to the front.
+// If the dialog is already open, brings it to the front and returns an empty string.
 std::string TrayNameDialog(HWND owner, const std::string& initial, bool rename) {
     static NameDialog* open = nullptr;
     if (open) return open->BringToFront(), "";

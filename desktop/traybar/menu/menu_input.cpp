@@ -1,5 +1,5 @@
-// A menu's window, and what pointer and keys do there. The innermost open menu has the focus and the
-// capture, and passes on input for its parents or for other windows.
+// The window of a menu, and its input from the mouse and the keyboard. The innermost open menu has the focus
+// and has captured the mouse. It passes mouse input on to its parent menus or to other windows.
 #include "desktop/traybar/menu/popup_menu.h"
 
 #include "desktop/traybar/base/guard.h"
@@ -17,7 +17,7 @@ namespace {
 
 constexpr char kClassName[] = "TrayDockMenu";
 constexpr uint32_t kWindowId = 0x6667;
-constexpr uint32_t WMU_MENUCOMMAND = 0x3710; // a WM_COMMAND, once its sender has finished
+constexpr uint32_t WMU_MENUCOMMAND = 0x3710; // a WM_COMMAND that is handled later
 constexpr int32_t kHoverTime = 500;
 
 void PassClickOn(POINTL at, uint32_t message) {
@@ -60,13 +60,16 @@ bool PopupMenu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WMU_MENUCOMMAND:
         if (current_) current_->MenuCommand(LowWord(mp1));
         break;
-    case WM_FOCUSCHANGE: // Closing at once would take the focus from the window that is about to get it.
+    // The menu is closed later by a posted message. If it closed at once, it would take the focus from the
+    // window that is about to get it.
+    case WM_FOCUSCHANGE:
         if (!mp2 && WinQueryWindowPtr(HWND(mp1), QWP_PFNWP) != reinterpret_cast<void*>(PopupMenuWndProc))
             WinPostMsg(hwnd_, WM_CANCELMODE, 0, 0);
         break;
     case WM_CANCELMODE:
     case WM_CLOSE: Dismiss(); break;
-    case WM_DESTROY: // with the bar or the thread's queue
+    // The window is destroyed together with the bar or with the message queue of the thread.
+    case WM_DESTROY:
         if (shown_ && !parent_) Dismiss();
         break;
     default: return false;
@@ -84,8 +87,9 @@ void PopupMenu::OnTimer() {
     if (current_ && current_->HasSubmenu() && !current_->IsInactive()) OpenSubmenu(current_);
 }
 
-// Returns this menu or the nearest parent that has the point, which is then in that one's coordinates;
-// else null, and the point is in those of the screen.
+// Returns the innermost menu that contains the point `at`, starting with this menu and continuing with its
+// parents. `at` is converted to the coordinates of that menu. If no menu contains the point, returns null and
+// converts `at` to screen coordinates.
 PopupMenu* PopupMenu::MenuAt(POINTL* at) {
     if (WinPtInRect(&rect_, at)) return this;
     WinMapWindowPoints(hwnd_, parent_ ? parent_->hwnd_ : HWND_DESKTOP, at, 1);
@@ -111,16 +115,17 @@ void PopupMenu::Click(POINTL at, Button button) {
 }
 
 void PopupMenu::ClickItem(MenuItem* item, POINTL at, Button button) {
-    if (item == openItem_ && button != Button::Second) { // back to its submenu
+    if (item == openItem_ && button != Button::Second) { // its submenu is open, and stays open
         if (openSubmenu_->openSubmenu_) openSubmenu_->openSubmenu_->Close(false);
         return;
     }
     if (openSubmenu_) openSubmenu_->Close(false);
     if (item->IsSeparator() || item->IsInactive()) return void(WinAlarm(WA_WARNING));
     Select(item);
-    if (button == Button::Second) lastActivity_.reset(); // no submenu opens while it is held
-    // The second button chooses only with the request for a context menu that follows its release. If the
-    // menu were gone by then, the window below would get that request.
+    if (button == Button::Second) lastActivity_.reset(); // so that no submenu opens while the button is held
+    // The second mouse button does not choose an item when it is pressed, but when the WM_CONTEXTMENU message
+    // arrives after its release. If the menu had closed before, the window below would get that message and
+    // open its own menu.
     if (button == Button::Second)
         secondPressed_ = true;
     else if (button == Button::Context && !std::exchange(secondPressed_, false))
@@ -162,7 +167,8 @@ void PopupMenu::Key(uint16_t key) {
     }
 }
 
-// Selects the next item that is not a separator, and wraps around at the ends.
+// Selects the next item after or before `from` that is not a separator. Continues at the other end of the
+// menu if necessary.
 void PopupMenu::Step(size_t from, bool down) {
     for (size_t distance = 1; distance <= visibleCount_; distance++) {
         MenuItem* item = items[(from + (down ? distance : visibleCount_ - distance)) % visibleCount_].get();

@@ -1,4 +1,4 @@
-// An item of the bar's own menus: an icon, a text, and an arrow if it has a submenu.
+// An item in a menu of the tray bar. It can have an icon, a text, and an arrow for a submenu.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -15,16 +15,17 @@ enum : uint8_t { kItemSeparator = 1, kItemSubmenu = 2, kItemInactive = 4, kItemC
 
 class MenuItem {
 public:
-    static constexpr int32_t kHeight = 20; // of every item
+    static constexpr int32_t kHeight = 20; // the height of each item, in pixels
 
     MenuItem(uint8_t itemFlags, uintptr_t itemId, std::optional<std::string> itemText = {});
     virtual ~MenuItem();
 
-    virtual std::unique_ptr<PopupMenu> CreateSubmenu(); // when it is first opened; may be null
-    virtual void Choose() {}                            // after the menu's owner was told
+    // Called when the submenu is opened for the first time. May return null.
+    virtual std::unique_ptr<PopupMenu> CreateSubmenu();
+    virtual void Choose() {} // called when the user has chosen the item, after MenuOwner::ItemChosen
     virtual HPOINTER QueryIcon() { return 0; }
     virtual int32_t IconSize() const { return 0; }    // 0 if there is no room for an icon
-    virtual void MenuCommand(uint16_t /*command*/) {} // from a menu of the system that it has opened
+    virtual void MenuCommand(uint16_t /*command*/) {} // from a menu that the item has opened
     virtual void ContextRequest(POINTL /*at*/) {}
 
     bool IsSeparator() const { return flags & kItemSeparator; }
@@ -37,9 +38,9 @@ public:
     int32_t Width(HPS ps) const;
     void Paint(HPS ps, const RECTL& rect);
 
-    PopupMenu* menu = nullptr; // set by AddItem
+    PopupMenu* menu = nullptr; // the menu that contains the item; set by AddItem
     uint8_t flags;
-    uintptr_t id; // the owner's
+    uintptr_t id; // the menu's owner gives it a meaning
     std::optional<std::string> text;
 
 private:

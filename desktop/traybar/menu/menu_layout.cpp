@@ -1,5 +1,5 @@
-// Where a menu's items lie, and how the menu is painted. Items fill one column after the other. If the screen
-// has no room for all, the last place tells how many there are.
+// Places the items of a menu and paints the menu. The items fill one column after the other. If the screen
+// has no room for all items, the last item tells how many are shown.
 #include "desktop/traybar/menu/popup_menu.h"
 
 #include "desktop/traybar/bar/status_bar.h"
@@ -16,7 +16,8 @@ namespace {
 
 constexpr int32_t kBorder = 2, kColumnGap = 4, kScrollStep = 10;
 
-// Returns how far a stretch has to move to lie on the screen. Its start counts for more than its end.
+// Returns by how many pixels the range from `start` to `end` must be moved to lie on a screen of the size
+// `screen`. If the range is too long, its start is on the screen.
 int32_t ShiftOntoScreen(int32_t start, int32_t end, int32_t screen) {
     int32_t shift = start < 0 ? kBorder - start : 0;
     if (end + shift > screen) shift = screen - 1 - end;
@@ -55,7 +56,7 @@ POINTL PopupMenu::Layout() {
     }
     if (visibleCount_ < items.size()) {
         LeaveOutFrom(visibleCount_ - 1);
-        return Layout(); // The text may be wider than the last column.
+        return Layout(); // The new last item may be wider than its column.
     }
     return {right, int32_t(std::min(rowsPerColumn_, visibleCount_)) * MenuItem::kHeight};
 }

@@ -10,7 +10,8 @@ namespace {
 
 constexpr uintptr_t kFaulty = 666;
 
-// Its submenu has three like it, whose numbers have one more digit.
+// An item whose submenu has three more items of this class. Their numbers are the number of this item with
+// one more digit.
 struct Item : MenuItem {
     Item(uint8_t kind, uintptr_t number) : MenuItem(kind, number, "Item number") {}
     std::unique_ptr<PopupMenu> CreateSubmenu() override {
@@ -26,7 +27,7 @@ struct Item : MenuItem {
 
 class Menus : public BarTest, public MenuOwner {
 protected:
-    // The items are numbered from 1.
+    // Opens a menu with one item for each element of `kinds`. The items are numbered from 1.
     void Open(const std::vector<uint8_t>& kinds, POINTL at = {100, 100}, uint8_t flags = kOpenUpward) {
         menu = new PopupMenu(at);
         for (uint8_t kind : kinds) menu->AddItem(std::make_unique<Item>(kind, menu->items.size() + 1));
@@ -76,8 +77,8 @@ TEST_F(Menus, KeysWalkOpenAndChoose) {
         {"Home Enter", 2},
         {"Home Up Enter", 6},
         {"End Down Left Enter", 2},
-        {"Home Down Enter Esc", 0}, // inactive
-        {"End Up Right Enter", 53}, // a submenu begins at its last item
+        {"Home Down Enter Esc", 0}, // the item is inactive
+        {"End Up Right Enter", 53}, // the last item of a submenu is selected first
         {"End Up Enter Home Right Up Enter", 512},
         {"End Up Right Home Right Left Esc Down Enter", 6},
     };

@@ -1,4 +1,4 @@
-// How menus open and close. A submenu is only hidden when it closes, and stays with its item.
+// Opens and closes menus. A submenu that closes is only hidden. Its parent item keeps it for the next time.
 #include "desktop/traybar/menu/popup_menu.h"
 
 #include "desktop/traybar/bar/status_bar.h"
@@ -56,7 +56,8 @@ void PopupMenu::Show() {
     lastActivity_.reset();
     if (!hwnd_) return;
 
-    // The focus goes back to a window's owner when the window goes.
+    // When a window is destroyed, its owner gets the focus. So the owner of a menu's window is the window
+    // that shall have the focus after the menu has closed.
     WinSetOwner(hwnd_, parent_ ? parent_->hwnd_ : TheBar ? TheBar->Window() : 0);
     if (TheBar) {
         TheBar->DestroyBubble();
@@ -87,7 +88,7 @@ void PopupMenu::Close(bool all) {
         parent_->openSubmenu_ = nullptr;
         parent_->openItem_ = nullptr;
         parent_->lastActivity_.reset();
-        // The parent takes over, unless the user has turned to another window.
+        // The parent menu gets the focus and the mouse again, unless the user has turned to another window.
         if (WinQueryFocus() == hwnd_) parent_->TakeInput();
         return Hide();
     }
@@ -123,7 +124,7 @@ void PopupMenu::OpenSubmenu(MenuItem* item) {
         return void(WinAlarm(WA_WARNING));
     if (item == openItem_) return;
     if (openSubmenu_) openSubmenu_->Close(false);
-    WinUpdateWindow(hwnd_); // building the submenu may take a while
+    WinUpdateWindow(hwnd_); // shows the selected item first, because building the submenu may take a while
     PopupMenu* submenu = item->Submenu();
     const size_t index = IndexOf(item);
     if (!submenu || Top()->closed_ || index == visibleCount_) return;
@@ -138,7 +139,8 @@ void PopupMenu::OpenSubmenu(MenuItem* item) {
     submenu->Show();
 }
 
-// The menus are out of the way before the item acts, since it may open a window or ask a question.
+// Handles the choice of `item`. All menus are hidden before the item acts, because it may open a window or
+// ask a question.
 void PopupMenu::Choose(MenuItem* item) {
     PopupMenu* top = Top();
     top->confirming_ = true;

@@ -1,4 +1,4 @@
-// The bar's own menus: windows with items in one or more columns, and submenus that cascade from them.
+// Menus of the tray bar. A menu is a window with items in one or more columns. Items can have submenus.
 //
 //     auto menu = std::make_unique<PopupMenu>();
 //     menu->AddItem(std::make_unique<MenuItem>(0, kStart, "Start"));
@@ -6,8 +6,9 @@
 //     menu->owner = this;
 //     menu.release()->Show();
 //
-// A top menu that is shown owns itself. When it closes it tells its owner and is deleted, with its items
-// and their submenus, after the current message. An owner that is destroyed first must call Close.
+// After Show, a menu that is not a submenu deletes itself when it closes: it calls MenuClosed of its owner,
+// and is deleted with its items and their submenus after the current message. If the owner is destroyed
+// earlier, it must call Close.
 #pragma once
 
 #include "desktop/traybar/base/offscreen.h"
@@ -22,7 +23,7 @@ namespace traybar {
 class MenuOwner {
 public:
     virtual void MenuClosed() = 0;
-    virtual void ItemChosen(MenuItem* item) = 0; // of any menu in the cascade
+    virtual void ItemChosen(MenuItem* item) = 0; // also called for the items of submenus
 
 protected:
     ~MenuOwner() = default;
@@ -39,18 +40,20 @@ public:
 
     MenuItem* AddItem(std::unique_ptr<MenuItem> item);
     void Clear();
-    void MoveTo(POINTL at); // the point on the screen from which it opens
-    void Show();            // takes the focus and the pointer
-    void Close(bool all);   // this menu with its submenus, or the whole cascade
+    void MoveTo(POINTL at); // sets the point on the screen at which the menu opens
+    void Show();            // shows the menu, which gets the focus and captures the mouse
+    // Closes this menu and its submenus, or all open menus up to the top one if `all` is true.
+    void Close(bool all);
     bool IsClosed() const { return closed_; }
 
     MenuItem* Current() const { return current_; }
-    void Select(MenuItem* item); // also before Show
+    void Select(MenuItem* item); // can also be called before Show
     void OpenSubmenu(MenuItem* item);
 
-    std::vector<std::unique_ptr<MenuItem>> items; // may be sorted before Show
-    uint8_t flags = kOpenUpward;                  // kOpen... and kReveal...
-    // Submenus inherit these two. Items that represent objects call the second one instead of opening them.
+    std::vector<std::unique_ptr<MenuItem>> items; // their order may be changed before Show
+    uint8_t flags = kOpenUpward;                  // the kOpen and kReveal flags of offscreen.h
+    // Submenus inherit `owner` and `chooseCallback`. If there is a callback, items that stand for desktop
+    // objects call it instead of opening their objects.
     MenuOwner* owner = nullptr;
     void (*chooseCallback)(WPObject* chosen) = nullptr;
 
@@ -67,19 +70,20 @@ private:
 
     // menu_layout.cpp
     void RemoveDoubledSeparators();
-    POINTL Layout(); // returns the size that the items take
+    POINTL Layout(); // returns the size of the area with the items
     void LeaveOutFrom(size_t index);
     RECTL PlaceOnScreen(POINTL size) const;
     RECTL ItemRect(size_t index) const;
     MenuItem* ItemAt(POINTL at) const;
-    size_t IndexOf(const MenuItem* item) const; // visibleCount_ if it is not shown
+    size_t IndexOf(const MenuItem* item) const; // returns visibleCount_ if the item is not shown
     void OnPaint();
     void Paint(HPS ps, const RECTL& update);
 
     // menu_input.cpp
     void CreateWindow();
     static MRESULT PopupMenuWndProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
-    bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2); // false if it is left to the system
+    // Returns false if the window's default procedure must handle the message.
+    bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2);
     void Dismiss();
     void OnTimer();
     PopupMenu* MenuAt(POINTL* at);
@@ -97,17 +101,19 @@ private:
     POINTL point_;
     PopupMenu *parent_ = nullptr, *openSubmenu_ = nullptr;
     MenuItem *current_ = nullptr, *openItem_ = nullptr;
-    std::optional<uint32_t> lastActivity_; // of a selection that the user made
+    // The time at which the user last selected an item or pressed a key. After a short rest, the submenu of
+    // the selected item opens. Empty if no submenu shall open by itself.
+    std::optional<uint32_t> lastActivity_;
     std::vector<Column> columns_;
     size_t rowsPerColumn_ = 1, visibleCount_ = 0;
-    RECTL rect_ = {}; // of the window
+    RECTL rect_ = {}; // the area of the window, in its own coordinates
     bool confirming_ = false, animate_ = true, shown_ = false, closed_ = false;
-    bool secondPressed_ = false; // the second button went down on an item
+    bool secondPressed_ = false; // whether the second mouse button was pressed on an item
     const bool followPointer_;
 };
 
 } // namespace traybar
 
-// For those who work on the library: a menu of 120 items of all kinds.
+// For developers of the tray bar: shows a menu of 120 items of all kinds.
 VELX_API void TestMenu();
 VELX_API void DumpAllocs(); // does nothing, because the library keeps no list of its memory

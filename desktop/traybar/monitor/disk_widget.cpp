@@ -18,8 +18,8 @@ namespace {
 using platform::BatteryState;
 
 constexpr int32_t kBatteryPeriod = 2000;
-constexpr std::chrono::seconds kRemotePeriod(60); // after which a remote drive is asked again
-constexpr int32_t kIconWidth = 20, kMargin = 2;   // of the room at the left, and inside the frame
+constexpr std::chrono::seconds kRemotePeriod(60); // the time after which a remote drive is asked again
+constexpr int32_t kIconWidth = 20, kMargin = 2;   // the area for the icon, and the margin in the frame
 constexpr int32_t kWhole = 1000;
 constexpr uint64_t kMegabyte = 1 << 20;
 
@@ -44,7 +44,7 @@ int EstimatedPercent(BatteryState state) {
     }
 }
 
-// What a widget has for a gauge or the graph, with their border.
+// Returns the part of a widget's rectangle in which the gauge or the graph is drawn, including its border.
 RECTL FieldOf(const RECTL& widget) {
     return {widget.xLeft + kMargin + kIconWidth + 1, widget.yBottom + 3, widget.xRight - 3, widget.yTop - 3};
 }
@@ -54,7 +54,8 @@ RECTL Inside(RECTL field) {
     return field;
 }
 
-// One of the two parts of a gauge, with as much of the caption as lies on it.
+// Paints the used or the free part of a gauge. The caption extends over both parts, and is clipped to `part`,
+// because its color differs in each.
 void PaintPart(HPS ps, const RECTL& part, int32_t ground, RECTL box, const std::string& caption,
                int32_t ink) {
     if (part.xLeft >= part.xRight) return;
@@ -80,7 +81,7 @@ std::optional<DiskWidget::Reading> DiskWidget::QueryDriveSpace(uint32_t drive) {
     const std::optional<platform::Volume> volume = CheckDrive(drive);
     if (!volume) return std::nullopt;
     if (!volume->totalBytes)
-        return Reading{kBitmapDisk, DriveLetter(drive) + std::string(": ")}; // not known yet
+        return Reading{kBitmapDisk, DriveLetter(drive) + std::string(": ")}; // the drive has not answered yet
     const uint64_t total = volume->totalBytes, free = std::min(volume->freeBytes, total);
     return Reading{kBitmapDisk, DriveLetter(drive) + (":(" + volume->fileSystem + ") "),
                    LoadText(kTextMegabytesFree, std::to_string(free / kMegabyte)),
@@ -95,7 +96,8 @@ std::optional<DiskWidget::Reading> DiskWidget::Read(uint32_t monitor) {
     return monitor == kBattery ? ReadBattery() : monitor == kProcessor ? Reading() : QueryDriveSpace(monitor);
 }
 
-// Shows the first monitor that is available from that one on, going round.
+// Shows the first available monitor, starting with the number `first`. After the last drive, the search
+// continues with the first monitor.
 void DiskWidget::ReselectMonitor(uint32_t first) {
     for (uint32_t step = 0; step < kLastDrive; step++) {
         const uint32_t monitor = (first - 1 + step) % kLastDrive + 1;
@@ -123,7 +125,7 @@ void DiskWidget::Tick() {
 
 void DiskWidget::SizeChanged() {
     ReselectMonitor(monitor_);
-    if (std::exchange(graphFor_, rect) == rect) return; // only the mask has changed
+    if (std::exchange(graphFor_, rect) == rect) return; // the graph stays, because its size has not changed
     const RECTL inside = Inside(FieldOf(rect));
     graph_.SetUpLoad(TheBar->Window(), {inside.xRight - inside.xLeft, inside.yTop - inside.yBottom});
 }

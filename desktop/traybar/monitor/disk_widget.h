@@ -1,5 +1,6 @@
-// The monitor. It shows the battery, the load of the processors or the room on one drive; a click switches to
-// the next of these that the bar's mask allows and the machine has.
+// The monitor of the bar. It shows one of these: the battery, the load of the processors, or the free space
+// on a drive. A click switches to the next one that the machine has and that the bar's option resourceMask
+// allows.
 #pragma once
 
 #include "desktop/traybar/monitor/load_graph.h"
@@ -7,11 +8,13 @@
 
 namespace traybar {
 
-// Drives are numbered from 1 for A:, and that is also their bit in the mask.
+// The numbers of the first and the last drive that the monitor can show. Drives are numbered from 1, which is
+// A:. The number of a drive is also the number of its bit in BarOptions::resourceMask.
 inline constexpr uint32_t kFirstDrive = 3, kLastDrive = 26;
 inline char DriveLetter(uint32_t drive) { return char('A' + drive - 1); }
 
-bool IsFixedDrive(uint32_t drive); // it is there, ready, local, and has no removable medium
+// Whether the drive exists, is ready and local, and has no removable medium.
+bool IsFixedDrive(uint32_t drive);
 bool PowerDevicePresent();
 
 class DiskWidget : public ButtonWidget {
@@ -30,9 +33,10 @@ public:
     void Click() override;
 
 private:
-    enum : uint32_t { kBattery = 1, kProcessor = 2 }; // the other monitors are drives
+    enum : uint32_t { kBattery = 1, kProcessor = 2 }; // the numbers of all other monitors are drives
 
-    // All that a gauge shows, so that it is drawn only when it differs.
+    // The values that the monitor shows, except for the graph. The widget is drawn again only if they have
+    // changed.
     struct Reading {
         BitmapId icon = kBitmapProcessor;
         std::string label, caption;
@@ -41,13 +45,13 @@ private:
     };
     static std::optional<Reading> ReadBattery();
     static std::optional<Reading> QueryDriveSpace(uint32_t drive);
-    static std::optional<Reading> Read(uint32_t monitor); // nothing if it is not available
+    static std::optional<Reading> Read(uint32_t monitor); // returns nullopt if `monitor` is not available
 
     void ReselectMonitor(uint32_t first);
     void PaintGauge(HPS ps, const RECTL& area) const;
 
     uint32_t monitor_ = kFirstDrive;
-    std::optional<Reading> reading_; // nothing while no monitor is available
+    std::optional<Reading> reading_; // empty while no monitor is available
     uint32_t lastRead_ = 0;
     BarBitmap icon_{0};
     LoadGraph graph_;

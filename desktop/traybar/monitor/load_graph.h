@@ -1,5 +1,5 @@
-// A picture of the processors' load over time, with a line for each. It grows by one column for each
-// sample, and scrolls once it is full.
+// LoadGraph draws the load of the processors over time, with one line for each processor. Each sample adds
+// one column of pixels. When the graph is full, it scrolls to the left.
 #pragma once
 
 #include "desktop/traybar/base/offscreen.h"
@@ -9,8 +9,11 @@ namespace traybar {
 
 class LoadGraph {
 public:
-    void SetUpLoad(HWND window, POINTL size); // starts over; there is no graph if it has no room
-    bool SampleLoad();                        // false, and nothing is read, within half a second of the last
+    // Clears the graph and sets its size. Nothing is drawn if `size` is too small.
+    void SetUpLoad(HWND window, POINTL size);
+    // Adds a sample to the graph, and returns whether the graph has changed. Does nothing if the last sample
+    // is less than half a second old.
+    bool SampleLoad();
     void Draw(HPS ps, POINTL lowerLeft) const;
 
 private:
@@ -18,10 +21,10 @@ private:
 
     platform::OffscreenBitmap picture_;
     POINTL size_ = {};
-    int32_t column_ = 0; // of the next sample
+    int32_t column_ = 0; // the x coordinate of the next sample
     std::optional<uint32_t> lastSample_;
     std::vector<platform::ProcessorTimes> counters_;
-    std::vector<int32_t> heights_; // where each line ends
+    std::vector<int32_t> heights_; // the height at which the line of each processor ends
 };
 
 } // namespace traybar

@@ -1,4 +1,4 @@
-// The numbers of the library's resources; resources.txt names their files.
+// The resource numbers of the tray bar. The file resources.txt says which file contains each resource.
 #pragma once
 
 #include <cstdint>
@@ -58,7 +58,8 @@ enum TextId {
     kHelpTrays = 33795,
 };
 
-// Buttons have a second picture for large icons, kLargeBitmap higher. The monitors have none.
+// The numbers of the bar's bitmaps. A button has a second bitmap for large icons, whose number is higher by
+// kLargeBitmap. The bitmaps of the monitors have no large version.
 enum BitmapId : uint32_t {
     kBitmapWindowList = 2,
     kBitmapNoMail = 4,

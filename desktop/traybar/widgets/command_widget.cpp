@@ -22,7 +22,8 @@ namespace {
 
 constexpr uint16_t kDesktopFindCommand = 8;
 
-// A mail program keeps the number of new messages at the start of a shared block.
+// Whether there is new mail. A mail program stores the number of new messages at the start of a shared memory
+// block.
 bool HasNewMail() {
     constexpr size_t kCountSize = 4;
     constexpr uint32_t kUnknown = 999'999'999;
@@ -50,8 +51,9 @@ void Find() {
     OpenObject(utility);
 }
 
-// No also ends an earlier shutdown, about which other programs still ask. While files are being copied, the
-// desktop asks, because that would be canceled.
+// Shuts the system down, after a question if the user has not switched that question off. If the user answers
+// No, an earlier shutdown that still waits for other programs is canceled, too. While the desktop copies
+// files, the desktop itself asks the question, because a shutdown would cancel the copying.
 void ShutDown() {
     WPObject* desktop = IsWorkingOnFiles() ? wpclsQueryObjectFromName("<WP_DESKTOP>") : nullptr;
     if (desktop)

@@ -6,9 +6,11 @@
 
 namespace traybar {
 
-inline constexpr char kInboxObject[] = "<QMINBOX>"; // the button shows only if a mail program has made it
+// The identifier of the desktop object that a mail program creates. The in-box button is visible only if this
+// object exists.
+inline constexpr char kInboxObject[] = "<QMINBOX>";
 
-// One of the library's pictures, loaded when it is first needed.
+// A bitmap from the resources of the tray bar. It is loaded when it is first needed.
 class BarBitmap {
 public:
     explicit BarBitmap(uint32_t id) : id_(id) {}

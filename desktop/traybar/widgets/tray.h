@@ -1,4 +1,5 @@
-// What the bar knows of its 16 trays. They share one rectangle, and the current one is visible.
+// The interface through which the bar uses its 16 trays. A tray is a row of buttons for desktop objects. All
+// trays have the same rectangle, and only the current tray is visible.
 #pragma once
 
 #include "desktop/traybar/widgets/widget.h"
@@ -10,7 +11,8 @@ inline constexpr int kTrayCount = 16;
 
 enum : uint32_t { DOCK_INUSE = 1, DOCK_DROPPING = 2 };
 
-// RestoreRecord takes the tray's number as the record's data, and reads its dock file.
+// A tray of the bar. RestoreRecord expects the number of the tray in `record.data`, and reads the tray's
+// contents from the file for that number.
 class Tray : public ButtonWidget {
 public:
     explicit Tray(const RECTL& area) : ButtonWidget(area) {}
@@ -20,14 +22,16 @@ public:
 
     virtual std::string Name() = 0;
     virtual void SetName(const std::string& name) = 0;
-    virtual void AddObject(HOBJECT object, const POINTL* at) = 0; // without a point: at the end
+    // Adds a button for `object` at the point `at`, or at the end of the tray if `at` is null.
+    virtual void AddObject(HOBJECT object, const POINTL* at) = 0;
 
     WidgetVector buttons;
     uint32_t flags = 0;
     int tray = -1;
 };
 
-// Empty when the user cancels.
+// Asks the user for the name of a tray. Returns an empty string if the user cancels, or if the dialog is
+// already open. `initial` is the name that the dialog shows first, and `rename` selects the dialog's title.
 std::string TrayNameDialog(HWND owner, const std::string& initial, bool rename);
 
 } // namespace traybar

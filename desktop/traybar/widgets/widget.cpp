@@ -19,7 +19,9 @@ void PaintWithChildren(StatusObject* widget, HPS ps, const RECTL& update) {
     if (const WidgetVector* children = widget->Objects()) PaintObjects(*children, ps, update);
 }
 
-// Each widget behind the gap moves to the position of the one before it, up to a tray, which grows.
+// Closes the gap that the widget with the index `gap` is about to leave. Each widget behind it moves to the
+// place of the widget before it. The first tray behind the gap does not move, but grows to the left, and the
+// widgets behind that tray stay where they are.
 void CloseGap(WidgetVector& widgets, size_t gap) {
     RECTL place = widgets[gap]->rect;
     for (size_t i = gap + 1; i < widgets.size(); i++) {
@@ -48,7 +50,7 @@ bool StatusObject::Contains(POINTL at) const {
 }
 
 void StatusObject::Invalidate() const {
-    const RECTL pixels = {rect.xLeft, rect.yBottom, rect.xRight + 1, rect.yTop}; // with the frame
+    const RECTL pixels = {rect.xLeft, rect.yBottom, rect.xRight + 1, rect.yTop}; // with the right edge
     if (TheBar) WinInvalidateRect(TheBar->Window(), &pixels, false);
 }
 
@@ -96,7 +98,8 @@ void ButtonWidget::MouseMove(POINTL at) {
     if (tracking && std::exchange(pressed, over) != over) Invalidate();
 }
 
-// The pointer is given back before the click, since a menu or a question needs it.
+// Releases the mouse capture before Click is called. Otherwise a menu or a message box that Click opens would
+// not get the mouse.
 void ButtonWidget::ButtonUp(POINTL at) {
     if (!std::exchange(tracking, false)) return;
     TheBar->ReleaseCapture();
@@ -126,7 +129,8 @@ StatusObject* HitTest(const WidgetVector& widgets, POINTL at) {
     return nullptr;
 }
 
-// By index, because painting asks objects of the desktop, which may take their buttons away.
+// The loop uses an index, because `widgets` may lose elements while it runs: painting calls desktop objects,
+// and such a call may remove a button from the bar. An iterator would become invalid.
 void PaintObjects(const WidgetVector& widgets, HPS ps, const RECTL& update) {
     for (size_t i = 0; i < widgets.size(); i++) {
         StatusObject* widget = widgets[i].get();

@@ -1,8 +1,10 @@
-// Widgets: all that the bar shows. Each has a rectangle of the bar's window, and the bar knows it only
-// as a StatusObject. Points and rectangles are in that window's coordinates.
+// Widgets are the parts of the bar, such as its buttons, the clock and the trays. Each widget has a rectangle
+// in the bar's window, and all points and rectangles are in the coordinates of that window. Except for the
+// trays, the bar uses its widgets only through the class StatusObject.
 //
-// A widget that leaves the bar stays in memory until the current message is handled (StatusBar::Retire),
-// so its functions may call anything. Its destructor must not use the bar, which may be gone by then.
+// A widget that is removed from the bar stays in memory until the current message has been handled (see
+// StatusBar::Retire). So a widget may call any function, even one that removes the widget. The destructor of
+// a widget must not use the bar, because the bar may have been deleted before.
 #pragma once
 
 #include "desktop/traybar/bar/config.h"
@@ -21,7 +23,7 @@ class StatusBar;
 class StatusObject;
 using WidgetVector = std::vector<std::unique_ptr<StatusObject>>;
 
-// Set while the user drags a button of the bar.
+// True while the user drags a button of the bar.
 extern bool WidgetDragActive;
 
 class StatusObject {
@@ -32,24 +34,28 @@ public:
     StatusObject& operator=(const StatusObject&) = delete;
 
     virtual WidgetType Type() const { return WidgetType::Plain; }
-    virtual void SetBar(StatusBar* bar); // it has been added
-    virtual void Detach() {}             // it leaves the bar, which is still there; children are told first
+    virtual void SetBar(StatusBar* bar); // called after the widget was added to the bar
+    // Called when the widget leaves the bar, while the bar still exists. The widgets inside this widget are
+    // called first.
+    virtual void Detach() {}
 
     // --- Its looks ---
-    virtual void Paint(HPS ps) { DrawFrame(ps); }   // without its children
-    virtual void Tick() {}                          // at least once a second; children are not called
-    virtual bool IsLively() const { return false; } // it wants three ticks a second
-    virtual void SizeChanged() {}                   // its rectangle or the size of icons
+    virtual void Paint(HPS ps) { DrawFrame(ps); } // draws the widget, but not the widgets inside it
+    // Called at least once a second while the bar is visible. It is not called for widgets inside other
+    // widgets.
+    virtual void Tick() {}
+    virtual bool IsLively() const { return false; } // whether Tick must be called three times a second
+    virtual void SizeChanged() {} // called after a change of the widget's rectangle or of the icon size
     virtual bool IsVisible() const { return visible; }
     virtual HPOINTER QueryIcon() { return 0; }
-    virtual TextRef HelpTextId() { return {}; } // for the bubble
+    virtual TextRef HelpTextId() { return {}; } // the text of the widget's bubble help
     virtual TextRef HintTextId() { return {}; }
 
     // --- The pointer. While the widget has the bar's capture it gets all of these ---
     virtual void ButtonDown(POINTL) {}
     virtual void ButtonUp(POINTL) {}
     virtual void MouseMove(POINTL) {}
-    virtual void ContextMenu(POINTL at); // the menu of the bar's own object
+    virtual void ContextMenu(POINTL at); // shows the menu of the bar's desktop object
 
     // --- Menus of the system, after StatusBar::MenuOpened ---
     virtual bool HasMenu() { return false; }
@@ -67,25 +73,25 @@ public:
 
     // --- For buttons that stand for objects of the desktop ---
     bool IsObjectButton() const { return Type() == WidgetType::App; }
-    virtual bool HasLostObject() { return false; }      // its handle leads to no object any more
-    virtual void SwapObject(StatusObject& /*other*/) {} // with another such button
+    virtual bool HasLostObject() { return false; }      // whether the button's object is gone
+    virtual void SwapObject(StatusObject& /*other*/) {} // exchanges the objects of two buttons
 
-    // The widgets inside it; null for a class that has none.
+    // Returns the widgets inside this widget, or null if a widget of this class never has any.
     virtual WidgetVector* Objects() { return nullptr; }
 
-    bool Contains(POINTL at) const; // with all four edges
+    bool Contains(POINTL at) const; // all four edges belong to the widget
     void Invalidate() const;
-    void PaintNow(); // if it is visible
+    void PaintNow(); // does nothing if the widget is not visible
 
     uint16_t id = 0;
     RECTL rect;
-    bool pressed = false;  // it is drawn pushed in
-    bool tracking = false; // the button went down on it, and is not up yet
-    bool clicked = false;  // ever
+    bool pressed = false;  // whether the widget is drawn pushed in
+    bool tracking = false; // whether the mouse button was pressed on the widget and is still held
+    bool clicked = false;  // eve // whether the user has ever clicked the widget
     bool visible = true;
 
 protected:
-    void DrawFrame(HPS ps) const; // raised, or sunken while it is pressed
+    void DrawFrame(HPS ps) const; // draws a raised frame, or a sunken one if `pressed` is true
 };
 
 class TextWidget : public StatusObject {
@@ -95,7 +101,7 @@ public:
 
     WidgetType Type() const override { return WidgetType::Text; }
     void Paint(HPS ps) override;
-    virtual void SetText(const std::string& newText); // draws at once, if it differs
+    virtual void SetText(const std::string& newText); // draws the widget at once if the text has changed
 
 protected:
     virtual uint32_t TextFlags() const { return DT_LEFT; }
@@ -105,7 +111,8 @@ protected:
     int32_t textColor = kTextColor;
 };
 
-// Follows the pointer while the button is held, and clicks when that is released inside.
+// A button. While the user holds the mouse button, the widget looks pressed only if the pointer is over it.
+// Click is called if the user releases the mouse button over the widget.
 class ButtonWidget : public TextWidget {
 public:
     using TextWidget::TextWidget;
@@ -116,7 +123,7 @@ public:
     void MouseMove(POINTL at) override;
 
     virtual bool IsClickable() const { return true; }
-    virtual void Click() {} // runs under a guard
+    virtual void Click() {} // a crash in this function does not end the desktop
 
 protected:
     uint32_t TextFlags() const override { return DT_CENTER; }
@@ -125,9 +132,10 @@ protected:
 // --- Vectors of widgets, with all that is inside them ---
 
 StatusObject* FindObject(const WidgetVector& widgets, int id);
-StatusObject* HitTest(const WidgetVector& widgets, POINTL at); // the innermost visible one
+StatusObject* HitTest(const WidgetVector& widgets, POINTL at); // the innermost visible widget
 void PaintObjects(const WidgetVector& widgets, HPS ps, const RECTL& update);
-// Takes a widget out, and moves those behind it into its place. Null if it is not there.
+// Removes `widget` from `widgets`, or from the widgets inside them, and returns it. The widgets behind it
+// move up to close the gap. Returns null if `widget` is not found.
 std::unique_ptr<StatusObject> RemoveFromVector(WidgetVector& widgets, const StatusObject* widget);
 
 } // namespace traybar

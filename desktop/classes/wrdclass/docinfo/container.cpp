@@ -1,6 +1,7 @@
-// The last 24 bytes are the label: magic, flags, the size of the table's blocks in KB, major and minor
-// version, and the offset and size of the table of contents. That is a list of one-byte codes with their
-// operands, which say whose value comes next and where its segments lie.
+// A container ends with a label of 24 bytes: magic, flags, the block size of the table of contents in KB,
+// major and minor version, and the offset and size of the table of contents. The table is a sequence of
+// one-byte codes with their operands. They say to which object, property and type the next value belongs, and
+// where the segments of the value are in the file.
 #include "desktop/classes/wrdclass/docinfo/container.h"
 
 #include "desktop/classes/wrdclass/docinfo/reader.h"
@@ -14,7 +15,8 @@ namespace {
 constexpr std::string_view kMagic = "\xA4"
                                     "CM\xA5Hdr\xD7";
 constexpr size_t kLabelSize = 24, kMajorVersion = 2;
-constexpr uint32_t kTypeName = 23, kPropertyName = 24; // predefined properties
+// The properties with the names of types and of properties. These two are predefined.
+constexpr uint32_t kTypeName = 23, kPropertyName = 24;
 
 enum Code : uint8_t {
     kNewObject = 1,
@@ -23,9 +25,9 @@ enum Code : uint8_t {
     kGeneration,
     kSegment,
     kFurtherSegment,
-    kFarSegment, // with an offset of 8 bytes
+    kFarSegment, // like kSegment, but with an offset of 8 bytes instead of 4
     kFurtherFarSegment,
-    kImmediate0, // the next four hold 1 to 4 bytes of the value in an operand of 4
+    kImmediate0, // an empty value; the next four codes have a value of 1 to 4 bytes in an operand of 4 bytes
     kImmediate4 = kImmediate0 + 4,
     kFurtherImmediate4,
     kReferenceList,
@@ -84,7 +86,7 @@ void Container::ReadTable(std::string_view bytes, size_t blockSize) {
 std::string Container::Join(const Entry& entry) const {
     std::string value;
     for (std::string_view segment : entry.segments) {
-        if (value.size() + segment.size() > file_.size()) throw Damaged(); // they overlap
+        if (value.size() + segment.size() > file_.size()) throw Damaged(); // the segments overlap
         value += segment;
     }
     return value;

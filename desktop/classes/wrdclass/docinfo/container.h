@@ -1,5 +1,5 @@
-// The container in which the word processor keeps its streams. Each value belongs to an object, and has
-// a property and a type. Those are objects too, which hold their names.
+// Reads the container format in which the word processor stores its data streams. Each value in a container
+// belongs to an object, and has a property and a type. Properties and types are objects, too, and have names.
 // Internal to desktop/classes/wrdclass/docinfo.
 #pragma once
 
@@ -13,10 +13,12 @@ namespace wrdclass {
 
 class Container {
 public:
-    // The bytes must outlive it. Throws Damaged if they are not a container.
+    // Reads the table of contents. `file` is not copied, so it must exist as long as the Container. Throws
+    // Damaged if `file` is not a valid container.
     explicit Container(std::string_view file);
 
-    // Of the first object that has the property.
+    // Returns the value with the given property and type. If several objects have one, returns that of the
+    // object with the lowest number.
     std::optional<std::string> Value(std::string_view property, std::string_view type) const;
 
 private:

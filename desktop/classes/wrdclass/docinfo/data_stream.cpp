@@ -1,5 +1,6 @@
-// A document's data stream: a header, then objects, one of which has the information. Objects have one
-// kind of header from revision 11 on, and two others before that.
+// Reads the data stream of a document. The stream has a header and a list of objects, one of which contains
+// the document information. The format of the objects' headers depends on the revision: there is one for the
+// revisions up to 5, one for 6 to 10, and one from 11 on.
 #include "desktop/classes/wrdclass/docinfo/formats.h"
 #include "platform/control/text/code_page.h"
 
@@ -11,7 +12,8 @@ constexpr uint32_t kVersion = 0x0700, kNewerVersion = 0x0701;
 constexpr uint32_t kLastWithLongHeaders = 5, kFirstWithShortHeaders = 11, kFirstWithoutWordLists = 13;
 constexpr size_t kLongestEditors = 512, kLongestString = 255;
 
-// Each control byte stands for some zeros, and then some bytes that follow as they are.
+// Expands compressed data. Each control byte stands for a number of zeros, followed by a number of bytes that
+// are stored unchanged.
 std::string Expand(std::string_view bytes) {
     std::string plain;
     for (Reader packed(bytes); !packed.AtEnd() && plain.size() < Exploder::kMaxOutput;) {
@@ -24,10 +26,11 @@ std::string Expand(std::string_view bytes) {
     return plain;
 }
 
-// Goes to the data of the information's object. If that is compressed, returns it expanded.
+// Moves `stream` to the data of the object with the document information. If the data is compressed, returns
+// it expanded.
 std::optional<std::string> FindObject(Reader& stream) {
     constexpr uint32_t kInformation = 0x89, kHasPrevious = 0x40, kCompressed = 0x80;
-    constexpr size_t kWidths[] = {4, 1, 2, 4}; // by two bits of the flags
+    constexpr size_t kWidths[] = {4, 1, 2, 4}; // the sizes of a field, selected by two bits of `flags`
     for (;;) {
         const uint32_t tag = stream.Number(2), flags = stream.Number(1);
         stream.Take(stream.Number(1) ? 2 : 6);
@@ -56,7 +59,8 @@ void SkipBlockList(Reader& data) {
     while (SkipBlock(data)) continue;
 }
 
-// A zero changes between characters of one byte and of two.
+// Reads a string. Its characters have one byte at first. A zero switches between characters of one byte and
+// of two bytes.
 std::string ReadString(Reader& data) {
     Reader string(data.Take(data.Number(2)));
     string.Take(2);
@@ -99,7 +103,7 @@ void ReadInformation(Reader data, uint32_t revision, DocInfoStruct* info) {
     SkipBlockList(data);
     for (std::string* text : {&info->description, &info->keywords, &info->author}) *text = ReadString(data);
     for (uint32_t* number : {&info->created, &info->modified, &info->editMinutes}) *number = data.Number(4);
-    // A reference to another object.
+    // Skips a reference to another object.
     data.Take(revision < kFirstWithShortHeaders ? (data.Number(2) ? 6 : 0) : data.Number(1) ? 2 : 6);
     info->editors = ReadEditors(data);
     SkipBlockList(data);

@@ -1,5 +1,6 @@
-// The document information that the settings pages show: for Textora documents, which are stored in a
-// container, and for the older Lettrix documents, which are text. The files are untrusted.
+// Reads the document information that the settings pages show. There are two file formats: Textora documents
+// are containers, and the older Lettrix documents are text files. The files may come from anywhere, so they
+// are checked carefully.
 #pragma once
 
 #include <array>
@@ -16,10 +17,12 @@ enum class DocKind : uint8_t { Protected, Document, NewerDocument, Template, New
 struct Preview {
     int32_t width = 0, height = 0, bitCount = 0; // 1, 4, 8 or 24
     std::vector<uint32_t> colors;                // 0xRRGGBB
-    std::string rows;                            // all of them, from the bottom up, each filled up to 4 bytes
+    // The pixels of all rows, from the bottom row up. Each row is padded to a multiple of 4 bytes.
+    std::string rows;
 };
 
-// Texts are in the process code page, and have up to 256 bytes; the editors together 512.
+// The information about a document. Texts are in the code page of the process. They have up to 256 bytes, but
+// `editors` has up to 512.
 struct DocInfoStruct {
     DocKind kind = DocKind::Protected;
     uint32_t created = 0, modified = 0; // seconds since 1970
@@ -30,7 +33,7 @@ struct DocInfoStruct {
     std::string editors, greeting;
     std::optional<Preview> preview;
 
-    // Of older documents. Those that are optional are missing from some.
+    // These fields are used only for older documents. The optional fields are missing in some of them.
     std::optional<std::string> styleSheet, printer;
     std::optional<std::array<std::string, 8>> fieldNames;
     std::array<std::string, 8> fieldValues;
@@ -38,8 +41,8 @@ struct DocInfoStruct {
     std::vector<std::string> importFiles;
 };
 
-// Returns nullopt if the file is not such a document, or is truncated or damaged before the end of
-// its information. A damaged preview is omitted.
+// These functions return nullopt if the file has neither of the two formats, or if it is truncated or damaged
+// before the end of the document information. A damaged preview is left out.
 std::optional<DocInfoStruct> ReadDocInfo(const std::string& path);
 std::optional<DocInfoStruct> DecodeDocInfo(std::string_view file, bool isTemplate);
 

@@ -3,7 +3,7 @@
 
 #include <benchmark/benchmark.h>
 
-// The worst case: the information comes last.
+// Measures the worst case, in which the document information comes last in the file.
 static void InformationOf1MB(benchmark::State& state, bool imploded) {
     const std::string file = wrdclass::test::Document{.imploded = imploded, .bytesBefore = 1 << 20}.File();
     for (auto _ : state)

@@ -1,10 +1,12 @@
-// Two bytes come first: whether literals are coded, and how many bits of a distance are not. Then each
-// item begins with a bit: 0 for a literal, 1 for a length and a distance. Bits count from the lowest.
+// Imploded data begins with two bytes. The first says whether literals have a prefix code. The second is the
+// number of low bits of a distance that are stored without a code. Each item after that begins with one bit:
+// 0 for a literal, 1 for a length and a distance. Bits are read from the lowest to the highest of each byte.
 #include "desktop/classes/wrdclass/docinfo/explode.h"
 
 namespace wrdclass {
 
-// A canonical prefix code, from the length of each symbol's code as a hexadecimal digit.
+// A canonical prefix code. `lengths` has a hexadecimal digit for each symbol, which is the length of its code
+// in bits.
 struct Exploder::Code {
     static constexpr int kLongest = 13;
 
@@ -37,9 +39,11 @@ uint32_t Exploder::Bits(int count) {
     return value;
 }
 
-// Codes are stored with their bits inverted. All three are complete, so the loop finds a symbol.
+// Reads the code of a symbol and returns the symbol. The bits of the codes are stored inverted. The loop
+// always finds a symbol, because each of the three codes is complete.
 uint32_t Exploder::Symbol(const Code& code) {
-    uint32_t rank = 0, shorter = 0; // among the codes of one length; and how many come before those
+    // `rank` is the index among the codes of this length, and `shorter` the number of shorter codes.
+    uint32_t rank = 0, shorter = 0;
     for (int length = 1; length <= Code::kLongest; length++) {
         rank = rank * 2 + (Bits(1) ^ 1);
         if (rank < code.counts[length]) return code.symbols[shorter + rank];

@@ -1,5 +1,5 @@
-// Unpacks data that was "imploded": literals, plain or in a fixed prefix code, and copies from up to
-// 4 KB back. It unpacks only as far as it is asked to.
+// Unpacks data in the "implode" format. It consists of single bytes, which may have a fixed prefix code, and
+// of references that repeat up to 4 KB older output. Data is unpacked only when it is needed.
 // Internal to desktop/classes/wrdclass/docinfo.
 #pragma once
 
@@ -13,10 +13,11 @@ class Exploder {
 public:
     static constexpr size_t kMaxOutput = 64 << 20;
 
-    explicit Exploder(std::string_view packed); // which must outlive it
+    explicit Exploder(std::string_view packed); // `packed` must exist as long as the Exploder
 
-    // All that is unpacked so far. It is shorter than `length` if the data ends, or is cut or damaged,
-    // before that.
+    // Unpacks until there are at least `length` bytes, and returns everything that has been unpacked so far.
+    // The result is shorter than `length` if the data ends before that or is damaged, or if `length` is more
+    // than kMaxOutput.
     std::string_view Reach(uint64_t length);
 
 private:

@@ -1,4 +1,4 @@
-// The readers of the single formats. They throw Damaged.
+// The functions that read the parts of a document file. They throw Damaged if the data is not valid.
 // Internal to desktop/classes/wrdclass/docinfo.
 #pragma once
 

@@ -1,4 +1,5 @@
-// Documents of Lettrix: lines of text, with the names of sections in brackets and a tab before each value.
+// Reads the older documents of Lettrix. They consist of lines of text. The name of a section is in brackets,
+// and a tab precedes each value.
 #include "desktop/classes/wrdclass/docinfo/formats.h"
 
 #include <algorithm>
@@ -11,7 +12,7 @@ class Lines {
 public:
     explicit Lines(std::string_view file) : rest_(file.substr(0, file.find('\x1A'))) {}
 
-    // A last line without its end does not count.
+    // Reads the next line. Throws Damaged if there is no line break, so a truncated last line is not used.
     const std::string& Next() {
         const auto end = std::ranges::find_if(rest_, [](char c) { return c == '\n' || c == '\0'; });
         if (end == rest_.end()) throw Damaged();
@@ -28,7 +29,8 @@ public:
         return Next().size() > 1 && line_[0] == '\t' ? std::optional(Value()) : std::nullopt;
     }
 
-    // Returns the section that it found; that may be the line read last.
+    // Reads lines until one of them is in `sections`, and returns that line. If the current line is in
+    // `sections`, returns it without reading.
     std::string SkipTo(std::initializer_list<std::string_view> sections) {
         while (std::ranges::find(sections, line_) == sections.end()) Next();
         return line_;

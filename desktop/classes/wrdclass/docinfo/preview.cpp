@@ -1,4 +1,5 @@
-// The preview: its size, and then a device-independent bitmap whose rows may be run-length coded.
+// Reads the preview picture of a document: its size in bytes, followed by a device-independent bitmap. The
+// rows of the bitmap may be run-length encoded.
 #include "desktop/classes/wrdclass/docinfo/formats.h"
 
 namespace wrdclass {
@@ -6,10 +7,13 @@ namespace wrdclass {
 namespace {
 
 constexpr uint32_t kLargestSide = 4096;
-constexpr uint32_t kFirstCoded = 0x8000, kCodedPixels = 0x8003; // the others code bytes
+// The run-length encodings of the rows. kCodedPixels repeats pixels of 3 bytes, the others repeat single
+// bytes.
+constexpr uint32_t kFirstCoded = 0x8000, kCodedPixels = 0x8003;
 
-// A count and the unit to repeat, or else 0, a count and that many units. What is left of the row when
-// no more unit fits follows as it is.
+// Decodes one row of `stride` bytes. The row consists of runs: a count and the unit that it repeats, or a
+// zero, a count and as many different units. A unit has `unit` bytes. If `stride` is not a multiple of
+// `unit`, the remaining bytes are stored at the end without encoding.
 void DecodeRow(Reader& coded, size_t stride, size_t unit, std::string* rows) {
     const size_t end = rows->size() + stride - stride % unit;
     while (rows->size() < end) {

@@ -1,4 +1,5 @@
-// Reads little-endian numbers and runs of bytes, always forward, from data that may be packed.
+// Reads little-endian numbers and sequences of bytes from a buffer or from packed data. It only moves
+// forward.
 // Internal to desktop/classes/wrdclass/docinfo.
 #pragma once
 
@@ -7,14 +8,15 @@
 
 namespace wrdclass {
 
-struct Damaged {}; // thrown where data ends too soon or makes no sense
+struct Damaged {}; // thrown if data ends too soon or is not valid
 
 class Reader {
 public:
     explicit Reader(std::string_view bytes) : bytes_(bytes) {}
     explicit Reader(Exploder* source) : source_(source) {}
 
-    // The bytes are valid until the next call.
+    // Returns the next `count` bytes. They are valid until the next call. Throws Damaged if there are fewer
+    // bytes.
     std::string_view Take(uint64_t count) {
         if (source_ && count > bytes_.size() - at_) bytes_ = source_->Reach(at_ + count);
         if (count > bytes_.size() - at_) throw Damaged();
@@ -24,7 +26,7 @@ public:
     uint32_t Number(size_t width) { return uint32_t(platform::FromBytes(Take(width))); }
 
     size_t Position() const { return at_; }
-    bool AtEnd() const { return at_ == bytes_.size(); } // of data that is not packed
+    bool AtEnd() const { return at_ == bytes_.size(); } // only for data that is not packed
 
 private:
     std::string_view bytes_;

@@ -1,4 +1,5 @@
-// Writes documents for tests and for the fuzzer. It shares no code with the readers.
+// Creates document files for tests and for the fuzzer. This code shares nothing with the code that reads
+// documents, so that it does not repeat its mistakes.
 #pragma once
 
 #include <cstdint>
@@ -24,7 +25,7 @@ inline std::string String(std::u16string_view text) {
     return Block(bytes);
 }
 
-// With plain literals only.
+// Returns `bytes` in the "implode" format, without compressing them.
 inline std::string Imploded(const std::string& bytes) {
     std::string packed = {0, 6};
     uint64_t bits = 0, count = 0;
@@ -65,7 +66,7 @@ inline std::string Bitmap(int width, int height, int bits, uint32_t compression,
 struct Document {
     int revision = 13, version = 0x0700;
     bool imploded = false, zerosPacked = false, isProtected = false, hidesNames = false;
-    size_t bytesBefore = 300; // in objects before that of the information
+    size_t bytesBefore = 300; // the size of the object before the document information
     std::u16string author = u"Zoë";
     std::vector<std::u16string> editors = {u"Ann", u"", u"Bob"};
     std::string preview;
@@ -99,7 +100,8 @@ struct Document {
 
     std::string File() const { return File(imploded ? Imploded(Stream()) : Stream()); }
 
-    // Each value lies in two segments, the second one first, and the table has two blocks.
+    // Returns a container with the data stream `stream`. To test the reader, each value is stored in two
+    // segments, with the second one first in the file, and the table of contents has two blocks.
     std::string File(const std::string& stream) const {
         std::string body, table;
         const auto add = [&](uint32_t object, uint32_t property, uint32_t type, const std::string& value) {
@@ -129,7 +131,7 @@ struct Document {
     }
 };
 
-// `sections` stand between the style sheet and the description.
+// Returns an older document. `sections` are inserted between the style sheet and the description.
 inline std::string OlderDocument(const std::string& sections) {
     return "[ver]\r\n\t4\r\n[sty]\r\n\tLETTER.STY\r\n" + sections +
            "[desc]\r\n\tOld "
