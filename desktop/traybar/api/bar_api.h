@@ -32,15 +32,15 @@ VELX_API bool IsEnabled(StatusBar* bar);
 VELX_API void SetPosition(StatusBar* bar, BarPosition position);
 VELX_API BarPosition Position(StatusBar* bar); // default: kBarAtBottom
 VELX_API void SetAlwaysOnTop(StatusBar* bar, bool on);
-VELX_API bool AlwaysOnTop(StatusBar* bar); // or tru // default: true
+VELX_API bool AlwaysOnTop(StatusBar* bar); // default: true
 VELX_API void DisplayAlways(StatusBar* bar, bool on);
-VELX_API bool IsDisplayAlways(StatusBar* bar); // or tru // default: true
+VELX_API bool IsDisplayAlways(StatusBar* bar); // default: true
 VELX_API void EnableBubbleHelp(StatusBar* bar, bool on);
-VELX_API bool BubbleHelpEnabled(StatusBar* bar); // or tru // default: true
+VELX_API bool BubbleHelpEnabled(StatusBar* bar); // default: true
 VELX_API void EnableLargeIcons(StatusBar* bar, bool on);
 VELX_API bool LargeIcons(StatusBar* bar);
 VELX_API void SetLockupShutdown(StatusBar* bar, bool confirm);
-VELX_API bool ConfirmLockupShutdown(StatusBar* bar); // or tru // default: true
+VELX_API bool ConfirmLockupShutdown(StatusBar* bar); // default: true
 VELX_API void SetResourceMask(StatusBar* bar, uint32_t mask);
 VELX_API uint32_t QueryResourceMask(StatusBar* bar);
 

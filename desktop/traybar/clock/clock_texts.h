@@ -6,7 +6,8 @@
 
 namespace traybar {
 
-std::string FormatStopwatch(uint32_t milliseconds,
-                            const std::string& separator); // dashes for less than a second
+// Returns hours, minutes and seconds with `separator` between them. Returns dashes instead of digits for less
+// than a second.
+std::string FormatStopwatch(uint32_t milliseconds, const std::string& separator);
 
 } // namespace traybar

@@ -87,7 +87,7 @@ public:
     RECTL rect;
     bool pressed = false;  // whether the widget is drawn pushed in
     bool tracking = false; // whether the mouse button was pressed on the widget and is still held
-    bool clicked = false;  // eve // whether the user has ever clicked the widget
+    bool clicked = false;  // whether the user has ever clicked the widget
     bool visible = true;
 
 protected:
