@@ -18,7 +18,7 @@ bool HandOver(const std::string& path);
 void HandOverLater(const std::string& path);
 
 // Whether the word processor has been started but has not reported to the desktop yet. After a minute without
-// a report, the start is considered failed.
+// a report, the start is considered failed. SetStartPending notes a start, or that it has ended.
 bool StartIsPending();
 void SetStartPending(bool pending);
 

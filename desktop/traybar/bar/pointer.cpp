@@ -143,8 +143,8 @@ void StatusBar::Drop(DRAGINFO* info, POINTL at) {
     DrgFreeDraginfo(info);
 }
 
-// Only marks the areas for repainting. The border around the drop target is drawn when the bar is painted, so
-// that it is not lost when a widget is painted again.
+// Does not draw the border of the drop target itself, but lets the bar repaint and draw it. Otherwise the
+// border would be lost when a widget is painted again.
 void StatusBar::SetDropTarget(StatusObject* widget) {
     if (widget == dropTarget_) return;
     if (dropTarget_) dropTarget_->Invalidate();

@@ -143,8 +143,8 @@ void StatusBar::HideOrShow(bool pointerInside) {
     const HWND capture = WinQueryCapture();
     const bool shows = WinIsWindowVisible(hwnd_);
     if (pointerInside) {
-        // A window that has captured the mouse, such as a menu or the lockup window, stays in front of the
-        // bar. Only while the user drags something does the bar come to the front all the same.
+        // If a window has captured the mouse, such as a menu or the lockup window, the bar stays behind it.
+        // But while the user drags something, the bar comes to the front.
         if (capture && !IsKeyDown(VK_BUTTON1) && !IsKeyDown(VK_BUTTON2)) return;
         if (!shows || !menuActive_) WinSetWindowPos(hwnd_, HWND_TOP, 0, 0, 0, 0, SWP_ZORDER | SWP_SHOW);
     } else if (shows && !menuActive_ && capture != hwnd_) {

@@ -13,8 +13,8 @@ void ApplyTrayKeywords(StatusBar* bar, const SetupString& setup);
 // Returns a setup string with only the keywords for trays from `setup`.
 std::string TrayKeywordsOf(const SetupString& setup);
 
-// Adds buttons for those standard objects that have no button yet, makes the first tray the current one, and
-// saves the bar.
+// Adds the standard objects to the trays, unless they already have buttons there. Removes the buttons of
+// objects that no longer exist, makes the first tray the current one, and saves the bar.
 void DefaultTrayObjects(StatusBar* bar);
 
 // These functions add, rename or delete a tray at the user's request. They ask the user for a name or a

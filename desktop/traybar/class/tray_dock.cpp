@@ -106,8 +106,8 @@ bool TrayDock::wpSetup(const SetupString& setup) {
     return WPLaunchPad::wpSetup(setup);
 }
 
-// Sets the object up when it is created. DefaultTrayObjects must run first, because the setup string may make
-// another tray the current one.
+// Sets the object up when it is created. `wantsDefaults_` causes the standard objects to be added to the
+// first tray before the setup string is carried out, because that may make another tray the current one.
 bool TrayDock::wpSetupOnce(const SetupString& setup) {
     Called();
     wantsDefaults_ = true;

@@ -37,8 +37,8 @@ private:
         started_ = runs ? std::optional(WinGetCurrentTime()) : std::nullopt;
     }
 
-    uint32_t before_ = 0;             // the milliseconds that it had run before its latest start
-    std::optional<uint32_t> started_; // the time of its latest start; empty while it is stopped
+    uint32_t before_ = 0;             // the milliseconds measured before the latest start
+    std::optional<uint32_t> started_; // the time of the latest start; empty while the stopwatch is stopped
 };
 
 namespace {

@@ -68,7 +68,7 @@ bool PopupMenu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         break;
     case WM_CANCELMODE:
     case WM_CLOSE: Dismiss(); break;
-    // The window is destroyed together with the bar or with the message queue of the thread.
+    // The menu was still open when the bar or the message queue of the thread was destroyed.
     case WM_DESTROY:
         if (shown_ && !parent_) Dismiss();
         break;

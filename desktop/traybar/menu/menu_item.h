@@ -24,8 +24,9 @@ public:
     virtual std::unique_ptr<PopupMenu> CreateSubmenu();
     virtual void Choose() {} // called when the user has chosen the item, after MenuOwner::ItemChosen
     virtual HPOINTER QueryIcon() { return 0; }
-    virtual int32_t IconSize() const { return 0; }    // 0 if there is no room for an icon
-    virtual void MenuCommand(uint16_t /*command*/) {} // from a menu that the item has opened
+    virtual int32_t IconSize() const { return 0; } // 0 if there is no room for an icon
+    // Called with a command that the user has chosen in a system menu, if the item has opened that menu.
+    virtual void MenuCommand(uint16_t /*command*/) {}
     virtual void ContextRequest(POINTL /*at*/) {}
 
     bool IsSeparator() const { return flags & kItemSeparator; }

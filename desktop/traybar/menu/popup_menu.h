@@ -101,8 +101,8 @@ private:
     POINTL point_;
     PopupMenu *parent_ = nullptr, *openSubmenu_ = nullptr;
     MenuItem *current_ = nullptr, *openItem_ = nullptr;
-    // The time at which the user last selected an item or pressed a key. After a short rest, the submenu of
-    // the selected item opens. Empty if no submenu shall open by itself.
+    // The time at which the user last selected an item or pressed a key. Half a second later, the submenu of
+    // the selected item opens by itself. Empty if no submenu shall open.
     std::optional<uint32_t> lastActivity_;
     std::vector<Column> columns_;
     size_t rowsPerColumn_ = 1, visibleCount_ = 0;

@@ -50,7 +50,7 @@ bool StatusObject::Contains(POINTL at) const {
 }
 
 void StatusObject::Invalidate() const {
-    const RECTL pixels = {rect.xLeft, rect.yBottom, rect.xRight + 1, rect.yTop}; // with the right edge
+    const RECTL pixels = {rect.xLeft, rect.yBottom, rect.xRight + 1, rect.yTop}; // includes the right edge
     if (TheBar) WinInvalidateRect(TheBar->Window(), &pixels, false);
 }
 

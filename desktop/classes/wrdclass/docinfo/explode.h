@@ -1,5 +1,5 @@
-// Unpacks data in the "implode" format. It consists of single bytes, which may have a fixed prefix code, and
-// of references that repeat up to 4 KB older output. Data is unpacked only when it is needed.
+// Unpacks data in the "implode" format. This consists of single bytes, which may have a fixed prefix code,
+// and of references to earlier output, up to 4 KB back. Data is unpacked only when it is needed.
 // Internal to desktop/classes/wrdclass/docinfo.
 #pragma once
 

@@ -11,9 +11,9 @@ constexpr uint32_t kLargestSide = 4096;
 // bytes.
 constexpr uint32_t kFirstCoded = 0x8000, kCodedPixels = 0x8003;
 
-// Decodes one row of `stride` bytes. The row consists of runs: a count and the unit that it repeats, or a
-// zero, a count and as many different units. A unit has `unit` bytes. If `stride` is not a multiple of
-// `unit`, the remaining bytes are stored at the end without encoding.
+// Decodes one row of `stride` bytes. Its pixels are stored in units of `unit` bytes. A run is either a count
+// and the unit that it repeats, or a zero, a count and that many units, which are copied. If `stride` is not
+// a multiple of `unit`, the remaining bytes follow without encoding.
 void DecodeRow(Reader& coded, size_t stride, size_t unit, std::string* rows) {
     const size_t end = rows->size() + stride - stride % unit;
     while (rows->size() < end) {
