@@ -41,7 +41,7 @@ public:
     virtual bool AddQsd2DocInfoPage(HWND notebook) { return Trace(), Add(notebook, Page::Qsd2DocInfo); }
     virtual bool AddPreviewDocInfoPage(HWND notebook) { return Trace(), Add(notebook, Page::Preview); }
     virtual bool AddProtectedDocInfoPage(HWND notebook) { return Trace(), Add(notebook, Page::Protected); }
-    // Returns the document information, or null if no settings notebook of this document is open.
+    // Returns the document information that the open settings notebook shows, or null if there is none.
     virtual std::shared_ptr<const DocInfoStruct> QueryLtxDocInfoStruct() { return Trace(), info_.lock(); }
 
     void wpInitData() override { Trace(), WPDataFile::wpInitData(); }

@@ -113,7 +113,9 @@ public:
     void MenuOpened(StatusObject* widget);
     void SetMenuActive(bool active) { menuActive_ = active; }
     void ShowOwnerMenu(POINTL at);
-    void PostponeBubble(); // shows no bubble help for ten seconds, because something is being opened
+    // Shows no bubble help for the next ten seconds, unless the user moves the pointer. Call this when
+    // something is being opened.
+    void PostponeBubble();
     void DestroyBubble();
 
 private:

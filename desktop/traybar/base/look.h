@@ -21,6 +21,7 @@ inline constexpr int32_t kLineColor = SYSCLR_LINE; // the right and bottom edges
 inline constexpr int32_t kReliefLight = CLR_WHITE; // the frame, lines and inactive texts of menus
 inline constexpr int32_t kReliefGray = CLR_DARKGRAY;
 inline constexpr int32_t kReliefDark = CLR_BLACK;
-inline constexpr int32_t kBorderColor = SYSCLR_FIELDBORDER; // round a window or a field
+inline constexpr int32_t kBorderColor =
+    SYSCLR_FIELDBORDER; // the border of a gauge, a graph or a pressed widget
 
 } // namespace traybar

@@ -45,8 +45,8 @@ void Open(WPObject* object, bool settings) {
 
 bool IsNetworkObject(const WPObject* object) { return object->somIsA("WPNetwork"); }
 
-// Whether `object` is one that the system created. A menu shows the title and icon of such a shadow or drive,
-// because they say more than those of the object to which it leads.
+// Whether `object` is a standard object of the desktop or of Vellixa. If it is a shadow or a drive, its menu
+// item has its own title and icon, because they say more than those of the object to which it leads.
 bool IsStandardObject(WPObject* object) {
     const std::string identifier = object->wpQueryObjectID();
     return identifier.starts_with("<WP_") || identifier.starts_with("<VELLIXA_");

@@ -166,7 +166,7 @@ TEST_F(Trays, ObjectsAreDraggedInAlongAndOut) {
 }
 
 TEST_F(Trays, AllButtonsOfAFullTrayCanBeClickedAndDragged) {
-    constexpr int kCount = 70; // three times as many as squares fit
+    constexpr int kCount = 70; // three times as many as the tray can show as squares
     std::string setup = "ADDTRAY=Work";
     for (int i = 0; i < kCount; i++) {
         Write("Work\\" + std::to_string(i), "text");
@@ -184,7 +184,7 @@ TEST_F(Trays, AllButtonsOfAFullTrayCanBeClickedAndDragged) {
         Click(button(index));
         Play({"release Ctrl", "await " + std::to_string(index) + " - Properties", "key Esc"});
     }
-    for (const int index : {0, 41}) // to the left half of that button
+    for (const int index : {0, 41}) // drops the last button onto the left half of this one
         Drag(button(kCount - 1), {button(index).x - 2, button(index).y}, 2);
     const Words titles = Titles(1);
     EXPECT_EQ(std::pair(titles.at(0), titles.at(41)), std::pair(std::string("69"), std::string("68")));
