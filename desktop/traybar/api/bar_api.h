@@ -1,10 +1,9 @@
 // Plain functions that control the tray bar, for its desktop class and for other libraries in the desktop's
 // shell.
 //
-// A processor fault in one of these functions does not end the desktop. If `bar` is null, or after a fault, a
-// function that changes something does nothing, and a function that returns a value returns 0 or the default
-// value in its comment. Trays are numbered from 0. Any other number is treated like a tray that does not
-// exist. WinNavigate is declared in buttons/object_menu.h.
+// A crash in one of these functions does not end the desktop. After a crash, or if `bar` is null, a function
+// that returns a value returns 0 or the default value in its comment. Trays are numbered from 0. Any other
+// number is treated like a missing tray. WinNavigate is declared in buttons/object_menu.h.
 #pragma once
 
 #include "desktop/traybar/bar/config.h"
@@ -69,9 +68,8 @@ void AddObjectsToCurrentTray(StatusBar* bar, std::span<const HOBJECT> objects);
 void AddNewObjectsToCurrentTray(StatusBar* bar, std::span<const HOBJECT> objects);
 void PruneTrays(StatusBar* bar); // removes the buttons of objects that no longer exist
 
-// These functions keep one snapshot of all trays, for the button Undo. SaveTraySettings does nothing if there
-// is already a snapshot. RestoreTraySettings can be called repeatedly, until DiscardTraySettings deletes the
-// snapshot.
+// SaveTraySettings stores one snapshot of all trays, for the button Undo. It does nothing if there is already
+// a snapshot. The snapshot can be restored repeatedly, until DiscardTraySettings deletes it.
 void SaveTraySettings(StatusBar* bar);
 void RestoreTraySettings(StatusBar* bar);
 void DiscardTraySettings();

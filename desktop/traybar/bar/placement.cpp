@@ -1,9 +1,9 @@
 // Places the bar on the screen, reserves its strip of the work area, and tells other programs about it in a
 // shared memory block.
 //
-// The bar lies at an edge of the work area, not of the screen. So it does not cover the strips that other
-// programs have reserved. The bar stores its own strip as distances from the edge of the screen, because
-// these stay valid when the size of the screen changes.
+// The bar lies at an edge of the work area, so it does not cover strips that other programs have reserved.
+// Its own strip is stored as distances from the edge of the screen, which stay valid if the size of the
+// screen changes.
 #include "desktop/traybar/bar/status_bar.h"
 
 #include "desktop/traybar/base/trace.h"
@@ -19,9 +19,9 @@ namespace traybar {
 
 namespace {
 
-// A shared memory block that other programs can read. It contains the bar's rectangle on the screen (left,
-// bottom, right, top), whether the bar is enabled, on top and always shown (4 bytes for each of these
-// numbers), and its position (1 byte). The process keeps the block until it ends.
+// A shared memory block for other programs. It contains the bar's rectangle on the screen (left, bottom,
+// right, top), whether the bar is enabled, on top and always shown (4 bytes for each number), and its
+// position (1 byte). The process keeps the block until it ends.
 constexpr char kSharedName[] = "\\sharemem\\traybar.mem";
 constexpr size_t kSharedSize = 29, kSharedStateSize = 20;
 void* shared = nullptr;

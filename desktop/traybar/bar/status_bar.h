@@ -37,8 +37,8 @@ enum : uint32_t {
 
 class StatusBar {
 public:
-    // Creates the bar and its window, and reads the configuration file. The bar is enabled then, but its
-    // window is not visible yet. If the window cannot be created, Window() returns 0.
+    // Creates the bar and its window, and reads the configuration file. The bar is enabled, but its window is
+    // not visible yet. Window() returns 0 if the window could not be created.
     explicit StatusBar(HWND parent);
     StatusBar(const StatusBar&) = delete;
     StatusBar& operator=(const StatusBar&) = delete;
@@ -58,13 +58,12 @@ public:
     void SetResourceMask(uint32_t mask); // says which monitors may be shown
     void ScheduleSave();
     void WriteConfig(); // writes the files of all trays, too
-    // Shows an error message after the current message of the window has been handled. Does nothing if the
-    // same text is already waiting or being shown.
+    // Shows an error message after the current message of the window has been handled, unless the same text
+    // is already waiting or being shown.
     void Complain(TextId text);
 
     // Enables or disables the bar. A disabled bar is not on the screen. The bar reserves its strip of the
-    // screen only if it is enabled, always displayed and always on top. All functions that change one of
-    // these options reserve or release the strip.
+    // screen only while it is enabled, always displayed and always on top.
     void Enable(bool on);
     bool IsEnabled() const;
     static inline void (*notify)(uint32_t enabled) = nullptr; // called at the end of each call of Enable
@@ -186,8 +185,8 @@ private:
     bool pointerHasCome_ = false;
     bool menuActive_ = false;
     bool slideIn_ = true;
-    // The strip that the bar has reserved at one side of the work area. The margins are the distances of the
-    // work area from that edge of the screen, before and after the strip was reserved.
+    // The strip that the bar has reserved at one side of the work area. The margins are the distances from
+    // that edge of the screen to the work area, before and after the strip was reserved.
     struct Strip {
         BarPosition side;
         int32_t marginBefore, marginAfter;

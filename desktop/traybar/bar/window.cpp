@@ -1,5 +1,5 @@
-// The bar's window: its messages, its timer and its painting. A processor fault while a message is handled
-// does not end the desktop.
+// The bar's window: its messages, its timer and its painting. A crash while a message is handled does not end
+// the desktop.
 #include "desktop/traybar/bar/status_bar.h"
 
 #include "desktop/traybar/base/guard.h"

@@ -14,10 +14,9 @@ namespace {
 constexpr uint32_t kCaught[] = {XCPT_ACCESS_VIOLATION, XCPT_ILLEGAL_INSTRUCTION,    XCPT_FLOAT_DIVIDE_BY_ZERO,
                                 XCPT_FLOAT_OVERFLOW,   XCPT_INTEGER_DIVIDE_BY_ZERO, XCPT_INTEGER_OVERFLOW};
 
-// These variables have no destructors, because the functions of the exit list still use guards after the
-// destructors of the thread's objects have run. The initial-exec model puts the variables into the static
-// thread-local storage. The leak sanitizer has trouble with the dynamic storage of a library that is loaded
-// at run time.
+// These variables have no destructors, because guards are still used after the destructors of the thread's
+// objects have run. The initial-exec model puts them into the static thread-local storage, because the leak
+// sanitizer has trouble with the dynamic storage of a library that is loaded at run time.
 [[gnu::tls_model("initial-exec")]] thread_local bool insideGuard = false;
 [[gnu::tls_model("initial-exec")]] thread_local std::vector<std::shared_ptr<void>>* doomed = nullptr;
 

@@ -14,9 +14,9 @@
 
 namespace traybar {
 
-// An exception handler for processor faults. The constructor installs it on the current thread, and the
-// destructor removes it. It handles bad addresses, illegal instructions, divisions by zero and overflows. All
-// other exceptions are passed on to the handlers that were installed before.
+// An exception handler for bad addresses, illegal instructions, divisions by zero and overflows. The
+// constructor installs it on the current thread, and the destructor removes it. Other exceptions are passed
+// on to the handlers that were installed before.
 class XPTHandler {
 public:
     XPTHandler() { Install(); }

@@ -43,8 +43,8 @@ bool HasSwitch(const char* name);
 
 bool IsKeyDown(uint16_t key); // `key` can also be a mouse button, such as VK_BUTTON1
 
-// Returns the milliseconds from `then` to `now`, which are values of WinGetCurrentTime. The result is
-// negative if `then` is later. It is also right if the 32-bit clock has wrapped around in between.
+// Returns the milliseconds from `then` to `now`, negative if `then` is later. Both are values of
+// WinGetCurrentTime, which may have wrapped around in between.
 constexpr int32_t TimeSince(uint32_t then, uint32_t now) { return int32_t(now - then); }
 
 // --- Files. They lie in the library's folder on the boot drive, \OS2\DLL ---

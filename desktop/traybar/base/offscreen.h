@@ -30,7 +30,7 @@ int32_t WidthOfText(HPS ps, std::string_view text);
 platform::OffscreenBitmap PictureFor(HWND window, int32_t width, int32_t height);
 
 // Flags for showing a menu or the bar. The kOpen flags say on which side of its anchor point a menu opens,
-// and in which direction ScrollReveal works. The kReveal flags choose the animation of a menu.
+// and the direction of ScrollReveal. The kReveal flags choose a menu's animation.
 enum : uint8_t {
     kOpenUpward = 0x01,
     kOpenDownward = 0x02,

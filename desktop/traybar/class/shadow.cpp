@@ -11,9 +11,9 @@ namespace traybar {
 
 namespace {
 
-// A shadow that belongs to a button. The setup string DOCKOWNER contains the identity of the tray with the
-// button. When the shadow is deleted or moved away, it removes the button. It can call the tray directly,
-// because the shell calls all objects on the thread of its windows, even for other threads and processes.
+// The shadow behind a button. The setup string DOCKOWNER contains the identity of its tray. When the shadow
+// is deleted or moved away, it removes the button. It can call the tray directly, because the shell calls all
+// objects on the thread of its windows, even for other threads and processes.
 class TDShadow : public WPShadow {
 public:
     bool wpSetup(const SetupString& setup) override {

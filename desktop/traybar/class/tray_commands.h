@@ -17,9 +17,9 @@ std::string TrayKeywordsOf(const SetupString& setup);
 // objects that no longer exist, makes the first tray the current one, and saves the bar.
 void DefaultTrayObjects(StatusBar* bar);
 
-// These functions add, rename or delete a tray at the user's request. They ask the user for a name or a
-// confirmation, show a message if there are too many trays or only one, and schedule a save. They return true
-// if they have changed something.
+// These functions add, rename or delete a tray at the user's request. They ask for a name or a confirmation,
+// show a message if there are too many trays or only one, and schedule a save. They return true if something
+// has changed.
 bool AddTrayForUser(HWND owner);
 bool RenameTrayForUser(HWND owner, int tray);
 bool DeleteTrayForUser(int tray);

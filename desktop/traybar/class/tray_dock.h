@@ -1,6 +1,6 @@
-// The desktop object of the tray bar. Opening the object shows the bar. The object itself stores only whether
-// the bar is enabled. The bar stores all other settings. The first setup string or the first call of a method
-// creates the bar, which is still hidden then.
+// The desktop object of the tray bar. Opening the object shows the bar. The object stores only whether the
+// bar is enabled; the bar stores all other settings. The first setup string or the first call of a method
+// creates the bar, still hidden.
 //
 // The object understands these keywords in setup strings, and carries them out in this order:
 //
@@ -10,8 +10,7 @@
 //     ADDTRAY=name,object,...     adds a tray and makes it the current one; may occur several times
 //     ADDTOTRAY=tray,object,...   adds objects to the tray with this number, from 0; makes it the current one
 //
-// A shell without windows can have no bar. In that case the object stores the keywords, and carries them out
-// as soon as there is a bar.
+// A shell without windows can have no bar. The object then stores the keywords until there is one.
 #pragma once
 
 #include "desktop/traybar/api/bar_api.h"
@@ -72,8 +71,8 @@ public:
     bool wpMenuItemSelected(HWND frame, uint16_t command) override;
     bool wpAddSettingsPages(HWND notebook) override;
 
-    // The class is derived from WPLaunchPad, but the tray bar is no launch pad. These methods remove the
-    // settings pages and options of a launch pad, and refuse objects that are dropped on the icon.
+    // The tray bar is derived from WPLaunchPad, but is no launch pad. These methods remove the pages and
+    // options of a launch pad, and refuse objects that are dropped on the icon.
     int wpAddLaunchPadPage1(HWND) override { return Called(), SETTINGS_PAGE_REMOVED; }
     int wpAddLaunchPadPage2(HWND) override { return Called(), SETTINGS_PAGE_REMOVED; }
     bool wpQueryFloatOnTop() override { return Called(), false; }

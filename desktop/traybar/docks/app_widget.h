@@ -1,6 +1,5 @@
-// The button for a desktop object. Each button has a shadow of its own for the object. The shadow has the
-// class TDShadow and lies in a hidden folder. When the shadow is deleted or moved out of that folder, it
-// tells the tray, and the tray removes the button.
+// The button for a desktop object. Each button has a shadow of its own for the object, of the class TDShadow,
+// in a hidden folder. When the shadow is deleted or moved out of that folder, the tray removes the button.
 #pragma once
 
 #include "desktop/traybar/buttons/menu_widget.h"

@@ -44,9 +44,8 @@ public:
     void ShowNextTray(); // skips trays that are not in use
 
     DockWidgetConfig Contents();
-    // Replaces the buttons of the tray by those for `contents`. If a shadow is missing because the desktop
-    // uses other user profiles, it gets no button, but Contents still returns it. A shadow that has been
-    // deleted is dropped.
+    // Replaces the buttons of the tray. A shadow that is missing because the desktop uses other user profiles
+    // gets no button, but Contents still returns it. A shadow that has been deleted is dropped.
     void SetContents(const DockWidgetConfig& contents);
 
     void SizeChanged() override;
@@ -57,9 +56,9 @@ public:
     MRESULT DragOver(DRAGINFO* info, POINTL) override { return DockDragOver(info); }
     void Drop(DRAGINFO* info, POINTL at) override { DockDrop(info, at); }
 
-    // These functions handle objects that are dragged over the tray or dropped on it. While the pointer is
-    // over a button, the bar calls that button instead, and the button calls these functions if the pointer
-    // is near its left or right side.
+    // These functions handle objects that are dragged over the tray or dropped on it. If the pointer is over
+    // a button, the bar calls the button instead. Near its left and right side, the button passes the call on
+    // to these functions.
     MRESULT DockDragOver(DRAGINFO* info);
     void DockDrop(DRAGINFO* info, POINTL at);
 

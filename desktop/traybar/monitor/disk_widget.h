@@ -1,6 +1,5 @@
-// The monitor of the bar. It shows one of these: the battery, the load of the processors, or the free space
-// on a drive. A click switches to the next one that the machine has and that the bar's option resourceMask
-// allows.
+// The monitor of the bar. It shows the battery, the load of the processors, or the free space on a drive. A
+// click switches to the next of these that is available and allowed by BarOptions::resourceMask.
 #pragma once
 
 #include "desktop/traybar/monitor/load_graph.h"

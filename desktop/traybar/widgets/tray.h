@@ -1,5 +1,5 @@
-// The interface through which the bar uses its 16 trays. A tray is a row of buttons for desktop objects. All
-// trays have the same rectangle, and only the current tray is visible.
+// The bar's interface to its 16 trays. A tray is a row of buttons for desktop objects. All trays have the
+// same rectangle, and only the current tray is visible.
 #pragma once
 
 #include "desktop/traybar/widgets/widget.h"

@@ -19,9 +19,8 @@ void PaintWithChildren(StatusObject* widget, HPS ps, const RECTL& update) {
     if (const WidgetVector* children = widget->Objects()) PaintObjects(*children, ps, update);
 }
 
-// Closes the gap that the widget with the index `gap` is about to leave. Each widget behind it moves to the
-// place of the widget before it. The first tray behind the gap does not move, but grows to the left, and the
-// widgets behind that tray stay where they are.
+// Closes the gap that the widget with the index `gap` will leave. Each widget behind it moves to the place of
+// the widget before it. The first tray behind the gap ends this: it only grows to the left.
 void CloseGap(WidgetVector& widgets, size_t gap) {
     RECTL place = widgets[gap]->rect;
     for (size_t i = gap + 1; i < widgets.size(); i++) {
@@ -129,8 +128,8 @@ StatusObject* HitTest(const WidgetVector& widgets, POINTL at) {
     return nullptr;
 }
 
-// The loop uses an index, because `widgets` may lose elements while it runs: painting calls desktop objects,
-// and such a call may remove a button from the bar. An iterator would become invalid.
+// The loop uses an index, because an iterator could become invalid: painting calls desktop objects, and such
+// a call may remove a button from `widgets`.
 void PaintObjects(const WidgetVector& widgets, HPS ps, const RECTL& update) {
     for (size_t i = 0; i < widgets.size(); i++) {
         StatusObject* widget = widgets[i].get();

@@ -1,10 +1,10 @@
-// Widgets are the parts of the bar, such as its buttons, the clock and the trays. Each widget has a rectangle
-// in the bar's window, and all points and rectangles are in the coordinates of that window. Except for the
-// trays, the bar uses its widgets only through the class StatusObject.
+// Widgets are the parts of the bar, such as its buttons, the clock and the trays. Each widget has a
+// rectangle. All points and rectangles are in the coordinates of the bar's window. Except for the trays, the
+// bar uses its widgets only as StatusObjects.
 //
 // A widget that is removed from the bar stays in memory until the current message has been handled (see
-// StatusBar::Retire). So a widget may call any function, even one that removes the widget. The destructor of
-// a widget must not use the bar, because the bar may have been deleted before.
+// StatusBar::Retire). So a widget may call functions that remove it. Its destructor must not use the bar,
+// which may have been deleted before.
 #pragma once
 
 #include "desktop/traybar/bar/config.h"
@@ -35,8 +35,8 @@ public:
 
     virtual WidgetType Type() const { return WidgetType::Plain; }
     virtual void SetBar(StatusBar* bar); // called after the widget was added to the bar
-    // Called when the widget leaves the bar, while the bar still exists. The widgets inside this widget are
-    // called first.
+    // Called when the widget leaves the bar, which still exists. The widgets inside this widget are called
+    // first.
     virtual void Detach() {}
 
     // --- Its looks ---
@@ -111,8 +111,8 @@ protected:
     int32_t textColor = kTextColor;
 };
 
-// A button. While the user holds the mouse button, the widget looks pressed only if the pointer is over it.
-// Click is called if the user releases the mouse button over the widget.
+// A button. It looks pressed while the user holds the mouse button and the pointer is over it. Click is
+// called if the mouse button is released there.
 class ButtonWidget : public TextWidget {
 public:
     using TextWidget::TextWidget;

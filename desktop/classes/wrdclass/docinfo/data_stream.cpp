@@ -1,6 +1,6 @@
-// Reads the data stream of a document. The stream has a header and a list of objects, one of which contains
-// the document information. The format of the objects' headers depends on the revision: there is one for the
-// revisions up to 5, one for 6 to 10, and one from 11 on.
+// Reads the data stream of a document: a header and a list of objects, one of which contains the document
+// information. There are three formats of object headers: for the revisions up to 5, from 6 to 10, and from
+// 11 on.
 #include "desktop/classes/wrdclass/docinfo/formats.h"
 #include "platform/control/text/code_page.h"
 

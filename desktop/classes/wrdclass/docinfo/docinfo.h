@@ -1,6 +1,5 @@
-// Reads the document information that the settings pages show. There are two file formats: Textora documents
-// are containers, and the older Lettrix documents are text files. The files may come from anywhere, so they
-// are checked carefully.
+// Reads the document information that the settings pages show. Textora documents are containers, and the
+// older Lettrix documents are text files. The files may come from anywhere, so they are checked carefully.
 #pragma once
 
 #include <array>
