@@ -8,7 +8,7 @@ uint32_t sndOpenSound(HWND notify, uint16_t* device, const char* file) {
     MCI_OPEN_PARMS open = {{notify}, 0, file};
     const uint32_t result = mciSendCommand(
         0, MCI_OPEN, MCI_WAIT | MCI_OPEN_ELEMENT | MCI_OPEN_SHAREABLE | MCI_READONLY, &open, 0);
-    *device = open.usDeviceID; // A failed open leaves 0, and nothing to close.
+    *device = open.usDeviceID; // 0 if the file was not opened
     return result;
 }
 

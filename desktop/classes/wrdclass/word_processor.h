@@ -12,13 +12,14 @@ std::string ProgramObjectId();
 std::string TemplateFolderId();
 
 // Tells the running word processor to open the document `path`, by a message to its queue. Returns false if
-// the word processor is not running.
+// this fails, normally because the word processor is not running.
 bool HandOver(const std::string& path);
 // Returns at once, and tells the word processor to open the document `path` as soon as it is running.
 void HandOverLater(const std::string& path);
 
-// Whether the word processor has been started but has not reported to the desktop yet. After a minute without
-// a report, the start is considered failed. SetStartPending notes a start, or that it has ended.
+// Whether the word processor has been started but has not reported to the desktop yet. If it does not report
+// within a minute, the start is considered failed. SetStartPending(true) notes that the word processor was
+// started, and SetStartPending(false) that the wait for its report has ended.
 bool StartIsPending();
 void SetStartPending(bool pending);
 

@@ -58,8 +58,8 @@ public:
     bool wpMenuItemSelected(HWND frame, uint16_t command) override {
         Trace();
         if (command != kItemOpen) return WPDataFile::wpMenuItemSelected(frame, command);
-        // If the word processor is the default view, the command Open does the same, and also shows a message
-        // if that fails.
+        // If documents open in the word processor by default, use the standard command Open. It does the
+        // same, but also shows a message if that fails.
         if (wpQueryDefaultView() == kOwnView) return WPDataFile::wpMenuItemSelected(frame, WPMENUID_OPEN);
         return wpViewObject(kOwnView), true;
     }

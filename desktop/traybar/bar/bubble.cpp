@@ -13,7 +13,7 @@ namespace traybar {
 namespace {
 
 constexpr int32_t kRestTime = 750, kPostponement = 10'000;
-constexpr int32_t kStill = 3; // in pixels; a pointer that moves less between two ticks is at rest
+constexpr int32_t kStill = 3; // a pointer that moves less between two ticks is at rest
 
 } // namespace
 

@@ -1,4 +1,4 @@
-// A fixture for tests of the bar. It has a screen of 800 x 600 pixels in memory, a clock that only the test
+// A fixture for tests of the bar. It has a screen of 800 x 600 units in memory, a clock that only the test
 // moves, and functions that act as the user. All points are counted from the lower left corner of the screen.
 #pragma once
 

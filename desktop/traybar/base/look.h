@@ -17,11 +17,11 @@ inline constexpr int32_t kAccentColor = SYSCLR_HILITEBACKGROUND;
 inline constexpr int32_t kAccentTextColor = SYSCLR_HILITEFOREGROUND;
 
 inline constexpr int32_t kLightEdgeColor = SYSCLR_BUTTONLIGHT;
-inline constexpr int32_t kLineColor = SYSCLR_LINE; // the right and bottom edges of a widget
+inline constexpr int32_t kLineColor = SYSCLR_LINE; // the right and bottom edges of a raised widget
 inline constexpr int32_t kReliefLight = CLR_WHITE; // the frame, lines and inactive texts of menus
 inline constexpr int32_t kReliefGray = CLR_DARKGRAY;
 inline constexpr int32_t kReliefDark = CLR_BLACK;
-inline constexpr int32_t kBorderColor =
-    SYSCLR_FIELDBORDER; // the border of a gauge, a graph or a pressed widget
+// The border of a gauge or a graph, and the left and top edges of a pressed widget.
+inline constexpr int32_t kBorderColor = SYSCLR_FIELDBORDER;
 
 } // namespace traybar

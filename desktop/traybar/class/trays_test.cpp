@@ -1,5 +1,5 @@
-// The bar in the running desktop: trays and their files, buttons, menus, the clock, the monitor and the
-// settings.
+// Tests of the bar in the running desktop: trays and their files, buttons, menus, the clock, the monitor and
+// the settings.
 #include "desktop/traybar/class/test_desktop.h"
 
 #include "platform/control/bytes.h"
@@ -341,9 +341,9 @@ TEST_F(Trays, TheShadowsOfADeletedTrayGoToo) {
     OpenPage(2);
     Keys({"Tab"});
     for (int i = 0; i < 3; i++) Keys({"Alt+f", "Alt+y"});
-    EXPECT_GT(objects(), before); // Undo may need them
+    EXPECT_GT(objects(), before); // the old shadows still exist, because Undo may need them
     Keys({"Ctrl+Tab", "Enter"});
-    EXPECT_EQ(objects(), before - 3); // the buttons of the deleted tray
+    EXPECT_EQ(objects(), before - 3); // the shadows behind the three buttons of the deleted tray are gone
     EXPECT_EQ(Titles(0).at(0), "Vellixa");
 }
 

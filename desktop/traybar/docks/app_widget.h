@@ -11,8 +11,8 @@ class DockWidget;
 
 inline constexpr char kShadowClass[] = "TDShadow";
 
-// The width of a strip at the left and right side of a button, in pixels. Objects that are dropped there get
-// buttons of their own in the tray, and are not dropped on the button's object.
+// The width of a strip at the left and right side of a button. Objects that are dropped there get buttons of
+// their own in the tray, and are not dropped on the button's object.
 inline constexpr int32_t kButtonSide = 3;
 
 class AppWidget : public MenuWidget {

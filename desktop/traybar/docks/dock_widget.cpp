@@ -198,8 +198,8 @@ void DockWidget::DockDrop(DRAGINFO* info, POINTL at) {
 DockWidgetConfig DockWidget::Contents() {
     DockWidgetConfig contents = {.name = Name()};
     contents.flags = flags & ~DOCK_DROPPING;
-    // A lost shadow is left out. If it could not be stored, for example because the disk was full, the next
-    // new object gets its handle.
+    // A shadow that no longer exists is left out. Otherwise the tray could later show a wrong object: if a
+    // shadow was never stored, for example because the disk was full, the next new object gets its handle.
     for (AppWidget* button : Buttons())
         if (!button->HasLostObject()) contents.shadows.push_back(button->Handle());
     for (const auto& [place, shadow] : missing_)

@@ -73,8 +73,8 @@ private:
     const int32_t identity_;
     std::string name_;
     std::map<size_t, HOBJECT> missing_; // shadows without a button, by their index in the tray
-    // What the tray contained after its file could not be read. The file is not overwritten until the
-    // contents of the tray differ from this.
+    // If the tray's file could not be read: the contents that the tray has got instead. The file is not
+    // overwritten until the contents of the tray differ from these.
     std::optional<DockWidgetConfig> unread_;
 };
 

@@ -15,7 +15,7 @@ enum : uint8_t { kItemSeparator = 1, kItemSubmenu = 2, kItemInactive = 4, kItemC
 
 class MenuItem {
 public:
-    static constexpr int32_t kHeight = 20; // the height of each item, in pixels
+    static constexpr int32_t kHeight = 20; // the height of each item
 
     MenuItem(uint8_t itemFlags, uintptr_t itemId, std::optional<std::string> itemText = {});
     virtual ~MenuItem();
@@ -25,7 +25,8 @@ public:
     virtual void Choose() {} // called when the user has chosen the item, after MenuOwner::ItemChosen
     virtual HPOINTER QueryIcon() { return 0; }
     virtual int32_t IconSize() const { return 0; } // 0 if there is no room for an icon
-    // Called with a command that the user has chosen in a system menu, if the item has opened that menu.
+    // Called if this item has opened a menu of the desktop, such as an object's context menu, and the user
+    // has chosen a command there.
     virtual void MenuCommand(uint16_t /*command*/) {}
     virtual void ContextRequest(POINTL /*at*/) {}
 

@@ -16,8 +16,8 @@ namespace {
 
 constexpr int32_t kBorder = 2, kColumnGap = 4, kScrollStep = 10;
 
-// Returns by how many pixels the range from `start` to `end` must be moved to lie on a screen of the size
-// `screen`. If the range is too long, its start is on the screen.
+// Returns how far the range from `start` to `end` must be moved to lie on a screen of the size `screen`. If
+// the range is too long, its start is on the screen.
 int32_t ShiftOntoScreen(int32_t start, int32_t end, int32_t screen) {
     int32_t shift = start < 0 ? kBorder - start : 0;
     if (end + shift > screen) shift = screen - 1 - end;

@@ -19,7 +19,7 @@ using platform::BatteryState;
 
 constexpr int32_t kBatteryPeriod = 2000;
 constexpr std::chrono::seconds kRemotePeriod(60); // the time after which a remote drive is asked again
-constexpr int32_t kIconWidth = 20, kMargin = 2;   // the area for the icon, and the margin in the frame
+constexpr int32_t kIconWidth = 20, kMargin = 2;   // the widths of the icon's area and of the margin
 constexpr int32_t kWhole = 1000;
 constexpr uint64_t kMegabyte = 1 << 20;
 

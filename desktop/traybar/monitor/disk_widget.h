@@ -32,7 +32,7 @@ public:
     void Click() override;
 
 private:
-    enum : uint32_t { kBattery = 1, kProcessor = 2 }; // the numbers of all other monitors are drives
+    enum : uint32_t { kBattery = 1, kProcessor = 2 }; // all greater numbers are drives
 
     // The values that the monitor shows, except for the graph. The widget is drawn again only if they have
     // changed.

@@ -1,5 +1,5 @@
 // LoadGraph draws the load of the processors over time, with one line for each processor. Each sample adds
-// one column of pixels. When the graph is full, it scrolls to the left.
+// one column. When the graph is full, it scrolls to the left.
 #pragma once
 
 #include "desktop/traybar/base/offscreen.h"

@@ -51,9 +51,9 @@ void Find() {
     OpenObject(utility);
 }
 
-// Shuts the system down, after a question if that option is on. If the user answers No, an earlier shutdown
-// that still waits for other programs is canceled, too. While the desktop copies files, it asks a question of
-// its own, because a shutdown would cancel the copying.
+// Shuts the system down. Asks the user first, if the option to confirm a shutdown is on. If the user answers
+// No, an earlier shutdown that still waits for other programs is canceled, too. While the desktop copies
+// files, it asks a question of its own, because a shutdown would cancel the copying.
 void ShutDown() {
     WPObject* desktop = IsWorkingOnFiles() ? wpclsQueryObjectFromName("<WP_DESKTOP>") : nullptr;
     if (desktop)

@@ -35,8 +35,8 @@ public:
 
     virtual WidgetType Type() const { return WidgetType::Plain; }
     virtual void SetBar(StatusBar* bar); // called after the widget was added to the bar
-    // Called when the widget leaves the bar, which still exists. The widgets inside this widget are called
-    // first.
+    // Called when the widget is removed from the bar. The bar itself still exists during this call. The
+    // widgets inside this widget are called first.
     virtual void Detach() {}
 
     // --- Its looks ---

@@ -15,7 +15,8 @@ namespace {
 constexpr std::string_view kMagic = "\xA4"
                                     "CM\xA5Hdr\xD7";
 constexpr size_t kLabelSize = 24, kMajorVersion = 2;
-// The properties with the names of types and of properties. These two are predefined.
+// The properties whose values are the names of types and of other properties. These two numbers are
+// predefined.
 constexpr uint32_t kTypeName = 23, kPropertyName = 24;
 
 enum Code : uint8_t {

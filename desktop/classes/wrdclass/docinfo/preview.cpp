@@ -7,8 +7,8 @@ namespace wrdclass {
 namespace {
 
 constexpr uint32_t kLargestSide = 4096;
-// The run-length encodings of the rows. kCodedPixels repeats pixels of 3 bytes, the others repeat single
-// bytes.
+// The run-length encodings of the rows have the numbers from kFirstCoded to kCodedPixels. kCodedPixels
+// repeats pixels of 3 bytes. All smaller numbers repeat single bytes.
 constexpr uint32_t kFirstCoded = 0x8000, kCodedPixels = 0x8003;
 
 // Decodes one row of `stride` bytes. Its pixels are stored in units of `unit` bytes. A run is either a count
